@@ -1,0 +1,20 @@
+/** Limits that several parts of the program share. */
+
+/** Above this many selected entities no grips are shown. */
+export const MAX_GRIP_POINT_SIZE = 500
+/** An ordinary selection; above it a commit counts as a large one. */
+export const NORMAL_MAX_SELECT_ENTITY_NUM = 5000
+export const MAX_SELECT_ENTITY_NUM_FOR_BATCH = 50_000
+export const MAX_PREVIEW_ENTITY_NUM = 5000
+/** Objects in one slice of highlighting. */
+export const HIGHLIGHT_SLICE_SIZE = 2000
+/** How long the drawing server may take for an ordinary batch, in milliseconds. */
+export const MIDDLE_AWAIT_TIME = 60_000
+/** Identifiers in one request for images or symbols. */
+export const FETCH_SLICE_SIZE = 50
+export const PROJECT_SLICE_SIZE = 10
+/** Patches of one undo step from which the loading indicator is shown. */
+export const LARGE_REPLAY_SIZE = 20_000
+export const OFFLINE_DRAWING_STORAGE_KEY = 'offline-drawing:'
+/** Largest body that the drawing server takes: 10,000 moved lines have 2.6 MB. */
+export const MAX_BATCH_BYTES = 512 * 1024 * 1024

@@ -1,0 +1,38 @@
+export interface SliceOptions {
+  /** Milliseconds of work before the thread is given back. */
+  budget?: number
+  /** Items between two looks at the clock. */
+  step?: number
+  signal?: AbortSignal
+  /** Waits between two slices: the next frame, or the next turn where there are no frames. */
+  pause?: () => Promise<void>
+  onSlice?: (done: number) => void
+}
+
+const nextTurn = () => new Promise<void>((resolve) => setTimeout(resolve, 0))
+export const nextFrame = (): Promise<void> =>
+  typeof requestAnimationFrame === 'undefined'
+    ? nextTurn()
+    : new Promise((resolve) => requestAnimationFrame(() => resolve()))
+
+/** Runs `work` over all items without holding up the page. False when it was stopped before the end. */
+export async function inSlices<T>(
+  items: Iterable<T>,
+  work: (item: T) => void,
+  { budget = 8, step = 50, signal, pause = nextFrame, onSlice }: SliceOptions = {},
+): Promise<boolean> {
+  let done = 0
+  let end = performance.now() + budget
+  for (const item of items) {
+    if (done % step === 0 && performance.now() >= end) {
+      onSlice?.(done)
+      await pause()
+      end = performance.now() + budget
+    }
+    if (signal?.aborted) return false
+    work(item)
+    done++
+  }
+  onSlice?.(done)
+  return true
+}

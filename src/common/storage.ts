@@ -1,0 +1,48 @@
+/** An asynchronous store of values by key. In the browser it is the indexed database, under test a map. */
+export interface KeyValueStore {
+  get<T>(key: string): Promise<T | undefined>
+  set(key: string, value: unknown): Promise<void>
+  delete(key: string): Promise<void>
+  keys(): Promise<string[]>
+}
+
+export function memoryStore(): KeyValueStore {
+  const values = new Map<string, unknown>()
+  return {
+    get: async <T>(key: string) => structuredClone(values.get(key)) as T | undefined,
+    set: async (key, value) => void values.set(key, structuredClone(value)),
+    delete: async (key) => void values.delete(key),
+    keys: async () => [...values.keys()],
+  }
+}
+
+/** The part of the browser's text storage that the program uses. */
+export type TextStorage = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>
+
+export function memoryTextStorage(): TextStorage {
+  const values = new Map<string, string>()
+  return {
+    getItem: (key) => values.get(key) ?? null,
+    setItem: (key, value) => void values.set(key, String(value)),
+    removeItem: (key) => void values.delete(key),
+  }
+}
+
+/** Settings that outlive the page; outside a browser they live as long as the process. */
+export const localTexts: TextStorage = typeof localStorage === 'undefined' ? memoryTextStorage() : localStorage
+/** Values of this window alone, such as the session token; a closed window forgets them. */
+export const sessionTexts: TextStorage = typeof sessionStorage === 'undefined' ? memoryTextStorage() : sessionStorage
+
+/** A JSON value of `localTexts`; an unreadable one counts as absent. */
+export function readLocal<T>(key: string, fallback: T, storage: TextStorage = localTexts): T {
+  try {
+    const text = storage.getItem(key)
+    return text === null ? fallback : (JSON.parse(text) as T)
+  } catch {
+    return fallback
+  }
+}
+
+export function writeLocal(key: string, value: unknown, storage: TextStorage = localTexts): void {
+  storage.setItem(key, JSON.stringify(value))
+}
