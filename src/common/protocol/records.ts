@@ -1,0 +1,118 @@
+/** What page and drawing server say to each other. */
+
+export type Action = 'create' | 'update' | 'destroy'
+
+/** An object as it is stored; fields that the server does not know are kept as they come. */
+export interface StoredRecord {
+  id: string
+  parent_id?: string
+  [key: string]: unknown
+}
+
+/** One change in a batch on its way to the server. */
+export interface BatchItem {
+  action: Action
+  /** Type code of the object; -1 for the matrix of an entity. */
+  type: number
+  /** The whole record, or the identifier of an object that is destroyed. */
+  payload: StoredRecord | string
+}
+
+/** The matrix of an entity, sent as an update of type -1. */
+export interface MatrixPayload extends StoredRecord {
+  /** a, b, c, d, tx, ty */
+  array: number[]
+}
+
+/** One change as the server hands it on: the payload is JSON text. */
+export interface ChangeItem {
+  action: Action
+  type: number
+  payload: string
+}
+
+/** A batch that others made, from the socket or from the list of missed ones. */
+export interface DrawingBatch {
+  drawingId: string
+  sessionId: string
+  revision: number
+  commandName: string
+  operator: string
+  username: string
+  content: ChangeItem[]
+}
+
+export interface BatchAnswer {
+  revision: number
+  lastUpdate: string
+  content: ChangeItem[]
+  /** Identifiers of objects whose update was left out because somebody had deleted them. */
+  skipped: string[]
+  /** Batches between the sender's revision and this one. */
+  missed: DrawingBatch[]
+}
+
+export interface DrawingSummary {
+  id: string
+  name: string
+  revision: number
+  lastUpdate: string
+  ownerId: string
+  status: string
+}
+
+export interface SessionUser {
+  id: string
+  account: string
+  displayName: string
+  organizationId?: string
+}
+
+export interface Session {
+  user: SessionUser
+  token: string
+}
+
+export interface WriteAuth {
+  code: number
+  data: { updateAuth: boolean; isPublic: boolean; noAuth?: boolean }
+}
+
+export interface PartialEntity {
+  deleted?: boolean
+  rawString?: string
+}
+
+export interface FontItem {
+  id: string
+  name: string
+  path: string
+}
+
+export interface FontLists {
+  private: FontItem[]
+  company: FontItem[]
+  system: FontItem[]
+}
+
+/** The form of every refusal. */
+export interface ErrorBody {
+  error: { code: string; message: string }
+  fieldErrors: unknown[]
+}
+
+/** First message of a page on the co-editing socket; the server answers with `SocketReady` or closes with 3000. */
+export interface SocketHello {
+  token: string
+  drawingId: string
+  sessionId: string
+}
+
+export interface SocketReady {
+  ready: true
+  drawingId: string
+  revision: number
+}
+
+/** Close code of a socket whose session is unknown or over. */
+export const SOCKET_SESSION_OVER = 3000
