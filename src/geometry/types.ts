@@ -42,6 +42,22 @@ export interface ArcRecord {
   isSweep: boolean
 }
 
+/** The same for rays, which begin at `basePoint`, and construction lines, which run through it. */
+export interface RayRecord {
+  basePoint: Point
+  /** Length 1. */
+  unitDir: Point
+}
+
+/** `angle` is the direction of the axis of `rx`. */
+export interface EllipseRecord {
+  cx: number
+  cy: number
+  rx: number
+  ry: number
+  angle?: number
+}
+
 export interface PolylineLineItem {
   type: 'line'
   startPoint: Point
