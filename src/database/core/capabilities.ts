@@ -1,0 +1,17 @@
+import type { DbEntity } from './entity.ts'
+import type { DbObject } from './object.ts'
+
+/** Tests for what an object can do. The classes that can do it stand above this layer. */
+
+type WithContent = DbEntity & { getChildrenSize?(): number; extract?(): { entities(): DbEntity[] } | undefined }
+
+/** The number of objects as limits see them: block content counts. Sizes come from caches, nothing is walked. */
+export function countWithChildren(objects: Iterable<DbObject>): number {
+  let count = 0
+  for (const object of objects as Iterable<WithContent>) {
+    count++
+    if (object.getChildrenSize) count += object.getChildrenSize()
+    else if (object.extract) count += object.extract()?.entities().length ?? 0
+  }
+  return count
+}

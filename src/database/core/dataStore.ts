@@ -1,0 +1,213 @@
+import { isCid } from '#common/ids.ts'
+import RBush from 'rbush'
+import type { Bbox } from '#geometry/types.ts'
+import type { DbDrawing } from './drawing.ts'
+import { DbEntity } from './entity.ts'
+import { isUnbounded } from './enums.ts'
+import type { DbObject } from './object.ts'
+import type { ObjectAttrs } from './record.ts'
+
+interface Leaf extends Bbox {
+  entity: DbEntity
+}
+
+const finite = (box: Bbox) =>
+  Number.isFinite(box.minX) && Number.isFinite(box.minY) && Math.abs(box.minX) < 1e36 && Math.abs(box.maxX) < 1e36
+
+export interface ImageRecord {
+  href: string
+  md5?: string
+  url?: string
+}
+
+/** Finds the objects of one drawing by identifier, and its entities by area. */
+export class DbDataStore {
+  private readonly byId = new Map<string, DbObject>()
+  private readonly byCid = new Map<string, DbObject>()
+  private readonly tree = new RBush<Leaf>()
+  /** The entry under which the tree knows an entity: a box computed anew might differ. */
+  private leaves = new Map<DbEntity, Leaf>()
+  private readonly infinityEntities = new Set<DbEntity>()
+  private groupsByEntity = new WeakMap<DbObject, Set<DbObject>>()
+  private symbols = new Map<string, DbObject>()
+  private images = new Map<string, ImageRecord>()
+
+  constructor(readonly drawing: DbDrawing) {}
+
+  get(key: string | undefined): DbObject | undefined {
+    if (!key) return undefined
+    return this.byId.get(key) ?? this.byCid.get(key)
+  }
+
+  has(key: string | undefined): boolean {
+    return this.get(key) !== undefined
+  }
+
+  memoize(object: DbObject, id = object.attrs.id): this {
+    if (id) this.byId.set(id, object)
+    if (object.hasCid) this.byCid.set(object.cid, object)
+    return this
+  }
+
+  /** Called by an object that has just been given its client identifier. */
+  memoizeCid(cid: string, object: DbObject): void {
+    this.byCid.set(cid, object)
+  }
+
+  forget(args: DbObject | string | undefined | (DbObject | string)[]): this {
+    if (Array.isArray(args)) for (const one of args) this.forget(one)
+    else if (typeof args === 'string') (isCid(args) ? this.byCid : this.byId).delete(args)
+    else if (args) {
+      if (args.hasCid) this.byCid.delete(args.cid)
+      if (args.attrs.id) this.byId.delete(args.attrs.id)
+    }
+    return this
+  }
+
+  // ----- making objects -----
+
+  private create(typeName: string, attrs: ObjectAttrs, status: DbObject['status']): DbObject {
+    const object = this.drawing.classes.create(typeName, attrs, this.drawing) as DbObject
+    object.status = status
+    return object
+  }
+
+  createNormalObject(typeName: string, attrs: ObjectAttrs): DbObject {
+    const object = this.create(typeName, attrs, 'normal')
+    this.memoize(object)
+    return object
+  }
+
+  createPreviewObject(typeName: string, attrs: ObjectAttrs): DbObject {
+    return this.create(typeName, attrs, 'preview')
+  }
+
+  createTempObject(typeName: string, attrs: ObjectAttrs): DbObject {
+    return this.create(typeName, attrs, 'temp')
+  }
+
+  // ----- area -----
+
+  search(bbox: Bbox): DbEntity[] {
+    const found = this.tree.search(bbox).map((leaf) => leaf.entity)
+    return this.infinityEntities.size ? [...found, ...this.infinityEntities] : found
+  }
+
+  private leafOf(entity: DbEntity): Leaf | undefined {
+    const box = entity.bbox()
+    if (isUnbounded(entity.typeName) || !finite(box)) {
+      this.infinityEntities.add(entity)
+      return undefined
+    }
+    const leaf = { minX: box.minX, minY: box.minY, maxX: box.maxX, maxY: box.maxY, entity }
+    this.leaves.set(entity, leaf)
+    return leaf
+  }
+
+  /** One bulk load: many times faster than single insertions. */
+  indexEntities(entities: Iterable<DbEntity>): void {
+    const fresh: Leaf[] = []
+    for (const entity of entities) {
+      if (this.leaves.has(entity)) continue
+      const leaf = this.leafOf(entity)
+      if (leaf) fresh.push(leaf)
+    }
+    this.tree.load(fresh)
+  }
+
+  unindexEntity(entity: DbEntity): void {
+    this.infinityEntities.delete(entity)
+    const leaf = this.leaves.get(entity)
+    if (!leaf) return
+    this.tree.remove(leaf)
+    this.leaves.delete(entity)
+  }
+
+  reindexEntity(entity: DbEntity): void {
+    this.unindexEntity(entity)
+    const leaf = this.leafOf(entity)
+    if (leaf) this.tree.insert(leaf)
+  }
+
+  rebuildRTree(entities: Iterable<DbEntity>): void {
+    this.tree.clear()
+    this.leaves = new Map()
+    this.infinityEntities.clear()
+    this.indexEntities(entities)
+  }
+
+  addInfinityEntities(list: DbEntity[]): void {
+    for (const entity of list) this.infinityEntities.add(entity)
+  }
+
+  // ----- groups, symbols, images -----
+
+  addEntityToGroup(entity: DbObject, group: DbObject): void {
+    const groups = this.groupsByEntity.get(entity)
+    if (groups) groups.add(group)
+    else this.groupsByEntity.set(entity, new Set([group]))
+  }
+
+  removeEntityFromGroup(entity: DbObject, group: DbObject): void {
+    this.groupsByEntity.get(entity)?.delete(group)
+  }
+
+  getEntityParentGroups(entity: DbObject): DbObject[] {
+    return [...(this.groupsByEntity.get(entity) ?? [])]
+  }
+
+  handleGroupCommit(group: DbObject, type: 'create' | 'update' | 'destroy', oldAttrs?: ObjectAttrs): void {
+    const link = (ids: string[] | undefined, on: boolean) => {
+      for (const id of ids ?? []) {
+        const entity = this.get(id)
+        if (!entity) continue
+        if (on) this.addEntityToGroup(entity, group)
+        else this.removeEntityFromGroup(entity, group)
+      }
+    }
+    const ids: string[] = group.attrs.ids ?? []
+    if (type === 'create') this.drawing.addGroup(group)
+    if (type === 'destroy') {
+      link(ids, false)
+      this.drawing.removeGroup(group)
+      return
+    }
+    link(ids, true)
+    if (type === 'update') {
+      const kept = new Set(ids)
+      link(
+        (oldAttrs?.ids as string[] | undefined)?.filter((id) => !kept.has(id)),
+        false,
+      )
+    }
+  }
+
+  addSymbol(id: string, symbol: DbObject): void {
+    this.symbols.set(id, symbol)
+  }
+  getSymbol(id: string): DbObject | undefined {
+    return this.symbols.get(id)
+  }
+  getSymbols(): DbObject[] {
+    return [...this.symbols.values()]
+  }
+  addImage(href: string, record: ImageRecord): void {
+    this.images.set(href, record)
+  }
+  getImage(href: string): ImageRecord | undefined {
+    return this.images.get(href)
+  }
+
+  clear(): void {
+    this.tree.clear()
+    this.leaves = new Map()
+    this.infinityEntities.clear()
+    this.byId.clear()
+    this.byCid.clear()
+    this.groupsByEntity = new WeakMap()
+    this.symbols = new Map()
+    this.images = new Map()
+  }
+}
+
+export const isIndexed = (object: DbObject): object is DbEntity => object instanceof DbEntity

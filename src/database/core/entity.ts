@@ -1,0 +1,705 @@
+import { isCid } from '#common/ids.ts'
+import { convertTypeName, getTypeName, ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
+import type { Bbox, MatrixRecord, Point, PolylineItem, Rect, SnapResult } from '#geometry/types.ts'
+import { isUnbounded, type OsnapKind, type PrecisionLevel, type RefIdType, type VertexEditorType } from './enums.ts'
+import type { IconKind } from './enums.ts'
+import type { DbLayer } from './layer.ts'
+import { getLineTypeOf, getScaledLineTypeOf, getStrokeWidth } from './lineTypes.ts'
+import { DbObject } from './object.ts'
+import * as props from './properties.ts'
+import type { ObjectAttrs } from './record.ts'
+import type { DrawStyle, EntityRenderer, LineTypeRecord, RenderGeometry, RenderOptions } from './renderer.ts'
+
+export interface EntityAttrs extends ObjectAttrs {
+  layerId?: string
+  /** Palette index as text, "#rrggbb", a name, "ByLayer" or "ByBlock"; absent means by layer. */
+  color?: string
+  lineType?: string
+  /** Hundredths of a millimetre; -1 by layer, -2 by block, -3 default. */
+  lineWeight?: number
+  lineTypeScale?: number
+  /** Transparency in percent: -1 by layer, -2 by block, 0 to 90; 100 hides the entity. */
+  opacity?: number
+  visibility?: boolean
+  reactorIds?: string[]
+}
+
+/** What a block entity hands to its children before it draws them. */
+export interface ParentStyle {
+  layer?: DbLayer
+  layerLocked?: boolean
+  color?: string
+  lineType?: string
+  lineWeight?: number
+  opacity?: number
+  [key: string]: unknown
+}
+
+export interface GripPoint extends Point {
+  type?: IconKind
+  /** Degrees. */
+  rotate?: number
+}
+
+export interface SelectPoint {
+  index: number
+  point: Point
+}
+
+export interface VertexEditorEntry {
+  name: string
+  type: keyof typeof VertexEditorType
+}
+
+/** What the geometry kernel needs to know of an entity; `Geo…` objects of subsystem geometry fulfil it. */
+export interface Geometry {
+  readonly geoType: number
+  intersectWith(other: Geometry, options?: IntersectOptions): Point[]
+}
+
+export interface IntersectOptions {
+  extended?: boolean
+  [key: string]: unknown
+}
+
+const ownIntersections = new Set<string>([
+  ObjectNameEnum.RectArray,
+  ObjectNameEnum.PolarArray,
+  ObjectNameEnum.PathArray,
+  ObjectNameEnum.Hatch,
+  ObjectNameEnum.ContinueDimension,
+  ObjectNameEnum.AxisNetDimension,
+])
+
+export const boxesMeet = (a: Bbox, b: Bbox) =>
+  a.minX <= b.maxX && b.minX <= a.maxX && a.minY <= b.maxY && b.minY <= a.maxY
+
+/** The base of everything that can be drawn. Operations with a question mark exist only where a class has them. */
+export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
+  declare private _display?: boolean
+  declare private _tempDisplay?: boolean
+  declare private _locked?: boolean
+  declare protected _parentStyle?: ParentStyle
+  declare private _modelOrder?: number
+  declare private _bbox?: Bbox
+  declare private _tfMatrix?: number[]
+  declare private _lineTypeName?: string
+  declare inPreview?: boolean
+  declare isShowOutline?: boolean
+  declare isGeometry?: boolean
+  declare isSystemEntity?: boolean
+  /** The box under which the spatial index knows the entity, while a caller changes it outside a transaction. */
+  declare oldBbox?: Bbox
+  /** Written by the view: the geometry that shows this entity. */
+  declare geoId?: string | number
+  declare extractGeoIds?: Set<string | number>
+  declare drawScale?: number
+  declare focusPropertyKey?: string
+  declare private _hovering?: DbEntity
+  declare private _selected?: DbEntity[]
+
+  // ----- what the entity classes supply -----
+
+  draw(renderer: EntityRenderer, _options: RenderOptions, _style?: DrawStyle): RenderGeometry {
+    return renderer.drawSubGeometries([])
+  }
+  calculateBbox(): Bbox {
+    return { minX: 0, minY: 0, maxX: 0, maxY: 0 }
+  }
+  toGeo(): Geometry | undefined {
+    return undefined
+  }
+  polygonBorder(): Point[] {
+    const { minX, minY, maxX, maxY } = this.bbox()
+    return [
+      { x: minX, y: maxY },
+      { x: minX, y: minY },
+      { x: maxX, y: minY },
+      { x: maxX, y: maxY },
+    ]
+  }
+  getGripPoints(_option?: unknown): GripPoint[] {
+    return []
+  }
+  moveGripPointsAt(_index: number, _newPos: Point, _kind?: unknown, _originEntity?: DbEntity, _idMap?: unknown): void {}
+  getSelectPoints(_rect?: Rect): SelectPoint[] {
+    return []
+  }
+  getOsnapPoints(
+    _mode: OsnapKind,
+    _mousePos: Point,
+    _tol: number,
+    _startPos?: Point,
+    _options?: Record<string, unknown>,
+  ): SnapResult[] {
+    return []
+  }
+  getNearest(_mousePos: Point, _tol: number, _options?: Record<string, unknown>): SnapResult | undefined {
+    return undefined
+  }
+  getPerpendicular(
+    _startPos: Point,
+    _mousePos: Point,
+    _tol: number,
+    _flag?: boolean,
+  ): { snapPos: Point; length?: number; minDist?: number } | undefined {
+    return undefined
+  }
+  getQuadrantPoints(_noVisible?: boolean): Point[] {
+    return []
+  }
+  getExtensionWithStartPoints(
+    _pos: Point,
+    _tol: number,
+    _startPoints: Point[],
+  ): (SnapResult & { startPos?: Point }) | undefined {
+    return undefined
+  }
+  getEqualDistancePoints(_distance: number): Point[] {
+    return []
+  }
+  getTessellationPoints(_precision?: PrecisionLevel): Point[] {
+    return []
+  }
+  getEndPoints(): Point[] {
+    return []
+  }
+  getMidPoints(): Point[] {
+    return []
+  }
+  center(): Point | undefined {
+    return undefined
+  }
+  translate?(offset: Point): void
+  rotate?(angle: number, base?: Point): void
+  scale?(basePoint: Point, factor: number): void
+  mirror?(p1: Point, p2: Point): void
+  explodeModel?(): DbEntity[]
+  getExtendCurve?(points: Point[]): DbEntity | undefined
+  /** May answer an entity that takes this one's place: a circle scaled unevenly becomes an ellipse. */
+  transformBy(_tf: MatrixRecord, _skipChangedKeys?: boolean): DbEntity | void {}
+  translateByTfMatrix(offset: Point): void {
+    this.translate?.(offset)
+  }
+  isIntersectedWith(_rect: Rect): boolean {
+    return false
+  }
+  isPointOutside(_pos: Point): boolean {
+    return true
+  }
+  explode(): DbEntity[] {
+    return this.explodeModel?.() ?? []
+  }
+  getIfIntersectEnts(): DbEntity[] {
+    return []
+  }
+  getExplodesToSnap(): { typeName: string; attributes: any }[] {
+    return []
+  }
+  getOffsetCurves(_distance: number, _point?: Point): DbEntity[] {
+    return []
+  }
+  getBreakCurves(_pos1: Point, _pos2: Point): DbEntity[] {
+    return []
+  }
+  getTrimResult(_pts: Point[], _quickMode?: boolean, _trimPts?: Point[]): any {
+    return undefined
+  }
+  createTrimPreviewEntity(_points: Point[], _quickMode?: boolean): DbEntity | undefined {
+    return undefined
+  }
+  getExtendTwoPoints(_pts: Point[], _models?: DbEntity[], _cache?: unknown, _extend?: boolean): Point[] {
+    return []
+  }
+  getSplitCurves(_pos: Point): DbEntity[] {
+    return []
+  }
+  getPointAtParam(_param: number): Point | undefined {
+    return undefined
+  }
+  getParamAtPoint(_point: Point): number | undefined {
+    return undefined
+  }
+  toPolylineItem(_params?: unknown): PolylineItem[] | PolylineItem | undefined {
+    return undefined
+  }
+  checkSimilar?(target: DbEntity, tf?: MatrixRecord, tol?: number): boolean
+  validAttrs(): string[] {
+    return []
+  }
+  childEntities(): DbEntity[] {
+    return []
+  }
+  setChildEntities(_list: DbEntity[]): void {}
+  updateRefEntities(_models: DbEntity[]): DbEntity[] {
+    return []
+  }
+  updateRelationShipAtrerClone?(map: ReadonlyMap<DbEntity, DbEntity>): void
+  /** Links that follow a change; `creatItems` is spelled as its callers spell it. */
+  updateConnectRelationship?(
+    entities: DbObject[],
+    oldNewEntityMap: ReadonlyMap<DbEntity, { entity: DbEntity; isReplace: boolean }>,
+    createModels?: DbEntity[],
+  ): { creatItems: Set<DbEntity>; updateItems: Set<DbEntity>; destroyItems: Set<DbEntity> } | undefined
+  createAssistantEntityIfHovering?(): DbEntity | undefined
+  createAssistantEntityIfSelected?(): DbEntity[]
+  getVertexEditorInfo(_index: number): VertexEditorEntry[] {
+    return []
+  }
+  get editable(): boolean {
+    return true
+  }
+  editableInOwnDialog(): boolean {
+    return false
+  }
+  existBlock(): boolean {
+    return false
+  }
+  fixedSelfStyle(): boolean {
+    return false
+  }
+  checkUsingTextStyle(_id: string): boolean {
+    return false
+  }
+
+  // ----- style in force -----
+
+  get layer(): DbLayer | undefined {
+    const cached = this.getCache<DbLayer>('layer')
+    if (cached) return cached
+    const { layerId, parent_id } = this.attrs
+    const drawing = this._drawing
+    let layer = layerId ? drawing.layerMap.get(layerId) : undefined
+    const parent = parent_id
+      ? (this.parent as (DbObject & { getLayerFromParent?(id: string): DbLayer | undefined }) | undefined)
+      : undefined
+    if (!layer && layerId) layer = parent?.getLayerFromParent?.(layerId)
+    if (!layer && parent_id && parent !== drawing && !parent_id.startsWith(`${TypeEnum.layout}:`))
+      layer = drawing.zeroLayer
+    layer ??= drawing.fallbackLayer()
+    return this.setCache('layer', layer) ?? undefined
+  }
+
+  getLayers(): (DbLayer | undefined)[] {
+    return [this.layer]
+  }
+
+  private get underParentLayer(): boolean {
+    return this._parentStyle !== undefined && (!this.layer || this.layer.attrs.name === '0')
+  }
+
+  get color(): string {
+    const own = this.attrs.color
+    if (own && own !== 'ByLayer' && own !== 'ByBlock') return own
+    if (own === 'ByBlock' || (this.underParentLayer && this._parentStyle?.color)) return this._parentStyle?.color ?? '7'
+    return this.layer?.attrs.color ?? '7'
+  }
+
+  get lineTypeName(): string {
+    if (this._lineTypeName) return this._lineTypeName
+    const own = this.attrs.lineType
+    if (own && own !== 'ByLayer' && own !== 'ByBlock') return own
+    if (own === 'ByBlock' || (this.underParentLayer && this._parentStyle?.lineType))
+      return this._parentStyle?.lineType ?? 'Continuous'
+    return this.layer?.attrs.lineType ?? 'Continuous'
+  }
+
+  set lineTypeName(name: string | undefined) {
+    this._lineTypeName = name
+  }
+
+  get lineWeight(): number {
+    const own = this.attrs.lineWeight
+    if (own !== undefined && own !== -1 && own !== -2) return own
+    if (own === -2 || (this.underParentLayer && this._parentStyle?.lineWeight !== undefined))
+      return this._parentStyle?.lineWeight ?? -3
+    return this.layer?.attrs.lineWeight ?? -3
+  }
+
+  get opacity(): number {
+    return this.parseOpacity(this.attrs.opacity, this.layer, this._parentStyle)
+  }
+
+  parseOpacity(opacity?: number, layer?: DbLayer, parent?: ParentStyle): number {
+    if (opacity !== undefined && opacity >= 0) return opacity
+    const onZero = layer?.attrs.name === '0'
+    if (opacity === -2 || (parent && onZero)) return parent ? this.parseOpacity(parent.opacity, parent.layer) : 0
+    if (opacity === -1 || opacity === undefined) {
+      if (opacity === undefined && parent?.opacity && !layer?.opacity)
+        return parent.opacity === -1 ? (parent.layer?.opacity ?? 0) : parent.opacity
+      if (!onZero || !parent?.layer) return layer?.opacity ?? 0
+      return parent.layer.opacity ?? 0
+    }
+    return 0
+  }
+
+  getLineTypeScale(): number {
+    return this.attrs.lineTypeScale || 1
+  }
+
+  get lineWeightValue(): number {
+    if (this.inPreview) return getStrokeWidth(this.lineWeight)
+    if (this.isShowOutline || this._drawing.systemVariable.lwdisplay) return this.adjustLineWeight()
+    return 0
+  }
+
+  adjustLineWeight(): number {
+    const weight = this.lineWeight
+    if (weight <= 0) return 0
+    const scale = this._drawing.systemVariable.lineWeightScale ?? 1
+    const width = getStrokeWidth(weight)
+    if (scale > 5) return width
+    const scaled = width * scale
+    return scaled > 1 && scaled < 3 ? 3 : scaled
+  }
+
+  /** Scaled by the entity's own factor; a copy where anything differs from the table. */
+  get lineType(): LineTypeRecord {
+    return getScaledLineTypeOf(this)
+  }
+
+  /** The shared record, without scaling: what drawing uses. */
+  getOriginLineType(): LineTypeRecord {
+    return getLineTypeOf(this)
+  }
+
+  getDrawStyle(style?: DrawStyle): Required<DrawStyle> {
+    return {
+      color: style?.color ?? this.color,
+      lineType: style?.lineType ?? this.getOriginLineType(),
+      lineWeightValue: style?.lineWeightValue ?? this.lineWeightValue,
+      opacity: style?.opacity ?? this.opacity,
+      lineTypeScale: style?.lineTypeScale ?? this.getLineTypeScale(),
+    }
+  }
+
+  getRenderStyle(): ParentStyle {
+    return {
+      layer: this.layer,
+      layerLocked: this.layer?.locked,
+      color: this.color,
+      lineType: this.lineTypeName,
+      lineWeight: this.lineWeight,
+      opacity: this.opacity,
+    }
+  }
+
+  get parentStyle(): ParentStyle | undefined {
+    return this._parentStyle
+  }
+
+  setParentStyle(style: ParentStyle | null): void {
+    this._parentStyle = style ?? undefined
+  }
+
+  checkSameInParentStyle(parentStyle?: ParentStyle): boolean {
+    if (parentStyle?.layer?.locked) return false
+    if (this.fixedSelfStyle()) return true
+    const look = () => [this.color, this.opacity, this.lineTypeName.toLowerCase(), this.lineWeightValue].join('|')
+    this.setParentStyle(null)
+    const alone = look()
+    this.setParentStyle(parentStyle ?? null)
+    const inside = look()
+    this.setParentStyle(null)
+    return alone === inside
+  }
+
+  // ----- state -----
+
+  get visible(): boolean {
+    return this.layer?.visible ?? true
+  }
+
+  setCustomDisplay(value?: boolean | null): void {
+    this._display = value ?? undefined
+  }
+
+  setTempDisplay(value?: boolean): void {
+    this._tempDisplay = value
+  }
+
+  setLocked(value?: boolean | null): void {
+    this._locked = value ?? undefined
+  }
+
+  get display(): boolean {
+    if (this._display !== undefined) return this._display
+    if (this._tempDisplay !== undefined && !this._drawing.selectSet?.selectAll) return this._tempDisplay
+    if (this.attrs.opacity === 100 || this.attrs.visibility === false) return false
+    this._tempDisplay = this.visible && !this.frozen
+    return this._tempDisplay
+  }
+
+  get selectable(): boolean {
+    if (this.isDestroyed() || !this.display || this.isGeometry === false) return false
+    const frozenIds = this._drawing.activeLayout?.activeViewport?.frozenLayerIdSet
+    return !(frozenIds && this.attrs.layerId && frozenIds.has(this.attrs.layerId))
+  }
+
+  get locked(): boolean {
+    if (this._locked !== undefined) return this._locked
+    if (this._parentStyle) return this._parentStyle.layerLocked ?? this.layer?.locked ?? false
+    return this.parent === this._drawing ? (this.layer?.locked ?? false) : false
+  }
+
+  get frozen(): boolean {
+    const layer = this.layer
+    const parent = this.parent as (DbObject & { entityIsFrozen?(layer?: DbLayer): boolean }) | undefined
+    if (parent?.typeName === ObjectNameEnum.Layout) return parent.entityIsFrozen?.(layer) ?? false
+    if (this._parentStyle && (!layer || layer.isDefault())) return this._parentStyle.layer?.frozen ?? false
+    return layer?.frozen ?? false
+  }
+
+  canSelect(mode: string): boolean {
+    switch (mode) {
+      case 'block':
+        return true
+      case 'move':
+        return this.translate !== undefined
+      case 'rotate':
+      case 'mirror':
+      case 'scale':
+        return this[mode] !== undefined
+      case 'explode':
+        return this.explodeModel !== undefined
+      case 'extend':
+        return this.getExtendCurve !== undefined
+      default:
+        return this.editable
+    }
+  }
+
+  canOperate(mode: string): boolean {
+    return this.canSelect(mode)
+  }
+
+  /** Higher numbers lie on top; what is not committed yet lies above everything. */
+  get order(): number {
+    if (this._modelOrder !== undefined) return this._modelOrder
+    const index = this.orderIndex
+    if (Number.isNaN(index)) return Number.MAX_VALUE
+    const parentId = this.attrs.parent_id ?? ''
+    const owned = parentId.startsWith(`${TypeEnum.layout}:`) || parentId.startsWith(`${TypeEnum.extract}:`)
+    const owner = (owned ? this.parent : this._drawing) as
+      | { sortentsTable?: { attrs: { idSortMap?: Record<string, unknown> } } }
+      | undefined
+    const mapped = owner?.sortentsTable?.attrs.idSortMap?.[index]
+    const number = mapped === undefined || mapped === null || mapped === '' ? Number.NaN : Number(mapped)
+    this._modelOrder = Number.isNaN(number) ? index : number
+    return this._modelOrder
+  }
+
+  /** After a layer or a sort table changed. */
+  clearStyleCaches(): void {
+    this._tempDisplay = undefined
+    this._modelOrder = undefined
+    this.setCache('layer', null)
+  }
+
+  override clearCaches(): void {
+    super.clearCaches()
+    this._tempDisplay = undefined
+    this._modelOrder = undefined
+    this._bbox = undefined
+    this._hovering = undefined
+    this._selected = undefined
+  }
+
+  override onAttrsChanged(keys: readonly string[]): void {
+    super.onAttrsChanged(keys)
+    this.clearCaches()
+  }
+
+  override replaceAttrs(next: A, skipNotifyChanged?: boolean): void {
+    super.replaceAttrs(next, skipNotifyChanged)
+    // Quiet updates run no hooks, but a box must never outlive its record.
+    if (skipNotifyChanged) this.clearCaches()
+  }
+
+  bbox(): Bbox {
+    this._bbox ??= this.calculateBbox()
+    return this._bbox
+  }
+
+  setCacheBbox(box?: Bbox): void {
+    this._bbox = box
+  }
+
+  // ----- assistant graphics -----
+
+  getAssistantEntityIfHovering(): DbEntity | undefined {
+    this._hovering ??= this.createAssistantEntityIfHovering?.()
+    return this._hovering
+  }
+
+  getAssistantEntityIfSelected(): DbEntity[] | undefined {
+    if (!this._selected) {
+      const made = this.createAssistantEntityIfSelected?.() ?? []
+      if (!made.length) return undefined
+      this._selected = made
+    }
+    return this._selected
+  }
+
+  // ----- geometry -----
+
+  get tfMatrix(): number[] | undefined {
+    return this._tfMatrix
+  }
+
+  /** Stored matrices hold moves only; a second one counts from the first. */
+  setEntityMatrix(matrix: number[]): void {
+    const [, , , , tx, ty] = matrix
+    const before = this._tfMatrix
+    this.translateByTfMatrix({ x: tx - (before?.[4] ?? 0), y: ty - (before?.[5] ?? 0) })
+    this._tfMatrix = matrix
+  }
+
+  /** A committed record holds the whole position, so an earlier matrix says nothing any more. */
+  forgetMatrix(): void {
+    this._tfMatrix = undefined
+  }
+
+  intersectWith(other: DbEntity | DbEntity[], options?: IntersectOptions): Point[] {
+    const geo = this.toGeo()
+    if (!geo) return []
+    const result: Point[] = []
+    for (const element of Array.isArray(other) ? other : [other]) {
+      const anywhere = options?.extended || isUnbounded(this.typeName) || isUnbounded(element.typeName)
+      if (!anywhere && !boxesMeet(element.bbox(), this.bbox())) continue
+      const found = ownIntersections.has(element.typeName)
+        ? element.intersectWith(this, options)
+        : (element.toGeo()?.intersectWith(geo, options) ?? [])
+      result.push(...found)
+    }
+    return result
+  }
+
+  isIntersectedWithPolyline(_polyline: unknown): boolean {
+    return false
+  }
+
+  getSameGripPointIndices(targetIndex: number): number[] {
+    const grips = this.getGripPoints()
+    const target = grips[targetIndex]
+    if (!target) return []
+    return grips.flatMap((p, i) => (Math.hypot(p.x - target.x, p.y - target.y) <= 1e-6 ? [i] : []))
+  }
+
+  updateStretchModel(points: SelectPoint[], offset: Point, originEntity?: DbEntity): void {
+    if (!points.length) return
+    if (points.length === this.getGripPoints().length) {
+      this.translate?.(offset)
+      return
+    }
+    const [first] = [...points].sort((a, b) => a.index - b.index)
+    this.moveGripPointsAt(
+      first.index,
+      { x: first.point.x + offset.x, y: first.point.y + offset.y },
+      undefined,
+      originEntity,
+    )
+  }
+
+  // ----- identifiers -----
+
+  override updateAssociateCidToId(createItems: ReadonlyMap<string, DbObject>): void {
+    super.updateAssociateCidToId(createItems)
+    const { layerId, reactorIds } = this.attrs
+    const layer = isCid(layerId) ? createItems.get(layerId as string) : undefined
+    const reactors = reactorIds?.some(isCid)
+      ? reactorIds.flatMap((id) => (isCid(id) ? ((createItems.get(id) ?? this._drawing.getObject(id))?.id ?? []) : id))
+      : undefined
+    if (!layer?.id && !reactors) return
+    this.updateAttrs((draft) => {
+      if (layer?.id) draft.layerId = layer.id
+      if (reactors) draft.reactorIds = reactors
+    }, true)
+  }
+
+  static getTypeIndexById(id: string | undefined): number {
+    return Number.parseInt((id ?? '').split(':')[0], 10)
+  }
+
+  static getDataFromId(id: string | undefined): { type?: number; orderIndex?: number } {
+    if (!id) throw new Error(`id 为空：${id}！`)
+    if (isCid(id)) throw new Error(`${id} 是 cid！`)
+    const [type, , index] = id.split(':')
+    return getTypeName(type) ? { type: Number(type), orderIndex: Number(index) } : {}
+  }
+
+  static getTypeNameByAttrs(attrs: ObjectAttrs, dataStore?: { get(id: string): DbObject | undefined }): string {
+    const code = attrs.typeCode ?? DbEntity.getTypeIndexById(attrs.id)
+    const known = getTypeName(code)
+    if (known) return convertTypeName(known)
+    if (attrs.typeName) return convertTypeName(attrs.typeName)
+    const stored = isCid(attrs.cid) ? dataStore?.get(attrs.cid as string) : undefined
+    return stored ? convertTypeName(stored.typeName) : ''
+  }
+
+  // ----- properties, painter, print, references -----
+
+  getProperty(): props.PropertyGroup[] {
+    return props.baseGroups(this)
+  }
+  getPropertyByKey(key: string): unknown {
+    return props.readProperty(this, key)
+  }
+  setProperty(key: string, value: unknown): void {
+    props.writeProperty(this, key, value)
+  }
+  focusProperty(key: string): void {
+    this.focusPropertyKey = key
+  }
+  format(baseModel: DbEntity, options?: props.FormatOptions): void {
+    props.format(this, baseModel, options)
+  }
+  cloneComputedStyle(target: EntityAttrs): void {
+    props.cloneComputedStyle(this, target)
+  }
+  getPrintStyleColor(style: props.PenRecord): string {
+    return props.getPrintStyleColor(this, style)
+  }
+  updatePrintPreviewAttrs(style: props.PenRecord, hasLineweight: boolean, lineType: string): void {
+    props.updatePrintPreviewAttrs(this, style, hasLineweight, lineType)
+  }
+  getRefIds(): { type: RefIdType; value: string }[] {
+    return props.getRefIds(this)
+  }
+  cloneStyleAttrs(): EntityAttrs {
+    const { layerId, color, lineType, lineWeight, lineTypeScale, opacity } = this.attrs
+    return Object.fromEntries(
+      Object.entries({ layerId, color, lineType, lineWeight, lineTypeScale, opacity }).filter(
+        ([, v]) => v !== undefined,
+      ),
+    )
+  }
+
+  // ----- commit callbacks -----
+
+  private hideBehindParametricParent(): void {
+    if (this.parent?.attrs.customedProps) this.setCustomDisplay(false)
+  }
+
+  override onCreate(attrs?: A, noRender?: boolean): void {
+    this.reset(attrs)
+    if (!this.objectNeedRender()) return
+    this.hideBehindParametricParent()
+    this._drawing.addEntity(this, noRender)
+  }
+
+  override onUpdate(attrs?: A, noRender?: boolean): void {
+    this.reset(attrs)
+    if (!this.objectNeedRender()) return
+    this.hideBehindParametricParent()
+    if (!noRender) this._drawing.updateEntity(this)
+  }
+
+  override onDestroy(noRender?: boolean): void {
+    super.onDestroy(noRender)
+    this.hideBehindParametricParent()
+    if (!noRender) this._drawing.destroyEntity(this)
+  }
+}
+
+export const isDbEntity = (value: unknown): value is DbEntity => value instanceof DbEntity

@@ -1,0 +1,295 @@
+import { createCid, isCid } from '#common/ids.ts'
+import { ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
+import type { DbDrawing } from './drawing.ts'
+import { applyRecipe, getChangedKeys, hold, type ObjectAttrs, type Recipe } from './record.ts'
+import { mapRefs, type RefPath, refsNeed } from './refs.ts'
+
+export type ObjectStatus = 'normal' | 'preview' | 'temp' | 'custom'
+
+const none: readonly string[] = Object.freeze([])
+
+/** Values that an object derives from its record; they fall when the record changes. */
+export class DbCache {
+  declare private _caches?: Map<string, unknown>
+
+  get caches(): Map<string, unknown> {
+    this._caches ??= new Map()
+    return this._caches
+  }
+
+  getCache<T>(key: string): T | null {
+    return (this._caches?.get(key) as T | undefined) ?? null
+  }
+
+  setCache<T>(key: string, value: T | null | undefined, useClonedData = false): T | null {
+    if (value === null || value === undefined) {
+      this._caches?.delete(key)
+      return null
+    }
+    const stored = useClonedData ? structuredClone(value) : value
+    this.caches.set(key, stored)
+    return stored
+  }
+
+  clearCaches(): void {
+    this._caches = undefined
+  }
+
+  cloneCaches(value: Map<string, unknown>, clearOrigin = true): void {
+    if (clearOrigin) this._caches = undefined
+    for (const [key, v] of value) this.caches.set(key, v)
+  }
+}
+
+/**
+ * The base of everything that a drawing stores. An object keeps the record that the last captured commit started
+ * from and, while it is being changed, a working record beside it; neither is ever written into.
+ */
+export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
+  static readonly typeName: string = ''
+  static readonly drawingAttributeName?: string
+  /** Where records of this class hold identifiers of other objects. */
+  static readonly refs: readonly RefPath[] = []
+
+  protected readonly _drawing: DbDrawing
+  protected _originAttrs?: A
+  protected _tempAttrs?: A
+  status: ObjectStatus = 'normal'
+
+  // Most objects of a drawing never need these, so they take no room until they are set.
+  declare private _cid?: string
+  declare private _changedKeys?: readonly string[]
+  declare private _isDestroyed?: boolean
+  declare skipNotifyChanged?: boolean
+  declare canFreeze?: boolean
+  declare updateInRefEdit?: boolean
+
+  constructor(attrs: A, drawing: DbDrawing, checkDrawing = true) {
+    super()
+    this._drawing = drawing
+    this.setAttrsById(this.beforeSetAttrs(this.toMutable(attrs)))
+    if (checkDrawing && !drawing) throw new Error("Property 'drawing' is required!")
+    this.onInitialized?.()
+  }
+
+  get typeName(): string {
+    return (this.constructor as typeof DbObject).typeName
+  }
+
+  get drawing(): DbDrawing {
+    return this._drawing
+  }
+
+  get attrs(): A {
+    return (this._tempAttrs ?? this._originAttrs) as A
+  }
+
+  set attrs(record: A) {
+    this._tempAttrs = hold(record)
+  }
+
+  get originAttrs(): A | undefined {
+    return this._originAttrs
+  }
+
+  get id(): string | undefined {
+    return this.attrs.id
+  }
+
+  /** The identifier of this window alone; it is never stored. Loaded objects get theirs when somebody asks. */
+  get cid(): string {
+    if (this._cid) return this._cid
+    const cid = isCid(this.attrs.cid) ? (this.attrs.cid as string) : createCid()
+    this._cid = cid
+    if (this.status === 'normal') this._drawing?.dataStore?.memoizeCid(cid, this)
+    return cid
+  }
+
+  get hasCid(): boolean {
+    return this._cid !== undefined || this.attrs.cid !== undefined
+  }
+
+  /** Takes the place of another object in this window, for example after an undone deletion. */
+  adoptCid(cid: string): void {
+    this._cid = cid
+  }
+
+  /** How objects name each other: the identifier, before the first commit the client identifier. */
+  get selId(): string {
+    return this.attrs.id || this.cid
+  }
+
+  get parentId(): string | undefined {
+    return this.attrs.parent_id
+  }
+
+  get orderIndex(): number {
+    const id = this.attrs.id
+    return id ? Number(id.slice(id.lastIndexOf(':') + 1)) : Number.NaN
+  }
+
+  get changedKeys(): readonly string[] {
+    return this._changedKeys ?? none
+  }
+
+  set changedKeys(keys: readonly string[]) {
+    this._changedKeys = keys.length ? keys : undefined
+  }
+
+  get isLockStatus(): boolean {
+    return this.id !== undefined && this._drawing.checkLockEntity(this.id)
+  }
+
+  isDestroyed(flag?: boolean): boolean {
+    if (flag !== undefined) this._isDestroyed = flag || undefined
+    return this._isDestroyed === true
+  }
+
+  get parent(): DbObject | undefined {
+    const parentId = this.attrs.parent_id
+    if (!parentId) return undefined
+    const drawing = this._drawing
+    // biome-ignore lint/suspicious/noDoubleEquals: old records hold numbers here
+    if (parentId == drawing.id) return drawing
+    if (parentId === drawing.project?.id) return drawing.project
+    return drawing.getObject(parentId)
+  }
+
+  toMutable(record: A): A {
+    return Object.isFrozen(record) ? structuredClone(record) : record
+  }
+
+  /** Fills in the defaults of the class; overrides call the base first and return the record. */
+  beforeSetAttrs(record: A): A {
+    return record
+  }
+
+  onInitialized?(): void
+  beforeAttrsChanged?(previous: A): void
+  /** Drops what was derived from the named attributes; overrides call the base first. */
+  onAttrsChanged(_keys: readonly string[]): void {}
+
+  afterAttrsChanged(previous: A, next: A): void {
+    const keys = getChangedKeys(previous, next)
+    this.changedKeys = keys
+    if (keys.length) this.onAttrsChanged(keys)
+  }
+
+  protected setAttrsById(record: A): void {
+    hold(record)
+    if (record.id) {
+      this._originAttrs = record
+      this._tempAttrs = undefined
+    } else this._tempAttrs = record
+  }
+
+  /** A quiet update (`skipNotifyChanged`) runs no hooks and leaves `changedKeys` alone. */
+  updateAttrs(recipe: Recipe<A>, skipNotifyChanged = this.skipNotifyChanged ?? false): void {
+    this.replaceAttrs(applyRecipe(this.attrs, recipe), skipNotifyChanged)
+  }
+
+  /** Puts a finished record in place of the present one: the fast road for moving, turning and scaling. */
+  replaceAttrs(next: A, skipNotifyChanged = this.skipNotifyChanged ?? false): void {
+    const previous = this.attrs
+    if (next === previous) return
+    if (!skipNotifyChanged) this.beforeAttrsChanged?.(previous)
+    this._tempAttrs = hold(next)
+    if (!skipNotifyChanged) this.afterAttrsChanged(previous, next)
+  }
+
+  reset(inputAttrs?: A, skipNotifyChanged = this.skipNotifyChanged ?? false): void {
+    this.clearCaches()
+    this._isDestroyed = undefined
+    const id = inputAttrs?.id ?? this.attrs.id
+    if (this._drawing && id && !this._drawing.has(id) && this.status === 'normal')
+      this._drawing.dataStore?.memoize(this, id)
+    this.changedKeys = none
+    if (inputAttrs) this.replaceAttrs(this.beforeSetAttrs(this.toMutable(inputAttrs)), skipNotifyChanged)
+    if (!this._originAttrs && this._tempAttrs?.id) this.setAttrsToOrigin()
+    if (!this.changedKeys.length && !skipNotifyChanged) this.onAttrsChanged(Object.keys(inputAttrs ?? this.attrs))
+  }
+
+  setAttrsToOrigin(): void {
+    this._originAttrs = this.attrs
+    this._tempAttrs = undefined
+  }
+
+  /** The record that the next change is compared with, without touching the working one. */
+  setOriginAttrs(record: A): void {
+    this._originAttrs = hold(record)
+    if (this._tempAttrs === record) this._tempAttrs = undefined
+  }
+
+  clearTempAttrs(): void {
+    if (!this._originAttrs || !this._tempAttrs) return
+    this._tempAttrs = undefined
+    this.clearCaches()
+  }
+
+  getMutableAttrs(): A {
+    return structuredClone(this.attrs)
+  }
+
+  toJSON(onlyChangedKeys = false): A {
+    if (!onlyChangedKeys) return this.getMutableAttrs()
+    const top = new Set(this.changedKeys.map((key) => key.split('.')[0]))
+    return structuredClone(Object.fromEntries(Object.entries(this.attrs).filter(([key]) => top.has(key)))) as A
+  }
+
+  /** A copy without identifiers of its own. */
+  clone(_options?: Record<string, unknown>): this {
+    const { id: _id, cid: _cid, ...rest } = this.getMutableAttrs()
+    const copy = new (this.constructor as new (attrs: unknown, drawing: DbDrawing) => this)(rest, this._drawing)
+    copy.status = this.status
+    return copy
+  }
+
+  setParentId(id: string, skipNotifyChanged?: boolean): void {
+    this.updateAttrs((draft) => {
+      draft.parent_id = id
+    }, skipNotifyChanged)
+  }
+
+  /** Whether a committed change of this object must reach the view. */
+  objectNeedRender(): boolean {
+    if (this.typeName === ObjectNameEnum.Drawing) return false
+    const parent = this.parent
+    if (parent?.typeName === ObjectNameEnum.Layout || parent?.id?.startsWith(`${TypeEnum.drawing}:`)) return true
+    return this.typeName === ObjectNameEnum.Group
+  }
+
+  onCreate(attrs?: A, _noRender?: boolean): void {
+    this.reset(attrs)
+  }
+
+  onUpdate(attrs?: A, _noRender?: boolean): void {
+    this.reset(attrs)
+  }
+
+  onDestroy(_noRender?: boolean): void {
+    this.clearCaches()
+    this._isDestroyed = true
+  }
+
+  /** After a commit: client identifiers in the record become the identifiers that the server gave. */
+  updateAssociateCidToId(createItems: ReadonlyMap<string, DbObject>): void {
+    if (this.typeName === ObjectNameEnum.Drawing) return
+    const parent = this.parent
+    if (this.typeName === ObjectNameEnum.Layer || !parent) this.setParentId(this._drawing.id as string, true)
+    else if (parent !== this._drawing && parent.typeName !== ObjectNameEnum.Layout) this.setParentId(parent.selId, true)
+    this.mapRefs((id) => (isCid(id) ? ((createItems.get(id) ?? this._drawing.getObject(id))?.id ?? id) : id), true)
+  }
+
+  /** Puts new identifiers in place of old ones, after a copy into another drawing. */
+  updateRefIds(idMap: ReadonlyMap<string, string> | Record<string, string>): void {
+    const look =
+      idMap instanceof Map ? (id: string) => idMap.get(id) : (id: string) => (idMap as Record<string, string>)[id]
+    this.mapRefs((id) => look(id) ?? id, false)
+  }
+
+  private mapRefs(map: (id: string) => string, quiet: boolean): void {
+    const refs = (this.constructor as typeof DbObject).refs
+    if (!refs.length || !refsNeed(this.attrs, refs, (id) => map(id) !== id)) return
+    this.updateAttrs((draft) => mapRefs(draft, refs, map), quiet)
+  }
+}

@@ -1,0 +1,151 @@
+import type { CommandEntry, CommandSpec } from '#common/feature.ts'
+import type { EventManager } from '#common/events.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import type { MatrixRecord, Point, Rect } from '#geometry/types.ts'
+
+/**
+ * What the editor and its view need of the command framework, and nothing else. The framework hands itself in as
+ * `EditorServices` when an editor is made, so that both can be read, built and tested apart.
+ */
+
+export type CommandAttrs = Record<string, any> & { subType?: string; isCache?: boolean }
+
+export interface RunningCommand {
+  /** While true, the wheel may zoom in but not out. */
+  activeState: boolean
+  /** False for commands that use Shift for something of their own, such as trim and extend. */
+  pressShiftToSwitchOrtho?: boolean
+  attrs: CommandAttrs
+  execute(): void | Promise<unknown>
+  cancel(): void
+  undo?(): void
+  redo?(): void
+  /** Pointer and key events go to the running command first; true when it used the event. */
+  onKeyDown?(event: KeyboardEvent): boolean
+}
+
+export type CommandClass = new (editor: any, attrs: CommandAttrs) => RunningCommand
+
+/** A panel or dialog that takes part in a command. */
+export interface CommandExternalInterface {
+  checkAttrs?(attrs: CommandAttrs): Promise<{ skipUI?: boolean } | undefined> | { skipUI?: boolean } | undefined
+  showModal?(
+    attrs: CommandAttrs,
+    cmd: RunningCommand,
+  ): Promise<{ type: 'apply' | 'confirm' | 'cancel' | 'closed'; data?: CommandAttrs; cancelCmd?: boolean }>
+  hideModal?(): void
+  onCleanup?(): void
+  onCancel?(): void
+  onEnd?(data?: unknown): void
+  onEsc?(): void
+}
+
+export interface ExternalUIEntry {
+  cmd: string
+  key?: string
+  order?: number
+  isExternalCmd?(cmdName: string, attrs: CommandAttrs): boolean
+  externalUI: CommandExternalInterface
+}
+
+export interface SnapAnswer {
+  /** The snapped point, or the pointer position when nothing snaps. */
+  snapPos: Point
+  minDist?: number
+  model?: DbEntity
+  kind?: string
+  [key: string]: unknown
+}
+
+export interface SnapService {
+  tempTrackActive: boolean
+  snapModel?: DbEntity
+  getPos(pos: Point, scale: number, options?: SnapOptions, actionType?: string): SnapAnswer
+  cleanupAllSnapStatus(): void
+}
+
+export interface SnapOptions {
+  startPos?: Point[]
+  excluded?: DbEntity[]
+  [key: string]: unknown
+}
+
+export interface SelectService {
+  setFetchEntitiesMode(mode: string): this
+  setFilterFunc(filter?: (entity: DbEntity) => boolean): this
+  getEntityByPos(
+    pos: Point,
+    transform?: MatrixRecord,
+    excluded?: DbEntity[],
+    typeNames?: string[],
+    filter?: (e: DbEntity) => boolean,
+  ): DbEntity | undefined
+  getEntityWithBorder(pos: Point, options?: { width?: number; scale?: number }): DbEntity | undefined
+  getEntitiesByRect(rect: Rect, mode: 'enclose' | 'intersect'): DbEntity[]
+}
+
+export interface CoordinateService {
+  readonly currentUCS?: unknown
+  /** Radians. */
+  readonly currentAngle: number
+  /** Degrees. */
+  readonly currentRotate: number
+  applyToPoint(point: Point, to: 'WCS' | 'UCS'): Point
+  getWCSPoint(point: Point): Point
+}
+
+export interface InputService {
+  updateCommandLineContent(text: string): void
+  clearAcquireInput(): void
+  hideDynamicInput(): void
+  showDynamicInput(): void
+  dynamicInput(): boolean
+  getDynamicMessage(): string
+  inputBlur(): void
+  setAsBackgroundColor(value: string): void
+}
+
+export interface HotKeyService {
+  /** A plain flag that dialogs write. */
+  canProcessKeyInput: boolean
+  readonly currentHotkey?: { commandName: string }
+  register(record: Record<string, unknown>): void
+  removeRegisteredCommands(): void
+}
+
+export interface AuthorizationService {
+  loadConfig(config: { allowedCommands: string[] }, commandNames: string[], skipEvent?: boolean): void
+  filterCommand(cmdName: string, subType?: string, ignoreSubType?: boolean): boolean
+}
+
+export interface MacroPort {
+  readonly recorder: { recordAction(action: { type: string; name: string; attrs?: unknown }): void }
+  readonly events: { statusChanged: EventManager<[status: string, params?: unknown]> }
+  record(): void
+  load(input: File | string, autoStart?: boolean): Promise<void>
+}
+
+/** Pointer work while no command runs: picking, windows, grips. */
+export interface IdlePointer {
+  onPointerDown(event: PointerEvent): void
+  onPointerMove(event: PointerEvent): void
+  onPointerUp(event: PointerEvent): void
+  onDoubleClick(event: MouseEvent): void
+  cancel(): void
+}
+
+export interface EditorServices {
+  /** Commands by key, with the view modes that allow them. */
+  commands: ReadonlyMap<string, CommandEntry>
+  aliases: ReadonlyMap<string, string>
+  createSelect(view: any, mode?: string, filter?: (entity: DbEntity) => boolean): SelectService
+  createSnap(view: any): SnapService
+  createCoordinate(view: any): CoordinateService
+  createInput(editor: any): InputService
+  createHotKeys(editor: any): HotKeyService
+  createAuthorization(editor: any): AuthorizationService
+  createMacro(editor: any): MacroPort
+  createIdlePointer(editor: any): IdlePointer
+}
+
+export type { CommandEntry, CommandSpec }
