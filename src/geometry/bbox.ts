@@ -65,7 +65,7 @@ export class GeoBbox implements Bbox {
     return this.maxY - this.minY
   }
 
-  get center(): Point {
+  center(): Point {
     return math.centerPos(this)
   }
 
@@ -99,7 +99,7 @@ export class GeoBbox implements Bbox {
   private getCorners(aboutCenter: boolean): Point[] {
     const corners = math.bboxToPoints(this)
     if (!this.angle) return corners
-    const pivot = aboutCenter ? this.center : corners[0]
+    const pivot = aboutCenter ? this.center() : corners[0]
     const cos = Math.cos(this.angle)
     const sin = Math.sin(this.angle)
     return corners.map(({ x, y }) => ({
