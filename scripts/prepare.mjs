@@ -1,0 +1,113 @@
+// What `npm start` and `npm test` need before anything else runs. Node alone must be able to run this file.
+import { execFileSync, spawnSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { accessSync, constants, existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { delimiter, dirname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+export const root = join(dirname(fileURLToPath(import.meta.url)), '..')
+const at = (...parts) => join(root, ...parts)
+const windows = process.platform === 'win32'
+
+export function run(command, args, options = {}) {
+  const { status, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit', shell: windows, ...options })
+  if (error) throw error
+  return status ?? 1
+}
+
+/** A program of an installed package. */
+export const tool = (name) => at('node_modules', '.bin', windows ? `${name}.cmd` : name)
+
+const hashOf = (text) => createHash('sha256').update(text).digest('hex')
+
+/** Installs the packages when they are missing or not those of the lock file. */
+export function installPackages() {
+  if (Number(process.versions.node.split('.')[0]) < 20) {
+    console.error(`Velmora CAD needs Node.js 20 or newer; this is ${process.version}.`)
+    process.exit(1)
+  }
+  const stamp = at('node_modules', '.installed')
+  const wanted = hashOf(readFileSync(at('package-lock.json')))
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
+  console.log('Installing packages …')
+  if (run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']) !== 0) process.exit(1)
+  writeFileSync(stamp, wanted)
+}
+
+function newest(path) {
+  const entry = statSync(path)
+  if (!entry.isDirectory()) return `${path}:${entry.size}:${entry.mtimeMs}\n`
+  return readdirSync(path)
+    .sort()
+    .map((name) => newest(join(path, name)))
+    .join('')
+}
+
+/** Builds pages and server when a source is newer than the last build. */
+export function buildProgram() {
+  const sources = ['src', 'server', 'public', 'index.html', 'editor.html', 'vite.config.ts', 'package-lock.json']
+  const wanted = hashOf(
+    sources
+      .filter((s) => existsSync(at(s)))
+      .map((s) => newest(at(s)))
+      .join(''),
+  )
+  const stamp = at('dist', '.built')
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
+  console.log('Building …')
+  if (run(tool('vite'), ['build', '--logLevel', 'warn']) !== 0) process.exit(1)
+  if (run(tool('vite'), ['build', '--logLevel', 'warn', '--ssr', 'server/main.ts', '--outDir', 'dist/server']) !== 0)
+    process.exit(1)
+  writeFileSync(stamp, wanted)
+}
+
+/** The first program on the PATH that may be run. */
+function onPath(names) {
+  for (const folder of (process.env.PATH ?? '').split(delimiter))
+    for (const name of names) {
+      const file = join(folder, name)
+      try {
+        accessSync(file, constants.X_OK)
+        return file
+      } catch {}
+    }
+  return undefined
+}
+
+const findBrowser = () =>
+  process.env.CHROMIUM ||
+  onPath(['chromium', 'chromium-browser', 'google-chrome', 'chrome', 'chromium.exe', 'chrome.exe'])
+
+/** The browser for the tests; on Debian it is installed when that is allowed. */
+export function browserForTests() {
+  const found = findBrowser()
+  if (found) return found
+  const mayInstall = process.getuid?.() === 0 && onPath(['apt-get'])
+  if (mayInstall) {
+    console.log('Installing Chromium …')
+    const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
+    run('apt-get', ['update', '-qq'], { env })
+    run('apt-get', ['install', '-y', '-qq', 'chromium'], { env, stdio: ['ignore', 'ignore', 'inherit'] })
+  }
+  const installed = findBrowser()
+  if (!installed) {
+    console.error(
+      'The browser tests need Chromium: install it (on Debian: apt-get install chromium) or name it in CHROMIUM.',
+    )
+    process.exit(1)
+  }
+  return installed
+}
+
+/** Shows an address to the person at the machine. False where there is no display. */
+export function openInBrowser(address) {
+  const linux = process.platform === 'linux'
+  if (linux && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) return false
+  const [command, ...args] = windows ? ['cmd', '/c', 'start', '""'] : [linux ? 'xdg-open' : 'open']
+  try {
+    execFileSync(command, [...args, address], { stdio: 'ignore' })
+    return true
+  } catch {
+    return false
+  }
+}
