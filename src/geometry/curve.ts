@@ -1,5 +1,5 @@
 import { normalizeDegrees, normalizeRadian, toDegree, toRadian } from './angle.ts'
-import type { Bbox, Point, Rect } from './types.ts'
+import type { Bbox, Point, Rect, SnapResult } from './types.ts'
 
 export { normalizeRadian } from './angle.ts'
 
@@ -37,11 +37,6 @@ export interface OnCurveOptions {
 
 export const isExtended = (options?: IntersectOptions | null): boolean => !!options?.extended
 
-export interface Nearest {
-  snapPos: Point
-  minDist: number
-}
-
 export interface Perpendicular {
   point: Point
   /** Where the extension from the curve to the point begins; absent when the point lies on the curve. */
@@ -59,6 +54,11 @@ export interface FilletResult {
   createGeos: FilletEntry[]
   updateGeos: FilletEntry[]
   destroyGeos: FilletEntry[]
+  isColinear?: boolean
+  /** The radius fits no circle that touches both curves at the picks. */
+  isFilletRadiusInCorrect?: boolean
+  /** The fillet would leave nothing of a curve. */
+  isFilletRadiusTooBig?: boolean
 }
 
 export interface HatchHits {
@@ -178,6 +178,11 @@ export abstract class GeoCurve extends GeoEntity {
 
   abstract getBbox(): Bbox
   abstract isPtOn(point: Point | null | undefined, options?: OnCurveOptions): boolean
+  abstract getNearest(point: Point): SnapResult
+
+  getEndPoints(): Point[] {
+    return []
+  }
 
   bbox(): Bbox {
     return (this[cachedBox] ??= this.getBbox())

@@ -43,8 +43,11 @@ export const leftNormal = (v: Point): Point => ({ x: -v.y, y: v.x })
 export const lerp = (a: Point, b: Point, t: number): Point => ({ x: a.x + (b.x - a.x) * t, y: a.y + (b.y - a.y) * t })
 export const midPoint = (a: Point, b: Point): Point => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 })
 
-/** The point at `d` from `a` in the direction of `b`; behind `a` when `d` is negative. */
-export const pointTowards = (a: Point, b: Point, d: number): Point => along(a, unit(sub(b, a)), d)
+/** The point at `d` from `a` in the direction of `b`; behind `a` when `d` is negative; `a` when the two coincide. */
+export function pointTowards(a: Point, b: Point, d: number): Point {
+  const l = distance(a, b)
+  return l === 0 ? { x: a.x, y: a.y } : lerp(a, b, d / l)
+}
 
 export function rotateVector(v: Point, angle: number): Point {
   const cos = Math.cos(angle)

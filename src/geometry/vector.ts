@@ -26,11 +26,11 @@ export class Vector implements Point {
     this.z = v.z ?? 0
   }
 
-  static get xAxis(): Vector {
+  static xAxis(): Vector {
     return new Vector(1, 0, 0)
   }
 
-  static get zAxis(): Vector {
+  static zAxis(): Vector {
     return new Vector(0, 0, 1)
   }
 
