@@ -1,7 +1,7 @@
 import { GeoEntity, GeoType } from './curve.ts'
+import { mirrorInLine } from './lineMath.ts'
 import * as math from './polygonMath.ts'
 import type { Point } from './types.ts'
-import { along, leftNormal, side, sub, lengthSquared } from './vec.ts'
 
 export { filterPoints } from './polygonMath.ts'
 
@@ -15,7 +15,7 @@ export class GeoPolygon extends GeoEntity {
 
   /** Mirrors the polygon in place; it keeps its first point and its turning direction. */
   static mirror(polygon: GeoPolygon, p1: Point, p2: Point): void {
-    const [first, ...others] = polygon.points.map((p) => mirrorPoint(p, p1, p2))
+    const [first, ...others] = polygon.points.map((p) => mirrorInLine(p1, p2, p))
     if (first) polygon.points = [first, ...others.reverse()]
   }
 
@@ -52,9 +52,4 @@ export class GeoPolygon extends GeoEntity {
 export function sutherlandHodgman(subject: GeoPolygon, clip: GeoPolygon): GeoPolygon | undefined {
   const points = math.clipPolygon(subject.points, clip.points)
   return points.length ? new GeoPolygon(points) : undefined
-}
-
-function mirrorPoint(p: Point, a: Point, b: Point): Point {
-  const direction = sub(b, a)
-  return along(p, leftNormal(direction), (-2 * side(a, b, p)) / lengthSquared(direction))
 }

@@ -1,7 +1,7 @@
-import { DEFAULT_TOL } from '#common/tolerance.ts'
 import { directionAngle, sweepBetween } from './angle.ts'
+import { isBetween, isInLine } from './lineMath.ts'
 import type { Point } from './types.ts'
-import { cross, distanceSquared, samePoint, sub, unit } from './vec.ts'
+import { distanceSquared, samePoint } from './vec.ts'
 
 /** Which of the crossings on a curve bound the piece that the user points at. */
 
@@ -12,9 +12,7 @@ const PICK_TOL = 0.1
 
 /** The points on the infinite line through `a` and `b`. */
 export function getIntersectPointsInLine(a: Point, b: Point, points: readonly Point[]): Point[] {
-  return points.filter(
-    (p) => samePoint(p, a) || samePoint(p, b) || Math.abs(cross(unit(sub(a, p)), unit(sub(b, p)))) <= DEFAULT_TOL,
-  )
+  return points.filter((p) => isInLine(a, b, p))
 }
 
 export function getMinLenIntersectPoint(points: readonly Point[], pick: Point): Point | undefined {
@@ -47,16 +45,6 @@ export function getAnotherIntersect(
   return getMinLenIntersectPoint(beyond, pick)
 }
 
-/** Whether the box of `a` and `b`, widened by `tol`, holds the point. */
-function isBetween(a: Point, b: Point, p: Point, tol: number): boolean {
-  return (
-    p.x >= Math.min(a.x, b.x) - tol &&
-    p.x <= Math.max(a.x, b.x) + tol &&
-    p.y >= Math.min(a.y, b.y) - tol &&
-    p.y <= Math.max(a.y, b.y) + tol
-  )
-}
-
 /** The crossing on the line through `a` and `b` that is nearest to the pick point, or to `a` without one. */
 export function getRectPolygonIntersectPoint(
   a: Point,
@@ -80,7 +68,7 @@ function isInSector(end: number, start: number, angle: number): boolean {
 export function getTrimLineTwoPoints(pick: Point, candidates: readonly Point[]): Point[] {
   const [first, ...others] = [...candidates].sort((a, b) => distanceSquared(a, pick) - distanceSquared(b, pick))
   if (!first) return []
-  const second = others.find((p) => isBetween(first, p, pick, DEFAULT_TOL))
+  const second = others.find((p) => isBetween(first, p, pick))
   return second ? [first, second] : [first]
 }
 
