@@ -70,18 +70,27 @@ export function mirrorInLine(a: Point, b: Point, p: Point): Point {
   return { x: foot.x + (foot.x - p.x), y: foot.y + (foot.y - p.y) }
 }
 
-/** Where two infinite lines cross, as positions along each of them; nothing when they are parallel. */
-export function crossLines(a: Point, b: Point, c: Point, d: Point): { t: number; u: number } | undefined {
-  const abx = b.x - a.x
-  const aby = b.y - a.y
-  const cdx = d.x - c.x
-  const cdy = d.y - c.y
-  const det = abx * cdy - aby * cdx
-  if (det * det <= PARALLEL * PARALLEL * (abx * abx + aby * aby) * (cdx * cdx + cdy * cdy)) return undefined
-  const acx = c.x - a.x
-  const acy = c.y - a.y
-  return { t: (acx * cdy - acy * cdx) / det, u: (acx * aby - acy * abx) / det }
+export interface LineCrossing {
+  /** Position on the first line in lengths of its direction. */
+  t: number
+  /** Position on the second line in lengths of its direction. */
+  u: number
+  /** Cross product of the directions. */
+  det: number
 }
+
+/** Where the line from `a` along `v` crosses the line from `b` along `w`; nothing when they are parallel. */
+export function crossAlong(a: Point, v: Point, b: Point, w: Point): LineCrossing | undefined {
+  const det = v.x * w.y - v.y * w.x
+  if (det * det <= PARALLEL * PARALLEL * (v.x * v.x + v.y * v.y) * (w.x * w.x + w.y * w.y)) return undefined
+  const x = b.x - a.x
+  const y = b.y - a.y
+  return { t: (x * w.y - y * w.x) / det, u: (x * v.y - y * v.x) / det, det }
+}
+
+/** Where the infinite lines a→b and c→d cross. */
+export const crossLines = (a: Point, b: Point, c: Point, d: Point): LineCrossing | undefined =>
+  crossAlong(a, sub(b, a), c, sub(d, c))
 
 export function linesCrossing(a: Point, b: Point, c: Point, d: Point): Point | undefined {
   const hit = crossLines(a, b, c, d)

@@ -1,0 +1,126 @@
+import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { directionAngle, TWO_PI } from './angle.ts'
+import type { ArcRecord, Bbox, CircleRecord, Point } from './types.ts'
+import { distance, polar, rotateAbout, samePoint, side } from './vec.ts'
+
+/**
+ * The circle of an arc. The centre lies left of the directed chord when both flags are equal, else right of it. A
+ * chord of at least the diameter makes a half circle of it, whatever the stored radius.
+ */
+export function arcCircle({ start, end, radius, isLargeArc, isSweep }: ArcRecord): CircleRecord {
+  const chord = distance(start, end)
+  const cx = start.x + (end.x - start.x) / 2
+  const cy = start.y + (end.y - start.y) / 2
+  if (chord - 2 * radius > -1e-11) return { cx, cy, radius: chord / 2 }
+  const height = Math.sqrt((radius - chord / 2) * (radius + chord / 2)) / chord
+  const h = isSweep === isLargeArc ? height : -height
+  return { cx: cx - (end.y - start.y) * h, cy: cy + (end.x - start.x) * h, radius }
+}
+
+export function arcCenter(arc: ArcRecord): Point {
+  const { cx, cy } = arcCircle(arc)
+  return { x: cx, y: cy }
+}
+
+/** The unsigned sweep in radians; a whole turn when both ends are the same point. */
+export function arcSweep({ start, end, radius, isLargeArc }: ArcRecord): number {
+  const ratio = distance(start, end) / 2 / radius
+  if (ratio >= 1) return Math.PI
+  const small = 2 * Math.asin(ratio)
+  return isLargeArc ? TWO_PI - small : small
+}
+
+/** The effective radius: half the chord when the stored one is too short for it. */
+export const arcRadius = ({ start, end, radius }: ArcRecord): number => Math.max(radius, distance(start, end) / 2)
+
+export const arcLength = (arc: ArcRecord): number => arcSweep(arc) * arcRadius(arc)
+
+/** The point reached from the start after turning by `angle` in the arc's direction. */
+export const arcPointAtTurn = (arc: ArcRecord, angle: number): Point =>
+  rotateAbout(arcCenter(arc), arc.start, arc.isSweep ? -angle : angle)
+
+export const arcMiddle = (arc: ArcRecord): Point => arcPointAtTurn(arc, arcSweep(arc) / 2)
+
+/**
+ * Whether a point of the circle belongs to the arc. The chord parts the circle into the arc and the rest, so its side
+ * decides, without angles.
+ */
+export function isInArcRange({ start, end, isSweep }: ArcRecord, p: Point, tol: number = DEFAULT_TOL): boolean {
+  const s = side(start, end, p)
+  return (isSweep ? s >= 0 : s <= 0) || samePoint(p, start, tol) || samePoint(p, end, tol)
+}
+
+export function isOnArc(arc: ArcRecord, p: Point, tol: number = DEFAULT_TOL): boolean {
+  const { cx, cy, radius } = arcCircle(arc)
+  return Math.abs(distance({ x: cx, y: cy }, p) - radius) <= tol && isInArcRange(arc, p, tol)
+}
+
+/** Left, right, bottom and top of the circle, those that lie on the arc. */
+export function arcQuadrants(arc: ArcRecord): Point[] {
+  const { cx, cy, radius } = arcCircle(arc)
+  return [
+    { x: cx - radius, y: cy },
+    { x: cx + radius, y: cy },
+    { x: cx, y: cy - radius },
+    { x: cx, y: cy + radius },
+  ].filter((p) => isInArcRange(arc, p))
+}
+
+export function arcBox(arc: ArcRecord): Bbox {
+  const { start, end } = arc
+  const box = {
+    minX: Math.min(start.x, end.x),
+    minY: Math.min(start.y, end.y),
+    maxX: Math.max(start.x, end.x),
+    maxY: Math.max(start.y, end.y),
+  }
+  for (const { x, y } of arcQuadrants(arc)) {
+    box.minX = Math.min(box.minX, x)
+    box.minY = Math.min(box.minY, y)
+    box.maxX = Math.max(box.maxX, x)
+    box.maxY = Math.max(box.maxY, y)
+  }
+  return box
+}
+
+/** From the first to the last point of the arc; at least two pieces, more for large radii, which show their corners. */
+export function arcPoints(arc: ArcRecord, piecesForTurn: number): Point[] {
+  const { cx, cy, radius } = arcCircle(arc)
+  const center = { x: cx, y: cy }
+  const from = directionAngle(center, arc.start)
+  const sweep = arcSweep(arc) * (arc.isSweep ? -1 : 1)
+  // A little more, since an exact quarter may come out a hair short of its pieces.
+  let pieces = Math.max(2, Math.floor((piecesForTurn * Math.abs(sweep)) / TWO_PI + 1e-6))
+  if (radius > 1000 && pieces < 6) pieces *= 2
+  const points = [arc.start]
+  for (let i = 1; i <= pieces; i++) points.push(polar(center, radius, from + (sweep * i) / pieces))
+  return points
+}
+
+/** The same arc run backwards. */
+export const reverseArc = ({ start, end, radius, isLargeArc, isSweep }: ArcRecord): ArcRecord => ({
+  start: end,
+  end: start,
+  radius,
+  isLargeArc,
+  isSweep: !isSweep,
+})
+
+/** The part of a circle between two of its points. */
+export function arcBetween(center: Point, start: Point, end: Point, isSweep: boolean): ArcRecord {
+  const radius = distance(center, start)
+  return {
+    start: { ...start },
+    end: { ...end },
+    radius,
+    isLargeArc: isLargeSweep(center, start, end, isSweep),
+    isSweep,
+  }
+}
+
+/** Whether the way from `start` to `end` about the centre is longer than half a turn; exactly half is not. */
+export function isLargeSweep(center: Point, start: Point, end: Point, clockwise = false): boolean {
+  const turned = directionAngle(center, end) - directionAngle(center, start)
+  const sweep = turned < 0 ? turned + TWO_PI : turned
+  return Math.abs(sweep - Math.PI) > DEFAULT_TOL && sweep > Math.PI !== clockwise
+}

@@ -1,0 +1,161 @@
+import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { arcCircle, isInArcRange } from '../arcMath.ts'
+import type { IntersectOptions } from '../curve.ts'
+import { crossAlong } from '../lineMath.ts'
+import type { ArcRecord, Bbox, CircleRecord, EllipseRecord, Point, PolylineItem, RayRecord } from '../types.ts'
+import { along, cross, distance, distanceSquared, dot, length, samePoint, sub } from '../vec.ts'
+import { circleMeetsCircle, lineMeetsCircle, lineMeetsEllipse, toUnitCircle } from './carriers.ts'
+
+/**
+ * The part of a line between two positions, in lengths of its direction `v` from `a`. The direction is no second point,
+ * since far from the origin a short step keeps too few digits.
+ */
+export interface Straight {
+  a: Point
+  v: Point
+  /** The far end of a segment. */
+  b?: Point
+  from: number
+  to: number
+}
+
+/** A circle, or with `arc` the part of it that the arc covers. */
+export interface Round {
+  circle: CircleRecord
+  arc?: ArcRecord
+}
+
+export type Piece = Straight | Round
+
+export const segment = (a: Point, b: Point): Straight => ({ a, v: sub(b, a), b, from: 0, to: 1 })
+export const rayPiece = (r: RayRecord): Straight => ({
+  a: r.basePoint,
+  v: r.unitDir,
+  from: 0,
+  to: Infinity,
+})
+export const xlinePiece = (r: RayRecord): Straight => ({ ...rayPiece(r), from: -Infinity })
+export const arcPiece = (arc: ArcRecord): Round => ({ circle: arcCircle(arc), arc })
+
+export function itemPiece(item: PolylineItem): Piece {
+  if (item.type !== 'arc') return segment(item.startPoint, item.endPoint)
+  const { startPoint: start, endPoint: end, radius, isLargeArc, isSweep } = item
+  return arcPiece({ start, end, radius, isLargeArc, isSweep })
+}
+
+export function boxPieces({ minX, minY, maxX, maxY }: Bbox): Straight[] {
+  const corners = [
+    { x: minX, y: minY },
+    { x: maxX, y: minY },
+    { x: maxX, y: maxY },
+    { x: minX, y: maxY },
+  ]
+  return corners.map((a, i) => segment(a, corners[(i + 1) % 4]))
+}
+
+/**
+ * Where two pieces meet, by their carriers' crossings that lie on both; all of the carriers' crossings when `extended`.
+ */
+export function meet(p: Piece, q: Piece, options?: IntersectOptions | null): Point[] {
+  const extended = !!options?.extended
+  const tol = options?.tol ?? DEFAULT_TOL
+  if ('circle' in p) return 'circle' in q ? roundsMeet(p, q, extended, tol) : straightMeetsRound(q, p, extended, tol)
+  if ('circle' in q) return straightMeetsRound(p, q, extended, tol)
+  const point = straightsMeet(p, q, extended, tol)
+  return point ? [point] : []
+}
+
+/** Where a piece meets any of several, each place once. */
+export function meetAny(piece: Piece, others: readonly Piece[], options?: IntersectOptions | null): Point[] {
+  const points: Point[] = []
+  for (const other of others) {
+    for (const p of meet(piece, other, options)) {
+      if (!points.some((known) => samePoint(known, p, options?.tol))) points.push(p)
+    }
+  }
+  return points
+}
+
+export function straightsMeet(p: Straight, q: Straight, extended: boolean, tol: number): Point | undefined {
+  const hit = crossAlong(p.a, p.v, q.a, q.v)
+  if (!hit) return undefined
+  const { t, u, det } = hit
+  if (extended || (t > p.from && t < p.to && u > q.from && u < q.to)) return along(p.a, p.v, t)
+  // Pieces that touch at an end may cross beyond it by calculation, the farther the more parallel they are.
+  const reach = (2 * tol) / Math.abs(det)
+  if (outside(t, p, reach * length(q.v)) || outside(u, q, reach * length(p.v))) return undefined
+  const end = ends(p).find((e) => holds(q, e, tol)) ?? ends(q).find((e) => holds(p, e, tol))
+  return end && { x: end.x, y: end.y }
+}
+
+const outside = (t: number, { from, to }: Straight, slack: number) => t < from - slack || t > to + slack
+
+function straightMeetsRound(s: Straight, r: Round, extended: boolean, tol: number): Point[] {
+  const positions = lineMeetsCircle(s.a, s.v, r.circle, tol)
+  const points = positions.map((t) => along(s.a, s.v, t))
+  return extended ? points : onBoth(points, s, r, r.circle.radius, tol)
+}
+
+function roundsMeet(p: Round, q: Round, extended: boolean, tol: number): Point[] {
+  const points = circleMeetsCircle(p.circle, q.circle, tol)
+  return extended || (!p.arc && !q.arc) ? points : onBoth(points, p, q, Math.max(p.circle.radius, q.circle.radius), tol)
+}
+
+export function straightMeetsEllipse(s: Straight, ellipse: EllipseRecord, options?: IntersectOptions | null): Point[] {
+  const tol = options?.tol ?? DEFAULT_TOL
+  const points = lineMeetsEllipse(s.a, s.v, ellipse, tol).map((t) => along(s.a, s.v, t))
+  if (options?.extended) return points
+  const small = Math.min(ellipse.rx, ellipse.ry)
+  const onEllipse = (p: Point) => Math.abs(distance(ORIGIN, toUnitCircle(ellipse, p)) - 1) * small <= tol
+  const shared = ends(s).filter(onEllipse)
+  const reach = Math.max(ellipse.rx, ellipse.ry) ** 2 / small
+  return keep(points, shared, (p) => inRange(s, p, tol), reach, tol)
+}
+
+const ORIGIN: Point = { x: 0, y: 0 }
+
+function onBoth(points: Point[], p: Piece, q: Piece, radius: number, tol: number): Point[] {
+  if (!points.length) return points
+  const inside = (x: Point) => inRange(p, x, tol) && inRange(q, x, tol)
+  if (points.every(inside)) return points
+  const shared = [...ends(p).filter((e) => holds(q, e, tol)), ...ends(q).filter((e) => holds(p, e, tol))]
+  return keep(points, shared, inside, radius, tol)
+}
+
+/**
+ * The crossings within both pieces. Where curves touch, a rounding error moves a crossing far along them, so one that
+ * fell outside still counts when a common end lies as near as that error reaches; the end then stands for it.
+ */
+function keep(points: Point[], shared: Point[], inside: (p: Point) => boolean, radius: number, tol: number): Point[] {
+  const reach = 8 * radius * tol + 4 * tol * tol
+  const kept: Point[] = []
+  for (const p of points) {
+    const found = inside(p) ? p : shared.find((e) => distanceSquared(e, p) <= reach)
+    if (found && !kept.some((k) => samePoint(k, found, tol))) kept.push(found === p ? p : { x: found.x, y: found.y })
+  }
+  return kept
+}
+
+/** Whether a point of the carrier lies on the piece. */
+function inRange(piece: Piece, p: Point, tol: number): boolean {
+  if ('circle' in piece) return !piece.arc || isInArcRange(piece.arc, p, tol)
+  const { a, v, from, to } = piece
+  const squared = dot(v, v)
+  const t = ((p.x - a.x) * v.x + (p.y - a.y) * v.y) / squared
+  const slack = tol / Math.sqrt(squared)
+  return t >= from - slack && t <= to + slack
+}
+
+function holds(piece: Piece, p: Point, tol: number): boolean {
+  const away =
+    'circle' in piece
+      ? distance({ x: piece.circle.cx, y: piece.circle.cy }, p) - piece.circle.radius
+      : cross(piece.v, sub(p, piece.a)) / length(piece.v)
+  return Math.abs(away) <= tol && inRange(piece, p, tol)
+}
+
+function ends(piece: Piece): Point[] {
+  if ('circle' in piece) return piece.arc ? [piece.arc.start, piece.arc.end] : []
+  const first = piece.from === 0 ? [piece.a] : []
+  return piece.b ? [...first, piece.b] : first
+}
