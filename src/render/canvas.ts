@@ -1,0 +1,163 @@
+import type { EventManager } from '#common/events.ts'
+import type { DbIcon } from '#database/core/icon.ts'
+import type { EntityRenderer, RenderGeometry } from '#database/core/renderer.ts'
+import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
+
+/**
+ * What a view needs to put entities on the screen. `drawingCanvas.ts` makes one:
+ *
+ *     const canvas = createDrawingCanvas(element, { backgroundColor: '#212830' })
+ *     const model = canvas.createContainer()
+ *     const preview = canvas.createContainer({ over: true })
+ *     const geometry = entity.draw(canvas.renderer, options)
+ *     model.addGeometryToCache(geometry, entity.order)   // for each entity of a slice
+ *     model.pushCacheToContainer()                       // once a slice
+ *     canvas.setTransform(matrix)
+ *     canvas.render()                                    // once a frame; does nothing when nothing changed
+ */
+
+/** The `id` of a geometry that a drawing operation answered; entities remember it as `geoId`. */
+export type GeometryId = RenderGeometry['id']
+
+export interface CanvasOptions {
+  /** Size in screen pixels; by default the laid-out size of the element. */
+  width?: number
+  height?: number
+  /** Device pixels per screen pixel; by default that of the window. */
+  resolution?: number
+  backgroundColor?: string
+  glyphs?: GlyphSource
+}
+
+export interface DrawingCanvas {
+  readonly element: HTMLCanvasElement
+  /** What entities draw with. Its colours follow the background of this canvas. */
+  readonly renderer: EntityRenderer
+  /** Outlines of letters; until there are some, texts aren't shown. Set it again when a font has arrived. */
+  glyphs: GlyphSource | undefined
+  readonly width: number
+  readonly height: number
+  readonly resolution: number
+  /** Writing it adapts everything that is shown; entities needn't be drawn again. */
+  backgroundColor: string
+
+  /** Containers of the kept picture lie in the order in which they were made; those with `over` lie above them all. */
+  createContainer(options?: ContainerOptions): GpuContainer
+  /**
+   * What the picture is made of, from bottom to top. Without it every container is shown once under the view's
+   * transform. A layout gives one layer for each viewport and then its paper.
+   */
+  setLayers(layers: CanvasLayer[] | undefined): void
+
+  /** From drawing units to screen pixels (y downwards). Costs the same however much is drawn. */
+  setTransform(matrix: MatrixRecord): void
+  readonly transform: Readonly<MatrixRecord>
+
+  /** True while `render` has something to do: a change, a picture that arrived, letters still being built. */
+  readonly dirty: boolean
+  /** Draws what changed since the last call, and answers whether anything did. Call it once in every frame. */
+  render(): boolean
+
+  /**
+   * Shows geometries a second time, moved by `matrix` (in drawing units), without drawing them anew: for previews of
+   * whole selections that follow the pointer. Another call replaces the first, without geometries it ends.
+   */
+  showTransformed(container: GpuContainer, ids?: Iterable<GeometryId>, matrix?: MatrixRecord): void
+
+  /** What the canvas shows there, four bytes a pixel, rows from top to bottom. In screen pixels. */
+  readPixels(x: number, y: number, width: number, height: number): Uint8Array
+  /** A picture of geometries that needn't be in any container, as a data address. */
+  toImage(geometries: RenderGeometry[], options: ImageExport): string
+
+  resize(width: number, height: number, resolution?: number): void
+  /** The graphics context went away (true) or is back (false). Everything shown comes back by itself. */
+  readonly contextLost: EventManager<[lost: boolean]>
+  dispose(): void
+}
+
+export interface ContainerOptions {
+  /** For what changes all the time: previews, grips, marks, the cursor. Drawn over the kept picture. */
+  over?: boolean
+}
+
+export interface CanvasLayer {
+  containers: GpuContainer[]
+  /** Applied before the view's transform: from model space to the paper. */
+  matrix?: MatrixRecord
+  /** Nothing is shown outside this polygon, which is in the units of the view. */
+  border?: Point[]
+  /** Left out in this layer only, such as entities on layers that are frozen in a viewport. */
+  hidden?: GeometryHiding
+}
+
+/** Layers with the same key hide the same. A new key tells the canvas to ask again. */
+export interface GeometryHiding {
+  key: string
+  ids(): Iterable<GeometryId>
+}
+
+export interface ImageExport {
+  width: number
+  height: number
+  /** What is shown of the drawing; by default everything, with a small margin. */
+  bbox?: Bbox
+  /** Transparent when absent. */
+  backgroundColor?: string
+  /** "image/png" by default. */
+  type?: string
+}
+
+/** Holds the geometry of many entities in few meshes, yet every one can be coloured, hidden or removed alone. */
+export interface GpuContainer {
+  readonly id: string
+  visible: boolean
+
+  /** Queues a geometry. What has the higher `order` lies above; without one it lies above all that is there. */
+  addGeometryToCache(geometry: RenderGeometry, order?: number): void
+  /** Shows all that is queued. */
+  pushCacheToContainer(): void
+  hasGeometry(id: GeometryId | undefined): boolean
+  removeGeometry(id: GeometryId): void
+  removeGeometries(ids: Iterable<GeometryId>): void
+  clear(): void
+
+  /** Shows it in this colour (as stored; it is fitted to the background) until `initGeometry`. */
+  setGeometryColor(id: GeometryId, color: string, opacity?: number): void
+  /** Transparency in percent until `initGeometry`; with `own` it stays. */
+  setGeometryOpacity(id: GeometryId, opacity: number, own?: boolean): void
+  /** Back to its own colours and transparency. */
+  initGeometry(id: GeometryId): void
+  /** Leaves colour and transparency alone. */
+  setGeometryVisible(id: GeometryId, visible: boolean): void
+  setGeometryOrder(id: GeometryId, order: number): void
+  /** Box in drawing units. */
+  getGeometryBbox(id: GeometryId): Bbox | undefined
+
+  /** Shows a mark and writes its `meshId`; nothing for one that is shown already. */
+  addIcon(icon: DbIcon): GeometryId | undefined
+  removeIcon(icon: DbIcon): void
+  setAllIconVisible(visible: boolean): void
+
+  /** Line weights in drawing units instead of screen pixels, `scale` units a pixel of weight; for print previews. */
+  setMeshFixedLineWeight(scale: number | undefined): void
+}
+
+export interface GlyphSource {
+  /** Nothing while the font isn't there. */
+  getGlyph(character: string, font: GlyphFont): GlyphShape | undefined
+}
+
+export interface GlyphFont {
+  fontFamily: string
+  bold?: boolean
+  italic?: boolean
+}
+
+/** For letters of height 1, origin on the base line, y up. */
+export interface GlyphShape {
+  advance: number
+  /** Filled areas: an outer ring, then the rings of holes, which start at the points numbered in `holes`. */
+  areas?: { points: Point[]; holes?: number[] }[]
+  /** Letters of stroke fonts. */
+  strokes?: Point[][]
+}
