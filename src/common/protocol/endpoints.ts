@@ -2,9 +2,11 @@ import type {
   BatchAnswer,
   BatchItem,
   ChangeItem,
+  DrawingAccess,
   DrawingBatch,
   DrawingSummary,
   FontLists,
+  LockItem,
   PartialEntity,
   Session,
   StoredRecord,
@@ -63,6 +65,8 @@ export const endpoints = {
     'PUT',
     'api/drawingHub/v1.0/drawing/:id/status',
   ),
+  access: on<ById & { answer: DrawingAccess }>('GET', 'api/drawingHub/v1.0/drawing/:id/access'),
+  setAccess: on<ById & { body: DrawingAccess; answer: DrawingAccess }>('PUT', 'api/drawingHub/v1.0/drawing/:id/access'),
   /** Answers a stream of lines, one record each. */
   loadDrawing: on<ById>('GET', 'api/drawingHub/v1.0/drawing/load-partial/:id'),
   partialEntities: on<ById & { answer: Record<string, PartialEntity> }>(
@@ -101,16 +105,20 @@ export const endpoints = {
     }
     answer: BatchAnswer
   }>('POST', 'api/drawingHub/v1.0/batch/batch3'),
-  lockNotice: on<{ query: { drawingId: string }; body: unknown[]; answer: { result: { status: string } } }>(
+  /** Headers: `session-id`, `command-name`. A status other than "success" means that somebody else holds the lock. */
+  lockNotice: on<{ query: { drawingId: string }; body: LockItem[]; answer: { result: { status: string } } }>(
     'POST',
     'api/drawingHub/v1.0/hash/drawing/notify',
   ),
+  /** Headers: `document-id` (the drawing whose users are told), `session-id`, `command-name`. */
   referenceNotice: on<{ body: unknown[]; answer: { result: true } }>(
     'POST',
     'api/drawingHub/v1.0/external-references/notify',
   ),
 
   symbols: on<{ body: { ids: string[] }; answer: StoredRecord[] }>('POST', 'api/contentHub/v1.0/symbol/batch'),
+  /** Everybody may use a symbol; only the account that saved it first may replace it. */
+  saveSymbols: on<{ body: StoredRecord[]; answer: { result: true } }>('PUT', 'api/contentHub/v1.0/symbol/batch'),
   fonts: on<{ query: { user_id?: string; organization_id?: string; isSystem?: boolean }; answer: FontLists }>(
     'GET',
     'api/fileManagerHub/v1.0/font',
@@ -119,6 +127,11 @@ export const endpoints = {
     'GET',
     'api/fileManagerHub/v1.0/previewImages/getOleImagesInfoByDrawingId/:id',
   ),
+  /** Makes an uploaded picture one of the drawing's. */
+  insertImage: on<{
+    body: { drawingId: string; path: string; type?: string; clearOld?: boolean; [key: string]: unknown }
+    answer: { result: { id: string; md5: string } }
+  }>('POST', 'api/fileManagerHub/v1.0/previewImages/insertImage'),
   fileByPath: on<{ query: { path: string } }>('GET', 'api/fileManagerHub/v1.0/fileTransfer/downloadByPath'),
   fileById: on<ById>('GET', 'uie/api/v1.0/file/:id'),
   uploadFile: on<{ answer: { data: string } }>('POST', 'api/fileManagerHub/v1.0/minio/file'),
@@ -130,6 +143,10 @@ export const endpoints = {
 
 export type EndpointName = keyof typeof endpoints
 export type ShapeOf<N extends EndpointName> = NonNullable<(typeof endpoints)[N]['shape']>
+
+/** Where the editor shows a drawing. */
+export const editorAddress = (drawingId: string): string =>
+  `/editor.html?key=editor&drawing=${encodeURIComponent(drawingId)}`
 
 /** The co-editing socket. */
 export const SOCKET_PATH = 'api/v1.0/sync'

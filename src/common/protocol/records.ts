@@ -42,6 +42,19 @@ export interface DrawingBatch {
   content: ChangeItem[]
 }
 
+/** What others announce without changing anything stored; it has no revision of its own. */
+export interface DrawingNotice extends Omit<DrawingBatch, 'content'> {
+  notice: true
+  content: { action: string; type: number; payload: string }[]
+}
+
+/** Takes or gives back the right to edit a block in place, with the identifier of its reference. */
+export interface LockItem {
+  action: 'lock' | 'unlock'
+  type: number
+  payload: string
+}
+
 export interface BatchAnswer {
   revision: number
   lastUpdate: string
@@ -76,6 +89,13 @@ export interface Session {
 export interface WriteAuth {
   code: number
   data: { updateAuth: boolean; isPublic: boolean; noAuth?: boolean }
+}
+
+/** Who besides its owner may open a drawing. */
+export interface DrawingAccess {
+  /** Every account of the server may read the drawing. */
+  isPublic: boolean
+  members: { account: string; right: 'read' | 'edit' }[]
 }
 
 export interface PartialEntity {
@@ -113,6 +133,8 @@ export interface SocketReady {
   drawingId: string
   revision: number
 }
+
+export type SocketMessage = SocketReady | DrawingBatch | DrawingNotice
 
 /** Close code of a socket whose session is unknown or over. */
 export const SOCKET_SESSION_OVER = 3000
