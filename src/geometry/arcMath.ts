@@ -1,7 +1,7 @@
-import { DEFAULT_TOL } from '#common/tolerance.ts'
-import { directionAngle, TWO_PI } from './angle.ts'
+import { DEFAULT_TOL, numberEqual } from '#common/tolerance.ts'
+import { directionAngle, sweepBetween, TWO_PI } from './angle.ts'
 import type { ArcRecord, Bbox, CircleRecord, Point } from './types.ts'
-import { distance, polar, rotateAbout, samePoint, side } from './vec.ts'
+import { along, cross, distance, dot, leftNormal, polar, rotateAbout, samePoint, side, sub } from './vec.ts'
 
 /**
  * The circle of an arc. The centre lies left of the directed chord when both flags are equal, else right of it. A
@@ -42,10 +42,14 @@ export const arcPointAtTurn = (arc: ArcRecord, angle: number): Point =>
 export const arcMiddle = (arc: ArcRecord): Point => arcPointAtTurn(arc, arcSweep(arc) / 2)
 
 /**
- * Whether a point of the circle belongs to the arc. The chord parts the circle into the arc and the rest, so its side
- * decides, without angles.
+ * Whether a point of the circle or ellipse belongs to the arc. The chord parts the whole curve into the arc and the
+ * rest, so its side decides, without angles.
  */
-export function isInArcRange({ start, end, isSweep }: ArcRecord, p: Point, tol: number = DEFAULT_TOL): boolean {
+export function isInArcRange(
+  { start, end, isSweep }: Pick<ArcRecord, 'start' | 'end' | 'isSweep'>,
+  p: Point,
+  tol: number = DEFAULT_TOL,
+): boolean {
   const s = side(start, end, p)
   return (isSweep ? s >= 0 : s <= 0) || samePoint(p, start, tol) || samePoint(p, end, tol)
 }
@@ -120,7 +124,53 @@ export function arcBetween(center: Point, start: Point, end: Point, isSweep: boo
 
 /** Whether the way from `start` to `end` about the centre is longer than half a turn; exactly half is not. */
 export function isLargeSweep(center: Point, start: Point, end: Point, clockwise = false): boolean {
-  const turned = directionAngle(center, end) - directionAngle(center, start)
-  const sweep = turned < 0 ? turned + TWO_PI : turned
-  return Math.abs(sweep - Math.PI) > DEFAULT_TOL && sweep > Math.PI !== clockwise
+  const sweep = sweepBetween(directionAngle(center, start), directionAngle(center, end))
+  if (Math.abs(sweep - Math.PI) <= DEFAULT_TOL) return false
+  // Equal directions that rounding left in the wrong order are no whole turn.
+  const large = sweep > Math.PI && sweep < TWO_PI - 1e-10
+  return large !== clockwise
+}
+
+/** How far one turns about the centre from the start of the arc to a point, in the arc's direction. */
+export function turnAlong(arc: ArcRecord, p: Point): number {
+  if (samePoint(p, arc.start)) return 0
+  const center = arcCenter(arc)
+  return sweepBetween(directionAngle(center, arc.start), directionAngle(center, p), arc.isSweep)
+}
+
+/** The centre of the circle through both points that touches `direction` at the first; not finite when straight on. */
+export function centerByTangent(start: Point, direction: Point, end: Point): Point {
+  const chord = sub(end, start)
+  const normal = leftNormal(direction)
+  return along(start, normal, dot(chord, chord) / (2 * dot(chord, normal)))
+}
+
+/** Not a number for three points in a line. */
+export function circumcenter(p1: Point, p2: Point, p3: Point): Point {
+  const b = sub(p2, p1)
+  const c = sub(p3, p1)
+  const bb = dot(b, b)
+  const cc = dot(c, c)
+  const area = cross(b, c)
+  if (area * area <= 1e-18 * bb * cc) return { x: Number.NaN, y: Number.NaN }
+  return { x: p1.x + (c.y * bb - b.y * cc) / (2 * area), y: p1.y + (b.x * cc - c.x * bb) / (2 * area) }
+}
+
+export const onOneCircle = (a: CircleRecord, b: CircleRecord, tol: number = DEFAULT_TOL): boolean =>
+  numberEqual(a.radius, b.radius, tol) && samePoint({ x: a.cx, y: a.cy }, { x: b.cx, y: b.cy }, tol)
+
+/** Whether two arcs cover the same points, in whichever direction. */
+export function sameArc(a: ArcRecord, b: ArcRecord, tol?: number): boolean {
+  const c = a.isSweep === b.isSweep ? b : reverseArc(b)
+  return samePoint(a.start, c.start, tol) && samePoint(a.end, c.end, tol) && samePoint(arcMiddle(a), arcMiddle(c), tol)
+}
+
+/** Whether `outer` holds every point of `inner`. */
+export function coversArc(outer: ArcRecord, inner: ArcRecord, tol: number = DEFAULT_TOL): boolean {
+  if (!onOneCircle(arcCircle(outer), arcCircle(inner), tol)) return false
+  const { start, end } = outer.isSweep === inner.isSweep ? inner : reverseArc(inner)
+  if (!isInArcRange(outer, start, tol) || !isInArcRange(outer, end, tol)) return false
+  // Both ends may lie on the outer arc while the inner one runs through its gap.
+  const position = (p: Point) => (samePoint(p, outer.end, tol) ? arcSweep(outer) : turnAlong(outer, p))
+  return samePoint(start, outer.start, tol) || position(start) < position(end)
 }

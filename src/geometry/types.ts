@@ -58,6 +58,17 @@ export interface EllipseRecord {
   angle?: number
 }
 
+/** Its centre follows from all fields; `isSweep` is true when the arc runs clockwise from start to end. */
+export interface EllipseArcRecord {
+  start: Point
+  end: Point
+  rx: number
+  ry: number
+  isLargeArc: boolean
+  isSweep: boolean
+  angle?: number
+}
+
 export interface PolylineLineItem {
   type: 'line'
   startPoint: Point

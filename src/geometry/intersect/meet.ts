@@ -126,7 +126,7 @@ function onBoth(points: Point[], p: Piece, q: Piece, radius: number, tol: number
  * The crossings within both pieces. Where curves touch, a rounding error moves a crossing far along them, so one that
  * fell outside still counts when a common end lies as near as that error reaches; the end then stands for it.
  */
-function keep(points: Point[], shared: Point[], inside: (p: Point) => boolean, radius: number, tol: number): Point[] {
+export function keep(points: Point[], shared: Point[], inside: (p: Point) => boolean, radius: number, tol: number): Point[] {
   const reach = 8 * radius * tol + 4 * tol * tol
   const kept: Point[] = []
   for (const p of points) {
@@ -137,7 +137,7 @@ function keep(points: Point[], shared: Point[], inside: (p: Point) => boolean, r
 }
 
 /** Whether a point of the carrier lies on the piece. */
-function inRange(piece: Piece, p: Point, tol: number): boolean {
+export function inRange(piece: Piece, p: Point, tol: number): boolean {
   if ('circle' in piece) return !piece.arc || isInArcRange(piece.arc, p, tol)
   const { a, v, from, to } = piece
   const squared = dot(v, v)
@@ -146,7 +146,7 @@ function inRange(piece: Piece, p: Point, tol: number): boolean {
   return t >= from - slack && t <= to + slack
 }
 
-function holds(piece: Piece, p: Point, tol: number): boolean {
+export function holds(piece: Piece, p: Point, tol: number): boolean {
   const away =
     'circle' in piece
       ? distance({ x: piece.circle.cx, y: piece.circle.cy }, p) - piece.circle.radius
@@ -154,7 +154,7 @@ function holds(piece: Piece, p: Point, tol: number): boolean {
   return Math.abs(away) <= tol && inRange(piece, p, tol)
 }
 
-function ends(piece: Piece): Point[] {
+export function ends(piece: Piece): Point[] {
   if ('circle' in piece) return piece.arc ? [piece.arc.start, piece.arc.end] : []
   const first = piece.from === 0 ? [piece.a] : []
   return piece.b ? [...first, piece.b] : first
