@@ -28,10 +28,13 @@ export class ClassManager<C extends new (...args: any[]) => object = ObjectClass
 export class ObjectClassManager extends ClassManager<ObjectClass> {
   private readonly customNames = new Set<string>()
   private readonly serverClasses = new Set<ObjectClass>()
-  /** Type name to key of the drawing record, in the order of registration. */
+  /**
+   * Type name to key of the drawing record, in the order of registration. A subclass shares the list of its base, which
+   * stands here once, so that nobody reads its records twice.
+   */
   readonly drawingNameMap = new Map<string, string>()
-  /** A block definition's graphics use the same keys as a drawing record. */
-  readonly blockNameMap: ReadonlyMap<string, string> = this.drawingNameMap
+  /** Type name to key of a block definition's graphics, for every type. */
+  readonly blockNameMap = new Map<string, string>()
 
   override registerClass(name: string, cls: ObjectClass): void {
     super.registerClass(name, cls)
@@ -45,7 +48,10 @@ export class ObjectClassManager extends ClassManager<ObjectClass> {
   }
 
   registerAttributeName(name: string, drawingAttributeName: string): void {
-    this.drawingNameMap.set(name, drawingAttributeName)
+    this.blockNameMap.set(name, drawingAttributeName)
+    if (![...this.drawingNameMap.values()].includes(drawingAttributeName)) {
+      this.drawingNameMap.set(name, drawingAttributeName)
+    }
   }
 
   /** Registers a class with its list; a type name that is already taken stays as it is. */
