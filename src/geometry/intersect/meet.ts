@@ -126,7 +126,13 @@ function onBoth(points: Point[], p: Piece, q: Piece, radius: number, tol: number
  * The crossings within both pieces. Where curves touch, a rounding error moves a crossing far along them, so one that
  * fell outside still counts when a common end lies as near as that error reaches; the end then stands for it.
  */
-export function keep(points: Point[], shared: Point[], inside: (p: Point) => boolean, radius: number, tol: number): Point[] {
+export function keep(
+  points: Point[],
+  shared: Point[],
+  inside: (p: Point) => boolean,
+  radius: number,
+  tol: number,
+): Point[] {
   const reach = 8 * radius * tol + 4 * tol * tol
   const kept: Point[] = []
   for (const p of points) {
