@@ -7,11 +7,13 @@ import { DbEntity } from './entity.ts'
 import { DrawingMode } from './enums.ts'
 import { OperationHistory } from './history.ts'
 import { DbLayer, type LayerAttrs } from './layer.ts'
+import * as loading from './loading.ts'
 import { DbObject, type ObjectStatus } from './object.ts'
 import type { ObjectAttrs } from './record.ts'
 import type { LineTypeRecord } from './renderer.ts'
 import { DbDefaultAttrsManager } from './defaultAttrs.ts'
 import { DbSelectSet } from './selectSet.ts'
+import * as styles from './standardStyles.ts'
 
 export interface SystemVariable {
   lineFileType?: string
@@ -64,6 +66,8 @@ export interface DrawingOptions {
   getDrawingInfoById?(id: string, versionId?: string): Promise<unknown>
   createStandardStyles?(styles: DbObject[]): void
   initSymbols?(drawing: DbDrawing, data: unknown, symbolIds?: string[]): Promise<void>
+  defaultTextStyleAttrs?(): ObjectAttrs
+  standardTableStyleAttrs?(): ObjectAttrs
   [key: string]: unknown
 }
 
@@ -168,6 +172,135 @@ export class DbDrawing extends DbObject<DrawingAttrs> {
 
   get layerParent(): string {
     return this.attrs.id ?? ''
+  }
+
+  // ----- loading -----
+
+  static async openDrawing(
+    attrs: DrawingAttrs,
+    projectAttrs: ObjectAttrs | null,
+    isLoadFont = true,
+    symbols: (ObjectAttrs & { id: string })[] = [],
+    options?: DrawingOptions,
+  ): Promise<DbDrawing> {
+    const drawing = new DbDrawing(loading.withoutContent(attrs), projectAttrs, options)
+    for (const record of symbols) (drawing as any).addSymbol(record.id, record)
+    await drawing.loadDrawing(attrs, projectAttrs, isLoadFont)
+    return drawing
+  }
+
+  loadDrawing(
+    attrs: DrawingAttrs,
+    projectAttrs?: ObjectAttrs | null,
+    isLoadFont = true,
+    entitiesMatrix?: loading.MatrixMap | null,
+  ): Promise<void> {
+    return loading.loadDrawing(this, attrs, projectAttrs, isLoadFont, entitiesMatrix)
+  }
+
+  initData(_attrs?: DrawingAttrs, projectAttrs: ObjectAttrs | null = null): void {
+    this.initProject(projectAttrs)
+    this.modelEntities = []
+    this.layers = []
+    this.layerMap.clear()
+    this.layerGroups = []
+    this.extracts = []
+    this.groups = []
+    this.layouts = []
+    this.viewports = []
+    this.textStyles = []
+    this.textStyleMap.clear()
+    this.dimensionStyles = []
+    this.mLeaderStyles = []
+    this.tableStyles = []
+    this.plotSettings = []
+    this.UCSs = []
+    this.UDOs = []
+    this.dimAssocs = []
+    this.lineTypes = new Map()
+    this.childrenChange()
+  }
+
+  loadDrawingWithoutLoadingFont(
+    entitiesMatrix?: loading.MatrixMap | null,
+    zeroLayer?: DbLayer,
+    attrs?: DrawingAttrs,
+  ): void {
+    loading.loadContent(this, attrs, entitiesMatrix, zeroLayer)
+  }
+  handleEntitiesMatrix(entitiesMatrix?: loading.MatrixMap | null): void {
+    loading.handleEntitiesMatrix(this, entitiesMatrix)
+  }
+  loadLayout(layout: LayoutLike): void {
+    loading.loadLayout(this, layout)
+  }
+  loadLayers(layers: DbLayer[], parentName?: string): void {
+    loading.loadLayers(this, layers, parentName)
+  }
+  loadLineTypes(records?: ObjectAttrs | ObjectAttrs[] | null): void {
+    loading.loadLineTypes(this, records)
+  }
+  loadTextStyles(records?: ObjectAttrs | ObjectAttrs[] | null): void {
+    loading.loadTextStyles(this, records)
+  }
+  loadHatchPatterns(records?: ObjectAttrs | ObjectAttrs[] | null): void {
+    loading.loadHatchPatterns(this, records)
+  }
+  loadDimensionStyles(records?: ObjectAttrs | ObjectAttrs[] | null): void {
+    loading.loadTable(this, this.dimensionStyles, records, ObjectNameEnum.DimensionStyle)
+  }
+  loadmLeaderStyles(records?: ObjectAttrs | ObjectAttrs[] | null): void {
+    loading.loadTable(this, this.mLeaderStyles, records, ObjectNameEnum.MLeaderStyle)
+  }
+  loadTableStyles(records?: ObjectAttrs | ObjectAttrs[] | null): void {
+    loading.loadTable(this, this.tableStyles, records, ObjectNameEnum.TableStyle)
+  }
+  loadLayerGroups(records?: ObjectAttrs | ObjectAttrs[] | null): void {
+    loading.loadTable(this, this.layerGroups, records, ObjectNameEnum.LayerGroup)
+  }
+  loadExternalReferenceToDrawing(data: { drawing: DrawingAttrs }): Promise<DbDrawing> {
+    const drawing = new DbDrawing(loading.withoutContent(data.drawing), null, this.options)
+    return loading.loadReferencedDrawing(this, drawing, data)
+  }
+  setParentDrawing(host: DbDrawing): void {
+    this.parentDrawing = host
+  }
+
+  initDrawingWithStandards(): void {
+    styles.initDrawingWithStandards(this)
+  }
+  getStandardStyleAttrs(list: DbObject[], typeName?: string): ObjectAttrs {
+    return styles.getStandardStyleAttrs(this, list, typeName)
+  }
+  getDimensionCollection() {
+    return styles.getDimensionCollection(this)
+  }
+  getMLeaderCollection() {
+    return styles.getMLeaderCollection(this)
+  }
+  getTableCollection() {
+    return styles.getTableCollection(this)
+  }
+  getTextCollection() {
+    return styles.getTextCollection(this)
+  }
+  getStandardMLeader(): DbObject | null {
+    return styles.getStandardMLeader(this)
+  }
+
+  override toJSON(onlyChangedKeys = false): DrawingAttrs {
+    const record = super.toJSON(onlyChangedKeys)
+    for (const key of [
+      'layers',
+      'layerGroups',
+      'textStyles',
+      'dimensionStyles',
+      'mLeaderStyles',
+      'tableStyles',
+    ] as const)
+      if (this[key].length) record[key] = this[key].map((object) => object.toJSON())
+    if (this.attrs.standardLayer) record.standardLayer = this.attrs.standardLayer
+    return record
   }
 
   // ----- objects -----
@@ -374,7 +507,7 @@ export class DbDrawing extends DbObject<DrawingAttrs> {
     return this.fallback
   }
 
-  protected layersChanged(): void {
+  layersChanged(): void {
     this.fallback = undefined
     this.events.onLayersChanged.dispatch()
   }

@@ -624,7 +624,7 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
   static getDataFromId(id: string | undefined): { type?: number; orderIndex?: number } {
     if (!id) throw new Error(`id 为空：${id}！`)
     if (isCid(id)) throw new Error(`${id} 是 cid！`)
-    const [type, , index] = id.split(':')
+    const [type, , index] = (id as string).split(':')
     return getTypeName(type) ? { type: Number(type), orderIndex: Number(index) } : {}
   }
 

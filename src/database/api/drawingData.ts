@@ -1,0 +1,68 @@
+import { getTypeName, ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
+import type { ObjectAttrs } from '#database/core/record.ts'
+import { fromWire } from '#database/wire/records.ts'
+
+/** What a drawing is built from: its record with all its objects, and the record of its project. */
+export interface DrawingInfo {
+  drawing: ObjectAttrs
+  project?: ObjectAttrs
+}
+
+/** A record line, or the record that stood on it. */
+export type RecordLine = string | ObjectAttrs
+
+/** Objects that are no graphics stand under keys of their own in the drawing record. */
+const tableKeys: Readonly<Record<string, string>> = {
+  [ObjectNameEnum.Layer]: 'layers',
+  [ObjectNameEnum.LayerGroup]: 'layerGroups',
+  [ObjectNameEnum.Group]: 'groups',
+  [ObjectNameEnum.Layout]: 'layouts',
+  [ObjectNameEnum.Extract]: 'extracts',
+  [ObjectNameEnum.TextStyle]: 'textStyles',
+  [ObjectNameEnum.DimensionStyle]: 'dimensionStyles',
+  [ObjectNameEnum.MLeaderStyle]: 'mLeaderStyles',
+  [ObjectNameEnum.TableStyle]: 'tableStyles',
+  [ObjectNameEnum.HatchPattern]: 'hatchPatterns',
+  [ObjectNameEnum.LineType]: 'lineTypes',
+  [ObjectNameEnum.PlotSetting]: 'plotSettings',
+  [ObjectNameEnum.Ucs]: 'UCSs',
+  [ObjectNameEnum.Udo]: 'UDOs',
+  [ObjectNameEnum.SharedUdo]: 'sharedUDOs',
+  [ObjectNameEnum.DimAssoc]: 'dimAssocs',
+}
+
+const put = (owner: ObjectAttrs, key: string, record: ObjectAttrs) => {
+  const list = owner[key]
+  if (Array.isArray(list)) list.push(record)
+  else owner[key] = [record]
+}
+
+/**
+ * Sorts the records of a drawing under their owners. An object without an owner among them falls to the drawing.
+ * Nothing when no line holds the drawing's own record.
+ */
+export function analysisDrawingData(lines: Iterable<RecordLine>): DrawingInfo | undefined {
+  const records: ObjectAttrs[] = []
+  const owners = new Map<string, ObjectAttrs>()
+  let drawing: ObjectAttrs | undefined
+  let project: ObjectAttrs | undefined
+  for (const line of lines) {
+    const record = fromWire(typeof line === 'string' ? JSON.parse(line) : line)
+    const code = Number.parseInt(record.id ?? '', 10)
+    if (code === TypeEnum.drawing) drawing = record
+    else if (code === TypeEnum.project) project = record
+    else if (record.id) {
+      records.push(record)
+      owners.set(record.id, record)
+    }
+  }
+  if (!drawing) return undefined
+  for (const record of records) {
+    const owner = record.parent_id ? owners.get(record.parent_id) : undefined
+    const typeName = getTypeName(record.id?.split(':', 1)[0])
+    if (typeName === ObjectNameEnum.SortentsTable) (owner ?? drawing).sortEntTable = record
+    else if (owner) put(owner, 'nestedEntities', record)
+    else put(drawing, (typeName && tableKeys[typeName]) ?? 'nestedEntities', record)
+  }
+  return { drawing, project }
+}

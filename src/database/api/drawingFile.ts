@@ -1,0 +1,175 @@
+import { clone } from '#common/objects.ts'
+import type { PartialEntity } from '#common/protocol/records.ts'
+import { endpointPath, endpoints } from '#common/protocol/endpoints.ts'
+import type { ObjectAttrs } from '#database/core/record.ts'
+import { analysisDrawingData, type DrawingInfo, type RecordLine } from './drawingData.ts'
+import { ApiException } from './errors.ts'
+import type { HttpClient } from './httpClient.ts'
+
+/** Drawings that belong to no project of their own share this one. */
+export const PUBLIC_PROJECT_ID = '1:00000000000000000000000000000000'
+const publicProject: ObjectAttrs = { id: PUBLIC_PROJECT_ID, name: '', modules: [], layers: [] }
+
+export interface DrawingFileOptions {
+  http: HttpClient
+  /** Gives the lines of an enciphered file. */
+  decryptFile?(body: string): string[] | Promise<string[]>
+  onProgress?(records: number): void
+}
+
+export interface PartialInput {
+  urls?: string | string[]
+  drawingId: string
+  vmdEncrypted?: boolean
+  needLoadPartialMap?: boolean
+  projectId?: string
+}
+
+function parseLine(text: string): ObjectAttrs | undefined {
+  try {
+    const value = JSON.parse(text)
+    return typeof value === 'object' && value !== null ? value : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/**
+ * The records of a streamed answer. A line may arrive in any number of chunks; each is parsed once, as soon as it is
+ * whole. Lines that are no JSON are left out.
+ */
+export async function convertStreamingDataWithFetchBody(
+  body: ReadableStream<Uint8Array> | AsyncIterable<Uint8Array>,
+  onProgress?: (records: number) => void,
+): Promise<ObjectAttrs[]> {
+  const records: ObjectAttrs[] = []
+  const decoder = new TextDecoder()
+  let carried = ''
+  const take = (text: string) => {
+    const record = text ? parseLine(text) : undefined
+    if (record) records.push(record)
+  }
+  for await (const chunk of body as AsyncIterable<Uint8Array>) {
+    const lines = (carried + decoder.decode(chunk, { stream: true })).split('\n')
+    carried = lines.pop() ?? ''
+    for (const line of lines) take(line)
+    onProgress?.(records.length)
+  }
+  take((carried + decoder.decode()).trim())
+  return records
+}
+
+/** Puts what changed since the files were written in place of their records. */
+export function mergeDrawingPartialEntities(
+  lines: RecordLine[],
+  partial?: Record<string, PartialEntity>,
+): RecordLine[] {
+  if (!partial) return lines
+  const merged: (RecordLine | undefined)[] = lines.map((line) => (typeof line === 'string' ? parseLine(line) : line))
+  const places = new Map<string, number>()
+  merged.forEach((record, at) => {
+    if ((record as ObjectAttrs | undefined)?.id) places.set((record as ObjectAttrs).id as string, at)
+  })
+  for (const [id, { deleted, rawString }] of Object.entries(partial)) {
+    const at = places.get(id)
+    if (at !== undefined) merged[at] = deleted ? undefined : rawString
+    else if (!deleted && rawString) places.set(id, merged.push(rawString) - 1)
+  }
+  return merged.filter((line) => line !== undefined)
+}
+
+/** Reads drawings as record lines: from the server's stream, or from files that it lists. */
+export class DrawingFiles {
+  constructor(private readonly options: DrawingFileOptions) {}
+
+  private async read(address: string, withSession: boolean): Promise<Response> {
+    const { http } = this.options
+    const url = http.url(address)
+    const response = withSession
+      ? await http.open('GET', url, undefined, {}, new AbortController().signal)
+      : await (http.options.fetch ?? fetch)(url)
+    if (!response.ok)
+      throw new ApiException(
+        'The drawing could not be read',
+        response.status === 401 ? 'UNAUTHORIZE' : 'RESPONSE_FAIL',
+        {
+          status: response.status,
+          data: undefined,
+          message: response.statusText,
+        },
+      )
+    return response
+  }
+
+  async fetchDrawingFileBySingleUrl(
+    address: string,
+    vmdEncrypted?: boolean,
+    fillTarget: RecordLine[] = [],
+  ): Promise<RecordLine[]> {
+    const response = await this.read(address, false)
+    if (!vmdEncrypted) {
+      const records = response.body ? await convertStreamingDataWithFetchBody(response.body) : []
+      for (const record of records) fillTarget.push(record)
+      return fillTarget
+    }
+    const text = await response.text()
+    const lines = (await this.options.decryptFile?.(text)) ?? text.split('\n')
+    for (const line of lines) {
+      const record = parseLine(line)
+      if (record) fillTarget.push(record)
+    }
+    return fillTarget
+  }
+
+  async fetchDrawingFileByMultiUrl(addresses: string[], vmdEncrypted?: boolean): Promise<RecordLine[]> {
+    return (await Promise.all(addresses.map((a) => this.fetchDrawingFileBySingleUrl(a, vmdEncrypted)))).flat()
+  }
+
+  loadDrawingPartialEntities(drawingId: string): Promise<Record<string, PartialEntity>> {
+    return this.options.http.call('partialEntities', { path: { id: drawingId } })
+  }
+
+  async getDrawingProject(info: DrawingInfo, projectId?: string): Promise<ObjectAttrs> {
+    const start = info.project ?? { layers: [] }
+    const id = projectId || info.drawing.project_id || start.id
+    if (id === PUBLIC_PROJECT_ID) return clone(publicProject)
+    if (!id || id === start.id) return start
+    return (await this.options.http.call('project', { path: { id } })) ?? start
+  }
+
+  private async finish(lines: RecordLine[], projectId?: string): Promise<DrawingInfo> {
+    const info = analysisDrawingData(lines)
+    // An error page has lines too; without this an empty drawing would open, and be saved.
+    if (!info) throw new Error('The answer holds no drawing')
+    return { drawing: info.drawing, project: await this.getDrawingProject(info, projectId) }
+  }
+
+  /** Streams the drawing as it stands on the server. */
+  async getDrawingInfoFromStream(address: string, projectId?: string): Promise<DrawingInfo> {
+    const { body } = await this.read(address, true)
+    return this.finish(body ? await convertStreamingDataWithFetchBody(body, this.options.onProgress) : [], projectId)
+  }
+
+  async getDrawingFromFile(
+    addresses: string | string[],
+    projectId?: string,
+    vmdEncrypted = true,
+  ): Promise<DrawingInfo | undefined> {
+    const urls = [addresses].flat().filter(Boolean)
+    return urls.length ? this.finish(await this.fetchDrawingFileByMultiUrl(urls, vmdEncrypted), projectId) : undefined
+  }
+
+  async getDrawingFromPartial(input: PartialInput): Promise<DrawingInfo> {
+    const urls = [input.urls ?? []].flat().filter(Boolean)
+    if (!urls.length)
+      return this.getDrawingInfoFromStream(
+        endpointPath(endpoints.loadDrawing, { id: input.drawingId }),
+        input.projectId,
+      )
+    const [lines, partial] = await Promise.all([
+      this.fetchDrawingFileByMultiUrl(urls, input.vmdEncrypted),
+      input.needLoadPartialMap ? this.loadDrawingPartialEntities(input.drawingId) : undefined,
+    ])
+    return this.finish(mergeDrawingPartialEntities(lines, partial), input.projectId)
+  }
+}
