@@ -1,5 +1,6 @@
 import { DEFAULT_TOL, numberEqual } from '#common/tolerance.ts'
 import { directionAngle, sweepBetween, TWO_PI } from './angle.ts'
+import type { HatchHits } from './curve.ts'
 import type { ArcRecord, Bbox, CircleRecord, Point } from './types.ts'
 import { along, cross, distance, dot, leftNormal, polar, rotateAbout, samePoint, side, sub } from './vec.ts'
 
@@ -173,4 +174,24 @@ export function coversArc(outer: ArcRecord, inner: ArcRecord, tol: number = DEFA
   // Both ends may lie on the outer arc while the inner one runs through its gap.
   const position = (p: Point) => (samePoint(p, outer.end, tol) ? arcSweep(outer) : turnAlong(outer, p))
   return samePoint(start, outer.start, tol) || position(start) < position(end)
+}
+
+/** Radians between a point of a circle and the one that shows in which direction the curve leaves it. */
+export const PROBE = 2e-3
+
+/** For each crossing the points of the circle just clockwise and counter-clockwise of it, where the curve goes on. */
+export function probeCrossings(
+  crossings: readonly Point[],
+  center: Point,
+  goesOn: (p: Point, clockwise: boolean) => boolean,
+): HatchHits {
+  const hits: HatchHits = { points: [], nextPoints: [] }
+  for (const p of crossings) {
+    for (const clockwise of [true, false]) {
+      if (!goesOn(p, clockwise)) continue
+      hits.points.push(p)
+      hits.nextPoints.push(rotateAbout(center, p, clockwise ? -PROBE : PROBE))
+    }
+  }
+  return hits
 }

@@ -170,11 +170,9 @@ export class GeoEntity extends Geo {
   }
 }
 
-/** Under a symbol, so that comparing and copying a curve by its fields doesn't see the cached box. */
-const cachedBox = Symbol('box')
-
 export abstract class GeoCurve extends GeoEntity {
-  declare private [cachedBox]?: Bbox
+  /** Private to the object, so that comparing or copying a curve by its fields doesn't see it. */
+  #box?: Bbox
 
   abstract getBbox(): Bbox
   abstract isPtOn(point: Point | null | undefined, options?: OnCurveOptions): boolean
@@ -185,11 +183,11 @@ export abstract class GeoCurve extends GeoEntity {
   }
 
   bbox(): Bbox {
-    return (this[cachedBox] ??= this.getBbox())
+    return (this.#box ??= this.getBbox())
   }
 
   clearBbox(): void {
-    this[cachedBox] = undefined
+    this.#box = undefined
   }
 
   /** Whether the curve meets the outline of the rectangle. */
