@@ -37,6 +37,10 @@ export const rayPiece = (r: RayRecord): Straight => ({
 export const xlinePiece = (r: RayRecord): Straight => ({ ...rayPiece(r), from: -Infinity })
 export const arcPiece = (arc: ArcRecord): Round => ({ circle: arcCircle(arc), arc })
 
+/** The whole line or circle that a piece belongs to. */
+export const unbounded = <P extends Piece>(piece: P): P =>
+  'circle' in piece ? { ...piece, arc: undefined } : { ...piece, b: undefined, from: -Infinity, to: Infinity }
+
 export function itemPiece(item: PolylineItem): Piece {
   if (item.type !== 'arc') return segment(item.startPoint, item.endPoint)
   const { startPoint: start, endPoint: end, radius, isLargeArc, isSweep } = item
