@@ -16,6 +16,8 @@ export interface RunningCommand {
   /** False for commands that use Shift for something of their own, such as trim and extend. */
   pressShiftToSwitchOrtho?: boolean
   attrs: CommandAttrs
+  /** Dispatched when the command has ended by itself; the editor then forgets it. */
+  readonly endEvent?: EventManager
   execute(): void | Promise<unknown>
   cancel(): void
   undo?(): void

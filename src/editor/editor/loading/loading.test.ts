@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import { memoryStore } from '#common/storage.ts'
+import { mergeLocalDrawing } from './offlineCopy.ts'
+import { getSymbolIds } from './symbolIds.ts'
+
+const hash = (digit: string) => digit.repeat(32)
+const symbol = (digit: string, code = 1) => `s:${code}:${hash(digit)}`
+
+test('finds every library symbol that a drawing record uses, once', () => {
+  const asked: string[] = []
+  const ids = getSymbolIds(
+    {
+      blockReferences: [{ symbolId: symbol('a') }, { symbolId: symbol('f', 25) }, { symbolId: 'no symbol' }],
+      extracts: [{ graphics: { blockReferences: [{ symbolId: symbol('b') }] }, nestedEntities: [] }],
+      layouts: [{ blockReferences: [{ symbolId: symbol('a') }] }],
+      nestedEntities: [
+        { id: `23:${hash('1')}:4`, cells: [[{ contents: [{ extractId: symbol('c') }, { extractId: '33:x:1' }] }]] },
+        { id: `41:${hash('1')}:5`, dataArray: [{ typeName: 'blockReference', attrs: { symbolId: symbol('d') } }] },
+        { id: `40:${hash('1')}:6`, customedProps: { symbolId: 'of any form' } },
+        { id: `39:${hash('1')}:7`, nestedEntities: [{ symbolId: symbol('e') }] },
+      ],
+    },
+    ({ type, idSet }) => {
+      asked.push(type)
+      if (type === 'drawing') idSet.add('added by a plug-in')
+    },
+  )
+  expect(ids).toEqual([
+    symbol('f', 25),
+    symbol('a'),
+    symbol('b'),
+    'added by a plug-in',
+    symbol('c'),
+    symbol('d'),
+    'of any form',
+    symbol('e'),
+  ])
+  expect(asked.filter((type) => type === 'drawing')).toHaveLength(2)
+})
+
+test('an offline copy is merged again at every opening without doubling anything', async () => {
+  const store = memoryStore()
+  const key = 'offline-drawing:3:x'
+  const copy = { id: '3:x', name: 'old name', last_update: '2020', lines: [{ id: '4:x:2' }], remarks: 'kept', arcs: [] }
+  await store.set(key, copy)
+  const opened = { drawing: { id: '3:x', name: 'new name', lines: [{ id: '4:x:1' }] } }
+  await mergeLocalDrawing(opened, store)
+  expect(opened.drawing).toEqual({
+    id: '3:x',
+    name: 'new name',
+    lines: [{ id: '4:x:1' }, { id: '4:x:2' }],
+    remarks: 'kept',
+  })
+  await mergeLocalDrawing(opened, store)
+  expect(opened.drawing.lines).toHaveLength(2)
+  const kept = await store.get<{ last_update: string }>(key)
+  expect(Date.parse(kept?.last_update ?? '')).toBeGreaterThan(Date.parse('2025'))
+})

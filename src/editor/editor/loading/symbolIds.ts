@@ -1,0 +1,58 @@
+import { isFrameId, isSymbolId } from '#common/ids.ts'
+import { TypeEnum } from '#common/objectTypes.ts'
+import { DbEntity } from '#database/core/entity.ts'
+import type { ObjectAttrs } from '#database/core/record.ts'
+
+/** The library symbols that a drawing record uses, which have to be fetched before its objects are built. */
+
+type Announce = (found: { type: 'entity' | 'drawing'; data: ObjectAttrs; idSet: Set<string> }) => void
+
+const arrays = new Set<number>([TypeEnum.rectArray, TypeEnum.pathArray, TypeEnum.polarArray])
+
+const listOf = (value: unknown): ObjectAttrs[] => (Array.isArray(value) ? value.filter(Boolean) : [])
+
+function addSymbolId(idSet: Set<string>, id: unknown): void {
+  if (isSymbolId(id)) idSet.add(id)
+}
+
+/** Arrays keep their source entities as records of `typeName` and `attrs`. */
+function addArrayDataSymbolIds(idSet: Set<string>, record: ObjectAttrs): void {
+  for (const item of listOf(record.dataArray)) {
+    const attrs = (item.attrs ?? item) as ObjectAttrs
+    addSymbolId(idSet, attrs.symbolId)
+    if (attrs.dataArray) addArrayDataSymbolIds(idSet, attrs)
+  }
+}
+
+export function addTableCellBlockIds(idSet: Set<string>, attrs: ObjectAttrs): void {
+  for (const cell of (attrs.cells ?? []).flat())
+    for (const content of listOf(cell?.contents)) addSymbolId(idSet, content.extractId)
+}
+
+export function getSymbolIdsByNestedEntities(idSet: Set<string>, list: unknown, announce: Announce): void {
+  for (const record of listOf(list)) {
+    addSymbolId(idSet, record.symbolId)
+    if (record.nestedEntities) getSymbolIdsByNestedEntities(idSet, record.nestedEntities, announce)
+    const type = record.typeCode ?? DbEntity.getTypeIndexById(record.id)
+    if (arrays.has(type)) addArrayDataSymbolIds(idSet, record)
+    else if (type === TypeEnum.table) addTableCellBlockIds(idSet, record)
+    else if (type === TypeEnum.customBlockEntity && record.customedProps?.symbolId)
+      idSet.add(record.customedProps.symbolId)
+    announce({ type: 'entity', data: record, idSet })
+  }
+}
+
+export function getSymbolIds(data: ObjectAttrs, announce: Announce): string[] {
+  const references = listOf(data.blockReferences)
+  // Title blocks first: they are large and the first thing that the user looks for.
+  const idSet = new Set<string>(references.map((r) => r.symbolId).filter(isFrameId))
+  for (const reference of references) addSymbolId(idSet, reference.symbolId)
+  for (const definition of listOf(data.extracts)) {
+    for (const reference of listOf(definition.graphics?.blockReferences)) addSymbolId(idSet, reference.symbolId)
+    getSymbolIdsByNestedEntities(idSet, definition.nestedEntities, announce)
+  }
+  for (const layout of listOf(data.layouts)) for (const id of getSymbolIds(layout, announce)) idSet.add(id)
+  getSymbolIdsByNestedEntities(idSet, data.nestedEntities, announce)
+  announce({ type: 'drawing', data, idSet })
+  return [...idSet]
+}

@@ -1,0 +1,101 @@
+import { bboxToRect, getBboxFromPoints, transformBbox } from '#geometry/bboxMath.ts'
+import { Matrix } from '#geometry/matrix.ts'
+import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
+
+/** Where the drawing lies on the canvas: transforms from drawing units, y up, to canvas pixels, y down. */
+
+/** Pixels per drawing unit between which the wheel may zoom. */
+export const CANVAS_SCALE_LOW = 1e-6
+export const CANVAS_SCALE_UP = 1e4
+/** One notch of the wheel. */
+export const WHEEL_FACTOR = 1.2
+/** Pixels that browsers report for one notch. */
+const NOTCH = 100
+const LINE_HEIGHT = 33
+/** A fitted region leaves one per cent of the canvas free. */
+const FIT_SHARE = 0.99
+
+export interface CanvasSize {
+  width: number
+  height: number
+}
+
+export const scaleOf = (m: MatrixRecord): number => Matrix.calcScaleValue(m)
+
+/** Notches of the wheel, positive away from the user. Fingers on a touch pad give fractions of one. */
+export function calculateDelta(event: Pick<WheelEvent, 'deltaY' | 'deltaMode' | 'ctrlKey'>): number {
+  const pixels = event.deltaMode === 0 ? event.deltaY : event.deltaY * LINE_HEIGHT
+  // Browsers report pinching on a touch pad as small wheel steps with Ctrl.
+  const notches = (-pixels / NOTCH) * (event.ctrlKey && Math.abs(pixels) < 50 ? 5 : 1)
+  return Math.max(-3, Math.min(3, notches))
+}
+
+export const calculateFactor = (delta: number): number => WHEEL_FACTOR ** delta
+
+export function zoomAbout(m: MatrixRecord, factor: number, pixel?: Point): Matrix {
+  const next = Matrix.create(m)
+  if (!pixel) return next.scale(factor)
+  return next.translate(-pixel.x, -pixel.y).scale(factor).translate(pixel.x, pixel.y)
+}
+
+export interface ScaleLimits {
+  low?: number
+  up?: number
+}
+
+/** Whether a zoom would leave the limits; the way back is always open. */
+export function passesLimit(scale: number, factor: number, limits: ScaleLimits = {}): boolean {
+  if (factor < 1) return scale < CANVAS_SCALE_LOW || Boolean(limits.low && scale < limits.low)
+  if (factor > 1) return scale > CANVAS_SCALE_UP || Boolean(limits.up && scale > limits.up)
+  return false
+}
+
+/** Fits a rectangle into the canvas and centres it, on the drawing as it is turned by `twist` (radians). */
+export function fitRect(rect: Rect, canvas: CanvasSize, twist = 0): Matrix {
+  const turn = new Matrix().rotate(-twist)
+  const box: Bbox = { minX: rect.x, minY: rect.y - rect.height, maxX: rect.x + rect.width, maxY: rect.y }
+  const { x, y, width, height } = bboxToRect(twist ? transformBbox(box, turn) : box)
+  const ratio = (pixels: number, length: number) => {
+    const value = pixels / (length || pixels)
+    return Number.isFinite(value) ? value : FIT_SHARE
+  }
+  const scale = Math.min(ratio(canvas.width, width), ratio(canvas.height, height)) * FIT_SHARE
+  return turn
+    .scale(scale, -scale)
+    .translate(canvas.width / 2 - (x + width / 2) * scale, canvas.height / 2 + (y - height / 2) * scale)
+}
+
+/** The same scales and the same place of the drawing origin, turned by `twist`. */
+export function withTwist(m: MatrixRecord, twist: number, upright = true): Matrix {
+  const sx = Math.hypot(m.a, m.b)
+  const sy = Math.hypot(m.c, m.d)
+  return new Matrix(sx, 0, 0, upright ? -sy : sy).rotate(twist).translate(m.tx, m.ty)
+}
+
+/** Puts a drawing point in the middle of the canvas. */
+export function centerOn(m: MatrixRecord, point: Point, canvas: CanvasSize, factor = 1): Matrix {
+  const next = Matrix.create(m).scale(factor)
+  const at = next.apply(point)
+  return next.translate(canvas.width / 2 - at.x, canvas.height / 2 - at.y)
+}
+
+/** The part of the drawing that the canvas shows. */
+export function visibleBox(m: MatrixRecord, { width, height }: CanvasSize): Bbox {
+  const back = Matrix.create(m).inverse()
+  const corners = [
+    { x: 0, y: 0 },
+    { x: width, y: 0 },
+    { x: width, y: height },
+    { x: 0, y: height },
+  ]
+  return getBboxFromPoints(corners.map((p) => back.apply(p)))
+}
+
+/** What an empty drawing shows: a landscape sheet, widened to the proportions of the canvas. */
+export function emptyDrawingBox({ width, height }: CanvasSize): Bbox {
+  const box = { minX: 0, minY: 0, maxX: 297, maxY: 210 }
+  if (!width || !height) return box
+  if (width / 297 > height / 210) box.maxX = (width * 210) / height
+  else box.maxY = (height * 297) / width
+  return box
+}

@@ -1,0 +1,255 @@
+import { DEFAULT_COLOR } from '#common/color.ts'
+import { EventManager } from '#common/events.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import { PrecisionLevel } from '#database/core/enums.ts'
+import type { DbIcon } from '#database/core/icon.ts'
+import type { RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
+import type { DrawingCanvas, GeometryId, GpuContainer } from '#render/canvas.ts'
+import type { MatrixRecord } from '#geometry/types.ts'
+import { RenderJob } from './renderJob.ts'
+
+export const changeRenderObjToArr = <T>(value: T | T[]): T[] => (Array.isArray(value) ? value : [value])
+
+const precisionLevels: [below: number, level: PrecisionLevel][] = [
+  [200, PrecisionLevel.high],
+  [1000, PrecisionLevel.middle],
+  [10_000, PrecisionLevel.lower],
+  [100_000, PrecisionLevel.veryLow],
+]
+
+/** How finely curves are cut into segments: the more there are, the coarser. */
+export function getRenderPrecisionLevel(entityCount: number): PrecisionLevel {
+  return precisionLevels.find(([below]) => entityCount < below)?.[1] ?? PrecisionLevel.superLow
+}
+
+type Definition = DbEntity & { getUseSelfBlocks?(): DbEntity[] }
+
+/** Which entities are on the canvas, and where: each container holds one kind that changes in its own rhythm. */
+export class EntityScene {
+  /** Stored entities: the picture that is kept between frames. */
+  readonly container: GpuContainer
+  /** What a command shows while it runs. */
+  readonly previewContainer: GpuContainer
+  readonly tempContainer: GpuContainer
+  /** Grips, snap marks and coordinate systems. */
+  readonly iconContainer: GpuContainer
+  private readonly containers: GpuContainer[]
+  private job?: RenderJob<DbEntity>
+  readonly renderCompleted = new EventManager()
+  /** An off-screen view loads a drawing only to compare it. */
+  inPreview = false
+
+  constructor(
+    private readonly canvas: DrawingCanvas,
+    private readonly drawing: DbDrawing,
+    private readonly readOptions: () => Omit<RenderOptions, 'precisionLevel'>,
+  ) {
+    this.container = canvas.createContainer()
+    this.previewContainer = canvas.createContainer({ over: true })
+    this.tempContainer = canvas.createContainer({ over: true })
+    this.iconContainer = canvas.createContainer({ over: true })
+    this.containers = [this.container, this.previewContainer, this.tempContainer]
+  }
+
+  get isRendering(): boolean {
+    return this.job !== undefined
+  }
+
+  getRenderOption(): RenderOptions {
+    return { ...this.readOptions(), precisionLevel: getRenderPrecisionLevel(this.drawing.entities().length) }
+  }
+
+  // ----- where an entity is shown -----
+
+  getParentContainer(entity: DbEntity): GpuContainer {
+    const parentId = entity.attrs.parent_id
+    if (parentId?.startsWith('3:') && parentId !== this.drawing.id) {
+      const [reference] = (entity.parent as Definition | undefined)?.getUseSelfBlocks?.() ?? []
+      if (reference) return this.getParentContainer(reference)
+    }
+    if (entity.status === 'normal') return this.container
+    return entity.status === 'custom' ? this.tempContainer : this.previewContainer
+  }
+
+  /** An entity may have changed its status since it was drawn. */
+  private findContainer(entity: DbEntity): GpuContainer | undefined {
+    const expected = this.getParentContainer(entity)
+    if (this.getModelsGeos(expected, entity).length) return expected
+    return this.containers.find((c) => this.getModelsGeos(c, entity).length)
+  }
+
+  getModelsGeos(container: GpuContainer, entity: DbEntity): GeometryId[] {
+    if (container.hasGeometry(entity.geoId)) return [entity.geoId as GeometryId]
+    return entity.extractGeoIds ? [...entity.extractGeoIds].filter((id) => container.hasGeometry(id)) : []
+  }
+
+  // ----- drawing -----
+
+  drawEntity(entity: DbEntity, options = this.getRenderOption()): RenderGeometry {
+    return entity.draw(this.canvas.renderer, options)
+  }
+
+  /** Draws the entity and queues it in its container; hidden ones stay away until they are shown again. */
+  private createGeometry(entity: DbEntity, container: GpuContainer, options: RenderOptions): void {
+    if (!entity.display || entity.isDestroyed()) return
+    const geometry = this.drawEntity(entity, options)
+    entity.geoId = geometry.id
+    const { order } = entity
+    container.addGeometryToCache(geometry, order === Number.MAX_VALUE ? undefined : order)
+  }
+
+  createEntityGeometryIfNotExists(entity: DbEntity, container = this.getParentContainer(entity)): void {
+    if (!container.hasGeometry(entity.geoId)) this.createGeometry(entity, container, this.getRenderOption())
+  }
+
+  onAddEntity(added: DbEntity | DbEntity[]): void {
+    this.show(changeRenderObjToArr(added))
+  }
+
+  onUpdateEntity(updated: DbEntity | DbEntity[], container?: GpuContainer): void {
+    const entities = changeRenderObjToArr(updated)
+    this.onDestroyEntity(entities, container)
+    this.show(entities, container)
+    const selected = entities.filter((e) => this.drawing.selectSet.has(e))
+    for (const entity of selected) this.drawing.selectSet.rerender(entity)
+  }
+
+  private show(entities: DbEntity[], container?: GpuContainer): void {
+    const options = this.getRenderOption()
+    const touched = new Set<GpuContainer>()
+    for (const entity of entities) {
+      const target = container ?? this.getParentContainer(entity)
+      if (target.hasGeometry(entity.geoId)) continue
+      this.createGeometry(entity, target, options)
+      touched.add(target)
+    }
+    for (const one of touched) one.pushCacheToContainer()
+  }
+
+  /** One call for each container, however many entities go. */
+  onDestroyEntity(gone: DbEntity | DbEntity[], container?: GpuContainer): void {
+    const byContainer = new Map<GpuContainer, GeometryId[]>()
+    for (const entity of changeRenderObjToArr(gone)) {
+      if (entity.typeName === ObjectNameEnum.Extract) this.canvas.renderer.destroyExtract(entity.selId)
+      const target = container ?? this.findContainer(entity)
+      if (!target) continue
+      const ids = this.getModelsGeos(target, entity)
+      const list = byContainer.get(target)
+      if (list) list.push(...ids)
+      else byContainer.set(target, ids)
+      if (ids.length) entity.geoId = undefined
+    }
+    for (const [target, ids] of byContainer) if (ids.length) target.removeGeometries(ids)
+  }
+
+  // ----- the whole drawing -----
+
+  /** Starts drawing everything anew; the frames that follow go on with it. */
+  onRerenderEntity(entities: DbEntity[]): void {
+    if (!this.drawing.cacheGeoIdMap) this.container.clear()
+    const options = this.getRenderOption()
+    const touched = new Set<GpuContainer>()
+    this.job = new RenderJob(
+      entities,
+      (entity) => {
+        const target = this.getParentContainer(entity)
+        if (target.hasGeometry(entity.geoId)) return
+        this.createGeometry(entity, target, options)
+        touched.add(target)
+      },
+      () => {
+        for (const one of touched) one.pushCacheToContainer()
+        touched.clear()
+      },
+    )
+    if (!this.inPreview) this.progressiveRender()
+  }
+
+  /** Draws the next slice. `frameTime` is what showing the last one cost, in milliseconds. */
+  progressiveRender(frameTime = 0): void {
+    const { job } = this
+    if (!job || this.inPreview) return
+    if (job.run(frameTime)) return
+    if (this.job === job) this.job = undefined
+    this.drawing.events.onStopRender.dispatch()
+    this.renderCompleted.dispatch()
+  }
+
+  /** Share of the running job that is done. */
+  get renderedShare(): number {
+    return this.job?.share ?? 1
+  }
+
+  onRerenderAssistantEntityIfSelected(entities: DbEntity[], limit: number): void {
+    if (this.drawing.selectSet.getSelectNum() > limit) return
+    const assistants = entities.flatMap((e) => e.getAssistantEntityIfSelected() ?? [])
+    if (assistants.length) this.onUpdateEntity(assistants)
+  }
+
+  clearPreview(kind: 'preview' | 'temp'): void {
+    ;(kind === 'temp' ? this.tempContainer : this.previewContainer).clear()
+  }
+
+  renderOtherDrawingEntities(entities: DbEntity[], transform?: MatrixRecord, temp = false, color?: string): void {
+    const target = temp ? this.tempContainer : this.previewContainer
+    const options = this.getRenderOption()
+    const { renderer } = this.canvas
+    const identity = { a: 1, b: 0, c: 0, d: 1, tx: 0, ty: 0 }
+    const geometries = entities.map((entity) => {
+      const drawn = entity.draw(renderer, options)
+      // biome-ignore lint/correctness/useHookAtTopLevel: a drawing operation, no hook
+      return transform ? renderer.useGeometry(drawn, transform, identity) : drawn
+    })
+    for (const geometry of geometries) target.addGeometryToCache(geometry)
+    target.pushCacheToContainer()
+    if (color) for (const { id } of geometries) target.setGeometryColor(id, color)
+  }
+
+  // ----- how entities look for the moment -----
+
+  private forGeometries(entities: DbEntity | DbEntity[], run: (container: GpuContainer, id: GeometryId) => void): void {
+    for (const entity of changeRenderObjToArr(entities)) {
+      const container = this.findContainer(entity)
+      if (container) for (const id of this.getModelsGeos(container, entity)) run(container, id)
+    }
+  }
+
+  setColor(entities: DbEntity | DbEntity[], color: string): void {
+    this.forGeometries(entities, (container, id) => container.setGeometryColor(id, color))
+  }
+
+  showSelected(entities: DbEntity | DbEntity[]): void {
+    this.setColor(entities, DEFAULT_COLOR.selectColor)
+  }
+
+  restore(entities: DbEntity | DbEntity[]): void {
+    this.forGeometries(entities, (container, id) => container.initGeometry(id))
+  }
+
+  setOpacity(entities: DbEntity | DbEntity[], opacity: number): void {
+    this.forGeometries(entities, (container, id) => {
+      // Fully hidden is not the same as transparent: what lies behind must show.
+      container.setGeometryVisible(id, opacity < 100)
+      if (opacity > 0 && opacity < 100) container.setGeometryOpacity(id, opacity)
+    })
+  }
+
+  showTransformed(entities: DbEntity[], matrix: MatrixRecord | null): void {
+    if (!matrix || !entities.length) {
+      this.canvas.showTransformed(this.container)
+      return
+    }
+    const ids = entities.flatMap((entity) => this.getModelsGeos(this.container, entity))
+    this.canvas.showTransformed(this.container, ids, matrix)
+  }
+
+  addIcons(icons: DbIcon[]): void {
+    for (const icon of icons) this.iconContainer.addIcon(icon)
+  }
+
+  removeIcons(icons: DbIcon[]): void {
+    for (const icon of icons) this.iconContainer.removeIcon(icon)
+  }
+}

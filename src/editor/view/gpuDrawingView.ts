@@ -1,0 +1,508 @@
+import { EventManager } from '#common/events.ts'
+import { MAX_GRIP_POINT_SIZE } from '#common/limits.ts'
+import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import type { RenderGeometry } from '#database/core/renderer.ts'
+import { genRect } from '#geometry/bboxMath.ts'
+import { Matrix } from '#geometry/matrix.ts'
+import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
+import type { DrawingCanvas, GpuContainer } from '#render/canvas.ts'
+import type {
+  CoordinateService,
+  EditorServices,
+  SelectService,
+  SnapAnswer,
+  SnapOptions,
+  SnapService,
+} from '../ports.ts'
+import { BaseView } from './baseView.ts'
+import { type CanvasSize, scaleOf, visibleBox } from './camera.ts'
+import { type CursorType, CursorTypeEnum, cursorArm, DrawnCursor } from './cursor.ts'
+import { EntityScene } from './entityScene.ts'
+import { flashEntityColor, type FlashOptions } from './flash.ts'
+import { FrameLoop } from './frameLoop.ts'
+import type { ViewEditor } from './host.ts'
+import { HoverModelHelper } from './hover.ts'
+import { ViewInput } from './viewInput.ts'
+import { type StoredView, ViewZoom } from './viewZoom.ts'
+
+/** Any event that says where the pointer is. */
+export type PointerLike = Pick<MouseEvent, 'clientX' | 'clientY'> & Partial<PointerEvent>
+
+export interface ViewOptions {
+  element: HTMLCanvasElement
+  drawing: DbDrawing
+  editor: ViewEditor
+  services: Pick<EditorServices, 'createSelect' | 'createSnap' | 'createCoordinate'>
+  createCanvas(element: HTMLCanvasElement): DrawingCanvas
+  /** A view that nobody works in has no cursor and takes no input. */
+  interactive?: boolean
+}
+
+/** Hit areas in pixels where the drawing says nothing. */
+const DEFAULT_SELECT_SIZE = 10
+const DEFAULT_SNAP_RANGE = 12
+
+/** One drawing on one canvas: what is shown of it, where, and what pointer and keys do there. */
+export class GpuDrawingView extends BaseView {
+  readonly editor: ViewEditor
+  readonly drawing: DbDrawing
+  readonly canvasElement: HTMLCanvasElement
+  readonly canvas: DrawingCanvas
+  readonly scene: EntityScene
+  readonly zoom: ViewZoom
+  readonly cursor: DrawnCursor
+  readonly snapUtil: SnapService
+  readonly coordinate: CoordinateService
+  readonly hover?: HoverModelHelper
+  readonly viewEvents = {
+    canvasTransformChanged: new EventManager<[MatrixRecord]>(),
+    /** Where the canvas lies or how large it is has changed. */
+    resized: new EventManager<[CanvasSize]>(),
+  }
+
+  // What pointer and keys are doing; running commands read it.
+  keyShift = false
+  middleEntered = false
+  leftEntered = false
+  dragMode = false
+  isActiveInputControl = false
+  /** -1 once a press of the middle button became a drag. */
+  isDbMiddleEntered = 0
+  mouseDownPos?: Point
+  startTransform?: Matrix
+  cachedMouseEvent?: PointerLike
+  offsetPos?: Point
+  cursorType: CursorType = CursorTypeEnum.RECT_CROSS10
+  canUpdateEntityByDbClick = true
+  /** While set, the wheel does nothing. */
+  lockView = false
+
+  private readonly services: ViewOptions['services']
+  private readonly loop: FrameLoop
+  private readonly input?: ViewInput
+  private readonly ends: (() => void)[] = []
+  private transform = new Matrix()
+  private place?: DOMRect
+  private visible?: Bbox
+  private lists = new Map<string, DbEntity[]>()
+
+  constructor({ element, drawing, editor, services, createCanvas, interactive = true }: ViewOptions) {
+    super()
+    this.canvasElement = element
+    this.drawing = drawing
+    this.editor = editor
+    this.services = services
+    this.canvas = createCanvas(element)
+    this.scene = new EntityScene(this.canvas, drawing, () => ({
+      ...this.canvasSize,
+      scale: scaleOf(this.transform),
+      gridIsShow: editor.systemSetting?.snapSetting.grid.isShow,
+      backgroundColor: this.canvas.backgroundColor,
+      viewBbox: this.viewBbox,
+    }))
+    this.zoom = new ViewZoom(this)
+    this.cursor = new DrawnCursor(element, () => this.cursorLook())
+    this.snapUtil = services.createSnap(this)
+    this.coordinate = services.createCoordinate(this)
+    this.followDrawing()
+    if (interactive) {
+      this.input = new ViewInput(this)
+      this.hover = new HoverModelHelper(this)
+      this.listen()
+    }
+    this.loop = new FrameLoop(() => this.tick())
+  }
+
+  /** The drawing tells its views what changed. */
+  private followDrawing(): void {
+    const { events, selectSet } = this.drawing
+    const { scene } = this
+    this.ends.push(
+      events.onAddEntity.addEventListener((entities) => this.onAddEntity(entities)),
+      events.onUpdateEntity.addEventListener((entities) => this.onUpdateEntity(entities)),
+      events.onDestroyEntity.addEventListener((entities) => this.onDestroyEntity(entities)),
+      events.onRerenderEntity.addEventListener((entities) => this.changed(() => scene.onRerenderEntity(entities))),
+      events.onRerenderView.addEventListener(() => this.rerender()),
+      events.onClearPreview.addEventListener((kind) => this.changed(() => scene.clearPreview(kind))),
+      events.onAddIcon.addEventListener((icons) => this.changed(() => scene.addIcons(icons))),
+      events.onRemoveIcon.addEventListener((icons) => this.changed(() => scene.removeIcons(icons))),
+      events.onRerenderSelect.addEventListener((entities) => this.changed(() => scene.showSelected(entities))),
+      events.onResetSelect.addEventListener((entities) => this.changed(() => scene.restore(entities))),
+      events.onRerenderAssistantEntityIfSelected.addEventListener((entities) =>
+        this.changed(() => scene.onRerenderAssistantEntityIfSelected(entities, MAX_GRIP_POINT_SIZE)),
+      ),
+      events.modelsToImage.addEventListener((request) => {
+        request.resImage = this.modelsToImage(request.models, request.imageWidth, request.imageHeight)
+      }),
+      selectSet.onChange.addEventListener(() => this.hover?.handleSelectedBorder()),
+    )
+  }
+
+  private listen(): void {
+    const { canvasElement: element, events, pageEvents } = this
+    const page = element.ownerDocument.defaultView as Window
+    element.style.touchAction = 'none'
+    this.bindEvent(element, 'pointerdown', events.onMouseDown)
+    this.bindEvent(element, 'pointermove', events.onMouseMove)
+    this.bindEvent(element, 'pointerup', events.onMouseUp)
+    this.bindEvent(element, 'pointercancel', () => this.input?.release())
+    this.bindEvent(element, 'pointerleave', events.onMouseLeave)
+    this.bindEvent(element, 'dblclick', events.onDoubleClick)
+    this.bindEvent(element, 'wheel', events.onWheel, { passive: false })
+    this.bindEvent(element, 'contextmenu', events.onContextMenu)
+    this.bindEvent(page, 'keydown', pageEvents.onKeyDown)
+    this.bindEvent(page, 'keyup', pageEvents.onKeyUp)
+    this.bindEvent(page, 'blur', () => this.input?.release())
+    const observer = new ResizeObserver(() => {
+      const { clientWidth, clientHeight } = element.parentElement ?? element
+      this.resizeTo(clientWidth, clientHeight)
+    })
+    observer.observe(element.parentElement ?? element)
+    this.ends.push(() => observer.disconnect())
+  }
+
+  // ----- frames -----
+
+  private tick(): boolean {
+    const start = performance.now()
+    const drew = this.canvas.render()
+    if (!this.scene.isRendering) return drew || this.canvas.dirty
+    this.scene.progressiveRender(performance.now() - start)
+    return true
+  }
+
+  private changed(run: () => void): void {
+    run()
+    this.loop?.wake()
+  }
+
+  /** The canvas knows what changed; this makes sure that the next frame comes. */
+  rerender(_full?: boolean): void {
+    this.loop.wake()
+  }
+
+  get isRendering(): boolean {
+    return this.scene.isRendering
+  }
+
+  get inPreview(): boolean {
+    return this.scene.inPreview
+  }
+
+  set inPreview(value: boolean) {
+    this.scene.inPreview = value
+  }
+
+  get backgroundColor(): string {
+    return this.canvas.backgroundColor
+  }
+
+  set backgroundColor(color: string) {
+    if (color === this.canvas.backgroundColor) return
+    this.canvas.backgroundColor = color
+    this.editor.inputViewController.setAsBackgroundColor(color)
+    this.cursor.refresh()
+    this.loop.wake()
+  }
+
+  resizeTo(width: number, height: number): void {
+    const { width: oldWidth, height: oldHeight } = this.canvas
+    this.place = undefined
+    if (!width || !height || (width === oldWidth && height === oldHeight)) return
+    this.canvas.resize(width, height)
+    // What was in the middle stays there.
+    this.setTransform(this.getTransform().translate((width - oldWidth) / 2, (height - oldHeight) / 2))
+    this.cursor.refresh()
+    this.pageEvents.onResize.dispatch()
+    this.viewEvents.resized.dispatch({ width, height })
+  }
+
+  // ----- where things are -----
+
+  get canvasSize(): CanvasSize {
+    return { width: this.canvas.width, height: this.canvas.height }
+  }
+
+  /** A copy that the caller may change and hand to `setTransform`. */
+  getTransform(): Matrix {
+    return this.transform.clone()
+  }
+
+  setTransform(matrix: MatrixRecord): void {
+    const next = Matrix.create(matrix)
+    // A view without extent could never be left again.
+    if (!Number.isFinite(next.a + next.b + next.c + next.d + next.tx + next.ty) || !scaleOf(next)) return
+    const turned = next.a * this.transform.b !== next.b * this.transform.a
+    this.transform = next
+    this.visible = undefined
+    this.lists.clear()
+    this.canvas.setTransform(next)
+    if (turned) this.cursor.refresh()
+    this.loop?.wake()
+    this.viewEvents.canvasTransformChanged.dispatch(next)
+  }
+
+  get viewBbox(): Bbox {
+    this.visible ??= visibleBox(this.transform, this.canvasSize)
+    return this.visible
+  }
+
+  getTransformInActiveViewport(): Matrix {
+    return this.getTransform()
+  }
+
+  /** From the model to the paper; nothing while no viewport of a layout is active. */
+  getActiveViewportMatrix(): MatrixRecord | undefined {
+    return undefined
+  }
+
+  getOriginPosByEvent(event: PointerLike): Point {
+    // Asking the page for the place of an element is dear, and it rarely changes.
+    this.place ??= this.canvasElement.getBoundingClientRect()
+    return { x: event.clientX - this.place.left, y: event.clientY - this.place.top }
+  }
+
+  pointInCanvas(pixel: Point): Point {
+    return this.getTransform().inverse().apply(pixel)
+  }
+
+  pointInPage(point: Point): Point {
+    return this.transform.apply(point)
+  }
+
+  getPosByEvent(event: PointerLike): Point {
+    return this.pointInCanvas(this.getOriginPosByEvent(event))
+  }
+
+  getPosInViewportByEvent(event: PointerLike): Point {
+    return this.getTransformInActiveViewport().inverse().apply(this.getOriginPosByEvent(event))
+  }
+
+  get currentPos(): Point | undefined {
+    return this.cachedMouseEvent && this.getPosByEvent(this.cachedMouseEvent)
+  }
+
+  // ----- zoom -----
+
+  get twistAngle(): number {
+    return this.zoom.twistAngle
+  }
+  set twistAngle(value: number) {
+    this.zoom.twistAngle = value
+  }
+  get target(): Point {
+    return this.zoom.target
+  }
+  get center(): Point {
+    return this.zoom.center
+  }
+
+  onZoom(event: WheelEvent): void {
+    const { editor, zoom } = this
+    if (this.lockView || editor.isContextMenuActive) return
+    const factor = zoom.wheelFactor(event, editor.systemSetting.basicSystemSetting.regular.inverseMouseZoom)
+    if (factor < 1 && editor.activeCmd?.activeState) return
+    const at = this.getOriginPosByEvent(event)
+    zoom.applyTransformations(factor, at)
+    if (!this.middleEntered || !this.mouseDownPos) return
+    // Panning goes on from the new scale.
+    this.mouseDownPos = at
+    this.startTransform = this.getTransform()
+  }
+
+  applyTransformations(factor: number, pixel?: Point): void {
+    this.zoom.applyTransformations(factor, pixel)
+  }
+  zoomToPoint(point: Point, factor?: number): void {
+    this.zoom.zoomToPoint(point, factor)
+  }
+  zoomByBbox(region: Rect | Bbox): void {
+    this.zoom.zoomByBbox(region)
+  }
+  zoomByModelRect(rect: Rect): void {
+    this.zoom.zoomByBbox(rect)
+  }
+  zoomExtent(entities?: DbEntity[], smallest = false): void {
+    this.zoom.zoomExtent(entities, smallest)
+  }
+  zoomByViewport(view: StoredView): void {
+    this.zoom.zoomByViewport(view)
+  }
+  getDefaultViewBbox(): Bbox {
+    return this.zoom.getDefaultViewBbox()
+  }
+
+  // ----- picking and snapping -----
+
+  getSelectUtil(mode?: string, filter?: (entity: DbEntity) => boolean): SelectService {
+    return this.services.createSelect(this, mode, filter)
+  }
+
+  getSelectRect(pos: Point, transform: MatrixRecord = this.transform, range?: number): Rect {
+    const size = range ?? this.drawing.systemVariable.selectorRectSize ?? DEFAULT_SELECT_SIZE
+    return genRect(pos, size / scaleOf(transform))
+  }
+
+  /** Grips are drawn larger than the pick box and are caught from farther. */
+  getSelectRectBySnapRange(pos: Point, transform?: MatrixRecord): Rect | undefined {
+    return this.getSelectRect(pos, transform, DEFAULT_SNAP_RANGE)
+  }
+
+  getSnapPos(
+    event: PointerLike,
+    isUseSnap: boolean,
+    options?: SnapOptions,
+    actionType?: string,
+  ): { snapRes: SnapAnswer; model?: DbEntity } {
+    const pos = this.getPosInViewportByEvent(event)
+    if (!isUseSnap) {
+      this.snapUtil.cleanupAllSnapStatus()
+      return { snapRes: { snapPos: pos } }
+    }
+    const snapRes = this.snapUtil.getPos(pos, scaleOf(this.getTransformInActiveViewport()), options, actionType)
+    return { snapRes, model: this.snapUtil.snapModel }
+  }
+
+  selectModel(event: PointerLike): void {
+    const pos = this.getPosInViewportByEvent(event)
+    const entity = this.getSelectUtil().getEntityByPos(pos, this.getTransformInActiveViewport())
+    if (entity) this.drawing.selectSet.addEntity(entity)
+    else this.drawing.selectSet.reset()
+  }
+
+  /** Snapping asks for these lists at every move, so they last until something changes. */
+  private listed(name: string, make: () => DbEntity[]): DbEntity[] {
+    const known = this.lists.get(name)
+    if (known) return known
+    const list = make()
+    this.lists.set(name, list)
+    return list
+  }
+
+  cleanUpEntitiesCache(): void {
+    this.lists.clear()
+  }
+
+  getEntitiesInScreen(): DbEntity[] {
+    return this.listed('inScreen', () => this.drawing.searchEntities(this.viewBbox))
+  }
+  getEntitiesFiltered(): DbEntity[] {
+    return this.listed('filtered', () => this.getEntitiesInScreen().filter((entity) => entity.selectable))
+  }
+  /** The content of blocks in place of the blocks. */
+  getEntitiesBrokenUp(): DbEntity[] {
+    const leaves = (entity: DbEntity): DbEntity[] => {
+      const children = entity.childEntities()
+      return children.length ? children.flatMap(leaves) : [entity]
+    }
+    return this.listed('BrokenUp', () => this.getEntitiesFiltered().flatMap(leaves))
+  }
+  /** Blocks and their content. */
+  getEntitiesNested(): DbEntity[] {
+    const all = (entity: DbEntity): DbEntity[] => [...entity.childEntities().flatMap(all), entity]
+    return this.listed('Nested', () => this.getEntitiesFiltered().flatMap(all))
+  }
+
+  // ----- entities on the canvas -----
+
+  onAddEntity(entities: DbEntity | DbEntity[]): void {
+    this.lists.clear()
+    this.changed(() => this.scene.onAddEntity(entities))
+  }
+  onUpdateEntity(entities: DbEntity | DbEntity[], container?: GpuContainer): void {
+    this.lists.clear()
+    this.changed(() => this.scene.onUpdateEntity(entities, container))
+  }
+  onDestroyEntity(entities: DbEntity | DbEntity[], container?: GpuContainer): void {
+    this.lists.clear()
+    this.changed(() => this.scene.onDestroyEntity(entities, container))
+  }
+  onSetModelRenderColor(entities: DbEntity | DbEntity[], color: string): void {
+    this.changed(() => this.scene.setColor(entities, color))
+  }
+  onInitModelRenderColor(entities: DbEntity[]): void {
+    this.changed(() => this.scene.restore(entities))
+  }
+  onSetModelRenderOpacity(entities: DbEntity | DbEntity[], opacity: number): void {
+    this.changed(() => this.scene.setOpacity(entities, opacity))
+  }
+  showTransformed(entities: DbEntity[], matrix: MatrixRecord | null): void {
+    this.changed(() => this.scene.showTransformed(entities, matrix))
+  }
+  renderOtherDrawingEntities(entities: DbEntity[], transform?: MatrixRecord, temp?: boolean, color?: string): void {
+    this.changed(() => this.scene.renderOtherDrawingEntities(entities, transform, temp, color))
+  }
+  drawEntity(entity: DbEntity): RenderGeometry {
+    return this.scene.drawEntity(entity)
+  }
+  flashEntityColor(entity: DbEntity, options?: FlashOptions): () => void {
+    return flashEntityColor(this, entity, options)
+  }
+  /** Icons keep their size by themselves. */
+  zoomIcon(): void {
+    this.loop.wake()
+  }
+
+  modelsToImage(
+    entities: DbEntity[],
+    width: number,
+    height: number,
+    type?: string,
+    bbox?: Bbox,
+    backgroundColor?: string,
+  ): string {
+    const geometries = entities.map((entity) => this.scene.drawEntity(entity))
+    return this.canvas.toImage(geometries, { width, height, type, bbox, backgroundColor })
+  }
+
+  // ----- cursor -----
+
+  private cursorLook() {
+    const { cursorSize = 5, selectorRectSize = 10 } = this.editor.systemSetting?.basicSystemSetting.regular ?? {}
+    return {
+      arm: cursorArm(cursorSize, this.canvasSize),
+      pickBox: selectorRectSize,
+      color: this.canvas.renderer.transformColor('7'),
+      angle: this.getCursorAngle(),
+    }
+  }
+
+  /** Counter-clockwise, in radians: the axes of the user on the screen. */
+  getCursorAngle(): number {
+    return (this.coordinate?.currentAngle ?? 0) + Math.atan2(-this.transform.b, this.transform.a)
+  }
+
+  setCursor(kind: string = CursorTypeEnum.RECT_CROSS10): void {
+    this.cursorType = kind as CursorType
+    this.cursor.setType(this.cursorType)
+  }
+  updateCursor(): void {
+    this.cursor.refresh()
+  }
+  changeCursorModelPosition(point: Point): void {
+    this.cursor.moveTo(this.getTransformInActiveViewport().apply(point))
+  }
+  changeCursorModelVisibility(visible: boolean): void {
+    this.cursor.setVisible(visible)
+  }
+  toggleDragMode(on: boolean): void {
+    this.dragMode = on
+    this.cursor.setType(on ? CursorTypeEnum.MOVE_WINDOW : this.cursorType)
+  }
+  resetLeftEntered(): void {
+    this.leftEntered = false
+  }
+  onKeyEsc(): void {
+    this.input?.onKeyEsc()
+  }
+
+  destroy(): void {
+    this.loop.stop()
+    this.unBindEvents()
+    for (const end of this.ends) end()
+    this.hover?.dispose()
+    this.cursor.dispose()
+    this.canvas.dispose()
+  }
+}

@@ -1,0 +1,74 @@
+/** Which keys reach the drawing, and what the keys mean that the view handles itself. */
+
+/** Marks the inputs of the command line and at the cursor: while they are empty, their keys count as the drawing's. */
+export const COMMAND_INPUT_ATTRIBUTE = 'data-command-input'
+
+const texts = new Set(['text', 'search', 'url', 'tel', 'email', 'password', 'number', 'date', 'time', 'color', 'range'])
+
+interface Field {
+  tagName?: string
+  type?: string
+  value?: string
+  isContentEditable?: boolean
+  hasAttribute?(name: string): boolean
+  closest?(selector: string): unknown
+}
+
+/** Whether the target takes what is typed, so that the drawing must not. */
+export function takesTyping(target: EventTarget | null): boolean {
+  const field = target as Field | null
+  if (!field?.tagName) return false
+  if (field.hasAttribute?.(COMMAND_INPUT_ATTRIBUTE)) return Boolean(field.value)
+  if (field.isContentEditable) return true
+  const tag = field.tagName.toUpperCase()
+  return tag === 'TEXTAREA' || tag === 'SELECT' || (tag === 'INPUT' && texts.has(field.type ?? 'text'))
+}
+
+type KeyLike = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'shiftKey' | 'altKey' | 'metaKey' | 'target'> & {
+  isComposing?: boolean
+}
+
+/** Keys that mean the drawing from every field. */
+const everywhere = /^(F\d+|Escape|Shift)$/
+const pressable = 'button, a, summary, [role=button], [role=menuitem], [role=option], [role=tab], [role=switch]'
+
+export function reachesDrawing(event: KeyLike): boolean {
+  const target = event.target as Field | null
+  // While a word is composed, keys belong to the input method; under a dialog nothing may happen unseen.
+  if (event.isComposing || target?.closest?.('[aria-modal=true]')) return false
+  if (everywhere.test(event.key)) return true
+  const presses = event.key === 'Enter' || event.key === ' '
+  return !takesTyping(event.target) && !(presses && target?.closest?.(pressable))
+}
+
+export type ViewKey =
+  | 'erase'
+  | 'paste'
+  | 'pasteAsBlock'
+  | 'repeat'
+  | 'escape'
+  | 'objectSnap'
+  | 'ortho'
+  | 'undo'
+  | 'redo'
+  /** The browser's own action is suppressed, nothing else. */
+  | 'suppress'
+
+/** What a key asks of the view while no command takes it. */
+export function viewKey(event: KeyLike): ViewKey | undefined {
+  const { ctrlKey, shiftKey, altKey, metaKey } = event
+  const key = event.key.length === 1 ? event.key.toLowerCase() : event.key
+  const none = !ctrlKey && !shiftKey && !altKey && !metaKey
+  if (key === 'Escape') return 'escape'
+  if (key === 'F3') return 'objectSnap'
+  if (key === 'F8') return 'ortho'
+  if (key === 'F11') return 'suppress'
+  if (key === 'Delete') return none ? 'erase' : undefined
+  if ((key === 'Enter' || key === ' ') && none) return 'repeat'
+  if (!ctrlKey || altKey || metaKey) return undefined
+  if (key === 'v') return shiftKey ? 'pasteAsBlock' : 'paste'
+  if (key === 'z') return shiftKey ? 'redo' : 'undo'
+  if (key === 'y') return 'redo'
+  if (key === 'p' || key === '1' || (key === 'c' && shiftKey)) return 'suppress'
+  return undefined
+}

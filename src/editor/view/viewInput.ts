@@ -1,0 +1,255 @@
+import type { DbEntity } from '#database/core/entity.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { Matrix } from '#geometry/matrix.ts'
+import type { Point } from '#geometry/types.ts'
+import { distance } from '#geometry/vec.ts'
+import { SettingType } from '../settings/defaults.ts'
+import { CursorTypeEnum } from './cursor.ts'
+import type { GpuDrawingView } from './gpuDrawingView.ts'
+import { reachesDrawing, takesTyping, viewKey } from './keyboard.ts'
+import { TouchGesture } from './touch.ts'
+
+/** Buttons as events name them. */
+const LEFT = 0
+const MIDDLE = 1
+const RIGHT = 2
+/** A press that moves farther, in pixels, is a drag. */
+const DRAG_DISTANCE = 5
+const DOUBLE_PRESS_TIME = 400
+
+/** What pointer and keys do in the view. A running command listens to the same events and goes first. */
+export class ViewInput {
+  private readonly touch = new TouchGesture()
+  private lastMiddlePress = Number.NEGATIVE_INFINITY
+
+  constructor(private readonly view: GpuDrawingView) {
+    const { events, pageEvents } = view
+    events.onMouseDown.addEventListener((e) => this.onMouseDown(e))
+    events.onMouseMove.addEventListener((e) => this.onMouseMove(e))
+    events.onMouseUp.addEventListener((e) => this.onMouseUp(e))
+    events.onMouseLeave.addEventListener(() => view.cursor.leave())
+    events.onDoubleClick.addEventListener((e) => {
+      if (!this.editor.hasActiveCmd) this.editor.idlePointer.onDoubleClick(e)
+    })
+    events.onWheel.addEventListener((e) => {
+      e.preventDefault()
+      view.onZoom(e)
+    })
+    events.onContextMenu.addEventListener((e) => e.preventDefault())
+    pageEvents.onKeyDown.addEventListener((e) => this.onKeyDown(e))
+    pageEvents.onKeyUp.addEventListener((e) => this.onKeyUp(e))
+  }
+
+  private get editor() {
+    return this.view.editor
+  }
+
+  /** Fingers move the drawing while no command runs; a command takes them for the mouse. */
+  private isGesture(event: PointerEvent): boolean {
+    return event.pointerType === 'touch' && (this.touch.active || !this.editor.hasActiveCmd)
+  }
+
+  // ----- pointer -----
+
+  onMouseDown(event: PointerEvent): void {
+    const { view, editor } = this
+    const focused = view.canvasElement.ownerDocument.activeElement as HTMLElement | null
+    // What is typed after a click into the drawing belongs to the drawing.
+    if (focused && takesTyping(focused)) focused.blur()
+    view.canvasElement.setPointerCapture?.(event.pointerId)
+    view.cachedMouseEvent = event
+    const at = view.getOriginPosByEvent(event)
+    if (this.isGesture(event)) {
+      event.preventDefault()
+      this.touch.down(event.pointerId, at, view.getTransform())
+      if (event.isPrimary) this.onTap(event)
+      return
+    }
+    if (event.button === MIDDLE || (view.dragMode && event.button === LEFT)) {
+      // The browser would start scrolling.
+      event.preventDefault()
+      this.startPan(at)
+      if (event.button === MIDDLE) this.countMiddlePress(event)
+      return
+    }
+    if (event.button !== LEFT) return
+    view.leftEntered = true
+    if (!editor.hasActiveCmd && !editor.isContextMenuActive) editor.idlePointer.onPointerDown(event)
+  }
+
+  private startPan(at: Point): void {
+    const { view } = this
+    view.middleEntered = true
+    view.mouseDownPos = at
+    view.startTransform = view.getTransform()
+    view.cursor.setType(CursorTypeEnum.MOVE_WINDOW)
+  }
+
+  /** Twice the middle button shows the whole drawing. */
+  private countMiddlePress(event: PointerEvent): void {
+    const twice = event.timeStamp - this.lastMiddlePress < DOUBLE_PRESS_TIME && this.view.isDbMiddleEntered !== -1
+    this.view.isDbMiddleEntered = twice ? 0 : 1
+    this.lastMiddlePress = event.timeStamp
+    if (!twice) return
+    this.endPan()
+    this.view.zoomExtent()
+  }
+
+  onMouseMove(event: PointerEvent): void {
+    const { view, editor } = this
+    view.cachedMouseEvent = event
+    const at = view.getOriginPosByEvent(event)
+    if (this.isGesture(event)) {
+      const moved = this.touch.move(event.pointerId, at)
+      if (moved) view.setTransform(moved)
+      return
+    }
+    view.cursor.moveTo(at)
+    if (view.middleEntered && view.mouseDownPos && view.startTransform) {
+      const { x, y } = view.mouseDownPos
+      view.setTransform(Matrix.create(view.startTransform).translate(at.x - x, at.y - y))
+      return
+    }
+    if (!editor.hasActiveCmd && !editor.isContextMenuActive) editor.idlePointer.onPointerMove(event)
+  }
+
+  onMouseUp(event: PointerEvent): void {
+    const { view, editor } = this
+    if (this.touch.active && event.pointerType === 'touch') {
+      this.touch.up(event.pointerId, view.getTransform())
+      return
+    }
+    if (view.middleEntered) {
+      const { mouseDownPos } = view
+      if (mouseDownPos && distance(mouseDownPos, view.getOriginPosByEvent(event)) > DRAG_DISTANCE)
+        view.isDbMiddleEntered = -1
+      this.endPan()
+      return
+    }
+    view.leftEntered = false
+    if (editor.isContextMenuActive) return
+    if (view.isActiveInputControl) {
+      view.isActiveInputControl = false
+      const input = editor.inputViewController
+      if (input.getDynamicMessage() && input.dynamicInput()) input.showDynamicInput()
+    }
+    if (event.button === RIGHT) this.onRightButton(event)
+    else if (event.button === LEFT && !editor.hasActiveCmd) editor.idlePointer.onPointerUp(event)
+  }
+
+  private endPan(): void {
+    const { view } = this
+    view.middleEntered = false
+    view.mouseDownPos = undefined
+    view.startTransform = undefined
+    view.leftEntered = false
+    view.cursor.setType(view.keyShift && this.shiftRemoves() ? CursorTypeEnum.REMOVE : view.cursorType)
+  }
+
+  private onRightButton(event: PointerEvent): void {
+    const { editor } = this
+    if (editor.canReplayCmd(event) && !editor.contextMenuController?.isShow) {
+      editor.replayCmd()
+      return
+    }
+    const { canProcessKeyInput, currentHotkey } = editor.hotKeySetting
+    if (!canProcessKeyInput || !currentHotkey || event.ctrlKey || event.shiftKey) return
+    editor.triggerCmd(currentHotkey.commandName)
+    editor.inputViewController.clearAcquireInput()
+  }
+
+  /** A finger that comes down selects what lies under it. */
+  private onTap(event: PointerEvent): void {
+    const { view } = this
+    view.cursor.setVisible(false)
+    view.drawing.events.mobileClickDrawing.dispatch()
+    if (view.drawing.finished) view.selectModel(event)
+  }
+
+  /** The window lost the keyboard or the pointer: nothing is held any more. */
+  release(): void {
+    this.view.keyShift = false
+    this.touch.clear()
+    if (this.view.middleEntered) this.endPan()
+  }
+
+  // ----- keys -----
+
+  onKeyDown(event: KeyboardEvent): void {
+    const { view, editor } = this
+    if (event.key === 'Shift' && !event.ctrlKey) {
+      view.keyShift = true
+      if (this.shiftRemoves()) view.cursor.setType(CursorTypeEnum.REMOVE)
+    }
+    if (!reachesDrawing(event) || editor.activeCmd?.onKeyDown?.(event)) return
+    const key = viewKey(event)
+    if (!key) return
+    const idle = !editor.hasActiveCmd
+    switch (key) {
+      case 'escape':
+        this.onKeyEsc()
+        break
+      case 'objectSnap':
+        event.preventDefault()
+        editor.switchActiveByType(SettingType.objectSnap)
+        break
+      case 'ortho':
+        event.preventDefault()
+        editor.switchActiveByType(SettingType.ortho)
+        break
+      case 'suppress':
+        event.preventDefault()
+        break
+      case 'erase':
+        if (!idle) return
+        view.drawing.selectSet.removeUnEditAbleEntities()
+        if (view.drawing.selectSet.getSelectNum()) editor.triggerCmd('destroy')
+        break
+      case 'paste':
+      case 'pasteAsBlock':
+        if (!idle) return
+        event.preventDefault()
+        editor.triggerCmd(key === 'paste' ? 'paste' : 'pasteByBlock')
+        break
+      case 'undo':
+      case 'redo':
+        event.preventDefault()
+        if (!event.repeat) editor[key]()
+        break
+      case 'repeat':
+        if (!editor.canReplayCmd(event)) return
+        event.preventDefault()
+        editor.replayCmd()
+    }
+  }
+
+  onKeyUp(event: KeyboardEvent): void {
+    if (event.key !== 'Shift') return
+    this.view.keyShift = false
+    if (this.view.cursor.type === CursorTypeEnum.REMOVE) this.view.cursor.setType(this.view.cursorType)
+  }
+
+  /** While Shift is held, picking takes entities out of a selection; commands may want the key for themselves. */
+  private shiftRemoves(): boolean {
+    const { editor, view } = this
+    const { selectSet } = view.drawing
+    if (!editor.hasActiveCmd && !selectSet.getSelectNum()) return false
+    if (editor.activeCmd?.pressShiftToSwitchOrtho === false || view.coordinate.currentUCS) return false
+    const selected: DbEntity[] = selectSet.getSelectNum() === 1 ? selectSet.data : []
+    return selected[0]?.typeName !== ObjectNameEnum.Table
+  }
+
+  onKeyEsc(): void {
+    const { editor, view } = this
+    editor.recordMacroOption('esc')
+    if (editor.hasActiveCmd) editor.pressKeyEsc()
+    else {
+      editor.idlePointer.cancel()
+      view.drawing.selectSet.reset()
+      editor.inputViewController.clearAcquireInput()
+      editor.inputViewController.hideDynamicInput()
+      view.setCursor()
+    }
+    editor.contextMenuController?.hide()
+  }
+}
