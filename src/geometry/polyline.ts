@@ -1,0 +1,339 @@
+import { equal } from '#common/objects.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { GeoArc } from './arc.ts'
+import {
+  type EntityDescription,
+  GeoCurve,
+  type GeoEntity,
+  GeoType,
+  type HatchHits,
+  type IntersectOptions,
+  isExtended,
+  type OnCurveOptions,
+} from './curve.ts'
+import { isIntersected } from './bboxMath.ts'
+import { GeoLine } from './line.ts'
+import { getPolygonGeoCenter } from './polygonMath.ts'
+import { enclosedArea } from './polyline/area.ts'
+import * as crossings from './polyline/intersect.ts'
+import * as list from './polyline/items.ts'
+import * as params from './polyline/params.ts'
+import { itemLength, nearestOnItem } from './polyline/segments.ts'
+import { splitAtPoints, trimRemains, trimSpan } from './polyline/trim.ts'
+import { moveGripPointsAt } from './polyline/vertexEdit.ts'
+import * as widths from './polyline/widths.ts'
+import { asSpans } from './remains.ts'
+import type {
+  Bbox,
+  MatrixRecord,
+  Point,
+  PolylineArcItem,
+  PolylineItem,
+  PolylineLineItem,
+  Rect,
+  SnapResult,
+} from './types.ts'
+import { samePoint } from './vec.ts'
+
+export type { PolylineRecord, PolylineVertex } from './polyline/items.ts'
+export { isLargeArcAfterTrim } from './polyline/params.ts'
+
+type Segment = GeoLine | GeoArc
+
+/** A polyline over an item list, which it keeps and never changes. */
+export class GeoPolyline extends GeoCurve {
+  static readonly polylineVerticesToDataArray = list.itemsFromVertices
+  static readonly polylineDataArrayToVertices = list.itemsToVertices
+  static readonly getPolylineItemBulge = list.itemBulge
+  static readonly getClosedPolylineLastLine = list.closingItem
+  static readonly equal = list.equalPolylines
+  static readonly scale = list.scaleItems
+  static readonly getGripPoints = list.gripPoints
+  static readonly getRectPolyline = list.rectangleItems
+  static readonly getRectByPoints = list.rectangleOf
+  static readonly getPolygonGeoCenter = getPolygonGeoCenter
+  static readonly reversePolylineLineType = list.readForward
+  static readonly reversePolylineItem = list.reverseItems
+  static readonly moveGripPointsAt = moveGripPointsAt
+  static readonly modifyPolylineItem = params.modifyItem
+  static readonly getPolylinePartBetweenTwoPoints = params.partBetween
+  static readonly pointInItem = params.isPointInItem
+  static readonly trimPreview = params.trimPreview
+  static readonly getBboxByDataArray = widths.getBboxByDataArray
+  static readonly getBboxOfLine = widths.getBboxOfLine
+  static readonly getBboxOfArc = widths.getBboxOfArc
+  static readonly noNeedFix = widths.noNeedFix
+  static readonly countObtuseAngleFixPoint = widths.countObtuseAngleFixPoint
+  static readonly countTwoLineFixPoint = widths.countTwoLineFixPoint
+  static readonly countCircleAndLineIntersect = crossings.countCircleAndLineIntersect
+  static readonly countUnaryQuadraticEquation = crossings.countUnaryQuadraticEquation
+  static readonly tranPLArc = list.arcItem
+
+  static fromPoints(points: readonly Point[], isClosed = false): GeoPolyline {
+    return new GeoPolyline(list.itemsThrough(points, isClosed))
+  }
+
+  static polylineItemToGeo(item: PolylineItem): Segment {
+    if (item.type === 'line') return GeoLine.fromPolylineItem(item)
+    if (item.type === 'arc') return GeoArc.fromPolylineItem(item)
+    const { type } = item as { type: string }
+    throw new Error(`polyline item type is not support, only "line" and "arc" and your type is "${type}"`)
+  }
+
+  static tranArcModel(item: PolylineArcItem): GeoArc {
+    return GeoArc.fromPolylineItem(item)
+  }
+
+  static hasOverlap(pl1: GeoPolyline, pl2: GeoPolyline): boolean {
+    return GeoPolyline.hasOverlapPoints(pl1.getPoints(), pl2.getPoints())
+  }
+
+  /** Whether chords of the two chains lie on one line and share a stretch of it. */
+  static hasOverlapPoints(points1: readonly Point[], points2: readonly Point[]): boolean {
+    return crossings.chainsOverlap(points1, points2)
+  }
+
+  /** Half the width at a point of the arc. */
+  static getArcRealWidth(_geo: GeoArc, item: PolylineArcItem, pos: Point): number {
+    return widths.arcHalfWidth(item, pos)
+  }
+
+  static transformBy<T extends list.PolylineRecord>(record: T, matrix: MatrixRecord, clone = false): T {
+    const dataArray = list.transformItems(record.dataArray, matrix)
+    return clone ? { ...record, dataArray } : Object.assign(record, { dataArray })
+  }
+
+  readonly dataArray: PolylineItem[]
+  #segments?: Segment[]
+
+  constructor(dataArray: PolylineItem[]) {
+    super()
+    this.dataArray = dataArray ?? []
+  }
+
+  override get geoType(): GeoType {
+    return GeoType.Polyline
+  }
+
+  get closed(): boolean {
+    return list.isClosed(this.dataArray)
+  }
+
+  /** The first start and every end; of a closed polyline, with `deduplicate`, the ends alone. */
+  getPoints(deduplicate = false): Point[] {
+    const points = list.vertices(this.dataArray)
+    return deduplicate && this.closed ? points.slice(1) : points
+  }
+
+  override getEndPoints(): Point[] {
+    return this.getPoints()
+  }
+
+  toSegments(): Segment[] {
+    return this.dataArray.filter(({ type }) => type === 'line' || type === 'arc').map(GeoPolyline.polylineItemToGeo)
+  }
+
+  getGeoItem(item: PolylineItem): Segment {
+    return GeoPolyline.polylineItemToGeo(item)
+  }
+
+  getLength(): number {
+    return this.dataArray.reduce((sum, item) => sum + itemLength(item), 0)
+  }
+
+  getArea(): number {
+    return enclosedArea(this.dataArray)
+  }
+
+  getBbox(): Bbox {
+    return widths.getBboxByDataArray(this.dataArray, this.closed)
+  }
+
+  reverse(): PolylineItem[] {
+    return list.reverseItems(this.dataArray)
+  }
+
+  getNearest(pt: Point): SnapResult & { minIndex: number } {
+    const best = { minDist: Infinity, snapPos: { x: 0, y: 0 }, minIndex: 0 }
+    this.dataArray.forEach((item, minIndex) => {
+      const { point, distance } = nearestOnItem(item, pt)
+      if (distance < best.minDist) Object.assign(best, { minDist: distance, snapPos: point, minIndex })
+    })
+    return best
+  }
+
+  // Places along the polyline
+
+  override isPtOn(point: Point | null | undefined, { tol, extend = false }: OnCurveOptions = {}): boolean {
+    if (!point) return false
+    return (
+      params.isOnItems(this.dataArray, point, tol) ||
+      (extend && this.segments().some((s) => s.isPtOn(point, { tol, extend })))
+    )
+  }
+
+  pointParam(pt: Point, escape?: number, tol?: number): number | undefined {
+    return params.pointParam(this.dataArray, pt, escape, tol)
+  }
+
+  paramPoint(param: number): Point {
+    return params.paramPoint(this.dataArray, param)
+  }
+
+  nearestPointContaineExtend(pt: Point, options?: { extend?: boolean }): Point | undefined {
+    return params.nearestOnItems(this.dataArray, pt, options?.extend)
+  }
+
+  getTrimPtInfos(points: readonly Point[]): params.TrimPointInfo[] {
+    return params.trimPointInfos(this.dataArray, points)
+  }
+
+  isLargeArcAfterExtend(item: PolylineArcItem, startPoint: Point, endPoint: Point): boolean {
+    return params.isLargeArcAfterExtend(item, startPoint, endPoint)
+  }
+
+  checkTwoArcCenter(
+    item: PolylineArcItem,
+    point1: Point,
+    point2: Point,
+    isStart: string,
+    center: Point,
+  ): number | undefined {
+    return params.extendedArcAngle(item, point1, point2, isStart === 'isStart', center)
+  }
+
+  // Cutting
+
+  splitByPoints(points: readonly Point[]): GeoPolyline[] {
+    const parts = splitAtPoints(this.dataArray, points)
+    return parts.length === 1 && parts[0] === this.dataArray ? [this] : parts.map(thin)
+  }
+
+  splitByPoint(point: Point): GeoPolyline[] {
+    const [cut] = params
+      .allPointParams(this.dataArray, point)
+      .filter((param) => param > 0 && param < this.dataArray.length)
+    if (cut === undefined) return [this]
+    return [
+      thin(params.sliceItems(this.dataArray, 0, cut)),
+      thin(params.sliceItems(this.dataArray, cut, this.dataArray.length)),
+    ]
+  }
+
+  getTrimTwoPoints(pos: Point, intersections: readonly Point[], quickMode = false): Point[] {
+    return trimSpan(this.dataArray, pos, intersections, quickMode)
+  }
+
+  getTrimResult(spans: readonly (Point | readonly Point[])[]): EntityDescription[] {
+    return trimRemains(this.dataArray, asSpans(spans)).map((dataArray) => ({
+      type: ObjectNameEnum.PolylinePlus,
+      attrs: { dataArray },
+    }))
+  }
+
+  // Meeting itself and others
+
+  selfIntersection(): Point[] {
+    return crossings.selfIntersection(this.dataArray)
+  }
+
+  override getSelfIntersection(): Point[] {
+    return [...crossings.cachedSelfIntersection(this.dataArray)]
+  }
+
+  /** Between the vertex chains of both polylines. */
+  intersect(other: GeoPolyline): crossings.ChordCrossing[] {
+    return crossings.chainCrossings(this.getPoints(), other.getPoints())
+  }
+
+  selfIntersect(): crossings.ChordCrossing[] {
+    return crossings.chainSelfCrossings(this.getPoints())
+  }
+
+  /** With each item in turn; a crossing at a joint is listed for both of its items. */
+  segmentIntersection(geo: GeoEntity, options?: IntersectOptions): Point[] {
+    const isUnbounded = geo.geoType === GeoType.Ray || geo.geoType === GeoType.XLine || isExtended(options)
+    const box = isUnbounded ? undefined : boxOf(geo)
+    return this.segments()
+      .filter((segment) => !box || isIntersected(segment.bbox(), box))
+      .flatMap((segment) => segment.intersectWith(geo, options))
+  }
+
+  override polylineIntersection(other: GeoPolyline, options?: IntersectOptions): Point[] {
+    if (equal(other.dataArray, this.dataArray)) return this.getSelfIntersection()
+    return other.segments().flatMap((segment) => this.segmentIntersection(segment, options))
+  }
+
+  override lineIntersection(line: GeoEntity, options?: IntersectOptions): Point[] {
+    return this.segmentIntersection(line, options)
+  }
+  override arcIntersection(arc: GeoEntity, options?: IntersectOptions): Point[] {
+    return this.segmentIntersection(arc, options)
+  }
+  override circleIntersection(circle: GeoEntity, options?: IntersectOptions): Point[] {
+    return this.segmentIntersection(circle, options)
+  }
+  override ellipseIntersection(ellipse: GeoEntity, options?: IntersectOptions): Point[] {
+    return this.segmentIntersection(ellipse, options)
+  }
+  override ellipseArcIntersection(ellipseArc: GeoEntity, options?: IntersectOptions): Point[] {
+    return this.segmentIntersection(ellipseArc, options)
+  }
+  override pointIntersection(point: GeoEntity, options?: IntersectOptions): Point[] {
+    return this.segmentIntersection(point, options)
+  }
+  override rayIntersection(ray: GeoEntity, options?: IntersectOptions): Point[] {
+    return this.segmentIntersection(ray, options)
+  }
+  override xlineIntersection(xline: GeoEntity, options?: IntersectOptions): Point[] {
+    return this.segmentIntersection(xline, options)
+  }
+  override rectIntersection(box: GeoEntity, options?: IntersectOptions): Point[] {
+    return this.segmentIntersection(box, options)
+  }
+  override splineIntersection(spline: GeoEntity, options?: IntersectOptions): Point[] {
+    return this.segmentIntersection(spline, options)
+  }
+
+  /** Whether the polyline touches the pick rectangle, its widths included. */
+  override isIntersectedWith(rect: Rect): boolean {
+    return widths.isPolylineHit(this.dataArray, this.closed, rect)
+  }
+
+  isIntersectedWithLine(item: PolylineLineItem, rect: Rect): boolean {
+    return widths.isLineHit(item, widths.probeOf(rect))
+  }
+
+  isIntersectedWithArc(item: PolylineArcItem, rect: Rect): boolean {
+    return widths.isArcHit(item, widths.probeOf(rect))
+  }
+
+  isIntersectWithDataArrayCorner(item: PolylineItem, next: PolylineItem, pos: Point): boolean {
+    return widths.isIntersectWithDataArrayCorner(item, next, pos)
+  }
+
+  getFixArcWithLine_arc(line: PolylineItem, arc: PolylineArcItem): PolylineArcItem {
+    return widths.joinLineToArc(line, arc)
+  }
+
+  /** A polyline is crossed in passing: none of its points has a next one. */
+  override getHatchXLineIntersect(line: GeoLine): HatchHits {
+    const points: Point[] = []
+    for (const p of this.intersectWith(line)) {
+      if (!samePoint(p, line.start) && !points.some((known) => samePoint(known, p))) points.push(p)
+    }
+    return { points, nextPoints: points.map(() => null) }
+  }
+
+  private segments(): Segment[] {
+    return (this.#segments ??= this.toSegments())
+  }
+}
+
+/** Outlines that are split have no widths. */
+const thin = (items: PolylineItem[]): GeoPolyline =>
+  new GeoPolyline(items.map((item) => ({ ...item, startWidth: 0, endWidth: 0 })))
+
+function boxOf(geo: GeoEntity & { bbox?(): Bbox; getBbox?(): Bbox }): Bbox | undefined {
+  return geo.bbox?.() ?? geo.getBbox?.()
+}
