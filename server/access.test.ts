@@ -1,0 +1,161 @@
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { TypeEnum } from '#common/objectTypes.ts'
+import { type EndpointName, endpoints, editorAddress } from '#common/protocol/endpoints.ts'
+import { type Question, startTestServer, type TestDrawing, type TestServer, type TestUser } from '#testing/server.ts'
+
+let server: TestServer
+let drawing: TestDrawing
+let anna: TestUser
+beforeAll(async () => {
+  server = await startTestServer()
+  drawing = await server.newDrawing([{ typeName: 'line', x1: 0, y1: 0, x2: 1, y2: 1 }])
+  anna = await server.addUser('anna')
+})
+afterAll(() => server.close())
+
+const share = (right?: 'read' | 'edit', isPublic = false) =>
+  server.ask('setAccess', {
+    path: { id: drawing.id },
+    body: { isPublic, members: right ? [{ account: 'anna', right }] : [] },
+  })
+
+/** Every way to read or change a drawing. */
+const roads = (): { needs: 'read' | 'edit'; name: EndpointName; question: Question<any> }[] => {
+  const path = { id: drawing.id }
+  const [line] = drawing.objects
+  const change = { action: 'update', type: TypeEnum.line, payload: { id: line, x1: 5 } }
+  const notice = { 'session-id': 'page', 'document-id': drawing.id }
+  return [
+    { needs: 'read', name: 'loadDrawing', question: { path } },
+    { needs: 'read', name: 'fileById', question: { path } },
+    { needs: 'read', name: 'matrices', question: { path } },
+    { needs: 'read', name: 'partialEntities', question: { path } },
+    { needs: 'read', name: 'images', question: { path } },
+    { needs: 'read', name: 'batchesAfter', question: { path, query: { after: 1 } } },
+    { needs: 'read', name: 'access', question: { path } },
+    { needs: 'edit', name: 'commitBatch', question: { query: { drawingId: drawing.id }, body: [change] } },
+    {
+      needs: 'edit',
+      name: 'commitBatch3',
+      question: {
+        body: { drawingId: drawing.id, data: [{ ...change, payload: JSON.stringify(change.payload) }] },
+      },
+    },
+    { needs: 'edit', name: 'nextIds', question: { body: { drawingId: drawing.id, num: 1 } } },
+    { needs: 'edit', name: 'createLayer', question: { path, body: { name: 'Pipes' } } },
+    { needs: 'edit', name: 'setDrawingStatus', question: { path, body: 'loaded' } },
+    {
+      needs: 'edit',
+      name: 'lockNotice',
+      question: {
+        query: { drawingId: drawing.id },
+        headers: notice,
+        body: [{ action: 'lock', type: TypeEnum.blockReference, payload: line }],
+      },
+    },
+    { needs: 'edit', name: 'referenceNotice', question: { headers: notice, body: [] } },
+  ]
+}
+
+test.each([
+  { who: 'a stranger', right: undefined, isPublic: false, read: 403, edit: 403 },
+  { who: 'anybody, when it is public,', right: undefined, isPublic: true, read: 200, edit: 403 },
+  { who: 'a reader', right: 'read' as const, isPublic: false, read: 200, edit: 403 },
+  { who: 'an editor', right: 'edit' as const, isPublic: false, read: 200, edit: 200 },
+])('what $who may do with a drawing', async ({ right, isPublic, ...expected }) => {
+  await share(right, isPublic)
+  for (const { needs, name, question } of roads()) {
+    // What the client says about itself counts for nothing.
+    const headers = { username: 'owner', operator: 'owner', ...question.headers }
+    const asked: Question<any> = { ...question, headers, token: anna.token }
+    const { status } = await server.ask(name, asked)
+    expect(`${name} ${status}`).toBe(`${name} ${expected[needs]}`)
+  }
+  const { body } = await server.ask('writeAuth', {
+    query: { drawingId: drawing.id, username: 'owner' },
+    token: anna.token,
+  })
+  expect(body?.data.updateAuth).toBe(expected.edit === 200)
+  const listed = await server.ask('drawings', { token: anna.token })
+  expect(listed.body?.some(({ id }) => id === drawing.id)).toBe(expected.read === 200)
+  expect(
+    (await server.ask('setAccess', { path: { id: drawing.id }, token: anna.token, body: { isPublic, members: [] } }))
+      .status,
+  ).toBe(403)
+})
+
+test('without a session nothing is answered', async () => {
+  await share(undefined, true)
+  const open: EndpointName[] = ['logout', 'writeAuth']
+  for (const name of Object.keys(endpoints) as EndpointName[]) {
+    if (open.includes(name)) continue
+    const question = { path: { id: drawing.id, username: 'owner' }, token: null } as Question<any>
+    expect(`${name} ${(await server.ask(name, question)).status}`).toBe(`${name} 401`)
+  }
+  expect((await server.ask('writeAuth', { query: { drawingId: drawing.id }, token: null })).body?.code).toBe(401)
+})
+
+test('objects of the project belong to its owner', async () => {
+  await share('edit')
+  const { body } = await server.ask('loadDrawing', { path: { id: drawing.id } })
+  const projectId: string = JSON.parse(String(body).split('\n', 1)[0]).project_id
+  const layer = { id: `7:${projectId.split(':')[1]}:1`, name: 'Shared', parent_id: projectId }
+  const items = [{ action: 'create' as const, type: TypeEnum.layer, payload: layer }]
+  expect((await server.commit(drawing.id, items, { token: anna.token })).status).toBe(403)
+  expect((await server.commit(drawing.id, items)).status).toBe(200)
+  const project = await server.ask('projects', { query: { 'ids[]': projectId }, token: anna.token })
+  expect(project.body).toMatchObject([{ id: projectId, layers: [layer] }])
+})
+
+describe('sign-in', () => {
+  const visit = (path: string, init: RequestInit = {}) => fetch(server.url + path, { redirect: 'manual', ...init })
+  const signIn = (fields: Record<string, string>, headers = {}) =>
+    visit('/login', { method: 'POST', body: new URLSearchParams(fields), headers })
+  const good = { account: 'anna', password: 'anna anna' }
+
+  test.each([
+    { target: '/editor.html?key=editor&drawing=3%3Aab#x', expected: '/editor.html?key=editor&drawing=3%3Aab#x' },
+    { target: 'https://elsewhere.example/', expected: '/' },
+    { target: '//elsewhere.example/', expected: '/' },
+    { target: '/\\elsewhere.example/', expected: '/' },
+    { target: '/\t/elsewhere.example/', expected: '/' },
+    { target: '/.//elsewhere.example/', expected: '/' },
+  ])('leads from $target to $expected', async ({ target, expected }) => {
+    const response = await signIn({ ...good, RedirectUrl: target })
+    expect(response.headers.get('location')).toBe(expected)
+    expect(response.headers.get('set-cookie')).toMatch(/^velmora-\d+=[\w-]{43}; .*HttpOnly; SameSite=Lax$/)
+  })
+
+  test('refuses a wrong password, an unknown name and other sites', async () => {
+    for (const fields of [
+      { ...good, password: 'anna' },
+      { ...good, account: 'nobody' },
+      { account: 'owner', password: '' },
+    ]) {
+      const response = await signIn(fields)
+      expect([response.status, response.headers.get('set-cookie')]).toEqual([401, null])
+    }
+    expect((await signIn(good, { origin: 'https://elsewhere.example' })).status).toBe(403)
+    expect((await signIn(good, { origin: server.url })).status).toBe(303)
+  })
+
+  test('the cookie opens the list of drawings, and signing out ends it', async () => {
+    const response = await signIn(good)
+    const cookie = response.headers.get('set-cookie')?.split(';')[0] ?? ''
+    const made = await visit('/drawings', {
+      method: 'POST',
+      headers: { cookie },
+      body: new URLSearchParams({ name: '<b>Roof</b>' }),
+    })
+    const { body } = await server.ask('drawings', { token: cookie.split('=')[1] })
+    const roof = body?.find(({ name }) => name === '<b>Roof</b>')
+    expect(made.headers.get('location')).toBe(editorAddress(roof?.id ?? ''))
+    const list = await (await visit('/', { headers: { cookie } })).text()
+    expect(list).toContain('&lt;b&gt;Roof&lt;/b&gt;')
+    expect(list).not.toContain('<b>Roof')
+
+    await visit(`/${endpoints.logout.path}`, { method: 'POST', headers: { cookie } })
+    expect((await visit('/', { headers: { cookie } })).headers.get('location')).toBe('/login?RedirectUrl=%2F')
+    expect((await server.ask('drawings', { token: cookie.split('=')[1] })).status).toBe(401)
+  })
+})

@@ -1,0 +1,128 @@
+import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
+import { guid } from '#common/ids.ts'
+import type { Db } from './db.ts'
+import { Refusal } from './refusal.ts'
+
+export interface User {
+  key: number
+  id: string
+  account: string
+  displayName: string
+}
+
+/** A session ends when it was not used for this long. */
+const SESSION_LIFE = 30 * 24 * 3600_000
+/** How exactly the last use is known: not every request shall write. */
+const SESSION_STEP = 3600_000
+
+const hashOf = (token: string) => createHash('sha256').update(token).digest('base64url')
+
+function derive(password: string, salt: Buffer): Promise<Buffer> {
+  const options = { N: 2 ** 15, r: 8, p: 1, maxmem: 2 ** 27 }
+  return new Promise((resolve, reject) =>
+    scrypt(password.normalize('NFKC'), salt, 32, options, (error, key) => (error ? reject(error) : resolve(key))),
+  )
+}
+
+async function hashPassword(password: string): Promise<string> {
+  if (password.length < 8) throw new Refusal(400, 'A password has at least 8 characters')
+  const salt = randomBytes(16)
+  return `${salt.toString('base64url')}:${(await derive(password, salt)).toString('base64url')}`
+}
+
+/** Who may use the server, and which sessions are open. */
+export class Accounts {
+  private readonly byAccount
+  private readonly first
+  private readonly bySession
+  private readonly touch
+
+  constructor(private readonly db: Db) {
+    const fields = 'user.key, user.id, user.account, user.display_name AS displayName'
+    this.byAccount = db.prepare<[string], User & { password: string | null }>(
+      `SELECT ${fields}, user.password FROM user WHERE account = ?`,
+    )
+    this.first = db.prepare<[], User & { password: string | null }>(
+      `SELECT ${fields}, user.password FROM user ORDER BY key LIMIT 1`,
+    )
+    this.bySession = db.prepare<[string, number], User & { used: number }>(
+      `SELECT ${fields}, used FROM session JOIN user ON user.key = session.user WHERE hash = ? AND used > ?`,
+    )
+    this.touch = db.prepare<[number, string]>('UPDATE session SET used = ? WHERE hash = ?')
+  }
+
+  find(account: string): User | undefined {
+    return this.byAccount.get(account.trim())
+  }
+
+  async add(account: string, password: string): Promise<User> {
+    const hash = await hashPassword(password)
+    if (this.find(account)) throw new Refusal(409, `There is already an account "${account}"`)
+    return this.insert(account, hash)
+  }
+
+  private insert(account: string, password: string | null): User {
+    const name = account.trim()
+    if (!name || name.length > 100 || /\p{Cc}/u.test(name)) throw new Refusal(400, 'This is no name for an account')
+    this.db
+      .prepare('INSERT INTO user (id, account, display_name, password) VALUES (?, ?, ?, ?)')
+      .run(guid(), name, name, password)
+    return this.find(name) as User
+  }
+
+  /** The first account is the owner's. Until it has a password only the program itself can open it. */
+  ensureOwner(account: string, welcome: (owner: User) => void): void {
+    this.db
+      .transaction(() => {
+        if (!this.first.get()) welcome(this.insert(account, null))
+      })
+      .immediate()
+  }
+
+  owner(): User & { hasPassword: boolean } {
+    const { password, ...user } = this.first.get() as User & { password: string | null }
+    return { ...user, hasPassword: password !== null }
+  }
+
+  async setPassword(account: string, password: string): Promise<void> {
+    const user = this.find(account)
+    if (!user) throw new Refusal(404, `There is no account "${account}"`)
+    const hash = await hashPassword(password)
+    this.db.transaction(() => {
+      this.db.prepare('UPDATE user SET password = ? WHERE key = ?').run(hash, user.key)
+      this.db.prepare('DELETE FROM session WHERE user = ?').run(user.key)
+    })()
+  }
+
+  async checkPassword(account: string, password: string): Promise<User | undefined> {
+    const user = this.byAccount.get(account.trim())
+    // An unknown name takes as long as a wrong password.
+    const [salt, expected] = (user?.password ?? `${'A'.repeat(22)}:`).split(':')
+    const given = await derive(password, Buffer.from(salt, 'base64url'))
+    const wanted = Buffer.from(expected, 'base64url')
+    return wanted.length === given.length && timingSafeEqual(wanted, given) ? user : undefined
+  }
+
+  /** Opens a session and gives its token, of which only a hash is kept. */
+  signIn(user: User): string {
+    const token = randomBytes(32).toString('base64url')
+    this.db.prepare('DELETE FROM session WHERE used <= ?').run(Date.now() - SESSION_LIFE)
+    this.db.prepare('INSERT INTO session (hash, user, used) VALUES (?, ?, ?)').run(hashOf(token), user.key, Date.now())
+    return token
+  }
+
+  byToken(token: string | undefined): User | undefined {
+    if (!token) return undefined
+    const now = Date.now()
+    const hash = hashOf(token)
+    const found = this.bySession.get(hash, now - SESSION_LIFE)
+    if (!found) return undefined
+    const { used, ...user } = found
+    if (now - used > SESSION_STEP) this.touch.run(now, hash)
+    return user
+  }
+
+  signOut(token: string): void {
+    this.db.prepare('DELETE FROM session WHERE hash = ?').run(hashOf(token))
+  }
+}

@@ -1,0 +1,172 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { MATRIX_PATCH_CODE, TypeEnum } from '#common/objectTypes.ts'
+import type { BatchItem, StoredRecord } from '#common/protocol/records.ts'
+import { startTestServer, type TestDrawing, type TestServer } from '#testing/server.ts'
+
+let server: TestServer
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.close())
+
+const lineAt = (id: string, y: number, more = {}): StoredRecord => ({ id, x1: 0, y1: y, x2: 10, y2: y, ...more })
+const create = (payload: StoredRecord): BatchItem => ({ action: 'create', type: TypeEnum.line, payload })
+const update = (payload: StoredRecord): BatchItem => ({ action: 'update', type: TypeEnum.line, payload })
+const destroy = (payload: string): BatchItem => ({ action: 'destroy', type: TypeEnum.line, payload })
+
+const twoLines = () =>
+  server.newDrawing([
+    { typeName: 'line', x1: 0, y1: 1, x2: 10, y2: 1 },
+    { typeName: 'line', x1: 0, y1: 2, x2: 10, y2: 2 },
+  ])
+
+/** The drawing's own record, and its lines by identifier. */
+async function load(drawing: TestDrawing) {
+  const { body } = await server.ask('loadDrawing', { path: { id: drawing.id } })
+  const [record, ...objects] = String(body)
+    .trim()
+    .split('\n')
+    .map((line): StoredRecord => JSON.parse(line))
+  const lines = objects.filter(({ id }) => id.startsWith(`${TypeEnum.line}:`))
+  return { record, lines: new Map(lines.map((line) => [line.id, line])) }
+}
+
+test('a batch is applied in order, keeps unknown fields and raises the revision', async () => {
+  const drawing = await twoLines()
+  const [first, second] = drawing.objects
+  const before = (await load(drawing)).record
+  const { body } = await server.commit(drawing.id, [
+    destroy(first),
+    create(lineAt(first, 7, { plugin: { depth: 3 } })),
+    update(lineAt(second, 8)),
+    destroy(`${TypeEnum.line}:${drawing.id.split(':')[1]}:999`),
+  ])
+
+  const { record, lines } = await load(drawing)
+  expect([...lines.values()]).toEqual([lineAt(first, 7, { plugin: { depth: 3 } }), lineAt(second, 8)])
+  expect(body.revision).toBe((before.revision as number) + 1)
+  expect(body.lastUpdate > (before.lastUpdate as string)).toBe(true)
+  expect([record.revision, record.lastUpdate]).toEqual([body.revision, body.lastUpdate])
+})
+
+test.each([
+  { of: 'an object that never was', status: 422, bad: (hash: string) => update(lineAt(`4:${hash}:4711`, 1)) },
+  { of: 'an object of another drawing', status: 422, bad: () => create(lineAt(`4:${'ab'.repeat(16)}:1`, 1)) },
+  { of: 'an object without a name', status: 400, bad: () => create({} as StoredRecord) },
+  { of: 'the drawing itself', status: 422, bad: (hash: string) => destroy(`3:${hash}`) },
+])('a batch that changes $of is refused as a whole', async ({ status, bad }) => {
+  const drawing = await twoLines()
+  const before = await load(drawing)
+  const reply = await server.commit(drawing.id, [destroy(drawing.objects[0]), bad(drawing.id.split(':')[1])])
+  expect(reply.status).toBe(status)
+  expect(reply.body).toMatchObject({ error: { message: expect.any(String) }, fieldErrors: expect.any(Array) })
+  expect(await load(drawing)).toEqual(before)
+})
+
+test('a repeated batch is answered again and not applied again', async () => {
+  const drawing = await twoLines()
+  const [first] = drawing.objects
+  const headers = { 'batch-id': 'one' }
+  const answer = await server.commit(drawing.id, [update(lineAt(first, 5))], { headers })
+  await server.commit(drawing.id, [update(lineAt(first, 6))])
+  expect(await server.commit(drawing.id, [update(lineAt(first, 5))], { headers })).toEqual(answer)
+  const { record, lines } = await load(drawing)
+  expect(lines.get(first)?.y1).toBe(6)
+  expect(record.revision).toBe(answer.body.revision + 1)
+})
+
+test('an update of an object that somebody deleted is left out and named; creating it again brings it back', async () => {
+  const drawing = await twoLines()
+  const [first, second] = drawing.objects
+  await server.commit(drawing.id, [destroy(first)])
+  const { body } = await server.commit(drawing.id, [update(lineAt(first, 5)), update(lineAt(second, 6))])
+  expect(body.skipped).toEqual([first])
+  expect(body.content).toHaveLength(1)
+  expect([...(await load(drawing)).lines.keys()]).toEqual([second])
+  await server.commit(drawing.id, [create(lineAt(first, 1))])
+  expect([...(await load(drawing)).lines.keys()]).toEqual([first, second])
+})
+
+test('the answer brings the batches that the sender missed', async () => {
+  const drawing = await twoLines()
+  const [first, second] = drawing.objects
+  const { revision } = (await load(drawing)).record
+  const known = { revision: String(revision) }
+  await server.commit(drawing.id, [update(lineAt(first, 5))], { headers: { 'command-name': 'MoveCmd' } })
+  const { body } = await server.commit(drawing.id, [update(lineAt(second, 6))], { headers: known })
+  expect(body.missed).toHaveLength(1)
+  expect(body.missed[0]).toMatchObject({ revision: body.revision - 1, commandName: 'MoveCmd', username: 'owner' })
+  expect(JSON.parse(body.missed[0].content[0].payload)).toEqual(lineAt(first, 5))
+
+  const after = (value: number) =>
+    server.ask('batchesAfter', { path: { id: drawing.id }, query: { after: value } as { after: number } })
+  const all = await after(revision as number)
+  expect(all.body?.map((batch) => batch.revision)).toEqual([body.revision - 1, body.revision])
+  expect((await after(body.revision)).body).toEqual([])
+  expect((await after(body.revision + 1)).status).toBe(410)
+})
+
+test('a matrix lasts until its entity is written again', async () => {
+  const drawing = await twoLines()
+  const [first, second] = drawing.objects
+  const move = (id: string): BatchItem => ({
+    action: 'update',
+    type: MATRIX_PATCH_CODE,
+    payload: { id, parent_id: drawing.id, array: [1, 0, 0, 1, 30, 40] },
+  })
+  const matrices = async () => (await server.ask('matrices', { path: { id: drawing.id } })).body
+  await server.commit(drawing.id, [move(first), move(second)])
+  expect(await matrices()).toEqual({ [first]: '[1,0,0,1,30,40]', [second]: '[1,0,0,1,30,40]' })
+  await server.commit(drawing.id, [update(lineAt(first, 1))])
+  expect(await matrices()).toEqual({ [second]: '[1,0,0,1,30,40]' })
+})
+
+test('order indexes are never handed out twice, nor are those that a batch brought along', async () => {
+  const drawing = await twoLines()
+  const hash = drawing.id.split(':')[1]
+  const take = async (num: number) =>
+    (await server.ask('nextIds', { body: { drawingId: drawing.id, num } })).body?.result
+  const blocks = await Promise.all([take(3), take(1), take(200)])
+  const taken = blocks.flat() as number[]
+  expect(new Set(taken).size).toBe(204)
+  const next = Math.max(...taken) + 1
+  await server.commit(drawing.id, [create(lineAt(`4:${hash}:${next}`, 1))])
+  expect(await take(1)).toEqual([next + 1])
+})
+
+test('the older form of a batch does the same', async () => {
+  const drawing = await twoLines()
+  const [first, second] = drawing.objects
+  const { body } = await server.ask('commitBatch3', {
+    body: {
+      drawingId: drawing.id,
+      sessionId: 'page',
+      commandName: 'fix',
+      drawingRevision: 0,
+      data: [
+        { action: 'destroy', type: TypeEnum.line, payload: first },
+        { action: 'update', type: TypeEnum.line, payload: JSON.stringify(lineAt(second, 9)) },
+      ],
+    },
+  })
+  expect(body?.content.map(({ action }) => action)).toEqual(['destroy', 'update'])
+  expect([...(await load(drawing)).lines.values()]).toEqual([lineAt(second, 9)])
+})
+
+test('the drawing record is changed by a batch, but not what the server answers for', async () => {
+  const drawing = await twoLines()
+  const { record } = await load(drawing)
+  await server.commit(drawing.id, [
+    {
+      action: 'update',
+      type: TypeEnum.drawing,
+      payload: { ...record, name: 'Renamed', revision: 77, ownerId: 'me', project_id: drawing.id },
+    },
+  ])
+  expect((await load(drawing)).record).toEqual({
+    ...record,
+    name: 'Renamed',
+    revision: (record.revision as number) + 1,
+    lastUpdate: expect.any(String),
+  })
+})

@@ -1,0 +1,281 @@
+import { MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
+import type { BatchAnswer, BatchItem, ChangeItem, DrawingBatch, StoredRecord } from '#common/protocol/records.ts'
+import type { User } from './accounts.ts'
+import type { Db } from './db.ts'
+import type { Drawings, Holder } from './drawings.ts'
+import { Refusal } from './refusal.ts'
+
+export interface Commit {
+  /** Named by the sender for good: a second arrival is answered, not applied. */
+  batchId?: string
+  /** The last revision that the sender knows. */
+  revision?: number
+  sessionId: string
+  commandName: string
+  items: BatchItem[]
+}
+
+/** Batches that clients can still catch up with; beyond that they load the drawing anew. */
+export const KEPT_BATCHES = 5000
+export const KEPT_SIZE = 64 * 1024 * 1024
+
+/** Far more objects than any drawing has, and far fewer than a number can count. */
+const MAX_INDEX = 2 ** 50
+
+interface BatchRow {
+  revision: number
+  sessionId: string
+  command: string
+  lastUpdate: string
+  skipped: string
+  content: string | null
+  displayName: string
+  account: string
+}
+
+/** Where an object is stored; without an index the drawing or project itself is meant. */
+type Place = { holder: Holder; index?: number; type: number }
+
+const objectId = /^(\d+):([0-9a-f]{32})(?::(\d+))?$/
+
+export class Batches {
+  private readonly byBatchId
+  private readonly between
+  private readonly put
+  private readonly change
+  private readonly destroy
+  private readonly setMatrix
+  private readonly state
+  private readonly insert
+
+  constructor(
+    private readonly db: Db,
+    private readonly drawings: Drawings,
+  ) {
+    const rows = `SELECT revision, session_id AS sessionId, command, last_update AS lastUpdate, skipped, content,
+      display_name AS displayName, account FROM batch JOIN user ON user.key = batch.user`
+    this.byBatchId = db.prepare<[number, string], BatchRow>(`${rows} WHERE holder = ? AND batch_id = ?`)
+    this.between = db.prepare<[number, number, number], BatchRow>(
+      `${rows} WHERE holder = ? AND revision > ? AND revision < ? AND content IS NOT NULL ORDER BY revision`,
+    )
+    this.put = db.prepare(
+      `INSERT INTO object (holder, idx, type, record) VALUES (?, ?, ?, ?)
+       ON CONFLICT DO UPDATE SET record = excluded.record, matrix = NULL`,
+    )
+    this.change = db.prepare(
+      'UPDATE object SET record = ?, matrix = NULL WHERE holder = ? AND idx = ? AND type = ? AND record IS NOT NULL',
+    )
+    this.destroy = db.prepare(
+      'UPDATE object SET record = NULL, matrix = NULL WHERE holder = ? AND idx = ? AND type = ?',
+    )
+    this.setMatrix = db.prepare(
+      'UPDATE object SET matrix = ? WHERE holder = ? AND idx = ? AND type = ? AND record IS NOT NULL',
+    )
+    this.state = db
+      .prepare<[number, number, number], 0 | 1>(
+        'SELECT record IS NOT NULL FROM object WHERE holder = ? AND idx = ? AND type = ?',
+      )
+      .pluck()
+    this.insert = db.prepare(
+      `INSERT INTO batch (holder, revision, batch_id, user, session_id, command, last_update, skipped, content, size)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    )
+  }
+
+  /** Stores a batch as a whole or not at all. `batch` is what the others get; none when it was stored before. */
+  commit(user: User, drawingId: string, commit: Commit): { answer: BatchAnswer; batch?: DrawingBatch } {
+    return this.db
+      .transaction(() => {
+        const drawing = this.drawings.open(user, drawingId, 'edit')
+        const earlier = commit.batchId ? this.byBatchId.get(drawing.key, commit.batchId) : undefined
+        if (earlier) return { answer: this.answerAgain(drawing, commit, earlier) }
+
+        const revision = drawing.revision + 1
+        const lastUpdate = new Date(Math.max(Date.now(), Date.parse(drawing.lastUpdate) + 1)).toISOString()
+        this.db
+          .prepare('UPDATE holder SET revision = ?, last_update = ? WHERE key = ?')
+          .run(revision, lastUpdate, drawing.key)
+        const { content, skipped } = this.apply(user, drawing, commit.items)
+        const text = JSON.stringify(content)
+        this.insert.run(
+          drawing.key,
+          revision,
+          commit.batchId ?? null,
+          user.key,
+          commit.sessionId,
+          commit.commandName,
+          lastUpdate,
+          JSON.stringify(skipped),
+          text,
+          text.length,
+        )
+        this.prune(drawing.key, revision, text.length)
+        const missed = this.missed(drawing, commit.revision, revision)
+        const batch: DrawingBatch = {
+          drawingId: drawing.id,
+          sessionId: commit.sessionId,
+          revision,
+          commandName: commit.commandName,
+          operator: user.displayName,
+          username: user.account,
+          content,
+        }
+        return { answer: { revision, lastUpdate, content, skipped, missed }, batch }
+      })
+      .immediate()
+  }
+
+  /** The batches after a revision that a client knows. */
+  after(drawing: Holder, revision: number): DrawingBatch[] {
+    if (!Number.isSafeInteger(revision) || revision < 0) throw new Refusal(400, 'This is no revision')
+    const keptFrom = this.db
+      .prepare<[number], number>('SELECT kept_from FROM holder WHERE key = ?')
+      .pluck()
+      .get(drawing.key) as number
+    // A client may also be ahead, when the server's data were put back from a copy.
+    if (revision + 1 < keptFrom || revision > drawing.revision)
+      throw new Refusal(410, 'The changes since this revision are no longer kept; load the drawing anew')
+    return this.missed(drawing, revision, drawing.revision + 1)
+  }
+
+  private missed(drawing: Holder, known: number | undefined, revision: number): DrawingBatch[] {
+    if (known === undefined || known >= revision - 1) return []
+    return this.between.all(drawing.key, known, revision).map((row) => ({
+      drawingId: drawing.id,
+      sessionId: row.sessionId,
+      revision: row.revision,
+      commandName: row.command,
+      operator: row.displayName,
+      username: row.account,
+      content: JSON.parse(row.content as string),
+    }))
+  }
+
+  private answerAgain(drawing: Holder, commit: Commit, earlier: BatchRow): BatchAnswer {
+    const skipped: string[] = JSON.parse(earlier.skipped)
+    const left = new Set(skipped)
+    return {
+      revision: earlier.revision,
+      lastUpdate: earlier.lastUpdate,
+      // A batch that is no longer kept came with the same items again.
+      content: earlier.content
+        ? JSON.parse(earlier.content)
+        : commit.items.filter((item) => !left.has(idOf(item))).map(changeOf),
+      skipped,
+      missed: this.missed(drawing, commit.revision, earlier.revision),
+    }
+  }
+
+  private apply(user: User, drawing: Holder, items: BatchItem[]) {
+    const content: ChangeItem[] = []
+    const skipped: string[] = []
+    const highest = new Map<Holder, number>()
+    const place = this.placesIn(user, drawing)
+
+    for (const item of items) {
+      const id = idOf(item)
+      const { holder, index, type } = place(id)
+      if (index === undefined) {
+        content.push(this.changeHolder(holder, item))
+        continue
+      }
+      const change = changeOf(item)
+      if (item.type === MATRIX_PATCH_CODE) {
+        const matrix = matrixOf(item)
+        if (this.setMatrix.run(matrix, holder.key, index, type).changes === 0) {
+          this.mustHaveBeen(holder, index, type, id)
+          skipped.push(id)
+          continue
+        }
+      } else if (item.action === 'create') {
+        this.put.run(holder.key, index, type, change.payload)
+        highest.set(holder, Math.max(highest.get(holder) ?? 0, index))
+      } else if (item.action === 'update') {
+        if (this.change.run(change.payload, holder.key, index, type).changes === 0) {
+          this.mustHaveBeen(holder, index, type, id)
+          skipped.push(id)
+          continue
+        }
+      } else {
+        this.destroy.run(holder.key, index, type)
+      }
+      content.push(change)
+    }
+    // Indexes that were never handed out must not be handed out now.
+    for (const [holder, index] of highest)
+      this.db.prepare('UPDATE holder SET next_index = max(next_index, ?) WHERE key = ?').run(index + 1, holder.key)
+    return { content, skipped }
+  }
+
+  /** Objects are stored in the drawing, or in its project when the user may change that. */
+  private placesIn(user: User, drawing: Holder): (id: string) => Place {
+    const projectId = drawing.project === null ? undefined : this.drawings.idOf(drawing.project)
+    let project: Holder | undefined
+    return (id) => {
+      const [, type, hash, index] = objectId.exec(id.toLowerCase()) ?? []
+      if (!hash || Number(index) >= MAX_INDEX) throw new Refusal(422, `"${id}" names no object`, [{ id }])
+      let holder = drawing
+      if (hash !== hashOf(drawing.id)) {
+        if (!projectId || hash !== hashOf(projectId))
+          throw new Refusal(422, `"${id}" belongs to another drawing`, [{ id }])
+        project ??= this.drawings.open(user, projectId, 'own')
+        holder = project
+      }
+      if (index === undefined && id.toLowerCase() !== holder.id)
+        throw new Refusal(422, `"${id}" names no object`, [{ id }])
+      return { holder, index: index === undefined ? undefined : Number(index), type: Number(type) }
+    }
+  }
+
+  private mustHaveBeen(holder: Holder, index: number, type: number, id: string): void {
+    if (this.state.get(holder.key, index, type) === undefined)
+      throw new Refusal(422, `There never was an object "${id}"`, [{ id }])
+  }
+
+  private changeHolder(holder: Holder, item: BatchItem): ChangeItem {
+    if (item.action === 'destroy' || typeof item.payload === 'string' || item.type === MATRIX_PATCH_CODE)
+      throw new Refusal(422, 'A batch changes a drawing, it does not delete it', [{ id: holder.id }])
+    this.db.prepare('UPDATE holder SET record = ? WHERE key = ?').run(this.drawings.ownFields(item.payload), holder.key)
+    const record = this.drawings.recordOf(this.drawings.find(holder.id) as Holder)
+    return { action: 'update', type: item.type, payload: JSON.stringify(record) }
+  }
+
+  private prune(holder: number, revision: number, size: number): void {
+    const kept = this.db
+      .prepare<[number, number], { first: number; total: number }>(
+        'UPDATE holder SET kept_size = kept_size + ? WHERE key = ? RETURNING kept_from AS first, kept_size AS total',
+      )
+      .get(size, holder) as { first: number; total: number }
+    const before = kept.first
+    const drop = this.db
+      .prepare<[number, number], number>(
+        'UPDATE batch SET content = NULL WHERE holder = ? AND revision = ? RETURNING size',
+      )
+      .pluck()
+    while (kept.first <= revision && (revision - kept.first >= KEPT_BATCHES || kept.total > KEPT_SIZE)) {
+      kept.total -= drop.get(holder, kept.first) ?? 0
+      kept.first++
+    }
+    if (kept.first !== before)
+      this.db
+        .prepare('UPDATE holder SET kept_from = ?, kept_size = ? WHERE key = ?')
+        .run(kept.first, kept.total, holder)
+  }
+}
+
+const hashOf = (id: string) => id.split(':')[1]
+const idOf = ({ payload }: BatchItem): string => (typeof payload === 'string' ? payload : payload.id)
+
+const changeOf = ({ action, type, payload }: BatchItem): ChangeItem => ({
+  action,
+  type,
+  payload: JSON.stringify(payload),
+})
+
+function matrixOf(item: BatchItem): string | null {
+  const { array } = item.payload as StoredRecord
+  if (item.action !== 'update' || !Array.isArray(array) || array.length !== 6 || !array.every(Number.isFinite))
+    throw new Refusal(400, 'A matrix has six numbers', [{ id: idOf(item) }])
+  // Without a matrix an entity stands where its record says.
+  return array.join() === '1,0,0,1,0,0' ? null : JSON.stringify(array)
+}

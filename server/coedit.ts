@@ -1,0 +1,161 @@
+import type { IncomingMessage } from 'node:http'
+import type { Duplex } from 'node:stream'
+import { type RawData, type WebSocket, WebSocketServer } from 'ws'
+import {
+  type DrawingBatch,
+  type DrawingNotice,
+  SOCKET_SESSION_OVER,
+  type SocketHello,
+  type SocketReady,
+} from '#common/protocol/records.ts'
+import type { Accounts, User } from './accounts.ts'
+import type { Drawings, Holder } from './drawings.ts'
+import { Refusal } from './refusal.ts'
+
+const NOT_ALLOWED = 1008
+const HELLO_TIME = 10_000
+const PING_TIME = 30_000
+/** A page that takes nothing any more catches up when it comes back. */
+const MAX_WAITING_BYTES = 256 * 1024 * 1024
+/** How long a block stays locked for a page whose connection is lost. */
+const LOCK_TIME = 30_000
+
+interface Guest {
+  socket: WebSocket
+  token: string
+  userKey: number
+  sessionId: string
+  answered: boolean
+}
+
+interface Lock {
+  sessionId: string
+  user: User
+  seen: number
+}
+
+/** The pages that have a drawing open: each gets what the others change. */
+export class Coedit {
+  private readonly sockets = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 })
+  private readonly rooms = new Map<string, Set<Guest>>()
+  /** By drawing, then by block reference. */
+  private readonly locks = new Map<string, Map<string, Lock>>()
+  private readonly pings = setInterval(() => this.ping(), PING_TIME)
+
+  constructor(
+    private readonly accounts: Accounts,
+    private readonly drawings: Drawings,
+  ) {
+    this.pings.unref()
+  }
+
+  /** A connection counts for nothing until its first message says who asks for which drawing. */
+  connect(request: IncomingMessage, stream: Duplex, head: Buffer): void {
+    this.sockets.handleUpgrade(request, stream, head, (socket) => {
+      socket.on('error', () => socket.terminate())
+      const waiting = setTimeout(() => socket.close(NOT_ALLOWED, 'No greeting'), HELLO_TIME)
+      socket.once('close', () => clearTimeout(waiting))
+      socket.once('message', (data) => {
+        clearTimeout(waiting)
+        this.admit(socket, data)
+      })
+    })
+  }
+
+  private admit(socket: WebSocket, data: RawData): void {
+    const hello = readHello(data)
+    const user = hello && this.accounts.byToken(hello.token)
+    const drawing = hello && this.drawings.find(hello.drawingId)
+    if (!hello) socket.close(NOT_ALLOWED, 'This is no greeting')
+    else if (!user) socket.close(SOCKET_SESSION_OVER, 'The session is over')
+    else if (!drawing || !this.drawings.access(user, drawing))
+      socket.close(NOT_ALLOWED, 'You may not open this drawing')
+    else this.enter(socket, hello, user, drawing)
+  }
+
+  private enter(socket: WebSocket, hello: SocketHello, user: User, drawing: Holder): void {
+    const guest: Guest = { socket, token: hello.token, userKey: user.key, sessionId: hello.sessionId, answered: true }
+    const room = this.rooms.get(drawing.id) ?? new Set()
+    this.rooms.set(drawing.id, room.add(guest))
+    socket.on('pong', () => {
+      guest.answered = true
+    })
+    socket.on('close', () => {
+      room.delete(guest)
+      if (room.size === 0 && this.rooms.get(drawing.id) === room) this.rooms.delete(drawing.id)
+      for (const lock of this.locks.get(drawing.id)?.values() ?? [])
+        if (lock.sessionId === guest.sessionId) lock.seen = Date.now()
+    })
+    const ready: SocketReady = { ready: true, drawingId: drawing.id, revision: drawing.revision }
+    socket.send(JSON.stringify(ready))
+  }
+
+  /** Tells everybody who has the drawing open, except the page that it comes from. */
+  handOn(message: DrawingBatch | DrawingNotice, sender: User): void {
+    const room = this.rooms.get(message.drawingId)
+    const drawing = room && this.drawings.find(message.drawingId)
+    if (!drawing) return
+    const text = JSON.stringify(message)
+    for (const guest of room) {
+      if (guest.userKey === sender.key && guest.sessionId && guest.sessionId === message.sessionId) continue
+      // Sessions end and rights are taken back while a drawing is open.
+      const user = this.accounts.byToken(guest.token)
+      if (!user) guest.socket.close(SOCKET_SESSION_OVER, 'The session is over')
+      else if (!this.drawings.access(user, drawing)) guest.socket.close(NOT_ALLOWED, 'You may not open this drawing')
+      else if (guest.socket.bufferedAmount > MAX_WAITING_BYTES) guest.socket.terminate()
+      else guest.socket.send(text)
+    }
+  }
+
+  /** Takes a block for one page, so that nobody else edits it in place. False when another page has it. */
+  lock(drawingId: string, blockId: string, sessionId: string, user: User): boolean {
+    const locks = this.locks.get(drawingId) ?? new Map<string, Lock>()
+    const held = locks.get(blockId)
+    if (held && !isSame(held, sessionId, user) && this.isHeld(drawingId, held)) return false
+    this.locks.set(drawingId, locks.set(blockId, { sessionId, user, seen: Date.now() }))
+    return true
+  }
+
+  unlock(drawingId: string, blockId: string, sessionId: string, user: User): void {
+    const locks = this.locks.get(drawingId)
+    const held = locks?.get(blockId)
+    if (!locks || !held) return
+    if (!isSame(held, sessionId, user)) throw new Refusal(409, `${held.user.displayName} is editing this block`)
+    locks.delete(blockId)
+    if (locks.size === 0) this.locks.delete(drawingId)
+  }
+
+  private isHeld(drawingId: string, lock: Lock): boolean {
+    const guests = [...(this.rooms.get(drawingId) ?? [])]
+    return (
+      guests.some((guest) => isSame(lock, guest.sessionId, { key: guest.userKey })) ||
+      Date.now() - lock.seen < LOCK_TIME
+    )
+  }
+
+  private ping(): void {
+    for (const guest of [...this.rooms.values()].flatMap((room) => [...room])) {
+      if (!guest.answered) guest.socket.terminate()
+      guest.answered = false
+      guest.socket.ping()
+    }
+  }
+
+  close(): void {
+    clearInterval(this.pings)
+    for (const socket of this.sockets.clients) socket.terminate()
+    this.sockets.close()
+  }
+}
+
+const isSame = (lock: Lock, sessionId: string, user: Pick<User, 'key'>) =>
+  lock.sessionId === sessionId && lock.user.key === user.key
+
+function readHello(data: RawData): SocketHello | undefined {
+  try {
+    const hello = JSON.parse(data.toString())
+    const texts = [hello.token, hello.drawingId, hello.sessionId ?? '']
+    if (texts.every((text) => typeof text === 'string')) return { ...hello, sessionId: hello.sessionId ?? '' }
+  } catch {}
+  return undefined
+}

@@ -1,0 +1,288 @@
+import { setImmediate } from 'node:timers/promises'
+import Database from 'better-sqlite3'
+import { buildId, guid } from '#common/ids.ts'
+import { TypeEnum } from '#common/objectTypes.ts'
+import type { DrawingAccess, DrawingSummary, StoredRecord } from '#common/protocol/records.ts'
+import type { User } from './accounts.ts'
+import type { Db } from './db.ts'
+import { Refusal } from './refusal.ts'
+
+/** A drawing or a project: what holds objects and hands out order indexes. */
+export interface Holder {
+  key: number
+  id: string
+  owner: number
+  /** Drawings have one, projects none. */
+  project: number | null
+  public: number
+  /** The record's own fields as JSON; those that the server answers for stand beside it. */
+  record: string
+  revision: number
+  lastUpdate: string
+  nextIndex: number
+}
+
+export type Access = 'read' | 'edit' | 'own'
+const ranks: Record<Access, number> = { read: 1, edit: 2, own: 3 }
+
+export const MAX_NEXT_IDS = 1_000_000
+const CHUNK_SIZE = 64 * 1024
+
+const holderFields = `h.key, h.id, h.owner, h.project, h.public, h.record, h.revision, h.last_update AS lastUpdate,
+  h.next_index AS nextIndex`
+
+const newSystemVariables = {
+  drawingRatio: 100,
+  ltscale: 1,
+  lineWeightScale: 1,
+  lwdisplay: true,
+  linearUnits: 2, // decimal
+  linearPrecision: 2,
+  insertUnits: 4, // millimetres
+  angleUnits: 0, // degrees
+  anglePrecision: 2,
+  angleDir: 0,
+  angleBase: 0,
+  pointType: 0,
+  pointStyle: 'relative',
+  pointSize: 5,
+}
+
+export const newLayer = (parentId: string, attrs: Record<string, unknown>): Record<string, unknown> => ({
+  parent_id: parentId,
+  name: '',
+  color: '7',
+  lineType: 'Continuous',
+  lineWeight: -3,
+  visible: true,
+  printing: true,
+  isDefault: false,
+  frozen: false,
+  vpFrozen: false,
+  locked: false,
+  transparency: '0',
+  isCurrentLayer: false,
+  isWireLayer: false,
+  ...attrs,
+})
+
+export class Drawings {
+  private readonly byId
+  private readonly accessOf
+  private readonly ownerOf
+  private readonly takeIndexes
+  private readonly putObject
+
+  constructor(private readonly db: Db) {
+    this.byId = db.prepare<[string], Holder>(`SELECT ${holderFields} FROM holder h WHERE id = ?`)
+    // Whoever reads a drawing also reads the project that it belongs to.
+    this.accessOf = db
+      .prepare<{ holder: number; user: number }, Access | null>(
+        `SELECT CASE
+           WHEN h.owner = :user THEN 'own'
+           ELSE coalesce(
+             (SELECT access FROM member WHERE holder = h.key AND user = :user),
+             CASE WHEN h.public OR EXISTS (
+               SELECT 1 FROM holder d WHERE d.project = h.key AND (
+                 d.public OR EXISTS (SELECT 1 FROM member WHERE holder = d.key AND user = :user))
+             ) THEN 'read' END)
+           END
+         FROM holder h WHERE h.key = :holder`,
+      )
+      .pluck()
+    this.ownerOf = db.prepare<[number], { id: string; account: string }>('SELECT id, account FROM user WHERE key = ?')
+    this.takeIndexes = db
+      .prepare<[number, number], number>(
+        'UPDATE holder SET next_index = next_index + ? WHERE key = ? RETURNING next_index',
+      )
+      .pluck()
+    this.putObject = db.prepare('INSERT INTO object (holder, idx, type, record) VALUES (?, ?, ?, ?)')
+  }
+
+  access(user: User, holder: Holder): Access | undefined {
+    return this.accessOf.get({ holder: holder.key, user: user.key }) ?? undefined
+  }
+
+  /** The drawing or project, when the user may do this much with it. */
+  open(user: User, id: string, needed: Access): Holder {
+    const holder = this.byId.get(id.toLowerCase())
+    if (!holder) throw new Refusal(404, 'There is no such drawing')
+    const access = this.access(user, holder)
+    if (!access || ranks[access] < ranks[needed])
+      throw new Refusal(403, needed === 'read' ? 'You may not open this drawing' : 'You may not change this drawing')
+    return holder
+  }
+
+  find(id: string): Holder | undefined {
+    return this.byId.get(id.toLowerCase())
+  }
+
+  /** The record as clients see it. */
+  recordOf(holder: Holder): StoredRecord {
+    const owner = this.ownerOf.get(holder.owner)
+    return {
+      ...JSON.parse(holder.record),
+      id: holder.id,
+      owner: owner?.account,
+      ownerId: owner?.id,
+      ...(holder.project === null ? {} : { project_id: this.idOf(holder.project) }),
+      revision: holder.revision,
+      lastUpdate: holder.lastUpdate,
+    }
+  }
+
+  idOf(key: number): string {
+    return this.db.prepare<[number], string>('SELECT id FROM holder WHERE key = ?').pluck().get(key) as string
+  }
+
+  /** What is stored of a record that a client sends: nothing that the server answers for. */
+  ownFields(record: Record<string, unknown>): string {
+    const { id, owner, ownerId, project_id, revision, lastUpdate, ...own } = record
+    return JSON.stringify(own)
+  }
+
+  private createHolder(owner: User, typeCode: number, project: Holder | undefined, record: Record<string, unknown>) {
+    const id = `${typeCode}:${guid()}`
+    this.db
+      .prepare('INSERT INTO holder (id, owner, project, record, last_update) VALUES (?, ?, ?, ?, ?)')
+      .run(id, owner.key, project?.key ?? null, this.ownFields(record), new Date().toISOString())
+    return this.find(id) as Holder
+  }
+
+  /** The project for drawings that name none; every account has one. */
+  private homeProject(owner: User): Holder {
+    const first = this.db.prepare<[number], Holder>(
+      `SELECT ${holderFields} FROM holder h WHERE owner = ? AND project IS NULL ORDER BY key LIMIT 1`,
+    )
+    return (
+      first.get(owner.key) ??
+      this.createHolder(owner, TypeEnum.project, undefined, { name: owner.displayName, modules: [] })
+    )
+  }
+
+  /** A new drawing with its first layer. `fill` may add objects to it before anybody sees it. */
+  create(owner: User, attrs: Record<string, unknown>, fill?: (drawing: Holder, layerId: string) => void): Holder {
+    return this.db.transaction(() => {
+      const project =
+        typeof attrs.project_id === 'string' ? this.open(owner, attrs.project_id, 'own') : this.homeProject(owner)
+      const drawing = this.createHolder(owner, TypeEnum.drawing, project, {
+        parent_id: project.id,
+        status: 'loaded',
+        ...attrs,
+        name: String(attrs.name ?? '').trim() || 'New drawing',
+        systemVariable: { ...newSystemVariables, ...(attrs.systemVariable as object | undefined) },
+      })
+      const layer = newLayer(drawing.id, { name: '0', isDefault: true, isCurrentLayer: true })
+      fill?.(drawing, this.addObject(drawing, TypeEnum.layer, layer))
+      return this.find(drawing.id) as Holder
+    })()
+  }
+
+  /** Adds an object to a drawing that nobody has open yet, and gives its identifier. */
+  addObject(holder: Holder, typeCode: number, attrs: Record<string, unknown>): string {
+    const index = this.nextIndexes(holder, 1)[0]
+    const id = buildId(typeCode, holder.id, index)
+    this.putObject.run(holder.key, index, typeCode, JSON.stringify({ parent_id: holder.id, ...attrs, id }))
+    return id
+  }
+
+  /** Order indexes that nobody else gets, on disk before anybody has them. */
+  nextIndexes(holder: Holder, count: number): number[] {
+    if (!Number.isSafeInteger(count) || count < 1 || count > MAX_NEXT_IDS)
+      throw new Refusal(400, `Order indexes come in blocks of 1 to ${MAX_NEXT_IDS}`)
+    const first = (this.takeIndexes.get(count, holder.key) as number) - count
+    return Array.from({ length: count }, (_, i) => first + i)
+  }
+
+  /** The drawings that a user may open, the last changed first. */
+  list(user: User): DrawingSummary[] {
+    const rows = this.db
+      .prepare<{ user: number }, Holder>(
+        `SELECT ${holderFields} FROM holder h WHERE project IS NOT NULL AND (
+           owner = :user OR public OR EXISTS (SELECT 1 FROM member m WHERE m.holder = h.key AND m.user = :user))
+         ORDER BY last_update DESC, key DESC`,
+      )
+      .all({ user: user.key })
+    return rows.map((row) => {
+      const { id, name, revision, lastUpdate, ownerId, status } = this.recordOf(row)
+      return { id, name, revision, lastUpdate, ownerId, status } as DrawingSummary
+    })
+  }
+
+  sharing(holder: Holder): DrawingAccess {
+    const members = this.db
+      .prepare<[number], DrawingAccess['members'][number]>(
+        `SELECT account, access AS "right" FROM member JOIN user ON user.key = member.user
+         WHERE holder = ? ORDER BY account`,
+      )
+      .all(holder.key)
+    return { isPublic: Boolean(holder.public), members }
+  }
+
+  share(holder: Holder, access: DrawingAccess, memberKeys: ReadonlyMap<string, number>): void {
+    this.db.transaction(() => {
+      this.db.prepare('UPDATE holder SET public = ? WHERE key = ?').run(access.isPublic ? 1 : 0, holder.key)
+      this.db.prepare('DELETE FROM member WHERE holder = ?').run(holder.key)
+      const add = this.db.prepare('INSERT OR REPLACE INTO member (holder, user, access) VALUES (?, ?, ?)')
+      for (const { account, right } of access.members) add.run(holder.key, memberKeys.get(account), right)
+    })()
+  }
+
+  /** Records of the present objects of one type. */
+  objectsOfType(holder: Holder, typeCode: number): StoredRecord[] {
+    return this.db
+      .prepare<[number, number], string>(
+        'SELECT record FROM object WHERE holder = ? AND type = ? AND record IS NOT NULL ORDER BY idx',
+      )
+      .pluck()
+      .all(holder.key, typeCode)
+      .map((record) => JSON.parse(record))
+  }
+
+  object(holder: Holder, index: number, typeCode: number): StoredRecord | undefined {
+    const record = this.db
+      .prepare<[number, number, number], string | null>(
+        'SELECT record FROM object WHERE holder = ? AND idx = ? AND type = ?',
+      )
+      .pluck()
+      .get(holder.key, index, typeCode)
+    return record ? JSON.parse(record) : undefined
+  }
+
+  matrices(holder: Holder): Record<string, string> {
+    const rows = this.db
+      .prepare<[number], { idx: number; type: number; matrix: string }>(
+        'SELECT idx, type, matrix FROM object WHERE holder = ? AND matrix IS NOT NULL',
+      )
+      .all(holder.key)
+    return Object.fromEntries(rows.map((row) => [buildId(row.type, holder.id, row.idx), row.matrix]))
+  }
+
+  /**
+   * The drawing's own record and then its objects, one a line, in pieces that leave the process time for others.
+   * A connection of its own sees the drawing as it is now, whatever is committed while a slow reader takes it.
+   */
+  async *lines(holder: Holder): AsyncGenerator<string> {
+    const db = new Database(this.db.name, { readonly: true })
+    try {
+      db.exec('BEGIN')
+      const present = new Drawings(db)
+      let chunk = `${JSON.stringify(present.recordOf(present.find(holder.id) as Holder))}\n`
+      const records = db
+        .prepare<[number], string>(
+          'SELECT record FROM object WHERE holder = ? AND record IS NOT NULL ORDER BY idx, type',
+        )
+        .pluck()
+      for (const record of records.iterate(holder.key)) {
+        chunk += `${record}\n`
+        if (chunk.length < CHUNK_SIZE) continue
+        yield chunk
+        chunk = ''
+        await setImmediate()
+      }
+      yield chunk
+    } finally {
+      db.close()
+    }
+  }
+}

@@ -1,0 +1,54 @@
+import { existsSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { text } from 'node:stream/consumers'
+import { fileURLToPath } from 'node:url'
+import { createServer } from './app.ts'
+import { openServices } from './services.ts'
+
+const { PORT, DATA_DIR = 'data', HOST, OWNER, OWNER_TOKEN } = process.env
+
+const usage = `node main.js                      starts the drawing server
+node main.js user add NAME        adds an account; its password is read from standard input
+node main.js user password NAME   sets a new password in the same way`
+
+async function start(): Promise<void> {
+  // The pages are built beside the server.
+  const pagesDir = join(dirname(fileURLToPath(import.meta.url)), '../pages')
+  const server = await createServer({
+    dataDir: DATA_DIR,
+    port: Number(PORT || 5180),
+    host: HOST,
+    owner: OWNER,
+    ownerToken: OWNER_TOKEN,
+    pagesDir: existsSync(pagesDir) ? pagesDir : undefined,
+  })
+  // Somebody who starts the server by hand needs a way in; a log file shall not hold one.
+  console.log(`Velmora CAD: ${process.stdout.isTTY && !OWNER_TOKEN ? server.ownerSignInUrl() : server.url}`)
+  const end = () => server.close().then(() => process.exit(0))
+  process.once('SIGINT', end).once('SIGTERM', end)
+}
+
+async function changeAccount(action: string, name: string): Promise<void> {
+  const services = openServices(DATA_DIR, OWNER)
+  try {
+    if (process.stdin.isTTY) console.log('Password, then Enter and Ctrl+D:')
+    const password = (await text(process.stdin)).replace(/\r?\n$/, '')
+    if (action === 'add') await services.accounts.add(name, password)
+    else await services.accounts.setPassword(name, password)
+  } finally {
+    services.close()
+  }
+}
+
+const [topic, action, name] = process.argv.slice(2)
+try {
+  if (!topic) await start()
+  else if (topic === 'user' && name && (action === 'add' || action === 'password')) await changeAccount(action, name)
+  else {
+    console.error(usage)
+    process.exitCode = 2
+  }
+} catch (error) {
+  console.error((error as Error).message)
+  process.exitCode = 1
+}

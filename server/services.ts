@@ -1,0 +1,46 @@
+import { mkdirSync } from 'node:fs'
+import { userInfo } from 'node:os'
+import { join } from 'node:path'
+import { Accounts } from './accounts.ts'
+import { Batches } from './batches.ts'
+import { Coedit } from './coedit.ts'
+import { type Db, openDatabase } from './db.ts'
+import { Drawings } from './drawings.ts'
+import { drawFloorPlan } from './sample/floorPlan.ts'
+import { Sessions } from './sessions.ts'
+import { Storage } from './storage.ts'
+
+/** What the routes work with. */
+export interface Services {
+  db: Db
+  accounts: Accounts
+  sessions: Sessions
+  drawings: Drawings
+  batches: Batches
+  coedit: Coedit
+  storage: Storage
+  close(): void
+}
+
+/** Opens a data folder; at the first start it gets its owner and a drawing to look at. */
+export function openServices(dataDir: string, ownerName = userInfo().username): Services {
+  mkdirSync(dataDir, { recursive: true })
+  const db = openDatabase(join(dataDir, 'drawings.db'))
+  const accounts = new Accounts(db)
+  const drawings = new Drawings(db)
+  const coedit = new Coedit(accounts, drawings)
+  accounts.ensureOwner(ownerName, (owner) => drawFloorPlan(drawings, owner))
+  return {
+    db,
+    accounts,
+    sessions: new Sessions(accounts),
+    drawings,
+    batches: new Batches(db, drawings),
+    coedit,
+    storage: new Storage(join(dataDir, 'files')),
+    close() {
+      coedit.close()
+      db.close()
+    },
+  }
+}

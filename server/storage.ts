@@ -1,0 +1,91 @@
+import { createReadStream, mkdirSync, realpathSync, type ReadStream } from 'node:fs'
+import { open, readdir, realpath } from 'node:fs/promises'
+import { extname, isAbsolute, join, relative, resolve, sep } from 'node:path'
+import { guid } from '#common/ids.ts'
+import { Refusal } from './refusal.ts'
+
+/** What a page may show; everything else is only ever saved. */
+const types: Record<string, string> = {
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.jpeg': 'image/jpeg',
+  '.gif': 'image/gif',
+  '.webp': 'image/webp',
+  '.bmp': 'image/bmp',
+  '.svg': 'image/svg+xml',
+  '.pdf': 'application/pdf',
+  '.ttf': 'font/ttf',
+  '.otf': 'font/otf',
+  '.woff': 'font/woff',
+}
+
+export interface StoredFile {
+  stream: ReadStream
+  size: number
+  type: string
+}
+
+const isInside = (folder: string, path: string) => {
+  const way = relative(folder, path)
+  return way !== '' && way !== '..' && !way.startsWith(`..${sep}`) && !isAbsolute(way)
+}
+
+/** The folder of pictures, fonts and other files. No path leads out of it, nor does a link in it. */
+export class Storage {
+  private readonly folder: string
+
+  constructor(folder: string) {
+    mkdirSync(folder, { recursive: true })
+    this.folder = realpathSync(folder)
+  }
+
+  private async locate(path: string): Promise<string> {
+    const missing = () => new Refusal(404, 'There is no such file')
+    const wanted = resolve(this.folder, `.${sep}${path}`)
+    if (path.includes('\0') || !isInside(this.folder, wanted)) throw missing()
+    const real = await realpath(wanted).catch(() => {
+      throw missing()
+    })
+    if (!isInside(this.folder, real)) throw missing()
+    return real
+  }
+
+  async read(path: string): Promise<StoredFile> {
+    const real = await this.locate(path)
+    const file = await open(real)
+    const stat = await file.stat()
+    if (!stat.isFile()) {
+      await file.close()
+      throw new Refusal(404, 'There is no such file')
+    }
+    const stream = createReadStream(real, { fd: file })
+    return { stream, size: stat.size, type: types[extname(real).toLowerCase()] ?? 'application/octet-stream' }
+  }
+
+  /** Keeps a file under a name that nobody can guess, and gives its path. */
+  async write(bucket: string, name: string, bytes: Uint8Array): Promise<string> {
+    if (!/^[\w-]{1,64}$/.test(bucket)) throw new Refusal(400, 'This is no name for a bucket')
+    const extension = /\.[a-z0-9]{1,8}$/i.exec(name)?.[0].toLowerCase() ?? ''
+    const path = `${bucket}/${guid()}${extension}`
+    mkdirSync(join(this.folder, bucket), { recursive: true })
+    const file = await open(join(this.folder, path), 'wx')
+    try {
+      await file.writeFile(bytes)
+      await file.sync()
+    } finally {
+      await file.close()
+    }
+    return path
+  }
+
+  /** Names of the files in a folder, none when it does not exist. */
+  async list(path: string): Promise<string[]> {
+    const entries = await this.locate(path)
+      .then((real) => readdir(real, { withFileTypes: true }))
+      .catch(() => [])
+    return entries
+      .filter((entry) => entry.isFile())
+      .map((entry) => entry.name)
+      .sort()
+  }
+}
