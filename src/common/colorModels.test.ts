@@ -148,7 +148,7 @@ test('the palette', () => {
 })
 
 test('colour names and other texts are read for drawing, everything else is not', () => {
-  expect(['red', 'Yellow', 'rgb(1,2,3)', '', 'ByLayer', 'rgb(1)'].map((text) => raw2rgb(text)?.slice(0, 3))).toEqual([
+  expect(['red', 'Yellow', 'rgb(1,2,3)', '', 'ByLayer', 'rgb(1)'].map((text) => raw2rgb(text))).toEqual([
     [255, 0, 0],
     [255, 255, 0],
     [1, 2, 3],

@@ -413,7 +413,8 @@ export function raw2rgb(text: string): Rgb | undefined {
   const named = name2rgb(text)
   if (named || !text.includes('(')) return named
   try {
-    return getColorModelInstance(text).rgb().data as Rgb
+    const [red, green, blue] = getColorModelInstance(text).rgb().data
+    return [red, green, blue]
   } catch {
     return undefined
   }

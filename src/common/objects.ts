@@ -24,28 +24,29 @@ const fieldsOf = (value: object): string[] => {
  * `true` lets texts differ in letter case.
  */
 export function equal(first: unknown, second: unknown, ...extra: unknown[]): boolean {
-  if (isAbsent(first)) return isAbsent(second)
-  switch (typeof first) {
-    case 'boolean':
-    case 'function':
-      return first === second
-    case 'number': {
-      const tol = typeof extra[0] === 'number' ? extra[0] : undefined
-      return typeof second === 'number' && (first === second || numberEqual(first, second, tol))
-    }
-    case 'string':
-      return typeof second === 'string' && stringEqual(first, second, extra[0] === true)
+  if (isAbsent(first)) return nullEqual(first, second)
+  if (typeof first === 'boolean') return booleanEqual(first, second)
+  if (typeof first === 'number') {
+    const tol = typeof extra[0] === 'number' ? extra[0] : undefined
+    return typeof second === 'number' && (first === second || numberEqual(first, second, tol))
   }
-  if (Array.isArray(first)) {
-    return (
-      Array.isArray(second) &&
-      first.length === second.length &&
-      first.every((value, i) => equal(value, second[i], ...extra))
-    )
-  }
-  if (first instanceof Date) return second instanceof Date && first.getTime() === second.getTime()
-  return isObject(first) && objectEqual(first, second, ...extra)
+  if (typeof first === 'string') return typeof second === 'string' && stringEqual(first, second, extra[0] === true)
+  if (typeof first === 'function') return functionEqual(first, second)
+  if (Array.isArray(first)) return arrayEqual(first, second, ...extra)
+  if (first instanceof Date) return dateEqual(first, second)
+  return objectEqual(first, second, ...extra)
 }
+
+export const nullEqual = (first: unknown, second: unknown): boolean => isAbsent(first) && isAbsent(second)
+export const booleanEqual = (first: boolean, second: unknown): boolean => first === second
+export const functionEqual = (first: unknown, second: unknown): boolean => first === second
+export const dateEqual = (first: Date, second: unknown): boolean =>
+  second instanceof Date && first.getTime() === second.getTime()
+
+export const arrayEqual = (first: readonly unknown[], second: unknown, ...extra: unknown[]): boolean =>
+  Array.isArray(second) &&
+  first.length === second.length &&
+  first.every((value, i) => equal(value, second[i], ...extra))
 
 export function stringEqual(first: string, second: string, ignoreCase = false): boolean {
   return first === second || (ignoreCase === true && first.toUpperCase() === second.toUpperCase())
@@ -73,7 +74,7 @@ export function jsonEqual(first: object, second: object, ...extra: unknown[]): b
 function exactlyEqual(first: unknown, second: unknown): boolean {
   if (!isObject(first) || !isObject(second)) return first === second || Object.is(first, second)
   if (Object.getPrototypeOf(first) !== Object.getPrototypeOf(second)) return false
-  if (first instanceof Date) return first.getTime() === (second as Date).getTime()
+  if (first instanceof Date) return dateEqual(first, second)
   if (first instanceof Map || first instanceof Set) return exactlyEqual([...first], [...(second as Set<unknown>)])
   const keys = Object.keys(first)
   return (
