@@ -1,9 +1,9 @@
 import { DEFAULT_TOL } from '#common/tolerance.ts'
 import { isIntersected } from '../bboxMath.ts'
-import { itemPiece, meet, segment, straightsMeet } from '../intersect/meet.ts'
-import { areCollinear, footRatio } from '../lineMath.ts'
+import { itemPiece, meet, segment } from '../intersect/meet.ts'
+import { GeoLine } from '../line.ts'
+import type { TwoPoints } from '../lineMath.ts'
 import type { Bbox, Point, PolylineItem } from '../types.ts'
-import { distance } from '../vec.ts'
 import { itemBox } from './segments.ts'
 
 /** Where polylines meet themselves and each other. */
@@ -48,46 +48,29 @@ export interface ChordCrossing {
   p2: number
 }
 
-/** Arc items count as their chords. */
+/** The chords of a vertex chain; arc items count as theirs. */
+const chords = (chain: readonly Point[]): TwoPoints[] => chain.slice(1).map((p2, i) => ({ p1: chain[i], p2 }))
+
+function chordCrossing(a: TwoPoints, i: number, b: TwoPoints, j: number): ChordCrossing[] {
+  const crossing = GeoLine.intersect(a, b)
+  return crossing ? [{ point: crossing.point, p1: i + crossing.p1, p2: j + crossing.p2 }] : []
+}
+
 export function chainCrossings(first: readonly Point[], second: readonly Point[]): ChordCrossing[] {
-  const found: ChordCrossing[] = []
-  for (let i = 0; i + 1 < first.length; i++) {
-    for (let j = 0; j + 1 < second.length; j++) addCrossing(found, first, i, second, j)
-  }
-  return found
+  const others = chords(second)
+  return chords(first).flatMap((a, i) => others.flatMap((b, j) => chordCrossing(a, i, b, j)))
 }
 
 /** The crossings of chords that don't follow one another; the closing vertex of a ring is one. */
 export function chainSelfCrossings(chain: readonly Point[]): ChordCrossing[] {
-  const found: ChordCrossing[] = []
-  for (let i = 0; i + 1 < chain.length; i++) {
-    for (let j = i + 2; j + 1 < chain.length; j++) addCrossing(found, chain, i, chain, j)
-  }
-  return found
-}
-
-function addCrossing(found: ChordCrossing[], first: readonly Point[], i: number, second: readonly Point[], j: number) {
-  const [a, b, c, d] = [first[i], first[i + 1], second[j], second[j + 1]]
-  const point = straightsMeet(segment(a, b), segment(c, d), false, DEFAULT_TOL)
-  if (point) found.push({ point, p1: i + footRatio(a, b, point), p2: j + footRatio(c, d, point) })
+  const all = chords(chain)
+  return all.flatMap((a, i) => all.slice(i + 2).flatMap((b, j) => chordCrossing(a, i, b, i + 2 + j)))
 }
 
 /** Whether chords of the two chains lie on one line and share a stretch of it. */
 export function chainsOverlap(first: readonly Point[], second: readonly Point[]): boolean {
-  for (let i = 0; i + 1 < first.length; i++) {
-    for (let j = 0; j + 1 < second.length; j++) {
-      if (segmentsOverlap(first[i], first[i + 1], second[j], second[j + 1])) return true
-    }
-  }
-  return false
-}
-
-function segmentsOverlap(a: Point, b: Point, c: Point, d: Point): boolean {
-  const l = distance(a, b)
-  if (l === 0 || !areCollinear({ p1: a, p2: b }, { p1: c, p2: d })) return false
-  const t = footRatio(a, b, c)
-  const u = footRatio(a, b, d)
-  return (Math.min(1, Math.max(t, u)) - Math.max(0, Math.min(t, u))) * l > DEFAULT_TOL
+  const others = chords(second)
+  return chords(first).some((a) => others.some((b) => GeoLine.hasOverlap(a, b)))
 }
 
 /** One point where the line touches the circle; nothing when they don't meet. */
