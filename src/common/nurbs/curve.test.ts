@@ -133,7 +133,7 @@ describe.each([
         [shift - 100, shift + random() * 1000],
         [shift + 1100, shift + random() * 1000],
       ]
-      const onLine = curve.meetLine(a, b, 1e-6)
+      const onLine = curve.meetLine(a, [b[0] - a[0], b[1] - a[1]], 1e-6)
       expect(curve.meetCurve(straight(a, b), 1e-6)).toHaveLength(onLine.length)
       for (const { x, y } of curve.meetItself(1e-6)) expect(curve.nearest([x, y]).distance).toBeLessThan(tol)
     })
@@ -165,8 +165,8 @@ describe('meeting points', () => {
   const flat = { cx: 0, cy: 0, rx: 2, ry: 0.5 }
   const fourth = Math.sqrt(0.8)
   test.each([
-    { of: 'a line that touches the top', got: circle.meetLine([-5, 1], [5, 1], 1e-6), expected: touching },
-    { of: 'a line that just misses it', got: circle.meetLine([-5, 1.00001], [5, 1.00001], 1e-6), expected: [] },
+    { of: 'a line that touches the top', got: circle.meetLine([-5, 1], [1, 0], 1e-6), expected: touching },
+    { of: 'a line that just misses it', got: circle.meetLine([-5, 1.00001], [1, 0], 1e-6), expected: [] },
     { of: 'a circle that touches from outside', got: circle.meetEllipse(high, 1e-6), expected: touching },
     {
       of: 'an ellipse that crosses four times',
@@ -179,10 +179,10 @@ describe('meeting points', () => {
       got: circle.meetCurve(straight([0, 5], [0, 1]), 1e-6),
       expected: touching,
     },
-    { of: 'a line along a straight part', got: corner.meetLine([-5, 0], [20, 0], 1e-6), expected: [] },
+    { of: 'a line along a straight part', got: corner.meetLine([-5, 0], [1, 0], 1e-6), expected: [] },
     { of: 'a curve and its continuation', got: before!.meetCurve(after!, 1e-6), expected: [[2, 0]] },
     { of: 'a curve and itself', got: wave.meetCurve(wave, 1e-6), expected: [] },
-    { of: 'a loop', got: loop.meetItself(1e-6), expected: [[5, loop.meetLine([5, 0], [5, 1], 1e-6)[0].y]] },
+    { of: 'a loop', got: loop.meetItself(1e-6), expected: [[5, loop.meetLine([5, 0], [0, 1], 1e-6)[0].y]] },
     { of: 'a closed curve', got: circle.meetItself(1e-6), expected: [] },
   ])('of $of', ({ got, expected }) => {
     expect(got).toHaveLength(expected.length)

@@ -112,8 +112,8 @@ export class NurbsCurve implements Curve {
     return sweptArea(this.stretches) / 2
   }
 
-  meetLine(a: readonly number[], b: readonly number[], tol: number): CurvePoint[] {
-    return meetLine(this.stretches, a, b, tol)
+  meetLine(a: readonly number[], direction: readonly number[], tol: number): CurvePoint[] {
+    return meetLine(this.stretches, a, direction, tol)
   }
 
   meetEllipse(ellipse: EllipseShape, tol: number): CurvePoint[] {

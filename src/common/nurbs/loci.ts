@@ -17,12 +17,19 @@ interface Locus {
   misses(minX: number, minY: number, maxX: number, maxY: number): boolean
 }
 
-/** Where a plane curve meets the infinite line through two points. A stretch that runs along the line doesn't count. */
-export function meetLine(curve: Stretches, a: readonly number[], b: readonly number[], tol: number): CurvePoint[] {
-  const length = Math.hypot(b[0] - a[0], b[1] - a[1])
+/**
+ * Where a plane curve meets the infinite line through `a` in a direction of any length. A stretch that runs along the
+ * line doesn't count.
+ */
+export function meetLine(
+  curve: Stretches,
+  a: readonly number[],
+  [dx, dy]: readonly number[],
+  tol: number,
+): CurvePoint[] {
+  const length = Math.hypot(dx, dy)
   if (!(length > 0)) return []
-  const nx = (a[1] - b[1]) / length
-  const ny = (b[0] - a[0]) / length
+  const [nx, ny] = [-dy / length, dx / length]
   const shift = nx * (a[0] - curve.origin[0]) + ny * (a[1] - curve.origin[1])
   return meet(curve, tol, {
     distance: (x, y) => nx * x + ny * y - shift,

@@ -121,20 +121,35 @@ export function reversed({ degree, knots, controlPoints, weights }: CurveData): 
   }
 }
 
-/** Control points of the polynomial between knots `span` and `span + 1`. */
-export function bezierRows(rows: number[][], knots: number[], degree: number, span: number): number[][] {
+/**
+ * Control points of the polynomial between knots `span` and `span + 1`. They are read from and written to flat lists
+ * with `width` numbers for each point, since every curve of a drawing passes through here when it is first touched.
+ */
+export function bezierPoints(
+  points: ArrayLike<number>,
+  width: number,
+  { knots, degree }: CurveData,
+  span: number,
+): Float64Array {
+  const size = (degree + 1) * width
+  const first = (span - degree) * width
+  const result = new Float64Array(size)
+  const work = new Float64Array(size)
   const [a, b] = [knots[span], knots[span + 1]]
-  return Array.from({ length: degree + 1 }, (_, ofB) => {
-    const points = rows.slice(span - degree, span + 1)
+  for (let ofB = 0; ofB <= degree; ofB++) {
+    for (let k = 0; k < size; k++) work[k] = points[first + k]
     for (let level = 1; level <= degree; level++) {
       const u = level <= ofB ? b : a
       for (let j = degree; j >= level; j--) {
         const i = span - degree + j
-        points[j] = mix(points[j - 1], points[j], (u - knots[i]) / (knots[i + degree - level + 1] - knots[i]))
+        const share = (u - knots[i]) / (knots[i + degree - level + 1] - knots[i])
+        for (let k = j * width; k < (j + 1) * width; k++)
+          work[k] = work[k - width] + (work[k] - work[k - width]) * share
       }
     }
-    return points[degree]
-  })
+    for (let k = 0; k < width; k++) result[ofB * width + k] = work[degree * width + k]
+  }
+  return result
 }
 
 /** Positions of the knots after which the parameter moves on: one for each polynomial piece. */
@@ -148,8 +163,11 @@ export function spansOf({ knots, degree }: CurveData): number[] {
 export function bezierPieces(curve: CurveData): CurveData[] {
   const { knots, degree } = curve
   const lifted = toRows(curve)
+  const width = lifted.rows[0].length
   return spansOf(curve).map((span) => {
     const ends = [knots[span], knots[span + 1]].flatMap((u) => Array<number>(degree + 1).fill(u))
-    return fromRows(lifted, bezierRows(lifted.rows, knots, degree, span), ends, degree)
+    const flat = bezierPoints(lifted.rows.flat(), width, curve, span)
+    const rows = Array.from({ length: degree + 1 }, (_, i) => [...flat.subarray(i * width, (i + 1) * width)])
+    return fromRows(lifted, rows, ends, degree)
   })
 }

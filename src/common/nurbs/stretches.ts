@@ -1,13 +1,14 @@
 import type { CurveData } from './data.ts'
-import { bezierRows, spansOf, toRows } from './refine.ts'
+import { bezierPoints, spansOf, toRows } from './refine.ts'
 
 /** How far a stretch may bend: the change of its direction vector over its length, about half a radian. */
 const MAX_BEND = 0.5
 /** Cusps never become straight. */
 const MAX_HALVINGS = 12
 
+/** A polynomial by its control points, in a flat list. */
 interface Piece {
-  rows: number[][]
+  points: Float64Array
   from: number
   to: number
 }
@@ -30,51 +31,62 @@ export class Stretches {
   readonly slack: Float64Array
   /** Lower and upper bounds of node `n`, whose children are 2n and 2n + 1; the stretches are the last `count` nodes. */
   readonly boxes: Float64Array
+  /** Coefficients in ascending order: for each stretch, for each coordinate (and the weight of a rational curve). */
+  readonly coefficients: Float64Array
   /** Point, first and second derivative (by the stretch's own parameter from 0 to 1) that `evaluate` left. */
   readonly point: Float64Array
   readonly first: Float64Array
   readonly second: Float64Array
-  /** Coefficients in ascending order: for each stretch, for each coordinate (and the weight of a rational curve). */
-  readonly coefficients: Float64Array
 
   /** Takes a curve with clamped knots. */
   constructor(curve: CurveData) {
     const { origin, rational, rows } = toRows(curve)
     const { degree, knots } = curve
+    const dim = origin.length
+    const width = rows[0].length
     this.origin = origin
     this.rational = rational
     this.degree = degree
-    this.dim = origin.length
-    const pieces = spansOf(curve).flatMap((span) => {
-      const piece = { rows: bezierRows(rows, knots, degree, span), from: knots[span], to: knots[span + 1] }
-      return straightened(piece, this.dim, rational)
-    })
-    const width = rational ? this.dim + 1 : this.dim
+    this.dim = dim
+    const flat = rows.flat()
+    const pieces: Piece[] = []
+    for (const span of spansOf(curve)) {
+      const points = bezierPoints(flat, width, curve, span)
+      addStraight(pieces, { points, from: knots[span], to: knots[span + 1] }, dim, width, 0)
+    }
     this.count = pieces.length
-    this.starts = Float64Array.from([...pieces.map((p) => p.from), pieces[pieces.length - 1].to])
-    this.joints = new Float64Array((this.count + 1) * this.dim)
+    this.starts = new Float64Array(this.count + 1)
+    this.joints = new Float64Array((this.count + 1) * dim)
     this.slack = new Float64Array(this.count)
-    this.boxes = new Float64Array(4 * this.count * this.dim)
+    this.boxes = new Float64Array(4 * this.count * dim)
     this.coefficients = new Float64Array(this.count * width * (degree + 1))
-    this.point = new Float64Array(this.dim)
+    this.point = new Float64Array(dim)
     this.first = new Float64Array(width)
     this.second = new Float64Array(width)
-    pieces.forEach((piece, i) => {
-      const points = projected(piece.rows, this.dim, rational)
-      this.joints.set(points[0], i * this.dim)
-      this.joints.set(points[degree], (i + 1) * this.dim)
-      this.slack[i] = strayOf(points)
-      this.setBox(this.count + i, points)
-      this.setCoefficients(i * width * (degree + 1), piece.rows)
+    pieces.forEach(({ points, from, to }, i) => {
+      this.starts[i] = from
+      this.starts[i + 1] = to
+      this.setCoefficients(i, points, width)
+      if (rational) project(points, dim)
+      for (let k = 0; k < dim; k++) {
+        this.joints[i * dim + k] = points[k]
+        this.joints[(i + 1) * dim + k] = points[degree * width + k]
+      }
+      this.slack[i] = strayOf(points, dim, width)
+      this.setBox(this.count + i, points, width)
     })
     for (let node = this.count - 1; node > 0; node--) this.joinBoxes(node)
   }
 
-  private setBox(node: number, points: number[][]): void {
+  private setBox(node: number, points: Float64Array, width: number): void {
     for (let k = 0; k < this.dim; k++) {
-      const values = points.map((p) => p[k])
-      this.boxes[2 * node * this.dim + k] = Math.min(...values)
-      this.boxes[(2 * node + 1) * this.dim + k] = Math.max(...values)
+      let [low, high] = [points[k], points[k]]
+      for (let at = k + width; at < points.length; at += width) {
+        if (points[at] < low) low = points[at]
+        else if (points[at] > high) high = points[at]
+      }
+      this.boxes[2 * node * this.dim + k] = low
+      this.boxes[(2 * node + 1) * this.dim + k] = high
     }
   }
 
@@ -87,15 +99,19 @@ export class Stretches {
     }
   }
 
-  private setCoefficients(at: number, rows: number[][]): void {
-    let differences = rows
-    let binomial = 1
-    for (let k = 0; k <= this.degree; k++) {
-      for (let c = 0; c < rows[0].length; c++) {
-        this.coefficients[at + c * (this.degree + 1) + k] = binomial * differences[0][c]
+  private setCoefficients(stretch: number, points: Float64Array, width: number): void {
+    const { degree, coefficients } = this
+    for (let c = 0; c < width; c++) {
+      const at = (stretch * width + c) * (degree + 1)
+      for (let k = 0; k <= degree; k++) coefficients[at + k] = points[k * width + c]
+      // Repeated differences leave those of order k in place k.
+      for (let order = 1; order <= degree; order++) {
+        for (let k = degree; k >= order; k--) coefficients[at + k] -= coefficients[at + k - 1]
       }
-      differences = differences.slice(1).map((row, i) => row.map((v, c) => v - differences[i][c]))
-      binomial = (binomial * (this.degree - k)) / (k + 1)
+      for (let k = 1, binomial = degree; k <= degree; k++) {
+        coefficients[at + k] *= binomial
+        binomial = (binomial * (degree - k)) / (k + 1)
+      }
     }
   }
 
@@ -118,8 +134,7 @@ export class Stretches {
   /** Coefficients of one coordinate along a stretch; index `dim` is the weight. */
   along(stretch: number, coordinate: number): Float64Array {
     const size = this.degree + 1
-    const width = this.first.length
-    const at = (stretch * width + coordinate) * size
+    const at = (stretch * this.first.length + coordinate) * size
     return this.coefficients.subarray(at, at + size)
   }
 
@@ -152,56 +167,76 @@ export class Stretches {
   }
 }
 
-function projected(rows: number[][], dim: number, rational: boolean): number[][] {
-  return rational ? rows.map((row) => row.slice(0, dim).map((c) => c / row[dim])) : rows
-}
-
-function straightened(piece: Piece, dim: number, rational: boolean, halvings = 0): Piece[] {
-  if (halvings === MAX_HALVINGS || isNearlyStraight(piece.rows, dim, rational)) return [piece]
-  const [before, after] = halves(piece.rows)
-  const middle = (piece.from + piece.to) / 2
-  return [
-    ...straightened({ rows: before, from: piece.from, to: middle }, dim, rational, halvings + 1),
-    ...straightened({ rows: after, from: middle, to: piece.to }, dim, rational, halvings + 1),
-  ]
-}
-
-function isNearlyStraight(rows: number[][], dim: number, rational: boolean): boolean {
-  const points = projected(rows, dim, rational)
-  const degree = points.length - 1
-  const chord = Math.hypot(...points[degree].map((c, k) => c - points[0][k]))
-  let bend = 0
-  for (let i = 2; i <= degree; i++) {
-    bend = Math.max(bend, Math.hypot(...points[i].map((c, k) => c - 2 * points[i - 1][k] + points[i - 2][k])))
+/** Divides by the weights, which stay in place. */
+function project(points: Float64Array, dim: number): void {
+  for (let at = 0; at < points.length; at += dim + 1) {
+    for (let k = at; k < at + dim; k++) points[k] /= points[at + dim]
   }
-  if (bend * degree * (degree - 1) > MAX_BEND * chord) return false
-  if (!rational) return true
-  const weights = rows.map((row) => row[dim])
-  return Math.max(...weights) <= 1.5 * Math.min(...weights)
 }
 
-function halves(rows: number[][]): [number[][], number[][]] {
-  const before = [rows[0]]
-  const after = [rows[rows.length - 1]]
-  let level = rows
-  while (level.length > 1) {
-    const points = level
-    level = points.slice(1).map((row, i) => row.map((v, c) => (v + points[i][c]) / 2))
-    before.push(level[0])
-    after.push(level[level.length - 1])
+function addStraight(pieces: Piece[], piece: Piece, dim: number, width: number, halvings: number): void {
+  if (halvings === MAX_HALVINGS || isNearlyStraight(piece.points, dim, width)) {
+    pieces.push(piece)
+    return
   }
-  return [before, after.reverse()]
+  const { from, to } = piece
+  const middle = (from + to) / 2
+  const after = cutInHalf(piece.points, width)
+  addStraight(pieces, { points: piece.points, from, to: middle }, dim, width, halvings + 1)
+  addStraight(pieces, { points: after, from: middle, to }, dim, width, halvings + 1)
+}
+
+function isNearlyStraight(points: Float64Array, dim: number, width: number): boolean {
+  const last = points.length - width
+  const degree = last / width
+  if (width > dim) {
+    let [low, high] = [Infinity, 0]
+    for (let at = dim; at < points.length; at += width) {
+      low = Math.min(low, points[at])
+      high = Math.max(high, points[at])
+    }
+    if (high > 1.5 * low) return false
+    points = points.slice()
+    project(points, dim)
+  }
+  let chord = 0
+  for (let k = 0; k < dim; k++) chord += (points[last + k] - points[k]) ** 2
+  const limit = (chord * MAX_BEND ** 2) / (degree * (degree - 1)) ** 2
+  for (let at = 2 * width; at <= last; at += width) {
+    let bend = 0
+    for (let k = at; k < at + dim; k++) bend += (points[k] - 2 * points[k - width] + points[k - 2 * width]) ** 2
+    if (bend > limit) return false
+  }
+  return true
+}
+
+/** Leaves the first half in `points` and answers the second. */
+function cutInHalf(points: Float64Array, width: number): Float64Array {
+  const after = new Float64Array(points.length)
+  const last = points.length - width
+  for (let start = 0; start <= last; start += width) {
+    for (let k = 0; k < width; k++) after[last - start + k] = points[last + k]
+    for (let k = points.length - 1; k >= start + width; k--) points[k] = (points[k] + points[k - width]) / 2
+  }
+  return after
 }
 
 /** Largest distance of the points from the segment between the first and the last one. */
-function strayOf(points: number[][]): number {
-  const start = points[0]
-  const chord = points[points.length - 1].map((c, k) => c - start[k])
-  const square = chord.reduce((sum, c) => sum + c * c, 0)
-  return points.reduce((most, point) => {
-    const offset = point.map((c, k) => c - start[k])
-    const dot = offset.reduce((sum, c, k) => sum + c * chord[k], 0)
+function strayOf(points: Float64Array, dim: number, width: number): number {
+  const last = points.length - width
+  let square = 0
+  for (let k = 0; k < dim; k++) square += (points[last + k] - points[k]) ** 2
+  let most = 0
+  for (let at = width; at < last; at += width) {
+    let dot = 0
+    let offset = 0
+    for (let k = 0; k < dim; k++) {
+      const to = points[at + k] - points[k]
+      dot += to * (points[last + k] - points[k])
+      offset += to * to
+    }
     const t = square ? Math.min(Math.max(dot / square, 0), 1) : 0
-    return Math.max(most, Math.hypot(...offset.map((c, k) => c - t * chord[k])))
-  }, 0)
+    most = Math.max(most, offset - 2 * t * dot + t * t * square)
+  }
+  return Math.sqrt(most)
 }
