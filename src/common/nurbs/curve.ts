@@ -1,7 +1,7 @@
 import { type CurveData, checkCurve } from './data.ts'
 import { type CurvePoint, type EllipseShape, meetEllipse, meetLine, sOf } from './loci.ts'
 import { lengthTable, lengthUntil, paramsAtLengths, sweptArea } from './measure.ts'
-import { type Nearest, nearestOn } from './nearest.ts'
+import { type Nearest, NearestSearch } from './nearest.ts'
 import { type CurveMeeting, meetCurve, meetItself } from './pairs.ts'
 import { bezierPieces, clamped, partOf, splitAt } from './refine.ts'
 import { Stretches } from './stretches.ts'
@@ -26,6 +26,7 @@ export class NurbsCurve implements Curve {
   readonly weights: number[]
   private cut?: Stretches
   private lengths?: Float64Array
+  private search?: NearestSearch
 
   /** Throws when the lists don't fit each other. */
   constructor(data: CurveData) {
@@ -68,7 +69,8 @@ export class NurbsCurve implements Curve {
   }
 
   nearest(point: readonly number[]): Nearest {
-    return nearestOn(this.stretches, point)
+    this.search ??= new NearestSearch(this.stretches)
+    return this.search.find(point)
   }
 
   closestParam(point: readonly number[]): number {
