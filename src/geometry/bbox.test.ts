@@ -1,6 +1,9 @@
 import { describe, expect, test } from 'vitest'
 import { GeoBbox } from './bbox.ts'
-import type { Bbox } from './types.ts'
+import { GeoCircle } from './circle.ts'
+import { GeoLine } from './line.ts'
+import { GeoPolyline } from './polyline.ts'
+import type { Bbox, Point } from './types.ts'
 
 const box = (minX: number, minY: number, maxX: number, maxY: number): Bbox => ({ minX, minY, maxX, maxY })
 
@@ -86,4 +89,81 @@ test('rectangles and boxes of points', () => {
   expect(sample).toHaveLength(8)
   expect(sample[0].x).toBeCloseTo(5 + 2 * Math.SQRT2)
   expect(sample[2].y).toBeCloseTo(5 + 2 * Math.SQRT2)
+})
+
+const p = (x: number, y: number): Point => ({ x, y })
+
+function expectPoints(actual: readonly Point[], ...expected: number[]) {
+  const flat = actual.flatMap(({ x, y }) => [x, y])
+  expect(flat).toHaveLength(expected.length)
+  flat.forEach((value, i) => {
+    expect(value).toBeCloseTo(expected[i], 9)
+  })
+}
+
+describe('a box as a geometry', () => {
+  const square = new GeoBbox(0, 0, 10, 10)
+
+  test.each([
+    { at: p(-3, 5), snapPos: p(0, 5), minDist: 3 },
+    { at: p(-3, -4), snapPos: p(0, 0), minDist: 3 },
+    { at: p(2, 5), snapPos: p(2, 5), minDist: 2 },
+    { at: p(0, 5), snapPos: p(0, 5), minDist: 0 },
+  ])('nearest to $at', ({ at, snapPos, minDist }) => {
+    expect(square.getNearest(at)).toEqual({ snapPos, minDist, minIndex: undefined })
+  })
+
+  test('shares of its area', () => {
+    expect(square.overlapAreaRatio(box(5, 0, 15, 10))).toBe(0.5)
+    expect(square.overlapAreaRatio(box(0, 8, 10, 9))).toBe(0.1)
+    expect(square.overlapAreaRatio(box(10, 0, 15, 10))).toBe(0)
+    expect(square.overlapAreaRatioOfSelf([p(0, 0), p(10, 0), p(0, 10)])).toBeCloseTo(0.5)
+    expect(square.overlapAreaRatioOfSelf([p(-1, -1), p(-1, 20), p(20, 20), p(20, -1)])).toBeCloseTo(1)
+    expect(square.overlapAreaRatioOfSelf([p(20, 0), p(30, 0), p(20, 9)])).toBe(0)
+  })
+
+  test('crossings with its sides', () => {
+    expectPoints(square.segmentIntersection(new GeoLine(p(-5, 5), p(5, -5))), 0, 0, 0, 0)
+    expectPoints(square.intersectWith(new GeoCircle(10, 5, 2)), 10, 3, 10, 7)
+    expectPoints(square.intersectWith(GeoPolyline.fromPoints([p(5, 5), p(5, 20), p(15, 20)])), 5, 10)
+    expect(square.isPtOn(p(10, 4))).toBe(true)
+    expect(square.isPtOn(p(9, 4))).toBe(false)
+  })
+
+  test('inside a lasso, or only its corners', () => {
+    const lasso = (...xy: number[]) =>
+      GeoPolyline.fromPoints(
+        Array.from({ length: xy.length / 2 }, (_, i) => p(xy[2 * i], xy[2 * i + 1])),
+        true,
+      )
+    expect(GeoBbox.isBboxInPolyline(square, lasso(-5, -5, 26, -5, -5, 26))).toBe(true)
+    expect(GeoBbox.isBboxInPolyline(square, lasso(-5, -5, 15, -5, 15, 15, 5, 3, -5, 15))).toBe(false)
+    expect(GeoBbox.isBboxInPolyline(square, lasso(20, 20, 30, 20, 30, 30))).toBe(false)
+  })
+})
+
+describe('trimming an outline', () => {
+  test('the stretch under the pick goes', () => {
+    const outline = new GeoBbox(0, 0, 10, 10)
+    const span = outline.getTrimTwoPoints(p(10, 5), [p(5, 0), p(5, 10)])
+    expectPoints(span, 5, 0, 5, 10)
+    const [rest, ...others] = outline.getTrimResult([span])
+    expect(others).toEqual([])
+    expect(rest.type).toBe('polylinePlus')
+    expectPoints(new GeoPolyline(rest.attrs.dataArray).getPoints(), 5, 10, 0, 10, 0, 0, 5, 0)
+  })
+
+  test('nothing without crossings, everything in quick mode', () => {
+    const outline = new GeoBbox(0, 0, 10, 10)
+    expect(outline.getTrimTwoPoints(p(10, 5), [])).toEqual([])
+    expectPoints(outline.getTrimTwoPoints(p(10, 5), [], true), 0, 10, 0, 10)
+    expect(outline.getTrimResult([])).toEqual([])
+    expect(outline.getTrimResult([[p(0, 10), p(0, 10)]])).toEqual([])
+  })
+
+  test('a turned box is cut where it is drawn', () => {
+    const turned = new GeoBbox(0, 0, 2, 1, Math.PI / 2)
+    expect(turned.isPtOn(p(2, 0.5))).toBe(true)
+    expectPoints(turned.getTrimTwoPoints(p(0.5, 3), [p(1, 2), p(0, 2)]), 1, 2, 0, 2)
+  })
 })

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import * as select from './select.ts'
+import { TrimUtil } from './trimUtil.ts'
 import type { Point } from './types.ts'
 import { polar } from './vec.ts'
 
@@ -67,4 +68,14 @@ test('crossings on one line of an outline', () => {
   expect(select.getRectPolygonIntersectPoint(origin, p(10), crossings, p(19))).toEqual(p(20))
   expect(select.getRectPolygonIntersectPoint(origin, p(10), crossings)).toEqual(p(3))
   expect(select.getRectPolygonIntersectPoint(origin, p(0, 9), crossings)).toBeUndefined()
+})
+
+test.each([
+  { of: 'between crossings', pick: p(5), crossings: [p(3), p(8), p(10, 5)], expected: [p(3), p(8)] },
+  { of: 'between corners', pick: p(5), crossings: [], expected: [p(0), p(10)] },
+  { of: 'on the closing edge', pick: p(0, 5), crossings: [], expected: [p(0), p(0, 10)] },
+  { of: 'on a corner', pick: p(10), crossings: [], expected: [] },
+  { of: 'beside the outline', pick: p(5, -1), crossings: [], expected: [] },
+])('trimming a polygon $of', ({ pick, crossings, expected }) => {
+  expect(TrimUtil.getTrimPolygonTwoPoints(pick, crossings, [p(0), p(10), p(10, 10), p(0, 10)])).toEqual(expected)
 })
