@@ -303,6 +303,15 @@ export class DbDrawing extends DbObject<DrawingAttrs> {
     return record
   }
 
+  /** What the server says of the drawing with every batch. */
+  setServerState(revision: number, lastUpdate?: string): void {
+    this.revision = revision
+    const known = (record?: DrawingAttrs) =>
+      record && { ...record, revision, ...(lastUpdate === undefined ? {} : { lastUpdate }) }
+    this._originAttrs = known(this._originAttrs)
+    this._tempAttrs = known(this._tempAttrs)
+  }
+
   // ----- objects -----
 
   getObject(key: string | undefined): DbObject | undefined {
@@ -319,6 +328,11 @@ export class DbDrawing extends DbObject<DrawingAttrs> {
   }
   forgetEntity(object: DbObject): void {
     this.dataStore.forget(object)
+  }
+  /** A colleague edits this block in place, or has finished. */
+  setEntityLock(id: string, on: boolean): void {
+    if (on) this.lockedIds.add(id)
+    else if (!this.isLocked) this.lockedIds.delete(id)
   }
   checkLockEntity(id: string): boolean {
     return this.lockedIds.has(id)

@@ -8,7 +8,7 @@ export interface Patch {
   type: string
   payload: ObjectAttrs
   /** Run in place of a database change: a zoom, a setting. */
-  operation?: () => void
+  operation?: () => void | Promise<unknown>
 }
 
 export interface HistoryAction {
@@ -17,14 +17,19 @@ export interface HistoryAction {
   redoPatches: Patch[]
 }
 
-type Replay = (patches: Patch[], commandName: string) => Promise<unknown>
+type Replay = (patches: Patch[], commandName: string) => Promise<unknown> | void
 
 /** The steps of this window. Each window undoes its own; a step moves only when its batch was accepted. */
 export class OperationHistory {
   readonly actions: HistoryAction[] = []
   private readonly undone: HistoryAction[] = []
+  /** The steps that could be redone before this one came. */
+  private readonly cleared = new WeakMap<HistoryAction, HistoryAction[]>()
   private running: Promise<unknown> = Promise.resolve()
+  private forgotten = 0
   readonly onChanged = new EventManager<[{ canUndo: boolean; canRedo: boolean }]>('historyChanged')
+  /** Completes when the server has answered every commit; the commit layer sets it. */
+  whenSettled: () => Promise<unknown> = () => Promise.resolve()
 
   get canUndo(): boolean {
     return this.actions.length > 0
@@ -38,17 +43,24 @@ export class OperationHistory {
     this.onChanged.dispatch({ canUndo: this.canUndo, canRedo: this.canRedo })
   }
 
-  recordOperationPatches(commandName: string, undoPatches: Patch[], redoPatches: Patch[]): HistoryAction | undefined {
+  recordOperationPatches(redoPatches: Patch[], undoPatches: Patch[], commandName: string): HistoryAction | undefined {
     if (!undoPatches.length && !redoPatches.length) return undefined
     const action = { commandName, undoPatches, redoPatches }
-    this.actions.push(action)
-    this.undone.length = 0
-    this.changed()
+    this.add(action)
     return action
+  }
+
+  /** A step is listed as soon as its command ends; its patches are complete when its batch is answered. */
+  add(action: HistoryAction): void {
+    this.cleared.set(action, this.undone.splice(0))
+    this.actions.push(action)
+    this.changed()
   }
 
   /** A refused batch leaves no step behind. */
   forget(action: HistoryAction): void {
+    this.forgotten++
+    if (this.actions.at(-1) === action && !this.undone.length) this.undone.push(...(this.cleared.get(action) ?? []))
     for (const list of [this.actions, this.undone]) {
       const at = list.indexOf(action)
       if (at >= 0) list.splice(at, 1)
@@ -56,38 +68,59 @@ export class OperationHistory {
     this.changed()
   }
 
+  /** False when there is nothing to undo. The step stays where it is when the replay fails. */
   undo(replay: Replay): Promise<boolean> {
-    return this.step(this.actions, this.undone, (a) => replay(a.undoPatches, a.commandName))
+    const { forgotten } = this
+    return this.inTurn(async () => {
+      // The step that was meant is gone already; the one before it shall not go as well.
+      if (forgotten !== this.forgotten) return false
+      const action = this.actions.at(-1)
+      if (!action) return false
+      await replay(action.undoPatches, action.commandName)
+      const at = this.actions.lastIndexOf(action)
+      if (at < 0) return true
+      // What was drawn while the answer was on its way comes after the undo, and ends redoing.
+      const isLast = at === this.actions.length - 1
+      this.actions.splice(at, 1)
+      if (isLast) this.undone.push(action)
+      this.changed()
+      return true
+    })
   }
 
   redo(replay: Replay): Promise<boolean> {
-    return this.step(this.undone, this.actions, (a) => replay(a.redoPatches, a.commandName))
+    return this.inTurn(async () => {
+      const action = this.undone.at(-1)
+      if (!action) return false
+      const place = this.actions.length
+      await replay(action.redoPatches, action.commandName)
+      const at = this.undone.lastIndexOf(action)
+      if (at >= 0) this.undone.splice(at, 1)
+      this.actions.splice(place, 0, action)
+      this.changed()
+      return true
+    })
   }
 
   /** Takes the last step back in this window only; `undoLastAction` drops it from the list. */
-  async localUndo(replay: Replay, undoLastAction = true): Promise<boolean> {
-    const last = this.actions.at(-1)
-    if (!last) return false
-    await replay(last.undoPatches, last.commandName)
-    if (undoLastAction) this.forget(last)
-    return true
+  localUndo(replay: Replay, undoLastAction = true): Promise<boolean> {
+    return this.inTurn(async () => {
+      const last = this.actions.at(-1)
+      if (!last) return false
+      await replay(last.undoPatches, last.commandName)
+      if (undoLastAction) {
+        this.actions.splice(this.actions.lastIndexOf(last), 1)
+        this.changed()
+      }
+      return true
+    })
   }
 
   /** One at a time: a second press waits for the first answer. */
-  private step(
-    from: HistoryAction[],
-    to: HistoryAction[],
-    run: (action: HistoryAction) => Promise<unknown>,
-  ): Promise<boolean> {
+  private inTurn(step: () => Promise<boolean>): Promise<boolean> {
     const next = this.running.then(async () => {
-      const action = from.at(-1)
-      if (!action) return false
-      await run(action)
-      const at = from.lastIndexOf(action)
-      if (at >= 0) from.splice(at, 1)
-      to.push(action)
-      this.changed()
-      return true
+      await this.whenSettled()
+      return step()
     })
     this.running = next.catch(() => undefined)
     return next

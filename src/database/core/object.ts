@@ -209,6 +209,25 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
     if (!this.changedKeys.length && !skipNotifyChanged) this.onAttrsChanged(Object.keys(inputAttrs ?? this.attrs))
   }
 
+  /** Whether a command is changing the object or left a change that no commit has captured. */
+  get isChanged(): boolean {
+    return this._tempAttrs !== undefined && this._originAttrs !== undefined
+  }
+
+  /** The server's identifier takes the place of the client's in every record that the object holds. */
+  setId(id: string): void {
+    const identified = (record: A | undefined): A | undefined => {
+      if (!record) return undefined
+      const { cid: _cid, ...rest } = record
+      return hold({ ...rest, id } as A)
+    }
+    // The client identifier stays known in this window, where others still name the object by it.
+    this._cid = this.cid
+    this._originAttrs = identified(this._originAttrs)
+    this._tempAttrs = identified(this._tempAttrs)
+    this._drawing.dataStore.memoize(this, id)
+  }
+
   setAttrsToOrigin(): void {
     this._originAttrs = this.attrs
     this._tempAttrs = undefined

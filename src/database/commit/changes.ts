@@ -1,0 +1,215 @@
+import type { Action } from '#common/protocol/records.ts'
+import type { ActionItem } from '#database/core/drawingEvents.ts'
+import type { DbDrawing } from '#database/core/drawing.ts'
+import { DbEntity } from '#database/core/entity.ts'
+import type { Patch } from '#database/core/history.ts'
+import type { DbObject } from '#database/core/object.ts'
+import type { ObjectAttrs } from '#database/core/record.ts'
+import { enterTable, leaveTable } from '#database/core/tables.ts'
+import { EspecialTypeEnum } from '#common/objectTypes.ts'
+
+/** One object as a commit, a colleague or a refusal changes it. */
+export interface Change {
+  action: Action
+  object: DbObject
+  /** The record before; none when the object did not exist. */
+  before?: ObjectAttrs
+  /** The record after; none when the object was deleted. */
+  after?: ObjectAttrs
+  /** A move that is stored beside the record: the matrices before and after. */
+  matrix?: { before: number[]; after: number[] }
+}
+
+export const IDENTITY = [1, 0, 0, 1, 0, 0]
+
+type Container = DbObject & {
+  entities?(): DbEntity[]
+  childEntities?(): DbEntity[]
+  setChildEntities?(list: DbEntity[]): void
+  clearExtractCaches?(): void
+}
+
+/** Brings changes into the lists, the indexes and onto the screen; views hear of each kind once. */
+export function showChanges(drawing: DbDrawing, changes: readonly Change[]): void {
+  const inside = new Map<Container, Change[]>()
+  const top: Change[] = []
+  // Tables and the content of blocks first: what stands in the drawing is measured by them.
+  for (const change of changes) {
+    const { object } = change
+    if (!(object instanceof DbEntity) || object.objectNeedRender()) {
+      if (object instanceof DbEntity) top.push(change)
+      else apply(drawing, change)
+      continue
+    }
+    const owner = object.parent as Container | undefined
+    if (owner && owner !== drawing) {
+      const list = inside.get(owner)
+      if (list) list.push(change)
+      else inside.set(owner, [change])
+    }
+    apply(drawing, change)
+  }
+  for (const [owner, list] of inside) if (!owner.isDestroyed()) renewContent(owner, list)
+  for (const change of top) apply(drawing, change)
+
+  const of = (action: Action, list: readonly Change[]) =>
+    list.filter((c) => c.action === action && c.object instanceof DbEntity).map((c) => c.object as DbEntity)
+  const gone = of('destroy', changes)
+  const added = of('create', top)
+  const changed = of('update', top)
+  if (gone.length) drawing.destroyEntity(gone)
+  if (added.length) {
+    keepOrder(drawing, added)
+    linkGroups(drawing, added)
+    drawing.events.onAddEntity.dispatch(added)
+  }
+  if (inside.size) {
+    const fresh = new Set(changes.filter((c) => c.action === 'create').map((c) => c.object))
+    const owners = [...inside.keys()].filter((owner) => !fresh.has(owner))
+    changed.push(...showingContent(drawing, owners))
+  }
+  if (changed.length) drawing.updateEntity([...new Set(changed)])
+}
+
+function apply(drawing: DbDrawing, change: Change): void {
+  const { action, object, before, after, matrix } = change
+  if (matrix) {
+    ;(object as DbEntity).setEntityMatrix(matrix.after)
+    object.setAttrsToOrigin()
+    change.after = object.attrs
+    drawing.onSyncItem(object, 'update', before)
+    return
+  }
+  if (action === 'destroy') {
+    object.onDestroy(true)
+    leaveTable(drawing, object)
+    drawing.onSyncItem(object, 'destroy', before)
+    if (!(object instanceof DbEntity)) drawing.forgetEntity(object)
+    return
+  }
+  if (object instanceof DbEntity) object.forgetMatrix()
+  if (action === 'create') {
+    object.status = 'normal'
+    object.onCreate(after, true)
+    drawing.commitObject(object)
+  } else {
+    // The hooks see what really changed, also when a command made the change long ago.
+    if (before) object.attrs = before
+    object.onUpdate(after, true)
+  }
+  // What an object shows now is what its next change is compared with.
+  object.setAttrsToOrigin()
+  if (action === 'create' && !(object instanceof DbEntity)) enterTable(drawing, object)
+  if (action === 'update' || !(object instanceof DbEntity)) drawing.onSyncItem(object, action, before)
+}
+
+/** What comes back after a deletion takes its old place among the others. */
+function keepOrder(drawing: DbDrawing, added: DbEntity[]): void {
+  for (const list of new Set(added.map((entity) => drawing.getEntityParent(entity).entities()))) {
+    const from = Math.max(1, list.length - added.length)
+    for (let i = from; i < list.length; i++)
+      if (list[i - 1].order > list[i].order) {
+        list.sort((a, b) => a.order - b.order)
+        break
+      }
+  }
+}
+
+/** A group may still name an entity that is only now there again. */
+function linkGroups(drawing: DbDrawing, added: DbEntity[]): void {
+  if (!drawing.groups.length) return
+  const back = new Map(added.map((entity) => [entity.selId, entity]))
+  for (const group of drawing.groups)
+    for (const id of (group.attrs.ids as string[] | undefined) ?? []) {
+      const entity = back.get(id)
+      if (entity) drawing.dataStore.addEntityToGroup(entity, group)
+    }
+}
+
+/** Definitions and entities with parts list their content themselves. */
+function renewContent(owner: Container, changes: Change[]): void {
+  if (owner.setChildEntities) {
+    const list = (owner.entities?.() ?? owner.childEntities?.() ?? []).filter((entity) => !entity.isDestroyed())
+    const listed = new Set(list)
+    for (const { action, object } of changes)
+      if (action !== 'destroy' && !listed.has(object as DbEntity)) list.push(object as DbEntity)
+    owner.setChildEntities(list)
+  }
+  owner.clearCaches()
+}
+
+/** The entities that look different because the content of these owners changed. */
+function showingContent(drawing: DbDrawing, owners: Container[]): DbEntity[] {
+  const { findNestedExtracts } = drawing as { findNestedExtracts?(id: string): Set<string> }
+  const ids = new Set<string>()
+  for (const owner of owners)
+    if (!(owner instanceof DbEntity))
+      for (const id of findNestedExtracts?.call(drawing, owner.selId) ?? [owner.selId]) ids.add(id)
+  const shown = owners.filter((owner) => owner instanceof DbEntity && !owner.isDestroyed() && owner.objectNeedRender())
+  if (!ids.size) return shown as DbEntity[]
+  for (const user of drawing.activeEntities) {
+    if (!ids.has(user.attrs.extractId ?? user.attrs.symbolId)) continue
+    ;(user as Container).clearExtractCaches?.()
+    user.clearCaches()
+    if (user.parent === drawing) drawing.dataStore.reindexEntity(user)
+    shown.push(user)
+  }
+  return shown as DbEntity[]
+}
+
+/** The committed changes as listeners of `onCompleteCommit` get them. */
+export const toActions = (changes: readonly Change[]): ActionItem[] =>
+  changes.map(({ action, object, before, after, matrix }) => ({
+    action,
+    type: matrix ? EspecialTypeEnum.setEntityMatrix : object.typeName,
+    payload: after ?? before ?? object.attrs,
+    entity: object,
+    oldEntityAttrs: before,
+  }))
+
+/**
+ * The patches that undo and redo a commit. What was updated stands first in the undo list: callers look there for the
+ * object that they changed.
+ */
+export function toPatches(changes: readonly Change[]): { undoPatches: Patch[]; redoPatches: Patch[] } {
+  const undo: Record<Action, Patch[]> = { update: [], create: [], destroy: [] }
+  const redo: Record<Action, Patch[]> = { update: [], create: [], destroy: [] }
+  for (const { action, object, before, after, matrix } of changes) {
+    const type = object.typeName
+    if (matrix) {
+      const { id, parent_id } = object.attrs
+      const patch = (array: number[]): Patch => ({
+        action: 'update',
+        type: EspecialTypeEnum.setEntityMatrix,
+        payload: { parent_id, id, array },
+      })
+      undo.update.push(patch(matrix.before))
+      redo.update.push(patch(matrix.after))
+    } else if (action === 'create') {
+      undo.destroy.push({ action: 'destroy', type, payload: after as ObjectAttrs })
+      redo.create.push({ action: 'create', type, payload: after as ObjectAttrs })
+    } else if (action === 'update') {
+      undo.update.push({ action: 'update', type, payload: before as ObjectAttrs })
+      redo.update.push({ action: 'update', type, payload: after as ObjectAttrs })
+    } else {
+      undo.create.push({ action: 'create', type, payload: before as ObjectAttrs })
+      redo.destroy.push({ action: 'destroy', type, payload: before as ObjectAttrs })
+    }
+  }
+  return {
+    undoPatches: [...undo.update, ...undo.create, ...undo.destroy],
+    redoPatches: [...redo.update, ...redo.create, ...redo.destroy],
+  }
+}
+
+/** Whether two records hold the same data once they were JSON, which knows no undefined. */
+export function sameData(a: unknown, b: unknown): boolean {
+  if (a === b) return true
+  if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false
+  if (Array.isArray(a) !== Array.isArray(b)) return false
+  const first = a as Record<string, unknown>
+  const second = b as Record<string, unknown>
+  for (const key of Object.keys(first)) if (!sameData(first[key], second[key])) return false
+  for (const key of Object.keys(second)) if (second[key] !== undefined && first[key] === undefined) return false
+  return true
+}

@@ -1,0 +1,104 @@
+import { TypeEnum } from '#common/objectTypes.ts'
+import { SOCKET_PATH } from '#common/protocol/endpoints.ts'
+import type { ChangeItem, DrawingNotice, SocketHello, SocketMessage } from '#common/protocol/records.ts'
+import { getToken } from '#common/user.ts'
+import type { SocketEntry } from '#database/api/socketClient.ts'
+import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbObject } from '#database/core/object.ts'
+import { queueOf } from './requestTransaction.ts'
+
+/** The connection over which a drawing hears of what others do in it. */
+
+export const COEDIT_CONNECTION_SOCKET_KEY = 'coedit'
+
+/** The name of this window among those that have the drawing open; the server sends its own batches to all others. */
+export const getCoeditSessionId = (drawing: DbDrawing): string => queueOf(drawing).sessionId
+
+/** Who asks for which drawing stands in the first message: addresses are logged. */
+export const formatCoeditAddress = (url: string): string => url.replace(/^http/, 'ws')
+
+export interface CoeditOptions {
+  gateway: string
+  token?(): string | undefined
+  /** Notices that this layer knows nothing to do with. */
+  onNotice?(notice: DrawingNotice): void
+  WebSocket?: typeof WebSocket
+}
+
+/** What the socket registry needs for the drawing; it retries every 3 seconds without end. */
+export function coeditEntry(drawing: DbDrawing, options: CoeditOptions): SocketEntry {
+  const queue = queueOf(drawing)
+  return {
+    key: COEDIT_CONNECTION_SOCKET_KEY,
+    url: `${options.gateway}/${SOCKET_PATH}`,
+    format: formatCoeditAddress,
+    retry: { interval: 3000, max: -1 },
+    WebSocket: options.WebSocket,
+    callbacks: {
+      opened: (client) => {
+        const hello: SocketHello = {
+          token: (options.token ?? getToken)() ?? '',
+          drawingId: drawing.id as string,
+          sessionId: queue.sessionId,
+        }
+        client.send(hello)
+      },
+      message: (data) => void handleCoeditMessage(drawing, data, options.onNotice),
+      closed: () => queue.connectionLost(),
+    },
+  }
+}
+
+export async function handleCoeditMessage(
+  drawing: DbDrawing,
+  data: string,
+  onNotice?: (notice: DrawingNotice) => void,
+): Promise<void> {
+  const message: SocketMessage = JSON.parse(data)
+  const queue = queueOf(drawing)
+  if ('ready' in message) return queue.connectionBack(message.revision)
+  if (!('notice' in message)) return queue.receive(message)
+  for (const { action, type, payload } of message.content) {
+    const value = JSON.parse(payload)
+    if (type === TypeEnum.blockReference) drawing.setEntityLock(value, action === 'lock')
+    if (action === 'sync:drawing')
+      drawing.externalReferenceManager?.drawingUpdateEvent?.dispatch(value?.sourceDrawingId ?? '')
+  }
+  onNotice?.(message)
+}
+
+// ----- what the application's handlers ask -----
+
+/** The library symbols that these objects show and the drawing doesn't know, each once. */
+export function findNewSymbolIds(entities: Iterable<DbObject>, drawing: DbDrawing): string[] {
+  const found = new Set<string>()
+  for (const { attrs } of entities)
+    if (attrs.symbolId && !drawing.dataStore.getSymbol(attrs.symbolId)) found.add(attrs.symbolId)
+  return [...found]
+}
+
+/** Whether a batch only says how others look at the model. */
+export function checkViewPortBatch(data: { content?: unknown }): boolean {
+  const [first] = Array.isArray(data.content) ? (data.content as ChangeItem[]) : []
+  if (first?.type !== TypeEnum.viewport) return false
+  try {
+    return String(JSON.parse(first.payload)?.parent_id).startsWith('3')
+  } catch {
+    return false
+  }
+}
+
+const REVISION_STEP = 100
+const REVISION_TIME = 10_000
+
+export function waitForRevision(revision: number, drawing: Pick<DbDrawing, 'revision'>): Promise<boolean> {
+  return new Promise((resolve) => {
+    const end = (reached: boolean) => {
+      clearInterval(step)
+      clearTimeout(limit)
+      resolve(reached)
+    }
+    const step = setInterval(() => drawing.revision === revision && end(true), REVISION_STEP)
+    const limit = setTimeout(() => end(false), REVISION_TIME)
+  })
+}

@@ -1,0 +1,700 @@
+import { EventManager } from '#common/events.ts'
+import { buildId, guid, isId } from '#common/ids.ts'
+import { tell } from '#common/notify.ts'
+import { EspecialTypeEnum, MATRIX_PATCH_CODE, TypeEnum } from '#common/objectTypes.ts'
+import type { Action, BatchAnswer, BatchItem, DrawingBatch } from '#common/protocol/records.ts'
+import type { DbDrawing } from '#database/core/drawing.ts'
+import { DbEntity } from '#database/core/entity.ts'
+import type { HistoryAction, Patch } from '#database/core/history.ts'
+import { DbLayer } from '#database/core/layer.ts'
+import type { DbObject } from '#database/core/object.ts'
+import type { ObjectAttrs } from '#database/core/record.ts'
+import { localTypeName, storedTypeName } from '#database/core/typeNames.ts'
+import { fromWire, readChange, replaceClientIds, toWire } from '#database/wire/records.ts'
+import { type Change, IDENTITY, sameData, showChanges, toActions, toPatches } from './changes.ts'
+import { type Deferred, deferred } from './deferred.ts'
+import { Ledger } from './ledger.ts'
+import { OrderIndexes } from './orderIndexes.ts'
+import { type CommitServer, statusOf } from './server.ts'
+import type { UnsentBatches } from './unsent.ts'
+
+export interface CommitResult {
+  undoPatches: Patch[]
+  redoPatches: Patch[]
+}
+
+export interface CommitInput {
+  changes: Change[]
+  commandName: string
+  /** The drawing that receives the batch, when it isn't the one that was changed. */
+  drawingId?: string
+  /** Whether the commit becomes a step of the history; replayed steps don't. */
+  record?: boolean
+  /** The caller tells the user of a refusal. */
+  silent?: boolean
+  /** A batch that an earlier page could not send keeps its identifier. */
+  batchId?: string
+}
+
+export interface Batch {
+  readonly id: string
+  readonly commandName: string
+  readonly drawingId: string
+  readonly changes: Change[]
+  readonly step?: HistoryAction
+  readonly silent: boolean
+  /** The server's revision when the batch was captured. */
+  readonly revision: number
+  readonly result: CommitResult
+  readonly done: Deferred<CommitResult>
+  /** False while new objects wait for their identifiers. */
+  identified: boolean
+  items?: BatchItem[]
+}
+
+/** What the connection is doing, for whoever shows it. */
+export type QueueState = 'idle' | 'sending' | 'noAnswer' | 'signIn'
+
+/** These say no for good; everything else, and silence, means that the same batch is sent again. */
+const refusals = new Set([400, 403, 404, 409, 413, 422])
+const MAX_SERVER_ERRORS = 3
+const FIRST_PAUSE = 500
+const LONGEST_PAUSE = 15_000
+
+export class CommitRefused extends Error {
+  constructor(
+    readonly status: number | undefined,
+    readonly commandNames: string[],
+    options?: ErrorOptions,
+  ) {
+    super(`The server refused ${commandNames.join(', ')}`, options)
+    this.name = 'CommitRefused'
+  }
+}
+
+class Disposed extends Error {}
+
+/**
+ * The commits of one drawing on their way to the server, first in, first out, one at a time, and the batches of
+ * colleagues on their way here. What was committed shows at once; when the server refuses it, it is taken back.
+ */
+export class TransactionQueue {
+  readonly stateChanged = new EventManager<[QueueState]>()
+  /** The drawing can't be brought up to date any more: it has to be loaded anew. */
+  readonly outOfStep = new EventManager()
+  readonly sessionId: string
+  private readonly batches: Batch[] = []
+  private readonly ledger = new Ledger()
+  private readonly unsent?: UnsentBatches
+  private readonly indexes: OrderIndexes
+  /** Batches of others that wait for an earlier one, by revision. */
+  private readonly early = new Map<number, DrawingBatch>()
+  /** Table objects made while a block is edited in place: the server learns of them with the next commit. */
+  private readonly localObjects = new Set<DbObject>()
+  private _state: QueueState = 'idle'
+  private sending = false
+  /** Set from the moment a batch is on its way until its answer is here. */
+  private unanswered = false
+  private isConnected = true
+  /** Something may have been missed: ask before the next batch is sent. */
+  private isBehind = false
+  private isLost = false
+  private isDisposed = false
+  private turn: Promise<unknown> = Promise.resolve()
+  private idle?: Deferred<void>
+  private wakeUp?: () => void
+
+  constructor(
+    readonly drawing: DbDrawing,
+    readonly server: CommitServer,
+    keepUnsent?: (sessionId: string) => UnsentBatches | undefined,
+  ) {
+    const id = drawing.id as string
+    this.sessionId = drawing.sessionMap.get(id) ?? guid()
+    drawing.sessionMap.set(id, this.sessionId)
+    this.unsent = keepUnsent?.(this.sessionId)
+    this.indexes = new OrderIndexes(server, () => drawing.id as string)
+    this.indexes.refill(0)
+    drawing.operationHistory.whenSettled = () => this.whenEmpty()
+  }
+
+  get state(): QueueState {
+    return this._state
+  }
+  private set state(next: QueueState) {
+    if (next === this._state) return
+    this._state = next
+    this.stateChanged.dispatch(next)
+  }
+
+  get isEmpty(): boolean {
+    return this.batches.length === 0
+  }
+  /** The batches that the server hasn't answered. They are stored already; nothing has to be saved on closing. */
+  get dataWithoutCommit(): readonly Batch[] {
+    return this.batches
+  }
+
+  /** Completes when every commit was answered. */
+  async whenEmpty(): Promise<void> {
+    while (!this.isEmpty) {
+      this.idle ??= deferred()
+      await this.idle.promise
+    }
+    await this.turn
+  }
+
+  dispose(): void {
+    this.isDisposed = true
+    this.indexes.dispose()
+    this.wakeUp?.()
+  }
+
+  // ----- capturing -----
+
+  /** Takes the changes as they are now, shows them, and completes when the server has answered. */
+  commit(input: CommitInput): Promise<CommitResult> {
+    const batch = this.capture(input)
+    if (!batch) return Promise.resolve({ undoPatches: [], redoPatches: [] })
+    this.batches.push(batch)
+    this.save(batch)
+    void this.pump()
+    return batch.done.promise
+  }
+
+  private capture(input: CommitInput): Batch | undefined {
+    const changes = [...this.localChanges(input.changes), ...input.changes]
+    if (!changes.length) return undefined
+    const { drawing, ledger } = this
+    // An unknown type fails here, before anything has changed.
+    for (const { object } of changes) this.typeCodeOf(object)
+    const isNew = (change: Change) => change.action === 'create' && !isId(change.object.id)
+    const fresh = changes.filter(isNew).map((c) => c.object)
+    this.localObjects.clear()
+    const indexes = fresh.some((o) => this.belongsToProject(o)) ? undefined : this.indexes.take(fresh.length)
+    if (indexes) this.identify(fresh, indexes, changes)
+    for (const change of changes) {
+      change.before ??= change.action === 'create' ? undefined : change.object.originAttrs
+      if (change.action !== 'destroy') change.after ??= change.object.attrs
+      ledger.hold(change.object, change.before)
+    }
+    const result: CommitResult = { undoPatches: [], redoPatches: [] }
+    const step = input.record === false ? undefined : { commandName: input.commandName, ...result }
+    if (step) drawing.operationHistory.add(step)
+    this.show(changes)
+    return {
+      id: input.batchId ?? guid(),
+      commandName: input.commandName,
+      drawingId: input.drawingId ?? (drawing.id as string),
+      changes,
+      step,
+      silent: input.silent ?? false,
+      revision: drawing.revision,
+      result,
+      done: deferred(),
+      identified: indexes !== undefined,
+    }
+  }
+
+  /** Listeners that fail must not keep a change from the server or the drawing from its next revision. */
+  private show(changes: Change[]): void {
+    try {
+      showChanges(this.drawing, changes)
+    } catch (error) {
+      console.error('A change could not be shown', error)
+    }
+  }
+
+  /**
+   * While a block is edited in place, commits stay in this window. New objects go by their client identifiers, and
+   * tables that others will refer to are sent when the edit is over.
+   */
+  commitLocally(input: CommitInput): CommitResult {
+    const { changes } = input
+    for (const { action, object } of changes) {
+      if (action === 'create' && !object.id) object.setId(object.cid)
+      if (action === 'create' && !(object instanceof DbEntity) && !isId(object.id)) this.localObjects.add(object)
+    }
+    for (const change of changes) {
+      change.before ??= change.action === 'create' ? undefined : change.object.originAttrs
+      if (change.action !== 'destroy') change.after ??= change.object.attrs
+    }
+    this.show(changes)
+    const result = toPatches(changes)
+    if (input.record !== false && changes.length)
+      this.drawing.operationHistory.add({ commandName: input.commandName, ...result })
+    return result
+  }
+
+  private localChanges(changes: readonly Change[]): Change[] {
+    if (!this.localObjects.size) return []
+    const included = new Set(changes.map((c) => c.object))
+    const left = [...this.localObjects].filter((o) => !o.isDestroyed() && !included.has(o))
+    return left.flatMap((object) => {
+      const content = (object as DbObject & { entities?(): DbEntity[] }).entities?.() ?? []
+      return [object, ...content.filter((e) => !isId(e.id) && !included.has(e))].map(
+        (o): Change => ({
+          action: 'create',
+          object: o,
+        }),
+      )
+    })
+  }
+
+  /** The edit was given up: what it added to the tables goes with it. */
+  discardLocalObjects(): void {
+    const left = [...this.localObjects].filter((o) => !o.isDestroyed())
+    this.localObjects.clear()
+    this.show(left.map((object) => ({ action: 'destroy', object, before: object.attrs })))
+  }
+
+  // ----- identifiers -----
+
+  private typeCodeOf(object: DbObject): number {
+    const typeName = storedTypeName(object.typeName, this.drawing.classes)
+    const code = TypeEnum[typeName]
+    if (code === undefined) throw new Error(`The server knows no type "${typeName}"`)
+    return code
+  }
+
+  private belongsToProject(object: DbObject): boolean {
+    const { project } = this.drawing
+    return Boolean(project?.id && object.attrs.parent_id === project.id)
+  }
+
+  /** Gives new objects their identifiers and writes these wherever the objects name each other. */
+  private identify(fresh: readonly DbObject[], indexes: readonly number[], changes: readonly Change[]): void {
+    if (!fresh.length) return
+    const { drawing } = this
+    const created = new Map<string, DbObject>()
+    fresh.forEach((object, i) => {
+      created.set(object.cid, object)
+      const selected = object instanceof DbEntity && drawing.selectSet.has(object)
+      // Grips are kept under the identifier.
+      if (selected) drawing.selectSet.removeGripPoints([object])
+      const owner = this.belongsToProject(object) ? drawing.project : drawing
+      object.setId(buildId(this.typeCodeOf(object), owner?.id as string, indexes[i]))
+      this.ledger.index(object)
+      if (selected) drawing.selectSet.addGripPoints([object])
+      if (object instanceof DbLayer && drawing.layers.includes(object)) drawing.addLayer(object)
+    })
+    for (const { action, object } of changes) {
+      if (action === 'destroy') continue
+      const { isChanged } = object
+      if (action === 'create') object.updateAssociateCidToId(created)
+      else if (replaceClientIds(object.attrs, this.idOfClient) !== object.attrs) object.updateAssociateCidToId(created)
+      // What a class does not list among its references counts as well.
+      const named = replaceClientIds(object.attrs, this.idOfClient)
+      if (named !== object.attrs) object.replaceAttrs(named, true)
+      if (!isChanged && object.originAttrs) object.setAttrsToOrigin()
+    }
+  }
+
+  private readonly idOfClient = (cid: string): string | undefined => {
+    const id = this.drawing.getObject(cid)?.id
+    return isId(id) ? id : undefined
+  }
+
+  /** A captured record as it can leave: with identifiers that were unknown when it was captured. */
+  private final(object: DbObject, record: ObjectAttrs): ObjectAttrs {
+    let named = record
+    const { id } = object
+    if (record.cid !== undefined || (isId(id) && record.id !== id)) {
+      const { cid: _cid, ...rest } = record
+      named = isId(id) ? { ...rest, id } : rest
+    }
+    return replaceClientIds(named, this.idOfClient)
+  }
+
+  // ----- sending -----
+
+  private save(batch: Batch): void {
+    const items = this.itemsOf(batch).map((item, at): BatchItem => {
+      if (typeof item.payload === 'string' || item.payload.id) return item
+      // Until the server names it, a later page must know which object others mean.
+      return { ...item, payload: { ...item.payload, cid: batch.changes[at].object.cid } }
+    })
+    this.unsent?.save({ id: batch.id, commandName: batch.commandName, revision: batch.revision, items })
+  }
+
+  /** The content of the request; made once unless an identifier is still missing. */
+  private itemsOf(batch: Batch): BatchItem[] {
+    if (batch.items) return batch.items
+    const items = batch.changes.map(({ action, object, after, before, matrix }): BatchItem => {
+      const type = this.typeCodeOf(object)
+      if (matrix)
+        return {
+          action: 'update',
+          type: MATRIX_PATCH_CODE,
+          payload: { id: object.id as string, parent_id: object.parentId, array: matrix.after },
+        }
+      if (action === 'destroy') return { action, type, payload: object.id ?? (before?.id as string) ?? object.cid }
+      return { action, type, payload: toWire(this.final(object, after as ObjectAttrs)) }
+    })
+    if (batch.identified && this.batches.every((b) => b.identified)) batch.items = items
+    return items
+  }
+
+  private async pump(): Promise<void> {
+    if (this.sending) return
+    this.sending = true
+    try {
+      while (this.batches.length) {
+        const [batch] = this.batches
+        try {
+          const answer = await this.exchange(batch)
+          await this.inTurn(() => this.accept(batch, answer))
+        } catch (error) {
+          if (error instanceof Disposed) return
+          await this.inTurn(() => this.refuse(batch, error))
+        }
+        this.unanswered = false
+        await this.inTurn(() => this.applyEarly())
+      }
+      this.state = 'idle'
+      this.idle?.resolve()
+      this.idle = undefined
+      if (this.isBehind) void this.inTurn(() => this.catchUp()).catch(() => undefined)
+    } finally {
+      this.sending = false
+    }
+  }
+
+  private async exchange(batch: Batch): Promise<BatchAnswer> {
+    if (!batch.identified) await this.insist(() => this.identifyLate(batch))
+    const items = this.itemsOf(batch)
+    await this.unsent?.written()
+    // A drawing that may have missed something learns of it first, so that it doesn't answer with old records.
+    if (this.isBehind || !this.isConnected) await this.insist(() => this.inTurn(() => this.catchUp()))
+    this.unanswered = true
+    return this.insist(() =>
+      this.server.commit({
+        batchId: batch.id,
+        drawingId: batch.drawingId,
+        sourceDrawingId: batch.drawingId === this.drawing.id ? undefined : this.drawing.id,
+        sessionId: this.sessionId,
+        commandName: batch.commandName,
+        revision: this.drawing.revision,
+        items,
+      }),
+    )
+  }
+
+  private async identifyLate(batch: Batch): Promise<void> {
+    const { drawing } = this
+    const fresh = batch.changes.filter((c) => c.action === 'create' && !isId(c.object.id)).map((c) => c.object)
+    const shared = fresh.filter((o) => this.belongsToProject(o))
+    const own = fresh.filter((o) => !this.belongsToProject(o))
+    const request = Promise.all([
+      this.indexes.fetch(own.length),
+      shared.length ? this.server.projectNextIds(drawing.project?.id as string, shared.length) : [],
+    ])
+    drawing.activeNextIdPromise = request
+    try {
+      const [indexes, sharedIndexes] = await request
+      this.identify([...own, ...shared], [...indexes, ...sharedIndexes], batch.changes)
+    } finally {
+      drawing.activeNextIdPromise = undefined
+    }
+    batch.identified = true
+    this.save(batch)
+  }
+
+  /** Repeats a request until it is answered or refused. */
+  private async insist<T>(request: () => Promise<T>): Promise<T> {
+    let serverErrors = 0
+    for (let pause = FIRST_PAUSE; ; pause = Math.min(pause * 2, LONGEST_PAUSE)) {
+      if (this.isDisposed || this.isLost) throw new Disposed()
+      try {
+        const answer = await request()
+        if (this.isDisposed) throw new Disposed()
+        this.state = 'sending'
+        return answer
+      } catch (error) {
+        const status = statusOf(error)
+        serverErrors = status === 500 ? serverErrors + 1 : 0
+        if (error instanceof Disposed || refusals.has(status as number) || serverErrors === MAX_SERVER_ERRORS)
+          throw error
+        this.state = status === 401 ? 'signIn' : 'noAnswer'
+        await this.pause(pause)
+      }
+    }
+  }
+
+  private pause(time: number): Promise<void> {
+    return new Promise((resolve) => {
+      const timer = setTimeout(resolve, time)
+      this.wakeUp = () => {
+        clearTimeout(timer)
+        resolve()
+      }
+    })
+  }
+
+  /** Somebody signed in, or the network is back: don't wait any longer. */
+  wake(): void {
+    this.wakeUp?.()
+  }
+
+  /** Answers and batches of others change the drawing one after another. */
+  private inTurn<T>(work: () => T | Promise<T>): Promise<T> {
+    const next = this.turn.then(work)
+    this.turn = next.catch(() => undefined)
+    return next
+  }
+
+  // ----- answers -----
+
+  private async accept(batch: Batch, answer: BatchAnswer): Promise<void> {
+    const { drawing, ledger } = this
+    const isOwn = batch.drawingId === drawing.id
+    if (isOwn) {
+      for (const missed of answer.missed) await this.applyOthers(missed)
+      // The server no longer had all that lies between.
+      if (drawing.revision < answer.revision - 1) this.giveUp()
+      if (drawing.revision < answer.revision) drawing.setServerState(answer.revision, answer.lastUpdate)
+    }
+    this.batches.shift()
+    this.unsent?.remove(batch.id)
+    const stored = new Map<string, ObjectAttrs>()
+    for (const item of answer.content) {
+      const { id, record } = readChange(item)
+      if (id && record && item.type !== MATRIX_PATCH_CODE) stored.set(id, record)
+    }
+    const skipped = new Set(answer.skipped)
+    const corrections: Change[] = []
+    for (const { action, object, after, matrix } of batch.changes) {
+      const { id } = object
+      const sent = matrix || action === 'destroy' ? undefined : this.final(object, after as ObjectAttrs)
+      const answered = id !== undefined && sent ? stored.get(id) : undefined
+      const isGone = action === 'destroy' || (id !== undefined && skipped.has(id))
+      const record = isGone ? undefined : answered ? fromWire(answered) : (sent ?? after)
+      ledger.confirm(object, record)
+      if (!ledger.release(object) || object === drawing) continue
+      if (!record) {
+        if (!object.isDestroyed()) corrections.push({ action: 'destroy', object, before: object.originAttrs })
+      } else if (sent && !sameData(record, sent)) {
+        if (object.isChanged) object.setOriginAttrs(record)
+        else corrections.push({ action: 'update', object, before: object.originAttrs, after: record })
+      }
+    }
+    if (corrections.length) this.show(corrections)
+    const patches = toPatches(
+      batch.changes.map((c) => ({
+        ...c,
+        before: c.before && this.final(c.object, c.before),
+        after: c.after && this.final(c.object, c.after),
+      })),
+    )
+    batch.result.undoPatches.push(...patches.undoPatches)
+    batch.result.redoPatches.push(...patches.redoPatches)
+    batch.done.resolve(batch.result)
+  }
+
+  /** The refused batch, and the later ones that build on it: they change its objects or name those that it made. */
+  private dependents(refused: Batch): Batch[] {
+    const changed = new Set<string>()
+    const made = new Set<string>()
+    const add = ({ changes }: Batch) => {
+      for (const { action, object } of changes)
+        for (const key of [object.id, object.cid]) {
+          if (!key) continue
+          changed.add(key)
+          if (action === 'create') made.add(key)
+        }
+    }
+    add(refused)
+    const all = [refused]
+    for (const batch of this.batches) {
+      if (batch === refused) continue
+      const builds = batch.changes.some(
+        ({ object, after }) =>
+          changed.has(object.id ?? '') || changed.has(object.cid) || (after !== undefined && names(after, made)),
+      )
+      if (!builds) continue
+      add(batch)
+      all.push(batch)
+    }
+    return all
+  }
+
+  private refuse(batch: Batch, error: unknown): void {
+    const { drawing, ledger } = this
+    const taken = this.dependents(batch)
+    const back = new Map<DbObject, Change>()
+    for (const one of [...taken].reverse()) {
+      this.batches.splice(this.batches.indexOf(one), 1)
+      this.unsent?.remove(one.id)
+      for (const { object } of [...one.changes].reverse()) {
+        const record = ledger.recordOf(object)
+        if (!ledger.release(object)) continue
+        const isHere = !object.isDestroyed()
+        if (record)
+          back.set(object, { action: isHere ? 'update' : 'create', object, before: object.attrs, after: record })
+        else if (isHere) back.set(object, { action: 'destroy', object, before: object.attrs })
+      }
+      if (one.step) drawing.operationHistory.forget(one.step)
+    }
+    this.show([...back.values()])
+    // After a server error nobody knows whether the batch was stored.
+    this.isBehind = true
+    const names = taken.map((one) => one.commandName)
+    if (taken.some((one) => !one.silent))
+      tell('tips.commit.refused', { steps: names.filter(Boolean).join(', '), count: names.length }, 'error')
+    const refusal = new CommitRefused(statusOf(error), names, { cause: error })
+    for (const one of taken) one.done.reject(refusal)
+  }
+
+  // ----- batches of others -----
+
+  /** Takes a batch from the socket. Batches are applied in the order of their revisions, whichever way they come. */
+  receive(batch: DrawingBatch): Promise<void> {
+    if (batch.drawingId !== this.drawing.id || batch.revision <= this.drawing.revision) return Promise.resolve()
+    this.early.set(batch.revision, batch)
+    return this.inTurn(() => this.applyEarly())
+  }
+
+  private async applyEarly(): Promise<void> {
+    const { drawing, early } = this
+    for (let next = early.get(drawing.revision + 1); next; next = early.get(drawing.revision + 1))
+      await this.applyOthers(next)
+    for (const revision of early.keys()) if (revision <= drawing.revision) early.delete(revision)
+    // The gap is usually the own batch whose answer is still on its way; it brings the rest.
+    if (early.size && !this.unanswered) await this.catchUp().catch(() => undefined)
+  }
+
+  connectionLost(): void {
+    this.isConnected = false
+    this.isBehind = true
+  }
+
+  /** With the revision that the server has now. */
+  connectionBack(revision?: number): Promise<void> {
+    this.isConnected = true
+    if (revision !== this.drawing.revision) this.isBehind = true
+    else if (!this.unanswered) this.isBehind = false
+    this.wake()
+    if (!this.isBehind || this.unanswered) return Promise.resolve()
+    return this.inTurn(() => this.catchUp()).catch(() => undefined)
+  }
+
+  /** Fetches what others did since the last revision. Only while no own batch waits for its answer. */
+  private async catchUp(): Promise<void> {
+    if (this.unanswered || this.isDisposed || this.isLost) return
+    try {
+      const list = await this.server.batchesAfter(this.drawing.id as string, this.drawing.revision)
+      for (const batch of list) await this.applyOthers(batch)
+      this.isBehind = false
+    } catch (error) {
+      this.isBehind = true
+      if (statusOf(error) === 410) this.giveUp()
+      throw error
+    }
+  }
+
+  private giveUp(): void {
+    if (this.isLost) return
+    this.isLost = true
+    this.drawing.lock = true
+    if (this.outOfStep.hasListeners) this.outOfStep.dispatch()
+    else tell('tips.coeditMiss', undefined, 'warning')
+  }
+
+  private async applyOthers(batch: DrawingBatch): Promise<void> {
+    const { drawing } = this
+    this.early.delete(batch.revision)
+    if (batch.revision <= drawing.revision) return
+    this.indexes.notice(batch)
+    const parsed = batch.content.map((item) => ({ ...item, ...readChange(item) }))
+    await this.fetchSymbols(parsed)
+    const changes: Change[] = []
+    for (const { action, type, id, record } of parsed) {
+      const change = id ? this.changeOf(action, type, id, record) : undefined
+      if (change) changes.push(change)
+    }
+    this.show(changes)
+    drawing.setServerState(batch.revision)
+    if (changes.length) drawing.events.onCompleteCommit.dispatch(toActions(changes), batch.commandName)
+  }
+
+  /** Library symbols that this drawing hasn't used yet must be here before their references are drawn. */
+  private async fetchSymbols(items: { record?: ObjectAttrs }[]): Promise<void> {
+    const { drawing } = this
+    const { getSymbol } = drawing as { getSymbol?(id: string): unknown }
+    const missing = new Set<string>()
+    for (const { record } of items)
+      if (
+        record?.symbolId &&
+        !(getSymbol?.call(drawing, record.symbolId) ?? drawing.dataStore.getSymbol(record.symbolId))
+      )
+        missing.add(record.symbolId)
+    if (!missing.size) return
+    try {
+      await drawing.options.initSymbols?.(drawing, { drawing: drawing.attrs }, [...missing])
+    } catch (error) {
+      console.error('Symbols could not be fetched', error)
+    }
+  }
+
+  /** What a colleague's item changes here; nothing while an own change of the object is on its way. */
+  private changeOf(action: Action, type: number, id: string, parsed?: ObjectAttrs): Change | undefined {
+    const { drawing } = this
+    const held = this.ledger.find(id)
+    const isMatrix = type === MATRIX_PATCH_CODE
+    const record = parsed && !isMatrix && action !== 'destroy' ? fromWire(parsed) : undefined
+    if (held) {
+      if (!isMatrix) held.record = record
+      return undefined
+    }
+    const object = id === drawing.id ? drawing : id === drawing.project?.id ? drawing.project : drawing.getObject(id)
+    if (isMatrix) {
+      if (!(object instanceof DbEntity) || !Array.isArray(parsed?.array)) return undefined
+      return { action, object, matrix: { before: object.tfMatrix ?? IDENTITY, after: parsed.array } }
+    }
+    if (action === 'destroy') return object && { action, object, before: object.originAttrs }
+    if (!record) return undefined
+    if (object) {
+      if (object.isChanged) {
+        // A command is at work on the object: its result will take the place of this record.
+        object.setOriginAttrs(record)
+        return undefined
+      }
+      return { action: 'update', object, before: object.originAttrs, after: record }
+    }
+    const typeName = localTypeName(drawing, record)
+    if (!typeName || !drawing.classes.isRegisteredClass(typeName)) return undefined
+    return { action: 'create', object: drawing.createObject(typeName, record), after: record }
+  }
+
+  /** Turns patches of the history, or items that an earlier page left, into changes of the objects that are here. */
+  changesOf(patches: readonly Patch[]): Change[] {
+    const { drawing } = this
+    const order: Record<Action, Change[]> = { create: [], update: [], destroy: [] }
+    for (const { action, type, payload } of patches) {
+      if (!type) continue
+      const object = payload.id === drawing.id ? drawing : drawing.getObject(payload.id ?? payload.cid)
+      if (type === EspecialTypeEnum.setEntityMatrix) {
+        if (object instanceof DbEntity)
+          order.update.push({
+            action,
+            object,
+            matrix: { before: object.tfMatrix ?? IDENTITY, after: payload.array },
+          })
+      } else if (action === 'destroy') {
+        if (object) order.destroy.push({ action, object, before: object.originAttrs })
+      } else if (object) {
+        order.update.push({ action: 'update', object, before: object.originAttrs, after: payload })
+      } else if (action === 'create') {
+        order.create.push({ action, object: drawing.createObject(type, payload), after: payload })
+      }
+      // An update of something that a colleague has deleted has nothing left to change.
+    }
+    return [...order.create, ...order.update, ...order.destroy]
+  }
+}
+
+const identifiers = /\d+:[0-9a-f]{32}:\d+|\bc\d+\b/g
+
+function names(record: ObjectAttrs, ids: ReadonlySet<string>): boolean {
+  return (JSON.stringify(record).match(identifiers) ?? []).some((id) => ids.has(id))
+}

@@ -1,0 +1,200 @@
+import { isCid, isId, matchCid, matchDrawingHash, getDrawingHash } from '#common/ids.ts'
+import { OFFLINE_DRAWING_STORAGE_KEY } from '#common/limits.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { KeyValueStore } from '#common/storage.ts'
+import type { Action } from '#common/protocol/records.ts'
+import type { ActionItem } from '#database/core/drawingEvents.ts'
+import type { DbDrawing } from '#database/core/drawing.ts'
+import type { Patch } from '#database/core/history.ts'
+import type { DbObject } from '#database/core/object.ts'
+import type { ObjectAttrs } from '#database/core/record.ts'
+import { ApiService } from '#database/api/apiService.ts'
+import { DbUser } from '#common/user.ts'
+import { type Change, toActions } from './changes.ts'
+import { type CommitInput, type CommitResult, TransactionQueue } from './queue.ts'
+import { restServer } from './restServer.ts'
+import type { CommitServer } from './server.ts'
+import { DbTransaction, type DbTransactionPayload } from './transaction.ts'
+import { UnsentBatches } from './unsent.ts'
+
+export interface RedrawnView {
+  rerender(): void
+}
+
+/** A ready request: its items need no queueing steps. */
+export interface CommitRequest {
+  drawingRevision?: number | string
+  sessionId?: string
+  drawingId: string
+  commandName: string
+  sourceDrawingId?: string
+  data: { action: Action; type: string; payload: string | ObjectAttrs }[]
+}
+
+/** The drawing's commit queue, made at its first use. */
+export function queueOf(drawing: DbDrawing): TransactionQueue {
+  if (!drawing.transactionQueue) {
+    const { commitServer, unsentStore } = drawing.options as {
+      commitServer?: CommitServer
+      unsentStore?: KeyValueStore
+    }
+    const server = commitServer ?? restServer(ApiService.instance)
+    const queue: TransactionQueue = new TransactionQueue(drawing, server, (sessionId) =>
+      unsentStore
+        ? new UnsentBatches(unsentStore, {
+            drawingId: drawing.id as string,
+            sessionId,
+            account: DbUser.instance.account,
+          })
+        : undefined,
+    )
+    drawing.transactionQueue = queue
+  }
+  return drawing.transactionQueue
+}
+
+/** A transaction whose commit reaches the server. */
+export class BaseRequestTransaction extends DbTransaction {
+  /** Sends although a block is being edited in place: the edit itself, when it is saved. */
+  sendWhileEditing = false
+
+  constructor(
+    drawing: DbDrawing,
+    readonly drawingView?: RedrawnView | null,
+    models: readonly DbObject[] = [],
+  ) {
+    super(drawing, models)
+  }
+
+  get project(): DbObject | undefined {
+    return this.drawing.project
+  }
+
+  getBatchIndex(num: number, _writeToRedis?: boolean): Promise<number[]> {
+    return queueOf(this.drawing).server.nextIds(this.drawing.id as string, num)
+  }
+  getProjectBatchIndex(num: number, _writeToRedis?: boolean): Promise<number[]> {
+    return queueOf(this.drawing).server.projectNextIds(this.project?.id as string, num)
+  }
+
+  /**
+   * Takes the changes as they are at this moment and completes with the undo and redo patches when the server has
+   * answered. A refused commit is taken back and gives nothing; with `handlesFailure` it rejects and the caller tells
+   * the user.
+   */
+  async commit(
+    commandName = '',
+    _unused?: unknown,
+    drawingId?: string,
+    handlesFailure = false,
+  ): Promise<CommitResult | undefined> {
+    this.preCommit(commandName)
+    this.flowFrameUpdateDrawingTemplate()
+    this.handleActionItemsClash()
+    const committed = this.send({ changes: this.changes(), commandName, drawingId, silent: handlesFailure })
+    if (handlesFailure) return committed
+    return committed.catch((error) => {
+      console.warn(error)
+      return undefined
+    })
+  }
+
+  private changes(): Change[] {
+    const isNew = (object: DbObject) => !object.id && !object.originAttrs
+    const creates = [...this.createItems.values()]
+    const updates = [...this.updateItems.values()]
+    return [
+      ...[...creates, ...updates.filter(isNew)].map((object): Change => ({ action: 'create', object })),
+      ...updates.filter((o) => !isNew(o)).map((object): Change => ({ action: 'update', object })),
+      ...[...this.destroyItems.values()].map((object): Change => ({ action: 'destroy', object })),
+    ]
+  }
+
+  private async send(input: CommitInput): Promise<CommitResult> {
+    const { drawing } = this
+    const queue = queueOf(drawing)
+    const { editingBlockRef } = drawing as { editingBlockRef?: unknown }
+    const isLocal = Boolean(editingBlockRef) && !this.sendWhileEditing
+    const result = isLocal ? queue.commitLocally(input) : queue.commit(input)
+    // The screen shows the step now, whatever the connection is like.
+    const actions = toActions(input.changes)
+    this.syncEditingBlockEntities(actions, input.commandName)
+    this.drawingView?.rerender()
+    const patches = await result
+    this.onAfterCommit(input.changes.length ? actions : undefined, input.commandName)
+    return patches
+  }
+
+  /** Sends prepared items, such as those of definitions that an undo has lost. */
+  async commitData(
+    request: CommitRequest,
+    _unused?: unknown,
+    commandName = request.commandName,
+    _unused2?: unknown,
+    _flag?: boolean,
+  ): Promise<CommitResult> {
+    const patches = request.data.map(({ action, type, payload }): Patch => {
+      const parsed = typeof payload === 'string' && !isId(payload) ? JSON.parse(payload) : payload
+      const record: ObjectAttrs = typeof parsed === 'string' ? { id: parsed } : parsed
+      if (!isCid(record.cid)) delete record.cid
+      return { action, type, payload: record }
+    })
+    const changes = queueOf(this.drawing).changesOf(patches)
+    return this.send({ changes, commandName, drawingId: request.drawingId })
+  }
+
+  /** Replays steps of the history. A refusal rejects, so that the step stays where it is. */
+  async commitPatches(patches: Patch[], commandName = '', localOnly = false): Promise<CommitResult> {
+    const queue = queueOf(this.drawing)
+    const changes = queue.changesOf(patches)
+    const input: CommitInput = { changes, commandName, record: false }
+    const sent = localOnly ? Promise.resolve(queue.commitLocally(input)) : this.send(input)
+    if (localOnly) this.drawingView?.rerender()
+    const result = await sent
+    for (const { operation } of patches) await operation?.()
+    return result
+  }
+
+  onAfterCommit(actions?: ActionItem[], commandName = ''): void {
+    if (!actions) return
+    this.drawing.events.onCompleteCommit.dispatch(actions, commandName)
+    this.drawingView?.rerender()
+  }
+}
+
+/** The transaction that every command, panel and plug-in makes. */
+export class BatchRequestTransaction extends BaseRequestTransaction {}
+
+export const initTransaction = (editor: { drawing: DbDrawing; drawingView?: RedrawnView }): BatchRequestTransaction =>
+  new BatchRequestTransaction(editor.drawing, editor.drawingView)
+
+/** Looks for identifiers that must not leave. It only reports. */
+export function verifyCommitData(
+  items: readonly DbTransactionPayload[],
+  drawing: DbDrawing,
+  commandName?: string,
+  print: (record: unknown, label: string) => void = (record, label) => console.warn(label, record),
+): void {
+  const own = getDrawingHash(drawing.id as string)
+  for (const { type, payload } of items) {
+    if (matchCid().test(payload)) print(JSON.parse(payload), 'cid to id')
+    if (commandName !== 'PasteCmd') continue
+    if (type === ObjectNameEnum.BlockReference && payload.includes('changedEntitiesAttrs')) continue
+    if (type === ObjectNameEnum.Extract && payload.includes('sourceDrawingId')) continue
+    if ([...payload.matchAll(matchDrawingHash())].some(([hash]) => hash !== own)) print(JSON.parse(payload), 'hash')
+  }
+}
+
+// ----- offline copies -----
+
+export const getOfflineDrawingStorageKey = (drawingId: string): string => `${OFFLINE_DRAWING_STORAGE_KEY}${drawingId}`
+
+/** Removes offline copies that were not merged for so many days, and those that can't be dated. */
+export async function cleanOfflineDrawingStorage(store: KeyValueStore, days = 15): Promise<void> {
+  const limit = Date.now() - Math.max(0, days) * 24 * 3600_000
+  for (const key of await store.keys()) {
+    if (!key.startsWith(OFFLINE_DRAWING_STORAGE_KEY)) continue
+    const { id, last_update } = (await store.get<{ id?: string; last_update?: string }>(key)) ?? {}
+    if (!id || !last_update || Date.parse(last_update) <= limit) void store.delete(key)
+  }
+}

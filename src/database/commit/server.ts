@@ -1,0 +1,25 @@
+import type { BatchAnswer, BatchItem, DrawingBatch } from '#common/protocol/records.ts'
+
+export interface BatchRequest {
+  /** Names the batch for good: the server applies it once, however often it arrives. */
+  batchId: string
+  drawingId: string
+  sourceDrawingId?: string
+  sessionId: string
+  commandName: string
+  revision: number
+  items: BatchItem[]
+}
+
+/** What the commit queue asks of a drawing server. A refusal is an error with its `status`; silence has none. */
+export interface CommitServer {
+  commit(request: BatchRequest): Promise<BatchAnswer>
+  nextIds(drawingId: string, num: number): Promise<number[]>
+  projectNextIds(projectId: string, num: number): Promise<number[]>
+  batchesAfter(drawingId: string, revision: number): Promise<DrawingBatch[]>
+}
+
+export const statusOf = (error: unknown): number | undefined => {
+  const { status } = (error ?? {}) as { status?: unknown }
+  return typeof status === 'number' ? status : undefined
+}
