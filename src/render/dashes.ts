@@ -1,0 +1,57 @@
+import type { LineTypeRecord } from '#database/core/renderer.ts'
+import type { Point } from '#geometry/types.ts'
+import { distance } from '#geometry/vec.ts'
+
+/**
+ * Dashes are cut by the graphics processor: a vertex knows how far along the line it is, counted in patterns. A line
+ * thus costs the same however many dashes it has, and they are sharp at every zoom.
+ */
+
+/** Patterns of more items than this are drawn with their first ones. */
+export const MAX_DASHES = 16
+
+/** Length of one pattern in drawing units; 0 for a line without gaps. */
+export function patternPeriod(lineType: LineTypeRecord | undefined, scale = 1): number {
+  const items = lineType?.shapeItems
+  if (!items?.length || !items.some((item) => item.dashLength >= 0) || !items.some((item) => item.dashLength < 0))
+    return 0
+  return items.reduce((sum, item) => sum + Math.abs(item.dashLength), 0) * Math.abs(scale || 1)
+}
+
+/** Begin and end of each dash as shares of the pattern; a dot ends where it begins. */
+export function dashShares(lengths: readonly number[]): [from: number, to: number][] {
+  const period = lengths.reduce((sum, d) => sum + Math.abs(d), 0)
+  const shares: [number, number][] = []
+  let at = 0
+  for (const length of lengths) {
+    const end = at + Math.abs(length)
+    if (length >= 0) shares.push([at / period, end / period])
+    at = end
+  }
+  return shares.slice(0, MAX_DASHES)
+}
+
+/**
+ * How far along the run each point is, in patterns; nothing when the run is too short to show one, it is solid then.
+ * Patterns are stretched a little, so that a closed run has no seam and an open one begins and ends in the middle of
+ * a dash.
+ */
+export function wayAlong(points: readonly Point[], lineType: LineTypeRecord, period: number): number[] | undefined {
+  const way = [0]
+  let length = 0
+  for (let i = 1; i < points.length; i++) {
+    length += distance(points[i - 1], points[i])
+    way.push(length)
+  }
+  const patterns = length / period
+  if (patterns < 1) return undefined
+  if (lineType.notExtend) return way.map((w) => w / period)
+  const first = points[0]
+  const last = points[points.length - 1]
+  const closed = points.length > 3 && distance(first, last) <= 1e-9 * length
+  const whole = closed ? Math.ceil(patterns - 1e-9) : Math.round(patterns)
+  const [{ dashLength }] = lineType.shapeItems
+  const total = lineType.shapeItems.reduce((sum, item) => sum + Math.abs(item.dashLength), 0)
+  const phase = dashLength > 0 ? dashLength / total / 2 : 0
+  return way.map((w) => phase + (w / length) * whole)
+}

@@ -1,0 +1,135 @@
+import { LEVELS, type PieceTable } from './pieces.ts'
+
+/** Levels left free after each geometry, so that others fit between. */
+const GAP = 7
+
+/**
+ * Deals depth levels to geometries by their order. A geometry is named by its first piece; its pieces hold levels that
+ * rise from first to last. Orders themselves can't be depths: they grow without end.
+ */
+export class DrawOrder {
+  private firsts = new Uint32Array(1024)
+  private size = 0
+
+  constructor(
+    private readonly table: PieceTable,
+    private readonly orderOf: (first: number) => number,
+    private readonly spanOf: (first: number) => number,
+  ) {}
+
+  get highest(): number {
+    return this.size ? this.orderOf(this.firsts[this.size - 1]) : Number.NEGATIVE_INFINITY
+  }
+
+  private base(first: number): number {
+    return this.table.getLevel(first)
+  }
+
+  private top(first: number): number {
+    return this.table.getLevel(first + this.spanOf(first) - 1)
+  }
+
+  private place(first: number, level: number): void {
+    const shift = level - this.base(first)
+    if (!shift) return
+    for (let piece = first + this.spanOf(first) - 1; piece >= first; piece--)
+      this.table.setLevel(piece, this.table.getLevel(piece) + shift)
+  }
+
+  /**
+   * Takes in geometries whose levels count from 0. Of equal orders the later one lies above. Answers true when all
+   * levels were dealt anew.
+   */
+  insert(added: number[]): boolean {
+    if (!added.length) return false
+    const fresh = added
+      .map((first, i) => ({ first, i, order: this.orderOf(first) }))
+      .sort((a, b) => a.order - b.order || a.i - b.i)
+    if (this.size + fresh.length > this.firsts.length) {
+      const larger = new Uint32Array(2 * (this.size + fresh.length))
+      larger.set(this.firsts)
+      this.firsts = larger
+    }
+    const { firsts } = this
+    let old = this.size - 1
+    let at = this.size + fresh.length - 1
+    this.size += fresh.length
+    let fits = true
+    // From the top down, so that everything is moved once.
+    for (let last = fresh.length - 1; last >= 0; ) {
+      while (old >= 0 && this.orderOf(firsts[old]) > fresh[last].order) firsts[at--] = firsts[old--]
+      let next = last
+      while (next >= 0 && (old < 0 || this.orderOf(firsts[old]) <= fresh[next].order)) firsts[at--] = fresh[next--].first
+      const from = at + 1
+      const to = from + last - next
+      fits = fits && this.deal(from, to, old < 0 ? -1 : this.top(firsts[old]), to < this.size)
+      last = next
+    }
+    if (!fits) this.renumber()
+    return !fits
+  }
+
+  /** Levels for the new geometries at `from` up to `to`, above the level `below`. */
+  private deal(from: number, to: number, below: number, covered: boolean): boolean {
+    let need = 0
+    for (let i = from; i < to; i++) need += this.top(this.firsts[i]) + 1
+    const above = covered ? this.base(this.firsts[to]) : LEVELS
+    const room = above - below - 1 - need
+    if (room < 0) return false
+    const gap = covered ? Math.floor(room / (to - from + 1)) : Math.min(GAP, Math.floor(room / (to - from)))
+    let level = below + 1 + gap
+    for (let i = from; i < to; i++) {
+      const height = this.top(this.firsts[i])
+      this.place(this.firsts[i], level)
+      level += height + 1 + gap
+    }
+    return true
+  }
+
+  private renumber(): void {
+    const { firsts, size } = this
+    let need = 0
+    const heights = new Uint32Array(size)
+    for (let i = 0; i < size; i++) {
+      heights[i] = this.top(firsts[i]) - this.base(firsts[i]) + 1
+      need += heights[i]
+    }
+    // Half stays free for what will be drawn on top.
+    const gap = Math.max(0, Math.min(GAP, Math.floor((LEVELS / 2 - need) / size)))
+    // With more pieces than levels neighbours share some.
+    const squeeze = Math.min(1, LEVELS / need)
+    let level = 0
+    for (let i = 0; i < size; i++) {
+      this.place(firsts[i], Math.floor(level * squeeze))
+      level += heights[i] + gap
+    }
+  }
+
+  remove(gone: ReadonlySet<number>): void {
+    const { firsts } = this
+    let kept = 0
+    let i = 0
+    if (gone.size === 1) {
+      // Most often one goes; what lies below it needn't be looked at.
+      const [first] = gone
+      const order = this.orderOf(first)
+      let high = this.size
+      while (i < high) {
+        const middle = (i + high) >> 1
+        if (this.orderOf(firsts[middle]) < order) i = middle + 1
+        else high = middle
+      }
+      while (i < this.size && firsts[i] !== first) i++
+      if (i === this.size) return
+      firsts.copyWithin(i, i + 1, this.size)
+      this.size--
+      return
+    }
+    for (; i < this.size; i++) if (!gone.has(firsts[i])) firsts[kept++] = firsts[i]
+    this.size = kept
+  }
+
+  clear(): void {
+    this.size = 0
+  }
+}

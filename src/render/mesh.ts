@@ -1,0 +1,306 @@
+import type { Bbox } from '#geometry/types.ts'
+import type { PieceTable } from './pieces.ts'
+
+/**
+ * Kinds of meshes: how many corners a primitive has, the words that a vertex holds beside its place and piece, and
+ * which of them are numbers that change evenly from corner to corner.
+ * `veil` covers half the pixels: it stands for letters and hatch lines that are too small to be told apart.
+ */
+export const meshKinds = {
+  area: { corners: 3, extras: 0, smooth: [] },
+  veil: { corners: 3, extras: 0, smooth: [] },
+  /** Place in the gradient; its second colour. */
+  gradient: { corners: 3, extras: 3, smooth: [0, 1] },
+  /** Direction and share of the width by which the vertex is moved on the screen. */
+  wide: { corners: 3, extras: 1, smooth: [] },
+  /** Way along the line in patterns; which pattern; the same as for `wide`. */
+  wideDash: { corners: 3, extras: 3, smooth: [0] },
+  line: { corners: 2, extras: 0, smooth: [] },
+  /** Way along the line in patterns; which pattern. */
+  dash: { corners: 2, extras: 2, smooth: [0] },
+  /** Place in the picture. */
+  picture: { corners: 3, extras: 2, smooth: [0, 1] },
+} as const satisfies Record<string, { corners: 2 | 3; extras: number; smooth: readonly number[] }>
+export type MeshKind = keyof typeof meshKinds
+export const kindNames = Object.keys(meshKinds) as MeshKind[]
+
+/** 16-bit indices reach no farther. */
+export const MAX_VERTICES = 65_000
+
+/** Set in the piece word of a vertex that is shown in the middle of a pixel, so that level lines are crisp. */
+export const ON_PIXEL = 1 << 24
+const FLAG_SHIFT = 24
+const PIECE_BITS = (1 << FLAG_SHIFT) - 1
+
+const EMPTY_BBOX: Readonly<Bbox> = {
+  minX: Number.POSITIVE_INFINITY,
+  minY: Number.POSITIVE_INFINITY,
+  maxX: Number.NEGATIVE_INFINITY,
+  maxY: Number.NEGATIVE_INFINITY,
+}
+
+function include(box: Bbox, other: Readonly<Bbox>): void {
+  if (other.minX < box.minX) box.minX = other.minX
+  if (other.minY < box.minY) box.minY = other.minY
+  if (other.maxX > box.maxX) box.maxX = other.maxX
+  if (other.maxY > box.maxY) box.maxY = other.maxY
+}
+
+function enlarged<T extends Float64Array | Int32Array | Uint16Array | Uint32Array>(old: T, size: number): T {
+  const next = new (old.constructor as new (length: number) => T)(Math.max(size, 2 * old.length))
+  next.set(old as never)
+  return next
+}
+
+/** The vertices of one piece on their way into a mesh, in drawing units. Made once and used again and again. */
+export class Shape {
+  kind: MeshKind = 'line'
+  extras = 0
+  vertexCount = 0
+  indexCount = 0
+  xy = new Float64Array(512)
+  flags = new Int32Array(256)
+  extra = new Int32Array(1024)
+  indices = new Uint32Array(1024)
+  /** The same memory as `extra`. */
+  extraFloats = new Float32Array(this.extra.buffer)
+
+  begin(kind: MeshKind): this {
+    this.kind = kind
+    this.extras = meshKinds[kind].extras
+    this.vertexCount = 0
+    this.indexCount = 0
+    return this
+  }
+
+  /** Answers the number of the vertex. Its extra words are written by the caller. */
+  vertex(x: number, y: number, flags = 0): number {
+    const n = this.vertexCount++
+    if (n >= this.flags.length) {
+      this.flags = enlarged(this.flags, n + 1)
+      this.xy = enlarged(this.xy, 2 * this.flags.length)
+    }
+    if ((n + 1) * this.extras > this.extra.length) {
+      this.extra = enlarged(this.extra, (n + 1) * this.extras)
+      this.extraFloats = new Float32Array(this.extra.buffer)
+    }
+    this.xy[2 * n] = x
+    this.xy[2 * n + 1] = y
+    this.flags[n] = flags
+    return n
+  }
+
+  line(a: number, b: number): void {
+    if (this.indexCount + 2 > this.indices.length) this.indices = enlarged(this.indices, this.indexCount + 2)
+    this.indices[this.indexCount++] = a
+    this.indices[this.indexCount++] = b
+  }
+
+  triangle(a: number, b: number, c: number): void {
+    if (this.indexCount + 3 > this.indices.length) this.indices = enlarged(this.indices, this.indexCount + 3)
+    this.indices[this.indexCount++] = a
+    this.indices[this.indexCount++] = b
+    this.indices[this.indexCount++] = c
+  }
+
+  bbox(): Bbox {
+    const box = { ...EMPTY_BBOX }
+    for (let i = 0; i < 2 * this.vertexCount; i += 2) {
+      const x = this.xy[i]
+      const y = this.xy[i + 1]
+      if (x < box.minX) box.minX = x
+      if (x > box.maxX) box.maxX = x
+      if (y < box.minY) box.minY = y
+      if (y > box.maxY) box.maxY = y
+    }
+    return box
+  }
+}
+
+/** Places are whole numbers of a small unit about a middle, so that differences between them are exact. */
+interface Frame {
+  x: number
+  y: number
+  unit: number
+}
+const REACH = 2 ** 30 - 1
+
+/** A power of two, so that going to a coarser unit shifts and never moves anything sideways. */
+const unitFor = (extent: number): number => 2 ** Math.ceil(Math.log2(Math.max(extent, 1e-6) / REACH))
+
+/** Words from `from` up to `to` that the graphics memory doesn't hold yet. */
+export interface Range {
+  from: number
+  to: number
+}
+const extend = (range: Range, from: number, to: number) => {
+  if (from < range.from) range.from = from
+  if (to > range.to) range.to = to
+}
+const none = (): Range => ({ from: Number.POSITIVE_INFINITY, to: 0 })
+
+/** Many pieces of one kind in one pair of buffers. */
+export class Mesh {
+  readonly stride: number
+  vertices: Int32Array<ArrayBuffer>
+  indices: Uint16Array<ArrayBuffer> | Uint32Array<ArrayBuffer>
+  /** Vertex 0 is nowhere: the indices of removed pieces name it. */
+  vertexCount = 1
+  indexCount = 0
+  /** Indices of removed pieces. */
+  dead = 0
+  readonly bbox: Bbox = { ...EMPTY_BBOX }
+  frame: Frame = { x: 0, y: 0, unit: 0 }
+  readonly newVertices: Range = { from: 0, to: 1 }
+  readonly newIndices: Range = none()
+  /** Indices up to here are in the kept picture. */
+  drawn = 0
+  /** Grows with every change that moves pieces about. */
+  version = 0
+
+  constructor(
+    readonly kind: MeshKind,
+    /** By which pieces name it. */
+    readonly id: number,
+    vertexCapacity = 256,
+    readonly large = false,
+  ) {
+    this.stride = 3 + meshKinds[kind].extras
+    this.vertices = new Int32Array(vertexCapacity * this.stride)
+    this.indices = large ? new Uint32Array(2 * vertexCapacity) : new Uint16Array(2 * vertexCapacity)
+  }
+
+  get free(): number {
+    return (this.large ? Number.POSITIVE_INFINITY : MAX_VERTICES) - this.vertexCount
+  }
+
+  add(shape: Shape, bbox: Bbox, piece: number, table: PieceTable): void {
+    this.reserve(shape.vertexCount, shape.indexCount)
+    this.reach(bbox)
+    const { stride, vertices, indices, frame } = this
+    const { xy, flags, extra, extras } = shape
+    const base = this.vertexCount
+    let at = base * stride
+    for (let i = 0; i < shape.vertexCount; i++) {
+      vertices[at] = Math.round((xy[2 * i] - frame.x) / frame.unit)
+      vertices[at + 1] = Math.round((xy[2 * i + 1] - frame.y) / frame.unit)
+      vertices[at + 2] = piece | flags[i]
+      for (let k = 0; k < extras; k++) vertices[at + 3 + k] = extra[i * extras + k]
+      at += stride
+    }
+    for (let i = 0; i < shape.indexCount; i++) indices[this.indexCount + i] = base + shape.indices[i]
+    this.took(shape.vertexCount, shape.indexCount, piece, table)
+    include(this.bbox, bbox)
+  }
+
+  /** Copies a live piece of another mesh; `start` and `count` are its indices there. */
+  take(from: Mesh, start: number, count: number, piece: number, table: PieceTable): void {
+    let low = Number.POSITIVE_INFINITY
+    let high = 0
+    for (let i = start; i < start + count; i++) {
+      const v = from.indices[i]
+      if (v < low) low = v
+      if (v > high) high = v
+    }
+    const { stride } = this
+    this.reserve(high - low + 1, count)
+    const base = this.vertexCount
+    const factor = from.frame.unit / this.frame.unit
+    const dx = (from.frame.x - this.frame.x) / this.frame.unit
+    const dy = (from.frame.y - this.frame.y) / this.frame.unit
+    this.vertices.set(from.vertices.subarray(low * stride, (high + 1) * stride), base * stride)
+    for (let at = base * stride; at < (base + high - low + 1) * stride; at += stride) {
+      this.vertices[at] = Math.round(this.vertices[at] * factor + dx)
+      this.vertices[at + 1] = Math.round(this.vertices[at + 1] * factor + dy)
+    }
+    for (let i = 0; i < count; i++) this.indices[this.indexCount + i] = from.indices[start + i] - low + base
+    this.took(high - low + 1, count, piece, table)
+  }
+
+  private took(vertexCount: number, indexCount: number, piece: number, table: PieceTable): void {
+    table.mesh[piece] = this.id
+    table.start[piece] = this.indexCount
+    table.count[piece] = indexCount
+    extend(this.newVertices, this.vertexCount, this.vertexCount + vertexCount)
+    extend(this.newIndices, this.indexCount, this.indexCount + indexCount)
+    this.vertexCount += vertexCount
+    this.indexCount += indexCount
+  }
+
+  private reserve(vertexCount: number, indexCount: number): void {
+    const vertexWords = (this.vertexCount + vertexCount) * this.stride
+    if (vertexWords > this.vertices.length) this.vertices = enlarged(this.vertices, vertexWords)
+    if (this.indexCount + indexCount > this.indices.length)
+      this.indices = enlarged(this.indices as Uint32Array<ArrayBuffer>, this.indexCount + indexCount)
+  }
+
+  /** Makes the frame wide enough for a box. */
+  reach(box: Bbox): void {
+    const { frame } = this
+    if (frame.unit === 0) {
+      const extent = Math.max(box.maxX - box.minX, box.maxY - box.minY)
+      this.frame = { x: (box.minX + box.maxX) / 2, y: (box.minY + box.maxY) / 2, unit: unitFor(extent) }
+      return
+    }
+    const farthest = Math.max(box.maxX - frame.x, frame.x - box.minX, box.maxY - frame.y, frame.y - box.minY)
+    if (farthest <= frame.unit * REACH) return
+    const unit = unitFor(4 * farthest)
+    const factor = frame.unit / unit
+    for (let at = 0; at < this.vertexCount * this.stride; at += this.stride) {
+      this.vertices[at] = Math.round(this.vertices[at] * factor)
+      this.vertices[at + 1] = Math.round(this.vertices[at + 1] * factor)
+    }
+    frame.unit = unit
+    extend(this.newVertices, 0, this.vertexCount)
+  }
+
+  /** The box of some of its indices. */
+  bboxOf(start: number, count: number): Bbox {
+    const { frame, vertices, stride } = this
+    const box = { ...EMPTY_BBOX }
+    for (let i = start; i < start + count; i++) {
+      const at = this.indices[i] * stride
+      const x = frame.x + vertices[at] * frame.unit
+      const y = frame.y + vertices[at + 1] * frame.unit
+      if (x < box.minX) box.minX = x
+      if (x > box.maxX) box.maxX = x
+      if (y < box.minY) box.minY = y
+      if (y > box.maxY) box.maxY = y
+    }
+    return box
+  }
+
+  remove(start: number, count: number): void {
+    this.indices.fill(0, start, start + count)
+    extend(this.newIndices, start, start + count)
+    this.dead += count
+  }
+
+  clear(): void {
+    this.vertexCount = 1
+    this.indexCount = 0
+    this.dead = 0
+    this.drawn = 0
+    this.version++
+    this.frame = { x: 0, y: 0, unit: 0 }
+    Object.assign(this.bbox, EMPTY_BBOX)
+    Object.assign(this.newIndices, none())
+  }
+
+  /** Calls with every live piece and where its indices begin. */
+  forPieces(table: PieceTable, call: (piece: number, start: number, count: number) => void): void {
+    const { corners } = meshKinds[this.kind]
+    let at = 0
+    while (at < this.indexCount) {
+      const vertex = this.indices[at]
+      if (vertex === 0) {
+        at += corners
+        continue
+      }
+      const piece = this.vertices[vertex * this.stride + 2] & PIECE_BITS
+      const count = table.count[piece]
+      call(piece, at, count)
+      at += count
+    }
+  }
+}

@@ -1,0 +1,198 @@
+import type { Bbox } from '#geometry/types.ts'
+import { MAX_VERTICES, Mesh, type MeshKind, type Shape } from './mesh.ts'
+import type { PieceTable } from './pieces.ts'
+
+/** Every mesh of a canvas by its number, under which pieces know it. */
+export class MeshList {
+  private readonly meshes: (Mesh | undefined)[] = []
+  private readonly free: number[] = []
+  /** Told when a mesh is given up, so that the graphics memory lets go of it. */
+  onDrop?: (mesh: Mesh) => void
+
+  create(kind: MeshKind, capacity?: number, large?: boolean): Mesh {
+    const id = this.free.pop() ?? this.meshes.length
+    const mesh = new Mesh(kind, id, capacity, large)
+    this.meshes[id] = mesh
+    return mesh
+  }
+
+  get(id: number): Mesh {
+    return this.meshes[id] as Mesh
+  }
+
+  drop(mesh: Mesh): void {
+    this.meshes[mesh.id] = undefined
+    this.free.push(mesh.id)
+    this.onDrop?.(mesh)
+  }
+
+  all(): Mesh[] {
+    return this.meshes.filter((m) => m !== undefined)
+  }
+}
+
+/** Either a mesh, or a cut of the plane with what lies on either side of it. */
+interface Node {
+  mesh?: Mesh
+  axis: 'x' | 'y'
+  at: number
+  low?: Node
+  high?: Node
+}
+
+const leaf = (mesh: Mesh): Node => ({ mesh, axis: 'x', at: 0 })
+
+/** Below this many indices it isn't worth the trouble to close gaps. */
+const MIN_DEAD = 600
+
+/**
+ * The meshes of one kind. A full mesh is cut in two halves that lie apart, so each keeps to a region of its own: what is
+ * out of view is skipped whole, and coordinates near a mesh's middle are exact.
+ */
+export class MeshTree {
+  private root?: Node
+  /** Pieces that are too large for an ordinary mesh have one each. */
+  private readonly large: Mesh[] = []
+  private list?: Mesh[]
+
+  constructor(
+    readonly kind: MeshKind,
+    private readonly meshes: MeshList,
+    private readonly table: PieceTable,
+  ) {}
+
+  /** Those that hold anything. */
+  get all(): readonly Mesh[] {
+    this.list ??= this.collect(this.root, [...this.large])
+    return this.list
+  }
+
+  private collect(node: Node | undefined, list: Mesh[]): Mesh[] {
+    if (node?.mesh) list.push(node.mesh)
+    else if (node) {
+      this.collect(node.low, list)
+      this.collect(node.high, list)
+    }
+    return list
+  }
+
+  add(shape: Shape, piece: number): Mesh {
+    const bbox = shape.bbox()
+    const mesh = this.meshFor(bbox, shape.vertexCount)
+    mesh.add(shape, bbox, piece, this.table)
+    return mesh
+  }
+
+  private meshFor(bbox: Bbox, vertexCount: number): Mesh {
+    if (vertexCount >= MAX_VERTICES) {
+      const mesh = this.meshes.create(this.kind, vertexCount + 1, true)
+      this.large.push(mesh)
+      this.list = undefined
+      return mesh
+    }
+    const x = (bbox.minX + bbox.maxX) / 2
+    const y = (bbox.minY + bbox.maxY) / 2
+    if (!this.root) {
+      this.root = leaf(this.meshes.create(this.kind))
+      this.list = undefined
+    }
+    for (;;) {
+      let node = this.root
+      while (!node.mesh) node = (node.axis === 'x' ? x : y) < node.at ? node.low! : node.high!
+      if (node.mesh.free >= vertexCount) return node.mesh
+      this.makeRoom(node)
+    }
+  }
+
+  /** Closes gaps, or cuts the mesh in two when there are few. */
+  private makeRoom(node: Node): void {
+    const mesh = node.mesh!
+    this.list = undefined
+    if (mesh.dead * 4 > mesh.indexCount) {
+      node.mesh = this.gathered(mesh, () => true)
+      this.meshes.drop(mesh)
+      return
+    }
+    const width = mesh.bbox.maxX - mesh.bbox.minX
+    const axis = width > mesh.bbox.maxY - mesh.bbox.minY ? 'x' : 'y'
+    const middles: number[] = []
+    mesh.forPieces(this.table, (_, start, count) => middles.push(this.middle(mesh, start, count, axis)))
+    const sorted = Float64Array.from(middles).sort()
+    const at = sorted[sorted.length >> 1]
+    // Where half of them are at one place, the cut goes through the middle of that crowd.
+    let ties = (sorted.length >> 1) - sorted.indexOf(at)
+    let n = 0
+    const isLow = middles.map((m) => m < at || (m === at && ties-- > 0))
+    const low = this.gathered(mesh, () => isLow[n++])
+    n = 0
+    const high = this.gathered(mesh, () => !isLow[n++])
+    this.meshes.drop(mesh)
+    Object.assign(node, { mesh: undefined, axis, at, low: leaf(low), high: leaf(high) })
+  }
+
+  private middle(mesh: Mesh, start: number, count: number, axis: 'x' | 'y'): number {
+    const box = mesh.bboxOf(start, count)
+    return axis === 'x' ? (box.minX + box.maxX) / 2 : (box.minY + box.maxY) / 2
+  }
+
+  /** A new mesh with some of the pieces of another. */
+  private gathered(from: Mesh, wanted: (piece: number) => boolean): Mesh {
+    const mesh = this.meshes.create(this.kind, Math.ceil(from.vertexCount * 0.75), from.large)
+    const moves: [piece: number, start: number, count: number][] = []
+    from.forPieces(this.table, (piece, start, count) => {
+      if (wanted(piece)) moves.push([piece, start, count])
+    })
+    for (const [, start, count] of moves) {
+      const box = from.bboxOf(start, count)
+      mesh.bbox.minX = Math.min(mesh.bbox.minX, box.minX)
+      mesh.bbox.minY = Math.min(mesh.bbox.minY, box.minY)
+      mesh.bbox.maxX = Math.max(mesh.bbox.maxX, box.maxX)
+      mesh.bbox.maxY = Math.max(mesh.bbox.maxY, box.maxY)
+    }
+    if (moves.length) mesh.reach(mesh.bbox)
+    for (const [piece, start, count] of moves) mesh.take(from, start, count, piece, this.table)
+    return mesh
+  }
+
+  /** Closes the gaps that removals left where they are large. */
+  tidy(): void {
+    for (const mesh of this.all) {
+      if (mesh.dead === mesh.indexCount) {
+        if (mesh.dead) this.empty(mesh)
+      } else if (mesh.dead > MIN_DEAD && mesh.dead * 2 > mesh.indexCount) {
+        const node = this.nodeOf(this.root, mesh)
+        if (!node) continue
+        node.mesh = this.gathered(mesh, () => true)
+        this.meshes.drop(mesh)
+        this.list = undefined
+      }
+    }
+  }
+
+  private empty(mesh: Mesh): void {
+    if (!mesh.large) {
+      mesh.clear()
+      return
+    }
+    this.large.splice(this.large.indexOf(mesh), 1)
+    this.meshes.drop(mesh)
+    this.list = undefined
+  }
+
+  private nodeOf(node: Node | undefined, mesh: Mesh): Node | undefined {
+    if (!node || node.mesh === mesh) return node
+    return node.mesh ? undefined : (this.nodeOf(node.low, mesh) ?? this.nodeOf(node.high, mesh))
+  }
+
+  clear(): void {
+    // What is shown anew all the time keeps its buffers.
+    if (this.root?.mesh && !this.large.length) {
+      this.root.mesh.clear()
+      return
+    }
+    for (const mesh of this.all) this.meshes.drop(mesh)
+    this.root = undefined
+    this.large.length = 0
+    this.list = undefined
+  }
+}

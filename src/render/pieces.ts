@@ -1,0 +1,155 @@
+/** Pieces in a row of the texture that holds them. */
+export const PIECES_PER_ROW = 2048
+/** Depth levels that a 24-bit depth buffer tells apart with certainty. */
+export const LEVELS = 1 << 22
+const LEVEL_BITS = LEVELS - 1
+const SIZE_SHIFT = 22
+const SIZE_BITS = 255 << SIZE_SHIFT
+export const HIDDEN = 1 << 30
+export const BLENDED = 1 << 31
+
+/** Steps in a pixel of the size of a piece. */
+const SIZE_STEPS = 4
+
+/**
+ * What is drawn in one colour at one depth, such as the lines of an entity, is a piece. Vertices only name their piece;
+ * colour, depth, width and whether it shows stand in this table, which the graphics memory holds as a texture. Changing
+ * one piece writes eight bytes, wherever its vertices are.
+ *
+ * Piece 0 is never shown; vertices of nothing belong to it.
+ */
+export class PieceTable {
+  /** Two words a piece: colour; depth level, size and flags. */
+  words = new Uint32Array(2 * PIECES_PER_ROW)
+  /** Its own colour while it shows another one. */
+  own = new Uint32Array(PIECES_PER_ROW)
+  /** Number of the stored colour in the colour book. */
+  source = new Uint32Array(PIECES_PER_ROW)
+  /** The mesh that holds it, and its indices there. */
+  mesh = new Uint32Array(PIECES_PER_ROW)
+  start = new Uint32Array(PIECES_PER_ROW)
+  count = new Uint32Array(PIECES_PER_ROW)
+  /** Rows that the graphics memory doesn't know yet; nothing when `from` is not below `to`. */
+  readonly changed = { from: 0, to: 1 }
+  private end = 1
+  private readonly free = new Map<number, number[]>()
+
+  constructor() {
+    this.words[1] = HIDDEN
+  }
+
+  get capacity(): number {
+    return this.own.length
+  }
+
+  get rows(): number {
+    return this.capacity / PIECES_PER_ROW
+  }
+
+  /** The first of `count` new pieces in a row. */
+  allocate(count: number): number {
+    const used = this.free.get(count)?.pop()
+    if (used !== undefined) return used
+    const first = this.end
+    this.end += count
+    if (this.end > this.capacity) this.grow()
+    return first
+  }
+
+  release(first: number, count: number): void {
+    for (let piece = first; piece < first + count; piece++) {
+      this.words[2 * piece + 1] = HIDDEN
+      this.count[piece] = 0
+    }
+    this.touch(first, count)
+    const list = this.free.get(count)
+    if (list) list.push(first)
+    else this.free.set(count, [first])
+  }
+
+  private grow(): void {
+    let capacity = this.capacity
+    while (capacity < this.end) capacity *= 2
+    const larger = (old: Uint32Array<ArrayBuffer>, size: number) => {
+      const next = new Uint32Array(size)
+      next.set(old)
+      return next
+    }
+    this.words = larger(this.words, 2 * capacity)
+    this.own = larger(this.own, capacity)
+    this.source = larger(this.source, capacity)
+    this.mesh = larger(this.mesh, capacity)
+    this.start = larger(this.start, capacity)
+    this.count = larger(this.count, capacity)
+  }
+
+  private touch(first: number, count = 1): void {
+    const { changed } = this
+    changed.from = Math.min(changed.from, Math.floor(first / PIECES_PER_ROW))
+    changed.to = Math.max(changed.to, Math.ceil((first + count) / PIECES_PER_ROW))
+  }
+
+  /** Called once the graphics memory holds what changed. */
+  taken(): void {
+    this.changed.from = Number.POSITIVE_INFINITY
+    this.changed.to = 0
+  }
+
+  /** Size is a width in pixels, at most 63.75, or a zoom step of detail. */
+  setLook(piece: number, color: number, source: number, size: number): void {
+    this.own[piece] = color
+    this.source[piece] = source
+    this.words[2 * piece + 1] = (this.words[2 * piece + 1] & LEVEL_BITS) | (size << SIZE_SHIFT)
+    this.setColor(piece, color)
+  }
+
+  getColor(piece: number): number {
+    return this.words[2 * piece]
+  }
+
+  setColor(piece: number, color: number): void {
+    this.words[2 * piece] = color
+    const state = this.words[2 * piece + 1]
+    this.words[2 * piece + 1] = color >>> 24 < 255 ? state | BLENDED : state & ~BLENDED
+    this.touch(piece)
+  }
+
+  isBlended(piece: number): boolean {
+    return (this.words[2 * piece + 1] & BLENDED) !== 0
+  }
+
+  isHidden(piece: number): boolean {
+    return (this.words[2 * piece + 1] & HIDDEN) !== 0
+  }
+
+  setHidden(piece: number, hidden: boolean): void {
+    const state = this.words[2 * piece + 1]
+    this.words[2 * piece + 1] = hidden ? state | HIDDEN : state & ~HIDDEN
+    this.touch(piece)
+  }
+
+  getLevel(piece: number): number {
+    return this.words[2 * piece + 1] & LEVEL_BITS
+  }
+
+  setLevel(piece: number, level: number): void {
+    this.words[2 * piece + 1] = (this.words[2 * piece + 1] & ~LEVEL_BITS) | Math.min(level, LEVEL_BITS)
+    this.touch(piece)
+  }
+
+  setSize(piece: number, size: number): void {
+    this.words[2 * piece + 1] = (this.words[2 * piece + 1] & ~SIZE_BITS) | (size << SIZE_SHIFT)
+    this.touch(piece)
+  }
+}
+
+/** A width in pixels as pieces hold it. */
+export const widthSize = (pixels: number): number => Math.max(1, Math.min(Math.round(pixels * SIZE_STEPS), 255))
+
+/**
+ * Zoom steps, four for each doubling: finer details show from their step on, their stand-in shows below it. Both sides
+ * compare whole numbers, so never both of them or neither.
+ */
+export const zoomStep = (scale: number): number => Math.max(1, Math.min(Math.floor(4 * Math.log2(scale)) + 128, 254))
+/** The step of a stand-in whose details aren't there. */
+export const ALWAYS = 255
