@@ -5,6 +5,7 @@ import * as math from './arcMath.ts'
 import * as build from './arcRecords.ts'
 import {
   type EntityDescription,
+  type FilletResult,
   GeoCurve,
   GeoType,
   type HatchHits,
@@ -19,11 +20,13 @@ import {
   itemPiece,
   meet,
   meetAny,
-  type Piece,
+  type Round,
   rayPiece,
   segment,
   xlinePiece,
 } from './intersect/meet.ts'
+import type { CornerOptions } from './fillet/corner.ts'
+import { emptyFillet, type FilletCurve, joinCurves, swapFilletIndexes } from './fillet/result.ts'
 import { rectEdges } from './rectMath.ts'
 import { asSpans, type Mark, remains } from './remains.ts'
 import { getTrimPathTwoPoints } from './select.ts'
@@ -293,7 +296,7 @@ export class GeoArc extends GeoCurve implements ArcRecord {
 
   // Meeting other curves
 
-  private get piece(): Piece {
+  get piece(): Round {
     return arcPiece(this)
   }
 
@@ -454,6 +457,28 @@ export class GeoArc extends GeoCurve implements ArcRecord {
     }))
   }
 
+  override getCurveChamferResult(
+    curve: GeoCurve,
+    firstPos: Point,
+    secondPos: Point,
+    radius: number,
+    options?: CornerOptions,
+    viewBbox?: Bbox,
+  ): FilletResult {
+    switch (curve.geoType) {
+      case GeoType.Arc:
+      case GeoType.Circle:
+        return getArcAndArcChamferResult(this, curve as FilletCurve, firstPos, secondPos, radius, options)
+      case GeoType.Line:
+      case GeoType.Polyline:
+      case GeoType.Ray:
+      case GeoType.XLine:
+        return swapFilletIndexes(curve.getCurveChamferResult(this, secondPos, firstPos, radius, options, viewBbox))
+      default:
+        return emptyFillet()
+    }
+  }
+
   /** From the nearer end to a point beyond it on the circle; nothing for a point of the arc. */
   getExtendArc(point: Point): GeoArc | null {
     if (this.isPointInArc(point)) return null
@@ -467,3 +492,14 @@ function moveEnds(arc: ArcRecord, move: (p: Point) => Point): void {
   arc.start = move(arc.start)
   arc.end = move(arc.end)
 }
+
+/** For arcs and circles. */
+export const getArcAndArcChamferResult = (
+  first: FilletCurve,
+  second: FilletCurve,
+  firstPos: Point,
+  secondPos: Point,
+  radius: number,
+  options?: CornerOptions,
+): FilletResult =>
+  joinCurves(first, second, firstPos, secondPos, radius, options, (shape) => GeoArc.toGeo(shape as ArcRecord))

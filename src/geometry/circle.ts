@@ -1,9 +1,11 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DEFAULT_TOL, numberEqual } from '#common/tolerance.ts'
 import { directionAngle, isAngleInSweep, normalizeRadian, sweepBetween, toRadian, TWO_PI } from './angle.ts'
+import { getArcAndArcChamferResult } from './arc.ts'
 import { arcBetween, probeCrossings } from './arcMath.ts'
 import {
   type EntityDescription,
+  type FilletResult,
   GeoCurve,
   GeoType,
   type HatchHits,
@@ -24,6 +26,8 @@ import {
   xlinePiece,
 } from './intersect/meet.ts'
 import { Matrix } from './matrix.ts'
+import type { CornerOptions } from './fillet/corner.ts'
+import { emptyFillet, type FilletCurve, swapFilletIndexes } from './fillet/result.ts'
 import { rectEdges } from './rectMath.ts'
 import { asSpans, type Mark, remains } from './remains.ts'
 import { getTrimPathTwoPoints } from './select.ts'
@@ -227,7 +231,7 @@ export class GeoCircle extends GeoCurve implements CircleRecord {
 
   // Meeting other curves
 
-  private get piece(): Round {
+  get piece(): Round {
     return { circle: this }
   }
 
@@ -304,6 +308,24 @@ export class GeoCircle extends GeoCurve implements CircleRecord {
   override getHatchXLineIntersect(line: LineRecord & { start: Point }): HatchHits {
     const crossings = this.lineIntersection(line).filter((p) => !samePoint(p, line.start))
     return probeCrossings(crossings, this.center(), () => true)
+  }
+
+  override getCurveChamferResult(
+    curve: GeoCurve,
+    firstPos: Point,
+    secondPos: Point,
+    radius: number,
+    options?: CornerOptions,
+  ): FilletResult {
+    switch (curve.geoType) {
+      case GeoType.Arc:
+      case GeoType.Circle:
+        return getArcAndArcChamferResult(this, curve as FilletCurve, firstPos, secondPos, radius, options)
+      case GeoType.Line:
+        return swapFilletIndexes(curve.getCurveChamferResult(this, secondPos, firstPos, radius, options))
+      default:
+        return emptyFillet()
+    }
   }
 
   // Changing

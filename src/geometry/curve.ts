@@ -55,6 +55,8 @@ export interface FilletResult {
   updateGeos: FilletEntry[]
   destroyGeos: FilletEntry[]
   isColinear?: boolean
+  /** Both picks are on segments of one polyline that can't follow each other. */
+  isContinuePolyline?: boolean
   /** The radius fits no circle that touches both curves at the picks. */
   isFilletRadiusInCorrect?: boolean
   /** The fillet would leave nothing of a curve. */

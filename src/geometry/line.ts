@@ -1,9 +1,11 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DEFAULT_TOL, dcmp } from '#common/tolerance.ts'
 import { directionAngle, normalizeDegrees, toDegree, toRadian } from './angle.ts'
+import { GeoArc } from './arc.ts'
 import { centerByTangent } from './arcMath.ts'
 import {
   type EntityDescription,
+  type FilletResult,
   GeoCurve,
   GeoType,
   type HatchHits,
@@ -28,6 +30,8 @@ import {
 } from './intersect/meet.ts'
 import * as math from './lineMath.ts'
 import type { GeneralLine, SlopeLine, TwoPoints } from './lineMath.ts'
+import type { CornerOptions, Shape } from './fillet/corner.ts'
+import { emptyFillet, type FilletCurve, joinCurves, swapFilletIndexes } from './fillet/result.ts'
 import { GeoPoint } from './point.ts'
 import { rectEdges } from './rectMath.ts'
 import { asSpans, type Mark, remains } from './remains.ts'
@@ -552,7 +556,7 @@ export class GeoLine extends GeoCurve implements LineRecord, TwoPoints {
 
   // Meeting other curves
 
-  private get piece(): Straight {
+  get piece(): Straight {
     return segment(this.p1, this.p2)
   }
 
@@ -707,6 +711,30 @@ export class GeoLine extends GeoCurve implements LineRecord, TwoPoints {
     return remains(mark(this.p1), mark(this.p2), removed).map(([from, to]) => lineEntity(from.point, to.point))
   }
 
+  // Fillet and chamfer
+
+  override getCurveChamferResult(
+    curve: GeoCurve,
+    firstPos: Point,
+    secondPos: Point,
+    radius: number,
+    options?: CornerOptions,
+    viewBbox?: Bbox,
+  ): FilletResult {
+    switch (curve.geoType) {
+      case GeoType.Arc:
+      case GeoType.Circle:
+        return getLineAndArcChamferResult(this, curve as FilletCurve, firstPos, secondPos, radius, options)
+      case GeoType.Line:
+        return getLineAndLineChamferResult(this, curve as GeoLine, firstPos, secondPos, radius, options)
+      case GeoType.Ray:
+      case GeoType.XLine:
+        return swapFilletIndexes(curve.getCurveChamferResult(this, secondPos, firstPos, radius, options, viewBbox))
+      default:
+        return emptyFillet()
+    }
+  }
+
   // Changing line records
 
   /** In place, or as a new record. */
@@ -755,3 +783,25 @@ export const lineEntity = (p1: Point, p2: Point): EntityDescription => ({
   type: ObjectNameEnum.Line,
   attrs: { x1: p1.x, y1: p1.y, x2: p2.x, y2: p2.y },
 })
+
+export const shapeToSegment = (shape: Shape): GeoLine | GeoArc =>
+  'radius' in shape ? GeoArc.toGeo(shape) : new GeoLine(shape.start!, shape.end!)
+
+export const getLineAndLineChamferResult = (
+  first: GeoLine,
+  second: GeoLine,
+  firstPos: Point,
+  secondPos: Point,
+  radius: number,
+  options?: CornerOptions,
+): FilletResult => joinCurves(first, second, firstPos, secondPos, radius, options, shapeToSegment)
+
+/** With an arc or a circle. */
+export const getLineAndArcChamferResult = (
+  line: GeoLine,
+  arc: FilletCurve,
+  linePos: Point,
+  arcPos: Point,
+  radius: number,
+  options?: CornerOptions,
+): FilletResult => joinCurves(line, arc, linePos, arcPos, radius, options, shapeToSegment)

@@ -3,6 +3,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { GeoArc } from './arc.ts'
 import {
   type EntityDescription,
+  type FilletResult,
   GeoCurve,
   type GeoEntity,
   GeoType,
@@ -12,6 +13,9 @@ import {
   type OnCurveOptions,
 } from './curve.ts'
 import { isIntersected } from './bboxMath.ts'
+import type { CornerOptions } from './fillet/corner.ts'
+import { joinEveryCorner, joinPolylines, joinWithin } from './fillet/polyline.ts'
+import { emptyFillet, refusal } from './fillet/result.ts'
 import { GeoLine } from './line.ts'
 import { getPolygonGeoCenter } from './polygonMath.ts'
 import { enclosedArea } from './polyline/area.ts'
@@ -325,9 +329,60 @@ export class GeoPolyline extends GeoCurve {
     return { points, nextPoints: points.map(() => null) }
   }
 
+  override getCurveChamferResult(
+    curve: GeoCurve,
+    firstPos: Point,
+    secondPos: Point,
+    radius: number,
+    options?: CornerOptions,
+  ): FilletResult {
+    return getChamferResultByGeoPolyline(this, curve, firstPos, secondPos, radius, options)
+  }
+
+  /** Every corner between straight segments that has room for it. */
+  getPolylineCurveChamferResult(radius: number, options?: CornerOptions): FilletResult {
+    const geo = new GeoPolyline(joinEveryCorner(this.dataArray, radius, options))
+    return { ...emptyFillet(), updateGeos: [{ index: 1, geo }] }
+  }
+
   private segments(): Segment[] {
     return (this.#segments ??= this.toSegments())
   }
+}
+
+/**
+ * Joins a polyline with a line, an arc or another polyline, which becomes part of it, or two segments of one polyline
+ * with each other.
+ */
+export function getChamferResultByGeoPolyline(
+  polyline: GeoPolyline,
+  curve: GeoCurve,
+  polylinePos: Point,
+  pos: Point,
+  radius: number,
+  options?: CornerOptions,
+): FilletResult {
+  const other = asItems(curve)
+  if (!other) return emptyFillet()
+  const isSame = equal(other, polyline.dataArray)
+  const joined = isSame
+    ? joinWithin(polyline.dataArray, polylinePos, pos, radius, options)
+    : joinPolylines(polyline.dataArray, other, polylinePos, pos, radius, options)
+  if (!joined) return { ...emptyFillet(), isContinuePolyline: true }
+  if (typeof joined === 'string') return refusal(joined)
+  const result = emptyFillet()
+  if ('joint' in joined) {
+    result.createGeos = joined.joint.map((item) => ({ index: -1, geo: GeoPolyline.polylineItemToGeo(item) }))
+  } else {
+    result.updateGeos.push({ index: 1, geo: new GeoPolyline(joined.items) })
+    if (!isSame) result.destroyGeos.push({ index: 2, geo: curve })
+  }
+  return result
+}
+
+function asItems(curve: GeoCurve): PolylineItem[] | undefined {
+  if (curve instanceof GeoPolyline) return curve.dataArray
+  return curve instanceof GeoLine || curve instanceof GeoArc ? [curve.toPolylineItem()] : undefined
 }
 
 /** Outlines that are split have no widths. */

@@ -2,14 +2,16 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { ANGLE_TOL } from '#common/tolerance.ts'
 import { toRadian } from './angle.ts'
 import { getBboxFromPoints } from './bboxMath.ts'
-import { type EntityDescription, GeoType, type OnCurveOptions } from './curve.ts'
+import { type EntityDescription, type FilletResult, type GeoCurve, GeoType, type OnCurveOptions } from './curve.ts'
+import type { CornerOptions, Shape } from './fillet/corner.ts'
+import { emptyFillet, type FilletCurve, joinCurves } from './fillet/result.ts'
 import { rayPiece } from './intersect/meet.ts'
-import { GeoLine, lineEntity } from './line.ts'
+import { GeoLine, lineEntity, shapeToSegment } from './line.ts'
 import { slopeLine } from './lineMath.ts'
 import { asSpans, type Mark, remains } from './remains.ts'
 import type { Bbox, Point, RayRecord, SnapResult } from './types.ts'
 import { UnboundedLine } from './unboundedLine.ts'
-import { along, cross, distance, dot, samePoint, sub, unit } from './vec.ts'
+import { along, cross, distance, dot, negate, samePoint, sub, unit } from './vec.ts'
 
 /** A half-line from its base point. */
 export class GeoRay extends UnboundedLine {
@@ -17,7 +19,7 @@ export class GeoRay extends UnboundedLine {
     return GeoType.Ray
   }
 
-  protected get piece() {
+  get piece() {
     return rayPiece(this)
   }
 
@@ -97,6 +99,16 @@ export class GeoRay extends UnboundedLine {
     )
   }
 
+  override getCurveChamferResult(
+    curve: GeoCurve,
+    firstPos: Point,
+    secondPos: Point,
+    radius: number,
+    options?: CornerOptions,
+  ): FilletResult {
+    return joinUnbounded(this, curve, firstPos, secondPos, radius, options)
+  }
+
   /** The part inside the visible box. */
   rayToLineByBbox(box?: Bbox | null): GeoLine | undefined {
     const points = box ? this.crossingsOf(box) : []
@@ -112,3 +124,23 @@ export const rayEntity = ({ x, y }: Point, unitDir: Point): EntityDescription =>
   type: ObjectNameEnum.Ray,
   attrs: { unitDir: { x: unitDir.x, y: unitDir.y }, basePoint: { x, y } },
 })
+
+/** What is left of an endless line is a segment, or a ray from the corner. */
+function shapeToGeo(shape: Shape): GeoCurve {
+  if ('radius' in shape || (shape.start && shape.end)) return shapeToSegment(shape)
+  return shape.start ? new GeoRay(shape.start, shape.v) : new GeoRay(shape.end!, negate(shape.v))
+}
+
+/** The fillet or chamfer of a ray or construction line with another line, an arc or a circle. */
+export function joinUnbounded(
+  line: UnboundedLine,
+  curve: GeoCurve,
+  linePos: Point,
+  pos: Point,
+  radius: number,
+  options?: CornerOptions,
+): FilletResult {
+  const kinds: GeoType[] = [GeoType.Line, GeoType.Ray, GeoType.XLine, GeoType.Arc, GeoType.Circle]
+  if (!kinds.includes(curve.geoType)) return emptyFillet()
+  return joinCurves(line, curve as FilletCurve, linePos, pos, radius, options, shapeToGeo)
+}

@@ -43,7 +43,7 @@ export abstract class UnboundedLine extends GeoCurve implements RayRecord {
     this.unitDir = unit(direction)
   }
 
-  protected abstract get piece(): Straight
+  abstract get piece(): Straight
 
   /** In place, about the origin. */
   static rotate(record: RayRecord, angle: number): void {

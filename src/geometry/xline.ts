@@ -2,10 +2,11 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { ANGLE_TOL } from '#common/tolerance.ts'
 import { toRadian } from './angle.ts'
 import { getBboxFromPoints } from './bboxMath.ts'
-import { type EntityDescription, GeoType } from './curve.ts'
+import { type EntityDescription, type FilletResult, type GeoCurve, GeoType } from './curve.ts'
+import type { CornerOptions } from './fillet/corner.ts'
 import { xlinePiece } from './intersect/meet.ts'
 import { GeoLine, lineEntity } from './line.ts'
-import { rayEntity } from './ray.ts'
+import { joinUnbounded, rayEntity } from './ray.ts'
 import { asSpans, type Mark, remains } from './remains.ts'
 import type { Bbox, Point, RayRecord, SnapResult } from './types.ts'
 import { UnboundedLine } from './unboundedLine.ts'
@@ -25,7 +26,7 @@ export class GeoXLine extends UnboundedLine {
     return GeoType.XLine
   }
 
-  protected get piece() {
+  get piece() {
     return xlinePiece(this)
   }
 
@@ -97,6 +98,17 @@ export class GeoXLine extends UnboundedLine {
       if (to !== AHEAD) return rayEntity(to.point, negate(this.unitDir))
       return { type: ObjectNameEnum.XLine, attrs: { unitDir: { ...this.unitDir }, basePoint: { ...this.basePoint } } }
     })
+  }
+
+  /** Leaves a ray from the corner on the picked side. */
+  override getCurveChamferResult(
+    curve: GeoCurve,
+    firstPos: Point,
+    secondPos: Point,
+    radius: number,
+    options?: CornerOptions,
+  ): FilletResult {
+    return joinUnbounded(this, curve, firstPos, secondPos, radius, options)
   }
 
   /** The part inside the visible box. */
