@@ -46,6 +46,23 @@ export interface SelectPoint {
   point: Point
 }
 
+/** A candidate of an object snap: `minDist` is its distance from the pointer, for feet on straight lines `length`. */
+export interface OsnapPoint extends Partial<SnapResult> {
+  snapPos: Point
+  length?: number
+  /** The tracked point from which an extension runs. */
+  startPos?: Point
+  /** The child of a composite entity that was hit. */
+  nearModel?: DbEntity
+  [key: string]: unknown
+}
+
+/** A part of an exploded entity that is no object yet. */
+export interface ExplodedPart {
+  typeName: string
+  attributes: EntityAttrs
+}
+
 export interface VertexEditorEntry {
   name: string
   type: keyof typeof VertexEditorType
@@ -131,28 +148,19 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
     _tol: number,
     _startPos?: Point,
     _options?: Record<string, unknown>,
-  ): SnapResult[] {
+  ): OsnapPoint[] {
     return []
   }
   getNearest(_mousePos: Point, _tol: number, _options?: Record<string, unknown>): SnapResult | undefined {
     return undefined
   }
-  getPerpendicular(
-    _startPos: Point,
-    _mousePos: Point,
-    _tol: number,
-    _flag?: boolean,
-  ): { snapPos: Point; length?: number; minDist?: number } | undefined {
+  getPerpendicular(_startPos: Point, _mousePos: Point, _tol: number, _flag?: boolean): OsnapPoint | undefined {
     return undefined
   }
   getQuadrantPoints(_noVisible?: boolean): Point[] {
     return []
   }
-  getExtensionWithStartPoints(
-    _pos: Point,
-    _tol: number,
-    _startPoints: Point[],
-  ): (SnapResult & { startPos?: Point }) | undefined {
+  getExtensionWithStartPoints(_pos: Point, _tol: number, _startPoints: Point[]): OsnapPoint | undefined {
     return undefined
   }
   getEqualDistancePoints(_distance: number): Point[] {
@@ -167,7 +175,8 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
   getMidPoints(): Point[] {
     return []
   }
-  center(): Point | undefined {
+  /** A polyline answers the centres of its arcs. */
+  center(): Point | Point[] | undefined {
     return undefined
   }
   translate?(offset: Point): void
@@ -187,13 +196,13 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
   isPointOutside(_pos: Point): boolean {
     return true
   }
-  explode(): DbEntity[] {
-    return this.explodeModel?.() ?? []
+  explode(): ExplodedPart[] {
+    return this.explodeModel?.().map(({ typeName, attrs }) => ({ typeName, attributes: attrs })) ?? []
   }
   getIfIntersectEnts(): DbEntity[] {
     return []
   }
-  getExplodesToSnap(): { typeName: string; attributes: any }[] {
+  getExplodesToSnap(): ExplodedPart[] {
     return []
   }
   getOffsetCurves(_distance: number, _point?: Point): DbEntity[] {

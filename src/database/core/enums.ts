@@ -92,6 +92,26 @@ export const IconEnum = ownNames([
   'geoCenterTrackPoint',
   'ucs',
   'gapCircle',
+  // Figures of point objects.
+  'point',
+  'levelAndVerticalLine',
+  'twoSlantLine',
+  'verticalLine',
+  'pointAndCircle',
+  'circle',
+  'circleAndLevelAndVerticalLine',
+  'circleAndTwoSlantLine',
+  'circleAndVerticalLine',
+  'pointAndRect',
+  'rect',
+  'rectAndLevelAndVerticalLine',
+  'rectAndTwoSlantLine',
+  'rectAndVerticalLine',
+  'pointAndRectAndCircle',
+  'rectAndCircle',
+  'rectAndCircleAndLVLine',
+  'rectAndCircleAndTwoSlantLine',
+  'rectCircleVerticalLine',
 ])
 export type IconKind = keyof typeof IconEnum
 
