@@ -9,6 +9,7 @@ import { GeoRay } from '../ray.ts'
 import type { Point } from '../types.ts'
 import { distance } from '../vec.ts'
 import { GeoXLine } from '../xline.ts'
+import { getProperCenter, saveArcStartOrEnd } from './choices.ts'
 import { geoChamferResultToEntChamferResult } from './entities.ts'
 
 const p = (x: number, y: number): Point => ({ x, y })
@@ -211,4 +212,23 @@ test('results become entity attributes with their type names', () => {
     { index: 1, ent: { typeName: 'line', x1: 10, y1: 0, x2: 100, y2: 0 } },
     { index: 2, ent: { typeName: 'line', x1: 0, y1: 10, x2: 0, y2: 100 } },
   ])
+})
+
+describe('choosing a fillet step by step', () => {
+  test('the centre agrees with the fillet of the curves', () => {
+    const corner = p(50, 0)
+    const center = (vertical?: Point[]) =>
+      getProperCenter(p(0, 0), 50, line(-100, 0, 100, 0), 10, p(30, 40), p(80, 0), vertical, p(-50, 0))
+    expect(distance(center([p(50, 1), corner])!, p(Math.sqrt(60 ** 2 - 10 ** 2), 10))).toBeLessThan(1e-9)
+    expect(center([])).toBeNull()
+  })
+
+  test('the end of an arc that changes', () => {
+    const shallow = new GeoArc(p(0, 0), p(10, 5), 20, false, false)
+    expect(saveArcStartOrEnd(shallow, p(10, 5), 0, p(0, 0))).toBe(true)
+    expect(saveArcStartOrEnd(shallow, p(0, 0), 0, p(0, 0))).toBe(false)
+    const half = new GeoArc(p(50, 0), p(-50, 0), 50, false, false)
+    expect(saveArcStartOrEnd(half, p(0, 0), 5, p(-30, 40))).toBe(true)
+    expect(saveArcStartOrEnd(half, p(0, 0), 5, p(30, -40))).toBe(false)
+  })
 })
