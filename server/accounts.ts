@@ -10,6 +10,9 @@ export interface User {
   displayName: string
 }
 
+type UserRow = User & { password: string | null }
+const withoutPassword = ({ password, ...user }: UserRow): User => user
+
 /** A session ends when it was not used for this long. */
 const SESSION_LIFE = 30 * 24 * 3600_000
 /** How exactly the last use is known: not every request shall write. */
@@ -39,12 +42,8 @@ export class Accounts {
 
   constructor(private readonly db: Db) {
     const fields = 'user.key, user.id, user.account, user.display_name AS displayName'
-    this.byAccount = db.prepare<[string], User & { password: string | null }>(
-      `SELECT ${fields}, user.password FROM user WHERE account = ?`,
-    )
-    this.first = db.prepare<[], User & { password: string | null }>(
-      `SELECT ${fields}, user.password FROM user ORDER BY key LIMIT 1`,
-    )
+    this.byAccount = db.prepare<[string], UserRow>(`SELECT ${fields}, user.password FROM user WHERE account = ?`)
+    this.first = db.prepare<[], UserRow>(`SELECT ${fields}, user.password FROM user ORDER BY key LIMIT 1`)
     this.bySession = db.prepare<[string, number], User & { used: number }>(
       `SELECT ${fields}, used FROM session JOIN user ON user.key = session.user WHERE hash = ? AND used > ?`,
     )
@@ -52,7 +51,8 @@ export class Accounts {
   }
 
   find(account: string): User | undefined {
-    return this.byAccount.get(account.trim())
+    const found = this.byAccount.get(account.trim())
+    return found && withoutPassword(found)
   }
 
   async add(account: string, password: string): Promise<User> {
@@ -80,8 +80,8 @@ export class Accounts {
   }
 
   owner(): User & { hasPassword: boolean } {
-    const { password, ...user } = this.first.get() as User & { password: string | null }
-    return { ...user, hasPassword: password !== null }
+    const found = this.first.get() as UserRow
+    return { ...withoutPassword(found), hasPassword: found.password !== null }
   }
 
   async setPassword(account: string, password: string): Promise<void> {
@@ -95,12 +95,11 @@ export class Accounts {
   }
 
   async checkPassword(account: string, password: string): Promise<User | undefined> {
-    const user = this.byAccount.get(account.trim())
     // An unknown name takes as long as a wrong password.
-    const [salt, expected] = (user?.password ?? `${'A'.repeat(22)}:`).split(':')
+    const [salt, expected] = (this.byAccount.get(account.trim())?.password ?? `${'A'.repeat(22)}:`).split(':')
     const given = await derive(password, Buffer.from(salt, 'base64url'))
     const wanted = Buffer.from(expected, 'base64url')
-    return wanted.length === given.length && timingSafeEqual(wanted, given) ? user : undefined
+    return wanted.length === given.length && timingSafeEqual(wanted, given) ? this.find(account) : undefined
   }
 
   /** Opens a session and gives its token, of which only a hash is kept. */

@@ -61,7 +61,12 @@ const errorBody = (status: number, message: string, fieldErrors: unknown[] = [])
 export async function createServer(options: ServerOptions): Promise<Server> {
   mkdirSync(options.dataDir, { recursive: true })
   const unlock = lockFolder(join(options.dataDir, 'server.lock'))
-  const app = fastify({ routerOptions: { maxParamLength: 500 }, forceCloseConnections: true })
+  const app = fastify({
+    routerOptions: { maxParamLength: 500 },
+    // Whoever only asks for headers must not use up a ticket.
+    exposeHeadRoutes: false,
+    forceCloseConnections: true,
+  })
   app.addHook('onClose', async () => unlock())
   try {
     const services = openServices(options.dataDir, options.owner)

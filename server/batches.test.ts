@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { MATRIX_PATCH_CODE, TypeEnum } from '#common/objectTypes.ts'
 import type { BatchItem, StoredRecord } from '#common/protocol/records.ts'
+import { Batches } from './batches.ts'
+import { openServices } from './services.ts'
 import { startTestServer, type TestDrawing, type TestServer } from '#testing/server.ts'
 
 let server: TestServer
@@ -104,6 +106,30 @@ test('the answer brings the batches that the sender missed', async () => {
   expect(all.body?.map((batch) => batch.revision)).toEqual([body.revision - 1, body.revision])
   expect((await after(body.revision)).body).toEqual([])
   expect((await after(body.revision + 1)).status).toBe(410)
+})
+
+test.each([
+  { of: 'number', limits: { count: 2, size: 10_000 } },
+  { of: 'size', limits: { count: 100, size: 250 } },
+])('old batches are dropped by $of, and a late repetition is still not applied again', async ({ limits }) => {
+  const drawing = await twoLines()
+  const [first] = drawing.objects
+  const { db, accounts, drawings, close } = openServices(server.dataDir)
+  const batches = new Batches(db, drawings, limits)
+  const commit = (y: number) =>
+    batches.commit(accounts.owner(), drawing.id, {
+      batchId: `batch ${y}`,
+      sessionId: '',
+      commandName: '',
+      items: [update(lineAt(first, y))],
+    }).answer
+  const answers = [1, 2, 3, 4].map(commit)
+  const holder = drawings.open(accounts.owner(), drawing.id, 'read')
+  expect(() => batches.after(holder, answers[0].revision)).toThrow(expect.objectContaining({ status: 410 }))
+  expect(batches.after(holder, answers[2].revision)).toHaveLength(1)
+  expect(commit(1)).toEqual(answers[0])
+  close()
+  expect((await load(drawing)).lines.get(first)?.y1).toBe(4)
 })
 
 test('a matrix lasts until its entity is written again', async () => {

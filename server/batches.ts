@@ -15,9 +15,8 @@ export interface Commit {
   items: BatchItem[]
 }
 
-/** Batches that clients can still catch up with; beyond that they load the drawing anew. */
-export const KEPT_BATCHES = 5000
-export const KEPT_SIZE = 64 * 1024 * 1024
+/** Batches of a drawing that clients can still catch up with; beyond that they load it anew. */
+const usualLimits = { count: 5000, size: 64 * 1024 * 1024 }
 
 /** Far more objects than any drawing has, and far fewer than a number can count. */
 const MAX_INDEX = 2 ** 50
@@ -45,12 +44,13 @@ export class Batches {
   private readonly change
   private readonly destroy
   private readonly setMatrix
-  private readonly state
+  private readonly trace
   private readonly insert
 
   constructor(
     private readonly db: Db,
     private readonly drawings: Drawings,
+    private readonly kept = usualLimits,
   ) {
     const rows = `SELECT revision, session_id AS sessionId, command, last_update AS lastUpdate, skipped, content,
       display_name AS displayName, account FROM batch JOIN user ON user.key = batch.user`
@@ -71,11 +71,7 @@ export class Batches {
     this.setMatrix = db.prepare(
       'UPDATE object SET matrix = ? WHERE holder = ? AND idx = ? AND type = ? AND record IS NOT NULL',
     )
-    this.state = db
-      .prepare<[number, number, number], 0 | 1>(
-        'SELECT record IS NOT NULL FROM object WHERE holder = ? AND idx = ? AND type = ?',
-      )
-      .pluck()
+    this.trace = db.prepare('SELECT 1 FROM object WHERE holder = ? AND idx = ? AND type = ?')
     this.insert = db.prepare(
       `INSERT INTO batch (holder, revision, batch_id, user, session_id, command, last_update, skipped, content, size)
        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
@@ -106,7 +102,7 @@ export class Batches {
           commit.commandName,
           lastUpdate,
           JSON.stringify(skipped),
-          text,
+          text.length > this.kept.size ? null : text,
           text.length,
         )
         this.prune(drawing.key, revision, text.length)
@@ -228,8 +224,7 @@ export class Batches {
   }
 
   private mustHaveBeen(holder: Holder, index: number, type: number, id: string): void {
-    if (this.state.get(holder.key, index, type) === undefined)
-      throw new Refusal(422, `There never was an object "${id}"`, [{ id }])
+    if (!this.trace.get(holder.key, index, type)) throw new Refusal(422, `There never was an object "${id}"`, [{ id }])
   }
 
   private changeHolder(holder: Holder, item: BatchItem): ChangeItem {
@@ -241,25 +236,24 @@ export class Batches {
   }
 
   private prune(holder: number, revision: number, size: number): void {
-    const kept = this.db
+    const { first, total } = this.db
       .prepare<[number, number], { first: number; total: number }>(
         'UPDATE holder SET kept_size = kept_size + ? WHERE key = ? RETURNING kept_from AS first, kept_size AS total',
       )
       .get(size, holder) as { first: number; total: number }
-    const before = kept.first
     const drop = this.db
       .prepare<[number, number], number>(
         'UPDATE batch SET content = NULL WHERE holder = ? AND revision = ? RETURNING size',
       )
       .pluck()
-    while (kept.first <= revision && (revision - kept.first >= KEPT_BATCHES || kept.total > KEPT_SIZE)) {
-      kept.total -= drop.get(holder, kept.first) ?? 0
-      kept.first++
+    let from = first
+    let left = total
+    while (from <= revision && (revision - from >= this.kept.count || left > this.kept.size)) {
+      left -= drop.get(holder, from) ?? 0
+      from += 1
     }
-    if (kept.first !== before)
-      this.db
-        .prepare('UPDATE holder SET kept_from = ?, kept_size = ? WHERE key = ?')
-        .run(kept.first, kept.total, holder)
+    if (from !== first)
+      this.db.prepare('UPDATE holder SET kept_from = ?, kept_size = ? WHERE key = ?').run(from, left, holder)
   }
 }
 

@@ -49,6 +49,9 @@ try {
     process.exitCode = 2
   }
 } catch (error) {
-  console.error((error as Error).message)
+  const { code, message } = error as NodeJS.ErrnoException
+  console.error(
+    code === 'EADDRINUSE' ? 'The port is taken, perhaps by Velmora CAD itself; PORT chooses another' : message,
+  )
   process.exitCode = 1
 }

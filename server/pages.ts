@@ -4,6 +4,8 @@ import { html, page } from './html.ts'
 import type { Services } from './services.ts'
 import { pathInside } from './sessions.ts'
 
+const time = new Intl.DateTimeFormat('en-GB', { dateStyle: 'medium', timeStyle: 'short' })
+
 const loginAddress = (target: string) => `/login?RedirectUrl=${encodeURIComponent(target)}`
 
 const show = (reply: FastifyReply, title: string, content: Parameters<typeof page>[1]) =>
@@ -20,7 +22,7 @@ export function addPages(app: FastifyInstance, { accounts, sessions, drawings }:
     if (!user) return reply.redirect(loginAddress('/'))
     const rows = drawings.list(user).map(
       ({ id, name, lastUpdate }) => html`
-<tr><td><a href="${editorAddress(id)}">${name}</a><td><time datetime="${lastUpdate}">${lastUpdate.slice(0, 16).replace('T', ' ')}</time>`,
+<tr><td><a href="${editorAddress(id)}">${name}</a><td><time datetime="${lastUpdate}">${time.format(new Date(lastUpdate))}</time>`,
     )
     return show(
       reply,

@@ -19,6 +19,9 @@ const types: Record<string, string> = {
   '.woff': 'font/woff',
 }
 
+/** Filled by hand: its fonts are offered to everybody. */
+export const FONT_FOLDER = 'fonts'
+
 export interface StoredFile {
   stream: ReadStream
   size: number
@@ -64,7 +67,7 @@ export class Storage {
 
   /** Keeps a file under a name that nobody can guess, and gives its path. */
   async write(bucket: string, name: string, bytes: Uint8Array): Promise<string> {
-    if (!/^[\w-]{1,64}$/.test(bucket)) throw new Refusal(400, 'This is no name for a bucket')
+    if (!/^[\w-]{1,64}$/.test(bucket) || bucket === FONT_FOLDER) throw new Refusal(400, 'This is no name for a bucket')
     const extension = /\.[a-z0-9]{1,8}$/i.exec(name)?.[0].toLowerCase() ?? ''
     const path = `${bucket}/${guid()}${extension}`
     mkdirSync(join(this.folder, bucket), { recursive: true })

@@ -1,9 +1,10 @@
 import { Readable } from 'node:stream'
+import type { FastifyReply } from 'fastify'
 import { TypeEnum } from '#common/objectTypes.ts'
 import { buildId } from '#common/ids.ts'
 import type { StoredRecord } from '#common/protocol/records.ts'
 import type { User } from '../accounts.ts'
-import { newLayer } from '../drawings.ts'
+import { type Drawings, type Holder, newLayer } from '../drawings.ts'
 import type { Services } from '../services.ts'
 import { type Handlers, mustBe } from './route.ts'
 
@@ -23,6 +24,12 @@ type Names =
 
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** A drawing as lines of text, one record each, no faster than they are taken. */
+export function sendLines(drawings: Drawings, drawing: Holder, reply: FastifyReply): Readable {
+  reply.type('application/x-ndjson; charset=utf-8')
+  return Readable.from(drawings.lines(drawing), { objectMode: false })
+}
 
 export const drawingRoutes = ({ accounts, drawings, batches, coedit }: Services): Handlers<Names> => {
   /** A change that the server makes reaches the pages that have the drawing open like any other. */
@@ -91,11 +98,7 @@ export const drawingRoutes = ({ accounts, drawings, batches, coedit }: Services)
       return drawings.sharing(drawings.open(user, path.id, 'read'))
     },
 
-    loadDrawing: ({ user, path, reply }) => {
-      const drawing = drawings.open(user, path.id, 'read')
-      reply.type('application/x-ndjson; charset=utf-8')
-      return Readable.from(drawings.lines(drawing), { objectMode: false })
-    },
+    loadDrawing: ({ user, path, reply }) => sendLines(drawings, drawings.open(user, path.id, 'read'), reply),
 
     // Changes reach the stored records at once, so there is never a file that lags behind them.
     partialEntities: ({ user, path }) => {

@@ -1,11 +1,11 @@
 import { createHash } from 'node:crypto'
-import { Readable } from 'node:stream'
 import type { FastifyReply } from 'fastify'
 import { guid, isDrawingId } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
 import { Refusal } from '../refusal.ts'
-import type { StoredFile } from '../storage.ts'
 import type { Services } from '../services.ts'
+import type { StoredFile } from '../storage.ts'
+import { sendLines } from './drawings.ts'
 import { type Handlers, mustBe } from './route.ts'
 
 /** Stored files come from people: none of them may run as a page of this server. */
@@ -51,10 +51,7 @@ export const fileRoutes = ({ db, drawings, storage }: Services): Handlers<Names>
   fileById: async ({ user, path, reply }) => {
     const [type, hash, index] = path.id.toLowerCase().split(':')
     const drawing = drawings.open(user, `${TypeEnum.drawing}:${hash}`, 'read')
-    if (isDrawingId(path.id)) {
-      reply.type('application/x-ndjson; charset=utf-8')
-      return Readable.from(drawings.lines(drawing), { objectMode: false })
-    }
+    if (isDrawingId(path.id)) return sendLines(drawings, drawing, reply)
     const href = drawings.object(drawing, Number(index), Number(type))?.href
     if (typeof href !== 'string') throw new Refusal(404, 'This object has no file')
     return send(await storage.read(href), reply)

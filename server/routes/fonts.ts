@@ -1,5 +1,6 @@
 import type { FontItem } from '#common/protocol/records.ts'
 import type { Services } from '../services.ts'
+import { FONT_FOLDER } from '../storage.ts'
 import type { Handlers } from './route.ts'
 
 /** Fonts that somebody put into the server's folder; those of the program come with its pages. */
@@ -11,9 +12,9 @@ export const fontRoutes = ({ storage }: Services): Handlers<'fonts'> => {
 
   return {
     fonts: async ({ user }) => ({
-      private: await fontsIn(`fonts/${user.id}`),
+      private: await fontsIn(`${FONT_FOLDER}/${user.id}`),
       company: [],
-      system: await fontsIn('fonts'),
+      system: await fontsIn(FONT_FOLDER),
     }),
   }
 }

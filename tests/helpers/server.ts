@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { build } from 'vite'
@@ -97,28 +97,24 @@ interface Running {
   kill?(): Promise<void>
 }
 
-let program: Promise<string> | undefined
-
-/** The server as one file. It stands in the project, so that it finds the installed packages. */
-function buildProgram(): Promise<string> {
-  program ??= (async () => {
-    const root = resolve(import.meta.dirname, '../..')
-    mkdirSync(join(root, 'tests/out'), { recursive: true })
-    const outDir = mkdtempSync(join(root, 'tests/out/server-'))
-    process.once('exit', () => rmSync(outDir, { recursive: true, force: true }))
-    await build({
-      root,
-      configFile: false,
-      logLevel: 'error',
-      build: { ssr: 'server/main.ts', outDir, emptyOutDir: true },
-    })
-    return join(outDir, 'main.js')
-  })()
-  return program
+/** The server as one file, in a folder from which it finds the installed packages and the pages. */
+async function buildProgram(folder: string, pagesDir?: string): Promise<string> {
+  const root = resolve(import.meta.dirname, '../..')
+  await build({
+    root,
+    configFile: false,
+    logLevel: 'error',
+    build: { ssr: 'server/main.ts', outDir: join(folder, 'server'), emptyOutDir: true },
+  })
+  symlinkSync(join(root, 'node_modules'), join(folder, 'node_modules'), 'junction')
+  if (pagesDir) symlinkSync(resolve(pagesDir), join(folder, 'pages'), 'junction')
+  // Says what kind of module the file is.
+  writeFileSync(join(folder, 'package.json'), '{"type":"module"}')
+  return join(folder, 'server/main.js')
 }
 
-async function startProgram(options: ServerOptions): Promise<Running> {
-  const child: ChildProcess = spawn(process.execPath, [await buildProgram()], {
+async function startProgram(file: string, options: ServerOptions): Promise<Running> {
+  const child: ChildProcess = spawn(process.execPath, [file], {
     env: {
       ...process.env,
       PORT: String(options.port),
@@ -146,10 +142,12 @@ async function startProgram(options: ServerOptions): Promise<Running> {
 /** The real drawing server on a free port, with a folder of its own. */
 export async function startTestServer(options: TestServerOptions = {}): Promise<TestServer> {
   const dataDir = options.dataDir ?? mkdtempSync(join(tmpdir(), 'velmora-'))
+  const programDir = options.process ? mkdtempSync(join(tmpdir(), 'velmora-program-')) : undefined
+  const program = programDir && (await buildProgram(programDir, options.pagesDir))
   const ownerToken = guid()
   const start = (port: number): Promise<Running> => {
     const settings = { dataDir, port, pagesDir: options.pagesDir, owner: 'owner', ownerToken }
-    return options.process ? startProgram(settings) : createServer(settings)
+    return program ? startProgram(program, settings) : createServer(settings)
   }
   let running: Running | undefined = await start(options.port ?? 0)
   const { url, port } = running
@@ -241,6 +239,7 @@ export async function startTestServer(options: TestServerOptions = {}): Promise<
     },
     async close() {
       await end('close')
+      if (programDir) rmSync(programDir, { recursive: true, force: true })
       if (!options.dataDir) rmSync(dataDir, { recursive: true, force: true })
     },
   }
