@@ -75,4 +75,44 @@ describe.each([
       }
     }
   })
+
+  test('a transformed curve has transformed crossings', () => {
+    const r = randoms(11)
+    const movers: Record<string, (curve: any, m: Matrix) => GeoCurve> = {
+      line: (curve, m) => GeoLine.toGeo(GeoLine.transformBy(curve, m, true)),
+      circle: (curve, m) => {
+        const { cx, cy, radius } = GeoCircle.transformBy(curve, m, true)
+        return new GeoCircle(cx, cy, radius)
+      },
+      arc: (curve, m) => GeoArc.toGeo(GeoArc.transformBy(curve, m, true)),
+    }
+    for (let i = 0; i < 600; i++) {
+      const [a, b] = [0, 1].map(() => Object.keys(movers)[Math.floor(r(0, 3))])
+      const first = makers[a](r, { x: 0, y: 0 })
+      const second = makers[b](r, { x: 0, y: 0 })
+      const scale = r(0.5, 2)
+      const m = Matrix.fromScaleRotationTranslation(scale, r() < 0.5 ? scale : -scale, r(0, 360), origin.x, origin.y)
+      const expected = first.intersectWith(second).map((p) => transform(p, m))
+      const got = movers[a](first, m).intersectWith(movers[b](second, m))
+      expect(got).toHaveLength(expected.length)
+      // Where curves nearly touch, rounding moves a crossing far along both of them.
+      for (const p of expected) expect(got.some((q) => distance(p, q) < 0.01)).toBe(true)
+    }
+  })
+
+  test('an offset back gives the curve again', () => {
+    const r = randoms(5)
+    for (const kind of kinds) {
+      for (let i = 0; i < 100; i++) {
+        const curve = makers[kind](r, origin) as GeoLine | GeoArc | GeoCircle | GeoRay | GeoXLine
+        const d = r(-9, 9)
+        const moved = curve.getOffsetCurves(d)
+        expect(moved === curve).toBe(false)
+        const probe = curve.getNearest(near(r, origin)).snapPos
+        expect(Math.abs(away(moved, probe) - Math.abs(d))).toBeLessThan(tol)
+        expect(away(moved.getOffsetCurves(-d), probe)).toBeLessThan(tol)
+        expect(curve.getOffsetPlusOrMinus(moved.getNearest(probe).snapPos)).toBe(d > 0)
+      }
+    }
+  })
 })
