@@ -1,0 +1,86 @@
+import { CIRCLE_SPLIT_NUM } from '#common/tolerance.ts'
+import { arcShape, itemDirection, itemLength, itemPointAt } from '#geometry/polyline/segments.ts'
+import { countObtuseAngleFixPoint, noNeedFix } from '#geometry/polyline/widths.ts'
+import type { Point, PolylineItem } from '#geometry/types.ts'
+import { add, along, leftNormal, side, sub } from '#geometry/vec.ts'
+import type { Shape } from './mesh.ts'
+
+/** A place on the axis of a band. */
+interface Station {
+  point: Point
+  /** To the left, half the width long. */
+  half: Point
+}
+
+function stations(item: PolylineItem): Station[] {
+  const sweep = item.type === 'arc' ? arcShape(item).sweep : 0
+  const steps = Math.max(1, Math.ceil((Math.abs(sweep) / (2 * Math.PI)) * CIRCLE_SPLIT_NUM))
+  const first = itemDirection(item, false)
+  return Array.from({ length: steps + 1 }, (_, i) => {
+    const t = i / steps
+    const width = item.startWidth + (item.endWidth - item.startWidth) * t
+    const cos = Math.cos(sweep * t)
+    const sin = Math.sin(sweep * t)
+    const direction = { x: first.x * cos - first.y * sin, y: first.x * sin + first.y * cos }
+    return { point: itemPointAt(item, t), half: along({ x: 0, y: 0 }, leftNormal(direction), width / 2) }
+  })
+}
+
+/** The axis of a polyline, through the middle of its bands. */
+export function bandAxis(items: readonly PolylineItem[]): Point[][] {
+  const runs: Point[][] = []
+  for (const item of items) {
+    const points = stations(item).map((s) => s.point)
+    const last = runs.at(-1)?.at(-1)
+    if (last && last.x === points[0].x && last.y === points[0].y) runs.at(-1)!.push(...points.slice(1))
+    else runs.push(points)
+  }
+  return runs
+}
+
+export interface BandDashes {
+  period: number
+  pattern: number
+}
+
+/** Fills the bands of items that have widths, with the corners between them. */
+export function addBands(shape: Shape, items: readonly PolylineItem[], closed: boolean, dashes?: BandDashes): void {
+  let way = 0
+  const vertex = (p: Point, at: number) => {
+    const v = shape.vertex(p.x, p.y)
+    if (dashes) {
+      shape.extraFloats[v * shape.extras] = at / dashes.period
+      shape.extra[v * shape.extras + 1] = dashes.pattern
+      shape.extra[v * shape.extras + 2] = 0
+    }
+    return v
+  }
+  items.forEach((item, i) => {
+    const length = itemLength(item)
+    if (!(length > 0)) return
+    const list = stations(item)
+    const start = shape.vertexCount
+    list.forEach(({ point, half }, k) => {
+      const at = way + (length * k) / (list.length - 1)
+      vertex(add(point, half), at)
+      vertex(sub(point, half), at)
+    })
+    for (let v = start; v + 3 < start + 2 * list.length; v += 2) {
+      shape.triangle(v, v + 1, v + 2)
+      shape.triangle(v + 2, v + 1, v + 3)
+    }
+    way += length
+    const next = items[closed ? (i + 1) % items.length : i + 1]
+    if (!next || next === item || noNeedFix(item, next)) return
+    const corner = item.endPoint
+    const before = sub(corner, itemDirection(item, true))
+    const after = add(corner, itemDirection(next, false))
+    const tip = countObtuseAngleFixPoint(before, corner, after, item.endWidth / 2)
+    const turn = side(before, corner, after)
+    if (!tip || Math.abs(turn) < 1e-6) return
+    const outer = (half: Point) => (turn > 0 ? sub(corner, half) : add(corner, half))
+    const [a, b, c, d] = [corner, outer(list.at(-1)!.half), tip, outer(stations(next)[0].half)].map((p) => vertex(p, way))
+    shape.triangle(a, b, c)
+    shape.triangle(a, c, d)
+  })
+}

@@ -1,0 +1,76 @@
+import { describe, expect, test } from 'vitest'
+import type { Point } from '#geometry/types.ts'
+import { areasOfLoops, hatchLines, triangulate } from './hatch.ts'
+
+const ring = (min: number, max: number): Point[] => [
+  { x: min, y: min },
+  { x: max, y: min },
+  { x: max, y: max },
+  { x: min, y: max },
+  { x: min, y: min },
+]
+const all = { minX: -100, minY: -100, maxX: 100, maxY: 100 }
+const family = (angle: number, spacing: number, shift = 0) => ({
+  angle,
+  base: { x: 0, y: 0.5 },
+  offset: { x: shift, y: spacing },
+  dashes: [],
+})
+const linesOf = (...args: [ReturnType<typeof family>, Point[][], typeof all]) => {
+  const lines: number[][] = []
+  hatchLines(...args, (a, b, from, to) => lines.push([a.x, a.y, b.x, b.y, from, to].map((n) => Math.round(n * 1e6) / 1e6)))
+  return lines
+}
+
+describe('hatch lines', () => {
+  test('end at the outline and at holes, each line shifted along itself', () => {
+    expect(linesOf(family(0, 2, 0.25), [ring(0, 6), ring(2, 4)], all)).toEqual([
+      [0, 0.5, 6, 0.5, 0, 6],
+      [0, 2.5, 2, 2.5, -0.25, 1.75],
+      [4, 2.5, 6, 2.5, 3.75, 5.75],
+      [0, 4.5, 6, 4.5, -0.5, 5.5],
+    ])
+  })
+
+  test('only those that cross the window', () => {
+    const window = { minX: 1, minY: 2, maxX: 3, maxY: 3 }
+    expect(linesOf(family(0, 2), [ring(0, 6)], window)).toEqual([[1, 2.5, 3, 2.5, 1, 3]])
+  })
+
+  test('a corner on a line neither opens nor swallows an interval', () => {
+    const diamond = [
+      { x: 0, y: -1.5 },
+      { x: 2, y: 0.5 },
+      { x: 0, y: 2.5 },
+      { x: -2, y: 0.5 },
+    ]
+    expect(linesOf(family(0, 1), [diamond], all).map(([x1, y, x2]) => [x1, y, x2])).toEqual([
+      [-1, -0.5, 1],
+      [-2, 0.5, 2],
+      [-1, 1.5, 1],
+    ])
+  })
+
+  test('turned families and negative spacing', () => {
+    const upright = linesOf({ ...family(Math.PI / 2, -2), base: { x: 1, y: 0 } }, [ring(0, 6)], all)
+    expect(upright.map(([x, y1, , y2]) => [x, y1, y2]).sort()).toEqual([
+      [1, 0, 6],
+      [3, 0, 6],
+      [5, 0, 6],
+    ])
+  })
+
+  test('a family without spacing draws nothing', () => {
+    expect(linesOf(family(0, 0), [ring(0, 6)], all)).toEqual([])
+  })
+})
+
+test('loops in loops: an island in a hole is an area of its own', () => {
+  const areas = areasOfLoops([ring(4, 6), ring(0, 10), ring(2, 8), ring(20, 21)])
+  expect(areas.map((a) => [a.points[0].x, a.points.length, a.holes])).toEqual([
+    [4, 4, []],
+    [0, 8, [4]],
+    [20, 4, []],
+  ])
+  expect(triangulate(areas[1])).toHaveLength(8 * 3)
+})

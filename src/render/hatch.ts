@@ -1,0 +1,135 @@
+import earcut from 'earcut'
+import type { PatternLine } from '#database/core/renderer.ts'
+import type { Bbox, Point } from '#geometry/types.ts'
+import { bboxesMeet, bboxOfPoints, isInside } from './clip.ts'
+
+/** An outer ring with its holes: points, and the numbers of those at which a hole begins. */
+export interface Area {
+  points: Point[]
+  holes: number[]
+}
+
+const openRing = (ring: readonly Point[]): Point[] => {
+  const last = ring.at(-1)
+  return last && last.x === ring[0].x && last.y === ring[0].y ? ring.slice(0, -1) : [...ring]
+}
+
+/** Sorts loops into areas by how deep each lies in the others: odd ones are holes. */
+export function areasOfLoops(loops: readonly Point[][]): Area[] {
+  const rings = loops.map(openRing).filter((ring) => ring.length > 2)
+  const boxes = rings.map(bboxOfPoints)
+  // Rings don't cross, so one edge tells; its middle, since corners may touch.
+  const holds = (outer: number, inner: number) => {
+    const [a, b] = rings[inner]
+    return (
+      outer !== inner &&
+      bboxesMeet(boxes[outer], boxes[inner]) &&
+      isInside({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 }, [rings[outer]])
+    )
+  }
+  const around = rings.map((_, i) => rings.flatMap((_, j) => (holds(j, i) ? [j] : [])))
+  const areas = new Map<number, Area>()
+  rings.forEach((ring, i) => {
+    if (around[i].length % 2 === 0) areas.set(i, { points: [...ring], holes: [] })
+  })
+  rings.forEach((ring, i) => {
+    if (around[i].length % 2 === 0) return
+    const owner = around[i].find((j) => around[j].length === around[i].length - 1)
+    const area = owner === undefined ? undefined : areas.get(owner)
+    area?.holes.push(area.points.length)
+    area?.points.push(...ring)
+  })
+  return [...areas.values()]
+}
+
+export function triangulate({ points, holes }: { points: readonly Point[]; holes?: readonly number[] }): number[] {
+  const flat = new Array<number>(2 * points.length)
+  points.forEach((p, i) => {
+    // Near the first point, since far away there are no digits left for the fine parts.
+    flat[2 * i] = p.x - points[0].x
+    flat[2 * i + 1] = p.y - points[0].y
+  })
+  return earcut(flat, holes as number[] | undefined)
+}
+
+/** Distance between the lines of the densest family. */
+export function patternSpacing(patterns: readonly PatternLine[]): number {
+  return patterns.reduce((least, { offset }) => Math.min(least, Math.abs(offset.y) || least), Number.POSITIVE_INFINITY)
+}
+
+const cornersOf = ({ minX, minY, maxX, maxY }: Bbox): Point[] => [
+  { x: minX, y: minY },
+  { x: maxX, y: minY },
+  { x: maxX, y: maxY },
+  { x: minX, y: maxY },
+]
+
+/** The range of lines of a family that can meet a box. Line 0 runs through the base point. */
+function linesAcross(family: PatternLine, box: Bbox): [first: number, last: number] {
+  const { base, angle, offset } = family
+  const heights = cornersOf(box).map(
+    (p) => (Math.cos(angle) * (p.y - base.y) - Math.sin(angle) * (p.x - base.x)) / offset.y,
+  )
+  return [Math.ceil(Math.min(...heights)), Math.floor(Math.max(...heights))]
+}
+
+export function countPatternLines(patterns: readonly PatternLine[], box: Bbox): number {
+  let count = 0
+  for (const family of patterns) {
+    if (!family.offset.y) continue
+    const [first, last] = linesAcross(family, box)
+    count += Math.max(0, last - first + 1)
+  }
+  return count
+}
+
+/**
+ * The lines of one family inside the loops, as far as they cross the window. `emit` gets both ends and how far along the
+ * line they are from where its dashes begin.
+ */
+export function hatchLines(
+  family: PatternLine,
+  loops: readonly Point[][],
+  window: Bbox,
+  emit: (from: Point, to: Point, wayFrom: number, wayTo: number) => void,
+): void {
+  const { base, angle, offset } = family
+  // A family without spacing would have endlessly many lines in one place.
+  if (!offset.y) return
+  const cos = Math.cos(angle)
+  const sin = Math.sin(angle)
+  const [first, last] = linesAcross(family, window)
+  if (last < first) return
+  const along = (p: Point) => cos * (p.x - base.x) + sin * (p.y - base.y)
+  const height = (p: Point) => (cos * (p.y - base.y) - sin * (p.x - base.x)) / offset.y
+  const ends = cornersOf(window).map(along)
+  const least = Math.min(...ends)
+  const most = Math.max(...ends)
+  const cuts: number[][] = Array.from({ length: last - first + 1 }, () => [])
+  for (const ring of loops) {
+    for (let i = 0, j = ring.length - 1; i < ring.length; j = i++) {
+      const h0 = height(ring[j])
+      const h1 = height(ring[i])
+      if (h0 === h1) continue
+      const t0 = along(ring[j])
+      const t1 = along(ring[i])
+      // Half open, so that a corner on a line is counted once or twice, as it crosses or touches.
+      const from = Math.max(first, Math.ceil(Math.min(h0, h1)))
+      const to = Math.min(last, Math.ceil(Math.max(h0, h1)) - 1)
+      for (let n = from; n <= to; n++) cuts[n - first].push(t0 + ((t1 - t0) * (n - h0)) / (h1 - h0))
+    }
+  }
+  cuts.forEach((list, i) => {
+    const n = first + i
+    const x = base.x - sin * offset.y * n
+    const y = base.y + cos * offset.y * n
+    list.sort((a, b) => a - b)
+    for (let k = 0; k + 1 < list.length; k += 2) {
+      const from = Math.max(list[k], least)
+      const to = Math.min(list[k + 1], most)
+      if (to <= from) continue
+      const shift = offset.x * n
+      emit({ x: x + cos * from, y: y + sin * from }, { x: x + cos * to, y: y + sin * to }, from - shift, to - shift)
+    }
+  })
+}

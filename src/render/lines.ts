@@ -1,0 +1,137 @@
+import type { Point } from '#geometry/types.ts'
+import type { Run } from './clip.ts'
+import { ON_PIXEL, type Shape } from './mesh.ts'
+
+/** Offsets of wide lines: this many steps are half the width of the piece. */
+const OFFSET_STEPS = 8192
+/** Turns sharper than this (the cosine) get square ends in place of a spike. */
+const SHARPEST_MITRE = -0.5
+/** Level lines next to much shorter segments keep to whole pixels; among segments like themselves they are a curve. */
+const MUCH_SHORTER = 0.25
+const CORNER_COS = 0.87
+
+/** Two signed steps in one word. */
+export const packOffset = (x: number, y: number): number =>
+  (Math.round(x * OFFSET_STEPS) & 0xffff) | (Math.round(y * OFFSET_STEPS) << 16)
+
+const isLevel = (dx: number, dy: number) => Math.abs(dx) <= 1e-7 * Math.abs(dy) || Math.abs(dy) <= 1e-7 * Math.abs(dx)
+
+/** Whether each point ends a horizontal or vertical line that must be crisp. A curve moved that way would get dents. */
+function pixelFlags(points: readonly Point[]): Int32Array {
+  const flags = new Int32Array(points.length)
+  const last = points.length - 1
+  const dx = (i: number) => points[i + 1].x - points[i].x
+  const dy = (i: number) => points[i + 1].y - points[i].y
+  const closed = last > 2 && points[0].x === points[last].x && points[0].y === points[last].y
+  const isCorner = (i: number, neighbour: number) => {
+    if (neighbour < 0 || neighbour >= last) {
+      if (!closed) return true
+      neighbour = (neighbour + last) % last
+    }
+    const l = Math.hypot(dx(i), dy(i))
+    const m = Math.hypot(dx(neighbour), dy(neighbour))
+    const cos = (dx(i) * dx(neighbour) + dy(i) * dy(neighbour)) / (l * m)
+    return m < MUCH_SHORTER * l || !(cos < 0.99999 && cos > CORNER_COS)
+  }
+  for (let i = 0; i < last; i++) {
+    if (isLevel(dx(i), dy(i)) && isCorner(i, i - 1) && isCorner(i, i + 1)) flags[i] = flags[i + 1] = ON_PIXEL
+  }
+  return flags
+}
+
+/** Lines one pixel wide. `pattern` is the word of the dash pattern. */
+export function addThinRun(shape: Shape, { points, way }: Run, pattern = 0): void {
+  const flags = pixelFlags(points)
+  const { extras } = shape
+  for (let i = 0; i < points.length; i++) {
+    const v = shape.vertex(points[i].x, points[i].y, flags[i])
+    if (way) {
+      shape.extraFloats[v * extras] = way[i]
+      shape.extra[v * extras + 1] = pattern
+    }
+    if (i) shape.line(v - 1, v)
+  }
+}
+
+/** Lines whose width is that of their piece, in pixels. */
+export function addWideRun(shape: Shape, run: Run, pattern = 0): void {
+  const { points, way } = withoutRepeats(run)
+  if (points.length < 2) return
+  const flags = pixelFlags(points)
+  const last = points.length - 1
+  const closed = last > 2 && points[0].x === points[last].x && points[0].y === points[last].y
+  const directions = points.slice(1).map((p, i) => {
+    const l = Math.hypot(p.x - points[i].x, p.y - points[i].y)
+    return { x: (p.x - points[i].x) / l, y: (p.y - points[i].y) / l }
+  })
+  // A pair of vertices on either side of the line; `forward` moves both along it.
+  const pair = (i: number, nx: number, ny: number, fx = 0, fy = 0) => {
+    let v = 0
+    for (const side of [1, -1]) {
+      v = shape.vertex(points[i].x, points[i].y, flags[i])
+      const at = v * shape.extras
+      const offset = packOffset(side * nx + fx, side * ny + fy)
+      if (way) {
+        shape.extraFloats[at] = way[i]
+        shape.extra[at + 1] = pattern
+        shape.extra[at + 2] = offset
+      } else shape.extra[at] = offset
+    }
+    return v - 1
+  }
+  // Square ends close the corner that two separate lines make.
+  const end = (i: number, d: Point, sign: number) =>
+    way ? pair(i, -d.y, d.x) : pair(i, -d.y, d.x, sign * d.x, sign * d.y)
+  const joint = (i: number, d: Point, e: Point) => {
+    const scale = 1 / (1 + d.x * e.x + d.y * e.y)
+    return pair(i, -(d.y + e.y) * scale, (d.x + e.x) * scale)
+  }
+  const bends = (d: Point, e: Point) => d.x * e.x + d.y * e.y > SHARPEST_MITRE
+  const around = closed && bends(directions[last - 1], directions[0])
+  let from = around ? joint(0, directions[last - 1], directions[0]) : end(0, directions[0], -1)
+  for (let i = 1; i <= last; i++) {
+    const d = directions[i - 1]
+    const e = i < last ? directions[i] : around ? directions[0] : undefined
+    const mitre = e !== undefined && bends(d, e)
+    const to = mitre ? joint(i, d, e) : end(i, d, 1)
+    shape.triangle(from, from + 1, to)
+    shape.triangle(to, from + 1, to + 1)
+    from = mitre || i === last ? to : end(i, directions[i], -1)
+  }
+}
+
+function withoutRepeats(run: Run): Run {
+  const { points, way } = run
+  const keep = (i: number) => i === 0 || points[i].x !== points[i - 1].x || points[i].y !== points[i - 1].y
+  if (points.every((_, i) => keep(i))) return run
+  return { points: points.filter((_, i) => keep(i)), way: way?.filter((_, i) => keep(i)) }
+}
+
+/** Joins runs that meet end to end, so that a closed outline becomes one run. */
+export function joinRuns(runs: readonly Point[][]): Point[][] {
+  const same = (a: Point, b: Point) => Math.abs(a.x - b.x) <= 1e-6 && Math.abs(a.y - b.y) <= 1e-6
+  const chains: Point[][] = []
+  let chain: Point[] | undefined
+  let own = false
+  for (const run of runs) {
+    if (!run.length) continue
+    const last = chain?.at(-1)
+    const forward = last && same(last, run[0])
+    const backward = !forward && last && same(last, run[run.length - 1])
+    if (!chain || !(forward || backward)) {
+      chain = run
+      own = false
+      chains.push(chain)
+      continue
+    }
+    // The callers' points are never changed.
+    if (!own) {
+      chain = [...chain]
+      chains[chains.length - 1] = chain
+      own = true
+    }
+    if (forward) for (let i = 1; i < run.length; i++) chain.push(run[i])
+    else for (let i = run.length - 2; i >= 0; i--) chain.push(run[i])
+  }
+  return chains
+}
