@@ -1,6 +1,6 @@
 import { type CurveData, checkCurve } from './data.ts'
 import { type CurvePoint, type EllipseShape, meetEllipse, meetLine, sOf } from './loci.ts'
-import { lengthTable, lengthUntil, paramsAtLengths, sweptArea } from './measure.ts'
+import { extentOf, lengthTable, lengthUntil, paramsAtLengths, sweptArea } from './measure.ts'
 import { type Nearest, NearestSearch } from './nearest.ts'
 import { type CurveMeeting, meetCurve, meetItself } from './pairs.ts'
 import { bezierPieces, clamped, partOf, splitAt } from './refine.ts'
@@ -24,9 +24,10 @@ export class NurbsCurve implements Curve {
   readonly knots: number[]
   readonly controlPoints: number[][]
   readonly weights: number[]
-  private cut?: Stretches
-  private lengths?: Float64Array
-  private search?: NearestSearch
+  // Private by name, so that comparing and copying a curve by its fields doesn't see what it has derived.
+  #stretches?: Stretches
+  #lengths?: Float64Array
+  #search?: NearestSearch
 
   /** Throws when the lists don't fit each other. */
   constructor(data: CurveData) {
@@ -69,8 +70,8 @@ export class NurbsCurve implements Curve {
   }
 
   nearest(point: readonly number[]): Nearest {
-    this.search ??= new NearestSearch(this.stretches)
-    return this.search.find(point)
+    this.#search ??= new NearestSearch(this.stretches)
+    return this.#search.find(point)
   }
 
   closestParam(point: readonly number[]): number {
@@ -109,6 +110,11 @@ export class NurbsCurve implements Curve {
     return bezierPieces(this)
   }
 
+  /** Least and greatest values of every coordinate. */
+  extent(): { low: number[]; high: number[] } {
+    return extentOf(this.stretches)
+  }
+
   /** Area between a plane curve and the chord from its start to its end, positive when it runs counter-clockwise. */
   area(): number {
     return sweptArea(this.stretches) / 2
@@ -131,12 +137,12 @@ export class NurbsCurve implements Curve {
   }
 
   private get stretches(): Stretches {
-    this.cut ??= new Stretches(this)
-    return this.cut
+    this.#stretches ??= new Stretches(this)
+    return this.#stretches
   }
 
   private get lengthsSoFar(): Float64Array {
-    this.lengths ??= lengthTable(this.stretches)
-    return this.lengths
+    this.#lengths ??= lengthTable(this.stretches)
+    return this.#lengths
   }
 }

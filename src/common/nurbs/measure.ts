@@ -1,3 +1,4 @@
+import { rootBetween } from './roots.ts'
 import type { Stretches } from './stretches.ts'
 
 /** Gauss–Legendre nodes and weights from 0 to 1: exact to rounding on the nearly straight stretches. */
@@ -67,4 +68,33 @@ export function sweptArea(curve: Stretches): number {
     }
   }
   return sum
+}
+
+/** Least and greatest values of every coordinate. */
+export function extentOf(curve: Stretches): { low: number[]; high: number[] } {
+  const { joints, boxes, count, dim, origin, point, first, second } = curve
+  const low = Array<number>(dim).fill(Infinity)
+  const high = Array<number>(dim).fill(-Infinity)
+  for (let k = 0; k < dim; k++) {
+    const include = (value: number) => {
+      low[k] = Math.min(low[k], value)
+      high[k] = Math.max(high[k], value)
+    }
+    for (let at = k; at < joints.length; at += dim) include(joints[at])
+    for (let i = 0; i < count; i++) {
+      const at = 2 * (count + i) * dim + k
+      if (boxes[at] >= low[k] && boxes[at + dim] <= high[k]) continue
+      const slopeAt = (s: number) => {
+        curve.evaluate(i, s)
+        return [first[k], second[k]] as const
+      }
+      const slopes = [0, 0.5, 1].map((s) => slopeAt(s)[0])
+      for (const half of [0, 1]) {
+        if (slopes[half] * slopes[half + 1] >= 0) continue
+        curve.evaluate(i, rootBetween(slopeAt, half / 2, (half + 1) / 2, slopes[half] < 0))
+        include(point[k])
+      }
+    }
+  }
+  return { low: low.map((value, k) => value + origin[k]), high: high.map((value, k) => value + origin[k]) }
 }
