@@ -29,6 +29,8 @@ export interface CommandSpec {
   /** Attributes of every run, `subType` among them. */
   defaultProps?: Record<string, unknown>
   hotkey?: HotKeyRecord | HotKeyRecord[]
+  /** Types of entities on which a double click starts the command. */
+  edits?: string[]
 }
 
 export interface CommandEntry {

@@ -22,6 +22,8 @@ export interface RunningCommand {
   cancel(): void
   undo?(): void
   redo?(): void
+  /** Without it Esc cancels the command. */
+  pressKeyEsc?(): void
   /** Pointer and key events go to the running command first; true when it used the event. */
   onKeyDown?(event: KeyboardEvent): boolean
 }

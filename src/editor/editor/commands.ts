@@ -27,7 +27,11 @@ export class EditorCommands {
   /** Grows with every start and every end, so that a command can tell whether anything happened since. */
   count = 0
 
-  constructor(private readonly host: CommandHost) {
+  constructor(
+    private readonly host: CommandHost,
+    /** Runs when a command has ended. */
+    private readonly ended: () => void,
+  ) {
     this.cmdSet = new Set(host.services.commands.keys())
   }
 
@@ -122,6 +126,7 @@ export class EditorCommands {
     this.active = undefined
     this.activeSpec = undefined
     this.count++
+    this.ended()
     return true
   }
 

@@ -19,18 +19,16 @@ export interface WriteAuthQuestion {
 
 /** What the editor asks of the server client while it opens drawings. */
 export interface DrawingApi {
-  getDrawingFromPartial(input: { drawingId: string; projectId?: string }): Promise<DrawingInformation>
+  readonly files: {
+    getDrawingFromPartial(input: { drawingId: string; projectId?: string }): Promise<DrawingInformation>
+  }
   getEntitiesMatrix(drawingId: string): Promise<Record<string, string> | undefined>
   getSymbolByIds(ids: string[]): Promise<ObjectAttrs[]>
   getOleImages(question: {
     drawingId: string
     pathFilter: string[]
   }): Promise<Record<string, { href: string; md5?: string; url?: string }>>
-  getRemoteFontListAll(question: {
-    user_id?: string
-    isSystem?: boolean
-    organization_id?: string
-  }): Promise<FontLists>
+  getRemoteFontListAll(question: { user_id?: string; isSystem?: boolean; organization_id?: string }): Promise<FontLists>
   checkHasDrawingWriteAuth(question: WriteAuthQuestion): Promise<WriteAuth['data']>
 }
 

@@ -1,0 +1,107 @@
+import type { CommandEntry, CommandSpec, HotKeyRecord } from '#common/feature.ts'
+import type { MessageFormatter } from '#common/messages.ts'
+import type { CommandAttrs, ExternalUIEntry, HotKeyService } from '../ports.ts'
+
+interface CommandRecord {
+  cmd: CommandEntry['cmd']
+  spec: CommandSpec
+  mounted: Set<string>
+}
+
+interface ExternalUIRecord {
+  props: ExternalUIEntry
+  mounted: Set<string>
+}
+
+/** What the registrations need of an editor. */
+export interface RegisteringEditor {
+  readonly id: string
+  readonly hotKeySetting: Pick<HotKeyService, 'register'>
+  registerCmd(name: string, cmd: CommandEntry['cmd'], spec?: CommandSpec): void
+  unregisterCmd(name: string): void
+  registerCmdExternalUI(props: ExternalUIEntry): void
+  unregisterCmdExternalUI(cmdName: string, key?: string): void
+}
+
+interface RegistrationsHost {
+  readonly editors: readonly RegisteringEditor[]
+  readonly editor?: RegisteringEditor
+  readonly intl: Pick<MessageFormatter, 'formatMessage'>
+  triggerCmd(call: { cmd: string; attrs?: CommandAttrs }): unknown
+}
+
+/** Commands and their panels, registered once for the page; every editor receives them, whenever it comes. */
+export class Registrations {
+  readonly _cmdProxy = new Map<string, CommandRecord>()
+  readonly _cmdExternalUIProxy = new Map<string, ExternalUIRecord>()
+
+  constructor(private readonly host: RegistrationsHost) {}
+
+  registerCmd(name: string, cmd: CommandEntry['cmd'], spec: CommandSpec = { type: 'CUSTOM' }): void {
+    this._cmdProxy.set(name, { cmd, spec, mounted: new Set() })
+    for (const editor of this.host.editors) this.mountCmd(editor)
+  }
+
+  mountCmd(editor = this.host.editor): void {
+    if (!editor) return
+    for (const [name, { cmd, spec, mounted }] of this._cmdProxy) {
+      if (mounted.has(editor.id)) continue
+      editor.registerCmd(name, cmd, spec)
+      const { hotkey, defaultProps } = spec
+      const records = Array.isArray(hotkey) ? hotkey : hotkey ? [{ defaultProps, ...hotkey }] : []
+      for (const record of records) this.registerHotkey(record, name, editor)
+      mounted.add(editor.id)
+    }
+  }
+
+  unmountCmd(editor: RegisteringEditor): void {
+    for (const [name, { mounted }] of this._cmdProxy) if (mounted.delete(editor.id)) editor.unregisterCmd(name)
+  }
+
+  registerHotkey(
+    record: HotKeyRecord & { handle?(): void },
+    cmdName: string,
+    editor: RegisteringEditor | undefined = this.host.editor,
+  ): void {
+    if (!record.intlId || !editor) return
+    const keys = Array.isArray(record.key) ? record.key : [record.key]
+    editor.hotKeySetting.register({
+      defaultKey: keys,
+      defaultKeyFullName: record.keyFullName ?? keys[0],
+      displayName: this.host.intl.formatMessage({ id: record.intlId }, { upper: true }),
+      commandName: cmdName,
+      handle: record.handle ?? (() => this.host.triggerCmd({ cmd: cmdName, attrs: record.defaultProps ?? {} })),
+    })
+  }
+
+  registerCmdExternalUI(props: ExternalUIEntry, exclusive = false): void {
+    if (exclusive)
+      for (const [key, record] of [...this._cmdExternalUIProxy])
+        if (record.props.cmd === props.cmd) this.unregisterCmdExternalUI(key)
+    this._cmdExternalUIProxy.set(props.key ?? props.cmd, { props, mounted: new Set() })
+    this.mountCmdExternalUI()
+  }
+
+  unregisterCmdExternalUI(key: string): void {
+    const record = this._cmdExternalUIProxy.get(key)
+    if (!record) return
+    for (const editor of this.host.editors)
+      if (record.mounted.has(editor.id)) editor.unregisterCmdExternalUI(record.props.cmd, key)
+    this._cmdExternalUIProxy.delete(key)
+  }
+
+  mountCmdExternalUI(): void {
+    for (const { props, mounted } of this._cmdExternalUIProxy.values()) {
+      for (const editor of this.host.editors) {
+        if (mounted.has(editor.id)) continue
+        editor.registerCmdExternalUI(props)
+        mounted.add(editor.id)
+      }
+    }
+  }
+
+  unmountCmdExternalUI(editor: RegisteringEditor): void {
+    for (const [key, { props, mounted }] of this._cmdExternalUIProxy)
+      if (mounted.delete(editor.id)) editor.unregisterCmdExternalUI(props.cmd, key)
+  }
+}

@@ -1,0 +1,293 @@
+import type { CommandEntry, CommandSpec, HotKeyRecord, ObjectClass, Registries } from '#common/feature.ts'
+import type { ObjectClassManager } from '#common/classManager.ts'
+import type { EventManager } from '#common/events.ts'
+import type { MessageFormatter } from '#common/messages.ts'
+import type { KeyValueStore } from '#common/storage.ts'
+import { DbDrawing, type DrawingOptions } from '#database/core/drawing.ts'
+import { DrawingMode } from '#database/core/enums.ts'
+import type { DrawingCanvas } from '#render/canvas.ts'
+import type { DrawingApi, DrawingInformation } from '../editor/loading/api.ts'
+import { type OpenOptions, VelmoraEditor2d } from '../editor/velmoraEditor2d.ts'
+import type { CommandAttrs, EditorServices, ExternalUIEntry } from '../ports.ts'
+import type { RegularSetting } from '../settings/defaults.ts'
+import type { GpuDrawingView } from '../view/gpuDrawingView.ts'
+import { AddressQueries, type QueryHandler } from './address.ts'
+import { createAppEvents } from './appEvents.ts'
+import { EventForwarding } from './eventForwarding.ts'
+import { LeftBarMenus, type MenuRegistration } from './menus.ts'
+import { type Plugin, type PluginExternalData, Plugins } from './plugins.ts'
+import { Registrations } from './registrations.ts'
+
+export interface AppSetting {
+  /** Others' changes come over a socket. */
+  isUseWebSocket: boolean
+  /** The page title follows the name of the drawing. */
+  isChangeTitle: boolean
+  cantAsyncUserSetting: boolean
+  appUIVisibleConfig: { loadingView: boolean; footerTools: boolean; [part: string]: boolean }
+  showXrefLayers: boolean
+  appDataConfig: Record<string, unknown>
+}
+
+const defaultSetting = (): AppSetting => ({
+  isUseWebSocket: true,
+  isChangeTitle: true,
+  cantAsyncUserSetting: false,
+  appUIVisibleConfig: { loadingView: true, footerTools: true },
+  showXrefLayers: false,
+  appDataConfig: {},
+})
+
+/** Keeps an open drawing in step with the server, until it is ended. */
+export interface DrawingLink {
+  end(): void
+}
+
+export interface AppOptions {
+  registries: Registries
+  classes: ObjectClassManager
+  intl: MessageFormatter
+  apiService: DrawingApi
+  user: { readonly id: string; readonly organizationId?: string }
+  store: KeyValueStore
+  services: EditorServices
+  createCanvas(element: HTMLCanvasElement): DrawingCanvas
+  createFontStore?: DrawingOptions['createFontStore']
+  /** Before a drawing is fetched, and once it is built. */
+  premount?(editor: VelmoraEditor2d): void
+  mount?(editor: VelmoraEditor2d, firstMount: boolean): void
+  /** From now on commits leave and others' changes come in. */
+  connect?(editor: VelmoraEditor2d): Promise<DrawingLink>
+}
+
+export interface LoadOptions extends OpenOptions {
+  /** What asked for the drawing, such as "version". */
+  from?: string
+  noLoadData?: boolean
+  /** A record that is there already, in place of asking the server. */
+  data?: DrawingInformation
+}
+
+/** The one object through which pages, panels and plug-ins reach the editing core. */
+export class VelmoraApp {
+  readonly editors: VelmoraEditor2d[] = []
+  private activeIndex = -1
+  _canvasOwner?: HTMLElement
+  _canvasEditor?: HTMLCanvasElement
+
+  readonly events = createAppEvents()
+  readonly intl: MessageFormatter
+  readonly apiService: DrawingApi
+  readonly registries: Registries
+  readonly appSetting = defaultSetting()
+  editorMode: DrawingMode = DrawingMode.edit
+  /** While set, the read mode is not written into the page address. */
+  isLockUrl = false
+
+  readonly plugins = new Plugins(this)
+  readonly menus = new LeftBarMenus()
+  readonly queries = new AddressQueries()
+  readonly registrations = new Registrations(this)
+  private readonly forwarding = new EventForwarding()
+  private readonly links = new Map<VelmoraEditor2d, DrawingLink>()
+
+  constructor(readonly options: AppOptions) {
+    this.intl = options.intl
+    this.apiService = options.apiService
+    this.registries = options.registries
+    for (const model of options.registries.classes) this.registerModel(model)
+    for (const model of options.registries.customClasses) this.registerModel(model, false)
+  }
+
+  get editor(): VelmoraEditor2d | undefined {
+    return this.editors[this.activeIndex]
+  }
+  get drawing(): DbDrawing | undefined {
+    return this.editor?.drawing
+  }
+  get drawingView(): GpuDrawingView | undefined {
+    return this.editor?.drawingView
+  }
+  get userId(): string {
+    return this.options.user.id
+  }
+
+  // ----- plug-ins, menus, registrations -----
+
+  addPlugin(name: string, plugin: Plugin): void {
+    this.plugins.add(name, plugin)
+  }
+  initPlugins(): void {
+    this.plugins.init()
+  }
+  mountPlugins(editor: VelmoraEditor2d, externalData: PluginExternalData): PluginExternalData {
+    return this.plugins.mount(editor, externalData)
+  }
+  registerMenu(registration: MenuRegistration): void {
+    if (this.editorMode !== DrawingMode.read) this.menus.register(registration)
+  }
+  unregisterMenu(registration: Pick<MenuRegistration, 'data'>): void {
+    this.menus.unregister(registration)
+  }
+  registerQuery(handler: QueryHandler): void {
+    this.queries.register(handler)
+  }
+  registerCmd(name: string, cmd: CommandEntry['cmd'], spec?: CommandSpec): void {
+    this.registrations.registerCmd(name, cmd, spec)
+  }
+  mountCmd(editor?: VelmoraEditor2d): void {
+    this.registrations.mountCmd(editor)
+  }
+  registerHotkey(record: HotKeyRecord, cmdName: string): void {
+    this.registrations.registerHotkey(record, cmdName)
+  }
+  registerModel(model: ObjectClass, isBuiltIn = true): void {
+    this.options.classes.registerModel(model, isBuiltIn)
+  }
+  registerCmdExternalUI(props: ExternalUIEntry, exclusive?: boolean): void {
+    this.registrations.registerCmdExternalUI(props, exclusive)
+  }
+  unregisterCmdExternalUI(key: string): void {
+    this.registrations.unregisterCmdExternalUI(key)
+  }
+  triggerCmd({ cmd, subType, attrs }: { cmd: string; subType?: string; attrs?: CommandAttrs }): any {
+    return this.editor?.triggerCmd(cmd, subType === undefined ? attrs : { ...attrs, subType })
+  }
+
+  // ----- canvases and editors -----
+
+  getCanvasOwner(): HTMLElement | undefined {
+    return this._canvasOwner
+  }
+
+  initCanvas(display = true): HTMLCanvasElement | undefined {
+    const owner = this._canvasOwner
+    if (!owner) return undefined
+    const canvas = owner.ownerDocument.createElement('canvas')
+    canvas.width = owner.clientWidth
+    canvas.height = owner.clientHeight
+    Object.assign(canvas.style, { position: 'absolute', inset: '0', width: '100%', height: '100%' })
+    if (!display) canvas.style.display = 'none'
+    canvas.addEventListener('contextmenu', (event) => event.preventDefault())
+    owner.append(canvas)
+    return canvas
+  }
+
+  uninitCanvas(canvas: HTMLCanvasElement): void {
+    canvas.remove()
+  }
+
+  getEditorIndex(key: number | string): number {
+    return typeof key === 'number' ? key : this.editors.findIndex((editor) => editor.id === key)
+  }
+
+  /** Makes an editor on a canvas; it is not the active one yet. */
+  createEditor(element: HTMLCanvasElement, drawingId: string, setting?: Partial<RegularSetting>): VelmoraEditor2d {
+    const { classes, services, intl, createCanvas, createFontStore, user, store } = this.options
+    const drawing = new DbDrawing({ id: drawingId }, null, {
+      classes: classes as DrawingOptions['classes'],
+      createFontStore,
+      unsentStore: store,
+    })
+    drawing.mode = this.editorMode
+    return new VelmoraEditor2d({
+      element,
+      drawing,
+      services,
+      intl,
+      createCanvas,
+      setting,
+      user,
+      store,
+      api: this.apiService,
+    })
+  }
+
+  async switchEditor(key: number | string): Promise<VelmoraEditor2d | undefined> {
+    const index = this.getEditorIndex(key)
+    const next = this.editors[index]
+    if (!next || index === this.activeIndex) return next
+    this.unmountEditorEvent()
+    this.activeIndex = index
+    this.bindEditor(next)
+    this.events.activeEditorChanged.dispatch()
+    return next
+  }
+
+  removeEditor(key: number | string): void {
+    const index = this.getEditorIndex(key)
+    const editor = this.editors[index]
+    if (!editor) return
+    const wasActive = index === this.activeIndex
+    for (const event of Object.values(editor.drawingView.pageEvents)) event.removeAllEventListener()
+    if (wasActive) this.unmountEditorEvent()
+    this.registrations.unmountCmdExternalUI(editor)
+    this.registrations.unmountCmd(editor)
+    this.links.get(editor)?.end()
+    this.links.delete(editor)
+    editor.destroy()
+    this.editors.splice(index, 1)
+    this.uninitCanvas(editor.drawingView.canvasElement)
+    if (this._canvasEditor === editor.drawingView.canvasElement) this._canvasEditor = undefined
+    editor.events.unMounted.dispatch()
+    if (wasActive) this.activeIndex = -1
+    else if (index < this.activeIndex) this.activeIndex--
+    if (wasActive) this.events.activeEditorChanged.dispatch()
+  }
+
+  /** Opens a drawing in the page's editor. The editor that was there before goes. */
+  async loadDrawing(
+    drawingId: string,
+    versionId?: string,
+    { data, ...options }: LoadOptions = {},
+    firstMount = true,
+  ): Promise<VelmoraEditor2d | undefined> {
+    if (this.editor) this.removeEditor(this.activeIndex)
+    const element = this.initCanvas()
+    if (!element) return undefined
+    this._canvasEditor = element
+    const editor = this.createEditor(element, drawingId)
+    this.editors.push(editor)
+    this.mountCmd(editor)
+    this.registrations.mountCmdExternalUI()
+    await this.switchEditor(editor.id)
+    this.options.premount?.(editor)
+    editor.dispatchDrawingLoadingProgress(null)
+    await editor.initDrawing(data ?? drawingId, versionId, options)
+    this.options.mount?.(editor, firstMount)
+    editor.drawing.rerender()
+    const link = await this.options.connect?.(editor)
+    if (editor.destroyed) link?.end()
+    else if (link) this.links.set(editor, link)
+    return editor
+  }
+
+  // ----- events of the active editor -----
+
+  /** Hands an event of the editor on, until another editor becomes the active one. */
+  _bindEvent<A extends unknown[]>(target: EventManager<A>, onEvent: EventManager<A> | ((...payload: A) => void)): void {
+    this.forwarding.bind(target, onEvent)
+  }
+
+  unmountEditorEvent(): void {
+    this.forwarding.end()
+  }
+
+  private bindEditor(editor: VelmoraEditor2d): void {
+    const { events } = this
+    const { drawing, drawingView } = editor
+    this._bindEvent(drawing.operationHistory.onChanged, events.historyChanged)
+    this._bindEvent(drawingView.events.onDoubleClick, events.drawingViewDbClick)
+    this._bindEvent(drawingView.viewEvents.canvasTransformChanged, events.canvasTransformChanged)
+    this._bindEvent(editor.events.drawingLoadingProgress, events.drawingLoadingProgress)
+    this._bindEvent(editor.events.drawingRenderCompleted, events.drawingRenderCompleted)
+    this._bindEvent(editor.events.systemSettingChanged, events.editorSystemSettingChanged)
+    this._bindEvent(editor.events.getSymbolIds, events.editorGetSymbolIds)
+    this._bindEvent(editor.events.activeCmdChanged, events.activeCmdChanged)
+    this._bindEvent(editor.events.activeLayoutChanged, events.activeLayoutChanged)
+  }
+
+  destroy(): void {
+    while (this.editors.length) this.removeEditor(0)
+  }
+}

@@ -1,0 +1,48 @@
+import type { MatrixRecord } from '#geometry/types.ts'
+import type { MacroPort } from '../ports.ts'
+
+interface MacroHost {
+  readonly drawingView: { getTransform(): MatrixRecord }
+  readonly services: { createMacro(editor: any): MacroPort }
+}
+
+/** Records what the user does, and plays scripts. */
+export class EditorMacros {
+  service?: MacroPort
+  private recording = false
+
+  constructor(private readonly host: MacroHost) {}
+
+  get recorder(): MacroPort['recorder'] | undefined {
+    return this.recording ? this.service?.recorder : undefined
+  }
+
+  clean(): void {
+    this.recording = false
+    this.service = undefined
+  }
+
+  record(): MacroPort {
+    this.clean()
+    const service = this.host.services.createMacro(this.host)
+    this.service = service
+    service.record()
+    this.recording = true
+    const { a, b, c, d, tx, ty } = this.host.drawingView.getTransform()
+    // A script plays on the same part of the drawing, or its picks would hit something else.
+    service.recorder.recordAction({ type: 'option', name: 'transform', attrs: [a, b, c, d, tx, ty].join(',') })
+    return service
+  }
+
+  run(): MacroPort {
+    return this.host.services.createMacro(this.host)
+  }
+
+  command(name: string): void {
+    this.recorder?.recordAction({ type: 'command', name })
+  }
+
+  option(name: string): void {
+    this.recorder?.recordAction({ type: 'option', name })
+  }
+}

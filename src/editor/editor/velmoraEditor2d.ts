@@ -1,0 +1,225 @@
+import { UserError } from '#common/notify.ts'
+import type { KeyValueStore } from '#common/storage.ts'
+import { DbDrawing, type DrawingAttrs } from '#database/core/drawing.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { CommandAttrs } from '../ports.ts'
+import { centerOn, scaleOf } from '../view/camera.ts'
+import { type LocalViewport, LocalViewports } from '../view/localViewports.ts'
+import { DrawingEditor, type EditorOptions } from './drawingEditor.ts'
+import type { DrawingApi, DrawingInformation } from './loading/api.ts'
+import { DrawingLoader, type LoaderOptions } from './loading/drawingLoader.ts'
+import { mergeLocalDrawing } from './loading/offlineCopy.ts'
+import { Matrix } from '#geometry/matrix.ts'
+
+export interface Editor2dOptions extends EditorOptions {
+  api: DrawingApi
+  user: LoaderOptions['user']
+  /** Where offline copies of drawings lie. */
+  store: KeyValueStore
+}
+
+export interface OpenOptions {
+  /** Only for comparing: the whole drawing is shown, and nothing is remembered. */
+  inPreview?: boolean
+}
+
+/** Steps of opening, as the user sees them. */
+const Progress = { asked: 1, fetched: 40, completed: 50, built: 70 } as const
+
+/** Repeating these by accident would surprise. */
+const neverRepeated = new Set(['undo', 'redo', 'editEntity', 'modifyTableCell', 'switchCommandBar'])
+
+/** How long the view has to stand still before it is remembered. */
+const REMEMBER_DELAY = 500
+
+/** The editor of drawings that the server keeps. */
+export class VelmoraEditor2d extends DrawingEditor {
+  readonly loader: DrawingLoader
+  private readonly store: KeyValueStore
+  private localViewports?: LocalViewports
+  private remembering?: ReturnType<typeof setTimeout>
+  /** Whether the user may change the drawing, as the server said when it was opened. */
+  drawingCanEdit = true
+
+  constructor(options: Editor2dOptions) {
+    super(options)
+    this.store = options.store
+    this.loader = new DrawingLoader({
+      api: options.api,
+      user: options.user,
+      announceSymbols: (found) => this.events.getSymbolIds.dispatch(found),
+    })
+    this.ends.push(
+      this.drawingView.scene.renderCompleted.addEventListener(() => this.events.drawingRenderCompleted.dispatch()),
+    )
+  }
+
+  // ----- opening -----
+
+  /** Opens a drawing by identifier, or one whose information is there already. */
+  async initDrawing(
+    input: string | DrawingInformation,
+    versionId?: string,
+    { inPreview = false }: OpenOptions = {},
+  ): Promise<void> {
+    const { drawing, loader } = this
+    try {
+      this.dispatchDrawingLoadingProgress({ percentage: Progress.asked })
+      const fetched =
+        typeof input === 'string' ? await loader.convertDrawingId(drawing, input, versionId) : structuredClone(input)
+      this.assertOpen()
+      this.dispatchDrawingLoadingProgress({
+        percentage: Progress.fetched,
+        drawingName: fetched.drawing.name,
+        projectName: fetched.project?.name,
+        projectModules: fetched.project?.modules,
+      })
+      const info = inPreview ? fetched : await mergeLocalDrawing(fetched, this.store)
+      // Whatever entities refer to has to be there before they are built.
+      await Promise.all([
+        loader.initSymbols(drawing, info),
+        loader.initImages(drawing, info.drawing, drawing.id ?? ''),
+        this.initFonts(),
+      ])
+      this.assertOpen()
+      this.dispatchDrawingLoadingProgress({ percentage: Progress.completed })
+      await drawing.loadDrawing(info.drawing as DrawingAttrs, info.project, true, info.entityMatrixMap)
+      this.assertOpen()
+      drawing.finished = true
+      this.systemSetting.mount(drawing)
+      this.dispatchDrawingLoadingProgress({ percentage: Progress.built })
+      this.initDrawingWithPreview(inPreview)
+    } catch (error) {
+      this.dispatchDrawingLoadingProgress({ percentage: -1 })
+      throw error
+    }
+  }
+
+  /** The page may be left while a drawing is on its way. */
+  private assertOpen(): void {
+    if (this.destroyed) throw new UserError('tips.openDrawing.left')
+  }
+
+  private async initFonts(): Promise<void> {
+    const fonts = this.drawing.fontStore as { setRemoteFontList?(list: unknown[]): void } | undefined
+    if (fonts?.setRemoteFontList) fonts.setRemoteFontList(await this.loader.getRemoteFontList())
+  }
+
+  /** Opens another drawing beside this one, such as the version of a reference that is compared. */
+  async createDrawing(
+    drawingId: string,
+    versionId?: string,
+  ): Promise<{ drawing: DbDrawing; data: DrawingInformation }> {
+    const data = await this.loader.getDrawingInfoById(drawingId, versionId)
+    const { options, systemVariable } = this.drawing
+    const { classes, createFontStore } = options
+    const drawing = new DbDrawing(data.drawing as DrawingAttrs, data.project, {
+      classes,
+      createFontStore,
+      ...this.loader.hooks,
+    })
+    drawing.updateAttrs((draft) => {
+      draft.systemVariable = { ...draft.systemVariable, ...systemVariable }
+    }, true)
+    drawing.parentDrawing = this.drawing
+    await this.loader.initSymbols(drawing, data)
+    await drawing.fontStore?.updateDrawingFont?.(data.drawing, false)
+    if (data.drawing.fontPath && drawing.fontStore) drawing.fontStore.fontPath = data.drawing.fontPath
+    drawing.loadDrawingWithoutLoadingFont(data.drawing as DrawingAttrs)
+    const references = drawing.entities().filter((e) => e.typeName === ObjectNameEnum.ExternalReference)
+    await drawing.externalReferenceManager?.loadData?.(references, { force: true })
+    return { drawing, data }
+  }
+
+  // ----- the first view -----
+
+  initDrawingWithPreview(inPreview = false): void {
+    const { drawing, drawingView: view } = this
+    if (inPreview) {
+      view.zoomExtent()
+      return
+    }
+    const local = new LocalViewports(drawing.id ?? '')
+    drawing.updateAttrs((draft) => {
+      draft.activeId = local.activeId ?? undefined
+    }, true)
+    const last = local.currentViewport()
+    const stored = drawing.viewports[0]?.attrs
+    if (last || stored) {
+      this.readMatrix({ ...stored, ...last, twistAngle: stored?.twistAngle ?? 0 })
+      this.events.initZoom.dispatch('backToLastView')
+    } else {
+      view.zoomExtent()
+      this.events.initZoom.dispatch('ZoomToExt')
+    }
+    this.localViewports = local
+    this.ends.push(view.viewEvents.canvasTransformChanged.addEventListener(() => this.rememberView()))
+  }
+
+  /** Shows a stored view. On a canvas of another size its middle stays in the middle. */
+  readMatrix({ matrix, twistAngle = 0, center }: LocalViewport): void {
+    const view = this.drawingView
+    view.twistAngle = -twistAngle
+    if (!matrix) view.zoomExtent(undefined, true)
+    else view.setTransform(center ? centerOn(matrix, center, view.canvasSize) : Matrix.create(matrix))
+  }
+
+  private rememberView(): void {
+    clearTimeout(this.remembering)
+    this.remembering = setTimeout(() => this.saveView(), REMEMBER_DELAY)
+  }
+
+  private saveView(): void {
+    clearTimeout(this.remembering)
+    const view = this.drawingView
+    const matrix = view.getTransform()
+    const { width, height } = view.canvasSize
+    this.localViewports?.setViewport({
+      matrix: { a: matrix.a, b: matrix.b, c: matrix.c, d: matrix.d, tx: matrix.tx, ty: matrix.ty },
+      center: view.pointInCanvas({ x: width / 2, y: height / 2 }),
+      height: height / scaleOf(matrix),
+    })
+  }
+
+  /** -1 is the model. */
+  switchToLayout(index: number): void {
+    const { drawing, drawingView: view } = this
+    if (view.isRendering || index === drawing.activeLayoutIndex) return
+    drawing.selectSet.reset()
+    drawing.activeLayoutIndex = index
+    if (drawing.activeLayoutIndex !== index) return
+    const layout = drawing.activeLayout ?? null
+    this.events.activeLayoutChanged.dispatch(layout)
+    if (this.localViewports) this.localViewports.activeId = layout?.id ?? null
+    drawing.updateAttrs((draft) => {
+      draft.activeId = layout?.id
+    })
+    drawing.rerender()
+  }
+
+  // ----- commands -----
+
+  /** False when the command is not allowed; otherwise what starting it answers. */
+  override triggerCmd(cmdName: string, attrs: CommandAttrs = {}): any {
+    if (!this.isAllowedCmd(cmdName)) return false
+    this.contextMenuController?.hide()
+    if (attrs.isCache && !neverRepeated.has(cmdName)) this.cachePreCmd = { cmd: cmdName, attrs }
+    this.drawingView.snapUtil.tempTrackActive = false
+    this.drawing.events.onTempTrackStatusChange.dispatch(false)
+    this.cancelCmd()
+    try {
+      return super.triggerCmd(cmdName, attrs)
+    } catch (error) {
+      console.error(`The command ${cmdName} failed to start`, error)
+      return undefined
+    } finally {
+      this.events.activeCmdChanged.dispatch(this.activeCmdSpec)
+    }
+  }
+
+  override destroy(): void {
+    if (this.destroyed) return
+    if (this.localViewports) this.saveView()
+    super.destroy()
+  }
+}

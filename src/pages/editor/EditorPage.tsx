@@ -1,0 +1,34 @@
+import { useCallback, useState } from 'react'
+import { UserError } from '#common/notify.ts'
+import { usePage } from '#ui/kit/context.ts'
+import { EditorFrame } from '#ui/frame/EditorFrame.tsx'
+import { registerDrawingQuery } from './queries.ts'
+
+/** What a failure to open a drawing means to the user. */
+function problemOf(error: unknown): string {
+  if (error instanceof UserError) return error.messageId
+  const { status, name } = error as { status?: number; name?: string }
+  if (status === 403 || status === 404 || status === 410) return 'tips.openDrawing.notFound'
+  return name === 'TransportError' || name === 'TypeError' ? 'tips.openDrawing.noAnswer' : 'tips.openDrawing.failed'
+}
+
+/** The drawing that the address names, in its editor. */
+export default function EditorPage() {
+  const { app } = usePage()
+  const [problem, setProblem] = useState<string>()
+
+  const start = useCallback(() => {
+    setProblem('tips.openDrawing.none')
+    registerDrawingQuery(app, (drawingId) => {
+      window.name = drawingId
+      setProblem(undefined)
+      app.loadDrawing(drawingId).catch((error) => {
+        console.error(error)
+        setProblem(problemOf(error))
+      })
+    })
+    app.queries.run(location.search)
+  }, [app])
+
+  return <EditorFrame onReady={start} problem={problem} onRetry={() => location.reload()} />
+}

@@ -1,0 +1,24 @@
+import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
+
+/** A double click on an entity starts the command that edits its kind. */
+export function editByDoubleClick(app: VelmoraApp): void {
+  const editors = new Map(
+    [...app.registries.commands.values()].flatMap(({ name, spec }) => (spec?.edits ?? []).map((type) => [type, name])),
+  )
+  app.events.drawingViewDbClick.addEventListener((event) => {
+    const { editor } = app
+    if (!editor) return
+    const view = editor.drawingView
+    if (!view.canUpdateEntityByDbClick) {
+      view.canUpdateEntityByDbClick = true
+      return
+    }
+    if (editor.hasActiveCmd) return
+    const dbPoint = view.getPosInViewportByEvent(event)
+    const entity = view.getSelectUtil().getEntityByPos(dbPoint, view.getTransformInActiveViewport())
+    if (!entity) return
+    const cmdName = editors.get(entity.typeName)
+    if (cmdName) editor.triggerCmd(cmdName, { entity, dbPoint })
+    else if (entity.editableInOwnDialog()) editor.triggerCmd('editEntity', { entityId: entity.id })
+  })
+}

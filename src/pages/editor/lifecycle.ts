@@ -1,0 +1,46 @@
+import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
+import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
+import { DrawingMode } from '#database/core/enums.ts'
+
+/** What features do at the start of the page, before a drawing is shown, and once it is there. */
+
+/** One that fails must not take the page with it. */
+function attempt(what: string, run: () => void): void {
+  try {
+    run()
+  } catch (error) {
+    console.error(`VelmoraApp 初始化错误: ${what}`, error)
+  }
+}
+
+export function initApp(app: VelmoraApp): void {
+  app.registries.features.forEach((feature, i) => {
+    attempt(`feature ${i}`, () => feature.init?.(app))
+  })
+  attempt('plug-ins', () => app.initPlugins())
+}
+
+/** The commands that a mode allows: reading needs those that change nothing. */
+export function commandConfig(app: VelmoraApp): { allowedCommands: string[] } {
+  const reading = app.editorMode === DrawingMode.read
+  const allowed = [...app.registries.commands.values()].filter((entry) => !reading || entry.read)
+  return { allowedCommands: allowed.map((entry) => entry.name) }
+}
+
+export function premountApp(app: VelmoraApp, editor: VelmoraEditor2d): void {
+  editor.loadConfig(commandConfig(app), true)
+  for (const feature of app.registries.features) attempt('premount', () => void feature.premount?.(editor))
+}
+
+export function mountApp(app: VelmoraApp, editor: VelmoraEditor2d, firstMount: boolean): void {
+  if (firstMount) {
+    const data = { config: commandConfig(app), viewMode: app.editorMode }
+    // Plug-ins add the commands that they allow, and only then is the editor told.
+    attempt('plug-ins', () => editor.loadConfig(app.mountPlugins(editor, data).config))
+  }
+  for (const feature of app.registries.features)
+    attempt('mount', () => {
+      const end = feature.mount?.(editor)
+      if (end) editor.events.unMounted.onceEventListener(end)
+    })
+}

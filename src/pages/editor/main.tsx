@@ -1,0 +1,119 @@
+import { App as KitApp, ConfigProvider } from 'antd'
+import en from 'antd/locale/en_US'
+import ru from 'antd/locale/ru_RU'
+import cn from 'antd/locale/zh_CN'
+import tw from 'antd/locale/zh_TW'
+import { useEffect } from 'react'
+import { createRoot } from 'react-dom/client'
+import { objectClassManager } from '#common/classManager.ts'
+import { intlHelper, readIntlByLocalStorage } from '#common/messages.ts'
+import { DbUser } from '#common/user.ts'
+import { ApiService } from '#database/api/apiService.ts'
+import { DrawingMode } from '#database/core/enums.ts'
+import { withoutSecrets } from '#editor/app/address.ts'
+import { VelmoraApp } from '#editor/app/velmoraApp.ts'
+import { viewerServices } from '#editor/viewerServices.ts'
+import { createDrawingCanvas } from '#render/drawingCanvas.ts'
+import { AppContext } from '#ui/kit/context.ts'
+import { DialogHost } from '#ui/kit/DialogHost.tsx'
+import { DialogManager } from '#ui/kit/dialogs.ts'
+import { ErrorBoundary } from '#ui/kit/ErrorBoundary.tsx'
+import { Notices } from '#ui/kit/Notices.tsx'
+import { colors, editorTheme } from '#ui/kit/theme.ts'
+import { type PageLoader, readPageProps } from '../pageTable.ts'
+import { browserStore } from './browserStore.ts'
+import { connectDrawing } from './connection.ts'
+import { editByDoubleClick } from './doubleClick.ts'
+import { gatherFeatures } from './features.ts'
+import { initApp, mountApp, premountApp } from './lifecycle.ts'
+import { registerHandleQuery, registerUserOptions, registerUserQuery } from './queries.ts'
+import { loginAddress, openSession } from './session.ts'
+import { guardUnload } from './unload.ts'
+
+declare global {
+  interface Window {
+    VelmoraApp?: VelmoraApp
+  }
+}
+
+const address = new URLSearchParams(location.search)
+const registries = gatherFeatures()
+intlHelper.registerFeatureMessages(registries.messages)
+intlHelper.changeLanguage(readIntlByLocalStorage())
+
+const user = DbUser.instance
+const store = browserStore()
+const dialogs = new DialogManager(registries.panels)
+
+const velmoraApp: VelmoraApp = new VelmoraApp({
+  registries,
+  classes: objectClassManager,
+  intl: intlHelper.intl,
+  apiService: ApiService.instance,
+  user,
+  store,
+  services: viewerServices(),
+  createCanvas: (element) => createDrawingCanvas(element, { backgroundColor: colors.canvas }),
+  premount: (editor) => premountApp(velmoraApp, editor),
+  mount: (editor, firstMount) => mountApp(velmoraApp, editor, firstMount),
+  connect: async (editor) => connectDrawing(editor, { store, user, live: velmoraApp.appSetting.isUseWebSocket }),
+})
+window.VelmoraApp = velmoraApp
+if (address.get('type') === 'read') velmoraApp.editorMode = DrawingMode.read
+
+registerUserQuery(velmoraApp, user)
+registerUserOptions(velmoraApp)
+registerHandleQuery(velmoraApp)
+velmoraApp.queries.run(location.search)
+history.replaceState(history.state, '', withoutSecrets(location.href))
+
+const pages = new Map<string, PageLoader>([
+  ...(registries.pages as ReadonlyMap<string, PageLoader>),
+  ['editor', () => import('./EditorPage.tsx')],
+])
+const home: PageLoader = () => import('../home/HomePage.tsx')
+
+const locales = { en, ru, cn, tw }
+
+/** Whoever shows the page in a window of its own may take its cover away. */
+function Started() {
+  useEffect(() => window.postMessage({ payload: 'removeLoading' }, '*'), [])
+  return null
+}
+
+async function startup(): Promise<void> {
+  const page = await (pages.get(address.get('key') ?? '') ?? home)()
+  const Page = page.default
+  const text = (id: string) => velmoraApp.intl.formatMessage({ id })
+  createRoot(document.getElementById('app') as HTMLElement).render(
+    <ConfigProvider theme={editorTheme} locale={locales[intlHelper.language as keyof typeof locales]}>
+      <KitApp component={false}>
+        <AppContext value={{ app: velmoraApp, dialogs }}>
+          <ErrorBoundary title={text('tips.dialog.failed')} retry={text('noun.retry')}>
+            <Notices />
+            <Page {...readPageProps(address.get('props'), page.declaredProps)} />
+            <DialogHost />
+            <Started />
+          </ErrorBoundary>
+        </AppContext>
+      </KitApp>
+    </ConfigProvider>,
+  )
+}
+
+async function main(): Promise<void> {
+  if ((await openSession(ApiService.instance, user)) === 'signedOut') {
+    location.replace(loginAddress(location))
+    return
+  }
+  initApp(velmoraApp)
+  editByDoubleClick(velmoraApp)
+  guardUnload(velmoraApp)
+  await startup()
+}
+
+main().catch((error) => {
+  console.error(error)
+  // Nothing of the page is there yet that could say it better.
+  document.getElementById('app')?.append(velmoraApp.intl.formatMessage({ id: 'tips.openDrawing.noAnswer' }))
+})

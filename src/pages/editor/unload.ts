@@ -1,0 +1,24 @@
+import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
+
+/** Asks the user to stay while changes are on their way, and closes everything when the page goes. */
+export function guardUnload(app: VelmoraApp, page: Window = window): () => void {
+  const ask = (event: BeforeUnloadEvent) => {
+    const { drawing } = app
+    if (!drawing || ((drawing.transactionQueue?.isEmpty ?? true) && !drawing.activeNextIdPromise)) return
+    event.preventDefault()
+  }
+  const leave = (event: PageTransitionEvent) => {
+    // A page that the browser keeps may be shown again.
+    if (event.persisted) return
+    app.destroy()
+    delete page.VelmoraApp
+    end()
+  }
+  const end = () => {
+    page.removeEventListener('beforeunload', ask)
+    page.removeEventListener('pagehide', leave)
+  }
+  page.addEventListener('beforeunload', ask)
+  page.addEventListener('pagehide', leave)
+  return end
+}

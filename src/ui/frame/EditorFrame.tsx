@@ -1,0 +1,73 @@
+import { Button, Result } from 'antd'
+import { useCallback, useLayoutEffect, useRef, useState } from 'react'
+import type { ProgressRecord } from '#editor/editor/events.ts'
+import { useEvent, usePage, useText } from '../kit/context.ts'
+import './frame.css'
+import { Header } from './Header.tsx'
+import { LoadingView } from './LoadingView.tsx'
+import { initialLoading, nextLoading } from './loadingState.ts'
+import { Slot } from './Slot.tsx'
+import { StatusBar } from './StatusBar.tsx'
+
+export interface EditorFrameProps {
+  /** Runs once the page has a place for canvases. */
+  onReady(): void
+  /** Why there is no drawing, as a message identifier. */
+  problem?: string
+  onRetry(): void
+}
+
+/** Everything around the canvas. Features put their panels into its slots. */
+export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
+  const { app } = usePage()
+  const text = useText()
+  const owner = useRef<HTMLDivElement>(null)
+  const [loading, setLoading] = useState(initialLoading)
+
+  useLayoutEffect(() => {
+    app._canvasOwner = owner.current ?? undefined
+    onReady()
+  }, [app, onReady])
+
+  const { loadingView } = app.appSetting.appUIVisibleConfig
+  const follow = useCallback(
+    (progress: ProgressRecord) => {
+      setLoading((state) => nextLoading(state, progress, loadingView))
+      if (app.appSetting.isChangeTitle && progress.drawingName && !progress.isExternal)
+        document.title = progress.drawingName
+    },
+    [app, loadingView],
+  )
+  useEvent(app.events.drawingLoadingProgress, follow)
+
+  return (
+    <div className="editor-frame">
+      <Header drawingName={loading.drawingName} />
+      <Slot name="frame.tools" />
+      <main className="editor-main">
+        <Slot name="frame.left" />
+        <div className="editor-canvas" ref={owner} />
+        <Slot name="frame.right" />
+        {loading.drawing && <LoadingView loading={loading} />}
+        {problem && (
+          <div className="loading-view" role="alert">
+            <Result
+              status="warning"
+              title={text(problem)}
+              extra={[
+                <Button key="home" href="/">
+                  {text('menu.drawings')}
+                </Button>,
+                <Button key="retry" type="primary" onClick={onRetry}>
+                  {text('noun.retry')}
+                </Button>,
+              ]}
+            />
+          </div>
+        )}
+      </main>
+      <Slot name="frame.commandLine" />
+      <StatusBar />
+    </div>
+  )
+}

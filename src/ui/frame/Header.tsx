@@ -1,0 +1,83 @@
+import { CloudSyncOutlined, ExpandOutlined, RedoOutlined, UndoOutlined } from '@ant-design/icons'
+import { Button, Tooltip } from 'antd'
+import type { ReactNode } from 'react'
+import type { QueueState } from '#database/commit/queue.ts'
+import type { EventManager } from '#common/events.ts'
+import { useEditor, useEventValue, usePage, useText } from '../kit/context.ts'
+
+interface ToolProps {
+  id: string
+  icon: ReactNode
+  disabled?: boolean
+  onClick(): void
+}
+
+/** A click on a tool leaves the keyboard with the drawing. */
+function Tool({ id, icon, disabled, onClick }: ToolProps) {
+  const label = useText()(id)
+  return (
+    <Tooltip title={label} mouseEnterDelay={0.6}>
+      <Button
+        type="text"
+        aria-label={label}
+        icon={icon}
+        disabled={disabled}
+        onMouseDown={(event) => event.preventDefault()}
+        onClick={onClick}
+      />
+    </Tooltip>
+  )
+}
+
+interface Queue {
+  state: QueueState
+  stateChanged: EventManager<[QueueState]>
+}
+
+const stateTexts: Partial<Record<QueueState, string>> = {
+  sending: 'tips.commit.sending',
+  noAnswer: 'tips.commit.noAnswer',
+  signIn: 'tips.commit.signIn',
+}
+
+/** Whether everything drawn has reached the server. */
+function CommitState() {
+  const text = useText()
+  const { app } = usePage()
+  const queue = useEventValue<Queue | undefined>(
+    app.events.drawingRenderCompleted,
+    () => app.drawing?.transactionQueue,
+  )
+  const state = useEventValue(queue?.stateChanged, () => queue?.state ?? 'idle')
+  const message = stateTexts[state]
+  return message ? (
+    <span className={`commit-state ${state}`} role="status">
+      <CloudSyncOutlined /> {text(message)}
+    </span>
+  ) : null
+}
+
+export function Header({ drawingName }: { drawingName?: string }) {
+  const text = useText()
+  const editor = useEditor()
+  const history = editor?.drawing.operationHistory
+  const canUndo = useEventValue(history?.onChanged, () => history?.canUndo ?? false)
+  const canRedo = useEventValue(history?.onChanged, () => history?.canRedo ?? false)
+  return (
+    <header className="editor-header">
+      <a className="editor-home" href="/" title={text('menu.drawings')}>
+        Velmora CAD
+      </a>
+      <Tool id="menu.undo" icon={<UndoOutlined />} disabled={!canUndo} onClick={() => editor?.undo()} />
+      <Tool id="menu.redo" icon={<RedoOutlined />} disabled={!canRedo} onClick={() => editor?.redo()} />
+      <Tool
+        id="menu.zoomExtent"
+        icon={<ExpandOutlined />}
+        disabled={!editor}
+        onClick={() => editor?.drawingView.zoomExtent()}
+      />
+      <h1>{drawingName}</h1>
+      <CommitState />
+    </header>
+  )
+}

@@ -1,0 +1,18 @@
+import { Progress } from 'antd'
+import { useText } from '../kit/context.ts'
+import type { LoadingState } from './loadingState.ts'
+
+export function LoadingView({ loading }: { loading: LoadingState }) {
+  const text = useText()
+  const { drawingPercentage, drawingName, projectName, titleIntl = 'tips.openDrawing.loading' } = loading
+  return (
+    <div className="loading-view" role="status">
+      <div>
+        <p>{text(titleIntl)}</p>
+        <h2>{drawingName ?? ' '}</h2>
+        {projectName && <p>{projectName}</p>}
+        <Progress percent={Math.round(drawingPercentage)} showInfo={false} size="small" />
+      </div>
+    </div>
+  )
+}

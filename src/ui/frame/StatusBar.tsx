@@ -1,0 +1,27 @@
+import { useEffect, useRef } from 'react'
+import { useEditor } from '../kit/context.ts'
+import { Slot } from './Slot.tsx'
+
+/** Follows the pointer without going through the component: it changes with every move. */
+function Coordinates() {
+  const editor = useEditor()
+  const element = useRef<HTMLSpanElement>(null)
+  useEffect(() => {
+    const view = editor?.drawingView
+    return view?.events.onMouseMove.addEventListener((event) => {
+      if (!element.current) return
+      const { x, y } = view.coordinate.applyToPoint(view.getPosInViewportByEvent(event), 'UCS')
+      element.current.textContent = `${x.toFixed(2)}, ${y.toFixed(2)}`
+    })
+  }, [editor])
+  return <span className="coordinates" ref={element} />
+}
+
+export function StatusBar() {
+  return (
+    <footer className="editor-status">
+      <Coordinates />
+      <Slot name="frame.status" />
+    </footer>
+  )
+}

@@ -1,0 +1,98 @@
+import { Button, Modal } from 'antd'
+import { type ReactNode, useState } from 'react'
+import { tell } from '#common/notify.ts'
+import { useText } from './context.ts'
+import type { OpenDialog } from './dialogs.ts'
+import { convertModalFooter, type FooterButton, type FooterDescription } from './footer.ts'
+import { startDrag } from './useDrag.ts'
+
+export interface DialogFrameProps {
+  dialog: Pick<OpenDialog, 'emit' | 'close'>
+  /** Gives the window a class of its own. */
+  name?: string
+  header?: { title?: string; titleIntlId?: string }
+  footer?: FooterDescription
+  width?: number | string
+  draggable?: boolean
+  mask?: boolean
+  closeWithClickMask?: boolean
+  closeOnPressEscape?: boolean
+  hideClose?: boolean
+  /** Runs before a button acts; false keeps the dialog as it is. */
+  clickEvent?(mode: string): Promise<boolean | void> | boolean | void
+  children?: ReactNode
+}
+
+/** The window of every dialog: title bar, content, and buttons from a short description. */
+export function DialogFrame(props: DialogFrameProps) {
+  const { dialog, name, header, footer, width, draggable = true, mask = true, hideClose, children } = props
+  const text = useText()
+  const [open, setOpen] = useState(true)
+  const [busy, setBusy] = useState(false)
+  const [offset, setOffset] = useState({ x: 0, y: 0 })
+
+  const click = async ({ mode = '', handle }: FooterButton) => {
+    setBusy(true)
+    try {
+      if (handle) await handle()
+      else if ((await props.clickEvent?.(mode)) !== false) {
+        dialog.emit(mode)
+        if (mode !== 'apply') setOpen(false)
+      }
+    } catch (error) {
+      console.error(error)
+      tell('tips.dialog.failed', {}, 'error')
+    } finally {
+      setBusy(false)
+    }
+  }
+
+  const title = header?.title ?? (header?.titleIntlId && text(header.titleIntlId))
+  return (
+    <Modal
+      open={open}
+      className={name && `dialog-${name}`}
+      width={width}
+      mask={mask}
+      maskClosable={props.closeWithClickMask ?? false}
+      keyboard={props.closeOnPressEscape ?? true}
+      closable={!hideClose}
+      centered
+      // Without a mask the drawing below stays in use.
+      wrapProps={mask ? undefined : { style: { pointerEvents: 'none' } }}
+      title={
+        draggable ? (
+          <div
+            className="dialog-title"
+            onPointerDown={(event) => startDrag(event, (dx, dy) => setOffset({ x: offset.x + dx, y: offset.y + dy }))}
+          >
+            {title}
+          </div>
+        ) : (
+          title
+        )
+      }
+      modalRender={(window) => (
+        <div style={{ transform: `translate(${offset.x}px, ${offset.y}px)`, pointerEvents: 'auto' }}>{window}</div>
+      )}
+      onCancel={() => {
+        dialog.emit('cancel')
+        setOpen(false)
+      }}
+      afterOpenChange={(shown) => (shown ? dialog.emit('showed') : dialog.close())}
+      footer={convertModalFooter(footer).map((button) => (
+        <Button
+          key={button.intlId}
+          type={button.type}
+          loading={button.loading}
+          disabled={busy}
+          onClick={() => click(button)}
+        >
+          {text(button.intlId)}
+        </Button>
+      ))}
+    >
+      {children}
+    </Modal>
+  )
+}

@@ -1,0 +1,36 @@
+import { Button, Result } from 'antd'
+import { Component, type ErrorInfo, type ReactNode } from 'react'
+
+interface Props {
+  children: ReactNode
+  title: string
+  retry: string
+  /** What stands in place of the content; by default the title with a button that tries again. */
+  fallback?: ReactNode
+}
+
+/** A part of the page that fails leaves the rest alone. */
+export class ErrorBoundary extends Component<Props, { error?: Error }> {
+  override state: { error?: Error } = {}
+
+  static getDerivedStateFromError(error: Error) {
+    return { error }
+  }
+
+  override componentDidCatch(error: Error, info: ErrorInfo): void {
+    console.error(error, info.componentStack)
+  }
+
+  override render(): ReactNode {
+    if (!this.state.error) return this.props.children
+    return (
+      this.props.fallback ?? (
+        <Result
+          status="warning"
+          title={this.props.title}
+          extra={<Button onClick={() => this.setState({ error: undefined })}>{this.props.retry}</Button>}
+        />
+      )
+    )
+  }
+}

@@ -1,0 +1,37 @@
+import { ExclamationCircleFilled } from '@ant-design/icons'
+import { useEffect } from 'react'
+import type { DialogContentProps } from './DialogHost.tsx'
+import { DialogFrame } from './DialogFrame.tsx'
+
+interface Inputs {
+  title?: string
+  message?: string
+  width?: number | string
+  /** Milliseconds after which it closes by itself; 0 and below leave that to the user. */
+  timeout?: number
+}
+
+export default function MessageDialog({
+  dialog,
+  title,
+  message,
+  width = 360,
+  timeout = 0,
+}: DialogContentProps<Inputs>) {
+  useEffect(() => {
+    if (timeout <= 0) return
+    const timer = setTimeout(() => {
+      dialog.emit('cancel')
+      dialog.close()
+    }, timeout)
+    return () => clearTimeout(timer)
+  }, [dialog, timeout])
+  return (
+    <DialogFrame dialog={dialog} name="alert" header={{ title }} footer={false} width={width}>
+      <div className="message-dialog">
+        <ExclamationCircleFilled />
+        <span>{message}</span>
+      </div>
+    </DialogFrame>
+  )
+}

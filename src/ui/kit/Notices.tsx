@@ -1,0 +1,49 @@
+import { App, Button, Space } from 'antd'
+import { useEffect } from 'react'
+import { setNotifier } from '#common/notify.ts'
+import { useText } from './context.ts'
+
+/** Seconds that a notice stays; errors want to be read. */
+const duration = { info: 3, success: 3, warning: 6, error: 8 } as const
+
+/** Gives the lower layers their voice while the page is shown. */
+export function Notices() {
+  const { message, modal } = App.useApp()
+  const text = useText()
+  useEffect(
+    () =>
+      setNotifier({
+        tell: (id, values, kind = 'info') => {
+          const content = text(id, values as Record<string, string>)
+          // The same notice again takes the place of the first.
+          message.open({ key: content, type: kind, content, duration: duration[kind] })
+        },
+        ask: (id, answers, values) =>
+          new Promise((resolve) => {
+            const done = (answer?: string) => {
+              resolve(answer)
+              dialog.destroy()
+            }
+            const dialog = modal.confirm({
+              title: text(id, values as Record<string, string>),
+              onCancel: () => resolve(undefined),
+              footer: (
+                <Space style={{ marginTop: 16, width: '100%', justifyContent: 'flex-end' }}>
+                  {answers.map((answer, i) => (
+                    <Button
+                      key={answer}
+                      type={i === answers.length - 1 ? 'primary' : 'default'}
+                      onClick={() => done(answer)}
+                    >
+                      {text(answer)}
+                    </Button>
+                  ))}
+                </Space>
+              ),
+            })
+          }),
+      }),
+    [message, modal, text],
+  )
+  return null
+}

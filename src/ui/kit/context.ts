@@ -1,0 +1,49 @@
+import { createContext, useCallback, useContext, useEffect, useSyncExternalStore } from 'react'
+import type { EventManager } from '#common/events.ts'
+import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
+import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
+import type { DialogManager } from './dialogs.ts'
+
+/** What every component of the editor page may need. */
+export interface PageContext {
+  app: VelmoraApp
+  dialogs: DialogManager
+}
+
+export const AppContext = createContext<PageContext | undefined>(undefined)
+
+export function usePage(): PageContext {
+  const page = useContext(AppContext)
+  if (!page) throw new Error('This component belongs inside the editor page')
+  return page
+}
+
+/** The text of a message identifier in the language of the page. */
+export function useText(): (id: string, values?: Record<string, string | number | boolean>) => string {
+  const { intl } = usePage().app
+  return useCallback((id, values) => intl.formatMessage({ id }, values), [intl])
+}
+
+type AnyEvent = Pick<EventManager<any>, 'addEventListener'>
+
+/** Runs the listener while the component is shown. */
+export function useEvent<A extends unknown[]>(
+  event: EventManager<A> | undefined,
+  listener: (...payload: A) => void,
+): void {
+  useEffect(() => event?.addEventListener(listener), [event, listener])
+}
+
+/**
+ * A value that changes with an event. Objects of a drawing stay out of the component's state: `read` answers a number,
+ * a text or something that stays the same until it changes.
+ */
+export function useEventValue<T>(event: AnyEvent | undefined, read: () => T): T {
+  const subscribe = useCallback((changed: () => void) => event?.addEventListener(changed) ?? (() => undefined), [event])
+  return useSyncExternalStore(subscribe, read)
+}
+
+export function useEditor(): VelmoraEditor2d | undefined {
+  const { app } = usePage()
+  return useEventValue(app.events.activeEditorChanged, () => app.editor)
+}

@@ -1,0 +1,93 @@
+import { EventManager } from '#common/events.ts'
+
+/** What a dialog or panel shows: a component, loaded when it is first wanted. */
+export type DialogLoader = () => Promise<{ default: unknown }>
+export type DialogInputs = Record<string, any>
+/** Receives everything that happens in a dialog: "showed", "closed" and the dialog's own events. */
+export type DialogCallback = (event: string, payload?: any) => void
+
+export interface OpenDialog {
+  /** Changes with every opening, so that nothing is left of the last one. */
+  readonly number: number
+  readonly kind: 'dialog' | 'panel'
+  readonly key: string
+  readonly loader: DialogLoader
+  readonly inputs: DialogInputs
+  emit(event: string, payload?: unknown): void
+  close(payload?: unknown): void
+}
+
+/** `confirm` is heard by the handler `onConfirm` among the inputs. */
+const handlerName = (event: string) => `on${event[0].toUpperCase()}${event.slice(1)}`
+
+/** Dialogs and panels by key: who is registered, and who is open. */
+export class DialogManager {
+  private readonly loaders: Record<OpenDialog['kind'], Map<string, DialogLoader>>
+  private count = 0
+  /** A new list after every change. */
+  open: readonly OpenDialog[] = []
+  readonly changed = new EventManager()
+
+  constructor(registered: Iterable<readonly [string, DialogLoader]> = []) {
+    this.loaders = { dialog: new Map(registered), panel: new Map(registered) }
+  }
+
+  registerDialog(key: string, loader: DialogLoader): void {
+    this.loaders.dialog.set(key, loader)
+  }
+  registerPanel(key: string, loader: DialogLoader): void {
+    this.loaders.panel.set(key, loader)
+  }
+
+  private set(open: readonly OpenDialog[]): void {
+    this.open = open
+    this.changed.dispatch()
+  }
+
+  private show(kind: OpenDialog['kind'], name: string, inputs: DialogInputs, callback?: DialogCallback): void {
+    const loader = this.loaders[kind].get(name)
+    if (!loader) {
+      console.warn(`There is no ${kind} "${name}"`)
+      callback?.('closed')
+      return
+    }
+    const key = kind === 'panel' && typeof inputs.key === 'string' ? inputs.key : name
+    this.close(kind, key)
+    const emit: OpenDialog['emit'] = (event, payload) => {
+      inputs[handlerName(event)]?.(payload)
+      callback?.(event, payload)
+    }
+    const dialog: OpenDialog = {
+      number: ++this.count,
+      kind,
+      key,
+      loader,
+      inputs,
+      emit,
+      close: (payload) => {
+        if (!this.open.includes(dialog)) return
+        this.set(this.open.filter((other) => other !== dialog))
+        emit('closed', payload)
+      },
+    }
+    this.set([...this.open, dialog])
+  }
+
+  private close(kind: OpenDialog['kind'], key: string): void {
+    for (const dialog of this.open) if (dialog.kind === kind && dialog.key === key) dialog.close()
+  }
+
+  private closeAll(kind: OpenDialog['kind']): void {
+    for (const dialog of this.open) if (dialog.kind === kind) dialog.close()
+  }
+
+  // Arrow functions: callers take them apart from the manager.
+  showDialog = (key: string, inputs: DialogInputs = {}, callback?: DialogCallback): void =>
+    this.show('dialog', key, inputs, callback)
+  closeDialog = (key: string): void => this.close('dialog', key)
+  closeAllDialog = (): void => this.closeAll('dialog')
+  showPanel = (key: string, inputs: DialogInputs = {}, callback?: DialogCallback): void =>
+    this.show('panel', key, inputs, callback)
+  closePanel = (key: string): void => this.close('panel', key)
+  closeAllPanel = (): void => this.closeAll('panel')
+}

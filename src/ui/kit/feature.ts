@@ -1,0 +1,23 @@
+import { feature } from '#common/feature.ts'
+
+export default feature({
+  order: -100,
+  panels: {
+    'alert-dialog': () => import('./MessageDialog.tsx'),
+    'confirm-dialog': () => import('./ConfirmDialog.tsx'),
+  },
+  messages: {
+    'noun.dialog.apply': { en: 'Apply', cn: '应用', tw: '套用', ru: 'Применить' },
+    'noun.dialog.confirm': { en: 'OK', cn: '确定', tw: '確定', ru: 'ОК' },
+    'noun.dialog.cancel': { en: 'Cancel', cn: '取消', tw: '取消', ru: 'Отмена' },
+    'noun.yes': { en: 'Yes', cn: '是', tw: '是', ru: 'Да' },
+    'noun.no': { en: 'No', cn: '否', tw: '否', ru: 'Нет' },
+    'noun.retry': { en: 'Try again', cn: '重试', tw: '重試', ru: 'Повторить' },
+    'tips.dialog.failed': {
+      en: 'That did not work. Please try again.',
+      cn: '操作未成功，请重试。',
+      tw: '操作未成功，請重試。',
+      ru: 'Не получилось. Попробуйте ещё раз.',
+    },
+  },
+})

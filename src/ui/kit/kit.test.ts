@@ -1,0 +1,68 @@
+import { describe, expect, test, vi } from 'vitest'
+import { memoryTextStorage } from '#common/storage.ts'
+import { DialogManager } from './dialogs.ts'
+import { convertModalFooter } from './footer.ts'
+import { saveBox, startBox } from './panelBox.ts'
+
+describe('the buttons of a dialog', () => {
+  const handle = () => undefined
+  test.each([
+    { of: 'nothing', footer: undefined, modes: ['apply', 'cancel', 'confirm'] },
+    { of: 'false', footer: false as const, modes: [] },
+    { of: 'a repeated mode', footer: ['confirm', 'confirm', 'cancel'], modes: ['confirm', 'cancel'] },
+    { of: 'an unknown mode', footer: ['constructor'], modes: [] },
+    {
+      of: 'buttons with handlers of their own',
+      footer: {
+        buttons: [
+          { mode: 'apply', handle },
+          { mode: 'apply', handle },
+        ],
+      },
+      modes: ['apply', 'apply'],
+    },
+    { of: 'a mode of its own with a label', footer: [{ mode: 'later', intlId: 'x' }], modes: ['later'] },
+  ])('from $of', ({ footer, modes }) => {
+    expect(convertModalFooter(footer).map((button) => button.mode)).toEqual(modes)
+  })
+})
+
+describe('a floating panel', () => {
+  const page = { width: 1000, height: 800 }
+  const both = { key: 'panel', position: true, size: true }
+  test.each([
+    { stored: { x: -20, y: 50, w: 300, h: 200 }, save: both, expected: { x: 0, y: 50, w: 300, h: 200 } },
+    { stored: { x: 900, y: 700, w: 300, h: 200 }, save: both, expected: { x: 700, y: 570, w: 300, h: 200 } },
+    { stored: { x: 10, y: 10, w: 300 }, save: { key: 'panel' }, expected: { x: 10, y: 10, w: 120, h: undefined } },
+    { stored: 'no record', save: both, expected: { x: 5, y: 0, w: 120, h: undefined } },
+  ])('starts where it was left, inside the page: $stored', ({ stored, save, expected }) => {
+    const storage = memoryTextStorage()
+    storage.setItem('panel', typeof stored === 'string' ? stored : JSON.stringify(stored))
+    expect(startBox({ left: 5, width: 120 }, page, save, storage)).toEqual(expected)
+  })
+
+  test('keeps only what it was told to keep', () => {
+    const storage = memoryTextStorage()
+    saveBox({ x: 1, y: 2, w: 3, h: 4 }, { key: 'panel', position: true }, storage)
+    expect(JSON.parse(storage.getItem('panel') as string)).toEqual({ x: 1, y: 2 })
+  })
+})
+
+test('a dialog tells its opener what happens, once', () => {
+  const dialogs = new DialogManager([['units', async () => ({ default: null })]])
+  const callback = vi.fn()
+  const onConfirm = vi.fn()
+  dialogs.showDialog('units', { onConfirm }, callback)
+  const [dialog] = dialogs.open
+  dialog.emit('confirm', 3)
+  dialog.close('done')
+  dialog.close('again')
+  expect(onConfirm).toHaveBeenCalledExactlyOnceWith(3)
+  expect(callback.mock.calls).toEqual([
+    ['confirm', 3],
+    ['closed', 'done'],
+  ])
+  expect(dialogs.open).toEqual([])
+  dialogs.showDialog('nobody knows this', {}, callback)
+  expect(callback).toHaveBeenLastCalledWith('closed')
+})

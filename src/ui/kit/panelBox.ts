@@ -1,0 +1,55 @@
+import { localTexts, readLocal, type TextStorage, writeLocal } from '#common/storage.ts'
+
+/** Where a floating panel stands, in page pixels. */
+export interface PanelBox {
+  x: number
+  y: number
+  w?: number
+  h?: number
+}
+
+export interface SaveOptions {
+  key?: string
+  position?: boolean
+  size?: boolean
+}
+
+export interface PanelStart {
+  left?: number
+  top?: number
+  width?: number
+  height?: number
+}
+
+interface PageSize {
+  width: number
+  height: number
+}
+
+/** A panel that was dragged to the lower edge keeps at least its title in reach. */
+const LOWER_MARGIN = 30
+
+/** The last place of the panel, pulled back into the page. */
+export function startBox(
+  start: PanelStart,
+  page: PageSize,
+  save: SaveOptions = {},
+  storage: TextStorage = localTexts,
+): PanelBox {
+  const stored = save.key ? readLocal<Partial<PanelBox> | null>(save.key, null, storage) : null
+  const size = (kept?: number, given?: number) => (save.size && kept) || given
+  const w = size(stored?.w, start.width)
+  const h = size(stored?.h, start.height)
+  let x = Math.max(0, stored?.x ?? start.left ?? 0)
+  let y = Math.max(0, stored?.y ?? start.top ?? 0)
+  if (save.position) {
+    if (w !== undefined) x = Math.max(0, Math.min(x, page.width - w))
+    if (h !== undefined) y = Math.max(0, Math.min(y, page.height - h - LOWER_MARGIN))
+  }
+  return { x, y, w, h }
+}
+
+export function saveBox({ x, y, w, h }: PanelBox, save: SaveOptions = {}, storage: TextStorage = localTexts): void {
+  if (!save.key) return
+  writeLocal(save.key, { ...(save.position ? { x, y } : {}), ...(save.size ? { w, h } : {}) }, storage)
+}
