@@ -79,7 +79,9 @@ export function addBands(shape: Shape, items: readonly PolylineItem[], closed: b
     const turn = side(before, corner, after)
     if (!tip || Math.abs(turn) < 1e-6) return
     const outer = (half: Point) => (turn > 0 ? sub(corner, half) : add(corner, half))
-    const [a, b, c, d] = [corner, outer(list.at(-1)!.half), tip, outer(stations(next)[0].half)].map((p) => vertex(p, way))
+    const [a, b, c, d] = [corner, outer(list.at(-1)!.half), tip, outer(stations(next)[0].half)].map((p) =>
+      vertex(p, way),
+    )
     shape.triangle(a, b, c)
     shape.triangle(a, c, d)
   })

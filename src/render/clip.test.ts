@@ -13,9 +13,36 @@ describe('lines cut to a region', () => {
     ['through a square', square(0, 10), undefined, [at(-5, 5), at(15, 5)], [[at(0, 5), at(10, 5)]]],
     ['inside', square(0, 10), undefined, [at(1, 1), at(2, 2), at(3, 1)], [[at(1, 1), at(2, 2), at(3, 1)]]],
     ['outside', square(0, 10), undefined, [at(-5, 11), at(15, 11)], []],
-    ['across a notch', corner, undefined, [at(2, 12), at(12, 2)], [[at(4, 10), at(5, 9)], [at(9, 5), at(10, 4)]]],
-    ['over a hole', square(0, 10), square(4, 6), [at(0.5, 5), at(9.5, 5)], [[at(0.5, 5), at(4, 5)], [at(6, 5), at(9.5, 5)]]],
-    ['out and in again', square(0, 10), undefined, [at(5, 5), at(5, 15), at(7, 15), at(7, 5)], [[at(5, 5), at(5, 10)], [at(7, 10), at(7, 5)]]],
+    [
+      'across a notch',
+      corner,
+      undefined,
+      [at(2, 12), at(12, 2)],
+      [
+        [at(4, 10), at(5, 9)],
+        [at(9, 5), at(10, 4)],
+      ],
+    ],
+    [
+      'over a hole',
+      square(0, 10),
+      square(4, 6),
+      [at(0.5, 5), at(9.5, 5)],
+      [
+        [at(0.5, 5), at(4, 5)],
+        [at(6, 5), at(9.5, 5)],
+      ],
+    ],
+    [
+      'out and in again',
+      square(0, 10),
+      undefined,
+      [at(5, 5), at(5, 15), at(7, 15), at(7, 5)],
+      [
+        [at(5, 5), at(5, 10)],
+        [at(7, 10), at(7, 5)],
+      ],
+    ],
   ])('%s', (_, outline, hole, points, expected) => {
     expect(clipRun({ points }, makeClip(outline, hole)!).map((run) => run.points)).toEqual(expected)
   })

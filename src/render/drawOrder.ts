@@ -59,7 +59,8 @@ export class DrawOrder {
     for (let last = fresh.length - 1; last >= 0; ) {
       while (old >= 0 && this.orderOf(firsts[old]) > fresh[last].order) firsts[at--] = firsts[old--]
       let next = last
-      while (next >= 0 && (old < 0 || this.orderOf(firsts[old]) <= fresh[next].order)) firsts[at--] = fresh[next--].first
+      while (next >= 0 && (old < 0 || this.orderOf(firsts[old]) <= fresh[next].order))
+        firsts[at--] = fresh[next--].first
       const from = at + 1
       const to = from + last - next
       fits = fits && this.deal(from, to, old < 0 ? -1 : this.top(firsts[old]), to < this.size)

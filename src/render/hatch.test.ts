@@ -18,7 +18,9 @@ const family = (angle: number, spacing: number, shift = 0) => ({
 })
 const linesOf = (...args: [ReturnType<typeof family>, Point[][], typeof all]) => {
   const lines: number[][] = []
-  hatchLines(...args, (a, b, from, to) => lines.push([a.x, a.y, b.x, b.y, from, to].map((n) => Math.round(n * 1e6) / 1e6)))
+  hatchLines(...args, (a, b, from, to) =>
+    lines.push([a.x, a.y, b.x, b.y, from, to].map((n) => Math.round(n * 1e6) / 1e6)),
+  )
   return lines
 }
 
