@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { mkdirSync, mkdtempSync, symlinkSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -7,14 +7,17 @@ import { endpointPath, endpoints } from '#common/protocol/endpoints.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
 
 let server: TestServer
+const pagesDir = mkdtempSync(join(tmpdir(), 'velmora-pages-'))
 beforeAll(async () => {
-  const pagesDir = mkdtempSync(join(tmpdir(), 'velmora-pages-'))
   mkdirSync(join(pagesDir, 'app/static/fonts'), { recursive: true })
   writeFileSync(join(pagesDir, 'index.html'), 'the editor')
   writeFileSync(join(pagesDir, 'app/static/fonts/txt.ttf'), 'a font')
   server = await startTestServer({ pagesDir })
 })
-afterAll(() => server.close())
+afterAll(async () => {
+  await server.close()
+  rmSync(pagesDir, { recursive: true })
+})
 
 const pixel = Buffer.from('iVBORw0KGgo=', 'base64')
 
