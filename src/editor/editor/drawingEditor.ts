@@ -89,7 +89,10 @@ export class DrawingEditor {
     this.idlePointer = services.createIdlePointer(this)
     this.ends.push(
       initializeInfoBox(this),
-      this.events.systemSettingChanged.addEventListener(() => this.drawingView.updateCursor()),
+      this.events.systemSettingChanged.addEventListener(() => {
+        this.drawingView.updateCursor()
+        this.drawingView.rerender()
+      }),
     )
   }
 

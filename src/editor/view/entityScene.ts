@@ -8,6 +8,8 @@ import type { DbIcon } from '#database/core/icon.ts'
 import type { RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
 import type { DrawingCanvas, GeometryId, GpuContainer } from '#render/canvas.ts'
 import type { MatrixRecord } from '#geometry/types.ts'
+import { DrawTimes } from './debug.ts'
+import { ViewGrid } from './grid.ts'
 import { RenderJob } from './renderJob.ts'
 
 export const changeRenderObjToArr = <T>(value: T | T[]): T[] => (Array.isArray(value) ? value : [value])
@@ -35,8 +37,12 @@ export class EntityScene {
   readonly tempContainer: GpuContainer
   /** Grips, snap marks and coordinate systems. */
   readonly iconContainer: GpuContainer
+  readonly grid: ViewGrid
   private readonly containers: GpuContainer[]
   private job?: RenderJob<DbEntity>
+  private times?: DrawTimes
+  private failed = false
+  debug = false
   readonly renderCompleted = new EventManager()
   /** An off-screen view loads a drawing only to compare it. */
   inPreview = false
@@ -46,6 +52,7 @@ export class EntityScene {
     private readonly drawing: DbDrawing,
     private readonly readOptions: () => Omit<RenderOptions, 'precisionLevel'>,
   ) {
+    this.grid = new ViewGrid(canvas.createContainer(), canvas.renderer)
     this.container = canvas.createContainer()
     this.previewContainer = canvas.createContainer({ over: true })
     this.tempContainer = canvas.createContainer({ over: true })
@@ -94,7 +101,17 @@ export class EntityScene {
   /** Draws the entity and queues it in its container; hidden ones stay away until they are shown again. */
   private createGeometry(entity: DbEntity, container: GpuContainer, options: RenderOptions): void {
     if (!entity.display || entity.isDestroyed()) return
-    const geometry = this.drawEntity(entity, options)
+    const start = this.times && performance.now()
+    let geometry: RenderGeometry
+    try {
+      geometry = this.drawEntity(entity, options)
+    } catch (error) {
+      // One broken record must not hide the rest of the drawing.
+      console.error(`${entity.typeName} ${entity.selId} could not be drawn`, error)
+      this.failed = true
+      return
+    }
+    if (start !== undefined) this.times?.add(entity.typeName, performance.now() - start)
     entity.geoId = geometry.id
     const { order } = entity
     container.addGeometryToCache(geometry, order === Number.MAX_VALUE ? undefined : order)
@@ -151,6 +168,8 @@ export class EntityScene {
     if (!this.drawing.cacheGeoIdMap) this.container.clear()
     const options = this.getRenderOption()
     const touched = new Set<GpuContainer>()
+    this.failed = false
+    this.times = this.debug ? new DrawTimes() : undefined
     this.job = new RenderJob(
       entities,
       (entity) => {
@@ -173,6 +192,9 @@ export class EntityScene {
     if (!job || this.inPreview) return
     if (job.run(frameTime)) return
     if (this.job === job) this.job = undefined
+    this.times?.log()
+    this.times = undefined
+    if (this.failed) this.drawing.events.drawingRenderError.dispatch()
     this.drawing.events.onStopRender.dispatch()
     this.renderCompleted.dispatch()
   }

@@ -1,5 +1,6 @@
 import { EventManager } from '#common/events.ts'
 import { MAX_GRIP_POINT_SIZE } from '#common/limits.ts'
+import { tell } from '#common/notify.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import type { RenderGeometry } from '#database/core/renderer.ts'
@@ -18,6 +19,7 @@ import type {
 import { BaseView } from './baseView.ts'
 import { type CanvasSize, scaleOf, visibleBox } from './camera.ts'
 import { type CursorType, CursorTypeEnum, cursorArm, DrawnCursor } from './cursor.ts'
+import { FrameMeter } from './debug.ts'
 import { EntityScene } from './entityScene.ts'
 import { flashEntityColor, type FlashOptions } from './flash.ts'
 import { FrameLoop } from './frameLoop.ts'
@@ -86,6 +88,7 @@ export class GpuDrawingView extends BaseView {
   private place?: DOMRect
   private visible?: Bbox
   private lists = new Map<string, DbEntity[]>()
+  private meter?: FrameMeter
 
   constructor({ element, drawing, editor, services, createCanvas, interactive = true }: ViewOptions) {
     super()
@@ -112,6 +115,12 @@ export class GpuDrawingView extends BaseView {
       this.listen()
     }
     this.loop = new FrameLoop(() => this.tick())
+    this.ends.push(
+      this.canvas.contextLost.addEventListener((lost) => {
+        if (lost) tell('tips.graphicsLost', {}, 'warning')
+        else this.loop.wake()
+      }),
+    )
   }
 
   /** The drawing tells its views what changed. */
@@ -166,9 +175,13 @@ export class GpuDrawingView extends BaseView {
 
   private tick(): boolean {
     const start = performance.now()
+    const grid = this.editor.systemSetting?.snapSetting.grid
+    if (grid) this.scene.grid.update(this.viewBbox, scaleOf(this.transform), grid)
     const drew = this.canvas.render()
+    const cost = performance.now() - start
+    this.meter?.frame(cost)
     if (!this.scene.isRendering) return drew || this.canvas.dirty
-    this.scene.progressiveRender(performance.now() - start)
+    this.scene.progressiveRender(cost)
     return true
   }
 
@@ -184,6 +197,18 @@ export class GpuDrawingView extends BaseView {
 
   get isRendering(): boolean {
     return this.scene.isRendering
+  }
+
+  /** Shows what frames cost, and logs what the next full redraw does. */
+  set debug(on: boolean) {
+    if (on === this.scene.debug) return
+    this.scene.debug = on
+    this.meter?.dispose()
+    this.meter = on ? new FrameMeter(this.canvasElement.parentElement ?? this.canvasElement) : undefined
+  }
+
+  removeGrid(): void {
+    this.scene.grid.remove()
   }
 
   get inPreview(): boolean {
@@ -501,6 +526,7 @@ export class GpuDrawingView extends BaseView {
     this.loop.stop()
     this.unBindEvents()
     for (const end of this.ends) end()
+    this.debug = false
     this.hover?.dispose()
     this.cursor.dispose()
     this.canvas.dispose()

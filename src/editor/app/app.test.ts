@@ -1,0 +1,109 @@
+import { describe, expect, test, vi } from 'vitest'
+import { AddressQueries, withoutSecrets } from './address.ts'
+import { LeftBarMenus } from './menus.ts'
+import { Plugins } from './plugins.ts'
+import { type RegisteringEditor, Registrations } from './registrations.ts'
+
+describe('groups of the left bar', () => {
+  const five = ['a', 'b', 'c', 'd', 'e']
+  test.each([
+    { of: 'a new group comes first', groups: ['a', 'b'], data: { key: 'new' }, expected: ['new', 'a', 'b'] },
+    { of: 'a known group stays', groups: ['a', 'b'], data: { key: 'a', intlId: 'x' }, expected: ['a', 'b'] },
+    {
+      of: 'a known group is replaced where it stands',
+      groups: ['a', 'b'],
+      data: { key: 'a', intlId: 'x' },
+      overwrite: true,
+      expected: ['a/x', 'b'],
+    },
+    { of: 'a taken place', groups: five, data: { key: 'new' }, index: 2, expected: five },
+    { of: 'the first place', groups: five, data: { key: 'new' }, index: 0, expected: ['new', ...five] },
+    { of: 'a place beyond the end', groups: five, data: { key: 'new' }, index: 9, expected: [...five, 'new'] },
+  ])('$of', ({ groups, data, index, overwrite, expected }) => {
+    const menus = new LeftBarMenus()
+    menus.leftBarConfigGroup.push(...groups.map((key) => ({ key })))
+    menus.register({ data, index, overwrite })
+    expect(menus.leftBarConfigGroup.map(({ key, intlId }) => (intlId ? `${key}/${intlId}` : key))).toEqual(expected)
+  })
+
+  test('a record with key and message can name two groups', () => {
+    const menus = new LeftBarMenus()
+    menus.leftBarConfigGroup.push({ key: 'a' }, { key: 'b' }, { intlId: 'x' })
+    menus.unregister({ data: { key: 'a', intlId: 'x' } })
+    expect(menus.leftBarConfigGroup).toEqual([{ key: 'b' }])
+  })
+})
+
+function editorDouble(id: string) {
+  return {
+    id,
+    hotKeySetting: { register: vi.fn() },
+    registerCmd: vi.fn(),
+    unregisterCmd: vi.fn(),
+    registerCmdExternalUI: vi.fn(),
+    unregisterCmdExternalUI: vi.fn(),
+  }
+}
+
+describe('registrations of the page', () => {
+  const first = editorDouble('1')
+  const editors: RegisteringEditor[] = [first]
+  const host = { editors, editor: first, intl: { formatMessage: () => 'WALL' }, triggerCmd: vi.fn() }
+
+  test('reach every editor once, also one that comes later', () => {
+    const registrations = new Registrations(host)
+    const hotkey = [{ key: 'W', intlId: 'cmd.wall' }, { key: 'WW' }]
+    registrations.registerCmd('wall', class {}, { hotkey })
+    registrations.mountCmd(first)
+    const second = editorDouble('2')
+    editors.push(second)
+    registrations.mountCmd(second)
+    for (const editor of [first, second]) {
+      expect(editor.registerCmd).toHaveBeenCalledTimes(1)
+      // A code without a name can't be offered.
+      expect(editor.hotKeySetting.register).toHaveBeenCalledTimes(1)
+    }
+    registrations.unmountCmd(second)
+    expect(second.unregisterCmd).toHaveBeenCalledWith('wall')
+  })
+
+  test('an exclusive panel takes the place of all others of its command', () => {
+    const registrations = new Registrations(host)
+    registrations.registerCmdExternalUI({ cmd: 'wall', externalUI: {} })
+    registrations.registerCmdExternalUI({ cmd: 'wall', key: 'b', externalUI: {} })
+    registrations.registerCmdExternalUI({ cmd: 'door', externalUI: {} })
+    registrations.registerCmdExternalUI({ cmd: 'wall', key: 'c', externalUI: {} }, true)
+    expect([...registrations._cmdExternalUIProxy.keys()]).toEqual(['door', 'c'])
+    expect(first.unregisterCmdExternalUI.mock.calls).toEqual([
+      ['wall', 'wall'],
+      ['wall', 'b'],
+    ])
+  })
+})
+
+test('a plug-in is mounted once, after it was initialised, and adds its commands to a copy', () => {
+  const plugins = new Plugins({})
+  const mountPlugin = vi.fn((_editor, _first, data) => void data.config.allowedCommands.push('duct'))
+  plugins.add('hvac', { mountPlugin, getRegisterPluginCmdKeys: () => ['duct'] })
+  const editor = { setAllRegisterPluginCmdKeys: vi.fn() }
+  const data = { config: { allowedCommands: ['line'] }, viewMode: 'edit' }
+  expect(plugins.mount(editor, data).config.allowedCommands).toEqual(['line'])
+  plugins.init()
+  expect(plugins.mount(editor, data).config.allowedCommands).toEqual(['line', 'duct'])
+  expect(data.config.allowedCommands).toEqual(['line'])
+  plugins.mount(editor, data)
+  expect(mountPlugin).toHaveBeenCalledTimes(1)
+  expect(editor.setAllRegisterPluginCmdKeys).toHaveBeenCalledWith('hvac', ['duct'])
+})
+
+test('the parameters of an address run in order, each once, and secrets leave it', () => {
+  const queries = new AddressQueries()
+  const heard: string[] = []
+  for (const key of ['token', 'handle', 'absent'])
+    queries.register({ key, handle: ({ values }) => heard.push(`${key}: ${values.join(' ')}`) })
+  const search = '?handle=4:a:1,4:a:2&handle=4:a:3&token=secret'
+  queries.run(search)
+  queries.run(search)
+  expect(heard).toEqual(['token: secret', 'handle: 4:a:1 4:a:2 4:a:3'])
+  expect(withoutSecrets(`http://x/editor.html${search}&password=p`)).not.toMatch(/secret|token|password/)
+})

@@ -1,0 +1,151 @@
+import { describe, expect, test, vi } from 'vitest'
+import { EventManager } from '#common/events.ts'
+import type { CommandEntry } from '#common/feature.ts'
+import type { ExternalUIEntry } from '../ports.ts'
+import { EditorCommands } from './commands.ts'
+import type { ProgressRecord } from './events.ts'
+import { ExternalUIs } from './externalUI.ts'
+import { LoadingProgress } from './progress.ts'
+
+class PlainCmd {
+  readonly endEvent = new EventManager()
+  activeState = false
+  cancelled = 0
+  constructor(
+    readonly editor: unknown,
+    readonly attrs: Record<string, unknown>,
+  ) {}
+  execute() {}
+  cancel() {
+    this.cancelled++
+  }
+}
+
+function commandsOf(entries: CommandEntry[], allowed = entries.map((e) => e.name)) {
+  const aliases: Record<string, any>[] = []
+  const triggerCmd = vi.fn()
+  const host = {
+    services: { commands: new Map(entries.map((e) => [e.name, e])) },
+    authorizationSetting: { loadConfig: () => {}, filterCommand: (name: string) => allowed.includes(name) },
+    hotKeySetting: {
+      canProcessKeyInput: true,
+      removeRegisteredCommands: () => void aliases.splice(0),
+      register: (record: Record<string, any>) => void aliases.push(record),
+    },
+    intl: { formatMessage: ({ id }: { id: string }) => `text of ${id}` },
+    triggerCmd,
+  }
+  const ended = vi.fn()
+  return { commands: new EditorCommands(host, ended), aliases, triggerCmd, ended }
+}
+
+describe('commands of an editor', () => {
+  test('a registered command stands before a built-in one of the same name, and only where it is allowed', () => {
+    const { commands } = commandsOf(
+      [
+        { name: 'line', cmd: PlainCmd },
+        { name: 'trim', cmd: PlainCmd },
+      ],
+      ['line'],
+    )
+    class OtherCmd extends PlainCmd {}
+    commands.register('line', OtherCmd)
+    expect(commands.get('line')?.cmd).toBe(OtherCmd)
+    expect(commands.get('trim')).toBeUndefined()
+    commands.unregister('line')
+    expect(commands.get('line')?.cmd).toBe(PlainCmd)
+  })
+
+  test('a configuration registers the short names of allowed commands, each repeatable', () => {
+    const hotkey = { key: 'CI', intlId: 'cmd.circle', defaultProps: { subType: 'ttr' } }
+    const spec = { hotkey, defaultProps: { subType: 'radius' } }
+    const { commands, aliases, triggerCmd } = commandsOf([
+      { name: 'circle', cmd: PlainCmd, spec },
+      { name: 'plain', cmd: PlainCmd },
+      { name: 'arc', cmd: PlainCmd, spec: { ...spec, hotkey: [{ key: '' }, { key: 'A' }] } },
+    ])
+    commands.loadConfig({ allowedCommands: [] })
+    expect(aliases).toMatchObject([
+      { defaultKey: ['CI'], defaultKeyFullName: 'CI', displayName: 'text of cmd.circle', commandName: 'circle' },
+      { defaultKey: ['A'], commandName: 'arc' },
+    ])
+    aliases[0].handle()
+    expect(triggerCmd).toHaveBeenCalledWith('circle', { subType: 'ttr', isCache: true })
+    commands.loadConfig({ allowedCommands: [] })
+    expect(aliases).toHaveLength(2)
+  })
+
+  test('a command is forgotten when it ends, when it is cancelled and when it fails to start', () => {
+    class FailingCmd extends PlainCmd {
+      override execute() {
+        throw new Error('broken')
+      }
+    }
+    const { commands, ended } = commandsOf([
+      { name: 'line', cmd: PlainCmd },
+      { name: 'bad', cmd: FailingCmd },
+    ])
+    commands.start('line', { layer: 'x' })
+    const first = commands.active as PlainCmd
+    expect(first.attrs).toEqual({ layer: 'x', cmdName: 'line' })
+    first.endEvent.dispatch()
+    expect(commands.active).toBeUndefined()
+    expect(commands.cancel()).toBe(false)
+    expect(first.cancelled).toBe(0)
+
+    commands.start('line', {})
+    const second = commands.active as PlainCmd
+    expect(commands.cancel()).toBe(true)
+    // Its end comes late and must not end whatever runs by then.
+    commands.start('line', {})
+    second.endEvent.dispatch()
+    expect(second.cancelled).toBe(1)
+    expect(commands.active).toBeDefined()
+    commands.cancel()
+
+    expect(() => commands.start('bad', {})).toThrow('broken')
+    expect(commands.active).toBeUndefined()
+    expect(ended).toHaveBeenCalledTimes(4)
+  })
+})
+
+test('panels of a command: the same key is replaced, an exclusive one stands alone', () => {
+  const uis = new ExternalUIs()
+  const add = (more: Partial<ExternalUIEntry>, exclusive?: boolean) =>
+    uis.register({ cmd: 'offset', externalUI: {}, ...more }, exclusive)
+  const listed = () => uis.list('offset').map(({ key, order }) => [key, order])
+  add({ key: 'a' })
+  add({ key: 'b' })
+  add({ key: 'a' })
+  expect(listed()).toEqual([
+    ['b', 2],
+    ['a', 2],
+  ])
+  add({})
+  add({})
+  add({ key: 'first', order: 0 })
+  expect(listed().map(([key]) => key)).toEqual(['first', 'b', 'a', 'offset', 'offset'])
+  uis.unregister('offset', 'b')
+  uis.unregister('offset', 'nobody')
+  expect(listed()).toHaveLength(4)
+  add({ key: 'alone' }, true)
+  expect(listed()).toEqual([['alone', 1]])
+  uis.unregister('offset')
+  expect(listed()).toEqual([])
+})
+
+test('progress keeps what was said before, until it is forgotten', () => {
+  const event = new EventManager<[ProgressRecord]>()
+  const told: ProgressRecord[] = []
+  event.addEventListener((record) => told.push(record))
+  const progress = new LoadingProgress(event)
+  progress.dispatch({ percentage: 5, drawingName: 'Plan' })
+  progress.dispatch({ percentage: 50 })
+  progress.dispatch(null)
+  progress.dispatch({ isExternal: true })
+  expect(told).toEqual([
+    { percentage: 5, drawingName: 'Plan' },
+    { percentage: 50, drawingName: 'Plan' },
+    { percentage: 0, isExternal: true },
+  ])
+})

@@ -1,0 +1,64 @@
+/** What a frame costs, in a corner of the page. */
+export class FrameMeter {
+  private readonly element: HTMLElement
+  private frames = 0
+  private cost = 0
+  private since = performance.now()
+
+  constructor(parent: HTMLElement) {
+    this.element = parent.ownerDocument.createElement('output')
+    Object.assign(this.element.style, {
+      position: 'absolute',
+      left: '8px',
+      top: '8px',
+      padding: '2px 6px',
+      background: '#000a',
+      color: '#8f8',
+      font: '12px monospace',
+      pointerEvents: 'none',
+    })
+    parent.append(this.element)
+  }
+
+  frame(milliseconds: number): void {
+    this.frames++
+    this.cost += milliseconds
+    const now = performance.now()
+    if (now - this.since < 500) return
+    const rate = (this.frames * 1000) / (now - this.since)
+    this.element.textContent = `${rate.toFixed(0)} fps, ${(this.cost / this.frames).toFixed(1)} ms`
+    this.frames = 0
+    this.cost = 0
+    this.since = now
+  }
+
+  dispose(): void {
+    this.element.remove()
+  }
+}
+
+/** How long the entities of each type took to draw. */
+export class DrawTimes {
+  private readonly types = new Map<string, { count: number; time: number }>()
+  private readonly start = performance.now()
+
+  add(typeName: string, milliseconds: number): void {
+    const known = this.types.get(typeName) ?? { count: 0, time: 0 }
+    this.types.set(typeName, { count: known.count + 1, time: known.time + milliseconds })
+  }
+
+  log(): void {
+    const all = [...this.types.values()].reduce((sum, { time }) => sum + time, 0)
+    console.log('Duration to create geometries: ', all)
+    console.log('Rerender duration: ', performance.now() - this.start)
+    console.table(
+      [...this.types].map(([typeName, { count, time }]) => ({
+        typeName,
+        数量: count,
+        总耗时ms: time.toFixed(1),
+        '耗时%': ((100 * time) / (all || 1)).toFixed(1),
+        每个耗时ms: (time / count).toFixed(2),
+      })),
+    )
+  }
+}
