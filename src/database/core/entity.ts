@@ -52,9 +52,13 @@ export interface OsnapPoint extends Partial<SnapResult> {
   length?: number
   /** The tracked point from which an extension runs. */
   startPos?: Point
+  /** Of an extension: the kind of segment, and the segment itself. */
+  type?: string
+  dataItem?: unknown
   /** The child of a composite entity that was hit. */
   nearModel?: DbEntity
-  [key: string]: unknown
+  /** 1 wins over all other candidates. */
+  grade?: number
 }
 
 /** A part of an exploded entity that is no object yet. */

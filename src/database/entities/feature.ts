@@ -1,0 +1,56 @@
+import { feature } from '#common/feature.ts'
+
+/** Texts of the property palette and the grip menu that several classes share. */
+export default feature({
+  messages: {
+    'noun.routine': { en: 'General', cn: '常规', tw: '常規', ru: 'Общие' },
+    'noun.Color': { en: 'Color', cn: '颜色', tw: '顏色', ru: 'Цвет' },
+    'noun.layer': {
+      en: '{upper, select, true {Layer} other {layer}}',
+      cn: '图层',
+      tw: '圖層',
+      ru: '{upper, select, true {Слой} other {слой}}',
+    },
+    'noun.lineType': { en: 'Linetype', cn: '线型', tw: '線型', ru: 'Тип линий' },
+    'noun.lineTypeScale': { en: 'Linetype scale', cn: '线型比例', tw: '線型比例', ru: 'Масштаб типа линий' },
+    'noun.lineWeight': { en: 'Lineweight', cn: '线宽', tw: '線寬', ru: 'Вес линий' },
+    'noun.opacity': { en: 'Transparency', cn: '透明度', tw: '透明度', ru: 'Прозрачность' },
+    'noun.property.geometricShapes': { en: 'Geometry', cn: '几何图形', tw: '幾何圖形', ru: 'Геометрия' },
+    'noun.property.positionPointCoordinates': {
+      en: 'Position {c}',
+      cn: '位置 {c} 坐标',
+      tw: '位置 {c} 座標',
+      ru: 'Положение {c}',
+    },
+    'noun.area': { en: 'Area', cn: '面积', tw: '面積', ru: 'Площадь' },
+    'noun.length.default': {
+      en: '{upper, select, true {Length} other {length}}',
+      cn: '长度',
+      tw: '長度',
+      ru: '{upper, select, true {Длина} other {длина}}',
+    },
+    'noun.width.default': { en: 'Width', cn: '宽度', tw: '寬度', ru: 'Ширина' },
+    'noun.height.default': { en: 'Height', cn: '高度', tw: '高度', ru: 'Высота' },
+    'noun.angular': {
+      en: '{upper, select, true {Angle} other {angle}}',
+      cn: '角度',
+      tw: '角度',
+      ru: '{upper, select, true {Угол} other {угол}}',
+    },
+    'noun.radius': {
+      en: '{upper, select, true {Radius} other {radius}}',
+      cn: '半径',
+      tw: '半徑',
+      ru: '{upper, select, true {Радиус} other {радиус}}',
+    },
+    'noun.property.circleCenterCoordinates': {
+      en: 'Center {c}',
+      cn: '圆心 {c} 坐标',
+      tw: '圓心 {c} 座標',
+      ru: 'Центр {c}',
+    },
+    'noun.vertexEditor.stretch': { en: 'Stretch', cn: '拉伸', tw: '拉伸', ru: 'Растянуть' },
+    'noun.vertexEditor.add': { en: 'Add vertex', cn: '添加顶点', tw: '新增頂點', ru: 'Добавить вершину' },
+    'noun.vertexEditor.del': { en: 'Delete vertex', cn: '删除顶点', tw: '刪除頂點', ru: 'Удалить вершину' },
+  },
+})

@@ -1,0 +1,31 @@
+import type { PropertyGroup, PropertyItem } from '#database/core/properties.ts'
+
+/** Rows of the property palette that many classes show alike. */
+
+type More = Partial<Omit<PropertyItem, 'name' | 'intlId'>>
+
+export const lengthItem = (name: string, intlId: string, more?: More): PropertyItem => ({
+  name,
+  intlId,
+  kind: 'linear-unit',
+  ...more,
+})
+
+/** In degrees. */
+export const angleItem = (name: string, intlId: string, more?: More): PropertyItem => ({
+  name,
+  intlId,
+  kind: 'angle-unit',
+  ...more,
+})
+
+/** Two rows under one label, which names the coordinate. */
+export const pointItems = (x: string, y: string, intlId: string, more?: More): PropertyItem[] => [
+  lengthItem(x, intlId, { ...more, intlParams: { c: 'X' } }),
+  lengthItem(y, intlId, { ...more, intlParams: { c: 'Y' } }),
+]
+
+export const shapeGroup = (items: PropertyItem[]): PropertyGroup => ({
+  groupIntlId: 'noun.property.geometricShapes',
+  items,
+})

@@ -1,0 +1,10 @@
+import { createObjectClassManager } from '#common/classManager.ts'
+import type { Feature } from '#common/feature.ts'
+import { DbDrawing, type DrawingAttrs } from '#database/core/drawing.ts'
+
+/** A drawing in memory that knows the classes of the given features. */
+export function testDrawing(features: Feature[], attrs: DrawingAttrs = {}): DbDrawing {
+  const classes = createObjectClassManager()
+  for (const f of features) for (const cls of f.classes ?? []) classes.registerModel(cls)
+  return new DbDrawing({ id: '3:d', ...attrs }, null, { classes })
+}
