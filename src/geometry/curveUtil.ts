@@ -12,21 +12,21 @@ import {
   type SplineParameters,
   toCurve,
 } from './splineFit.ts'
+import type { SplinePoint } from './intersect/splines.ts'
 import type { Point } from './types.ts'
 import { distance } from './vec.ts'
 
 export { pointObjToPointArray } from '#common/nurbs/data.ts'
+export type { SplinePoint } from './intersect/splines.ts'
 export * from './bezier.ts'
 export * from './splineFit.ts'
 
-/** A point of a spline with its parameter. */
-export interface SplinePoint extends Point {
-  u: number
-}
-
 export const toPoint = ([x, y]: readonly number[]): Point => ({ x, y })
 
-export const splinePoint = (curve: NurbsCurve, u: number): SplinePoint => ({ ...toPoint(curve.pointAt(u)), u })
+export function splinePoint(curve: NurbsCurve, u: number): SplinePoint {
+  const [x, y] = curve.pointAt(u)
+  return { x, y, u }
+}
 
 // The drawn view
 
