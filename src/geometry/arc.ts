@@ -122,7 +122,9 @@ export class GeoArc extends GeoCurve implements ArcRecord {
 
   // Flags and angles
 
-  static isLargeArc = math.isLargeSweep
+  static isLargeArc(start: Point, center: Point, end: Point, isClockWise = false): boolean {
+    return math.isLargeSweep(center, start, end, isClockWise)
+  }
 
   static getIsLargeArcByThreePoint(p1: Point, p2: Point, p3: Point, center = math.circumcenter(p1, p2, p3)): boolean {
     return math.isLargeSweep(center, p1, p3, GeoArc.getIsSweepByThreePoint(p1, p2, p3))
