@@ -21,8 +21,10 @@ import { getPolygonGeoCenter } from './polygonMath.ts'
 import { enclosedArea } from './polyline/area.ts'
 import * as crossings from './polyline/intersect.ts'
 import * as list from './polyline/items.ts'
+import { offsetItems, offsetTowards } from './polyline/offset.ts'
 import * as params from './polyline/params.ts'
 import { itemLength, nearestOnItem } from './polyline/segments.ts'
+import { isLeftOfItems } from './polyline/side.ts'
 import { splitAtPoints, trimRemains, trimSpan } from './polyline/trim.ts'
 import { moveGripPointsAt } from './polyline/vertexEdit.ts'
 import * as widths from './polyline/widths.ts'
@@ -235,6 +237,23 @@ export class GeoPolyline extends GeoCurve {
     }))
   }
 
+  // Offsetting
+
+  /** Whether the point lies on the plus side: left of the polyline, or outside a single arc. */
+  getOffsetPlusOrMinus(point: Point): boolean {
+    const [item, second] = this.dataArray
+    if (!item) return true
+    return second ? isLeftOfItems(this.dataArray, point) : this.getGeoItem(item).getOffsetPlusOrMinus(point)
+  }
+
+  /** The first piece of the offset towards a point or, without one, to the left for a positive distance. */
+  getOffsetCurves(distance: number, sidePoint?: Point): GeoPolyline {
+    const [first = []] = sidePoint
+      ? offsetTowards(this.dataArray, distance, sidePoint)
+      : offsetItems(this.dataArray, distance)
+    return new GeoPolyline(first)
+  }
+
   // Meeting itself and others
 
   selfIntersection(): Point[] {
@@ -383,6 +402,11 @@ export function getChamferResultByGeoPolyline(
 function asItems(curve: GeoCurve): PolylineItem[] | undefined {
   if (curve instanceof GeoPolyline) return curve.dataArray
   return curve instanceof GeoLine || curve instanceof GeoArc ? [curve.toPolylineItem()] : undefined
+}
+
+/** The polylines at the distance on the side of the pick point, normally one. */
+export function getPolylineOffsetCurves(polyline: GeoPolyline, distance: number, pick: Point): GeoPolyline[] {
+  return offsetTowards(polyline.dataArray, distance, pick).map((items) => new GeoPolyline(items))
 }
 
 /** Outlines that are split have no widths. */

@@ -3,7 +3,7 @@ import { directionAngle, sweepBetween, TWO_PI } from '../angle.ts'
 import { arcBox, arcCenter, circumcenter, isLargeSweep } from '../arcMath.ts'
 import { footOnLine, footRatio, nearestOnSegment } from '../lineMath.ts'
 import type { ArcRecord, Bbox, Point, PolylineArcItem, PolylineItem } from '../types.ts'
-import { distance, lerp, polar, samePoint, side } from '../vec.ts'
+import { distance, leftNormal, lerp, polar, samePoint, side, sub, unit } from '../vec.ts'
 
 /** Measuring single polyline items. A fraction runs from 0 at the item's start to 1 at its end, by length. */
 
@@ -55,6 +55,13 @@ export function itemPointAt(item: PolylineItem, fraction: number): Point {
   if (item.type !== 'arc') return lerp(item.startPoint, item.endPoint, fraction)
   const arc = arcShape(item)
   return polar(arc.center, arc.radius, arc.startAngle + arc.sweep * fraction)
+}
+
+/** The direction of travel at the item's start or end, of length 1. */
+export function itemDirection(item: PolylineItem, atEnd: boolean): Point {
+  if (item.type !== 'arc') return unit(sub(item.endPoint, item.startPoint))
+  const radius = unit(sub(atEnd ? item.endPoint : item.startPoint, itemCenter(item)))
+  return item.isSweep ? { x: radius.y, y: -radius.x } : leftNormal(radius)
 }
 
 /**
