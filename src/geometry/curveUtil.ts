@@ -32,7 +32,7 @@ export function splinePoint(curve: NurbsCurve, u: number): SplinePoint {
 
 /** Whether the curve can be drawn by Bézier pieces of the second or third degree. */
 export function checkCanToBezier(degree: number, weights?: number[]): boolean {
-  return (degree === 2 || degree === 3) && !weights?.length
+  return (degree === 2 || degree === 3) && !weights?.some((w) => w !== weights[0])
 }
 
 export function renderBezier(points: number[][], knots: number[]): Point[] {
@@ -67,8 +67,10 @@ export function getNurbsViewByControlPoints(
   knots: number[] = [],
   degree = 3,
 ): Point[] {
-  const points = pointObjToPointArray(controlPoints)
-  return drawnPoints(toCurve(byControlPoints(points, { degree, knots, weights }, closed)), sampleCount)
+  const spline = byControlPoints(pointObjToPointArray(controlPoints), { degree, knots, weights }, closed)
+  return checkCanToBezier(spline.degree, spline.weights)
+    ? renderBezier(spline.points, spline.knots)
+    : drawnPoints(toCurve(spline), sampleCount)
 }
 
 /** The sample count changes nothing: how densely a fitted curve is drawn follows from its points. */

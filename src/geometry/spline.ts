@@ -359,8 +359,8 @@ export class GeoSpline extends GeoCurve {
     const step = (end - start) * 1e-6
     // At a corner the side is that of the branch from whose line the point lies farther away.
     const [before, after] = [u - step, u].map((v) => {
-      const direction = this.nurbsCurve.directionAt(Math.min(Math.max(v, start), end))
-      return cross(unit(toPoint(direction)), sub(point, foot))
+      const { first } = this.nurbsCurve.derivativesAt(Math.min(Math.max(v, start), end))
+      return cross(unit(toPoint(first)), sub(point, foot))
     })
     return (Math.abs(before) > Math.abs(after) ? before : after) >= 0
   }

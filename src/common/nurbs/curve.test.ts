@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { NurbsCurve } from './curve.ts'
 import { type CurveData, clampedKnots } from './data.ts'
 import { closedFit, openFit, pulledThrough } from './fit.ts'
-import { insertKnot, joined, reversed } from './refine.ts'
+import { insertKnot, joined } from './refine.ts'
 
 function randoms(seed: number): () => number {
   return () => {
@@ -55,8 +55,10 @@ test('a circle made of weighted points is one', () => {
   for (const u of paramsOf(circle)) {
     const [x, y] = circle.pointAt(u)
     expect(Math.hypot(x, y)).toBeCloseTo(1, 14)
-    const [dx, dy] = circle.directionAt(u)
-    expect(x * dx + y * dy).toBeCloseTo(0, 13)
+    const { first, second } = circle.derivativesAt(u)
+    expect(x * first[0] + y * first[1]).toBeCloseTo(0, 13)
+    const bend = first[0] * second[1] - first[1] * second[0]
+    expect(bend / Math.hypot(...first) ** 3).toBeCloseTo(1, 10)
   }
   expect(circle.length()).toBeCloseTo(2 * Math.PI, 12)
   expect(circle.area()).toBeCloseTo(Math.PI, 12)
@@ -88,10 +90,10 @@ describe.each([
   const random = randoms(shift + 11)
   const curves = Array.from({ length: 60 }, () => randomCurve(random, shift))
 
-  test('keep their form when they are cut, joined, turned round or given a knot', () => {
-    const sameAs = (curve: NurbsCurve, data: CurveData, paramOf = (u: number) => u) => {
+  test('keep their form when they are cut, joined or given a knot', () => {
+    const sameAs = (curve: NurbsCurve, data: CurveData) => {
       const other = new NurbsCurve(data)
-      for (const u of paramsOf(other)) expect(distance(other.pointAt(u), curve.pointAt(paramOf(u)))).toBeLessThan(tol)
+      for (const u of paramsOf(other)) expect(distance(other.pointAt(u), curve.pointAt(u))).toBeLessThan(tol)
     }
     for (const curve of curves) {
       const u = curve.start + random() * (curve.end - curve.start)
@@ -100,7 +102,6 @@ describe.each([
       sameAs(curve, after!)
       sameAs(curve, joined(before!, after!))
       sameAs(curve, insertKnot(curve, u))
-      sameAs(curve, reversed(curve), (v) => curve.start + curve.end - v)
       for (const piece of curve.bezierPieces()) sameAs(curve, piece)
       expect(before!.length() + after!.length()).toBeCloseTo(curve.length(), 6)
     }
@@ -210,7 +211,9 @@ describe('fitted curves', () => {
       expect(distance(closed.pointAt(params[i]), point)).toBeLessThan(5e-7)
     })
     expect(distance(closed.pointAt(closed.end), points[0])).toBeLessThan(5e-7)
-    expect(distance(closed.directionAt(closed.start), closed.directionAt(closed.end))).toBeLessThan(1e-3)
+    const [start, end] = [closed.start, closed.end].map((u) => closed.derivativesAt(u))
+    expect(distance(start.first, end.first)).toBeLessThan(1e-3)
+    expect(distance(start.second, end.second)).toBeLessThan(1e-2)
   })
 
   test('are pulled through new points without moving more than needed', () => {

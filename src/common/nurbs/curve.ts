@@ -54,12 +54,13 @@ export class NurbsCurve implements Curve {
     return stretches.origin.map((c, k) => c + stretches.point[k])
   }
 
-  /** First derivative; where the curve has a corner, the one after it. */
-  directionAt(u: number): number[] {
+  /** First and second derivative; where the curve has a corner, those after it. */
+  derivativesAt(u: number): { first: number[]; second: number[] } {
     const stretches = this.place(u)
+    const { origin, starts, first, second } = stretches
     const stretch = stretches.find(u)
-    const span = stretches.starts[stretch + 1] - stretches.starts[stretch]
-    return stretches.origin.map((_, k) => stretches.first[k] / span)
+    const span = starts[stretch + 1] - starts[stretch]
+    return { first: origin.map((_, k) => first[k] / span), second: origin.map((_, k) => second[k] / span ** 2) }
   }
 
   private place(u: number): Stretches {

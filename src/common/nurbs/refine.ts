@@ -111,16 +111,6 @@ export function joined(first: CurveData, second: CurveData): CurveData {
   return { degree, knots, controlPoints, weights: [...before, ...after.slice(1).map((w) => w * factor)] }
 }
 
-export function reversed({ degree, knots, controlPoints, weights }: CurveData): CurveData {
-  const sum = knots[0] + knots[knots.length - 1]
-  return {
-    degree,
-    knots: knots.map((k) => sum - k).reverse(),
-    controlPoints: [...controlPoints].reverse(),
-    ...(weights && { weights: [...weights].reverse() }),
-  }
-}
-
 /**
  * Control points of the polynomial between knots `span` and `span + 1`. They are read from and written to flat lists
  * with `width` numbers for each point, since every curve of a drawing passes through here when it is first touched.
@@ -164,9 +154,10 @@ export function bezierPieces(curve: CurveData): CurveData[] {
   const { knots, degree } = curve
   const lifted = toRows(curve)
   const width = lifted.rows[0].length
+  const points = lifted.rows.flat()
   return spansOf(curve).map((span) => {
     const ends = [knots[span], knots[span + 1]].flatMap((u) => Array<number>(degree + 1).fill(u))
-    const flat = bezierPoints(lifted.rows.flat(), width, curve, span)
+    const flat = bezierPoints(points, width, curve, span)
     const rows = Array.from({ length: degree + 1 }, (_, i) => [...flat.subarray(i * width, (i + 1) * width)])
     return fromRows(lifted, rows, ends, degree)
   })
