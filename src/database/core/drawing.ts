@@ -1,177 +1,33 @@
-import { objectClassManager } from '#common/classManager.ts'
+import { AngleUnitEnum, getDegreeToParser } from '#common/angleUnits.ts'
+import { getDecimalToParser } from '#common/linearUnits.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { Bbox } from '#geometry/types.ts'
+import { mergeBboxArray } from '#geometry/bboxMath.ts'
+import type { Bbox, MatrixRecord } from '#geometry/types.ts'
+import { BlockEditing } from './blockEditing.ts'
+import { getSmallestWrapperBbox } from './boxes.ts'
+import * as copies from './copies.ts'
 import { DbDataStore } from './dataStore.ts'
-import { createDrawingEvents, type DrawingEvents } from './drawingEvents.ts'
-import { DbEntity } from './entity.ts'
-import { DrawingMode } from './enums.ts'
-import { OperationHistory } from './history.ts'
-import { DbLayer, type LayerAttrs } from './layer.ts'
+import { DrawingContent } from './drawingContent.ts'
+import type { DrawingAttrs, DrawingOptions, LayoutLike, SystemVariable } from './drawingTypes.ts'
+import type { DbEntity } from './entity.ts'
+import type { DbLayer } from './layer.ts'
+import { type LineTypePreview, lineTypeMap, lineTypeMapToPreview } from './lineTypes.ts'
 import * as loading from './loading.ts'
-import { DbObject, type ObjectStatus } from './object.ts'
+import type { DbObject } from './object.ts'
+import { DbProject } from './project.ts'
 import type { ObjectAttrs } from './record.ts'
-import type { LineTypeRecord } from './renderer.ts'
-import { DbDefaultAttrsManager } from './defaultAttrs.ts'
-import { DbSelectSet } from './selectSet.ts'
 import * as styles from './standardStyles.ts'
+import * as redraw from './styleRedraw.ts'
+import { isFrameRecord } from './typeNames.ts'
+import * as walk from './walk.ts'
 
-export interface SystemVariable {
-  lineFileType?: string
-  angleUnits?: number
-  anglePrecision?: number
-  angleDir?: number
-  angleBase?: number
-  linearUnits?: number
-  linearPrecision?: number
-  insertUnits?: number
-  drawingRatio?: number
-  ltscale?: number
-  lineWeightScale?: number
-  lwdisplay?: boolean
-  pointStyle?: string
-  pointType?: number
-  pointSize?: number
-  selectorRectSize?: number
-  capturePointScale?: number
-  [key: string]: unknown
-}
+export type * from './drawingTypes.ts'
 
-export interface DrawingAttrs extends ObjectAttrs {
-  name?: string
-  version?: string
-  revision?: number
-  lastUpdate?: string
-  systemVariable?: SystemVariable
-  fontPath?: string
-  template?: string
-  standardLayer?: unknown
-  activeId?: string
-  status?: string
-}
-
-/** The classes of a program, or those that a test needs. */
-export interface ClassRegistry {
-  create(typeName: string, attrs: ObjectAttrs, drawing: unknown): object
-  isRegisteredClass(typeName: string): boolean
-  isCustomClass(typeName: string): boolean
-  getBaseCustomClass(typeName: string): { typeName: string } | undefined
-  readonly drawingNameMap: Iterable<[typeName: string, key: string]>
-}
-
-/** What the higher layers hand in when they make a drawing. */
-export interface DrawingOptions {
-  classes?: ClassRegistry
-  createFontStore?(drawing: DbDrawing): unknown
-  getDrawingDataById?(id: string): Promise<unknown>
-  getDrawingInfoById?(id: string, versionId?: string): Promise<unknown>
-  createStandardStyles?(styles: DbObject[]): void
-  initSymbols?(drawing: DbDrawing, data: unknown, symbolIds?: string[]): Promise<void>
-  defaultTextStyleAttrs?(): ObjectAttrs
-  standardTableStyleAttrs?(): ObjectAttrs
-  [key: string]: unknown
-}
-
-/** Paper space as the core sees it. */
-export interface LayoutLike extends DbObject {
-  entities(): DbEntity[]
-  activeViewport?: (DbObject & { frozenLayerIdSet?: ReadonlySet<string> }) | null
-  viewports: DbObject[]
-}
-
-export interface ExternalReferences {
-  externalReferenceDrawing: ReadonlyMap<string, DbDrawing>
-  [key: string]: any
-}
-
-const asList = <T>(value: T | T[]): T[] => (Array.isArray(value) ? value : [value])
-
-/** One open drawing: its tables, its objects and the events by which views, commands and panels learn of changes. */
-export class DbDrawing extends DbObject<DrawingAttrs> {
-  static override readonly typeName = ObjectNameEnum.Drawing
-
-  readonly options: DrawingOptions
-  readonly classes: ClassRegistry
-  readonly events: DrawingEvents = createDrawingEvents()
-  readonly operationHistory = new OperationHistory()
-  dataStore: DbDataStore
-  selectSet: DbSelectSet
-  readonly defaultAttrsManager = new DbDefaultAttrsManager()
-  fontStore: any
-  externalReferenceManager?: ExternalReferences
-  project?: DbObject
-
-  protected modelEntities: DbEntity[] = []
-  layers: DbLayer[] = []
-  readonly layerMap = new Map<string, DbLayer>()
-  readonly layerAttrsMap = new Map<string, Partial<LayerAttrs>>()
-  layerGroups: DbObject[] = []
-  extracts: DbObject[] = []
-  groups: DbObject[] = []
-  layouts: LayoutLike[] = []
-  viewports: DbObject[] = []
-  textStyles: DbObject[] = []
-  readonly textStyleMap = new Map<string, ObjectAttrs>()
-  dimensionStyles: DbObject[] = []
-  mLeaderStyles: DbObject[] = []
-  tableStyles: DbObject[] = []
-  plotSettings: DbObject[] = []
-  UCSs: DbObject[] = []
-  UDOs: DbObject[] = []
-  dimAssocs: DbObject[] = []
-  sortentsTable?: DbObject
-  protected lineTypes = new Map<string, LineTypeRecord>()
-
-  zeroLayer?: DbLayer
-  mode: DrawingMode = DrawingMode.edit
-  finished = false
-  revision = 0
-  config = { gridSpace: { x: 10, y: 10 } }
-  debug = { boxSelect: false, bbox: false }
-  enableToLockFn?: (next: boolean, previous: boolean) => boolean
-  readonly sessionMap = new Map<string, string>()
-  activeNextIdPromise?: Promise<unknown>
-  /** Batches on their way; made by the commit layer. */
-  transactionQueue: any
-  sourceDrawingId?: string
-  parentDrawing?: DbDrawing
-  /** Written by the render cache. */
-  cacheGeoIdMap?: Map<string, string | number>
-  cacheBboxIdMap?: Map<string, Bbox>
-  cacheLastUpdate?: string
-
-  private isLocked = false
-  private readonly lockedIds = new Set<string>()
-  private layoutIndex = -1
-  private fallback?: DbLayer
-
-  constructor(attrs: DrawingAttrs = {}, projectAttrs: ObjectAttrs | null = null, options: DrawingOptions = {}) {
-    // The root belongs to no other drawing.
-    super(attrs, undefined as never, false)
-    this.options = options
-    this.classes = options.classes ?? (objectClassManager as unknown as ClassRegistry)
-    this.dataStore = new DbDataStore(this)
-    this.selectSet = new DbSelectSet(this)
-    this.fontStore = options.createFontStore?.(this)
-    this.revision = attrs.revision ?? 0
-    this.initProject(projectAttrs)
-  }
-
-  protected initProject(_attrs: ObjectAttrs | null): void {}
-
-  override get drawing(): DbDrawing {
-    return this
-  }
-
-  override get parent(): undefined {
-    return undefined
-  }
-
-  get systemVariable(): SystemVariable {
-    return this.attrs.systemVariable ?? {}
-  }
-
-  get layerParent(): string {
-    return this.attrs.id ?? ''
+/** One open drawing. What it does stands in modules of their own; the members here are the doors to them. */
+export class DbDrawing extends DrawingContent {
+  protected override initProject(attrs: ObjectAttrs | null): void {
+    this.project = new DbProject(attrs ?? {}, this)
+    this.project.setActiveDrawing(this)
   }
 
   // ----- loading -----
@@ -312,260 +168,230 @@ export class DbDrawing extends DbObject<DrawingAttrs> {
     this._tempAttrs = known(this._tempAttrs)
   }
 
-  // ----- objects -----
+  // ----- questions -----
 
-  getObject(key: string | undefined): DbObject | undefined {
-    return this.dataStore?.get(key)
-  }
-  hasObject(key: string | undefined): boolean {
-    return this.dataStore?.has(key) ?? false
-  }
-  has(key: string | undefined): boolean {
-    return this.hasObject(key)
-  }
-  commitObject(object: DbObject): void {
-    this.dataStore.memoize(object)
-  }
-  forgetEntity(object: DbObject): void {
-    this.dataStore.forget(object)
-  }
-  /** A colleague edits this block in place, or has finished. */
-  setEntityLock(id: string, on: boolean): void {
-    if (on) this.lockedIds.add(id)
-    else if (!this.isLocked) this.lockedIds.delete(id)
-  }
-  checkLockEntity(id: string): boolean {
-    return this.lockedIds.has(id)
+  get activeLayers(): DbLayer[] {
+    const found = new Set<DbLayer>()
+    for (const entity of this.selectSet.dataSet) {
+      const layer = this.layerMap.get(entity.attrs.layerId ?? '')
+      if (layer) found.add(layer)
+    }
+    return [...found]
   }
 
-  private make<T extends DbObject>(typeName: string, attrs: ObjectAttrs, status: ObjectStatus): T {
-    const store = this.dataStore
-    const object =
-      status === 'normal'
-        ? store.createNormalObject(typeName, attrs)
-        : status === 'preview'
-          ? store.createPreviewObject(typeName, attrs)
-          : store.createTempObject(typeName, attrs)
-    return object as T
+  needUpdateByLayer(
+    model: DbEntity,
+    layerIdSet: ReadonlySet<string>,
+    zeroLayer: boolean,
+    extractIds: string[],
+  ): boolean {
+    return redraw.needUpdateByLayer(this, model, layerIdSet, zeroLayer, extractIds)
+  }
+  updateDimensionStyle(style: DbObject): void {
+    redraw.updateDimensionStyle(this, style)
+  }
+  updateMLeaderStyle(style: DbObject): void {
+    redraw.updateMLeaderStyle(this, style)
+  }
+  updateTextStyle(style: DbObject): void {
+    redraw.updateTextStyle(this, style)
+  }
+  updateTextStyleRelateEntity(styleIds: Iterable<string>): void {
+    redraw.updateTextStyleRelateEntity(this, styleIds)
   }
 
-  createNormalEntity<T extends DbObject = DbEntity>(typeName: string, attrs: ObjectAttrs): T {
-    return this.make<T>(typeName, attrs, 'normal')
+  isFrameAttrs(attrs: ObjectAttrs): boolean {
+    return isFrameRecord(this, attrs)
   }
-  createObject<T extends DbObject = DbObject>(typeName: string, attrs: ObjectAttrs): T {
-    return this.make<T>(typeName, attrs, 'normal')
+  getFrames(frameAttrs: ObjectAttrs[]): { frame: ObjectAttrs; parent: DbObject }[] {
+    return [this as DbObject, ...this.layouts].flatMap((parent) => {
+      const frame = parent.attrs.template && frameAttrs.find((f) => f.id === parent.attrs.template)
+      return frame ? [{ frame, parent }] : []
+    })
   }
-  createPreviewEntity<T extends DbObject = DbEntity>(typeName: string, attrs: ObjectAttrs): T {
-    return this.make<T>(typeName, attrs, 'preview')
+  countExtractUseNum(): void {
+    walk.countExtractUseNum(this)
   }
-  createTempEntity<T extends DbObject = DbEntity>(typeName: string, attrs: ObjectAttrs): T {
-    return this.make<T>(typeName, attrs, 'temp')
+  findNestedExtracts(extractId: string): Set<string> {
+    return walk.findNestedExtracts(this, extractId)
   }
-  createLayer(attrs: LayerAttrs, addToTable = false): DbLayer {
-    const layer = new DbLayer(attrs, this)
-    this.dataStore.memoize(layer)
-    if (addToTable) this.addLayer(layer)
-    return layer
+  findBlockRefExtracts(blockRef: DbEntity, extractIds: Set<string> = new Set(), symbolId = false): Set<string> {
+    return walk.findBlockRefExtracts(blockRef, extractIds, symbolId)
   }
-
-  // ----- entity lists -----
-
-  /** Model space; the active layout has a list of its own. */
-  entities(): DbEntity[] {
-    return this.modelEntities
+  buildFlatExtractHierarchy(extract: DbObject, extractIds: Set<string>): void {
+    walk.buildFlatExtractHierarchy(this, extract as DbObject & { entities(): DbEntity[] }, extractIds)
   }
 
-  get activeLayout(): LayoutLike | undefined {
-    return this.layouts[this.layoutIndex]
+  bbox(): Bbox {
+    return mergeBboxArray(this.entities().map((e) => e.bbox()))
+  }
+  static getSmallestWrapperBbox(entities: Iterable<DbEntity>): Bbox {
+    return getSmallestWrapperBbox(entities)
   }
 
-  get isActiveViewPort(): boolean {
-    return Boolean(this.activeLayout?.activeViewport)
+  /** The variables that apply to a drawing, also to a referenced one. */
+  getParentDrawingSystemVariable(drawingId: string | undefined = this.id): SystemVariable {
+    const referenced =
+      drawingId === this.id ? undefined : this.externalReferenceManager?.externalReferenceDrawing.get(drawingId ?? '')
+    return referenced?.attrs.systemVariable ?? this.systemVariable
   }
 
-  get activeEntities(): DbEntity[] {
+  getAngleUnitStr(degree: number, addDegreeSymbol = false): string {
+    const { angleUnits, anglePrecision = 0, angleDir, angleBase } = this.systemVariable
+    const text = getDegreeToParser(angleUnits)(degree, anglePrecision, angleDir, angleBase)
+    return addDegreeSymbol && (angleUnits ?? AngleUnitEnum.Degree) === AngleUnitEnum.Degree ? `${text}°` : text
+  }
+  getLinearUnitStr(length: number): string {
+    const { linearUnits, linearPrecision = 2 } = this.systemVariable
+    return String(getDecimalToParser(linearUnits)(length, linearPrecision))
+  }
+
+  getCurrentViewPort(): DbObject {
     const layout = this.activeLayout
-    return layout && !layout.activeViewport ? layout.entities() : this.entities()
+    if (!layout) return this.viewports[0] ?? this.createDefViewport()
+    return (
+      layout.activeViewport ??
+      layout.viewports.find((v) => (v as DbObject & { isNameActive?: boolean }).isNameActive) ??
+      (layout as LayoutLike & { createViewport(): DbObject }).createViewport()
+    )
+  }
+  createDefViewport(): DbObject {
+    return this.createTempEntity<DbObject>(ObjectNameEnum.Viewport, { name: '*Active', parent_id: this.id })
+  }
+  getCurrentUCS(): DbObject | undefined {
+    const id = this.getCurrentViewPort().attrs.ucs
+    return typeof id === 'string' ? this.getObject(id) : undefined
   }
 
-  getEntityParent(entity: DbEntity): { entities(): DbEntity[] } {
-    const parentId = entity.attrs.parent_id
-    if (!parentId || parentId === this.id) return this
-    const layout = this.layouts.find((l) => l.selId === parentId)
-    return layout ?? this
+  // ----- copies -----
+
+  getBlockEntities(extractId: string): DbEntity[] {
+    const extract = this.getObject(extractId) as (DbObject & { entities?(): DbEntity[] }) | undefined
+    return (extract?.entities?.() ?? []).map((e) => this.createPreviewEntity(e.typeName, e.toJSON()))
+  }
+  createPreviewEntityIncludeChild(entity: DbEntity): DbEntity {
+    return copies.createPreviewEntityIncludeChild(this, entity)
+  }
+  cloneEntities(entities: DbEntity[], parent: DbEntity): DbEntity[] {
+    return copies.cloneEntities(this, entities, parent)
+  }
+  /** A drawing that shares this one's tables and shows its own entities: for previews. */
+  shadowClone(): DbDrawing {
+    const copy = new DbDrawing({ ...this.attrs }, null, this.options)
+    copies.shareTables(this, copy)
+    copy.lineTypes = this.lineTypes
+    copy.cloneCaches(this.caches)
+    return copy
   }
 
-  /** Runs before every change of an entity list. */
-  childrenChange(): void {}
+  // ----- parking during a comparison of versions -----
 
-  addEntity(entity: DbEntity | DbEntity[], noRender = false): void {
+  clearData(): void {
+    this.initDataOfContent()
+    this.transactionQueue?.clear?.()
+  }
+  private initDataOfContent(): void {
     this.childrenChange()
-    const normal = asList(entity).filter((e) => e.status === 'normal')
-    for (const e of normal) this.getEntityParent(e).entities().push(e)
-    this.dataStore.indexEntities(normal.filter((e) => this.getEntityParent(e) === this))
-    // A line drawn inside a viewport, or by a colleague, belongs to model space and must appear there too.
-    if (!noRender) this.events.onAddEntity.dispatch(entity)
-  }
-
-  updateEntity(entity: DbEntity | DbEntity[]): void {
-    this.events.onUpdateEntity.dispatch(entity)
-  }
-
-  destroyEntity(obj: DbEntity | DbEntity[]): void {
-    const entities = asList(obj)
-    this.childrenChange()
-    const gone = new Set(entities)
-    const parents = new Set(entities.map((e) => this.getEntityParent(e)))
-    for (const parent of parents) {
-      const list = parent.entities()
-      let kept = 0
-      for (const e of list) if (!gone.has(e)) list[kept++] = e
-      list.length = kept
-    }
-    for (const e of entities) {
-      this.dataStore.forget(e)
-      this.dataStore.unindexEntity(e)
-    }
-    this.selectSet.dropDestroyed(entities)
-    this.events.onDestroyEntity.dispatch(entities)
-  }
-
-  /** Brings the spatial index up to date after an applied change. */
-  onSyncItem(object: DbObject, action: 'create' | 'update' | 'destroy', oldAttrs?: ObjectAttrs): void {
-    if (object.typeName === ObjectNameEnum.Group) this.dataStore.handleGroupCommit(object, action, oldAttrs)
-    if (!(object instanceof DbEntity) || object.status !== 'normal') return
-    if (action === 'destroy') this.dataStore.unindexEntity(object)
-    else if (object.attrs.parent_id === this.id || object.parent === this) this.dataStore.reindexEntity(object)
-  }
-
-  rerender(entities?: DbEntity[]): void {
-    const layout = this.activeLayout
-    const list = entities ?? (layout ? layout.entities() : [...this.entities(), ...(this.viewports as DbEntity[])])
-    this.events.onStartRender.dispatch()
-    this.events.onRerenderEntity.dispatch(list)
-    this.selectSet.showAgain()
-  }
-
-  rerenderView(): void {
-    this.events.onRerenderView.dispatch()
-  }
-  clearPreviewContainer(): void {
-    this.events.onClearPreview.dispatch('preview')
-  }
-  clearTempContainer(): void {
-    this.events.onClearPreview.dispatch('temp')
-  }
-  showEntity(entity: DbEntity): void {
-    this.events.onUpdateEntity.dispatch(entity)
-  }
-
-  searchEntities(bbox: Bbox, options: { filterLocked?: boolean; parentId?: string } = {}): DbEntity[] {
-    let found = this.dataStore.search(bbox)
-    if (options.filterLocked) found = found.filter((e) => !e.locked)
-    if (options.parentId !== undefined) found = found.filter((e) => e.attrs.parent_id === options.parentId)
-    return found
-  }
-
-  // ----- lock and layouts -----
-
-  get lock(): boolean {
-    return this.isLocked
-  }
-
-  set lock(value: boolean) {
-    if (this.mode === DrawingMode.read && !value) return
-    if (value === this.isLocked) return
-    if (this.enableToLockFn?.(value, this.isLocked) === false) return
-    this.isLocked = value
-    this.lockedIds.clear()
-    if (value) this.setAllEntitiesLock()
-    this.events.lockChange.dispatch(value)
-  }
-
-  setAllEntitiesLock(): void {
-    for (const e of this.modelEntities) if (e.id) this.lockedIds.add(e.id)
-    for (const layout of this.layouts) for (const e of layout.entities()) if (e.id) this.lockedIds.add(e.id)
-  }
-
-  get activeLayoutIndex(): number {
-    return this.layoutIndex
-  }
-
-  set activeLayoutIndex(value: number) {
-    if (value === this.layoutIndex || (value !== -1 && !this.layouts[value])) return
-    const oldIndex = this.layoutIndex
-    this.layoutIndex = value
-    this.events.onChangeActiveLayout.dispatch({ oldIndex, newIndex: value })
-  }
-
-  // ----- layers -----
-
-  get drawingLayers(): DbLayer[] {
-    return this.layers.filter((l) => !l.attrs.parent_id || l.attrs.parent_id === this.id)
-  }
-  get currentLayer(): DbLayer | undefined {
-    return this.layers.find((l) => l.attrs.isCurrentLayer)
-  }
-  get defaultLayer(): DbLayer | undefined {
-    return this.layers.find((l) => l.attrs.isDefault)
-  }
-
-  /** The layer of entities that name none: the current one, else "0"; among several the last by identifier. */
-  fallbackLayer(): DbLayer | undefined {
-    if (this.fallback) return this.fallback
-    const last = (test: (l: DbLayer) => boolean) =>
-      this.layers
-        .filter(test)
-        .reduce<DbLayer | undefined>((best, l) => (!best || l.selId > best.selId ? l : best), undefined)
-    this.fallback = last((l) => l.attrs.isCurrentLayer === true) ?? last((l) => l.attrs.name === '0')
-    return this.fallback
-  }
-
-  layersChanged(): void {
-    this.fallback = undefined
-    this.events.onLayersChanged.dispatch()
-  }
-
-  addLayer(layer: DbLayer): void {
-    if (!this.layers.includes(layer) && !this.layers.some((l) => l.selId === layer.selId)) this.layers.push(layer)
-    this.layerMap.set(layer.selId, layer)
+    this.udosByType.clear()
+    this.modelEntities = []
+    this.layers = []
+    this.layerMap.clear()
+    this.layerGroups = []
+    this.extracts = []
+    this.layouts = []
+    this.viewports = []
+    this.lineTypes = new Map()
+    this.dataStore = new DbDataStore(this)
+    this.externalReferenceManager = undefined
     this.layersChanged()
   }
-
-  /** Entities keep their layer and their visibility at hand; both fall here. */
-  updateLayer(layers: DbLayer | DbLayer[], redraw = true): void {
-    const changed = new Set(asList(layers))
-    this.layersChanged()
-    const users: DbEntity[] = []
-    for (const e of this.activeEntities) {
-      const before = e.layer
-      e.clearStyleCaches()
-      if (before && changed.has(before)) users.push(e)
-    }
-    if (redraw && users.length) this.updateEntity(users)
+  cacheData(cacheDrawing: DbDrawing): void {
+    this.handData(cacheDrawing)
+    cacheDrawing.revision = this.attrs.revision ?? 0
+    cacheDrawing.attrs = { ...this.attrs }
+  }
+  applyCacheData(cacheDrawing: DbDrawing): void {
+    cacheDrawing.handData(this)
+    this.revision = cacheDrawing.attrs.revision ?? 0
+    this.attrs = cacheDrawing.attrs
+  }
+  private handData(target: DbDrawing): void {
+    target.childrenChange()
+    target.udosByType.clear()
+    target.modelEntities = this.modelEntities
+    target.lineTypes = this.lineTypes
+    target.layerMap.clear()
+    for (const [id, layer] of this.layerMap) target.layerMap.set(id, layer)
+    for (const key of ['layers', 'layerGroups', 'extracts', 'layouts', 'viewports'] as const)
+      target[key] = this[key] as never
+    target.dataStore = this.dataStore
+    target.externalReferenceManager = this.externalReferenceManager
+    target.transactionQueue = this.transactionQueue
+    target.zeroLayer = this.zeroLayer
+    target.layersChanged()
   }
 
-  destroyLayer(layer: DbLayer): void {
-    this.layers = this.layers.filter((l) => l !== layer)
-    for (const [key, value] of this.layerMap) if (value === layer) this.layerMap.delete(key)
-    this.layersChanged()
+  // ----- editing a block in place -----
+
+  readonly blockEditing = new BlockEditing(this)
+  get editingBlockRef(): DbEntity | undefined {
+    return this.blockEditing.editingBlockRef
+  }
+  get editingOriginBlockRef(): DbEntity | undefined {
+    return this.blockEditing.editingOriginBlockRef
+  }
+  set editingOriginBlockRef(reference: DbEntity | undefined) {
+    this.blockEditing.editingOriginBlockRef = reference
+  }
+  get editingExtractId(): string {
+    return this.blockEditing.editingExtractId
+  }
+  get editingExtractMatrix(): MatrixRecord | undefined {
+    return this.blockEditing.editingExtractMatrix
+  }
+  set editingExtractMatrix(matrix: MatrixRecord | undefined) {
+    this.blockEditing.editingExtractMatrix = matrix
+  }
+  get editingBlockEntities(): DbObject[] {
+    return [...this.blockEditing.entities.values()]
+  }
+  get editingAddEntityMap(): Map<string, DbObject> {
+    return this.blockEditing.added
+  }
+  startEditBlock(blockRef: DbEntity): void {
+    this.blockEditing.start(blockRef)
+  }
+  stopEditBlock(): void {
+    this.blockEditing.stop()
+  }
+  addEditingBlockEntity(object: DbObject): void {
+    this.blockEditing.add(object)
+  }
+  removeEditingBlockEntity(object: DbObject): void {
+    this.blockEditing.remove(object)
+  }
+  isEntityInEditingBlock(entity: DbEntity): boolean {
+    return this.blockEditing.has(entity)
   }
 
-  registerLayerAttrs(list: Partial<LayerAttrs>[]): void {
-    for (const attrs of list) if (attrs.name) this.layerAttrsMap.set(attrs.name, attrs)
-  }
+  // ----- pictures of line types -----
 
-  addGroup(group: DbObject): void {
-    if (!this.groups.includes(group)) this.groups.push(group)
+  async getSysLineTypePreview(width = 120, height = 30): Promise<LineTypePreview[]> {
+    const { store } = this.options
+    const file = this.systemVariable.lineFileType ?? ''
+    const known =
+      (await store?.get('lineFileType')) === file
+        ? await store?.get<LineTypePreview[]>('sysLineTypePreview')
+        : undefined
+    if (known) return known
+    const made = lineTypeMapToPreview(lineTypeMap, this.getLineTypeMap(), this, width, height)
+    void store?.set('sysLineTypePreview', made)
+    void store?.set('lineFileType', file)
+    return made
   }
-  removeGroup(group: DbObject): void {
-    this.groups = this.groups.filter((g) => g !== group)
-  }
-  getEntityParentGroups(entity: DbObject): DbObject[] {
-    return this.dataStore.getEntityParentGroups(entity)
-  }
-
-  getLineTypeMap(): ReadonlyMap<string, LineTypeRecord> {
-    return this.lineTypes
+  async getDrawingLineTypePreview(width = 120, height = 30): Promise<LineTypePreview[]> {
+    const own = this.getLineTypeMap()
+    const system = await this.getSysLineTypePreview(width, height)
+    return [...system.filter((p) => !own.has(p.attrs.name)), ...lineTypeMapToPreview(own, own, this, width, height)]
   }
 }

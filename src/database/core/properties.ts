@@ -1,4 +1,4 @@
-import { aci2gray, hex2aci } from '#common/color.ts'
+import { aci2gray, hex2aci, rgb2hex } from '#common/color.ts'
 import { LinearUnitEnum } from '#common/linearUnits.ts'
 import type { DbEntity, EntityAttrs } from './entity.ts'
 import { RefIdType } from './enums.ts'
@@ -162,7 +162,7 @@ export function getPrintStyleColor(entity: DbEntity, pen: PenRecord): string {
       : pen.color === '7'
         ? undefined
         : pen.color
-  return source === undefined ? '#000000' : aci2gray(source)
+  return source === undefined ? '#000000' : rgb2hex(aci2gray(source))
 }
 
 export function updatePrintPreviewAttrs(

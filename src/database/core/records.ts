@@ -1,0 +1,58 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { Point } from '#geometry/types.ts'
+import { DbObject } from './object.ts'
+import type { ObjectAttrs } from './record.ts'
+
+/** Stored objects that are little more than their records. */
+
+export interface SortentsTableAttrs extends ObjectAttrs {
+  /** Order index to new order number. */
+  idSortMap: Record<string, number | string>
+}
+
+/** Changes what lies above what in a drawing, a layout or a block definition. */
+export class DbSortentsTable extends DbObject<SortentsTableAttrs> {
+  static override readonly typeName = ObjectNameEnum.SortentsTable
+  static override readonly drawingAttributeName = 'sortentsTables'
+
+  private apply(): void {
+    const owner = (this.parent ?? this._drawing) as DbObject & {
+      sortentsTable?: DbObject
+      entities?(): (DbObject & { clearStyleCaches(): void })[]
+    }
+    owner.sortentsTable = this
+    for (const entity of owner.entities?.() ?? []) entity.clearStyleCaches()
+  }
+
+  override onCreate(attrs?: SortentsTableAttrs): void {
+    this.reset(attrs)
+    this.apply()
+  }
+  override onUpdate(attrs?: SortentsTableAttrs): void {
+    this.onCreate(attrs)
+  }
+}
+
+export interface DimAssocAttrs extends ObjectAttrs {
+  /** The dimension that follows. */
+  dimId?: string
+  /** What it is tied to: the entity and the place on it. */
+  points?: { entityId: string; osnap?: string; param?: number; point?: Point }[]
+}
+
+/** Ties a dimension to the geometry that it measures. */
+export class DbDimAssoc extends DbObject<DimAssocAttrs> {
+  static override readonly typeName = ObjectNameEnum.DimAssoc
+  static override readonly drawingAttributeName = 'dimAssocs'
+  static override readonly refs = [{ path: 'dimId' }, { path: 'points[].entityId' }]
+}
+
+export interface PlotSettingAttrs extends ObjectAttrs {
+  name: string
+}
+
+/** A named page set-up. */
+export class DbPlotSetting extends DbObject<PlotSettingAttrs> {
+  static override readonly typeName = ObjectNameEnum.PlotSetting
+  static override readonly drawingAttributeName = 'plotSettings'
+}

@@ -1,0 +1,88 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbDrawing } from './drawing.ts'
+import type { DbEntity } from './entity.ts'
+import type { DbObject } from './object.ts'
+import { isParametric } from './parametric.ts'
+
+/** Which entities show a layer or a style, and their redrawing after it changed. */
+
+const onlyKey = (object: DbObject, ...keys: string[]) =>
+  object.changedKeys.length === 1 && keys.includes(object.changedKeys[0])
+
+type StyleUser = DbEntity & {
+  checkUsingMLeaderStyle?(id: string): boolean
+  clearExtractCaches?(): void
+  recursiveExtracts?(): Iterable<string>
+}
+
+const blockLike = (entity: DbEntity) => 'extractId' in entity.attrs || 'symbolId' in entity.attrs
+
+export function needUpdateByLayer(
+  drawing: DbDrawing,
+  model: DbEntity,
+  layerIdSet: ReadonlySet<string>,
+  zeroLayer: boolean,
+  extractIds: readonly string[],
+): boolean {
+  const onChangedLayer =
+    model.getLayers().some((layer) => layerIdSet.has(layer?.selId ?? '')) ||
+    (zeroLayer && model.typeName === ObjectNameEnum.ExternalReference && !drawing.zeroLayer?.isChangeLocked())
+  if (onChangedLayer) {
+    model.clearCaches()
+    return true
+  }
+  if (!blockLike(model)) return false
+  if (model.childEntities().some((child) => child.attrs.layerId && layerIdSet.has(child.attrs.layerId))) {
+    model.clearCaches()
+    return true
+  }
+  const used = new Set((model as StyleUser).recursiveExtracts?.() ?? [])
+  return extractIds.some((id) => used.has(id))
+}
+
+const usesDimensionStyle = (entity: DbEntity) =>
+  entity.typeName.endsWith('imension') || entity.typeName === ObjectNameEnum.FeatureControlFrame
+
+function redraw(drawing: DbDrawing, users: StyleUser[]): void {
+  for (const user of users) {
+    user.clearExtractCaches?.()
+    user.clearCaches()
+  }
+  if (users.length) drawing.updateEntity(users)
+}
+
+export function updateDimensionStyle(drawing: DbDrawing, style: DbObject): void {
+  if (onlyKey(style, 'name', 'current')) return
+  redraw(
+    drawing,
+    drawing
+      .entities()
+      .filter(
+        (e) => usesDimensionStyle(e) && (e.attrs.styleId ? e.attrs.styleId === style.selId : style.attrs.standard),
+      ),
+  )
+}
+
+export function updateMLeaderStyle(drawing: DbDrawing, style: DbObject): void {
+  const uses = (e: StyleUser) =>
+    e.typeName === ObjectNameEnum.MLeader ? e.attrs.styleId === style.selId : e.checkUsingMLeaderStyle?.(style.selId)
+  redraw(drawing, drawing.entities().filter(uses))
+}
+
+export function updateTextStyle(drawing: DbDrawing, style: DbObject): void {
+  if (onlyKey(style, 'current')) return
+  drawing.preparedLineTypes = new WeakMap()
+  redraw(
+    drawing,
+    drawing.entities().filter((e) => e.checkUsingTextStyle(style.selId)),
+  )
+  if (drawing.entities().some(isParametric)) void drawing.options.store?.delete('eleLineTypePreview')
+}
+
+export function updateTextStyleRelateEntity(drawing: DbDrawing, styleIds: Iterable<string>): void {
+  const ids = [...styleIds]
+  const users = drawing.entities().filter((e) => ids.some((id) => e.checkUsingTextStyle(id)))
+  // A fresh record, so that each of them counts as changed.
+  for (const user of users) user.replaceAttrs({ ...user.attrs })
+  redraw(drawing, users)
+}

@@ -1,0 +1,64 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbDrawing } from './drawing.ts'
+import type { DbEntity } from './entity.ts'
+import { DbObject } from './object.ts'
+import { applyRecipe, type ObjectAttrs, type Recipe } from './record.ts'
+
+export interface UdoAttrs extends ObjectAttrs {
+  sub_type?: string
+  properties?: Record<string, any>
+}
+
+abstract class SettingsObject extends DbObject<UdoAttrs> {
+  override beforeSetAttrs(record: UdoAttrs): UdoAttrs {
+    super.beforeSetAttrs(record)
+    record.properties ??= {}
+    return record
+  }
+
+  get properties(): Record<string, any> {
+    return this.attrs.properties as Record<string, any>
+  }
+
+  updateProperties(recipe: Recipe<Record<string, any>>): void {
+    const next = applyRecipe(this.properties, recipe)
+    if (next !== this.properties) this.replaceAttrs({ ...this.attrs, properties: next })
+  }
+}
+
+/** One kind of setting that a drawing carries; each kind is a subclass with its own type name. */
+export class DbUDO extends SettingsObject {
+  static override readonly typeName: string = ObjectNameEnum.Udo
+  static override readonly drawingAttributeName = 'UDOs'
+
+  constructor(attrs: UdoAttrs, subType: string, drawing: DbDrawing)
+  constructor(attrs: UdoAttrs, drawing: DbDrawing)
+  constructor(attrs: UdoAttrs, second: string | DbDrawing, third?: DbDrawing) {
+    const named = typeof second === 'string'
+    super(named ? { ...attrs, sub_type: second } : attrs, (named ? third : second) as DbDrawing)
+  }
+
+  override onCreate(attrs?: UdoAttrs, _noRender?: boolean): void {
+    this.reset(attrs)
+    this._drawing.addUDO(this)
+  }
+
+  override onDestroy(noRender?: boolean): void {
+    super.onDestroy(noRender)
+    this._drawing.removeUDO(this)
+  }
+
+  /** The entities to draw anew because this setting changed. */
+  rerenderRelateEntities(): DbEntity[] {
+    return []
+  }
+}
+
+/** The same with `subType`; it stands in no table of the drawing. */
+export class DbSharedUDO extends SettingsObject {
+  static override readonly typeName: string = ObjectNameEnum.SharedUdo
+
+  constructor(attrs: UdoAttrs, subType: string, drawing: DbDrawing) {
+    super({ ...attrs, subType }, drawing)
+  }
+}
