@@ -113,17 +113,27 @@ export function straightMeetsEllipse(s: Straight, ellipse: EllipseRecord, option
   const onEllipse = (p: Point) => Math.abs(distance(ORIGIN, toUnitCircle(ellipse, p)) - 1) * small <= tol
   const shared = ends(s).filter(onEllipse)
   const reach = Math.max(ellipse.rx, ellipse.ry) ** 2 / small
-  return keep(points, shared, (p) => inRange(s, p, tol), reach, tol)
+  return keep(
+    points,
+    (p) => inRange(s, p, tol),
+    (isNear) => shared.find(isNear),
+    reach,
+    tol,
+  )
 }
 
 const ORIGIN: Point = { x: 0, y: 0 }
 
 function onBoth(points: Point[], p: Piece, q: Piece, radius: number, tol: number): Point[] {
-  if (!points.length) return points
   const inside = (x: Point) => inRange(p, x, tol) && inRange(q, x, tol)
-  if (points.every(inside)) return points
-  const shared = [...ends(p).filter((e) => holds(q, e, tol)), ...ends(q).filter((e) => holds(p, e, tol))]
-  return keep(points, shared, inside, radius, tol)
+  return keep(points, inside, (isNear) => commonEnd(p, q, isNear, tol) ?? commonEnd(q, p, isNear, tol), radius, tol)
+}
+
+function commonEnd(p: Piece, q: Piece, isNear: (e: Point) => boolean, tol: number): Point | undefined {
+  const first = firstEnd(p)
+  if (first && isNear(first) && holds(q, first, tol)) return first
+  const last = lastEnd(p)
+  return last && isNear(last) && holds(q, last, tol) ? last : undefined
 }
 
 /**
@@ -132,15 +142,15 @@ function onBoth(points: Point[], p: Piece, q: Piece, radius: number, tol: number
  */
 export function keep(
   points: Point[],
-  shared: Point[],
   inside: (p: Point) => boolean,
+  commonEnd: (isNear: (e: Point) => boolean) => Point | undefined,
   radius: number,
   tol: number,
 ): Point[] {
   const reach = 8 * radius * tol + 4 * tol * tol
   const kept: Point[] = []
   for (const p of points) {
-    const found = inside(p) ? p : shared.find((e) => distanceSquared(e, p) <= reach)
+    const found = inside(p) ? p : commonEnd((e) => distanceSquared(e, p) <= reach)
     if (found && !kept.some((k) => samePoint(k, found, tol))) kept.push(found === p ? p : { x: found.x, y: found.y })
   }
   return kept
@@ -164,8 +174,7 @@ export function holds(piece: Piece, p: Point, tol: number): boolean {
   return Math.abs(away) <= tol && inRange(piece, p, tol)
 }
 
-export function ends(piece: Piece): Point[] {
-  if ('circle' in piece) return piece.arc ? [piece.arc.start, piece.arc.end] : []
-  const first = piece.from === 0 ? [piece.a] : []
-  return piece.b ? [...first, piece.b] : first
-}
+const firstEnd = (piece: Piece) => ('circle' in piece ? piece.arc?.start : piece.from === 0 ? piece.a : undefined)
+const lastEnd = (piece: Piece) => ('circle' in piece ? piece.arc?.end : piece.b)
+
+export const ends = (piece: Piece): Point[] => [firstEnd(piece), lastEnd(piece)].filter((e) => e !== undefined)

@@ -25,7 +25,7 @@ export function ovalMeets(oval: Oval, other: Piece | Oval, options?: IntersectOp
     ...ovalEnds(oval).filter(onOther),
     ...(isOval(other) ? ovalEnds(other) : ends(other)).filter((p) => ovalHolds(oval, p, tol)),
   ]
-  return keep(points, shared, inside, flattestRadius(oval.ellipse), tol)
+  return keep(points, inside, (isNear) => shared.find(isNear), flattestRadius(oval.ellipse), tol)
 }
 
 /** Where it meets any of several others, each place once. */
