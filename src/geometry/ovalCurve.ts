@@ -1,4 +1,3 @@
-import type { EllipseShape } from '#common/nurbs/loci.ts'
 import { DEFAULT_TOL } from '#common/tolerance.ts'
 import { GeoCurve, type IntersectOptions, isExtended, type OnCurveOptions } from './curve.ts'
 import { distanceFromEllipse, ellipseDirection, feetOnEllipse, isOutsideEllipse, tangentPoints } from './ellipseMath.ts'
@@ -20,8 +19,9 @@ import type {
 } from './types.ts'
 import { toDegree } from './angle.ts'
 
-interface MeetsEllipses {
-  ellipseIntersection(ellipse: EllipseShape, options?: IntersectOptions): Point[]
+interface MeetsOvals {
+  ellipseIntersection(ellipse: EllipseRecord, options?: IntersectOptions): Point[]
+  ellipseArcIntersection(arc: EllipseArcRecord, options?: IntersectOptions): Point[]
 }
 
 /** What ellipses and elliptical arcs answer alike. */
@@ -112,9 +112,8 @@ export abstract class OvalCurve extends GeoCurve {
     return on ? [{ x: point.x, y: point.y }] : []
   }
 
-  override splineIntersection(spline: MeetsEllipses, options?: IntersectOptions): Point[] {
+  override splineIntersection(spline: MeetsOvals, options?: IntersectOptions): Point[] {
     const { ellipse, arc } = this.oval
-    const points = spline.ellipseIntersection(ellipse, options)
-    return arc && !isExtended(options) ? points.filter((p) => ovalHolds({ ellipse, arc }, p, 1e-5)) : points
+    return arc ? spline.ellipseArcIntersection(arc, options) : spline.ellipseIntersection(ellipse, options)
   }
 }

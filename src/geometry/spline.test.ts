@@ -3,7 +3,8 @@ import { GeoCircle } from './circle.ts'
 import { GeoEllipseArc } from './ellipseArc.ts'
 import { GeoLine } from './line.ts'
 import { Matrix } from './matrix.ts'
-import { GeoSpline, type SplineRecord } from './spline.ts'
+import { GeoSpline } from './spline.ts'
+import { cleanSplineAttrs, type SplineRecord } from './splineFit.ts'
 import type { Point } from './types.ts'
 import { distance, transform } from './vec.ts'
 
@@ -94,6 +95,16 @@ describe('records', () => {
     GeoSpline.mirror(moved, point(0, 0), point(1, 0))
     expect(along(geoOf(moved))[20].y).toBeCloseTo(-before[20].y, 9)
     expect(wave[1]).toEqual(point(10, 8))
+  })
+
+  test('lose knots that do not fit their points', () => {
+    const clean = (record: SplineRecord) => {
+      cleanSplineAttrs(record)
+      return [record.knots!.length, record.knotParameterization]
+    }
+    expect(clean(custom())).toEqual([9, 'CustomParameterization'])
+    expect(clean({ ...custom(), type: 'controlPoint', knots: ends(0, 1) })[0]).toBe(0)
+    expect(clean({ ...custom(), controlPoints: undefined })).toEqual([0, 'Chord'])
   })
 
   test('are equal forwards and backwards, whatever the knots', () => {

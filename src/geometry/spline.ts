@@ -16,6 +16,7 @@ import {
   type KnotParameterization,
   NurbsUtil,
   pointObjToPointArray,
+  type SplineRecord,
   SplineUtil,
   splinePoint,
   toPoint,
@@ -43,18 +44,6 @@ import type {
   SnapResult,
 } from './types.ts'
 import { add, cross, distance, leftNormal, mul, samePoint, sub, transform, unit } from './vec.ts'
-
-/** The attributes of a spline. Empty knots are derived from the points, empty weights are all 1. */
-export interface SplineRecord {
-  type: string
-  fitPoints?: Point[]
-  controlPoints?: Point[]
-  degree?: number
-  knots?: number[]
-  weights?: number[]
-  closed?: boolean
-  knotParameterization?: string
-}
 
 const FIT = 'fitPoint'
 const CUSTOM = 'CustomParameterization'
@@ -439,7 +428,8 @@ export class GeoSpline extends GeoCurve {
   }
 
   getNewControlPointsByMove(index: number, position: Point): Point[] {
-    return withMovedPoint(this.nurbsCurve, index, position)
+    const { nurbsCurve, knots } = this
+    return knots.length ? withMovedPoint(nurbsCurve, index, position) : nurbsCurve.controlPoints.map(toPoint)
   }
 
   getNewControlPointsByDelPoint(index: number): EditedSpline {

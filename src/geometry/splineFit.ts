@@ -15,7 +15,19 @@ export interface SplineParameters {
   weights?: number[]
 }
 
-/** The attributes of a spline that its curve is made from. */
+/** The attributes of a spline. Empty knots are derived from the points, empty weights are all 1. */
+export interface SplineRecord {
+  type: string
+  fitPoints?: Point[]
+  controlPoints?: Point[]
+  degree?: number
+  knots?: number[]
+  weights?: number[]
+  closed?: boolean
+  knotParameterization?: string
+}
+
+/** What the curve of a spline is made from. */
 export interface SplineShape {
   type: string
   degree: number
@@ -61,6 +73,24 @@ export function fixWeightArray(weights: number[] | null | undefined): void {
   for (let i = 0; i < pairs; i++) {
     if (Math.abs(weights[i] - weights[i + 1]) < DEFAULT_TOL / 100) weights[i + 1] = weights[i]
   }
+}
+
+/**
+ * In place: missing lists become empty, knots and weights are freed from rounding, and knots that are not as many as
+ * the points need are dropped, to be derived anew.
+ */
+export function cleanSplineAttrs(attrs: SplineRecord): void {
+  const degree = attrs.degree || 3
+  attrs.fitPoints ??= []
+  attrs.controlPoints ??= []
+  const isCustom = attrs.type === 'fitPoint' && attrs.knotParameterization === 'CustomParameterization'
+  if (isCustom && !attrs.controlPoints.length) attrs.knotParameterization = 'Chord'
+  const { length } = attrs.type === 'controlPoint' || isCustom ? attrs.controlPoints : attrs.fitPoints
+  const fits = attrs.knots?.length === length + degree + 1
+  attrs.knots = fits ? [...attrs.knots!] : []
+  attrs.weights = [...(attrs.weights ?? [])]
+  fixKnotsArray(attrs.knots, degree)
+  fixWeightArray(attrs.weights)
 }
 
 const gap = (p: number[], q: number[]) => Math.hypot(...p.map((c, k) => c - q[k]))
