@@ -39,7 +39,7 @@ import type {
   Rect,
   SnapResult,
 } from './types.ts'
-import { samePoint } from './vec.ts'
+import { distance, samePoint } from './vec.ts'
 
 export type { PolylineRecord, PolylineVertex } from './polyline/items.ts'
 export { isLargeArcAfterTrim } from './polyline/params.ts'
@@ -145,6 +145,12 @@ export class GeoPolyline extends GeoCurve {
 
   getLength(): number {
     return this.dataArray.reduce((sum, item) => sum + itemLength(item), 0)
+  }
+
+  /** With the straight way back from the end to the start. */
+  getClosedLength(): number {
+    const points = this.getPoints()
+    return points.length ? this.getLength() + distance(points[points.length - 1], points[0]) : 0
   }
 
   getArea(): number {
