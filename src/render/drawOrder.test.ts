@@ -4,30 +4,29 @@ import { LEVELS, PieceTable } from './pieces.ts'
 
 function fixture() {
   const table = new PieceTable()
-  const orders = new Map<number, number>()
-  const spans = new Map<number, number>()
-  const order = new DrawOrder(
-    table,
-    (first) => orders.get(first)!,
-    (first) => spans.get(first)!,
-  )
+  const firsts = new Set<number>()
+  const order = new DrawOrder(table)
   const make = (at: number, pieces = 1) => {
     const first = table.allocate(pieces)
     for (let i = 0; i < pieces; i++) table.setLevel(first + i, i)
-    orders.set(first, at)
-    spans.set(first, pieces)
+    table.order[first] = at
+    table.span[first] = pieces
+    firsts.add(first)
     return first
   }
   /** The orders of all geometries, from the deepest piece up. */
   const stack = () =>
-    [...orders]
-      .flatMap(([first, at]) =>
-        Array.from({ length: spans.get(first)! }, (_, i) => ({ at, level: table.getLevel(first + i) })),
+    [...firsts]
+      .flatMap((first) =>
+        Array.from({ length: table.span[first] }, (_, i) => ({
+          at: table.order[first],
+          level: table.getLevel(first + i),
+        })),
       )
       .sort((a, b) => a.level - b.level)
   const forget = (first: number) => {
     order.remove(new Set([first]))
-    orders.delete(first)
+    firsts.delete(first)
   }
   return { table, order, make, stack, forget }
 }

@@ -11,11 +11,15 @@ export class DrawOrder {
   private firsts = new Uint32Array(1024)
   private size = 0
 
-  constructor(
-    private readonly table: PieceTable,
-    private readonly orderOf: (first: number) => number,
-    private readonly spanOf: (first: number) => number,
-  ) {}
+  constructor(private readonly table: PieceTable) {}
+
+  private orderOf(first: number): number {
+    return this.table.order[first]
+  }
+
+  private spanOf(first: number): number {
+    return this.table.span[first]
+  }
 
   get highest(): number {
     return this.size ? this.orderOf(this.firsts[this.size - 1]) : Number.NEGATIVE_INFINITY

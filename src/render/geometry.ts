@@ -85,12 +85,16 @@ export abstract class GpuGeometry implements RenderGeometry {
 export class GroupGeometry extends GpuGeometry {
   constructor(
     id: number,
-    readonly children: readonly GpuGeometry[],
+    private readonly parts: readonly GpuGeometry[],
     readonly matrix?: MatrixRecord,
     /** In the coordinates of the group's parent. */
     readonly clip?: Clip,
   ) {
     super(id)
+  }
+
+  get children(): readonly GpuGeometry[] {
+    return this.parts
   }
 }
 

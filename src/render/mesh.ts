@@ -284,6 +284,11 @@ export class Mesh {
     this.version++
     this.frame = { x: 0, y: 0, unit: 0 }
     Object.assign(this.bbox, EMPTY_BBOX)
+  }
+
+  /** Called once the graphics memory holds what changed. */
+  taken(): void {
+    Object.assign(this.newVertices, none())
     Object.assign(this.newIndices, none())
   }
 

@@ -26,8 +26,8 @@ export class MeshList {
     this.onDrop?.(mesh)
   }
 
-  all(): Mesh[] {
-    return this.meshes.filter((m) => m !== undefined)
+  get vertexCount(): number {
+    return this.meshes.reduce((sum, mesh) => sum + (mesh?.vertexCount ?? 0), 0)
   }
 }
 

@@ -29,6 +29,9 @@ export class PieceTable {
   mesh = new Uint32Array(PIECES_PER_ROW)
   start = new Uint32Array(PIECES_PER_ROW)
   count = new Uint32Array(PIECES_PER_ROW)
+  /** For the first piece of a geometry: how many it has, and its place in the draw order. */
+  span = new Uint32Array(PIECES_PER_ROW)
+  order = new Float64Array(PIECES_PER_ROW)
   /** Rows that the graphics memory doesn't know yet; nothing when `from` is not below `to`. */
   readonly changed = { from: 0, to: 1 }
   private end = 1
@@ -70,8 +73,8 @@ export class PieceTable {
   private grow(): void {
     let capacity = this.capacity
     while (capacity < this.end) capacity *= 2
-    const larger = (old: Uint32Array<ArrayBuffer>, size: number) => {
-      const next = new Uint32Array(size)
+    const larger = <T extends Uint32Array | Float64Array>(old: T, size: number): T => {
+      const next = new (old.constructor as new (length: number) => T)(size)
       next.set(old)
       return next
     }
@@ -81,6 +84,8 @@ export class PieceTable {
     this.mesh = larger(this.mesh, capacity)
     this.start = larger(this.start, capacity)
     this.count = larger(this.count, capacity)
+    this.span = larger(this.span, capacity)
+    this.order = larger(this.order, capacity)
   }
 
   private touch(first: number, count = 1): void {
@@ -95,7 +100,7 @@ export class PieceTable {
     this.changed.to = 0
   }
 
-  /** Size is a width in pixels, at most 63.75, or a zoom step of detail. */
+  /** Size is the width of a wide line, else the zoom step from which the piece shows, for stand-ins up to which. */
   setLook(piece: number, color: number, source: number, size: number): void {
     this.own[piece] = color
     this.source[piece] = source

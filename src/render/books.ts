@@ -1,0 +1,86 @@
+import { colorLightness, colorRgb, packColor, transformColorByBackGround } from './color.ts'
+import { dashShares, MAX_DASHES } from './dashes.ts'
+
+/** Numbers of colours that are no stored text: shown as they are, or always that of the background. */
+const EXACT = 0
+const BACKGROUND = 1
+/** Set in the number of a colour that highlighting and fading leave alone. */
+export const FIXED = 0x80000000
+
+/** Stored colours by number, so that pieces remember theirs and follow a new background. */
+export class ColorBook {
+  private readonly numbers = new Map<string, number>()
+  private readonly texts: string[] = ['', '']
+  /** As shown on the present background, without alpha. */
+  private shown: number[] = [0, 0]
+  private light = 0
+
+  constructor(private background: string) {
+    this.setBackground(background)
+  }
+
+  setBackground(color: string): void {
+    this.background = color
+    this.light = colorLightness(color)
+    this.shown = this.texts.map((text) => this.adapt(text))
+    this.shown[BACKGROUND] = packColor(colorRgb(color), 0)
+  }
+
+  private adapt(text: string): number {
+    return packColor(colorRgb(transformColorByBackGround(text, this.background, this.light)), 0)
+  }
+
+  number(color: string, fixed?: boolean): number {
+    // What covers things in the colour of the background keeps doing so on another one.
+    if (fixed) return (color.toLowerCase() === this.background.toLowerCase() ? BACKGROUND : EXACT) + FIXED
+    if (color.startsWith('#')) return EXACT
+    const known = this.numbers.get(color)
+    if (known !== undefined) return known
+    this.numbers.set(color, this.texts.length)
+    this.shown.push(this.adapt(color))
+    return this.texts.push(color) - 1
+  }
+
+  /** The colour of a number, or nothing for one that never changes. */
+  ofNumber(number: number): number | undefined {
+    const plain = number & ~FIXED
+    return plain === EXACT ? undefined : this.shown[plain]
+  }
+
+  bytes(color: string): number {
+    if (color.startsWith('#')) return packColor(colorRgb(color), 0)
+    return this.ofNumber(this.number(color)) as number
+  }
+}
+
+/** Dash patterns by number. Pattern 0 has no gaps. */
+export class DashBook {
+  private readonly numbers = new Map<string, number>([['', 0]])
+  /** From and to of each dash, as shares of the pattern; behind the last one stands 2. */
+  table = new Float32Array(2 * MAX_DASHES).fill(2)
+  changed = true
+
+  get rows(): number {
+    return this.table.length / (2 * MAX_DASHES)
+  }
+
+  /** Pattern and length of one repeat in a word. */
+  word(lengths: readonly number[], period: number): number {
+    const key = lengths.join()
+    let number = this.numbers.get(key)
+    if (number === undefined) {
+      number = this.numbers.size
+      this.numbers.set(key, number)
+      if (number >= this.rows) {
+        const larger = new Float32Array(2 * this.table.length).fill(2)
+        larger.set(this.table)
+        this.table = larger
+      }
+      this.table.set(dashShares(lengths).flat(), 2 * MAX_DASHES * number)
+      this.changed = true
+    }
+    // The length only decides what is too small to see: eight bits behind the point of its logarithm do.
+    const size = Math.round((Math.log2(Math.max(period, 1e-30)) + 128) * 256)
+    return (number << 16) | (size & 0xffff)
+  }
+}

@@ -1,0 +1,43 @@
+import type { LetterRun, LineTypeRecord } from '#database/core/renderer.ts'
+import { Matrix } from '#geometry/matrix.ts'
+import type { Point } from '#geometry/types.ts'
+import { distance, lerp } from '#geometry/vec.ts'
+import { patternPeriod, wayAlong } from './dashes.ts'
+
+/** A line with more repeats has its texts too close to be read. */
+const MAX_TEXTS = 1000
+const DEFAULT_HEIGHT = 2.5
+
+/** The texts that a line type writes into its gaps, turned with the line. */
+export function lineTypeLetters(runs: readonly Point[][], lineType: LineTypeRecord, scale = 1): LetterRun[] {
+  const letters: LetterRun[] = []
+  const period = patternPeriod(lineType, scale)
+  if (!period || !lineType.shapeItems.some((item) => item.text)) return letters
+  const total = lineType.shapeItems.reduce((sum, item) => sum + Math.abs(item.dashLength), 0)
+  for (const points of runs) {
+    const way = wayAlong(points, lineType, period)
+    const end = way?.at(-1) ?? 0
+    if (!way || end - way[0] > MAX_TEXTS) continue
+    let at = 0
+    for (const item of lineType.shapeItems) {
+      const share = at / total
+      at += Math.abs(item.dashLength)
+      if (!item.text) continue
+      for (let n = Math.ceil(way[0] - share); n + share < end; n++) {
+        const i = way.findIndex((w) => w > n + share) - 1
+        const from = points[i]
+        const to = points[i + 1]
+        const place = lerp(from, to, (n + share - way[i]) / (way[i + 1] - way[i]))
+        const size = (item.fontSize || DEFAULT_HEIGHT) * (item.scale || 1) * scale
+        const length = distance(from, to)
+        const matrix = new Matrix((to.x - from.x) / length, (to.y - from.y) / length)
+        matrix.c = -matrix.b
+        matrix.d = matrix.a
+        const offset = matrix.apply({ x: (item.offset?.x ?? 0) * scale, y: (item.offset?.y ?? 0) * scale })
+        matrix.translate(place.x + offset.x, place.y + offset.y)
+        letters.push({ text: item.text, fontFamily: item.style ?? '', size, matrix })
+      }
+    }
+  }
+  return letters
+}

@@ -1,0 +1,409 @@
+import type { MatrixRecord } from '#geometry/types.ts'
+import { colorRgb } from '../color.ts'
+import { MAX_DASHES } from '../dashes.ts'
+import type { DashBook } from '../books.ts'
+import { kindNames, type Mesh, type MeshKind, meshKinds } from '../mesh.ts'
+import { PIECES_PER_ROW, type PieceTable, zoomStep } from '../pieces.ts'
+import { attributes, fragmentShader, sheetFragmentShader, sheetVertexShader, vertexShader } from './shaders.ts'
+import { Target } from './target.ts'
+
+/** Which pieces a pass shows; a sorted one shows all it is given, from bottom to top. */
+export const Pass = { opaque: 0, blended: 1, all: 2, sorted: 3 } as const
+export type Pass = (typeof Pass)[keyof typeof Pass]
+
+/** From drawing units to device pixels, y downwards. */
+export interface Camera {
+  matrix: MatrixRecord
+  width: number
+  height: number
+  /** Device pixels in a screen pixel. */
+  resolution: number
+  /** Device pixels for a pixel of line width. */
+  weight: number
+}
+
+interface Program {
+  program: WebGLProgram
+  uniform(name: string): WebGLUniformLocation | null
+}
+
+interface MeshBuffers {
+  array: WebGLVertexArrayObject
+  vertices: WebGLBuffer
+  indices: WebGLBuffer
+  vertexLength: number
+  indexLength: number
+}
+
+const PIECES_UNIT = 0
+const DASHES_UNIT = 1
+const PICTURE_UNIT = 2
+
+/**
+ * All that speaks to the graphics processor. It knows meshes and pieces, nothing of entities or containers. After a lost
+ * context a new painter takes over: everything can be sent again from what the page holds.
+ */
+export class Painter {
+  private readonly programs = new Map<MeshKind, Program>()
+  private readonly sheet: Program
+  private readonly empty: WebGLVertexArrayObject
+  private readonly view: WebGLBuffer
+  private readonly viewBytes = new ArrayBuffer(64)
+  private readonly meshes = new Map<Mesh, MeshBuffers>()
+  private readonly pieces: WebGLTexture
+  private pieceRows = 0
+  private readonly dashes: WebGLTexture
+  private dashesSent = false
+  private current?: Program
+  private camera!: Camera
+
+  constructor(readonly gl: WebGL2RenderingContext) {
+    this.sheet = this.link(sheetVertexShader, sheetFragmentShader)
+    this.empty = gl.createVertexArray()
+    this.view = gl.createBuffer()
+    gl.bindBuffer(gl.UNIFORM_BUFFER, this.view)
+    gl.bufferData(gl.UNIFORM_BUFFER, this.viewBytes.byteLength, gl.DYNAMIC_DRAW)
+    gl.bindBufferBase(gl.UNIFORM_BUFFER, 0, this.view)
+    this.pieces = this.dataTexture(PIECES_UNIT)
+    this.dashes = this.dataTexture(DASHES_UNIT)
+    gl.pixelStorei(gl.UNPACK_ALIGNMENT, 1)
+    gl.depthFunc(gl.LEQUAL)
+    gl.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA)
+    gl.sampleCoverage(0.5, false)
+  }
+
+  private link(vertex: string, fragment: string): Program {
+    const { gl } = this
+    const program = gl.createProgram()
+    for (const [type, source] of [
+      [gl.VERTEX_SHADER, vertex],
+      [gl.FRAGMENT_SHADER, fragment],
+    ] as const) {
+      const shader = gl.createShader(type)!
+      gl.shaderSource(shader, source)
+      gl.compileShader(shader)
+      gl.attachShader(program, shader)
+    }
+    gl.linkProgram(program)
+    if (!gl.getProgramParameter(program, gl.LINK_STATUS) && !gl.isContextLost()) {
+      const logs = (gl.getAttachedShaders(program) ?? []).map((shader) => gl.getShaderInfoLog(shader))
+      throw new Error(`Shader: ${[...logs, gl.getProgramInfoLog(program)].join('\n')}`)
+    }
+    const known = new Map<string, WebGLUniformLocation | null>()
+    return {
+      program,
+      uniform(name) {
+        let location = known.get(name)
+        if (location === undefined) {
+          location = gl.getUniformLocation(program, name)
+          known.set(name, location)
+        }
+        return location
+      },
+    }
+  }
+
+  /** Programs are made when first needed: a drawing without gradients never waits for their shader. */
+  private programOf(kind: MeshKind): Program {
+    const known = this.programs.get(kind)
+    if (known) return known
+    const { gl } = this
+    const made = this.link(vertexShader(kind), fragmentShader(kind))
+    this.activate(made)
+    gl.uniform1i(made.uniform('uPieces'), PIECES_UNIT)
+    gl.uniform1i(made.uniform('uDashes'), DASHES_UNIT)
+    gl.uniform1i(made.uniform('uPicture'), PICTURE_UNIT)
+    gl.uniformBlockBinding(made.program, gl.getUniformBlockIndex(made.program, 'View'), 0)
+    this.programs.set(kind, made)
+    return made
+  }
+
+  private activate(program: Program): void {
+    // biome-ignore lint/correctness/useHookAtTopLevel: a call of the graphics context, no hook
+    this.gl.useProgram(program.program)
+    this.current = program
+  }
+
+  private dataTexture(unit: number): WebGLTexture {
+    const { gl } = this
+    const texture = gl.createTexture()
+    gl.activeTexture(gl.TEXTURE0 + unit)
+    gl.bindTexture(gl.TEXTURE_2D, texture)
+    gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.NEAREST)
+    gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MAG_FILTER, gl.NEAREST)
+    gl.activeTexture(gl.TEXTURE0 + PICTURE_UNIT)
+    return texture
+  }
+
+  /** Sends what changed in the tables. */
+  sync(table: PieceTable, dashes: DashBook): void {
+    const { gl } = this
+    const { changed, rows, words } = table
+    const grown = rows !== this.pieceRows
+    if (grown || changed.from < changed.to) {
+      gl.activeTexture(gl.TEXTURE0 + PIECES_UNIT)
+      gl.bindTexture(gl.TEXTURE_2D, this.pieces)
+      const format = [gl.RG_INTEGER, gl.UNSIGNED_INT] as const
+      if (grown) {
+        gl.texImage2D(gl.TEXTURE_2D, 0, gl.RG32UI, PIECES_PER_ROW, rows, 0, ...format, words)
+        this.pieceRows = rows
+      } else {
+        const { from, to } = changed
+        const part = words.subarray(2 * PIECES_PER_ROW * from, 2 * PIECES_PER_ROW * to)
+        gl.texSubImage2D(gl.TEXTURE_2D, 0, 0, from, PIECES_PER_ROW, to - from, ...format, part)
+      }
+      table.taken()
+      gl.activeTexture(gl.TEXTURE0 + PICTURE_UNIT)
+    }
+    if (dashes.changed || !this.dashesSent) {
+      gl.activeTexture(gl.TEXTURE0 + DASHES_UNIT)
+      gl.bindTexture(gl.TEXTURE_2D, this.dashes)
+      gl.texImage2D(gl.TEXTURE_2D, 0, gl.RG32F, MAX_DASHES, dashes.rows, 0, gl.RG, gl.FLOAT, dashes.table)
+      dashes.changed = false
+      this.dashesSent = true
+      gl.activeTexture(gl.TEXTURE0 + PICTURE_UNIT)
+    }
+  }
+
+  // ----- drawing -----
+
+  /** Everything that follows goes there; nothing stands for the canvas. */
+  bind(target: Target | undefined): void {
+    const { gl } = this
+    if (target) {
+      target.bind()
+      return
+    }
+    gl.bindFramebuffer(gl.FRAMEBUFFER, null)
+    gl.viewport(0, 0, gl.drawingBufferWidth, gl.drawingBufferHeight)
+  }
+
+  clear(color: string | undefined): void {
+    const { gl } = this
+    const [r, g, b] = color ? colorRgb(color) : [0, 0, 0]
+    gl.clearColor(r / 255, g / 255, b / 255, color ? 1 : 0)
+    gl.depthMask(true)
+    gl.clear(gl.COLOR_BUFFER_BIT | gl.DEPTH_BUFFER_BIT)
+  }
+
+  clearDepth(): void {
+    this.gl.depthMask(true)
+    this.gl.clear(this.gl.DEPTH_BUFFER_BIT)
+  }
+
+  begin(camera: Camera, pass: Pass): void {
+    const { gl } = this
+    this.camera = camera
+    this.current = undefined
+    const { a, b, c, d } = camera.matrix
+    const scale = Math.sqrt(Math.abs(a * d - b * c))
+    const floats = new Float32Array(this.viewBytes)
+    const ints = new Int32Array(this.viewBytes)
+    floats.set([
+      2 / camera.width,
+      -2 / camera.height,
+      scale,
+      camera.weight,
+      a / scale,
+      b / scale,
+      0,
+      0,
+      c / scale,
+      d / scale,
+    ])
+    const square = Math.min(Math.abs(a) + Math.abs(d), Math.abs(b) + Math.abs(c)) <= 1e-9 * scale
+    ints.set([zoomStep(scale / camera.resolution), Math.min(pass, Pass.all), square ? 1 : 0], 12)
+    gl.bindBuffer(gl.UNIFORM_BUFFER, this.view)
+    gl.bufferSubData(gl.UNIFORM_BUFFER, 0, this.viewBytes)
+    gl.enable(gl.DEPTH_TEST)
+    gl.depthMask(pass !== Pass.blended)
+    // In order, parts of one translucent piece that overlap are drawn once.
+    gl.depthFunc(pass === Pass.sorted ? gl.LESS : gl.LEQUAL)
+    if (pass === Pass.opaque) gl.disable(gl.BLEND)
+    else gl.enable(gl.BLEND)
+  }
+
+  /** Draws `count` indices of a mesh from `start` on. */
+  draw(mesh: Mesh, start: number, count: number): void {
+    if (count <= 0) return
+    const { gl } = this
+    const buffers = this.buffersOf(mesh)
+    this.setUp(mesh)
+    gl.bindVertexArray(buffers.array)
+    this.drawElements(mesh, start, count)
+  }
+
+  /** Draws part of a mesh by indices of its own. */
+  drawPart(mesh: Mesh, part: MeshPart): void {
+    const { gl } = this
+    this.buffersOf(mesh)
+    this.setUp(mesh)
+    gl.bindVertexArray(part.array)
+    this.drawElements(mesh, 0, part.count)
+  }
+
+  private drawElements(mesh: Mesh, start: number, count: number): void {
+    const { gl } = this
+    const mode = meshKinds[mesh.kind].corners === 2 ? gl.LINES : gl.TRIANGLES
+    // Half the samples let through what lies behind.
+    if (mesh.kind === 'veil') gl.enable(gl.SAMPLE_COVERAGE)
+    gl.drawElements(mode, count, mesh.large ? gl.UNSIGNED_INT : gl.UNSIGNED_SHORT, start * (mesh.large ? 4 : 2))
+    if (mesh.kind === 'veil') gl.disable(gl.SAMPLE_COVERAGE)
+  }
+
+  private setUp({ kind, frame, bbox }: Mesh): void {
+    const { gl, camera } = this
+    const program = this.programOf(kind)
+    if (program !== this.current) this.activate(program)
+    const { a, b, c, d, tx, ty } = camera.matrix
+    const det = a * d - b * c
+    const px = camera.width / 2 - tx
+    const py = camera.height / 2 - ty
+    // The point of the mesh next to the middle of the view: differences from it are small where it matters.
+    const x = Math.max(bbox.minX, Math.min((d * px - c * py) / det, bbox.maxX))
+    const y = Math.max(bbox.minY, Math.min((a * py - b * px) / det, bbox.maxY))
+    const { unit } = frame
+    const ix = Math.round((x - frame.x) / unit)
+    const iy = Math.round((y - frame.y) / unit)
+    const nearX = frame.x + ix * unit
+    const nearY = frame.y + iy * unit
+    gl.uniform2i(program.uniform('uNear'), ix, iy)
+    gl.uniform2f(program.uniform('uAt'), a * nearX + c * nearY + tx, b * nearX + d * nearY + ty)
+    gl.uniformMatrix2fv(program.uniform('uLinear'), false, [a * unit, b * unit, c * unit, d * unit])
+  }
+
+  bindPicture(texture: WebGLTexture): void {
+    const { gl } = this
+    gl.activeTexture(gl.TEXTURE0 + PICTURE_UNIT)
+    gl.bindTexture(gl.TEXTURE_2D, texture)
+  }
+
+  /** Lays a texture over the canvas. The matrix takes its unit square, y up, to clip space. */
+  drawSheet(texture: WebGLTexture, { a, b, c, d, tx, ty }: MatrixRecord, blend: boolean): void {
+    const { gl, sheet } = this
+    this.activate(sheet)
+    this.bindPicture(texture)
+    gl.uniform1i(sheet.uniform('uPicture'), PICTURE_UNIT)
+    gl.uniformMatrix2fv(sheet.uniform('uAcross'), false, [a, b, c, d])
+    gl.uniform2f(sheet.uniform('uCorner'), tx, ty)
+    gl.disable(gl.DEPTH_TEST)
+    if (blend) gl.enable(gl.BLEND)
+    else gl.disable(gl.BLEND)
+    gl.bindVertexArray(this.empty)
+    gl.drawArrays(gl.TRIANGLE_STRIP, 0, 4)
+  }
+
+  createTarget(width: number, height: number): Target {
+    return new Target(this.gl, width, height)
+  }
+
+  createPicture(source: TexImageSource): WebGLTexture {
+    const { gl } = this
+    const texture = gl.createTexture()
+    this.bindPicture(texture)
+    gl.pixelStorei(gl.UNPACK_PREMULTIPLY_ALPHA_WEBGL, true)
+    gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, gl.RGBA, gl.UNSIGNED_BYTE, source)
+    gl.pixelStorei(gl.UNPACK_PREMULTIPLY_ALPHA_WEBGL, false)
+    gl.generateMipmap(gl.TEXTURE_2D)
+    gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR_MIPMAP_LINEAR)
+    gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_WRAP_S, gl.CLAMP_TO_EDGE)
+    gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_WRAP_T, gl.CLAMP_TO_EDGE)
+    return texture
+  }
+
+  // ----- meshes in graphics memory -----
+
+  private buffersOf(mesh: Mesh): MeshBuffers {
+    const { gl } = this
+    let buffers = this.meshes.get(mesh)
+    if (!buffers) {
+      const vertices = gl.createBuffer()
+      const indices = gl.createBuffer()
+      buffers = { array: this.arrayOf(mesh, vertices, indices), vertices, indices, vertexLength: 0, indexLength: 0 }
+      this.meshes.set(mesh, buffers)
+    }
+    const { newVertices, newIndices, stride } = mesh
+    const isLarger = buffers.vertexLength < mesh.vertices.length || buffers.indexLength < mesh.indices.length
+    if (!isLarger && newVertices.from >= newVertices.to && newIndices.from >= newIndices.to) return buffers
+    // The index buffer is bound through the vertex array, which must not catch another mesh's.
+    gl.bindVertexArray(buffers.array)
+    gl.bindBuffer(gl.ARRAY_BUFFER, buffers.vertices)
+    if (buffers.vertexLength < mesh.vertices.length) {
+      gl.bufferData(gl.ARRAY_BUFFER, mesh.vertices, gl.DYNAMIC_DRAW)
+      buffers.vertexLength = mesh.vertices.length
+    } else if (newVertices.from < newVertices.to) {
+      const from = newVertices.from * stride
+      gl.bufferSubData(gl.ARRAY_BUFFER, 4 * from, mesh.vertices, from, newVertices.to * stride - from)
+    }
+    if (buffers.indexLength < mesh.indices.length) {
+      gl.bufferData(gl.ELEMENT_ARRAY_BUFFER, mesh.indices, gl.DYNAMIC_DRAW)
+      buffers.indexLength = mesh.indices.length
+    } else if (newIndices.from < newIndices.to) {
+      const { from, to } = newIndices
+      gl.bufferSubData(gl.ELEMENT_ARRAY_BUFFER, mesh.indices.BYTES_PER_ELEMENT * from, mesh.indices, from, to - from)
+    }
+    mesh.taken()
+    return buffers
+  }
+
+  private arrayOf(mesh: Mesh, vertices: WebGLBuffer, indices: WebGLBuffer): WebGLVertexArrayObject {
+    const { gl } = this
+    const array = gl.createVertexArray()
+    gl.bindVertexArray(array)
+    gl.bindBuffer(gl.ARRAY_BUFFER, vertices)
+    gl.bindBuffer(gl.ELEMENT_ARRAY_BUFFER, indices)
+    const bytes = 4 * mesh.stride
+    const whole = (location: number, size: number, type: number, word: number) => {
+      gl.enableVertexAttribArray(location)
+      gl.vertexAttribIPointer(location, size, type, bytes, 4 * word)
+    }
+    const real = (location: number, size: number, word: number) => {
+      gl.enableVertexAttribArray(location)
+      gl.vertexAttribPointer(location, size, gl.FLOAT, false, bytes, 4 * word)
+    }
+    whole(attributes.position, 2, gl.INT, 0)
+    whole(attributes.piece, 1, gl.UNSIGNED_INT, 2)
+    const { kind } = mesh
+    if (kind === 'wide') whole(attributes.offset, 2, gl.SHORT, 3)
+    if (kind === 'dash' || kind === 'wideDash') {
+      real(attributes.way, 1, 3)
+      whole(attributes.pattern, 1, gl.UNSIGNED_INT, 4)
+    }
+    if (kind === 'wideDash') whole(attributes.offset, 2, gl.SHORT, 5)
+    if (kind === 'gradient' || kind === 'picture') real(attributes.place, 2, 3)
+    if (kind === 'gradient') whole(attributes.second, 1, gl.UNSIGNED_INT, 5)
+    return array
+  }
+
+  createPart(mesh: Mesh, indices: Uint16Array<ArrayBuffer> | Uint32Array<ArrayBuffer>): MeshPart {
+    const { gl } = this
+    const buffer = gl.createBuffer()
+    const array = this.arrayOf(mesh, this.buffersOf(mesh).vertices, buffer)
+    gl.bufferData(gl.ELEMENT_ARRAY_BUFFER, indices, gl.STATIC_DRAW)
+    return { array, buffer, count: indices.length }
+  }
+
+  dropPart({ array, buffer }: MeshPart): void {
+    this.gl.deleteVertexArray(array)
+    this.gl.deleteBuffer(buffer)
+  }
+
+  drop(mesh: Mesh): void {
+    const buffers = this.meshes.get(mesh)
+    if (!buffers) return
+    this.meshes.delete(mesh)
+    this.gl.deleteVertexArray(buffers.array)
+    this.gl.deleteBuffer(buffers.vertices)
+    this.gl.deleteBuffer(buffers.indices)
+  }
+}
+
+/** Some of the pieces of a mesh: its vertices with other indices. */
+export interface MeshPart {
+  array: WebGLVertexArrayObject
+  buffer: WebGLBuffer
+  count: number
+}
+
+/** Opaque things from bottom to top make the depth test do less, so areas come first. */
+export const drawnKinds = kindNames.filter((kind) => kind !== 'picture')

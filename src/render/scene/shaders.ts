@@ -1,0 +1,194 @@
+import { MAX_DASHES } from '../dashes.ts'
+import type { MeshKind } from '../mesh.ts'
+import { PIECES_PER_ROW } from '../pieces.ts'
+
+const VERSION = '#version 300 es\nprecision highp float;\nprecision highp int;\n'
+
+/** One block for all programs, written once in a pass. */
+const VIEW = `
+layout(std140) uniform View {
+  vec2 uPixel;    // clip space units a device pixel
+  float uScale;   // device pixels a drawing unit
+  float uWeight;  // device pixels a pixel of line width
+  mat2 uTurn;     // rotation and mirroring of the view
+  int uStep;      // zoom step
+  int uPass;      // 0 opaque pieces, 1 translucent ones, 2 both
+  int uCrisp;     // level lines are level on the screen too
+};
+`
+
+const features: Record<MeshKind, string[]> = {
+  area: [],
+  line: [],
+  veil: ['VEIL'],
+  wide: ['WIDE'],
+  dash: ['DASH'],
+  wideDash: ['WIDE', 'DASH'],
+  gradient: ['SHADED'],
+  picture: ['PICTURE'],
+}
+const defines = (kind: MeshKind) => features[kind].map((name) => `#define ${name}\n`).join('')
+
+/** Where the words of a vertex go; the same for all programs, so that a mesh needs no program to be set up. */
+export const attributes = { position: 0, piece: 1, offset: 2, way: 3, pattern: 4, place: 5, second: 6 } as const
+
+export const vertexShader = (kind: MeshKind) => `${VERSION}${defines(kind)}${VIEW}
+layout(location = 0) in ivec2 aPosition;
+layout(location = 1) in uint aPiece;
+uniform highp usampler2D uPieces;
+uniform ivec2 uNear;   // a point of the mesh close to the middle of the view
+uniform vec2 uAt;      // where it is shown
+uniform mat2 uLinear;  // from units of the mesh to device pixels
+flat out vec4 vColor;
+#ifdef WIDE
+layout(location = 2) in ivec2 aOffset;
+#endif
+#ifdef DASH
+layout(location = 3) in float aWay;
+layout(location = 4) in uint aPattern;
+out float vWay;
+flat out uint vPattern;
+#endif
+#if defined(SHADED) || defined(PICTURE)
+layout(location = 5) in vec2 aPlace;
+out vec2 vPlace;
+#endif
+#ifdef SHADED
+layout(location = 6) in uint aSecond;
+flat out uint vSecond;
+#endif
+
+vec4 colorOf(uint bytes) {
+  return vec4((uvec4(bytes) >> uvec4(0, 8, 16, 24)) & 255u) / 255.0;
+}
+
+void main() {
+  uint piece = aPiece & 0xffffffu;
+  uvec2 look = texelFetch(uPieces, ivec2(piece % ${PIECES_PER_ROW}u, piece / ${PIECES_PER_ROW}u), 0).xy;
+  int size = int((look.y >> 22) & 255u);
+  bool shown = (look.y & 0x40000000u) == 0u && look.x > 0xffffffu && (uPass == 2 || int(look.y >> 31) == uPass);
+#if defined(VEIL)
+  shown = shown && uStep < size;
+#elif !defined(WIDE)
+  shown = shown && uStep >= size;
+#endif
+  if (!shown) {
+    gl_Position = vec4(2.0, 2.0, 2.0, 1.0);
+    return;
+  }
+  // The difference of whole numbers is exact, however far from the origin the drawing lies.
+  vec2 pixel = uLinear * vec2(aPosition - uNear) + uAt;
+  bool crisp = uCrisp == 1 && (aPiece & 0x1000000u) != 0u;
+#ifdef WIDE
+  float width = float(size) * 0.25 * uWeight;
+  if (crisp) {
+    width = max(1.0, floor(width + 0.5));
+    float middle = mod(width, 2.0) * 0.5;
+    pixel = floor(pixel - middle + 0.5) + middle;
+  }
+  pixel += uTurn * vec2(aOffset) * (width * 0.5 / 8192.0);
+#else
+  if (crisp) pixel = floor(pixel) + 0.5;
+#endif
+  vColor = colorOf(look.x);
+#ifdef DASH
+  vWay = aWay;
+  vPattern = aPattern;
+#endif
+#if defined(SHADED) || defined(PICTURE)
+  vPlace = aPlace;
+#endif
+#ifdef SHADED
+  vSecond = aSecond;
+#endif
+  // Two of 2^22 levels differ by four steps of a 24-bit depth buffer.
+  float depth = 1.0 - float((look.y & 0x3fffffu) + 1u) * exp2(-21.0);
+  gl_Position = vec4(pixel * uPixel + vec2(-1.0, 1.0), depth, 1.0);
+}
+`
+
+export const fragmentShader = (kind: MeshKind) => `${VERSION}${defines(kind)}${VIEW}
+flat in vec4 vColor;
+out vec4 outColor;
+#ifdef DASH
+in float vWay;
+flat in uint vPattern;
+uniform highp sampler2D uDashes;
+
+bool isDash() {
+  int row = int(vPattern >> 16);
+  if (row == 0) return true;
+  float period = exp2(float(vPattern & 0xffffu) / 256.0 - 128.0) * uScale;
+  if (period < 4.0) return true;
+  float t = fract(vWay);
+  for (int i = 0; i < ${MAX_DASHES}; i++) {
+    vec2 dash = texelFetch(uDashes, ivec2(i, row), 0).xy;
+    if (dash.x > 1.5) return false;
+    // Dots and short dashes are never smaller than a pixel and a half.
+    float reach = max(0.0, 0.75 / period - 0.5 * (dash.y - dash.x));
+    vec2 span = dash + vec2(-reach, reach);
+    if ((t >= span.x && t <= span.y) || t - 1.0 >= span.x || t + 1.0 <= span.y) return true;
+  }
+  return false;
+}
+#endif
+#if defined(SHADED) || defined(PICTURE)
+in vec2 vPlace;
+#endif
+#ifdef SHADED
+flat in uint vSecond;
+
+/** 0 where the first colour is, 1 where the second is. */
+float shade(int kind) {
+  float r = length(vPlace) / 1.41421356;
+  if (kind == 0) return vPlace.x * 0.5 + 0.5;
+  if (kind == 1) return 1.0 - abs(vPlace.x);
+  if (kind == 2) return abs(vPlace.x);
+  if (kind == 3) return 1.0 - r;
+  if (kind == 4) return r;
+  float low = length(vPlace + vec2(0.0, 1.0)) / 2.23606798;
+  if (kind == 5) return 1.0 - low;
+  if (kind == 6) return low;
+  float bow = clamp((vPlace.y + 1.0) * 0.5 + vPlace.x * vPlace.x * 0.25, 0.0, 1.0);
+  return kind == 7 ? 1.0 - bow : bow;
+}
+#endif
+#ifdef PICTURE
+uniform sampler2D uPicture;
+#endif
+
+void main() {
+#ifdef DASH
+  if (!isDash()) discard;
+#endif
+  vec4 color = vColor;
+#ifdef SHADED
+  vec3 second = vec3((uvec3(vSecond) >> uvec3(0, 8, 16)) & 255u) / 255.0;
+  color.rgb = mix(color.rgb, second, clamp(shade(int(vSecond >> 24)), 0.0, 1.0));
+#endif
+  outColor = vec4(color.rgb * color.a, color.a);
+#ifdef PICTURE
+  outColor = texture(uPicture, vPlace) * color.a;
+  if (outColor.a == 0.0) discard;
+#endif
+}
+`
+
+/** A texture laid over the canvas; two columns and an offset take its unit square, y up, to clip space. */
+export const sheetVertexShader = `${VERSION}
+uniform mat2 uAcross;
+uniform vec2 uCorner;
+out vec2 vPlace;
+void main() {
+  vPlace = vec2(gl_VertexID & 1, gl_VertexID >> 1);
+  gl_Position = vec4(uAcross * vPlace + uCorner, 0.0, 1.0);
+}
+`
+export const sheetFragmentShader = `${VERSION}
+uniform sampler2D uPicture;
+in vec2 vPlace;
+out vec4 outColor;
+void main() {
+  outColor = texture(uPicture, vPlace);
+}
+`
