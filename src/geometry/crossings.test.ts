@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import { type Random, randoms } from '#testing/randoms.ts'
 import { GeoArc } from './arc.ts'
 import { GeoCircle } from './circle.ts'
 import type { GeoCurve } from './curve.ts'
@@ -8,15 +9,6 @@ import { GeoRay } from './ray.ts'
 import type { Point } from './types.ts'
 import { add, distance, polar, samePoint, transform } from './vec.ts'
 import { GeoXLine } from './xline.ts'
-
-type Random = (low?: number, high?: number) => number
-
-function randoms(seed: number): Random {
-  return (low = 0, high = 1) => {
-    seed = (seed * 16807) % 2147483647
-    return low + (seed / 2147483647) * (high - low)
-  }
-}
 
 const makers: Record<string, (r: Random, o: Point) => GeoCurve> = {
   line: (r, o) => new GeoLine(near(r, o), near(r, o)),

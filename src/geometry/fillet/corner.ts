@@ -77,13 +77,33 @@ export function joinAt(first: Pick, second: Pick, radius: number, options?: Corn
 const areOneLine = (p: Straight, q: Straight) =>
   !crossAlong(p.a, p.v, q.a, q.v) && Math.abs(cross(p.v, sub(q.a, p.a))) <= DEFAULT_TOL * length(p.v)
 
+/** Of several places the one that leaves both picks, else the one nearest to them. */
 function fillet(first: Pick, second: Pick, radius: number): Corner | NoCorner {
-  const center = filletCenter(first, second, radius)
-  if (!center) return 'noRadiusFits'
-  const t1 = touchPoint(first.piece, center)
-  const t2 = touchPoint(second.piece, center)
-  const joint: ArcRecord = { start: t1, end: t2, radius, isLargeArc: false, isSweep: side(center, t1, t2) < 0 }
-  return cornerAt(first, second, t1, t2, joint)
+  let best: Corner | NoCorner = 'noRadiusFits'
+  let lowest = Infinity
+  for (const center of filletCenters(first, second, radius)) {
+    const t1 = touchPoint(first.piece, center)
+    const t2 = touchPoint(second.piece, center)
+    const joint: ArcRecord = { start: t1, end: t2, radius, isLargeArc: false, isSweep: side(center, t1, t2) < 0 }
+    const corner = cornerAt(first, second, t1, t2, joint)
+    const misfit = distance(t1, first.pos) + distance(t2, second.pos) + (keepsPicks(corner, first, second) ? 0 : 1e12)
+    if (misfit < lowest) {
+      best = corner
+      lowest = misfit
+    }
+  }
+  return best
+}
+
+function keepsPicks(corner: Corner | NoCorner, first: Pick, second: Pick): boolean {
+  return typeof corner !== 'string' && isKept(corner.first, first.pos) && isKept(corner.second, second.pos)
+}
+
+function isKept(shape: Shape | undefined, pos: Point): boolean {
+  if (!shape) return true
+  if ('radius' in shape) return isInArcRange(shape, pos)
+  const { start, end, v } = shape
+  return (!start || dot(v, sub(pos, start)) >= 0) && (!end || dot(v, sub(pos, end)) <= 0)
 }
 
 function chamfer(first: Pick, second: Pick, options: CornerOptions): Corner | NoCorner {
@@ -128,12 +148,10 @@ function nearestTo(points: readonly Point[], measure: (p: Point) => number): Poi
  * The fillet lies on that side of each curve on which the other one was picked, so its centre is where both curves,
  * moved there by the radius, cross; of several places the one nearest to the picks.
  */
-function filletCenter(first: Pick, second: Pick, radius: number): Point | undefined {
-  const centers = movedTowards(first.piece, second.pos, radius).flatMap((p) =>
+function filletCenters(first: Pick, second: Pick, radius: number): Point[] {
+  return movedTowards(first.piece, second.pos, radius).flatMap((p) =>
     movedTowards(second.piece, first.pos, radius).flatMap((q) => carriersCross(p, q)),
   )
-  const reach = ({ piece, pos }: Pick, center: Point) => distance(touchPoint(piece, center), pos)
-  return nearestTo(centers, (c) => reach(first, c) + reach(second, c))
 }
 
 /** Towards both sides when the position lies on the curve itself. */

@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import { directionAngle } from '../angle.ts'
 import { GeoArc } from '../arc.ts'
 import { GeoCircle } from '../circle.ts'
 import type { FilletResult, GeoCurve } from '../curve.ts'
@@ -7,8 +8,9 @@ import { GeoLine } from '../line.ts'
 import { GeoPolyline } from '../polyline.ts'
 import { GeoRay } from '../ray.ts'
 import type { Point } from '../types.ts'
-import { distance } from '../vec.ts'
+import { add, distance, polar, samePoint } from '../vec.ts'
 import { GeoXLine } from '../xline.ts'
+import { randoms } from '#testing/randoms.ts'
 import { getProperCenter, saveArcStartOrEnd } from './choices.ts'
 import { geoChamferResultToEntChamferResult } from './entities.ts'
 
@@ -230,5 +232,46 @@ describe('choosing a fillet step by step', () => {
     const half = new GeoArc(p(50, 0), p(-50, 0), 50, false, false)
     expect(saveArcStartOrEnd(half, p(0, 0), 5, p(-30, 40))).toBe(true)
     expect(saveArcStartOrEnd(half, p(0, 0), 5, p(30, -40))).toBe(false)
+  })
+})
+
+describe.each([
+  { where: 'at the origin', origin: p(0, 0) },
+  { where: '500 km away', origin: p(4.9e8, -5e8) },
+])('random lines and arcs $where', ({ origin }) => {
+  const r = randoms(9)
+  const place = () => add(origin, p(r(-1000, 1000), r(-1000, 1000)))
+  const make = () => {
+    if (r() < 0.5) return new GeoLine(place(), place())
+    const center = place()
+    const radius = r(50, 500)
+    const [start, end] = [r(0, 7), r(0, 7)].map((angle) => polar(center, radius, angle))
+    return GeoArc.toGeo(GeoArc.getArcBySCE(start, center, end, r() < 0.5))
+  }
+  const somewhereOn = (geo: GeoLine | GeoArc) =>
+    geo instanceof GeoLine ? geo.paramPoint(r()) : geo.getPointFromStartByDistance(geo.getLength() * r())!
+  /** The direction in which a curve leaves one of its ends. */
+  const leaves = (geo: GeoLine | GeoArc, end: Point) => {
+    const atStart = samePoint(geo.start, end)
+    if (geo instanceof GeoLine) return directionAngle(end, atStart ? geo.end : geo.start)
+    return geo.getTangentAngleAtPoint(end) + (atStart ? 0 : Math.PI)
+  }
+
+  test('go over into their fillet without gap or corner', () => {
+    let joined = 0
+    for (let i = 0; i < 3000; i++) {
+      const [first, second] = [make(), make()]
+      const result = first.getCurveChamferResult(second, somewhereOn(first), somewhereOn(second), r(1, 200))
+      if (!result.createGeos.length) continue
+      joined++
+      const fillet = result.createGeos[0].geo as GeoArc
+      for (const { geo } of result.updateGeos) {
+        const kept = geo as GeoLine | GeoArc
+        const end = fillet.getEndPoints().find((e) => samePoint(kept.start, e) || samePoint(kept.end, e))!
+        const turn = leaves(kept, end) - leaves(fillet, end)
+        expect(Math.cos(turn)).toBeLessThan(-1 + 1e-9)
+      }
+    }
+    expect(joined).toBeGreaterThan(800)
   })
 })
