@@ -1,22 +1,13 @@
-import { createByCenterAndDistance, getBboxFromPoints, isIntersected } from '../bboxMath.ts'
-import { itemPiece, meet, segment } from '../intersect/meet.ts'
-import { besideLine } from '../lineMath.ts'
+import RBush from 'rbush'
+import { createByCenterAndDistance, getBboxFromPoints } from '../bboxMath.ts'
+import { itemPiece, meet } from '../intersect/meet.ts'
 import type { Point, PolylineItem } from '../types.ts'
-import { add, along, cross, distance, distanceSquared, dot, leftNormal, lerp, samePoint, sub } from '../vec.ts'
+import { add, samePoint, sub } from '../vec.ts'
 import { isInsideItems } from './area.ts'
 import { overlappingPairs } from './intersect.ts'
-import { arcItem, copyItem, isClosed, lineItem } from './items.ts'
-import {
-  arcShape,
-  isLongWay,
-  itemBox,
-  itemCenter,
-  itemDirection,
-  itemFraction,
-  itemPointAt,
-  nearestOnItem,
-  turnTo,
-} from './segments.ts'
+import { copyItem } from './items.ts'
+import { between, buildTracks, type Corner, endCaps, SLACK, type Source, sourceOf, type Track } from './offsetTracks.ts'
+import { itemBox, itemFraction, itemPointAt, nearestOnItem } from './segments.ts'
 import { isLeftOfItems } from './side.ts'
 
 /**
@@ -26,19 +17,8 @@ import { isLeftOfItems } from './side.ts'
  * joined.
  */
 
-/** Corners farther from their vertex than this many distances are cut off by an arc. */
-const LONGEST_CORNER = 100
-
-/** Rounding of a distance, measured near the origin. */
-const SLACK = 1e-8
 /** Ends nearer to each other than this are one. */
 const WELD = 1e-5
-
-/** A curve that keeps the distance from the source items that own it. */
-interface Track {
-  item: PolylineItem
-  owners: number[]
-}
 
 /** The part of a track between two fractions of its length. */
 interface Part {
@@ -48,9 +28,6 @@ interface Part {
   start: Point
   end: Point
 }
-
-/** What lies between a vertex and the corner to which its tracks are extended. */
-type Corner = PolylineItem[]
 
 /** The offset at the distance `d` on the side of the pick point: a polyline for each separate piece of it. */
 export function offsetTowards(items: readonly PolylineItem[], d: number, pick: Point): PolylineItem[][] {
@@ -65,10 +42,12 @@ export function offsetItems(items: readonly PolylineItem[], d: number, pick?: Po
   // Near the origin coordinates keep the digits by which distances are compared here.
   const origin = source[0].startPoint
   const local = source.map((item) => moved(item, { x: -origin.x, y: -origin.y }))
-  const near = buildTracks(local, d, sub(pick ?? origin, origin))
-  const far = buildTracks(local, -d)
+  const tree = sourceOf(local)
+  const near = buildTracks(tree, d, sub(pick ?? origin, origin))
+  const far = buildTracks(tree, -d)
   const parts = cutTracks(near.tracks, [...far.tracks.map(({ item }) => item), ...endCaps(local, Math.abs(d))])
-  const kept = withoutDoubles(linked(parts)).filter((part) => isClear(part, local, near.corners, Math.abs(d)))
+  const corners = new RBush<Corner>().load(near.corners)
+  const kept = withoutDoubles(linked(parts)).filter((part) => isClear(part, tree, corners, Math.abs(d)))
   return joinParts(kept).map((chain) => chain.map((item) => moved(item, origin)))
 }
 
@@ -77,126 +56,6 @@ function moved(item: PolylineItem, by: Point): PolylineItem {
   result.startPoint = add(item.startPoint, by)
   result.endPoint = add(item.endPoint, by)
   return result
-}
-
-/** The item at the distance `d` to its left; nothing when an arc shrinks to nothing. */
-export function parallelItem(item: PolylineItem, d: number): PolylineItem | undefined {
-  const result = copyItem(item)
-  if (result.type !== 'arc') {
-    result.startPoint = besideLine(item.startPoint, item.endPoint, item.startPoint, d)[0]
-    result.endPoint = besideLine(item.startPoint, item.endPoint, item.endPoint, d)[0]
-    return result
-  }
-  const { center, radius } = arcShape(result)
-  result.radius = result.isSweep ? radius + d : radius - d
-  if (result.radius <= 1e-9 * radius) return undefined
-  result.startPoint = lerp(center, item.startPoint, result.radius / radius)
-  result.endPoint = lerp(center, item.endPoint, result.radius / radius)
-  return result
-}
-
-/** How a parallel goes on at its ends: to a corner beyond them, or only up to where its neighbour crosses it. */
-interface Span {
-  parallel: PolylineItem
-  corner: { start?: Point; end?: Point }
-  cut: { start?: Point; end?: Point }
-}
-
-/** Tracks at the distance `d` to the left; vertices are rounded unless `pick` is there to choose among corners. */
-function buildTracks(source: PolylineItem[], d: number, pick?: Point): { tracks: Track[]; corners: Corner[] } {
-  const count = source.length
-  const spans = source.map((item): Span | undefined => {
-    const parallel = parallelItem(item, d)
-    return parallel && { parallel, corner: {}, cut: {} }
-  })
-  const arcs: Track[][] = source.map(() => [])
-  const corners: Corner[] = []
-  for (let i = 0; i < (isClosed(source) ? count : count - 1); i++) {
-    const next = (i + 1) % count
-    const [a, b] = [spans[i], spans[next]]
-    const vertex = source[i].endPoint
-    const before = itemDirection(source[i], true)
-    const after = itemDirection(source[next], false)
-    const end = along(vertex, leftNormal(before), d)
-    const start = along(vertex, leftNormal(after), d)
-    if (samePoint(end, start, SLACK)) continue
-    const turn = cross(before, after)
-    const isGap = turn * d < 0 || (dot(before, after) < 0 && Math.abs(turn) < SLACK)
-    if (!isGap) {
-      const crossings = a && b ? meet(itemPiece(a.parallel), itemPiece(b.parallel)) : []
-      if (a && b && crossings.length === 1) a.cut.end = b.cut.start = crossings[0]
-      continue
-    }
-    const corner = a && b && pick && findCorner(a.parallel, b.parallel, vertex, Math.abs(d), pick)
-    if (a && b && corner && !source.some((item, k) => k !== i && k !== next && hides(item, vertex, corner))) {
-      a.corner.end = b.corner.start = corner
-      const sides = [between(a.parallel, end, corner), between(b.parallel, corner, start)]
-      corners.push([lineItem(vertex, end), ...sides, lineItem(start, vertex)])
-    } else {
-      const [startWidth, endWidth] = [source[i].endWidth, source[next].startWidth]
-      const item = arcItem(end, start, startWidth, endWidth, false, d > 0, Math.abs(d))
-      arcs[i].push({ item, owners: [i, next] })
-    }
-  }
-  return { tracks: source.flatMap((_, i) => [...trackOf(spans[i], i), ...arcs[i]]), corners }
-}
-
-function trackOf(span: Span | undefined, index: number): Track[] {
-  if (!span) return []
-  const { parallel, corner, cut } = span
-  const item = between(parallel, corner.start ?? parallel.startPoint, corner.end ?? parallel.endPoint)
-  const from = cut.start ? (itemFraction(item, cut.start) ?? 0) : 0
-  const to = cut.end ? (itemFraction(item, cut.end) ?? 1) : 1
-  if (to <= from) return []
-  return [{ item: between(item, cut.start ?? item.startPoint, cut.end ?? item.endPoint), owners: [index] }]
-}
-
-/** The item from one point of its line or circle on to another, with its own widths. */
-function between(item: PolylineItem, start: Point, end: Point): PolylineItem {
-  const result = copyItem(item)
-  result.startPoint = start
-  result.endPoint = end
-  if (item.type === 'arc' && result.type === 'arc') {
-    result.isLargeArc = isLongWay(itemCenter(item), start, end, item.isSweep)
-  }
-  return result
-}
-
-/** Where two parallels meet beyond their ends at a vertex: as near to it as possible. */
-function findCorner(a: PolylineItem, b: PolylineItem, vertex: Point, d: number, pick: Point): Point | undefined {
-  const reachable = meet(itemPiece(a), itemPiece(b), { extended: true }).filter(
-    (p) => distance(p, vertex) <= LONGEST_CORNER * d && isBeyond(a, p, true) && isBeyond(b, p, false),
-  )
-  const [first, second] = reachable
-  if (!second) return first
-  const difference = distance(first, vertex) - distance(second, vertex)
-  if (Math.abs(difference) > SLACK) return difference < 0 ? first : second
-  return distanceSquared(first, pick) <= distanceSquared(second, pick) ? first : second
-}
-
-/** Whether a point of the item's line or circle lies beyond its end (or start) and nearer to it than to the other. */
-function isBeyond(item: PolylineItem, p: Point, atEnd: boolean): boolean {
-  const end = atEnd ? item.endPoint : item.startPoint
-  if (item.type !== 'arc') return dot(sub(p, end), itemDirection(item, atEnd)) * (atEnd ? 1 : -1) >= 0
-  const arc = arcShape(item)
-  const rest = 2 * Math.PI - Math.abs(arc.sweep)
-  const turned = turnTo(arc, p) - Math.abs(arc.sweep)
-  return turned >= 0 && (atEnd ? turned < rest / 2 : turned > rest / 2)
-}
-
-const hides = (item: PolylineItem, vertex: Point, p: Point) =>
-  isIntersected(itemBox(item), getBboxFromPoints([vertex, p])) && meet(itemPiece(item), segment(vertex, p)).length > 0
-
-/** Where the distance from the ends of an open polyline bounds its offset. */
-function endCaps(source: PolylineItem[], d: number): PolylineItem[] {
-  if (isClosed(source)) return []
-  return [source[0].startPoint, source[source.length - 1].endPoint].flatMap(({ x, y }) => {
-    const [left, right] = [
-      { x: x - d, y },
-      { x: x + d, y },
-    ]
-    return [arcItem(left, right, 0, 0, false, false, d), arcItem(right, left, 0, 0, false, false, d)]
-  })
 }
 
 /** Cuts the tracks wherever they meet each other or one of the cutters. */
@@ -238,15 +97,14 @@ function partsOf(track: Track, points: Point[]): Part[] {
 }
 
 /** Whether the part keeps the distance from the whole source and lies in no corner that others are extended to. */
-function isClear({ track, from, to }: Part, source: PolylineItem[], corners: Corner[], d: number): boolean {
+function isClear({ track, from, to }: Part, { items, tree }: Source, corners: RBush<Corner>, d: number): boolean {
   const middle = itemPointAt(track.item, (from + to) / 2)
-  const reach = createByCenterAndDistance(middle, d)
-  const isNear = (item: PolylineItem, k: number) =>
-    !track.owners.includes(k) && isIntersected(itemBox(item), reach) && nearestOnItem(item, middle).distance < d - SLACK
-  if (source.some(isNear)) return false
-  return !corners.some(
-    (corner) => isInsideItems(corner, middle) && corner.every((edge) => nearestOnItem(edge, middle).distance > SLACK),
-  )
+  const isOff = (item: PolylineItem, least: number) => nearestOnItem(item, middle).distance >= least
+  const nearby = tree.search(createByCenterAndDistance(middle, d))
+  if (!nearby.every(({ index }) => index === track.parallelTo || isOff(items[index], d - SLACK))) return false
+  return !corners
+    .search(getBboxFromPoints([middle]))
+    .some(({ outline }) => isInsideItems(outline, middle) && outline.every((edge) => isOff(edge, SLACK)))
 }
 
 interface Link extends Part {
