@@ -17,9 +17,9 @@ import {
 import {
   arcPiece,
   boxPieces,
-  itemPiece,
   meet,
   meetAny,
+  meetItems,
   type Round,
   rayPiece,
   segment,
@@ -328,7 +328,7 @@ export class GeoArc extends GeoCurve implements ArcRecord {
   }
 
   override polylineIntersection(polyline: { dataArray: PolylineItem[] }, options?: IntersectOptions): Point[] {
-    return meetAny(this.piece, polyline.dataArray.map(itemPiece), options)
+    return meetItems(this.piece, polyline.dataArray, options, this.getBbox())
   }
 
   /** The box is never extended. */

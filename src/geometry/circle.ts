@@ -17,9 +17,9 @@ import { circleMeetsCircle } from './intersect/carriers.ts'
 import {
   arcPiece,
   boxPieces,
-  itemPiece,
   meet,
   meetAny,
+  meetItems,
   type Round,
   rayPiece,
   segment,
@@ -282,7 +282,7 @@ export class GeoCircle extends GeoCurve implements CircleRecord {
   }
 
   override polylineIntersection(polyline: { dataArray: PolylineItem[] }, options?: IntersectOptions): Point[] {
-    return meetAny(this.piece, polyline.dataArray.map(itemPiece), options)
+    return meetItems(this.piece, polyline.dataArray, options, this.getBbox())
   }
 
   override rectIntersection(box: Bbox, options?: IntersectOptions): Point[] {

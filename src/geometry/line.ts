@@ -17,9 +17,9 @@ import {
 import {
   arcPiece,
   boxPieces,
-  itemPiece,
   meet,
   meetAny,
+  meetItems,
   rayPiece,
   type Straight,
   segment,
@@ -609,7 +609,7 @@ export class GeoLine extends GeoCurve implements LineRecord, TwoPoints {
   }
 
   override polylineIntersection(polyline: { dataArray: PolylineItem[] }, options?: IntersectOptions): Point[] {
-    return meetAny(this.piece, polyline.dataArray.map(itemPiece), options)
+    return meetItems(this.piece, polyline.dataArray, options, this.getBbox())
   }
 
   /** The box is never extended. */

@@ -2,9 +2,9 @@ import { GeoCurve, type IntersectOptions, isExtended } from './curve.ts'
 import {
   arcPiece,
   boxPieces,
-  itemPiece,
   meet,
   meetAny,
+  meetItems,
   rayPiece,
   type Straight,
   segment,
@@ -113,7 +113,7 @@ export abstract class UnboundedLine extends GeoCurve implements RayRecord {
   }
 
   override polylineIntersection(polyline: { dataArray: PolylineItem[] }, options?: IntersectOptions): Point[] {
-    return meetAny(this.piece, polyline.dataArray.map(itemPiece), options)
+    return meetItems(this.piece, polyline.dataArray, options)
   }
 
   /** The box is never extended. */

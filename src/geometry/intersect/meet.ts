@@ -80,6 +80,24 @@ export function meetAny(piece: Piece, others: readonly Piece[], options?: Inters
   return points
 }
 
+/** Where a piece meets a polyline, each place once. With the piece's box straight items far from it are left out. */
+export function meetItems(
+  piece: Piece,
+  items: readonly PolylineItem[],
+  options?: IntersectOptions | null,
+  box?: Bbox,
+): Point[] {
+  const tol = options?.tol ?? DEFAULT_TOL
+  const near = box && !options?.extended ? items.filter((item) => item.type === 'arc' || isNear(item, box, tol)) : items
+  return meetAny(piece, near.map(itemPiece), options)
+}
+
+const isNear = ({ startPoint: a, endPoint: b }: PolylineItem, { minX, minY, maxX, maxY }: Bbox, tol: number) =>
+  Math.max(a.x, b.x) >= minX - tol &&
+  Math.min(a.x, b.x) <= maxX + tol &&
+  Math.max(a.y, b.y) >= minY - tol &&
+  Math.min(a.y, b.y) <= maxY + tol
+
 export function straightsMeet(p: Straight, q: Straight, extended: boolean, tol: number): Point | undefined {
   const hit = crossAlong(p.a, p.v, q.a, q.v)
   if (!hit) return undefined
