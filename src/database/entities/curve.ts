@@ -1,18 +1,15 @@
 import type { PrecisionLevel } from '#database/core/enums.ts'
 import { OsnapEnum, type OsnapKind } from '#database/core/enums.ts'
 import { DbEntity, type EntityAttrs, type OsnapPoint, type SelectPoint } from '#database/core/entity.ts'
+import type { RefPath } from '#database/core/refs.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
 import type { EntityDescription, GeoCurve, Perpendicular } from '#geometry/curve.ts'
+import { type EntityFilletResult, geoChamferResultToEntChamferResult } from '#geometry/fillet/entities.ts'
 import { GeoPoint } from '#geometry/point.ts'
 import { convexHull, pointInPolygon } from '#geometry/polygonMath.ts'
 import type { Bbox, MatrixRecord, Point, Rect, SnapResult } from '#geometry/types.ts'
-import {
-  type ChamferItem,
-  type ChamferResult,
-  geoChamferResultToEntChamferResult,
-  hasCorners,
-  swapChamferIndexes,
-} from './fillet.ts'
+import { attachedModels, attachedRefs } from './attached.ts'
+import { type ChamferItem, hasCorners, swapChamferIndexes } from './fillet.ts'
 import { mirroring, moving, scaling, turning } from './motions.ts'
 import { listOf, type ParallelReference, snapToEach } from './snapResults.ts'
 
@@ -32,6 +29,8 @@ export abstract class DbCurve<
   A extends EntityAttrs = EntityAttrs,
   G extends CurveGeometry = CurveGeometry,
 > extends DbEntity<A> {
+  static override readonly refs: readonly RefPath[] = attachedRefs
+
   protected abstract makeGeo(): G
   /** What changes of the record when the curve is moved, turned, scaled or mirrored. */
   protected abstract transformed(tf: MatrixRecord): Partial<A>
@@ -66,6 +65,10 @@ export abstract class DbCurve<
   }
   isPtOnCurve(point: Point | undefined): boolean {
     return this.toGeo().isPtOn(point)
+  }
+  /** The annotations that sit on the curve and move with it. */
+  getPassiveModels(source?: string): DbEntity[] {
+    return attachedModels(this, source)
   }
   get attributeStyle(): EntityAttrs {
     return this.cloneStyleAttrs()
@@ -236,7 +239,7 @@ export abstract class DbCurve<
     radius: number,
     options?: Record<string, unknown>,
     viewBbox?: Bbox,
-  ): ChamferResult {
+  ): EntityFilletResult {
     if (hasCorners(curve)) {
       return swapChamferIndexes(curve.getCurveChamferResult(this, secondPos, firstPos, radius, options, viewBbox))
     }

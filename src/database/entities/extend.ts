@@ -1,6 +1,8 @@
 import type { DbEntity } from '#database/core/entity.ts'
 import { isPointInBbox } from '#geometry/bboxMath.ts'
+import type { GeoEllipseArc } from '#geometry/ellipseArc.ts'
 import type { Point } from '#geometry/types.ts'
+import { samePoint } from '#geometry/vec.ts'
 
 /** Where a curve's extension meets boundaries: lists of points by the identifier of the boundary. */
 export type IntersectionCache = ReadonlyMap<string, unknown> | Readonly<Record<string, unknown>>
@@ -41,4 +43,17 @@ export function pointsToReach(
     }
   }
   return found
+}
+
+/** Start and end of an arc once each picked end has gone on to the next of the points; nothing when none was reached. */
+export function extendArc(path: GeoEllipseArc, picks: readonly Point[], points: readonly Point[]): Point[] {
+  let { start, end } = path
+  for (const pick of picks) {
+    const pair = path.get2PathPt(pick, points)
+    if (!pair) continue
+    const [from, to] = samePoint(pair[0], path.start) ? [start, pair[1]] : [pair[0], end]
+    // Both ends at one point would close the arc, which then has no centre of its own.
+    if (!samePoint(from, to)) [start, end] = [from, to]
+  }
+  return start === path.start && end === path.end ? [] : [start, end]
 }

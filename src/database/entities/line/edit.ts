@@ -4,7 +4,6 @@ import type { GeoLine } from '#geometry/line.ts'
 import { isOnSegment } from '#geometry/lineMath.ts'
 import type { LineRecord, Point } from '#geometry/types.ts'
 import { distanceSquared, dot, polar, samePoint, sub } from '#geometry/vec.ts'
-import { Vector } from '#geometry/vector.ts'
 
 export const lineRecord = (start: Point, end: Point): LineRecord => ({ x1: start.x, y1: start.y, x2: end.x, y2: end.y })
 
@@ -30,17 +29,6 @@ export function get2LinePt(
 /** The line through new ends, given in either order, in the direction that it had. */
 export function withEnds({ x1, y1, x2, y2 }: LineRecord, [a, b]: readonly Point[]): LineRecord {
   return dot(sub(b, a), { x: x2 - x1, y: y2 - y1 }) < 0 ? lineRecord(b, a) : lineRecord(a, b)
-}
-
-/**
- * Above a line that runs to the right, which for one to the left is the other side: callers that need a true side
- * compare two answers for the same line.
- */
-export function isPointOutside(start: Point, end: Point, pos: Point): boolean {
-  const [forward, backward] = [Vector.angle(start, end), Vector.angle(end, start)]
-  const angle = Vector.angle(start, pos)
-  const isBetween = angle >= Math.min(forward, backward) && angle <= Math.max(forward, backward)
-  return isBetween !== forward >= Math.PI
 }
 
 /** Typed in the palette: the start stays where it is. */

@@ -7,13 +7,14 @@ import { GeoLine } from '#geometry/line.ts'
 import { footOnLine, nearestOnSegment } from '#geometry/lineMath.ts'
 import { GeoPoint } from '#geometry/point.ts'
 import type { Bbox, LineRecord, MatrixRecord, Point, PolylineItem, Rect, SnapResult } from '#geometry/types.ts'
-import { add, distance, lerp, midPoint, sub, transform } from '#geometry/vec.ts'
+import { add, distance, lerp, midPoint, side, sub, transform } from '#geometry/vec.ts'
+import { stepsAlong } from '../along.ts'
 import { DbCurve } from '../curve.ts'
 import { type IntersectionCache, pointsToReach } from '../extend.ts'
 import { angleItem, lengthItem, pointItems, shapeGroup } from '../palette.ts'
 import type { ExtensionPoint, ParallelReference } from '../snapResults.ts'
 import { extensionFrom, footOn, parallelSide } from '../straight.ts'
-import { editedEnd, get2LinePt, isPointOutside, lineRecord, withEnds } from './edit.ts'
+import { editedEnd, get2LinePt, lineRecord, withEnds } from './edit.ts'
 
 export interface LineAttrs extends EntityAttrs, LineRecord {}
 
@@ -95,8 +96,9 @@ export class DbLine extends DbCurve<LineAttrs, GeoLine> {
     return parallelSide(this.getEndPoints(), pos, tol)
   }
 
+  /** Left of the line or on it. */
   override isPointOutside(pos: Point): boolean {
-    return isPointOutside(this.start(), this.end(), pos)
+    return side(this.start(), this.end(), pos) >= 0
   }
 
   // ----- grips and stretching -----
@@ -134,10 +136,7 @@ export class DbLine extends DbCurve<LineAttrs, GeoLine> {
 
   override getEqualDistancePoints(step: number): Point[] {
     const length = this.getLength()
-    const count = step > 0 ? Math.ceil(length / step - 1e-9) - 1 : 0
-    return Array.from({ length: Math.max(0, count) }, (_, i) =>
-      lerp(this.start(), this.end(), ((i + 1) * step) / length),
-    )
+    return stepsAlong(step, length).map((d) => lerp(this.start(), this.end(), d / length))
   }
 
   override toPolylineItem(): PolylineItem {
