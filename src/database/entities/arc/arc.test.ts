@@ -45,7 +45,7 @@ test('snaps to the quadrants on the arc, to its middle, centre and perpendicular
   expect(snaps('center', p(3, 4))).toEqual([{ snapPos: p(0, 0), minDist: 5 }])
   expect(snaps('perpendicular', p(0, 10.5), p(0, 30))).toEqual([{ snapPos: p(0, 10), minDist: 0.5 }])
   // The foot is far from the pointer, which is on the arc.
-  expect(snaps('perpendicular', p(-10.5, 0), p(0, 30))).toEqual([{ snapPos: p(0, 10), minDist: 10, length: 14.142136 }])
+  expect(snaps('perpendicular', p(-6.3, 8.4), p(0, 30))).toEqual([{ snapPos: p(0, 10), minDist: 10, length: 6.324555 }])
   expect(snaps('perpendicular', p(0, 5), p(0, 30))).toEqual([])
 })
 
