@@ -17,7 +17,6 @@ export const cross = (a: Point, b: Point): number => a.x * b.y - a.y * b.x
 export const side = (a: Point, b: Point, p: Point): number => (b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x)
 
 export const length = (v: Point): number => Math.sqrt(v.x * v.x + v.y * v.y)
-export const lengthSquared = (v: Point): number => v.x * v.x + v.y * v.y
 
 export function distanceSquared(a: Point, b: Point): number {
   const dx = b.x - a.x

@@ -74,8 +74,10 @@ export function joinAt(first: Pick, second: Pick, radius: number, options?: Corn
   return radius <= DEFAULT_TOL ? sharpCorner(first, second) : fillet(first, second, radius)
 }
 
+/** With room for the rounding errors of lines that lie apart, far from the origin. */
 const areOneLine = (p: Straight, q: Straight) =>
-  !crossAlong(p.a, p.v, q.a, q.v) && Math.abs(cross(p.v, sub(q.a, p.a))) <= DEFAULT_TOL * length(p.v)
+  Math.abs(cross(p.v, q.v)) <= DEFAULT_TOL * length(p.v) * length(q.v) &&
+  Math.abs(cross(p.v, sub(q.a, p.a))) <= 10 * DEFAULT_TOL * length(p.v)
 
 /** Of several places the one that leaves both picks, else the one nearest to them. */
 function fillet(first: Pick, second: Pick, radius: number): Corner | NoCorner {

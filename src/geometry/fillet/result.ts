@@ -1,7 +1,7 @@
 import type { FilletEntry, FilletResult, GeoCurve } from '../curve.ts'
 import type { Piece } from '../intersect/meet.ts'
 import type { Point } from '../types.ts'
-import { type Corner, type CornerOptions, joinAt, type NoCorner, type Shape } from './corner.ts'
+import { type CornerOptions, joinAt, type NoCorner, type Shape } from './corner.ts'
 
 export const emptyFillet = (): FilletResult => ({ createGeos: [], updateGeos: [], destroyGeos: [] })
 
@@ -11,8 +11,6 @@ export function swapFilletIndexes(result: FilletResult): FilletResult {
     entries.map(({ index, geo }) => ({ index: index === 1 ? 2 : index === 2 ? 1 : index, geo }))
   return { ...result, updateGeos: swap(result.updateGeos), destroyGeos: swap(result.destroyGeos) }
 }
-
-export const isNoCorner = (corner: Corner | NoCorner): corner is NoCorner => typeof corner === 'string'
 
 export function refusal(reason: NoCorner): FilletResult {
   const result = emptyFillet()
@@ -35,7 +33,7 @@ export function joinCurves(
   toGeo: (shape: Shape) => GeoCurve,
 ): FilletResult {
   const corner = joinAt({ piece: first.piece, pos: firstPos }, { piece: second.piece, pos: secondPos }, radius, options)
-  if (isNoCorner(corner)) return refusal(corner)
+  if (typeof corner === 'string') return refusal(corner)
   const result = emptyFillet()
   if (corner.joint) result.createGeos.push({ index: -1, geo: toGeo(corner.joint) })
   if (options?.trim === false) return result
