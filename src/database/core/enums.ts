@@ -118,6 +118,10 @@ export type IconKind = keyof typeof IconEnum
 /** What the vertex editor does with a grip: stretch, add a vertex, delete one, or the entity's own action. */
 export const VertexEditorType = ownNames(['MV', 'ADD', 'DEL', 'CUS'])
 
+/** Commands for which an entity may want to do something of its own in place of the general way. */
+export const CmdTypeEnum = ownNames(['CLONE', 'MOVE', 'ROTATE', 'SCALE', 'HATCH', 'CHAMFER'])
+export type CmdTypeEnum = keyof typeof CmdTypeEnum
+
 export const DrawingMode = ownNames(['read', 'edit'])
 export type DrawingMode = keyof typeof DrawingMode
 
