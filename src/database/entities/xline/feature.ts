@@ -1,0 +1,4 @@
+import { feature } from '#common/feature.ts'
+import { DbXLine } from './xline.ts'
+
+export default feature({ classes: [DbXLine] })
