@@ -1,7 +1,7 @@
 import type { CommandEntry, CommandSpec } from '#common/feature.ts'
 import type { EventManager } from '#common/events.ts'
 import type { DbEntity } from '#database/core/entity.ts'
-import type { MatrixRecord, Point, Rect } from '#geometry/types.ts'
+import type { MatrixRecord, Point } from '#geometry/types.ts'
 
 /**
  * What the editor and its view need of the command framework, and nothing else. The framework hands itself in as
@@ -30,13 +30,25 @@ export interface RunningCommand {
 
 export type CommandClass = new (editor: any, attrs: CommandAttrs) => RunningCommand
 
+/** What a panel is told of the command that asks for it; steps of the command add what they need. */
+export interface ExternalUIAttrs {
+  view: any
+  drawing: any
+  editor: any
+  attrs?: CommandAttrs
+  [key: string]: any
+}
+
+/** "apply" takes the data and keeps the panel open, "confirm" takes them and finishes. */
+export type ExternalResult = 'apply' | 'confirm' | 'cancel' | 'closed'
+
+export type ExternalCheck = boolean | { skipUI?: boolean; cancelCmd?: boolean } | undefined
+
 /** A panel or dialog that takes part in a command. */
 export interface CommandExternalInterface {
-  checkAttrs?(attrs: CommandAttrs): Promise<{ skipUI?: boolean } | undefined> | { skipUI?: boolean } | undefined
-  showModal?(
-    attrs: CommandAttrs,
-    cmd: RunningCommand,
-  ): Promise<{ type: 'apply' | 'confirm' | 'cancel' | 'closed'; data?: CommandAttrs; cancelCmd?: boolean }>
+  /** Whether the attributes are enough to start without the panel. */
+  checkAttrs?(uiAttrs: ExternalUIAttrs): ExternalCheck | Promise<ExternalCheck>
+  showModal?(uiAttrs: ExternalUIAttrs, changedEvent: (data: any, result: ExternalResult) => void): unknown
   hideModal?(): void
   onCleanup?(): void
   onCancel?(): void
@@ -76,7 +88,6 @@ export interface SnapOptions {
 
 export interface SelectService {
   setFetchEntitiesMode(mode: string): this
-  setFilterFunc(filter?: (entity: DbEntity) => boolean): this
   getEntityByPos(
     pos: Point,
     transform?: MatrixRecord,
@@ -85,7 +96,6 @@ export interface SelectService {
     filter?: (e: DbEntity) => boolean,
   ): DbEntity | undefined
   getEntityWithBorder(pos: Point, options?: { width?: number; scale?: number }): DbEntity | undefined
-  getEntitiesByRect(rect: Rect, mode: 'enclose' | 'intersect'): DbEntity[]
 }
 
 export interface CoordinateService {
@@ -127,6 +137,15 @@ export interface MacroPort {
   readonly events: { statusChanged: EventManager<[status: string, params?: unknown]> }
   record(): void
   load(input: File | string, autoStart?: boolean): Promise<void>
+}
+
+/** The box of clickable entries over the canvas. */
+export interface ContextMenuPort {
+  readonly isShow: boolean
+  setMenuItems(items: { name: string; icon?: string; handle(): void }[]): void
+  setPosition(pos: Point, canBeyond?: boolean): void
+  show(noNeedHideWithClick?: boolean): void
+  hide(): void
 }
 
 /** Pointer work while no command runs: picking, windows, grips. */

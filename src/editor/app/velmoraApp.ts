@@ -48,7 +48,7 @@ export interface AppOptions {
   classes: ObjectClassManager
   intl: MessageFormatter
   apiService: DrawingApi
-  user: { readonly id: string; readonly organizationId?: string }
+  user: { readonly id: string; readonly account: string; readonly organizationId?: string }
   store: KeyValueStore
   services: EditorServices
   createCanvas(element: HTMLCanvasElement): DrawingCanvas
@@ -235,6 +235,12 @@ export class VelmoraApp {
     if (wasActive) this.events.activeEditorChanged.dispatch()
   }
 
+  private async canEdit(drawingId: string): Promise<boolean> {
+    const query = { drawingId, username: this.options.user.account }
+    const { data } = await this.apiService.http.call('writeAuth', { query })
+    return data.updateAuth
+  }
+
   /** Opens a drawing in the page's editor. The editor that was there before goes. */
   async loadDrawing(
     drawingId: string,
@@ -246,7 +252,11 @@ export class VelmoraApp {
     const element = this.initCanvas()
     if (!element) return undefined
     this._canvasEditor = element
+    const canEdit = data ? false : await this.canEdit(drawingId)
+    // Somebody who may only look gets an editor that changes nothing.
+    if (!canEdit) this.editorMode = DrawingMode.read
     const editor = this.createEditor(element, drawingId)
+    editor.drawingCanEdit = canEdit
     this.editors.push(editor)
     this.mountCmd(editor)
     this.registrations.mountCmdExternalUI()

@@ -10,6 +10,7 @@ import type { DrawingCanvas } from '#render/canvas.ts'
 import type {
   AuthorizationService,
   CommandAttrs,
+  ContextMenuPort,
   EditorServices,
   ExternalUIEntry,
   HotKeyService,
@@ -68,7 +69,7 @@ export class DrawingEditor {
   /** An editor that only compares drawings keeps no picture of them. */
   enableCache = true
   infoBox?: InfoBoxLike
-  contextMenuController?: { isShow: boolean; hide(): void; [key: string]: any }
+  contextMenuController?: ContextMenuPort
   /** The command that can be repeated, with the attributes of its start. */
   cachePreCmd?: { cmd: string; attrs: CommandAttrs }
   destroyed = false

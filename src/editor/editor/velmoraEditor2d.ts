@@ -2,6 +2,7 @@ import { UserError } from '#common/notify.ts'
 import type { KeyValueStore } from '#common/storage.ts'
 import { DbDrawing, type DrawingAttrs } from '#database/core/drawing.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { DrawingMode } from '#database/core/enums.ts'
 import type { CommandAttrs } from '../ports.ts'
 import { centerOn, scaleOf } from '../view/camera.ts'
 import { type LocalViewport, LocalViewports } from '../view/localViewports.ts'
@@ -37,6 +38,8 @@ export class VelmoraEditor2d extends DrawingEditor {
   readonly loader: DrawingLoader
   private readonly store: KeyValueStore
   private localViewports?: LocalViewports
+  /** From the first request until everything is on the screen. */
+  private opening = false
   private remembering?: ReturnType<typeof setTimeout>
   /** Whether the user may change the drawing, as the server said when it was opened. */
   drawingCanEdit = true
@@ -49,8 +52,17 @@ export class VelmoraEditor2d extends DrawingEditor {
       user: options.user,
       announceSymbols: (found) => this.events.getSymbolIds.dispatch(found),
     })
+    const { renderProgress, renderCompleted } = this.drawingView.scene
     this.ends.push(
-      this.drawingView.scene.renderCompleted.addEventListener(() => this.events.drawingRenderCompleted.dispatch()),
+      renderProgress.addEventListener((share) => {
+        if (this.opening)
+          this.dispatchDrawingLoadingProgress({ percentage: Progress.built + (99 - Progress.built) * share })
+      }),
+      renderCompleted.addEventListener(() => {
+        if (this.opening) this.dispatchDrawingLoadingProgress({ percentage: 100 })
+        this.opening = false
+        this.events.drawingRenderCompleted.dispatch()
+      }),
     )
   }
 
@@ -63,6 +75,7 @@ export class VelmoraEditor2d extends DrawingEditor {
     { inPreview = false }: OpenOptions = {},
   ): Promise<void> {
     const { drawing, loader } = this
+    this.opening = true
     try {
       this.dispatchDrawingLoadingProgress({ percentage: Progress.asked })
       const fetched =
@@ -86,10 +99,12 @@ export class VelmoraEditor2d extends DrawingEditor {
       await drawing.loadDrawing(info.drawing as DrawingAttrs, info.project, true, info.entityMatrixMap)
       this.assertOpen()
       drawing.finished = true
+      if (drawing.mode === DrawingMode.read) drawing.lock = true
       this.systemSetting.mount(drawing)
       this.dispatchDrawingLoadingProgress({ percentage: Progress.built })
       this.initDrawingWithPreview(inPreview)
     } catch (error) {
+      this.opening = false
       this.dispatchDrawingLoadingProgress({ percentage: -1 })
       throw error
     }

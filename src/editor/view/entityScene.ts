@@ -44,6 +44,8 @@ export class EntityScene {
   private failed = false
   debug = false
   readonly renderCompleted = new EventManager()
+  /** The share of a full redraw that is on the screen. */
+  readonly renderProgress = new EventManager<[share: number]>()
   /** An off-screen view loads a drawing only to compare it. */
   inPreview = false
 
@@ -190,18 +192,16 @@ export class EntityScene {
   progressiveRender(frameTime = 0): void {
     const { job } = this
     if (!job || this.inPreview) return
-    if (job.run(frameTime)) return
+    if (job.run(frameTime)) {
+      this.renderProgress.dispatch(job.share)
+      return
+    }
     if (this.job === job) this.job = undefined
     this.times?.log()
     this.times = undefined
     if (this.failed) this.drawing.events.drawingRenderError.dispatch()
     this.drawing.events.onStopRender.dispatch()
     this.renderCompleted.dispatch()
-  }
-
-  /** Share of the running job that is done. */
-  get renderedShare(): number {
-    return this.job?.share ?? 1
   }
 
   onRerenderAssistantEntityIfSelected(entities: DbEntity[], limit: number): void {

@@ -8,6 +8,7 @@ import { genRect } from '#geometry/bboxMath.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
 import type { DrawingCanvas, GpuContainer } from '#render/canvas.ts'
+import type { DrawingEditor } from '../editor/drawingEditor.ts'
 import type {
   CoordinateService,
   EditorServices,
@@ -23,7 +24,6 @@ import { FrameMeter } from './debug.ts'
 import { EntityScene } from './entityScene.ts'
 import { flashEntityColor, type FlashOptions } from './flash.ts'
 import { FrameLoop } from './frameLoop.ts'
-import type { ViewEditor } from './host.ts'
 import { HoverModelHelper } from './hover.ts'
 import { ViewInput } from './viewInput.ts'
 import { type StoredView, ViewZoom } from './viewZoom.ts'
@@ -34,7 +34,7 @@ export type PointerLike = Pick<MouseEvent, 'clientX' | 'clientY'> & Partial<Poin
 export interface ViewOptions {
   element: HTMLCanvasElement
   drawing: DbDrawing
-  editor: ViewEditor
+  editor: DrawingEditor
   services: Pick<EditorServices, 'createSelect' | 'createSnap' | 'createCoordinate'>
   createCanvas(element: HTMLCanvasElement): DrawingCanvas
   /** A view that nobody works in has no cursor and takes no input. */
@@ -47,7 +47,7 @@ const DEFAULT_SNAP_RANGE = 12
 
 /** One drawing on one canvas: what is shown of it, where, and what pointer and keys do there. */
 export class GpuDrawingView extends BaseView {
-  readonly editor: ViewEditor
+  readonly editor: DrawingEditor
   readonly drawing: DbDrawing
   readonly canvasElement: HTMLCanvasElement
   readonly canvas: DrawingCanvas

@@ -1,5 +1,5 @@
 import { DEFAULT_TOL } from '#common/tolerance.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
+import { DbDrawing } from '#database/core/drawing.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import { bboxToRect, expandBbox, mergeBboxArray, rectToBbox } from '#geometry/bboxMath.ts'
 import type { Matrix } from '#geometry/matrix.ts'
@@ -117,8 +117,8 @@ export class ViewZoom {
   zoomExtent(entities?: DbEntity[], smallest = false): void {
     const { drawing } = this.host
     const list = entities ?? (drawing.activeLayout ? drawing.activeEntities : drawing.entities())
-    const boxes = list.map((entity) => entity.bbox())
-    let box = boxes.length ? mergeBboxArray(smallest ? withoutOutliers(boxes) : boxes) : this.getDefaultViewBbox()
+    let box = this.getDefaultViewBbox()
+    if (list.length) box = smallest ? DbDrawing.getSmallestWrapperBbox(list) : mergeBboxArray(list.map((e) => e.bbox()))
     if (box.maxX - box.minX < 2 * DEFAULT_TOL) box = expandBbox(box, 1)
     this.zoomByBbox(box)
   }
@@ -143,18 +143,3 @@ const candidateRect = (center: Point, width: number, height: number): Rect => ({
   width,
   height,
 })
-
-/** Leaves out what somebody forgot far outside, and what would make everything else a dot. */
-export function withoutOutliers(boxes: Bbox[]): Bbox[] {
-  const fences = (values: number[]): [low: number, up: number] => {
-    const sorted = values.filter((v) => !Number.isNaN(v)).sort((a, b) => a - b)
-    const first = sorted[Math.floor(sorted.length * 0.25)]
-    const third = sorted[Math.floor(sorted.length * 0.75)]
-    return [first - 2 * (third - first), third + 2 * (third - first)]
-  }
-  const valid = boxes.filter((b) => !Number.isNaN(b.minY))
-  const x = fences(valid.flatMap((b) => [b.minX, b.maxX]))
-  const y = fences(valid.flatMap((b) => [b.minY, b.maxY]))
-  const outside = (value: number, [low, up]: [number, number]) => Number(value < low || value > up)
-  return valid.filter((b) => outside(b.minX, x) + outside(b.maxX, x) + outside(b.minY, y) + outside(b.maxY, y) < 2)
-}

@@ -1,5 +1,13 @@
-import type { FontItem, FontLists, WriteAuth } from '#common/protocol/records.ts'
+import type { FontItem } from '#common/protocol/records.ts'
+import type { DrawingFiles } from '#database/api/drawingFile.ts'
+import type { HttpClient } from '#database/api/httpClient.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
+
+/** The way to the drawing server. */
+export interface DrawingApi {
+  readonly http: Pick<HttpClient, 'call'>
+  readonly files: Pick<DrawingFiles, 'getDrawingFromPartial'>
+}
 
 /** What a drawing is built from. */
 export interface DrawingInformation {
@@ -7,29 +15,6 @@ export interface DrawingInformation {
   project?: ObjectAttrs
   /** Moves that are stored beside the records: entity identifier to the six numbers as JSON text. */
   entityMatrixMap?: Record<string, string>
-}
-
-export interface WriteAuthQuestion {
-  drawingId: string
-  groupId?: string
-  ownerId?: string
-  projectId?: string
-  username?: string
-}
-
-/** What the editor asks of the server client while it opens drawings. */
-export interface DrawingApi {
-  readonly files: {
-    getDrawingFromPartial(input: { drawingId: string; projectId?: string }): Promise<DrawingInformation>
-  }
-  getEntitiesMatrix(drawingId: string): Promise<Record<string, string> | undefined>
-  getSymbolByIds(ids: string[]): Promise<ObjectAttrs[]>
-  getOleImages(question: {
-    drawingId: string
-    pathFilter: string[]
-  }): Promise<Record<string, { href: string; md5?: string; url?: string }>>
-  getRemoteFontListAll(question: { user_id?: string; isSystem?: boolean; organization_id?: string }): Promise<FontLists>
-  checkHasDrawingWriteAuth(question: WriteAuthQuestion): Promise<WriteAuth['data']>
 }
 
 export interface RemoteFont extends FontItem {

@@ -1,10 +1,8 @@
 import { FETCH_SLICE_SIZE } from '#common/limits.ts'
-import { clone } from '#common/objects.ts'
-import type { FontLists, WriteAuth } from '#common/protocol/records.ts'
 import type { DbDrawing, DrawingOptions } from '#database/core/drawing.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { splitFetch } from '#database/api/httpClient.ts'
-import type { DrawingApi, DrawingInformation, RemoteFont, WriteAuthQuestion } from './api.ts'
+import type { DrawingApi, DrawingInformation, RemoteFont } from './api.ts'
 import { getImageReferences } from './imageReferences.ts'
 import { getSymbolIds } from './symbolIds.ts'
 
@@ -29,36 +27,20 @@ type WithContent = DbDrawing & {
 
 /** Fetches what a drawing is made of. */
 export class DrawingLoader {
-  private readonly fonts = new Map<string, Promise<FontLists>>()
-  private readonly matrices = new Map<string, Promise<Record<string, string> | undefined>>()
+  private fonts?: Promise<RemoteFont[]>
+  private readonly matrices = new Map<string, Promise<Record<string, string>>>()
 
   constructor(private readonly options: LoaderOptions) {}
 
-  // A shared answer would let one drawing change the fonts of another; a failure is asked again.
-  async getRemoteFontListAllAndCache(question: {
-    user_id?: string
-    isSystem?: boolean
-    organization_id?: string
-  }): Promise<FontLists> {
-    const key = [question.organization_id, question.isSystem, question.user_id].join('-')
-    const asked = this.fonts.get(key) ?? this.options.api.getRemoteFontListAll(question)
-    this.fonts.set(key, asked)
-    asked.catch(() => this.fonts.delete(key))
-    return clone(await asked)
-  }
-
   /** Moves change matrices all the time, so only the question that is on its way is shared. */
-  getEntitiesMatrixAndCache(drawingId: string): Promise<Record<string, string> | undefined> {
+  getEntitiesMatrixAndCache(drawingId: string): Promise<Record<string, string>> {
     const pending = this.matrices.get(drawingId)
     if (pending) return pending
-    const asked = this.options.api.getEntitiesMatrix(drawingId).finally(() => this.matrices.delete(drawingId))
+    const asked = this.options.api.http
+      .call('matrices', { path: { id: drawingId } })
+      .finally(() => this.matrices.delete(drawingId))
     this.matrices.set(drawingId, asked)
     return asked
-  }
-
-  /** Rights may be given and taken while the page is open: asked afresh every time. */
-  checkHasDrawingWriteAuthAndCache(question: WriteAuthQuestion): Promise<WriteAuth['data']> {
-    return this.options.api.checkHasDrawingWriteAuth(question)
   }
 
   /** A version of a drawing is stored as a drawing of its own. */
@@ -95,33 +77,35 @@ export class DrawingLoader {
     const target = drawing as WithContent
     const ids = (symbolIds ?? this.getSymbolIds(data.drawing)).filter((id) => !target.getSymbol?.(id))
     if (!ids.length || !target.addSymbol) return
-    const records = await splitFetch(ids, FETCH_SLICE_SIZE, (slice) => this.options.api.getSymbolByIds(slice))
+    const records = await splitFetch(ids, FETCH_SLICE_SIZE, (slice) =>
+      this.options.api.http.call('symbols', { body: { ids: slice } }),
+    )
     const symbols = records.map((record) => target.addSymbol?.(record.id as string, record))
     await this.options.processNestedSymbols?.(drawing, symbols)
   }
 
+  /** The server lists all pictures of a drawing in one answer. */
   async initImages(drawing: DbDrawing, data: ObjectAttrs, drawingId: string): Promise<void> {
-    const references = getImageReferences(data)
-    if (!references.length) return
-    const images = await splitFetch(references, FETCH_SLICE_SIZE, async (pathFilter) =>
-      Object.values(await this.options.api.getOleImages({ drawingId, pathFilter })),
-    )
-    for (const image of images) drawing.dataStore.addImage(image.href, image)
+    const references = new Set(getImageReferences(data))
+    if (!references.size) return
+    const images = await this.options.api.http.call('images', { path: { id: drawingId } })
+    for (const { path, md5 } of images) if (references.has(path)) drawing.dataStore.addImage(path, { href: path, md5 })
   }
 
-  async getRemoteFontList(): Promise<RemoteFont[]> {
+  /** The fonts of the user, the organisation and the system; asked once for the life of the editor. */
+  getRemoteFontList(): Promise<RemoteFont[]> {
     const { id, organizationId } = this.options.user
-    if (!id && !organizationId) return []
-    const lists = await this.getRemoteFontListAllAndCache({
-      user_id: id,
-      isSystem: true,
-      organization_id: organizationId,
+    if (!id && !organizationId) return Promise.resolve([])
+    this.fonts ??= this.options.api.http
+      .call('fonts', { query: { user_id: id, organization_id: organizationId, isSystem: true } })
+      .then((lists) => [
+        ...lists.private.map((font) => ({ ...font, kind: 'person' as const })),
+        ...lists.company.map((font) => ({ ...font, kind: 'team' as const })),
+        ...lists.system.map((font) => ({ ...font, kind: 'system' as const })),
+      ])
+    this.fonts.catch(() => {
+      this.fonts = undefined
     })
-    const kinds = [
-      ['person', lists.private],
-      ['team', lists.company],
-      ['system', lists.system],
-    ] as const
-    return kinds.flatMap(([kind, list]) => (list ?? []).map((font) => ({ ...font, kind })))
+    return this.fonts
   }
 }
