@@ -290,7 +290,14 @@ export class GeoPolyline extends GeoCurve {
 
   override polylineIntersection(other: GeoPolyline, options?: IntersectOptions): Point[] {
     if (equal(other.dataArray, this.dataArray)) return this.getSelfIntersection()
-    return other.segments().flatMap((segment) => this.segmentIntersection(segment, options))
+    const theirs = other.segments()
+    if (isExtended(options)) return theirs.flatMap((segment) => this.segmentIntersection(segment, options))
+    const all = [...theirs, ...this.segments()]
+    const pairs = crossings.overlappingPairs(
+      all.map((segment) => segment.bbox()),
+      (i, j) => i < theirs.length && j >= theirs.length,
+    )
+    return pairs.flatMap(([i, j]) => all[j].intersectWith(all[i], options))
   }
 
   override lineIntersection(line: GeoEntity, options?: IntersectOptions): Point[] {

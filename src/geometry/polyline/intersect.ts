@@ -24,19 +24,23 @@ export function selfIntersection(items: readonly PolylineItem[]): Point[] {
 }
 
 /**
- * The pairs i < j of boxes that touch, in order. The boxes are walked from left to right, since a contour line may have
- * thousands of items.
+ * The pairs i < j of boxes that touch, in order; only those that `matters` accepts. The boxes are walked from left to
+ * right, since a contour line may have thousands of items.
  */
-export function overlappingPairs(boxes: readonly Bbox[]): [number, number][] {
+export function overlappingPairs(
+  boxes: readonly Bbox[],
+  matters: (i: number, j: number) => boolean = () => true,
+): [number, number][] {
   const byLeft = boxes.map((_, i) => i).sort((i, j) => boxes[i].minX - boxes[j].minX)
   const pairs: [number, number][] = []
   let open: number[] = []
-  for (const i of byLeft) {
-    open = open.filter((j) => boxes[j].maxX >= boxes[i].minX - DEFAULT_TOL)
-    for (const j of open) {
-      if (isIntersected(boxes[i], boxes[j])) pairs.push(i < j ? [i, j] : [j, i])
+  for (const k of byLeft) {
+    open = open.filter((other) => boxes[other].maxX >= boxes[k].minX - DEFAULT_TOL)
+    for (const other of open) {
+      const [i, j] = k < other ? [k, other] : [other, k]
+      if (matters(i, j) && isIntersected(boxes[i], boxes[j])) pairs.push([i, j])
     }
-    open.push(i)
+    open.push(k)
   }
   return pairs.sort((a, b) => a[0] - b[0] || a[1] - b[1])
 }

@@ -7,7 +7,7 @@ import { isInsideItems } from './area.ts'
 import { overlappingPairs } from './intersect.ts'
 import { copyItem } from './items.ts'
 import { between, buildTracks, type Corner, endCaps, SLACK, type Source, sourceOf, type Track } from './offsetTracks.ts'
-import { itemBox, itemFraction, itemPointAt, nearestOnItem } from './segments.ts'
+import { itemBox, itemFraction, itemLength, itemPointAt, nearestOnItem } from './segments.ts'
 import { isLeftOfItems } from './side.ts'
 
 /**
@@ -48,7 +48,10 @@ export function offsetItems(items: readonly PolylineItem[], d: number, pick?: Po
   const parts = cutTracks(near.tracks, [...far.tracks.map(({ item }) => item), ...endCaps(local, Math.abs(d))])
   const corners = new RBush<Corner>().load(near.corners)
   const kept = withoutDoubles(linked(parts)).filter((part) => isClear(part, tree, corners, Math.abs(d)))
-  return joinParts(kept).map((chain) => chain.map((item) => moved(item, origin)))
+  const length = (chain: PolylineItem[]) => chain.reduce((sum, item) => sum + itemLength(item), 0)
+  // Callers that want a single polyline take the first.
+  const chains = joinParts(kept).sort((a, b) => length(b) - length(a))
+  return chains.map((chain) => chain.map((item) => moved(item, origin)))
 }
 
 function moved(item: PolylineItem, by: Point): PolylineItem {
@@ -62,8 +65,7 @@ function moved(item: PolylineItem, by: Point): PolylineItem {
 function cutTracks(tracks: Track[], cutters: PolylineItem[]): Part[] {
   const curves = [...tracks.map(({ item }) => item), ...cutters]
   const cuts: Point[][] = curves.map(() => [])
-  for (const [i, j] of overlappingPairs(curves.map(itemBox))) {
-    if (i >= tracks.length) break
+  for (const [i, j] of overlappingPairs(curves.map(itemBox), (i) => i < tracks.length)) {
     const shared = meetingPoints(curves[i], curves[j])
     cuts[i].push(...shared)
     cuts[j].push(...shared)
