@@ -4,10 +4,12 @@ import { testDrawing } from '#testing/drawing.ts'
 import type { Point } from '#geometry/types.ts'
 import type { DbCircle } from '../circle/circle.ts'
 import circleFeature from '../circle/feature.ts'
+import ellipseArcFeature from '../ellipseArc/feature.ts'
+import ellipseFeature from '../ellipse/feature.ts'
 import type { DbArc } from './arc.ts'
 import arcFeature from './feature.ts'
 
-const drawing = testDrawing([arcFeature, circleFeature])
+const drawing = testDrawing([arcFeature, circleFeature, ellipseFeature, ellipseArcFeature])
 const p = (x: number, y: number): Point => ({ x, y })
 /** The upper half of a circle about the origin, from right to left. */
 const dome = (more = {}) =>
@@ -95,6 +97,11 @@ test('mirrored arcs run the other way, unevenly scaled ones become elliptical', 
   // Factors that differ by rounding are equal.
   expect(arc.transformBy({ a: 0.1 * 3, b: 0, c: 0, d: 0.3, tx: 0, ty: 0 })).toBeUndefined()
   expect(arc.attrs.radius).toBeCloseTo(3)
+
+  const wide = { a: 2, b: 0, c: 0, d: 1, tx: 5, ty: 0 }
+  const replaced = dome({ color: '2' }).transformBy(wide)
+  expect(replaced).toMatchObject({ typeName: 'ellipseArc', attrs: { color: '2', rx: 20, ry: 10, start: p(25, 0) } })
+  expect(circle(1, 1).transformBy(wide)).toMatchObject({ typeName: 'ellipse', attrs: { cx: 7, cy: 1, rx: 20, ry: 10 } })
 })
 
 test('parameters of an arc follow its direction, those of a circle run clockwise from the top', () => {

@@ -1,0 +1,4 @@
+import { feature } from '#common/feature.ts'
+import { DbEllipseArc } from './ellipseArc.ts'
+
+export default feature({ classes: [DbEllipseArc] })
