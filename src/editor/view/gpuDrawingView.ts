@@ -8,6 +8,7 @@ import { genRect } from '#geometry/bboxMath.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
 import type { DrawingCanvas, GpuContainer } from '#render/canvas.ts'
+import { colorRgb } from '#render/color.ts'
 import type { DrawingEditor } from '../editor/drawingEditor.ts'
 import type {
   CoordinateService,
@@ -488,7 +489,7 @@ export class GpuDrawingView extends BaseView {
     return {
       arm: cursorArm(cursorSize, this.canvasSize),
       pickBox: selectorRectSize,
-      color: this.canvas.renderer.transformColor('7'),
+      color: `rgb(${colorRgb(this.canvas.renderer.transformColor('7')).join()})`,
       angle: this.getCursorAngle(),
     }
   }
