@@ -72,7 +72,7 @@ export function closingItem(closed: boolean | undefined, items: Items): Polyline
   return lineItem({ ...last.endPoint }, { ...items[0].startPoint }, last.endWidth ?? 0, items[0].startWidth ?? 0)
 }
 
-export function withClosingItem({ dataArray = [], closed }: Partial<PolylineRecord>): PolylineItem[] {
+function withClosingItem({ dataArray = [], closed }: Partial<PolylineRecord>): PolylineItem[] {
   const closing = closingItem(closed, dataArray)
   return closing ? [...dataArray, closing] : dataArray
 }

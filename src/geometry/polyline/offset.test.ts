@@ -16,6 +16,17 @@ const through = (xy: number[], closed = false) =>
   )
 const square = through([0, 0, 10, 0, 10, 10, 0, 10], true)
 const notched = through([0, 0, 20, 0, 20, 10, 11, 10, 11, 5, 9, 5, 9, 10, 0, 10], true)
+const quarter = Math.SQRT2 - 1
+/** A rectangle of 20 by 10 whose corners have the radius 2. */
+const rounded = itemsFromVertices(
+  [p(2, 0), p(18, 0), p(20, 2), p(20, 8), p(18, 10), p(2, 10), p(0, 8), p(0, 2)].map((point, i) => ({
+    point,
+    startWidth: 0,
+    endWidth: 0,
+    bulge: i % 2 ? quarter : 0,
+  })),
+  true,
+)
 const hourglass = through([0, 0, 10, 0, 6, 5, 10, 10, 0, 10, 4, 5], true)
 
 test.each([
@@ -50,6 +61,20 @@ test.each([
     d: 1.5,
     pick: p(5, 15),
     expected: [[-1.5, -1.5, 21.5, -1.5, 21.5, 11.5, 9.5, 11.5, -1.5, 11.5, -1.5, -1.5]],
+  },
+  {
+    of: 'rounded corners that shrink to points',
+    items: rounded,
+    d: 2,
+    pick: p(9, 5),
+    expected: [[2, 2, 18, 2, 18, 8, 2, 8, 2, 2]],
+  },
+  {
+    of: 'rounded corners beyond that',
+    items: rounded,
+    d: 3,
+    pick: p(9, 5),
+    expected: [[3, 3, 17, 3, 17, 7, 3, 7, 3, 3]],
   },
   {
     of: 'a corridor of twice the distance',

@@ -38,7 +38,7 @@ export function sourceOf(items: PolylineItem[]): Source {
 }
 
 /** The item at the distance `d` to its left; nothing when an arc shrinks to nothing. */
-export function parallelItem(item: PolylineItem, d: number): PolylineItem | undefined {
+function parallelItem(item: PolylineItem, d: number): PolylineItem | undefined {
   const result = copyItem(item)
   if (result.type !== 'arc') {
     result.startPoint = besideLine(item.startPoint, item.endPoint, item.startPoint, d)[0]
@@ -53,6 +53,34 @@ export function parallelItem(item: PolylineItem, d: number): PolylineItem | unde
   return result
 }
 
+/** Where two items meet, and the ends of their parallels there. */
+interface Joint {
+  before: number
+  after: number
+  vertex: Point
+  end: Point
+  start: Point
+  /** The parallels leave a gap between them; else they cross. */
+  isGap: boolean
+}
+
+/** The joints at which the direction changes. */
+function jointsOf(items: PolylineItem[], d: number): Joint[] {
+  const joints: Joint[] = []
+  for (let before = 0; before < (isClosed(items) ? items.length : items.length - 1); before++) {
+    const after = (before + 1) % items.length
+    const vertex = items[before].endPoint
+    const [u, v] = [itemDirection(items[before], true), itemDirection(items[after], false)]
+    const end = along(vertex, leftNormal(u), d)
+    const start = along(vertex, leftNormal(v), d)
+    if (samePoint(end, start, SLACK)) continue
+    const turn = cross(u, v)
+    const isGap = turn * d < 0 || (dot(u, v) < 0 && Math.abs(turn) < SLACK)
+    joints.push({ before, after, vertex, end, start, isGap })
+  }
+  return joints
+}
+
 /** How a parallel goes on at its ends: to a corner beyond them, or only up to where its neighbour crosses it. */
 interface Span {
   parallel: PolylineItem
@@ -63,42 +91,34 @@ interface Span {
 /** Tracks at the distance `d` to the left; vertices are rounded unless `pick` is there to choose among corners. */
 export function buildTracks(source: Source, d: number, pick?: Point): { tracks: Track[]; corners: Corner[] } {
   const { items } = source
-  const count = items.length
   const spans = items.map((item): Span | undefined => {
     const parallel = parallelItem(item, d)
     return parallel && { parallel, corner: {}, cut: {} }
   })
   const arcs: Track[][] = items.map(() => [])
   const corners: Corner[] = []
-  for (let i = 0; i < (isClosed(items) ? count : count - 1); i++) {
-    const next = (i + 1) % count
-    const [a, b] = [spans[i], spans[next]]
-    const vertex = items[i].endPoint
-    const before = itemDirection(items[i], true)
-    const after = itemDirection(items[next], false)
-    const end = along(vertex, leftNormal(before), d)
-    const start = along(vertex, leftNormal(after), d)
-    if (samePoint(end, start, SLACK)) continue
-    const turn = cross(before, after)
-    const isGap = turn * d < 0 || (dot(before, after) < 0 && Math.abs(turn) < SLACK)
-    if (!isGap) {
-      const crossings = a && b ? meet(itemPiece(a.parallel), itemPiece(b.parallel)) : []
-      if (a && b && crossings.length === 1) a.cut.end = b.cut.start = crossings[0]
-      continue
-    }
-    const corner = a && b && pick && findCorner(a.parallel, b.parallel, vertex, Math.abs(d), pick)
-    if (a && b && corner && !isHidden(corner, vertex, source, [i, next])) {
+  for (const joint of jointsOf(items, d)) {
+    const [a, b] = [spans[joint.before], spans[joint.after]]
+    const corner = a && b && pick && joint.isGap && findCorner(a.parallel, b.parallel, joint, source, pick)
+    if (corner) {
       a.corner.end = b.corner.start = corner
-      const sides = [between(a.parallel, end, corner), between(b.parallel, corner, start)]
-      const outline = [lineItem(vertex, end), ...sides, lineItem(start, vertex)]
-      corners.push({ outline, ...mergeBboxArray(outline.map(itemBox)) })
-    } else {
-      const [startWidth, endWidth] = [items[i].endWidth, items[next].startWidth]
-      const item = arcItem(end, start, startWidth, endWidth, false, d > 0, Math.abs(d))
-      arcs[i].push({ item })
+      corners.push(cornerArea(a.parallel, b.parallel, joint, corner))
+    } else if (joint.isGap) {
+      const [startWidth, endWidth] = [items[joint.before].endWidth, items[joint.after].startWidth]
+      const item = arcItem(joint.end, joint.start, startWidth, endWidth, false, d > 0, Math.abs(d))
+      arcs[joint.before].push({ item })
+    } else if (a && b) {
+      const crossings = meet(itemPiece(a.parallel), itemPiece(b.parallel))
+      if (crossings.length === 1) a.cut.end = b.cut.start = crossings[0]
     }
   }
   return { tracks: items.flatMap((_, i) => [...trackOf(spans[i], i), ...arcs[i]]), corners }
+}
+
+function cornerArea(a: PolylineItem, b: PolylineItem, { vertex, end, start }: Joint, corner: Point): Corner {
+  const sides = [between(a, end, corner), between(b, corner, start)]
+  const outline = [lineItem(vertex, end), ...sides, lineItem(start, vertex)]
+  return { outline, ...mergeBboxArray(outline.map(itemBox)) }
 }
 
 function trackOf(span: Span | undefined, index: number): Track[] {
@@ -122,16 +142,22 @@ export function between(item: PolylineItem, start: Point, end: Point): PolylineI
   return result
 }
 
-/** Where two parallels meet beyond their ends at a vertex: as near to it as possible. */
-function findCorner(a: PolylineItem, b: PolylineItem, vertex: Point, d: number, pick: Point): Point | undefined {
-  const reachable = meet(itemPiece(a), itemPiece(b), { extended: true }).filter(
-    (p) => distance(p, vertex) <= LONGEST_CORNER * d && isBeyond(a, p, true) && isBeyond(b, p, false),
+/** Where two parallels meet beyond their ends at a joint: as near to the vertex as possible, and in sight of it. */
+function findCorner(a: PolylineItem, b: PolylineItem, joint: Joint, source: Source, pick: Point): Point | undefined {
+  const { vertex, end } = joint
+  const farthest = LONGEST_CORNER * distance(vertex, end)
+  const [first, second] = meet(itemPiece(a), itemPiece(b), { extended: true }).filter(
+    (p) => distance(p, vertex) <= farthest && isBeyond(a, p, true) && isBeyond(b, p, false),
   )
-  const [first, second] = reachable
-  if (!second) return first
-  const difference = distance(first, vertex) - distance(second, vertex)
-  if (Math.abs(difference) > SLACK) return difference < 0 ? first : second
-  return distanceSquared(first, pick) <= distanceSquared(second, pick) ? first : second
+  const corner = second ? nearerTo(vertex, pick, first, second) : first
+  return corner && !isHidden(corner, joint, source) ? corner : undefined
+}
+
+/** Of two points that are equally near to the vertex the one nearer to the pick point. */
+function nearerTo(vertex: Point, pick: Point, a: Point, b: Point): Point {
+  const difference = distance(a, vertex) - distance(b, vertex)
+  if (Math.abs(difference) > SLACK) return difference < 0 ? a : b
+  return distanceSquared(a, pick) <= distanceSquared(b, pick) ? a : b
 }
 
 /** Whether a point of the item's line or circle lies beyond its end (or start) and nearer to it than to the other. */
@@ -144,12 +170,12 @@ function isBeyond(item: PolylineItem, p: Point, atEnd: boolean): boolean {
   return turned >= 0 && (atEnd ? turned < rest / 2 : turned > rest / 2)
 }
 
-/** Whether the source passes between the vertex and the corner; its `neighbours` end at the vertex. */
-function isHidden(corner: Point, vertex: Point, { items, tree }: Source, neighbours: number[]): boolean {
+/** Whether another part of the source passes between the vertex and the corner. */
+function isHidden(corner: Point, { vertex, before, after }: Joint, { items, tree }: Source): boolean {
   const sight = segment(vertex, corner)
   return tree
     .search(getBboxFromPoints([vertex, corner]))
-    .some(({ index }) => !neighbours.includes(index) && meet(itemPiece(items[index]), sight).length > 0)
+    .some(({ index }) => index !== before && index !== after && meet(itemPiece(items[index]), sight).length > 0)
 }
 
 /** Where the distance from the ends of an open polyline bounds its offset. */
