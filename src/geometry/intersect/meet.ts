@@ -2,6 +2,7 @@ import { DEFAULT_TOL } from '#common/tolerance.ts'
 import { arcCircle, isInArcRange } from '../arcMath.ts'
 import type { IntersectOptions } from '../curve.ts'
 import { crossAlong } from '../lineMath.ts'
+import { rectCorners } from '../rectMath.ts'
 import type { ArcRecord, Bbox, CircleRecord, EllipseRecord, Point, PolylineItem, RayRecord } from '../types.ts'
 import { along, cross, distance, distanceSquared, dot, length, samePoint, sub } from '../vec.ts'
 import { circleMeetsCircle, lineMeetsCircle, lineMeetsEllipse, toUnitCircle } from './carriers.ts'
@@ -47,13 +48,10 @@ export function itemPiece(item: PolylineItem): Piece {
   return arcPiece({ start, end, radius, isLargeArc, isSweep })
 }
 
-export function boxPieces({ minX, minY, maxX, maxY }: Bbox): Straight[] {
-  const corners = [
-    { x: minX, y: minY },
-    { x: maxX, y: minY },
-    { x: maxX, y: maxY },
-    { x: minX, y: maxY },
-  ]
+/** The sides, counter-clockwise from the bottom left corner; a box with an angle is turned about its top left one. */
+export function boxPieces({ minX, minY, maxX, maxY, angle }: Bbox & { angle?: number }): Straight[] {
+  const [topLeft, ...others] = rectCorners({ x: minX, y: maxY, width: maxX - minX, height: maxY - minY, angle })
+  const corners = [...others, topLeft]
   return corners.map((a, i) => segment(a, corners[(i + 1) % 4]))
 }
 
