@@ -210,26 +210,33 @@ export class PieceContainer implements GpuContainer, PieceTarget {
   /** The first piece of the geometry. */
   private place(geometry: GpuGeometry, order: number): number {
     const { table } = this.store
-    const parts = geometry instanceof LeafGeometry ? [{ leaf: geometry, at: NOWHERE, entity: 0 }] : partsOf(geometry)
+    const parts = geometry instanceof LeafGeometry ? undefined : partsOf(geometry)
     // An empty group still is a geometry that can be asked for and removed.
-    const span = parts.reduce((sum, part) => sum + part.leaf.pieces, 0) || 1
+    const span = parts ? parts.reduce((sum, { leaf }) => sum + leaf.pieces, 0) || 1 : (geometry as LeafGeometry).pieces
     const first = table.allocate(span)
     table.span[first] = span
-    table.order[first] = parts.some((part) => part.leaf.onTop) ? Number.POSITIVE_INFINITY : order
+    table.order[first] = order
     this.firsts.set(geometry.id, first)
     this.next = first
+    if (!parts) this.placeLeaf(geometry as LeafGeometry, NOWHERE, 0, first)
     let level = 0
     let below: Look | undefined
-    for (const { leaf, at } of parts) {
+    for (const { leaf, at } of parts ?? []) {
       // Things of one colour needn't know which of them lies above.
       if (below && !sameLook(below, leaf.look)) level++
       below = leaf.look
-      const from = this.next
-      if (leaf instanceof LettersGeometry) this.letters.set(from, { leaf, at })
-      leaf.build(this, at)
-      for (let piece = from; piece < this.next; piece++) table.setLevel(piece, level)
+      this.placeLeaf(leaf, at, level, first)
     }
     return first
+  }
+
+  private placeLeaf(leaf: LeafGeometry, at: Placement, level: number, first: number): void {
+    const { table } = this.store
+    const from = this.next
+    if (leaf.onTop) table.order[first] = Number.POSITIVE_INFINITY
+    if (leaf instanceof LettersGeometry) this.letters.set(from, { leaf, at })
+    leaf.build(this, at)
+    for (let piece = from; piece < this.next; piece++) table.setLevel(piece, level)
   }
 
   hasGeometry(id: GeometryId | undefined): boolean {

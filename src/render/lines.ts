@@ -4,8 +4,9 @@ import { ON_PIXEL, type Shape } from './mesh.ts'
 
 /** Offsets of wide lines: this many steps are half the width of the piece. */
 const OFFSET_STEPS = 8192
-/** Turns sharper than this (the cosine) get square ends in place of a spike. */
+/** Turns sharper than this (the cosine) are rounded: their tips would lie far away. */
 const SHARPEST_MITRE = -0.5
+const ROUND_STEPS = 12
 /** Level lines next to much shorter segments keep to whole pixels; among segments like themselves they are a curve. */
 const MUCH_SHORTER = 0.25
 const CORNER_COS = 0.87
@@ -16,10 +17,15 @@ export const packOffset = (x: number, y: number): number =>
 
 const isLevel = (dx: number, dy: number) => Math.abs(dx) <= 1e-7 * Math.abs(dy) || Math.abs(dy) <= 1e-7 * Math.abs(dx)
 
+const BOTH_ON_PIXEL = [ON_PIXEL, ON_PIXEL]
+const NONE_ON_PIXEL = [0, 0]
+
 /** Whether each point ends a horizontal or vertical line that must be crisp. A curve moved that way would get dents. */
-function pixelFlags(points: readonly Point[]): Int32Array {
-  const flags = new Int32Array(points.length)
+function pixelFlags(points: readonly Point[]): readonly number[] {
   const last = points.length - 1
+  // Most lines are single ones.
+  if (last === 1) return isLevel(points[1].x - points[0].x, points[1].y - points[0].y) ? BOTH_ON_PIXEL : NONE_ON_PIXEL
+  const flags = new Array<number>(points.length).fill(0)
   const dx = (i: number) => points[i + 1].x - points[i].x
   const dy = (i: number) => points[i + 1].y - points[i].y
   const closed = last > 2 && points[0].x === points[last].x && points[0].y === points[last].y
@@ -79,12 +85,22 @@ export function addWideRun(shape: Shape, run: Run, pattern = 0): void {
     }
     return v - 1
   }
+  const cut = (i: number, d: Point) => pair(i, -d.y, d.x)
   // Square ends close the corner that two separate lines make.
-  const end = (i: number, d: Point, sign: number) =>
-    way ? pair(i, -d.y, d.x) : pair(i, -d.y, d.x, sign * d.x, sign * d.y)
+  const end = (i: number, d: Point, sign: number) => (way ? cut(i, d) : pair(i, -d.y, d.x, sign * d.x, sign * d.y))
   const joint = (i: number, d: Point, e: Point) => {
     const scale = 1 / (1 + d.x * e.x + d.y * e.y)
     return pair(i, -(d.y + e.y) * scale, (d.x + e.x) * scale)
+  }
+  const disc = (i: number) => {
+    const first = shape.vertexCount
+    for (let k = 0; k < ROUND_STEPS; k += 2) {
+      const angle = (Math.PI * k) / ROUND_STEPS
+      pair(i, Math.cos(angle), Math.sin(angle))
+    }
+    // Each pair lies across the disc: one half of it first, then the other.
+    const rim = (k: number) => first + (k < ROUND_STEPS / 2 ? 2 * k : 2 * k - ROUND_STEPS + 1)
+    for (let k = 1; k + 1 < ROUND_STEPS; k++) shape.triangle(rim(0), rim(k), rim(k + 1))
   }
   const bends = (d: Point, e: Point) => d.x * e.x + d.y * e.y > SHARPEST_MITRE
   const around = closed && bends(directions[last - 1], directions[0])
@@ -93,10 +109,13 @@ export function addWideRun(shape: Shape, run: Run, pattern = 0): void {
     const d = directions[i - 1]
     const e = i < last ? directions[i] : around ? directions[0] : undefined
     const mitre = e !== undefined && bends(d, e)
-    const to = mitre ? joint(i, d, e) : end(i, d, 1)
+    const to = mitre ? joint(i, d, e) : i < last ? cut(i, d) : end(i, d, 1)
     shape.triangle(from, from + 1, to)
     shape.triangle(to, from + 1, to + 1)
-    from = mitre || i === last ? to : end(i, directions[i], -1)
+    from = to
+    if (mitre || i === last) continue
+    disc(i)
+    from = cut(i, directions[i])
   }
 }
 

@@ -117,16 +117,27 @@ export class Shape {
   }
 }
 
-/** Places are whole numbers of a small unit about a middle, so that differences between them are exact. */
+/**
+ * Places are whole numbers of a small unit about a middle, so that differences between them are exact. They have 48
+ * bits, in a word and half a word each: one stray entity a thousand kilometres away mustn't make the others coarse.
+ */
 interface Frame {
   x: number
   y: number
   unit: number
 }
-const REACH = 2 ** 30 - 1
+const REACH = 2 ** 46
+const HALF = 2 ** 16
+/** Room for what will come beside the first piece. */
+const FIRST_ROOM = 2 ** 10
 
 /** A power of two, so that going to a coarser unit shifts and never moves anything sideways. */
-const unitFor = (extent: number): number => 2 ** Math.ceil(Math.log2(Math.max(extent, 1e-6) / REACH))
+const unitFor = (extent: number): number => 2 ** Math.ceil(Math.log2(Math.max(extent, 1e-9) / REACH))
+
+/** The words of a vertex: both coordinates, their fine parts, its piece with flags; then what the kind adds. */
+const FINE = 2
+const PIECE = 3
+const FIRST_EXTRA = 4
 
 /** Words from `from` up to `to` that the graphics memory doesn't hold yet. */
 export interface Range {
@@ -165,13 +176,30 @@ export class Mesh {
     vertexCapacity = 256,
     readonly large = false,
   ) {
-    this.stride = 3 + meshKinds[kind].extras
+    this.stride = FIRST_EXTRA + meshKinds[kind].extras
     this.vertices = new Int32Array(vertexCapacity * this.stride)
     this.indices = large ? new Uint32Array(2 * vertexCapacity) : new Uint16Array(2 * vertexCapacity)
   }
 
   get free(): number {
     return (this.large ? Number.POSITIVE_INFINITY : MAX_VERTICES) - this.vertexCount
+  }
+
+  private setPlace(at: number, x: number, y: number): void {
+    const { vertices } = this
+    const coarseX = Math.floor(x / HALF)
+    const coarseY = Math.floor(y / HALF)
+    vertices[at] = coarseX
+    vertices[at + 1] = coarseY
+    vertices[at + FINE] = (x - coarseX * HALF) | ((y - coarseY * HALF) << 16)
+  }
+
+  private xAt(at: number): number {
+    return this.vertices[at] * HALF + (this.vertices[at + FINE] & 0xffff)
+  }
+
+  private yAt(at: number): number {
+    return this.vertices[at + 1] * HALF + (this.vertices[at + FINE] >>> 16)
   }
 
   add(shape: Shape, bbox: Bbox, piece: number, table: PieceTable): void {
@@ -182,10 +210,13 @@ export class Mesh {
     const base = this.vertexCount
     let at = base * stride
     for (let i = 0; i < shape.vertexCount; i++) {
-      vertices[at] = Math.round((xy[2 * i] - frame.x) / frame.unit)
-      vertices[at + 1] = Math.round((xy[2 * i + 1] - frame.y) / frame.unit)
-      vertices[at + 2] = piece | flags[i]
-      for (let k = 0; k < extras; k++) vertices[at + 3 + k] = extra[i * extras + k]
+      this.setPlace(
+        at,
+        Math.round((xy[2 * i] - frame.x) / frame.unit),
+        Math.round((xy[2 * i + 1] - frame.y) / frame.unit),
+      )
+      vertices[at + PIECE] = piece | flags[i]
+      for (let k = 0; k < extras; k++) vertices[at + FIRST_EXTRA + k] = extra[i * extras + k]
       at += stride
     }
     for (let i = 0; i < shape.indexCount; i++) indices[this.indexCount + i] = base + shape.indices[i]
@@ -193,7 +224,7 @@ export class Mesh {
     include(this.bbox, bbox)
   }
 
-  /** Copies a live piece of another mesh; `start` and `count` are its indices there. */
+  /** Copies a live piece of a mesh with the same frame; `start` and `count` are its indices there. */
   take(from: Mesh, start: number, count: number, piece: number, table: PieceTable): void {
     let low = Number.POSITIVE_INFINITY
     let high = 0
@@ -204,17 +235,18 @@ export class Mesh {
     }
     const { stride } = this
     this.reserve(high - low + 1, count)
-    const base = this.vertexCount
-    const factor = from.frame.unit / this.frame.unit
-    const dx = (from.frame.x - this.frame.x) / this.frame.unit
-    const dy = (from.frame.y - this.frame.y) / this.frame.unit
-    this.vertices.set(from.vertices.subarray(low * stride, (high + 1) * stride), base * stride)
-    for (let at = base * stride; at < (base + high - low + 1) * stride; at += stride) {
-      this.vertices[at] = Math.round(this.vertices[at] * factor + dx)
-      this.vertices[at + 1] = Math.round(this.vertices[at + 1] * factor + dy)
-    }
-    for (let i = 0; i < count; i++) this.indices[this.indexCount + i] = from.indices[start + i] - low + base
+    const shift = this.vertexCount - low
+    this.vertices.set(from.vertices.subarray(low * stride, (high + 1) * stride), this.vertexCount * stride)
+    for (let i = 0; i < count; i++) this.indices[this.indexCount + i] = from.indices[start + i] + shift
     this.took(high - low + 1, count, piece, table)
+  }
+
+  /** Finds the box of all vertices anew. */
+  measure(): void {
+    Object.assign(
+      this.bbox,
+      this.boxOf(1, this.vertexCount, (i) => i),
+    )
   }
 
   private took(vertexCount: number, indexCount: number, piece: number, table: PieceTable): void {
@@ -235,39 +267,66 @@ export class Mesh {
   }
 
   /** Makes the frame wide enough for a box. */
-  reach(box: Bbox): void {
+  private reach(box: Bbox): void {
     const { frame } = this
     if (frame.unit === 0) {
       const extent = Math.max(box.maxX - box.minX, box.maxY - box.minY)
-      this.frame = { x: (box.minX + box.maxX) / 2, y: (box.minY + box.maxY) / 2, unit: unitFor(extent) }
+      this.frame = { x: (box.minX + box.maxX) / 2, y: (box.minY + box.maxY) / 2, unit: unitFor(FIRST_ROOM * extent) }
       return
     }
     const farthest = Math.max(box.maxX - frame.x, frame.x - box.minX, box.maxY - frame.y, frame.y - box.minY)
     if (farthest <= frame.unit * REACH) return
-    const unit = unitFor(4 * farthest)
+    const unit = unitFor(16 * farthest)
     const factor = frame.unit / unit
-    for (let at = 0; at < this.vertexCount * this.stride; at += this.stride) {
-      this.vertices[at] = Math.round(this.vertices[at] * factor)
-      this.vertices[at + 1] = Math.round(this.vertices[at + 1] * factor)
-    }
-    frame.unit = unit
+    for (let at = this.stride; at < this.vertexCount * this.stride; at += this.stride)
+      this.setPlace(at, Math.round(this.xAt(at) * factor), Math.round(this.yAt(at) * factor))
+    this.frame = { ...frame, unit }
     extend(this.newVertices, 0, this.vertexCount)
   }
 
-  /** The box of some of its indices. */
-  bboxOf(start: number, count: number): Bbox {
-    const { frame, vertices, stride } = this
+  private boxOf(from: number, to: number, vertexAt: (i: number) => number): Bbox {
+    const { frame, stride } = this
     const box = { ...EMPTY_BBOX }
-    for (let i = start; i < start + count; i++) {
-      const at = this.indices[i] * stride
-      const x = frame.x + vertices[at] * frame.unit
-      const y = frame.y + vertices[at + 1] * frame.unit
+    for (let i = from; i < to; i++) {
+      const at = vertexAt(i) * stride
+      const x = this.xAt(at)
+      const y = this.yAt(at)
       if (x < box.minX) box.minX = x
       if (x > box.maxX) box.maxX = x
       if (y < box.minY) box.minY = y
       if (y > box.maxY) box.maxY = y
     }
-    return box
+    return {
+      minX: frame.x + box.minX * frame.unit,
+      minY: frame.y + box.minY * frame.unit,
+      maxX: frame.x + box.maxX * frame.unit,
+      maxY: frame.y + box.maxY * frame.unit,
+    }
+  }
+
+  /** The box of some of its indices. */
+  bboxOf(start: number, count: number): Bbox {
+    return this.boxOf(start, start + count, (i) => this.indices[i])
+  }
+
+  /** Where the vertex of an index lies along an axis, in units of the frame. */
+  along(axis: 'x' | 'y', index: number): number {
+    const at = this.indices[index] * this.stride
+    return axis === 'x' ? this.xAt(at) : this.yAt(at)
+  }
+
+  /** The nearest point of the frame's grid, as the graphics processor needs it. */
+  gridPoint(x: number, y: number): { coarse: [number, number]; fine: [number, number]; x: number; y: number } {
+    const { frame } = this
+    const ix = Math.round((x - frame.x) / frame.unit)
+    const iy = Math.round((y - frame.y) / frame.unit)
+    const coarse: [number, number] = [Math.floor(ix / HALF), Math.floor(iy / HALF)]
+    return {
+      coarse,
+      fine: [ix - coarse[0] * HALF, iy - coarse[1] * HALF],
+      x: frame.x + ix * frame.unit,
+      y: frame.y + iy * frame.unit,
+    }
   }
 
   remove(start: number, count: number): void {
@@ -302,7 +361,7 @@ export class Mesh {
         at += corners
         continue
       }
-      const piece = this.vertices[vertex * this.stride + 2] & PIECE_BITS
+      const piece = this.vertices[vertex * this.stride + PIECE] & PIECE_BITS
       const count = table.count[piece]
       call(piece, at, count)
       at += count

@@ -115,42 +115,36 @@ export class MeshTree {
     }
     const width = mesh.bbox.maxX - mesh.bbox.minX
     const axis = width > mesh.bbox.maxY - mesh.bbox.minY ? 'x' : 'y'
-    const middles: number[] = []
-    mesh.forPieces(this.table, (_, start, count) => middles.push(this.middle(mesh, start, count, axis)))
-    const sorted = Float64Array.from(middles).sort()
+    // One corner says well enough where a piece lies.
+    const places: number[] = []
+    mesh.forPieces(this.table, (_, start) => places.push(mesh.along(axis, start)))
+    const sorted = Float64Array.from(places).sort()
     const at = sorted[sorted.length >> 1]
     // Where half of them are at one place, the cut goes through the middle of that crowd.
     let ties = (sorted.length >> 1) - sorted.indexOf(at)
-    let n = 0
-    const isLow = middles.map((m) => m < at || (m === at && ties-- > 0))
-    const low = this.gathered(mesh, () => isLow[n++])
-    n = 0
-    const high = this.gathered(mesh, () => !isLow[n++])
+    const isLow = places.map((place) => place < at || (place === at && ties-- > 0))
+    const low = this.gathered(mesh, (n) => isLow[n])
+    const high = this.gathered(mesh, (n) => !isLow[n])
     this.meshes.drop(mesh)
-    Object.assign(node, { mesh: undefined, axis, at, low: leaf(low), high: leaf(high) })
-  }
-
-  private middle(mesh: Mesh, start: number, count: number, axis: 'x' | 'y'): number {
-    const box = mesh.bboxOf(start, count)
-    return axis === 'x' ? (box.minX + box.maxX) / 2 : (box.minY + box.maxY) / 2
-  }
-
-  /** A new mesh with some of the pieces of another. */
-  private gathered(from: Mesh, wanted: (piece: number) => boolean): Mesh {
-    const mesh = this.meshes.create(this.kind, Math.ceil(from.vertexCount * 0.75), from.large)
-    const moves: [piece: number, start: number, count: number][] = []
-    from.forPieces(this.table, (piece, start, count) => {
-      if (wanted(piece)) moves.push([piece, start, count])
+    Object.assign(node, {
+      mesh: undefined,
+      axis,
+      at: mesh.frame[axis] + at * mesh.frame.unit,
+      low: leaf(low),
+      high: leaf(high),
     })
-    for (const [, start, count] of moves) {
-      const box = from.bboxOf(start, count)
-      mesh.bbox.minX = Math.min(mesh.bbox.minX, box.minX)
-      mesh.bbox.minY = Math.min(mesh.bbox.minY, box.minY)
-      mesh.bbox.maxX = Math.max(mesh.bbox.maxX, box.maxX)
-      mesh.bbox.maxY = Math.max(mesh.bbox.maxY, box.maxY)
-    }
-    if (moves.length) mesh.reach(mesh.bbox)
-    for (const [piece, start, count] of moves) mesh.take(from, start, count, piece, this.table)
+  }
+
+  /** A new mesh with some of the pieces of another, which are counted as they come. */
+  private gathered(from: Mesh, wanted: (n: number) => boolean): Mesh {
+    const mesh = this.meshes.create(this.kind, from.vertexCount, from.large)
+    mesh.frame = from.frame
+    let n = 0
+    // The table still says where pieces were: only their new place is written while they are read.
+    from.forPieces(this.table, (piece, start, count) => {
+      if (wanted(n++)) mesh.take(from, start, count, piece, this.table)
+    })
+    mesh.measure()
     return mesh
   }
 

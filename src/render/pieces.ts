@@ -8,6 +8,9 @@ const SIZE_BITS = 255 << SIZE_SHIFT
 export const HIDDEN = 1 << 30
 export const BLENDED = 1 << 31
 
+/** Small drawings need one row; larger ones soon need many. */
+const FIRST_GROWTH = 32 * PIECES_PER_ROW
+
 /** Steps in a pixel of the size of a piece. */
 const SIZE_STEPS = 4
 
@@ -71,7 +74,7 @@ export class PieceTable {
   }
 
   private grow(): void {
-    let capacity = this.capacity
+    let capacity = Math.max(this.capacity, FIRST_GROWTH / 2)
     while (capacity < this.end) capacity *= 2
     const larger = <T extends Uint32Array | Float64Array>(old: T, size: number): T => {
       const next = new (old.constructor as new (length: number) => T)(size)

@@ -251,9 +251,10 @@ export class Painter {
     if (mesh.kind === 'veil') gl.disable(gl.SAMPLE_COVERAGE)
   }
 
-  private setUp({ kind, frame, bbox }: Mesh): void {
+  private setUp(mesh: Mesh): void {
     const { gl, camera } = this
-    const program = this.programOf(kind)
+    const { bbox } = mesh
+    const program = this.programOf(mesh.kind)
     if (program !== this.current) this.activate(program)
     const { a, b, c, d, tx, ty } = camera.matrix
     const det = a * d - b * c
@@ -262,13 +263,10 @@ export class Painter {
     // The point of the mesh next to the middle of the view: differences from it are small where it matters.
     const x = Math.max(bbox.minX, Math.min((d * px - c * py) / det, bbox.maxX))
     const y = Math.max(bbox.minY, Math.min((a * py - b * px) / det, bbox.maxY))
-    const { unit } = frame
-    const ix = Math.round((x - frame.x) / unit)
-    const iy = Math.round((y - frame.y) / unit)
-    const nearX = frame.x + ix * unit
-    const nearY = frame.y + iy * unit
-    gl.uniform2i(program.uniform('uNear'), ix, iy)
-    gl.uniform2f(program.uniform('uAt'), a * nearX + c * nearY + tx, b * nearX + d * nearY + ty)
+    const { unit } = mesh.frame
+    const near = mesh.gridPoint(x, y)
+    gl.uniform4i(program.uniform('uNear'), ...near.coarse, ...near.fine)
+    gl.uniform2f(program.uniform('uAt'), a * near.x + c * near.y + tx, b * near.x + d * near.y + ty)
     gl.uniformMatrix2fv(program.uniform('uLinear'), false, [a * unit, b * unit, c * unit, d * unit])
   }
 
@@ -362,16 +360,17 @@ export class Painter {
       gl.vertexAttribPointer(location, size, gl.FLOAT, false, bytes, 4 * word)
     }
     whole(attributes.position, 2, gl.INT, 0)
-    whole(attributes.piece, 1, gl.UNSIGNED_INT, 2)
+    whole(attributes.fine, 2, gl.UNSIGNED_SHORT, 2)
+    whole(attributes.piece, 1, gl.UNSIGNED_INT, 3)
     const { kind } = mesh
-    if (kind === 'wide') whole(attributes.offset, 2, gl.SHORT, 3)
+    if (kind === 'wide') whole(attributes.offset, 2, gl.SHORT, 4)
     if (kind === 'dash' || kind === 'wideDash') {
-      real(attributes.way, 1, 3)
-      whole(attributes.pattern, 1, gl.UNSIGNED_INT, 4)
+      real(attributes.way, 1, 4)
+      whole(attributes.pattern, 1, gl.UNSIGNED_INT, 5)
     }
-    if (kind === 'wideDash') whole(attributes.offset, 2, gl.SHORT, 5)
-    if (kind === 'gradient' || kind === 'picture') real(attributes.place, 2, 3)
-    if (kind === 'gradient') whole(attributes.second, 1, gl.UNSIGNED_INT, 5)
+    if (kind === 'wideDash') whole(attributes.offset, 2, gl.SHORT, 6)
+    if (kind === 'gradient' || kind === 'picture') real(attributes.place, 2, 4)
+    if (kind === 'gradient') whole(attributes.second, 1, gl.UNSIGNED_INT, 6)
     return array
   }
 

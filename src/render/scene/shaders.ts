@@ -30,13 +30,23 @@ const features: Record<MeshKind, string[]> = {
 const defines = (kind: MeshKind) => features[kind].map((name) => `#define ${name}\n`).join('')
 
 /** Where the words of a vertex go; the same for all programs, so that a mesh needs no program to be set up. */
-export const attributes = { position: 0, piece: 1, offset: 2, way: 3, pattern: 4, place: 5, second: 6 } as const
+export const attributes = {
+  position: 0,
+  piece: 1,
+  offset: 2,
+  way: 3,
+  pattern: 4,
+  place: 5,
+  second: 6,
+  fine: 7,
+} as const
 
 export const vertexShader = (kind: MeshKind) => `${VERSION}${defines(kind)}${VIEW}
 layout(location = 0) in ivec2 aPosition;
 layout(location = 1) in uint aPiece;
+layout(location = 7) in uvec2 aFine;
 uniform highp usampler2D uPieces;
-uniform ivec2 uNear;   // a point of the mesh close to the middle of the view
+uniform ivec4 uNear;   // a point of the mesh close to the middle of the view, and its fine part
 uniform vec2 uAt;      // where it is shown
 uniform mat2 uLinear;  // from units of the mesh to device pixels
 flat out vec4 vColor;
@@ -77,7 +87,7 @@ void main() {
     return;
   }
   // The difference of whole numbers is exact, however far from the origin the drawing lies.
-  vec2 pixel = uLinear * vec2(aPosition - uNear) + uAt;
+  vec2 pixel = uLinear * (vec2(aPosition - uNear.xy) * 65536.0 + vec2(ivec2(aFine) - uNear.zw)) + uAt;
   bool crisp = uCrisp == 1 && (aPiece & 0x1000000u) != 0u;
 #ifdef WIDE
   float width = float(size) * 0.25 * uWeight;
