@@ -17,8 +17,8 @@ import { listOf, type ParallelReference, snapToEach } from './snapResults.ts'
 export interface CurveGeometry extends GeoCurve {
   getLength?(): number
   getArea?(): number
-  getOffsetCurves(d: number, point?: Point): unknown
-  getOffsetPlusOrMinus(point: Point): boolean
+  /** Whether a positive offset goes to the side of the point. */
+  getOffsetPlusOrMinus?(point: Point): boolean
   getTrimTwoPoints(pos: Point, intersections: readonly Point[], quickMode?: boolean): Point[] | undefined
   getTrimResult(spans: any): EntityDescription[]
   getPerpendicularPointAndExtendLine?(point: Point): Perpendicular
@@ -227,7 +227,7 @@ export abstract class DbCurve<
   /** Signed, or towards the side of a point. */
   protected offsetDistance(distance: number, point?: Point): number {
     if (!point) return distance
-    return this.toGeo().getOffsetPlusOrMinus(point) ? Math.abs(distance) : -Math.abs(distance)
+    return this.toGeo().getOffsetPlusOrMinus?.(point) ? Math.abs(distance) : -Math.abs(distance)
   }
 
   // ----- fillet and chamfer -----

@@ -1,9 +1,11 @@
 import type { OsnapPoint } from '#database/core/entity.ts'
+import type { Perpendicular } from '#geometry/curve.ts'
 import { footOnLine } from '#geometry/lineMath.ts'
 import { GeoPoint } from '#geometry/point.ts'
-import type { Point } from '#geometry/types.ts'
+import { GeoPolyline } from '#geometry/polyline.ts'
+import type { Point, PolylineItem } from '#geometry/types.ts'
 import { distance, samePoint } from '#geometry/vec.ts'
-import type { ExtensionPoint, ParallelReference } from './snapResults.ts'
+import { type ExtensionPoint, leastOf, type ParallelReference } from './snapResults.ts'
 
 /** What lines, rays, construction lines and straight sides answer alike. */
 
@@ -31,4 +33,11 @@ export function parallelSide(points: readonly Point[], pos: Point, tol: number):
     }
   }
   return undefined
+}
+
+/** The foot on the nearest side that has one within its ends, else on the nearest extension. */
+export function nearestFoot(items: readonly PolylineItem[], point: Point): Perpendicular {
+  const feet = items.map((item) => GeoPolyline.polylineItemToGeo(item).getPerpendicularPointAndExtendLine(point))
+  const within = feet.filter(({ start }) => !start)
+  return leastOf(within.length ? within : feet, (foot) => distance(foot.point, point)) ?? { point }
 }

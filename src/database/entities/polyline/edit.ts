@@ -164,8 +164,9 @@ export function breakItems(items: Items, closed: boolean, pos1: Point, pos2: Poi
 
 /** The stretch from the first trim point on to the second; around a ring it may pass the start. */
 export function trimmedStretch(items: Items, [p, q]: readonly (Point & { param?: number })[]): PolylineItem[] {
-  const from = p.param ?? pointParam(items, p)
-  const to = q.param ?? pointParam(items, q)
+  const param = (point: Point) => pointParam(items, point) ?? pointParam(items, point, undefined, EXTEND_TOL)
+  const from = p.param ?? param(p)
+  const to = q.param ?? param(q)
   if (from === undefined || to === undefined) return []
   if (from < to) return sliceItems(items, from, to)
   return isClosed(items) ? sliceItems(items, from, to + items.length) : sliceItems(items, to, from)

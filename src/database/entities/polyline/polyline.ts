@@ -29,7 +29,7 @@ import { type IntersectionCache, pointsToReach } from '../extend.ts'
 import { type ChamferItem, emptyChamfer } from '../fillet.ts'
 import { getCircleRenderSplitNum } from '../precision.ts'
 import { type ExtensionPoint, nearestOf, type ParallelReference, snapTo } from '../snapResults.ts'
-import { parallelSide } from '../straight.ts'
+import { nearestFoot, parallelSide } from '../straight.ts'
 import { boxOf, chainOf, drawPolyline, isWide } from './draw.ts'
 import * as edit from './edit.ts'
 import * as grips from './grips.ts'
@@ -222,17 +222,8 @@ export class DbPolyline extends DbCurve<PolylineAttrs, GeoPolyline> {
     return parallelSide(this.getEndPoints(), pos, tol)
   }
 
-  /** The foot on the nearest segment that has one within its ends, else on the nearest extension. */
   override getPerpendicularPointAndExtendLine(point: Point): Perpendicular {
-    const feet = this.toGeo()
-      .toSegments()
-      .map((segment) => segment.getPerpendicularPointAndExtendLine(point))
-    const within = feet.filter(({ start }) => !start)
-    const nearest = nearestOf(
-      (within.length ? within : feet).map((foot) => ({ ...foot.point, foot })),
-      point,
-    )
-    return nearest?.foot ?? { point }
+    return nearestFoot(this.dataArray(), point)
   }
 
   /** Right of the nearest stretch. */

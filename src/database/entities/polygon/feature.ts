@@ -1,0 +1,4 @@
+import { feature } from '#common/feature.ts'
+import { DbPolygon } from './polygon.ts'
+
+export default feature({ classes: [DbPolygon] })

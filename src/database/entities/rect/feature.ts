@@ -1,0 +1,4 @@
+import { feature } from '#common/feature.ts'
+import { DbRect } from './rect.ts'
+
+export default feature({ classes: [DbRect] })
