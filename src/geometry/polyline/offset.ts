@@ -42,12 +42,12 @@ export function offsetItems(items: readonly PolylineItem[], d: number, pick?: Po
   // Near the origin coordinates keep the digits by which distances are compared here.
   const origin = source[0].startPoint
   const local = source.map((item) => moved(item, { x: -origin.x, y: -origin.y }))
-  const tree = sourceOf(local)
-  const near = buildTracks(tree, d, sub(pick ?? origin, origin))
-  const far = buildTracks(tree, -d)
+  const indexed = sourceOf(local)
+  const near = buildTracks(indexed, d, sub(pick ?? origin, origin))
+  const far = buildTracks(indexed, -d)
   const parts = cutTracks(near.tracks, [...far.tracks.map(({ item }) => item), ...endCaps(local, Math.abs(d))])
   const corners = new RBush<Corner>().load(near.corners)
-  const kept = withoutDoubles(linked(parts)).filter((part) => isClear(part, tree, corners, Math.abs(d)))
+  const kept = withoutDoubles(linked(parts)).filter((part) => isClear(part, indexed, corners, Math.abs(d)))
   const length = (chain: PolylineItem[]) => chain.reduce((sum, item) => sum + itemLength(item), 0)
   // Callers that want a single polyline take the first.
   const chains = joinParts(kept).sort((a, b) => length(b) - length(a))
