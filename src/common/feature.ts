@@ -17,7 +17,7 @@ export interface ObjectClass {
 
 export interface HotKeyRecord {
   /** What the user types. */
-  key: string
+  key: string | string[]
   intlId?: string
   keyIntlId?: string
   keyFullName?: string

@@ -4,18 +4,21 @@ import type { DbEntity } from '#database/core/entity.ts'
 import type {
   CommandAttrs,
   CommandSpec,
+  ContextMenuPort,
   CoordinateService,
   ExternalUIEntry,
   HotKeyService,
-  InputService,
   MacroPort,
   RunningCommand,
-  SelectService,
   SnapAnswer,
   SnapOptions,
   SnapService,
 } from '#editor/ports.ts'
+import type { SettingType } from '#editor/settings/defaults.ts'
+import type { SystemSetting } from '#editor/settings/systemSetting.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
+import type { SelectUtil } from '../selection/selectUtil.ts'
+import type { InputPort } from './inputPort.ts'
 
 /** The members of editor and view that commands use. Tests of commands hand in a fake of these. */
 
@@ -28,8 +31,22 @@ export interface PointerLike {
   ctrlKey?: boolean
 }
 
+/** What jigs tell the snap engine, as far as it wants to know. */
+export interface SnapHost extends SnapService {
+  activeCmdName?: string
+  /** The point that the running command works with. */
+  snapPos?: Point
+  addTemporaryTrackingPoint?(point: Point): void
+  addModelsToSnap?(models: DbEntity | DbEntity[]): void
+  enableSnapOptions?(kinds: readonly string[]): void
+  disableSnapOptions?(kinds: readonly string[]): void
+  onlyEnableSomeObjSnap?(kinds: readonly string[]): void
+  resetSnapOptions?(): void
+}
+
 export interface ViewHost {
   readonly editor: EditorHost
+  readonly drawing: DbDrawing
   readonly canvasElement: HTMLCanvasElement
   readonly viewBbox: Bbox
   readonly twistAngle: number
@@ -37,7 +54,7 @@ export interface ViewHost {
   middleEntered: boolean
   cachedMouseEvent?: PointerLike
   offsetPos?: Point
-  readonly snapUtil: SnapService
+  readonly snapUtil: SnapHost
   readonly coordinate: CoordinateService
   readonly events: {
     onMouseMove: EventManager<[PointerEvent]>
@@ -51,6 +68,8 @@ export interface ViewHost {
   getTransform(): MatrixRecord
   getTransformInActiveViewport(): MatrixRecord
   getActiveViewportMatrix(): MatrixRecord | undefined
+  /** Canvas pixels. */
+  getOriginPosByEvent(event: PointerLike): Point
   getPosByEvent(event: PointerLike): Point
   getPosInViewportByEvent(event: PointerLike): Point
   pointInPage(point: Point): Point
@@ -63,7 +82,7 @@ export interface ViewHost {
   /** The square around a point that counts as hit, in drawing units. */
   getSelectRect(pos: Point, transform?: MatrixRecord, range?: number): Rect
   getSelectRectBySnapRange(pos: Point, transform?: MatrixRecord): Rect | undefined
-  getSelectUtil(mode?: string, filter?: (entity: DbEntity) => boolean): SelectService
+  getSelectUtil(mode?: string, filter?: (entity: DbEntity) => boolean): SelectUtil
 
   getEntitiesInScreen(): DbEntity[]
   getEntitiesFiltered(): DbEntity[]
@@ -94,16 +113,15 @@ export interface EditorHost {
   readonly activeCmdSpec?: { cmd: string; spec?: CommandSpec }
   /** Grows with every command that is started or cancelled; a command restarts itself only when it stood still. */
   readonly commandCount: number
-  readonly systemSetting: any
+  readonly systemSetting: Pick<
+    SystemSetting,
+    'basicSystemSetting' | 'snapSetting' | 'dynamicInputSetting' | 'getCoordinate' | 'updateBasicSystemSetting'
+  >
   readonly intl: { formatMessage(id: string | { id: string }, values?: Record<string, unknown>): string }
-  readonly inputViewController: InputService & Record<string, any>
+  readonly inputViewController: InputPort
   readonly hotKeySetting: HotKeyService & Record<string, any>
   readonly infoBox?: { el: HTMLElement; updatePos(pos: Point): void; hideEl(): void }
-  readonly contextMenuController?: {
-    isShow: boolean
-    setMenuItems(items: { name: string; icon?: string; handle(): void }[]): void
-    [key: string]: any
-  }
+  readonly contextMenuController?: ContextMenuPort
   readonly snapOverrideView?: {
     isShow: boolean
     show(pos: Point): void
@@ -111,11 +129,13 @@ export interface EditorHost {
     originSetting?: unknown
     restoreSetting(): void
   }
-  readonly macroService?: MacroPort
+  /** Present while a macro is being recorded. */
+  readonly macroRecorder?: MacroPort['recorder']
   macroMode?: boolean
 
   triggerCmd(cmdName: string, attrs?: CommandAttrs): boolean | Promise<boolean>
   cancelCmd(force?: boolean): void
+  switchActiveByType(type: SettingType, value?: boolean): void
   getExternalUI(cmdName: string): ExternalUIEntry[]
   undo(fromCommand?: boolean): Promise<unknown>
   redo(fromCommand?: boolean): Promise<unknown>

@@ -1,0 +1,106 @@
+import { expect, test } from 'vitest'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import lineClass from '#database/entities/line/feature.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import line from './feature.ts'
+
+const open = () => new FakeEditor([lineClass, line])
+
+const linesOf = (editor: FakeEditor) =>
+  editor.drawing.entities().map(({ attrs: { x1, y1, x2, y2 } }) => [x1, y1, x2, y2])
+
+test('clicked and typed points become lines in one batch and one step of undo', async () => {
+  const editor = open()
+  editor.triggerCmd('drawLine')
+  editor.click(10, 10)
+  editor.click(110, 10)
+  // Counted from the last point; a length alone goes towards the pointer.
+  editor.type('0,50')
+  editor.move(110, 500)
+  editor.type('25')
+  editor.key('Enter')
+  expect(linesOf(editor)).toEqual([
+    [10, 10, 110, 10],
+    [110, 10, 110, 60],
+    [110, 60, 110, 85],
+  ])
+  expect(editor.activeCmd).toBeUndefined()
+  expect(editor.previews.size).toBe(0)
+  await editor.settled()
+  expect(editor.batches).toEqual(['DrawLineCmd'])
+  await editor.undo()
+  expect(linesOf(editor)).toEqual([])
+})
+
+test.each([
+  {
+    of: 'one line stays open',
+    points: [
+      [0, 0],
+      [100, 0],
+    ],
+    expected: 1,
+  },
+  {
+    of: 'two lines are closed by a third',
+    points: [
+      [0, 0],
+      [100, 0],
+      [100, 100],
+    ],
+    expected: 3,
+  },
+])('closing: $of', ({ points, expected }) => {
+  const editor = open()
+  editor.triggerCmd('drawLine')
+  for (const [x, y] of points) editor.click(x, y)
+  editor.activeCmd.jig.close()
+  expect(editor.drawing.entities()).toHaveLength(expected)
+  if (expected === 3) expect(linesOf(editor)[2]).toEqual([100, 100, 0, 0])
+})
+
+test('U takes the last line back while drawing, and C closes by its letter', () => {
+  const editor = open()
+  editor.triggerCmd('drawLine')
+  for (const [x, y] of [
+    [0, 0],
+    [100, 0],
+    [500, 500],
+  ])
+    editor.click(x, y)
+  editor.type('u')
+  editor.click(100, 100)
+  editor.type('c')
+  expect(linesOf(editor)).toEqual([
+    [0, 0, 100, 0],
+    [100, 0, 100, 100],
+    [100, 100, 0, 0],
+  ])
+})
+
+test('Esc leaves nothing behind, and a second click on the same place draws nothing', async () => {
+  const editor = open()
+  editor.triggerCmd('drawLine')
+  editor.click(0, 0)
+  editor.click(0, 0)
+  expect(editor.activeCmd.jig.lineLength).toBe(0)
+  editor.click(50, 0)
+  editor.key('Escape')
+  expect(editor.activeCmd).toBeUndefined()
+  expect(editor.previews.size).toBe(0)
+  expect(editor.drawing.entities()).toHaveLength(0)
+  await editor.settled()
+  expect(editor.batches).toEqual([])
+})
+
+test('Enter in place of the first point goes on from the last line, after an arc along its tangent', () => {
+  const editor = open()
+  const add = (typeName: string, attrs: object) =>
+    editor.drawing.addEntity(editor.drawing.createNormalEntity(typeName, attrs))
+  add(ObjectNameEnum.Line, { x1: 0, y1: 0, x2: 40, y2: 0 })
+  editor.triggerCmd('drawLine')
+  editor.key('Enter')
+  editor.click(40, 30)
+  editor.key('Enter')
+  expect(linesOf(editor)[1]).toEqual([40, 0, 40, 30])
+})

@@ -1,0 +1,104 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { lineRecord } from '#database/entities/line/edit.ts'
+import type { Point } from '#geometry/types.ts'
+import { BaseChildStageJig } from '../../framework/childStageJig.ts'
+import type { BaseChildStage } from '../../framework/loopStage.ts'
+import { findLastEntityForContinue } from '../continueFrom.ts'
+import { LineChildStage, LineChildStageArc } from './lineStages.ts'
+
+export interface LineSegment {
+  p1: Point
+  p2: Point
+  /** As the drawing had them when the line was drawn. */
+  defaultAttrs: Record<string, unknown>
+}
+
+export interface LineData {
+  lines: LineSegment[]
+  closed: boolean
+}
+
+/** A chain of lines, point by point. */
+export class LineJig extends BaseChildStageJig<LineData> {
+  declare data: LineData
+  directPoints: [Point, Point] = [
+    { x: 0, y: 0 },
+    { x: 1, y: 0 },
+  ]
+
+  override onPrepare(): void {
+    this.data = { lines: [], closed: false }
+    this.ownStages = 1
+    this.changeStage('line')
+  }
+
+  get lineLength(): number {
+    return this.data.lines.length
+  }
+
+  override createChildStage(type: string): BaseChildStage {
+    const Stage = type === 'arc' ? LineChildStageArc : LineChildStage
+    const stage = new Stage(this, { onEndStage: () => this.addLine(stage) })
+    return stage
+  }
+
+  private addLine({ lastData }: LineChildStage): void {
+    if (!lastData) return
+    const defaultAttrs = this.drawing.defaultAttrsManager.getDefaultAttrs()
+    this.data.lines.push({ ...structuredClone(lastData), defaultAttrs })
+    this.startPos = lastData.p2
+    this.showLines()
+    if (this.childStageType !== 'line') this.changeStage('line')
+  }
+
+  private showLines(): void {
+    const lines = this.data.lines.map(({ p1, p2, defaultAttrs }) => ({
+      ...defaultAttrs,
+      typeName: ObjectNameEnum.Line,
+      ...lineRecord(p1, p2),
+    }))
+    this.setPreviewEntities('drawn', lines)
+  }
+
+  override onStartStage(stage: number, repeat?: boolean): void {
+    if (stage > 0) super.onStartStage(stage, repeat)
+    else this.setMessage(this.text('cmd.specify.A', { A: 'noun.point.first' }))
+  }
+
+  override onUpdate(stage: number): void {
+    if (stage > 0) super.onUpdate(stage)
+    else this.acquirePoint()
+  }
+
+  override onStopStage(stage: number): void {
+    if (stage > 0) super.onStopStage(stage)
+    else this.startPos = this.acquirePoint()?.point
+  }
+
+  /** Enter in place of the first point goes on from what was drawn last. */
+  override onEnterEmpty(): void {
+    if (this.currentStage > 0) {
+      super.onEnterEmpty()
+      return
+    }
+    const { basePos, directPoints, isArc } = findLastEntityForContinue(this.drawing.activeEntities)
+    if (!basePos || !directPoints) return
+    this.startPos = basePos
+    this.directPoints = directPoints
+    if (isArc) this.changeStage('arc')
+    this.resetStage(1)
+  }
+
+  close(): void {
+    this.data.closed = true
+    this.end(this.data)
+  }
+
+  override undo(): void {
+    const last = this.data.lines.pop()
+    if (!last) return
+    this.startPos = last.p1
+    this.showLines()
+    this.changeStage('line')
+  }
+}

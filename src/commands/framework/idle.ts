@@ -1,0 +1,56 @@
+import type { DbEntity } from '#database/core/entity.ts'
+import type { IdlePointer } from '#editor/ports.ts'
+import { PickGesture } from '../selection/pickGesture.ts'
+import type { SelectionArea } from '../selection/selectionArea.ts'
+import type { EditorHost } from './host.ts'
+
+/**
+ * What the pointer does while no command runs: it presses grips, selects by click, window and lasso. With Shift what is
+ * picked leaves the selection, or joins it when none of it is selected.
+ */
+export function createIdlePointer(editor: EditorHost): IdlePointer {
+  const view = editor.drawingView
+  const { drawing } = editor
+  const { selectSet } = drawing
+
+  const onPick = (entities: DbEntity[], area?: SelectionArea) => {
+    const selected = view.keyShift ? entities.filter((entity) => selectSet.has(entity)) : []
+    if (selected.length) selectSet.removeEntities(selected)
+    else if (entities.length) selectSet.addEntities(entities, area?.isRectSelect ? area.rect : null)
+  }
+
+  let gesture: PickGesture | undefined
+  const picking = () => {
+    gesture ??= new PickGesture({ view, select: view.getSelectUtil().setRequireEditable(false), onPick })
+    return gesture
+  }
+
+  /** A grip that starts its own command comes before the grips that move. */
+  const pressGrip = (event: PointerEvent): boolean => {
+    const pos = view.getPosInViewportByEvent(event)
+    const transform = view.getTransformInActiveViewport()
+    const select = view.getSelectUtil()
+    const command = select.getCmdGripPointMap(pos, transform, selectSet.cmdGripPointMap)
+    if (command?.action) {
+      editor.triggerCmd(command.action, { existCommandGripPoint: command })
+      return true
+    }
+    const grip = select.selectGripPoints(pos, transform, selectSet.gripPointMap)
+    const entity = grip && drawing.getObject(grip.modelId)
+    if (!entity) return false
+    const index = selectSet.gripPointMap.get(grip.modelId)?.indexOf(grip.icon) ?? 0
+    const gripPoint = { ...grip.icon.position }
+    return editor.triggerCmd('moveVertex', { entity, index, gripPoint, startPos: gripPoint }) !== false
+  }
+
+  return {
+    onPointerDown(event) {
+      if (!drawing.finished) return
+      if (gesture?.isActive || !pressGrip(event)) picking().press(event)
+    },
+    onPointerMove: (event) => gesture?.move(event),
+    onPointerUp: (event) => gesture?.release(event),
+    onDoubleClick() {},
+    cancel: () => void gesture?.cancel(),
+  }
+}

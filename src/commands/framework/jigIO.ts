@@ -1,0 +1,291 @@
+import type { EventManager } from '#common/events.ts'
+import { MAX_SELECT_ENTITY_NUM_FOR_BATCH } from '#common/limits.ts'
+import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import type { CommandAttrs, SnapOptions } from '#editor/ports.ts'
+import type { Point } from '#geometry/types.ts'
+import { AssociatedDimensions } from './associatedDimensions.ts'
+import type { EditorHost, PointerLike, ViewHost } from './host.ts'
+import type { HintType, InputPort } from './inputPort.ts'
+import { KeywordInput } from './keywordInput.ts'
+import { ModelContainer } from './motion.ts'
+import { PointerInput, type PointerHost } from './pointerInput.ts'
+import { PreviewSet } from './previewSet.ts'
+import { type AcquiredSelection, SelectionAcquirer, type SelectionOptions } from './selectionAcquirer.ts'
+import { BaseStatus } from './status.ts'
+import { messageText } from './text.ts'
+import { type AcquirePointOptions, ValueInput } from './valueInput.ts'
+import { defaultInputControls, InputMode, JigAcquireInputMode, type Keyword, type StepSource } from './vocabulary.ts'
+
+/** What a jig needs of its command. */
+export interface JigOwner {
+  readonly editor: EditorHost
+  readonly view: ViewHost
+  readonly drawing: DbDrawing
+  readonly attrs: CommandAttrs
+  readonly endEvent: EventManager
+  readonly jig?: JigIO
+  readonly resetSelectSetIfExceedLimit: boolean
+  readonly clearPreviewWhenEnded: boolean
+  readonly clearPreviewWhenCancelled: boolean
+  readonly pressShiftToSwitchOrtho: boolean
+  onStart(): void
+  onEnd(data?: any): void | Promise<unknown>
+  onCancel(): void
+  cancel(): void
+  /** The jig has ended: panels close and the editor forgets the command. */
+  settle(data?: unknown): void
+}
+
+type Text = string | number | boolean
+
+/** What a jig asks of the user and shows to the user: the names that every concrete jig works with. */
+export abstract class JigIO<D = any> extends BaseStatus implements PointerHost {
+  cmd?: JigOwner
+  readonly attrs: CommandAttrs
+  readonly editor: EditorHost
+  readonly view: ViewHost
+  readonly drawing: DbDrawing
+  readonly intl: EditorHost['intl']
+  readonly inputViewController: InputPort
+
+  /** The result, as far as it is known. */
+  data?: D
+  /** Where the rubber band begins. */
+  startPos?: Point
+  /** The last point that was acquired. */
+  lastPos?: Point
+  nextPos?: Point
+  maxSelectEntities = MAX_SELECT_ENTITY_NUM_FOR_BATCH
+  acquireInputControls = { ...defaultInputControls }
+  private lastMessage: Parameters<JigIO['setMessage']> = ['']
+
+  readonly pointer = new PointerInput(this)
+  readonly values = new ValueInput(this)
+  readonly keywordInput = new KeywordInput(this)
+  readonly selection = new SelectionAcquirer(this)
+  readonly previews: PreviewSet
+  /** Shows what is moved or copied. */
+  readonly modelContainer: ModelContainer
+  readonly associatedDimensions: AssociatedDimensions
+
+  constructor(attrs: CommandAttrs & { cmd: JigOwner }) {
+    super()
+    const { cmd } = attrs
+    this.cmd = cmd
+    this.attrs = attrs
+    this.editor = cmd.editor
+    this.view = cmd.view
+    this.drawing = cmd.drawing
+    this.intl = cmd.editor.intl
+    this.inputViewController = cmd.editor.inputViewController
+    this.previews = new PreviewSet(this.drawing)
+    this.modelContainer = new ModelContainer(this.view)
+    this.associatedDimensions = new AssociatedDimensions(this.drawing)
+  }
+
+  abstract onMouseDown(event: PointerEvent): void
+  abstract onMouseMove(event: PointerEvent): void
+  abstract onMouseUp(event: PointerEvent): void
+  abstract onKeyUp(event: KeyboardEvent): void
+  abstract leftPress(event: PointerEvent): void
+  abstract leftRelease(event: PointerEvent): void
+  abstract onEnter(source?: StepSource): void
+  abstract moveToNextStepIfPossible(source: StepSource): void
+  canMoveToNextStage?(stage: number, source: StepSource): boolean
+
+  // ----- what the parts know -----
+
+  get mousePos(): Point | undefined {
+    return this.pointer.mousePos
+  }
+  set mousePos(pos: Point | undefined) {
+    this.pointer.mousePos = pos
+  }
+  get originMousePos(): Point | undefined {
+    return this.pointer.originMousePos
+  }
+  get offsetPos(): Point | undefined {
+    return this.pointer.offsetPos
+  }
+  get lastSnapModel(): DbEntity | undefined {
+    return this.pointer.lastSnapModel
+  }
+  get acquireInputMode(): JigAcquireInputMode {
+    return this.values.mode
+  }
+  get keywords(): readonly Keyword[] {
+    return this.keywordInput.keywords
+  }
+  get acquireSelectionSetSelectUtil() {
+    return this.selection.select
+  }
+  get lastSelectionClickPos(): Point | undefined {
+    return this.selection.lastSelectionClickPos
+  }
+  /** Whether what lies on locked layers may be picked. */
+  get ableToEditLocked(): boolean {
+    return this.attrs.ableToEditLocked ?? true
+  }
+
+  // ----- asking for values: each says what the step needs and gives what is there now -----
+
+  acquirePoint(basePoint?: Point, options?: AcquirePointOptions) {
+    return this.values.acquirePoint(basePoint, options)
+  }
+  acquireDistance(basePoint?: Point) {
+    return this.values.acquireDistance(basePoint)
+  }
+  acquireAngle(basePoint?: Point) {
+    return this.values.acquireAngle(basePoint)
+  }
+
+  acquireNumber({ clearInput = true } = {}): number | undefined {
+    this.values.mode = JigAcquireInputMode.Number
+    const text = this.acquireText(clearInput)
+    const number = this.values.typed?.number ?? Number.parseFloat(text)
+    return Number.isNaN(number) ? undefined : number
+  }
+
+  /** A typed keyword does what it says, and then there is no text. */
+  acquireString(clearInput = false, skipKeywords = false): string {
+    this.values.mode = JigAcquireInputMode.String
+    const text = this.acquireText(clearInput)
+    if (!text || skipKeywords || !this.handleKeywords(text)) return text
+    this.inputViewController.clearAcquireInput()
+    return ''
+  }
+
+  private acquireText(clearInput: boolean): string {
+    return this.values.typed?.text ?? this.inputViewController.acquireString(clearInput)
+  }
+
+  /** The only question that is waited for: completes when the step is confirmed. */
+  acquireSelectionSet(
+    target?: DbEntity[],
+    candidates?: readonly DbEntity[],
+    options?: SelectionOptions,
+  ): Promise<AcquiredSelection> {
+    this.values.mode = JigAcquireInputMode.SelectionSet
+    this.inputViewController.setInputMode(InputMode.INPUT)
+    return this.selection.acquire(target, candidates, options)
+  }
+
+  onSelectionChanged(count: number): void {
+    if (!this.acquireInputControls.UpdateSelectedModelsTips) return
+    const { customMessage } = this.selection.options
+    this.setHint(customMessage?.(count) ?? this.text('tips.selectEnd', { C: count }), 'info')
+  }
+  onSelectionTooLarge(): void {
+    this.setHint(this.text('tips.select.tooMany', { C: this.maxSelectEntities }))
+  }
+
+  handleKeywords(text: string): boolean {
+    return this.keywordInput.handle(text)
+  }
+
+  // ----- prompts -----
+
+  /** A message; values that are message identifiers are translated too. */
+  text(id: string, values?: Record<string, Text>): string {
+    return messageText(this.intl, id, values)
+  }
+
+  setMessage(message: string, keywords: readonly Keyword[] = [], defaultValue?: Text, endMessage?: string): void {
+    this.lastMessage = [message, keywords, defaultValue, endMessage]
+    this.keywordInput.keywords = keywords
+    this.setDynamicInputMessage(message, keywords, defaultValue)
+    this.setCommandLineMessage(message, keywords, defaultValue, endMessage)
+  }
+  setCommandLineMessage(message: string, keywords = this.keywords, defaultValue?: Text, endMessage?: string): void {
+    this.keywordInput.keywords = keywords
+    this.inputViewController.updateCommandLineContent(
+      message,
+      this.keywordInput.shown(),
+      defaultValue === undefined ? undefined : String(defaultValue),
+      endMessage,
+    )
+  }
+  setDynamicInputMessage(message: string, keywords = this.keywords, defaultValue?: Text): void {
+    const { inputViewController: input, values } = this
+    this.keywordInput.keywords = keywords
+    input.updateDynamicContent(message, this.keywordInput.shown())
+    if (defaultValue === undefined || !input.dynamicInput()) return
+    const { lastMessage } = this
+    // What the step does with the input comes first; and by then another step may have begun.
+    setTimeout(() => {
+      if (!this.isRunning || lastMessage !== this.lastMessage || values.typed) return
+      if (input.inputMode === InputMode.INPUT && !input.acquireString())
+        input.setEdgesTextInput(String(defaultValue), true)
+    })
+  }
+  /** After something else stood in its place. */
+  repeatMessage(): void {
+    this.setMessage(...this.lastMessage)
+  }
+
+  setHint(hint: string, type: HintType = 'error', useDynamicHint = this.inputViewController.dynamicInput()): void {
+    const { inputViewController: input } = this
+    input.clearCommandLineHint()
+    input.clearDynamicHint()
+    if (useDynamicHint) input.updateDynamicHint(hint, type)
+    else input.updateCommandLineHint(hint, type)
+  }
+  clearHint(): void {
+    this.inputViewController.clearDynamicHint()
+    this.inputViewController.clearCommandLineHint()
+  }
+  addHistroy(text: string): void {
+    this.inputViewController.addHistroy(text)
+  }
+  setInputText(text: string): void {
+    this.inputViewController.setEdgesTextInput(text, true)
+  }
+  record(name: string, attrs?: unknown): void {
+    this.editor.macroRecorder?.recordAction({ type: 'option', name, attrs })
+  }
+
+  setUserInputControls(controls: Partial<typeof defaultInputControls>): void {
+    Object.assign(this.acquireInputControls, controls)
+    this.handleInputBox()
+  }
+  private handleInputBox(): void {
+    const { inputViewController: input, acquireInputControls: controls } = this
+    if (controls.ReserveMessageOnly) input.reserveDynamicMessage()
+    else if (controls.HideDynamicInputInfo) input.hideLenAndAngle()
+    if (!controls.ReserveMessageOnly) input.showDynamicInputBox()
+  }
+  setIsUseSnapControls(on: boolean): void {
+    this.pointer.isUseSnap = on
+  }
+  setCursor(name?: string): void {
+    this.view.setCursor(name)
+  }
+
+  // ----- what is shown -----
+
+  setPreviewEntity(...args: Parameters<PreviewSet['setPreviewEntity']>) {
+    return this.previews.setPreviewEntity(...args)
+  }
+  setPreviewEntities(...args: Parameters<PreviewSet['setPreviewEntities']>) {
+    return this.previews.setPreviewEntities(...args)
+  }
+  addPreviewEntities(...args: Parameters<PreviewSet['addPreviewEntities']>) {
+    return this.previews.addPreviewEntities(...args)
+  }
+  setPreviewEntityTuple(...args: Parameters<PreviewSet['setPreviewEntityTuple']>) {
+    return this.previews.setPreviewEntityTuple(...args)
+  }
+  rerender(): void {
+    this.view.rerender()
+  }
+
+  // ----- points of the pointer -----
+
+  getSnapOptions(): SnapOptions {
+    return { startPos: this.startPos ? [this.startPos] : [], excluded: [] }
+  }
+  getPos(event: PointerLike, snapOptions: SnapOptions = this.getSnapOptions(), actionType?: string): Point {
+    return this.pointer.getPos(event, snapOptions, actionType)
+  }
+}

@@ -1,0 +1,34 @@
+/** The names of keys as commands compare them. */
+export const KEYBOARD_KEY = {
+  SHIFT: 'SHIFT',
+  CTRL: 'CONTROL',
+  ALT: 'ALT',
+  META: 'META',
+  ENTER: 'ENTER',
+  SPACE: ' ',
+  ESC: 'ESCAPE',
+  TAB: 'TAB',
+  DELETE: 'DELETE',
+  BACKSPACE: 'BACKSPACE',
+  F3: 'F3',
+  F8: 'F8',
+  F11: 'F11',
+  P: 'P',
+  Z: 'Z',
+  COPY: 'C',
+  PASTE: 'V',
+} as const
+
+type KeyEvent = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'shiftKey' | 'altKey' | 'metaKey'>
+export type AssistKey = 'ctrlKey' | 'shiftKey' | 'altKey' | 'metaKey'
+
+export const getKeyDownKey = ({ key }: Pick<KeyEvent, 'key'>): string => key.toUpperCase()
+export const isDelete = (key: string): boolean => key.toUpperCase() === KEYBOARD_KEY.DELETE
+export const isEnter = (event: Pick<KeyEvent, 'key'>): boolean => getKeyDownKey(event) === KEYBOARD_KEY.ENTER
+export const isSpace = ({ key }: Pick<KeyEvent, 'key'>): boolean => key === KEYBOARD_KEY.SPACE
+
+/** Whether one of the listed modifier keys is held; without a list, any. */
+export const hasAssistKey = (
+  event: KeyEvent,
+  keys: readonly AssistKey[] = ['ctrlKey', 'shiftKey', 'altKey', 'metaKey'],
+): boolean => keys.some((key) => event[key])

@@ -1,0 +1,43 @@
+import type { ShownKeyword } from './inputPort.ts'
+import type { Keyword } from './vocabulary.ts'
+
+export interface KeywordHost {
+  readonly intl: { formatMessage(id: string): string }
+  record(name: string, attrs?: unknown): void
+}
+
+/** The keywords of the prompt on show, and those that start an extra input in any jig. */
+export class KeywordInput {
+  keywords: readonly Keyword[] = []
+  virtualStageHotkeys: readonly Keyword[] = []
+
+  constructor(private readonly host: KeywordHost) {}
+
+  /** By its letters, by its text, or for an empty line the default one. */
+  find(text: string): Keyword | undefined {
+    const letters = text.toUpperCase()
+    return [...this.virtualStageHotkeys, ...this.keywords].find(
+      ({ abbreviation, intlId, isDefault }) =>
+        (letters && abbreviation?.toUpperCase() === letters) ||
+        (text && this.host.intl.formatMessage(intlId) === text) ||
+        (!text && isDefault),
+    )
+  }
+
+  handle(text: string): boolean {
+    const keyword = this.find(text)
+    if (!keyword) return false
+    const { abbreviation = '', value = abbreviation } = keyword
+    this.host.record('keyword', `-${abbreviation.toUpperCase()}`)
+    keyword.handle?.(value)
+    return true
+  }
+
+  /** "Close(C)": the letters stand in brackets behind the text. */
+  shown(): ShownKeyword[] {
+    return this.keywords.map(({ intlId, abbreviation }) => {
+      const title = this.host.intl.formatMessage(intlId)
+      return { title: abbreviation ? `${title}(${abbreviation.toUpperCase()})` : title, abbreviation }
+    })
+  }
+}

@@ -1,0 +1,62 @@
+import type { DbEntity } from '#database/core/entity.ts'
+import { BaseJig } from './baseJig.ts'
+import type { PrepareOptions } from './jigLife.ts'
+import type { SelectionOptions } from './selectionAcquirer.ts'
+import type { StepSource } from './vocabulary.ts'
+
+/**
+ * Stage 0 selects what a command works on, the following ones ask what to do with it. What is selected before the
+ * command starts is taken, and stage 0 left out.
+ */
+export abstract class BaseSelectThenActJig<D = any> extends BaseJig<D> {
+  /** What the entities have to allow, such as "move". */
+  abstract readonly operation: string
+  selectionOptions: SelectionOptions = {}
+
+  get selected(): DbEntity[] {
+    return this.drawing.selectSet.data
+  }
+
+  /** Beyond what the entity says of itself. */
+  canOperate(entity: DbEntity): boolean {
+    return entity.canSelect(this.operation)
+  }
+
+  override prepare(options: PrepareOptions = {}): void {
+    const { selectSet } = this.drawing
+    selectSet.removeUnOperableEntities(this.operation)
+    selectSet.removeEntitiesImp(selectSet.data.filter((entity) => !this.canOperate(entity)))
+    super.prepare({ initialStage: selectSet.getSelectNum() ? 1 : 0, ...options })
+    if (this.initialStage > 0) this.onSelected(this.selected)
+  }
+
+  /** The selection is complete. */
+  onSelected(_entities: DbEntity[]): void {}
+  onStartAct(_stage: number, _repeat?: boolean): void {}
+  onStopAct(_stage: number): void {}
+
+  override onStartStage(stage: number, repeat?: boolean): void {
+    if (stage > 0) {
+      this.setCursor('rectCross0')
+      this.onStartAct(stage, repeat)
+      return
+    }
+    this.setCursor('rect')
+    this.setUserInputControls({ DrawAcquireInputLine: false })
+    this.setMessage(this.text('help.selectObjects.default'))
+    void this.acquireSelectionSet(this.selected, undefined, {
+      filterFunction: (entity) => this.canOperate(entity),
+      cancelWithoutSelection: true,
+      ...this.selectionOptions,
+    })
+  }
+
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    return stage > 0 || source === 'enter'
+  }
+
+  override onStopStage(stage: number): void {
+    if (stage === 0) this.onSelected(this.selected)
+    else this.onStopAct(stage)
+  }
+}

@@ -1,0 +1,155 @@
+import { directionAngle, toDegree, toRadian } from '#geometry/angle.ts'
+import type { Point } from '#geometry/types.ts'
+import { distance, pointTowards, polar } from '#geometry/vec.ts'
+import type { InputPort } from './inputPort.ts'
+import { InputMode, JigAcquireInputMode } from './vocabulary.ts'
+
+export interface AcquirePointOptions {
+  /** Only a point that was clicked or typed, not the one that follows the pointer. */
+  isEnsurePoint?: boolean
+  [key: string]: unknown
+}
+
+/** What was typed for the present step, read as that step needs it. */
+export interface TypedValue {
+  text: string
+  point?: Point
+  distance?: number
+  /** Degrees. */
+  angle?: number
+  number?: number
+}
+
+export interface ValueHost {
+  readonly inputViewController: InputPort
+  readonly view: { readonly coordinate: { readonly currentAngle: number } }
+  startPos?: Point
+  lastPos?: Point
+  mousePos?: Point
+  /** The point that was clicked. */
+  nextPos?: Point
+}
+
+/**
+ * The value that a step is waiting for. Nothing here waits: asking for a value says what the step needs, and gives what
+ * pointer and keyboard say at this moment.
+ */
+export class ValueInput {
+  mode = JigAcquireInputMode.Null
+  typed?: TypedValue
+
+  constructor(private readonly host: ValueHost) {}
+
+  reset(): void {
+    this.mode = JigAcquireInputMode.Null
+    this.forget()
+  }
+  forget(): void {
+    this.typed = undefined
+    this.host.nextPos = undefined
+  }
+
+  // ----- typing -----
+
+  /** False when the text can't be what the step needs. */
+  accept(text: string): boolean {
+    const value = this.read(text)
+    if (value) this.typed = value
+    return value !== undefined
+  }
+
+  private read(text: string): TypedValue | undefined {
+    const { mode, host } = this
+    const { inputViewController: input, startPos } = host
+    if (mode === JigAcquireInputMode.String) return { text }
+    const isAngle = mode === JigAcquireInputMode.Angle || input.inputMode === InputMode.ANGLE
+    const parsed = input.getInputObject(text, { isAngle })
+    if (parsed.type === 'text') return undefined
+    const point = parsed.type === 'point' ? input.getPosition(startPos, parsed) : undefined
+    const number = parsed.type === 'point' ? undefined : parsed.value
+    switch (mode) {
+      case JigAcquireInputMode.Number:
+        return number === undefined ? undefined : { text, number }
+      case JigAcquireInputMode.Angle:
+        return { text, angle: number ?? (startPos && point && this.angleTo(startPos, point)) }
+      case JigAcquireInputMode.Distance:
+        return { text, distance: number ?? (startPos && point && distance(startPos, point)) }
+      case JigAcquireInputMode.SelectionSet:
+        return undefined
+      default:
+        if (point) return { text, point }
+        return this.towardsPointer(text, number as number, parsed.type === 'angle')
+    }
+  }
+
+  /** A length or a direction alone: the pointer gives the other. */
+  private towardsPointer(text: string, value: number, isAngle: boolean): TypedValue | undefined {
+    const { inputViewController: input, startPos, mousePos } = this.host
+    if (!startPos || !mousePos) return undefined
+    if (isAngle) input.lockAngle(value)
+    const end = input.getEndPos(startPos, mousePos)
+    return isAngle
+      ? { text, angle: value, point: end }
+      : { text, distance: value, point: pointTowards(startPos, end, value) }
+  }
+
+  // ----- values -----
+
+  private angleTo(from: Point, to: Point): number {
+    return toDegree(directionAngle(from, to) - this.host.view.coordinate.currentAngle)
+  }
+
+  private begin(mode: JigAcquireInputMode, base?: Point): void {
+    const { host } = this
+    this.mode = mode
+    if (!base) return
+    const isFirst = !host.startPos
+    host.startPos = base
+    if (isFirst && host.inputViewController.inputMode === InputMode.INPUT)
+      host.inputViewController.setInputMode(mode === JigAcquireInputMode.Angle ? InputMode.ANGLE : InputMode.LENGTH)
+  }
+
+  /** Where the pointer is, or what it stands for while something is locked. */
+  private get cursor(): Point | undefined {
+    const { nextPos, mousePos, startPos, inputViewController } = this.host
+    return nextPos ?? (mousePos && inputViewController.getEndPos(startPos, mousePos))
+  }
+
+  acquirePoint(base?: Point, { isEnsurePoint }: AcquirePointOptions = {}): { point: Point; text?: string } | undefined {
+    this.begin(JigAcquireInputMode.Point, base)
+    const { typed, host } = this
+    const point = typed?.point ?? (isEnsurePoint ? host.nextPos : this.cursor)
+    if (!point) return undefined
+    host.lastPos = point
+    return typed?.point ? { point, text: typed.text } : { point }
+  }
+
+  /** With the point at that distance in the direction of the pointer. */
+  acquireDistance(base?: Point): { distance: number; point?: Point; text?: string } | undefined {
+    this.begin(JigAcquireInputMode.Distance, base)
+    const { typed, host, cursor } = this
+    const { startPos } = host
+    if (typed?.distance !== undefined) {
+      const point = startPos && cursor && pointTowards(startPos, cursor, typed.distance)
+      return { distance: typed.distance, point, text: typed.text }
+    }
+    if (!startPos || !cursor) return undefined
+    host.lastPos = cursor
+    return { distance: distance(startPos, cursor), point: cursor }
+  }
+
+  /** In degrees from the user's x axis, with a point in that direction. */
+  acquireAngle(base?: Point): { angle: number; point?: Point; text?: string } | undefined {
+    this.begin(JigAcquireInputMode.Angle, base)
+    const { typed, host, cursor } = this
+    const { startPos } = host
+    if (typed?.angle !== undefined) {
+      const turn = toRadian(typed.angle) + host.view.coordinate.currentAngle
+      const point = startPos && polar(startPos, cursor ? distance(startPos, cursor) : 1, turn)
+      return { angle: typed.angle, point, text: typed.text }
+    }
+    if (!startPos || !cursor) return undefined
+    host.lastPos = cursor
+    return { angle: this.angleTo(startPos, cursor), point: cursor }
+  }
+}

@@ -1,0 +1,79 @@
+/** The shared words of commands and their interactive steps. */
+
+const ownNames = <const N extends readonly string[]>(names: N) =>
+  Object.fromEntries(names.map((n) => [n, n])) as { readonly [K in N[number]]: K }
+
+/** What a command belongs to in menus. `CUSTOM` is whatever is registered from outside. */
+export const CommandType = ownNames([
+  'BASIC',
+  'DRAWING',
+  'EDITING',
+  'TOOL',
+  'COMMENT',
+  'LAYER',
+  'FRAME',
+  'LAYOUT',
+  'CUSTOM',
+])
+export type CommandType = keyof typeof CommandType
+
+/** The disciplines; stored settings hold the numbers. */
+export enum moduleKey {
+  ARCH = 1,
+  MECHANICAL = 2,
+  ELECTRIC = 3,
+  HVAC = 4,
+  WSD = 5,
+  STRUCTURE = 7,
+}
+
+/** What a jig is waiting for. */
+export enum JigAcquireInputMode {
+  Null = 0,
+  Point = 1,
+  Distance = 2,
+  Angle = 3,
+  String = 4,
+  SelectionSet = 5,
+  GripPoint = 6,
+  Number = 7,
+}
+
+/** Which field at the cursor takes what is typed. */
+export const InputMode = ownNames(['INPUT', 'ANGLE', 'LENGTH', 'EXTEND_LENGTH'])
+export type InputMode = keyof typeof InputMode
+
+/** What made a stage end. */
+export type StepSource = 'click' | 'enter' | 'keywords' | 'manual'
+
+/** Switches of a stage; every stage starts with these values. */
+export const defaultInputControls = {
+  /** A dashed line from the start position to the cursor. */
+  DrawAcquireInputLine: true,
+  PressEnterToCancelJig: false,
+  /** No length and angle at the cursor. */
+  HideDynamicInputInfo: false,
+  /** The length field takes an extension length, and Tab swaps length and extension length. */
+  UseExtendLengthDynamicInput: false,
+  /** Nothing but the prompt at the cursor. */
+  ReserveMessageOnly: false,
+  TreatSpaceAsEnter: true,
+  /** A text dialog keeps the focus after a click. */
+  FocusUpdateTextDialog: false,
+  /** The prompt of a selection counts what is selected. */
+  UpdateSelectedModelsTips: true,
+}
+export type InputControls = typeof defaultInputControls
+
+export interface Keyword {
+  /** Message identifier of its text. */
+  intlId: string
+  /** The letters that choose it. */
+  abbreviation?: string
+  handle?(value?: any): void
+  /** What `handle` receives; the letters when there is none. */
+  value?: unknown
+  /** Chosen by Enter on an empty line. */
+  isDefault?: boolean
+  icon?: string
+}

@@ -1,0 +1,68 @@
+import { getToDegreeParser } from '#common/angleUnits.ts'
+import { getToDecimalParser } from '#common/linearUnits.ts'
+import { readNumber } from '#common/rounding.ts'
+import type { SystemVariable } from '#database/core/drawing.ts'
+import { CoordinateType } from '#editor/settings/defaults.ts'
+import { toRadian } from '#geometry/angle.ts'
+import type { Point } from '#geometry/types.ts'
+import { polar } from '#geometry/vec.ts'
+
+export type ParsedInput =
+  /** `coordinate` is set when the text itself says from where it counts. */
+  | { type: 'point'; value: Point; coordinate?: CoordinateType }
+  | { type: 'number'; value: number }
+  /** Degrees, counter-clockwise from the x axis. */
+  | { type: 'angle'; value: number }
+  | { type: 'text'; value: string }
+
+/** The units in which a drawing reads what is typed. */
+export type InputUnits = Pick<SystemVariable, 'linearUnits' | 'angleUnits' | 'angleDir' | 'angleBase'>
+
+const origins: Record<string, CoordinateType> = { '@': CoordinateType.RELATIVE, '#': CoordinateType.ABSOLUTE }
+const comma = /[,，]/
+
+function readLength(text: string, units: InputUnits): number {
+  const inUnits = getToDecimalParser(units.linearUnits)(text)
+  return Number.isNaN(inUnits) ? readNumber(text) : inUnits
+}
+
+export function readAngle(text: string, { angleUnits, angleDir, angleBase }: InputUnits): number {
+  const inUnits = getToDegreeParser(angleUnits)(text, angleDir, angleBase)
+  return Number.isNaN(inUnits) ? getToDegreeParser()(text, angleDir, angleBase) : inUnits
+}
+
+function readPoint(text: string, units: InputUnits): Point | undefined {
+  if (comma.test(text)) {
+    const [x, y] = text.split(comma).map((part) => readLength(part.trim(), units))
+    return Number.isFinite(x + y) ? { x, y } : undefined
+  }
+  const [length, angle, ...rest] = text.split('<')
+  if (angle === undefined || rest.length || !length.trim()) return undefined
+  const p = polar({ x: 0, y: 0 }, readLength(length, units), toRadian(readAngle(angle, units)))
+  return Number.isFinite(p.x + p.y) ? p : undefined
+}
+
+/**
+ * What a typed text means: `10,20` and `50<30` are points, `@` before them counts from the last point, `#` from the
+ * origin; `<30` is a direction; numbers may be calculations; everything else is a word. With `isAngle` numbers are
+ * directions too.
+ */
+export function parseInput(typed: string, units: InputUnits = {}, isAngle = false): ParsedInput {
+  const text = typed.trim()
+  const coordinate = origins[text[0]]
+  const point = readPoint(coordinate ? text.slice(1) : text, units)
+  if (point) return { type: 'point', value: point, ...(coordinate && { coordinate }) }
+  const isDirection = isAngle || text.startsWith('<') || /\d\s*°$/.test(text)
+  const number = isDirection ? readAngle(text.replace('<', ''), units) : readLength(text, units)
+  if (Number.isFinite(number)) return { type: isDirection ? 'angle' : 'number', value: number }
+  return { type: 'text', value: text }
+}
+
+/** A quick look for a pair of coordinates; pieces after the second don't count. */
+export function isPos(text?: string): boolean {
+  if (!text) return false
+  const separator = text.includes(',') ? ',' : '，'
+  const [x, y] = text.split(separator)
+  const isNumber = (part?: string) => Boolean(part?.trim()) && Number.isFinite(Number(part))
+  return isNumber(x) && isNumber(y)
+}

@@ -1,0 +1,80 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import { isUnbounded } from '#database/core/enums.ts'
+import { bboxContain, bboxToPoints, countPointsBbox, isIntersected, rectToBbox } from '#geometry/bboxMath.ts'
+import { GeoPolyline } from '#geometry/polyline.ts'
+import { pointInPolygon } from '#geometry/polygonMath.ts'
+import { rectCorners } from '#geometry/rectMath.ts'
+import type { Bbox, Point, Rect } from '#geometry/types.ts'
+import { rotateVector, samePoint, sub } from '#geometry/vec.ts'
+
+/** Which entities a rectangle or a lasso takes. */
+
+type WithCells = DbEntity & { isIntersectedWith(rect: Rect, builtinSelect?: boolean): boolean }
+
+/** A block may hold a ray; its box then says nothing. */
+const hasNoBox = (entity: DbEntity, box: Bbox) =>
+  isUnbounded(entity.typeName) || entity.typeName === ObjectNameEnum.Point || !(Math.abs(box.maxX - box.minX) < 1e36)
+
+/** The box around a rectangle, also a turned one. */
+export const boxOfRect = (rect: Rect): Bbox => (rect.angle ? countPointsBbox(rectCorners(rect)) : rectToBbox(rect))
+
+function isInRect(point: Point, rect: Rect): boolean {
+  const { x, y } = rotateVector(sub(point, rect), -(rect.angle ?? 0))
+  return x >= 0 && x <= rect.width && y <= 0 && y >= -rect.height
+}
+
+/** Whether the entity lies wholly inside the rectangle. */
+export function contain(entity: DbEntity, rect: Rect): boolean {
+  if (!rect.angle) return bboxContain(rectToBbox(rect), entity.bbox())
+  return entity.polygonBorder().every((p) => isInRect(p, rect))
+}
+
+/**
+ * The candidates inside the rectangle, when crossing also those that it touches. A user's window takes a table only
+ * when the table says so itself, since it then selects cells.
+ */
+export function findEntityInRect(
+  rect: Rect,
+  candidates: readonly DbEntity[],
+  isIntersectMode: boolean,
+  isBuiltInSelect = false,
+): DbEntity[] {
+  const area = boxOfRect(rect)
+  return candidates.filter((entity) => {
+    const isTable = entity.typeName === ObjectNameEnum.Table
+    const ownRule = isTable && !isBuiltInSelect
+    if (!ownRule && contain(entity, rect)) return true
+    if (!isIntersectMode && !ownRule) return false
+    const box = entity.bbox()
+    if (!ownRule && !hasNoBox(entity, box) && !isIntersected(box, area)) return false
+    if (isTable) return isBuiltInSelect || (entity as WithCells).isIntersectedWith(rect, false)
+    return entity.isIntersectedWith(rect)
+  })
+}
+
+/** The same for a closed lasso. Containment is judged by the boxes. */
+export function findEntityInPolygon(
+  points: readonly Point[],
+  candidates: readonly DbEntity[],
+  isIntersectMode: boolean,
+): DbEntity[] {
+  if (points.length < 3) return []
+  const area = countPointsBbox(points)
+  const lasso = GeoPolyline.fromPoints(points, true)
+  return candidates.filter((entity) => {
+    const box = entity.bbox()
+    const corners = bboxToPoints(box)
+    if (samePoint(corners[0], corners[2])) {
+      if (pointInPolygon(corners[0], points)) return true
+    } else if (isEnclosed(corners, points, lasso)) return true
+    if (!isIntersectMode) return false
+    return (hasNoBox(entity, box) || isIntersected(box, area)) && entity.isIntersectedWithPolyline(lasso)
+  })
+}
+
+function isEnclosed(corners: Point[], ring: readonly Point[], lasso: GeoPolyline): boolean {
+  return (
+    corners.every((p) => pointInPolygon(p, ring)) && !GeoPolyline.fromPoints(corners, true).intersectWith(lasso).length
+  )
+}
