@@ -1,16 +1,16 @@
 import type { PrecisionLevel } from '#database/core/enums.ts'
 import { OsnapEnum, type OsnapKind } from '#database/core/enums.ts'
-import { DbEntity, type EntityAttrs, type OsnapPoint, type SelectPoint } from '#database/core/entity.ts'
+import type { DbEntity, EntityAttrs, OsnapPoint, SelectPoint } from '#database/core/entity.ts'
 import type { RefPath } from '#database/core/refs.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
 import type { EntityDescription, GeoCurve, Perpendicular } from '#geometry/curve.ts'
 import { type EntityFilletResult, geoChamferResultToEntChamferResult } from '#geometry/fillet/entities.ts'
 import { GeoPoint } from '#geometry/point.ts'
 import { convexHull, pointInPolygon } from '#geometry/polygonMath.ts'
-import type { Bbox, MatrixRecord, Point, Rect, SnapResult } from '#geometry/types.ts'
+import type { Bbox, Point, Rect, SnapResult } from '#geometry/types.ts'
 import { attachedModels, attachedRefs } from './attached.ts'
 import { type ChamferItem, hasCorners, swapChamferIndexes } from './fillet.ts'
-import { mirroring, moving, scaling, turning } from './motions.ts'
+import { DbMovable } from './movable.ts'
 import { listOf, type ParallelReference, snapToEach } from './snapResults.ts'
 
 /** What the geometry of every curve can do beyond the common part. */
@@ -28,12 +28,10 @@ export interface CurveGeometry extends GeoCurve {
 export abstract class DbCurve<
   A extends EntityAttrs = EntityAttrs,
   G extends CurveGeometry = CurveGeometry,
-> extends DbEntity<A> {
+> extends DbMovable<A> {
   static override readonly refs: readonly RefPath[] = attachedRefs
 
   protected abstract makeGeo(): G
-  /** What changes of the record when the curve is moved, turned, scaled or mirrored. */
-  protected abstract transformed(tf: MatrixRecord): Partial<A>
   /** The points that draw the curve. */
   protected abstract drawnPoints(options: RenderOptions): Point[]
   abstract override getTessellationPoints(precision?: PrecisionLevel): Point[]
@@ -80,27 +78,6 @@ export abstract class DbCurve<
   }
   protected makeBorder(): Point[] {
     return convexHull(this.getTessellationPoints())
-  }
-
-  // ----- transformations -----
-
-  private place(tf: MatrixRecord, skipChangedKeys?: boolean): void {
-    this.replaceAttrs({ ...this.attrs, ...this.transformed(tf) }, skipChangedKeys)
-  }
-  override translate(offset: Point): void {
-    this.place(moving(offset))
-  }
-  override rotate(angle: number, base?: Point): void {
-    this.place(turning(angle, base))
-  }
-  override scale(basePoint: Point, factor: number): void {
-    this.place(scaling(basePoint, factor))
-  }
-  override mirror(p1: Point, p2: Point): void {
-    this.place(mirroring(p1, p2))
-  }
-  override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): DbEntity | void {
-    this.place(tf, skipChangedKeys)
   }
 
   // ----- hits -----

@@ -1,0 +1,4 @@
+import { feature } from '#common/feature.ts'
+import { DbEmpty } from './empty.ts'
+
+export default feature({ classes: [DbEmpty] })

@@ -1,0 +1,69 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { DbEntity, type EntityAttrs } from '#database/core/entity.ts'
+import { LINE_TYPE } from '#database/core/lineTypes.ts'
+import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
+import { bboxContain, countPointsBbox } from '#geometry/bboxMath.ts'
+import { GeoPoint } from '#geometry/point.ts'
+import { Testify } from '#geometry/testify.ts'
+import type { Bbox, Point } from '#geometry/types.ts'
+
+export interface FaceAttrs extends EntityAttrs {
+  points?: Point[]
+}
+
+/** A face from a three-dimensional drawing: its outline is shown, and nothing edits it. */
+export class DbFace extends DbEntity<FaceAttrs> {
+  static override readonly typeName: string = ObjectNameEnum.Face
+  static override readonly drawingAttributeName: string = 'faces'
+
+  declare private corners?: Point[]
+
+  /** As they were when they were first read. */
+  get points(): Point[] {
+    this.corners ??= (this.attrs.points ?? []).map(({ x, y }) => ({ x, y }))
+    return this.corners
+  }
+  override getTessellationPoints(): Point[] {
+    const { points } = this
+    return points.length ? [...points, points[0]] : []
+  }
+  override calculateBbox(): Bbox {
+    return countPointsBbox(this.points)
+  }
+
+  override get lineTypeName(): string {
+    return LINE_TYPE.default
+  }
+  override set lineTypeName(_name: string | undefined) {}
+
+  override draw(renderer: EntityRenderer, _options: RenderOptions, style?: DrawStyle): RenderGeometry {
+    const run = this.getTessellationPoints()
+    const look = this.getDrawStyle(style)
+    return renderer.drawSubGeometries(run.slice(1).map((end, i) => renderer.drawPoints([run[i], end], look)))
+  }
+
+  // Selected together with others it stays where it is.
+  override translate(): void {}
+  override scale(): void {}
+}
+
+/** The faces, sorted by their boxes, without those that repeat another one. */
+export function removeDupFace(faces: DbFace[]): DbFace[] {
+  faces.sort((a, b) => {
+    const [p, q] = [a.bbox(), b.bbox()]
+    return Testify.dcmp(p.minX - q.minX) || Testify.dcmp(q.maxX - p.maxX)
+  })
+  const repeated = new Set<DbFace>()
+  faces.forEach((face, i) => {
+    if (repeated.has(face)) return
+    const box = face.bbox()
+    for (let j = i + 1; j < faces.length; j++) {
+      const other = faces[j]
+      if (Testify.dcmp(other.bbox().minX - box.maxX) > 0) break
+      if (bboxContain(box, other.bbox()) && GeoPoint.pointArrayEqual(other.points, face.points)) repeated.add(other)
+    }
+  })
+  return faces.filter((face) => !repeated.has(face))
+}
+
+export const isDbFace = (object: unknown): object is DbFace => object instanceof DbFace

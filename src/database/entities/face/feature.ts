@@ -1,0 +1,4 @@
+import { feature } from '#common/feature.ts'
+import { DbFace } from './face.ts'
+
+export default feature({ classes: [DbFace] })
