@@ -121,6 +121,15 @@ export class EditorWindow {
     }, point)
   }
 
+  /** The drawing point at a place in the window. */
+  pointAt(pixel: Point): Promise<Point> {
+    return this.page.evaluate((p) => {
+      const view = window.VelmoraApp?.drawingView
+      if (!view) throw new Error('There is no drawing')
+      return view.getPosByEvent({ clientX: p.x, clientY: p.y })
+    }, pixel)
+  }
+
   async move(point: Point): Promise<void> {
     const { x, y } = await this.at(point)
     await this.page.mouse.move(x, y)

@@ -5,6 +5,7 @@ import cn from 'antd/locale/zh_CN'
 import tw from 'antd/locale/zh_TW'
 import { useEffect } from 'react'
 import { createRoot } from 'react-dom/client'
+import { createEditorServices } from '#commands/framework/services.ts'
 import { objectClassManager } from '#common/classManager.ts'
 import { intlHelper, readIntlByLocalStorage } from '#common/messages.ts'
 import { DbUser } from '#common/user.ts'
@@ -12,7 +13,6 @@ import { ApiService } from '#database/api/apiService.ts'
 import { DrawingMode } from '#database/core/enums.ts'
 import { withoutSecrets } from '#editor/app/address.ts'
 import { VelmoraApp } from '#editor/app/velmoraApp.ts'
-import { viewerServices } from '#editor/viewerServices.ts'
 import { createDrawingCanvas } from '#render/drawingCanvas.ts'
 import { AppContext } from '#ui/kit/context.ts'
 import { DialogHost } from '#ui/kit/DialogHost.tsx'
@@ -52,7 +52,7 @@ const velmoraApp: VelmoraApp = new VelmoraApp({
   apiService: ApiService.instance,
   user,
   store,
-  services: viewerServices(),
+  services: createEditorServices(registries),
   createCanvas: (element) => createDrawingCanvas(element, { backgroundColor: colors.canvas }),
   premount: (editor) => premountApp(velmoraApp, editor),
   mount: (editor, firstMount) => mountApp(velmoraApp, editor, firstMount),

@@ -1,0 +1,149 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { TestObject } from '#testing/server.ts'
+import { type EditorWindow, type Program, startProgram } from './helper.ts'
+
+const red = '#ff0000'
+const green = '#00ff00'
+
+/** Far from the origin, where coarse numbers would make lines tremble. */
+const x0 = 4_000_000
+const y0 = 5_000_000
+const line = (x1: number, y1: number, x2: number, y2: number, color: string): TestObject => ({
+  typeName: 'line',
+  x1: x0 + x1,
+  y1: y0 + y1,
+  x2: x0 + x2,
+  y2: y0 + y2,
+  color,
+})
+const plan = [line(0, 0, 1000, 0, red), line(0, 0, 0, 500, green), line(0, 500, 1000, 500, red)]
+const onRed = { x: x0 + 500, y: y0 }
+const onGreen = { x: x0, y: y0 + 250 }
+const beside = { x: x0 + 500, y: y0 + 250 }
+
+let program: Program
+let drawingId: string
+
+beforeAll(async () => {
+  program = await startProgram()
+  drawingId = (await program.server.newDrawing(plan)).id
+})
+afterAll(() => program?.close())
+
+const pixelOf = async (window: EditorWindow, point = onRed) => {
+  const { x, y } = await window.at(point)
+  return { x: Math.round(x), y: Math.round(y) }
+}
+
+test('a drawing opens from its address, sharp and in its colours, and comes back where it was left', async () => {
+  const window = await program.open(drawingId)
+  expect(await window.color(onRed)).toEqual([255, 0, 0])
+  expect(await window.color(onGreen)).toEqual([0, 255, 0])
+  const background = await window.color(beside)
+  expect(Math.max(...background)).toBeLessThan(80)
+  expect(await window.page.title()).toBe('Test')
+
+  // The wheel zooms about the pointer, which stands on whole pixels.
+  const pointer = { x: 400, y: 300 }
+  const under = await window.pointAt(pointer)
+  const scale = await window.scale()
+  await window.page.mouse.move(pointer.x, pointer.y)
+  for (let i = 0; i < 10; i++) await window.page.mouse.wheel(0, -100)
+  await window.frames()
+  expect(await pixelOf(window, under)).toEqual(pointer)
+  expect(await window.scale()).toBeGreaterThan(3 * scale)
+
+  // The middle button takes the drawing along.
+  await window.page.mouse.down({ button: 'middle' })
+  await window.page.mouse.move(520, 220, { steps: 4 })
+  await window.page.mouse.up({ button: 'middle' })
+  expect(await pixelOf(window, under)).toEqual({ x: 520, y: 220 })
+
+  await window.page.reload()
+  await window.rendered()
+  expect(await pixelOf(window, under)).toEqual({ x: 520, y: 220 })
+  expect(window.errors).toEqual([])
+  await window.page.context().close()
+})
+
+test('the middle of the drawing stays there when the window changes, and everything can be shown again', async () => {
+  const window = await program.open(drawingId, { width: 1000, height: 700 })
+  const before = await pixelOf(window, beside)
+  await window.page.setViewportSize({ width: 600, height: 500 })
+  await expect.poll(() => pixelOf(window, beside)).toEqual({ x: before.x - 200, y: before.y - 100 })
+  await window.page.getByRole('button', { name: 'Show everything' }).click()
+  for (const point of [onRed, onGreen, { x: x0 + 999, y: y0 + 500 }])
+    expect(Math.max(...(await window.color(point)))).toBe(255)
+  await window.page.context().close()
+})
+
+test('two fingers scale the drawing, one moves it', async () => {
+  const window = await program.open(drawingId, { hasTouch: true })
+  const session = await window.page.context().newCDPSession(window.page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: [number, number][]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints: points.map(([x, y], id) => ({ x, y, id })) })
+  const scale = await window.scale()
+  await touch('touchStart', [400, 300], [500, 300])
+  await touch('touchMove', [350, 300], [550, 300])
+  await touch('touchEnd')
+  expect(await window.scale()).toBeCloseTo(2 * scale, 6)
+  const before = await pixelOf(window)
+  await touch('touchStart', [400, 300])
+  await touch('touchMove', [430, 260])
+  await touch('touchEnd')
+  expect(await pixelOf(window)).toEqual({ x: before.x + 30, y: before.y - 40 })
+  await window.page.context().close()
+})
+
+test('a lost graphics context comes back with the drawing', async () => {
+  const window = await program.open(drawingId)
+  await window.page.evaluate(async () => {
+    const canvas = globalThis.window.VelmoraApp?.drawingView?.canvasElement
+    const context = canvas?.getContext('webgl2')?.getExtension('WEBGL_lose_context')
+    if (!context) throw new Error('This browser cannot lose a context')
+    context.loseContext()
+    await new Promise((resolve) => setTimeout(resolve, 100))
+    context.restoreContext()
+  })
+  await window.page.getByText('comes back by itself').waitFor()
+  await expect.poll(() => window.color(onRed)).toEqual([255, 0, 0])
+  await window.page.context().close()
+})
+
+test('what a colleague draws appears at once', async () => {
+  const { server } = program
+  const { id, layerId } = await server.newDrawing(plan)
+  const window = await program.open(id)
+  const { typeName: _line, ...attrs } = line(0, 250, 1000, 250, green)
+  const payload = { ...attrs, id: `4:${id.slice(2)}:900`, parent_id: id, layerId }
+  await server.commit(id, [{ action: 'create', type: 4, payload }])
+  await expect.poll(() => window.color(beside)).toEqual([0, 255, 0])
+  await window.page.context().close()
+})
+
+test.each([
+  { of: 'no drawing in the address', address: '', text: 'The address names no drawing.' },
+  { of: 'a drawing that does not exist', address: `&drawing=3:${'0'.repeat(32)}`, text: 'does not exist' },
+])('$of is said in words', async ({ address, text }) => {
+  const window = await program.open(drawingId, { now: true })
+  await window.page.goto(`${program.server.url}/editor.html?key=editor${address}`)
+  await window.page.getByText(text).waitFor()
+  await window.page.context().close()
+})
+
+test('whoever is not signed in is led to the sign-in page and back', async () => {
+  const context = await program.browser.newContext()
+  const page = await context.newPage()
+  await page.goto(`${program.server.url}/editor.html?key=editor&drawing=${drawingId}`)
+  await page.waitForURL('**/login?**')
+  expect(new URL(page.url()).searchParams.get('RedirectUrl')).toContain(drawingId)
+  await context.close()
+})
+
+test('a token does not stay in the address, and nothing but this window keeps it', async () => {
+  const window = await program.open(drawingId, { query: `&token=${program.server.token}` })
+  expect(window.page.url()).not.toContain('token')
+  const kept = await window.page.evaluate(() => JSON.stringify({ ...localStorage }))
+  expect(kept).not.toContain(program.server.token)
+  await window.page.context().close()
+})
