@@ -34,8 +34,7 @@ export const revisionHeader = (revision: number | string | undefined): number =>
   return Number.isSafeInteger(number) && number >= 0 ? number : 0
 }
 
-/** The operations of one server, each under its own name. */
-export class RestfulApiService {
+class RestClient {
   readonly http: HttpClient
   readonly files: DrawingFiles
   private readonly cipher: MessageCipher
@@ -100,7 +99,9 @@ export class RestfulApiService {
   destory(): void {}
 }
 
-export interface RestfulApiService extends Operations {}
+/** The operations of one server, each under its own name. */
+export type RestfulApiService = RestClient & Operations
+export const RestfulApiService = RestClient as new (options: string | ApiOptions) => RestfulApiService
 
 const settings: { options: ApiOptions } = {
   options: { gateway: globalThis.location?.origin?.startsWith('http') ? globalThis.location.origin : '' },

@@ -448,6 +448,8 @@ export class TransactionQueue {
   private async accept(batch: Batch, answer: BatchAnswer): Promise<void> {
     const { drawing, ledger } = this
     const isOwn = batch.drawingId === drawing.id
+    // An earlier page had sent this batch already: what was loaded holds it, and whatever others did since.
+    const isOld = isOwn && answer.revision <= drawing.revision
     if (isOwn) {
       for (const missed of answer.missed) await this.applyOthers(missed)
       // The server no longer had all that lies between.
@@ -468,11 +470,21 @@ export class TransactionQueue {
       const sent = matrix || action === 'destroy' ? undefined : this.final(object, after as ObjectAttrs)
       const answered = id !== undefined && sent ? stored.get(id) : undefined
       const isGone = action === 'destroy' || (id !== undefined && skipped.has(id))
-      const record = isGone ? undefined : answered ? fromWire(answered) : (sent ?? after)
+      const record = isOld
+        ? ledger.recordOf(object)
+        : isGone
+          ? undefined
+          : answered
+            ? fromWire(answered)
+            : (sent ?? after)
       ledger.confirm(object, record)
+      // Others were given their identifiers after the record was captured.
+      if (sent !== after && sent) object.rewriteRecords((own) => replaceClientIds(own, this.idOfClient))
       if (!ledger.release(object) || object === drawing) continue
       if (!record) {
         if (!object.isDestroyed()) corrections.push({ action: 'destroy', object, before: object.originAttrs })
+      } else if (object.isDestroyed()) {
+        corrections.push({ action: 'create', object, after: record })
       } else if (sent && !sameData(record, sent)) {
         if (object.isChanged) object.setOriginAttrs(record)
         else corrections.push({ action: 'update', object, before: object.originAttrs, after: record })
@@ -521,21 +533,28 @@ export class TransactionQueue {
   private refuse(batch: Batch, error: unknown): void {
     const { drawing, ledger } = this
     const taken = this.dependents(batch)
-    const back = new Map<DbObject, Change>()
+    const confirmed = new Map<DbObject, ObjectAttrs | undefined>()
     for (const one of [...taken].reverse()) {
       this.batches.splice(this.batches.indexOf(one), 1)
       this.unsent?.remove(one.id)
       for (const { object } of [...one.changes].reverse()) {
-        const record = ledger.recordOf(object)
-        if (!ledger.release(object)) continue
-        const isHere = !object.isDestroyed()
-        if (record)
-          back.set(object, { action: isHere ? 'update' : 'create', object, before: object.attrs, after: record })
-        else if (isHere) back.set(object, { action: 'destroy', object, before: object.attrs })
+        if (!confirmed.has(object)) confirmed.set(object, ledger.recordOf(object))
+        ledger.release(object)
       }
       if (one.step) drawing.operationHistory.forget(one.step)
     }
-    this.show([...back.values()])
+    // A step that stays may have changed an object before a refused one did.
+    for (const { changes } of this.batches)
+      for (const { object, after, action } of changes)
+        if (confirmed.has(object))
+          confirmed.set(object, action === 'destroy' || !after ? undefined : this.final(object, after))
+    this.show(
+      [...confirmed].flatMap(([object, after]): Change[] => {
+        const isHere = !object.isDestroyed()
+        if (after) return [{ action: isHere ? 'update' : 'create', object, before: object.attrs, after }]
+        return isHere ? [{ action: 'destroy', object, before: object.attrs }] : []
+      }),
+    )
     // After a server error nobody knows whether the batch was stored.
     this.isBehind = true
     const names = taken.map((one) => one.commandName)

@@ -73,6 +73,7 @@ export class DbTransaction {
   }
 
   private create<T extends DbObject>(object: T): T {
+    if (!object.attrs.parent_id) object.setParentId(this.drawing.id as string, true)
     this.createItems.set(object.cid, object)
     return object
   }

@@ -216,16 +216,17 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
 
   /** The server's identifier takes the place of the client's in every record that the object holds. */
   setId(id: string): void {
-    const identified = (record: A | undefined): A | undefined => {
-      if (!record) return undefined
-      const { cid: _cid, ...rest } = record
-      return hold({ ...rest, id } as A)
-    }
     // The client identifier stays known in this window, where others still name the object by it.
     this._cid = this.cid
-    this._originAttrs = identified(this._originAttrs)
-    this._tempAttrs = identified(this._tempAttrs)
+    this.rewriteRecords(({ cid: _cid, ...rest }) => ({ ...rest, id }) as A)
     this._drawing.dataStore.memoize(this, id)
+  }
+
+  /** Changes how a record is written and not what it says, in the captured and in the working one. */
+  rewriteRecords(rewrite: (record: A) => A): void {
+    const rewritten = (record: A | undefined) => record && hold(rewrite(record))
+    this._originAttrs = rewritten(this._originAttrs)
+    this._tempAttrs = rewritten(this._tempAttrs)
   }
 
   setAttrsToOrigin(): void {
