@@ -5,6 +5,7 @@ import type { InputPort } from '#commands/framework/inputPort.ts'
 import type { EditorHost, PointerLike, SnapHost, ViewHost } from '#commands/framework/host.ts'
 import { createIdlePointer } from '#commands/framework/idle.ts'
 import { InputMode } from '#commands/framework/vocabulary.ts'
+import { HotKeySetting } from '#commands/input/hotKeySetting.ts'
 import { InputLocks } from '#commands/input/locks.ts'
 import { parseInput } from '#commands/input/parse.ts'
 import { SelectUtil } from '#commands/selection/selectUtil.ts'
@@ -160,7 +161,7 @@ export class FakeEditor implements EditorHost {
   readonly commands: EditorCommands
   readonly services: { commands: Map<string, CommandEntry> }
   readonly authorizationSetting = { loadConfig() {}, filterCommand: () => true }
-  readonly hotKeySetting = { canProcessKeyInput: true, register() {}, removeRegisteredCommands() {} }
+  readonly hotKeySetting = new HotKeySetting()
   readonly intl = { formatMessage: (id: string | { id: string }) => (typeof id === 'string' ? id : id.id) }
   readonly idlePointer: IdlePointer
   /** The names of what was sent. */

@@ -124,10 +124,12 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
       input.clearAcquireInput()
       return
     }
-    if (text && this.values.accept(text)) {
+    const accepted = text && this.values.accept(text)
+    if (accepted) {
       this.record('input', text)
-      this.goOn(source)
       input.clearAcquireInput()
+      if (accepted === 'value') this.goOn(source)
+      else this.update()
       return
     }
     // A proposal that is no value for the step only describes what an empty Enter does.

@@ -7,7 +7,6 @@ import type {
   ContextMenuPort,
   CoordinateService,
   ExternalUIEntry,
-  HotKeyService,
   MacroPort,
   RunningCommand,
   SnapAnswer,
@@ -17,6 +16,7 @@ import type {
 import type { SettingType } from '#editor/settings/defaults.ts'
 import type { SystemSetting } from '#editor/settings/systemSetting.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
+import type { HotKeySetting } from '../input/hotKeySetting.ts'
 import type { SelectUtil } from '../selection/selectUtil.ts'
 import type { InputPort } from './inputPort.ts'
 
@@ -119,7 +119,7 @@ export interface EditorHost {
   >
   readonly intl: { formatMessage(id: string | { id: string }, values?: Record<string, unknown>): string }
   readonly inputViewController: InputPort
-  readonly hotKeySetting: HotKeyService & Record<string, any>
+  readonly hotKeySetting: Pick<HotKeySetting, 'canProcessKeyInput' | 'currentHotkey' | 'find'>
   readonly infoBox?: { el: HTMLElement; updatePos(pos: Point): void; hideEl(): void }
   readonly contextMenuController?: ContextMenuPort
   readonly snapOverrideView?: {

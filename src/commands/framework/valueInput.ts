@@ -51,11 +51,21 @@ export class ValueInput {
 
   // ----- typing -----
 
-  /** False when the text can't be what the step needs. */
-  accept(text: string): boolean {
-    const value = this.read(text)
-    if (value) this.typed = value
-    return value !== undefined
+  /**
+   * Takes a typed text for the step. A direction alone, such as "<45", only holds the pointer to it; nothing comes back
+   * when the text can't be what the step needs.
+   */
+  accept(text: string): 'value' | 'direction' | undefined {
+    const { mode, host } = this
+    const { inputViewController: input } = host
+    if (mode !== JigAcquireInputMode.String && mode !== JigAcquireInputMode.Angle && text.startsWith('<')) {
+      const parsed = input.getInputObject(text)
+      if (parsed.type !== 'angle' || !host.startPos) return undefined
+      input.lockAngle(parsed.value)
+      return 'direction'
+    }
+    this.typed = this.read(text)
+    return this.typed && 'value'
   }
 
   private read(text: string): TypedValue | undefined {

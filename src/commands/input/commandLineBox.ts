@@ -1,0 +1,204 @@
+import type { Point } from '#geometry/types.ts'
+import { clamp } from '#geometry/vec.ts'
+import type { HintType, ShownKeyword } from '../framework/inputPort.ts'
+import { TextField } from './textField.ts'
+
+/** What a handle at the edge of the bar changes. */
+export enum StretchDirection {
+  HORIZONTAL = 0,
+  VERTICAL_TOP = 1,
+  VERTICAL_BOTTOM = 2,
+  BOTH_TOP = 3,
+  BOTH_BOTTOM = 4,
+}
+
+const POP_DELAY = 3000
+const HISTORY_HEIGHT = 120
+/** Older prompts than these are forgotten. */
+const MAX_HISTORY = 200
+
+/** The bar at the bottom of the canvas: the prompt, what can be chosen, what is typed, and what was asked before. */
+export class CommandLineBox {
+  readonly el: HTMLElement
+  readonly edgesText: TextField
+  readonly popContainer: HTMLElement
+  readonly histroyList: HTMLElement
+  private readonly page: Document
+  private readonly commandNameBox: HTMLElement
+  private readonly hintBox: HTMLElement
+  private readonly inputInfo: HTMLElement
+  private readonly defaultValue: HTMLElement
+  private clickKeyword?: (event: MouseEvent) => void
+  private popTimer?: ReturnType<typeof setTimeout>
+  private bottom = 0
+
+  constructor(private readonly anchor: HTMLElement) {
+    this.page = anchor.ownerDocument
+    const codeIcon = this.create('codeIcon')
+    codeIcon.textContent = '›_'
+    this.dragged(codeIcon, (dx, dy) => this.changePosition({ pt: { x: dx, y: dy } }))
+    this.commandNameBox = this.create('commandNameBox')
+    this.hintBox = this.create('hintBox')
+    this.hintBox.hidden = true
+    this.inputInfo = this.create('inputInfo')
+    this.defaultValue = this.create('defaultValue')
+    this.edgesText = new TextField(this.page, 'edgesText', 'commandLineInput')
+    const histroyButton = this.create('histroyButton')
+    histroyButton.textContent = '▴'
+    histroyButton.addEventListener('click', () => this.toggleHistroy())
+    const initialLine = this.create(
+      'initialLine',
+      codeIcon,
+      this.commandNameBox,
+      this.hintBox,
+      this.inputInfo,
+      this.defaultValue,
+      this.edgesText.el,
+      histroyButton,
+    )
+    this.histroyList = this.create('histroyList')
+    this.histroyList.hidden = true
+    this.histroyList.style.height = `${HISTORY_HEIGHT}px`
+    this.popContainer = this.create('popContainer')
+    const { BOTH_BOTTOM, BOTH_TOP, HORIZONTAL, VERTICAL_BOTTOM, VERTICAL_TOP } = StretchDirection
+    const right = this.create(
+      'commandLineRight',
+      this.handle('', BOTH_TOP),
+      this.handle('', HORIZONTAL),
+      this.handle('', BOTH_BOTTOM),
+    )
+    this.el = this.create(
+      'commandLineBox',
+      this.popContainer,
+      this.handle('commandLineTop', VERTICAL_TOP),
+      this.histroyList,
+      initialLine,
+      right,
+      this.handle('commandLineBottom', VERTICAL_BOTTOM),
+    )
+    this.el.hidden = true
+    // The text stays selected, and the keyboard with the command.
+    this.el.addEventListener('pointerdown', (event) => {
+      if (event.target !== this.edgesText.el) event.preventDefault()
+    })
+    anchor.append(this.el)
+  }
+
+  private create(className: string, ...children: Node[]): HTMLElement {
+    const el = this.page.createElement('div')
+    el.className = className
+    el.append(...children)
+    return el
+  }
+
+  // ----- prompt -----
+
+  /** Names of layers and blocks stand in prompts, so everything is text and nothing markup. */
+  createClickInfoItem({ title, abbreviation }: ShownKeyword): HTMLElement {
+    const item = this.create(abbreviation ? 'clickInfoItem' : 'infoItem')
+    const at = title.indexOf('(')
+    if (!abbreviation || at < 0) {
+      item.textContent = title
+    } else {
+      const letters = this.page.createElement('span')
+      letters.textContent = title.slice(at + 1, -1)
+      item.append(title.slice(0, at + 1), letters, title.slice(-1))
+    }
+    if (!abbreviation) return item
+    item.title = abbreviation
+    item.addEventListener('click', (event) => this.clickKeyword?.(event))
+    return item
+  }
+
+  setClickInfoEvent(handler?: (event: MouseEvent) => void): void {
+    this.clickKeyword = handler
+  }
+
+  updateMessage(content: string, keyWords: readonly ShownKeyword[] = [], defaultValue = '', endMessage = ''): void {
+    const items = keyWords.flatMap((keyWord, i) => [...(i ? ['/'] : []), this.createClickInfoItem(keyWord)])
+    const [before, after = ''] = content.split('[]')
+    const choices = items.length ? ['[', ...items, ']'] : []
+    this.inputInfo.replaceChildren(before, ...choices, after, endMessage)
+    this.defaultValue.textContent = defaultValue && `<${defaultValue}>`
+  }
+
+  setCommandName(name: string): void {
+    this.commandNameBox.textContent = name
+  }
+
+  setHint(hint: string, type?: HintType): void {
+    this.hintBox.textContent = hint
+    this.hintBox.hidden = !hint
+    this.hintBox.dataset.type = type ?? ''
+  }
+
+  // ----- what was asked and said before -----
+
+  addHistroy(text: string): void {
+    const line = this.create('histroyItem')
+    line.textContent = text
+    this.histroyList.append(line)
+    if (this.histroyList.childElementCount > MAX_HISTORY) this.histroyList.firstElementChild?.remove()
+    if (!this.histroyList.hidden) line.scrollIntoView({ block: 'end' })
+  }
+
+  toggleHistroy(isShown = this.histroyList.hidden): void {
+    this.histroyList.hidden = !isShown
+    if (isShown) this.histroyList.scrollTop = this.histroyList.scrollHeight
+  }
+
+  /** A short message above the bar. */
+  pop(text: string): void {
+    const message = this.create('popMessage')
+    message.textContent = text
+    this.popContainer.append(message)
+    void this.clearPopContainer()
+  }
+
+  /** Only the clear that was asked for last takes place. */
+  clearPopContainer(delay = POP_DELAY): Promise<void> {
+    clearTimeout(this.popTimer)
+    return new Promise((resolve) => {
+      const clear = () => {
+        this.popContainer.replaceChildren()
+        resolve()
+      }
+      if (delay) this.popTimer = setTimeout(clear, delay)
+      else clear()
+    })
+  }
+
+  // ----- place and size -----
+
+  /** Up and down between the edges of the canvas. */
+  changePosition({ ev, pt }: { ev?: MouseEvent; pt?: Point }): void {
+    ev?.preventDefault()
+    const offset = ev?.offsetY ?? pt?.y ?? 0
+    this.bottom = clamp(this.bottom - offset, 0, Math.max(0, this.anchor.clientHeight - this.el.offsetHeight))
+    this.el.style.bottom = `${this.bottom}px`
+  }
+
+  private handle(className: string, direction: StretchDirection): HTMLElement {
+    const el = this.create(className)
+    el.dataset.stretch = StretchDirection[direction]
+    this.dragged(el, (dx, dy) => this.stretch(direction, dx, dy))
+    return el
+  }
+
+  private stretch(direction: StretchDirection, dx: number, dy: number): void {
+    const { HORIZONTAL, VERTICAL_TOP, VERTICAL_BOTTOM, BOTH_TOP } = StretchDirection
+    const isVertical = direction === VERTICAL_TOP || direction === VERTICAL_BOTTOM
+    // The bar stays in the middle, so both ends move.
+    if (!isVertical) this.el.style.width = `${this.el.offsetWidth + 2 * dx}px`
+    if (direction === HORIZONTAL || this.histroyList.hidden) return
+    const grown = direction === VERTICAL_TOP || direction === BOTH_TOP ? -dy : dy
+    this.histroyList.style.height = `${Math.max(20, this.histroyList.offsetHeight + grown)}px`
+  }
+
+  private dragged(el: HTMLElement, move: (dx: number, dy: number) => void): void {
+    el.addEventListener('pointerdown', (event) => el.setPointerCapture(event.pointerId))
+    el.addEventListener('pointermove', (event) => {
+      if (el.hasPointerCapture(event.pointerId)) move(event.movementX, event.movementY)
+    })
+  }
+}

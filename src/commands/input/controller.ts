@@ -1,0 +1,331 @@
+import { getDegreeToParser, normalizeDegrees } from '#common/angleUnits.ts'
+import { EventManager } from '#common/events.ts'
+import { getDecimalToParser } from '#common/linearUnits.ts'
+import { CoordinateType } from '#editor/settings/defaults.ts'
+import { directionAngle, toDegree } from '#geometry/angle.ts'
+import type { Point } from '#geometry/types.ts'
+import { add, distance } from '#geometry/vec.ts'
+import type { EditorHost } from '../framework/host.ts'
+import type { HintType, InputPort, ShownKeyword } from '../framework/inputPort.ts'
+import { InputMode } from '../framework/vocabulary.ts'
+import { CommandLineBox } from './commandLineBox.ts'
+import { DynamicInputView } from './dynamicInputView.ts'
+import './input.css'
+import { InputLocks } from './locks.ts'
+import { type ParsedInput, parseInput } from './parse.ts'
+import { setThemeMode } from './themeMode.ts'
+import { TypingKeys } from './typingKeys.ts'
+
+const LENGTH_PRECISION = 4
+const ANGLE_PRECISION = 2
+
+/** The command line and the input at the cursor of one editor, and the only way to both. */
+export class InputViewController implements InputPort {
+  inputMode: InputMode = InputMode.INPUT
+  readonly events = {
+    onInputModeChanged: new EventManager<[InputMode]>(),
+    onClickKeyWord: new EventManager<[string]>(),
+    onTyped: new EventManager(),
+  }
+  readonly commandLineView = { angleLock: false }
+  readonly commandLineBox: CommandLineBox
+  readonly dynamicInputView: DynamicInputView
+  private readonly locks: InputLocks
+  private readonly keys: TypingKeys
+  /** The prompt while nothing runs. */
+  private initInfo = ''
+  /** Enters the history when the next prompt takes its place. */
+  private lastHistroy = ''
+  private startPos?: Point
+  private size?: Point
+  private isEnabled = true
+
+  constructor(readonly editor: EditorHost) {
+    const view = editor.drawingView
+    const owner = view.canvasElement.parentElement as HTMLElement
+    this.locks = new InputLocks(() => view.coordinate.currentAngle)
+    this.dynamicInputView = new DynamicInputView(owner, () => this.canvasSize)
+    this.commandLineBox = new CommandLineBox(owner)
+    this.commandLineBox.setClickInfoEvent(({ currentTarget }) =>
+      this.events.onClickKeyWord.dispatch((currentTarget as HTMLElement).title),
+    )
+    this.dynamicInputView.setInputHandler((hadText) => this.onTyped(hadText))
+    this.commandLineBox.edgesText.onTyped.addEventListener(() => this.typed())
+    this.keys = new TypingKeys(this)
+    view.pageEvents.onKeyDown.addEventListener((event) => this.keys.onKeyDown(event))
+    view.events.onMouseMove.addEventListener((event) => this.follow(view.getOriginPosByEvent(event)))
+    view.viewEvents.canvasTransformChanged.addEventListener(() => {
+      this.size = undefined
+    })
+    this.onCmdEnd()
+  }
+
+  private get canvasSize(): Point {
+    const { canvasElement: canvas } = this.editor.drawingView
+    this.size ??= { x: canvas.clientWidth, y: canvas.clientHeight }
+    return this.size
+  }
+  private follow(pixel: Point): void {
+    if (this.dynamicInputView.box.isShown) this.dynamicInputView.updateDynamicPos(pixel)
+  }
+  private text(id: string): string {
+    return this.editor.intl.formatMessage(id)
+  }
+
+  /** Switches both views off, as for looking through versions. */
+  toggleEnable(on: boolean): void {
+    this.isEnabled = on
+    if (!on) this.dynamicInputView.hide()
+    this.updateCommandBar()
+  }
+  get enabled(): boolean {
+    return this.isEnabled
+  }
+  updateCommandBar(): void {
+    this.commandLineBox.el.hidden = !this.isEnabled || !this.editor.systemSetting.basicSystemSetting.regular.commandBar
+  }
+
+  // ----- life of a command -----
+
+  onJigStart(): void {
+    const { activeCmdSpec } = this.editor
+    this.commandLineBox.setCommandName(activeCmdSpec ? this.text(`cmd.${activeCmdSpec.cmd}`) : '')
+    if (this.isEnabled && this.dynamicInput()) this.dynamicInputView.show()
+  }
+  onJigEnd(): void {
+    this.resetStatus()
+    this.setInputMode(InputMode.INPUT)
+    this.dynamicInputView.updateContent('')
+    this.dynamicInputView.hide()
+  }
+  onCmdEnd(): void {
+    this.commandLineBox.setCommandName('')
+    this.clearCommandLineHint()
+    this.updateCommandLineContent(this.initInfo || this.text('tips.typeCommand'))
+    this.updateCommandBar()
+  }
+  setInitInfo(text: string): void {
+    this.initInfo = text
+  }
+  resetStatus(): void {
+    this.unlock()
+    this.clearAcquireInput()
+    this.startPos = undefined
+  }
+
+  // ----- prompts -----
+
+  setInputMode(mode?: InputMode, commandLineMessage?: string, dynamicInputMessage?: string): void {
+    if (mode && mode !== this.inputMode) {
+      this.inputMode = mode
+      this.events.onInputModeChanged.dispatch(mode)
+    }
+    if (commandLineMessage !== undefined) this.updateCommandLineContent(commandLineMessage)
+    if (dynamicInputMessage !== undefined) this.updateDynamicContent(dynamicInputMessage)
+    if (this.inputMode === InputMode.INPUT) {
+      this.locks.angle = undefined
+      this.locks.length = undefined
+    }
+    this.dynamicInputView.setInputMode(this.inputMode)
+  }
+
+  updateCommandLineContent(
+    content: string,
+    keyWords: readonly ShownKeyword[] = [],
+    defaultValue?: string,
+    endMessage?: string,
+  ): void {
+    this.commandLineBox.updateMessage(content, keyWords, defaultValue, endMessage)
+    if (this.lastHistroy) this.addHistroy(this.lastHistroy)
+    const choices = ` [${keyWords.map(({ title }) => title).join('/')}] `
+    this.lastHistroy = keyWords.length ? content.replace('[]', choices) : content
+  }
+  addHistroy(text: string): void {
+    this.commandLineBox.addHistroy(text)
+  }
+  updateDynamicContent(message: string, keyWords?: readonly ShownKeyword[]): void {
+    this.dynamicInputView.updateContent(message, keyWords)
+  }
+  getDynamicMessage(): string {
+    return this.dynamicInputView.getMessage()
+  }
+  updateDynamicHint(hint: string, type?: HintType): void {
+    this.dynamicInputView.updateHint(hint, type)
+  }
+  clearDynamicHint(): void {
+    this.updateDynamicHint('')
+  }
+  updateCommandLineHint(hint: string, type?: HintType): void {
+    this.commandLineBox.setHint(hint, type)
+  }
+  clearCommandLineHint(): void {
+    this.updateCommandLineHint('')
+  }
+
+  // ----- what is typed -----
+
+  dynamicInput(): boolean {
+    return this.editor.systemSetting.dynamicInputSetting.isActive
+  }
+
+  /** The field that takes the next key. */
+  get field() {
+    const { edgesText } = this.commandLineBox
+    return !this.dynamicInput() || edgesText.hasFocus ? edgesText : this.dynamicInputView.field
+  }
+
+  getEdgesTextInput(): string {
+    return this.commandLineBox.edgesText.value || (this.dynamicInput() ? this.dynamicInputView.getInputValue() : '')
+  }
+  acquireString(clear = false): string {
+    const text = this.getEdgesTextInput()
+    if (clear) this.clearAcquireInput()
+    return text
+  }
+  setEdgesTextInput(text: string, isProgram = true): void {
+    const { field } = this
+    field.hidden = false
+    field.set(text, isProgram)
+    field.focus(isProgram)
+  }
+  setSelectionRange(start: number, end: number): void {
+    this.field.el.setSelectionRange(start, end)
+  }
+  clearAcquireInput(): void {
+    this.commandLineBox.edgesText.set('')
+    this.dynamicInputView.reset()
+    this.editor.hotKeySetting.currentHotkey = undefined
+  }
+  getDynamicInputSource() {
+    return this.dynamicInputView.source
+  }
+  get inputFromProgram(): boolean {
+    if (!this.dynamicInput() || this.commandLineBox.edgesText.value) return false
+    return (
+      this.getDynamicInputSource() === 'program' && this.locks.angle === undefined && this.locks.length === undefined
+    )
+  }
+
+  /** A first letter may begin a keyword; what is longer holds the pointer. */
+  private onTyped(hadText: boolean): void {
+    const { field } = this.dynamicInputView
+    if (!field.value) {
+      this.unlock()
+      field.set('')
+    } else if (hadText) this.lock()
+    this.typed()
+  }
+  private typed(): void {
+    const { activeCmd, hotKeySetting } = this.editor
+    if (!activeCmd) hotKeySetting.currentHotkey = hotKeySetting.find(this.getEdgesTextInput())
+    this.events.onTyped.dispatch()
+  }
+
+  /** The pointer keeps to what stands in the field. */
+  lock(): void {
+    const { inputMode, locks } = this
+    const parsed = this.getInputObject(this.dynamicInputView.getInputValue(), {
+      isAngle: inputMode === InputMode.ANGLE,
+    })
+    locks.position = parsed.type === 'point' ? this.getPosition(this.startPos, parsed) : undefined
+    if (inputMode === InputMode.ANGLE) locks.angle = parsed.type === 'angle' ? parsed.value : undefined
+    else if (inputMode === InputMode.LENGTH) locks.length = parsed.type === 'number' ? parsed.value : undefined
+  }
+  lockAngle(degrees: number): void {
+    this.locks.angle = degrees
+    this.commandLineView.angleLock = true
+  }
+  unlock(): void {
+    this.locks.clear()
+    this.commandLineView.angleLock = false
+  }
+
+  getInputObject(text: string, { isAngle = false } = {}): ParsedInput {
+    return parseInput(text, this.editor.drawing.systemVariable, isAngle)
+  }
+
+  /** Typed points count from the last point while typing takes place at the cursor. */
+  getPosition(base: Point | undefined, { value, coordinate }: Extract<ParsedInput, { type: 'point' }>): Point {
+    const { drawing, drawingView, systemSetting } = this.editor
+    const project = drawing.project as { isModuleActived?(kind: string): boolean } | undefined
+    const usual = this.dynamicInput() ? CoordinateType.RELATIVE : CoordinateType.ABSOLUTE
+    const mode = coordinate ?? (project?.isModuleActived?.('Architecture') ? systemSetting.getCoordinate() : usual)
+    const isRelative = base && mode === CoordinateType.RELATIVE
+    const { coordinate: system } = drawingView
+    return system.applyToPoint(isRelative ? add(system.applyToPoint(base, 'UCS'), value) : value, 'WCS')
+  }
+  getEndPos(start: Point | undefined, mouse: Point): Point {
+    return this.locks.bend(start, mouse)
+  }
+
+  // ----- fields beside the segment -----
+
+  /** The angle between the segment and the user's x axis. */
+  updateDynamicAngle(start: Point, end: Point, offsetPos?: Point): void {
+    if (!this.dynamicInput() || !this.isEnabled) return
+    const { drawing, drawingView: view } = this.editor
+    const { angleUnits, anglePrecision = ANGLE_PRECISION, angleDir, angleBase } = drawing.systemVariable
+    const turn = normalizeDegrees(
+      this.locks.angle ?? toDegree(directionAngle(start, end) - view.coordinate.currentAngle),
+    )
+    const text = getDegreeToParser(angleUnits)(turn > 180 ? 360 - turn : turn, anglePrecision, angleDir, angleBase)
+    this.dynamicInputView.renderAngle(text, offsetPos ?? view.pointInPage(end))
+  }
+  updateDynamicLength(start: Point, end: Point, _offsetPos?: Point, extendBase?: Point): void {
+    if (!this.dynamicInput() || !this.isEnabled) return
+    this.startPos = start
+    const { drawing, drawingView: view } = this.editor
+    const { linearUnits, linearPrecision = LENGTH_PRECISION } = drawing.systemVariable
+    const format = (value: number) => getDecimalToParser(linearUnits)(value, linearPrecision)
+    const lengthValue = distance(start, end)
+    const extendLengthText = extendBase && format(distance(extendBase, end))
+    const content = { lengthText: format(lengthValue), lengthValue, extendLengthText }
+    this.dynamicInputView.renderLength(content, view.pointInPage(start), view.pointInPage(end))
+  }
+  hideLenAndAngle(): void {
+    this.setInputMode(InputMode.INPUT)
+  }
+  showDynamicInputBox(): void {
+    if (!this.isEnabled || !this.dynamicInput()) return
+    const { offsetPos } = this.editor.drawingView
+    if (!this.dynamicInputView.box.isShown && offsetPos) this.dynamicInputView.updateDynamicPos(offsetPos)
+    this.dynamicInputView.show()
+  }
+  reserveDynamicMessage(): void {
+    this.hideLenAndAngle()
+    this.dynamicInputView.box.edgesText.hidden = true
+    this.showDynamicInputBox()
+  }
+  showDynamicInput(): void {
+    this.showDynamicInputBox()
+  }
+  hideDynamicInput(): void {
+    this.dynamicInputView.hide()
+  }
+
+  // ----- focus -----
+
+  inputFocus(): void {
+    this.keys.focus()
+  }
+  inputBlur(): void {
+    this.field.el.blur()
+  }
+  /** Between the cursor and the bar. */
+  switchFocus(): void {
+    const { edgesText } = this.commandLineBox
+    if (edgesText.hasFocus) this.dynamicInputView.field.focus()
+    else edgesText.focus()
+  }
+  handleKeyUp(event: KeyboardEvent): boolean {
+    if (event.key === 'Tab' || event.key === '<') event.preventDefault()
+    return true
+  }
+
+  setAsBackgroundColor(color: string): void {
+    const isWhite = color === '#ffffff'
+    this.commandLineBox.el.classList.toggle('light', isWhite)
+    this.commandLineBox.el.classList.toggle('dark', !isWhite)
+    setThemeMode(this.editor.drawingView.canvasElement.parentElement as HTMLElement, color)
+  }
+}

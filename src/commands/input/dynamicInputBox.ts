@@ -1,0 +1,62 @@
+import type { Point } from '#geometry/types.ts'
+import type { HintType, ShownKeyword } from '../framework/inputPort.ts'
+import { TextField } from './textField.ts'
+
+/** The prompt beside the cursor, with the line that takes what is typed. */
+export class DynamicInputBox {
+  readonly el: HTMLElement
+  readonly edgesText: TextField
+  private readonly message: HTMLElement
+  private readonly hint: HTMLElement
+  private readonly text: HTMLElement
+  /** Remembered, since reading it makes the browser lay out the page. */
+  messageHeight = 24
+
+  constructor(page: Document) {
+    const create = (className: string, ...children: Node[]) => {
+      const el = page.createElement('div')
+      el.className = className
+      el.append(...children)
+      return el
+    }
+    this.hint = create('edgeMessageHint')
+    this.text = create('edgeMessageText')
+    this.message = create('edgeMessage', this.hint, this.text)
+    this.edgesText = new TextField(page, 'edgesText')
+    this.el = create('dynamicInputBox', this.message, this.edgesText.el)
+    this.hint.hidden = true
+    this.edgesText.hidden = true
+    this.isShown = false
+  }
+
+  get isShown(): boolean {
+    return !this.el.hidden
+  }
+  set isShown(value: boolean) {
+    if (this.el.hidden === value) this.el.hidden = !value
+  }
+
+  updateContent(message: string, keyWords: readonly ShownKeyword[] = []): void {
+    const choices = keyWords.length ? `[${keyWords.map(({ title }) => title).join('/')}]` : ''
+    this.text.textContent = message.includes('[]') ? message.replace('[]', choices) : `${message} ${choices}`.trim()
+    this.message.hidden = !this.text.textContent && this.hint.hidden
+    this.measure()
+  }
+
+  updateHint(text: string, type?: HintType): void {
+    this.hint.textContent = text
+    this.hint.hidden = !text
+    if (type) this.hint.dataset.type = type
+    this.message.hidden = !this.text.textContent && !text
+    this.measure()
+  }
+
+  private measure(): void {
+    this.messageHeight = this.message.offsetHeight || this.messageHeight
+  }
+
+  /** A little to the right of the cursor and below it. */
+  updatePos({ x, y }: Point): void {
+    this.el.style.transform = `translate(${Math.round(x) + 10}px, ${Math.round(y) + 10}px)`
+  }
+}

@@ -1,0 +1,85 @@
+import { reachesDrawing, takesTyping } from '#editor/view/keyboard.ts'
+import type { EditorHost } from '../framework/host.ts'
+import { isEnter, isSpace } from '../framework/keys.ts'
+import { messageText } from '../framework/text.ts'
+import type { TextField } from './textField.ts'
+
+interface TypingHost {
+  readonly editor: EditorHost
+  readonly enabled: boolean
+  /** The field that takes the next key. */
+  readonly field: TextField
+  readonly commandLineBox: { readonly edgesText: TextField; toggleHistroy(isShown?: boolean): void }
+  acquireString(clear?: boolean): string
+  showDynamicInputBox(): void
+  hideDynamicInput(): void
+  addHistroy(text: string): void
+  updateCommandLineHint(hint: string, type?: 'error'): void
+}
+
+/** Brings what is typed over the drawing into the field that takes it, and starts commands by their names. */
+export class TypingKeys {
+  constructor(private readonly host: TypingHost) {}
+
+  onKeyDown(event: KeyboardEvent): void {
+    const { editor, enabled } = this.host
+    if (!enabled || event.defaultPrevented || event.isComposing) return
+    if (event.ctrlKey && event.key === '9' && !event.shiftKey) {
+      event.preventDefault()
+      if (!editor.drawingView.canvasElement.ownerDocument.querySelector('[aria-modal=true]'))
+        editor.triggerCmd('switchCommandBar', { reverse: true })
+      return
+    }
+    if (event.key === 'Escape') this.host.commandLineBox.toggleHistroy(false)
+    if (this.isOwn(event.target)) this.takeText(event)
+    else if (this.beginsText(event)) this.focus()
+  }
+
+  /** The view leaves a field with text in it alone. */
+  private isOwn(target: EventTarget | null): boolean {
+    const { field, commandLineBox } = this.host
+    return (target === field.el || target === commandLineBox.edgesText.el) && takesTyping(target)
+  }
+
+  private takeText(event: KeyboardEvent): void {
+    const { activeCmd } = this.host.editor
+    if (activeCmd) activeCmd.onKeyDown?.(event)
+    else if (isEnter(event) || isSpace(event)) {
+      event.preventDefault()
+      this.startCommand()
+    }
+  }
+
+  private beginsText(event: KeyboardEvent): boolean {
+    const { editor } = this.host
+    return (
+      event.key.length === 1 &&
+      event.key !== ' ' &&
+      !event.ctrlKey &&
+      !event.altKey &&
+      !event.metaKey &&
+      editor.hotKeySetting.canProcessKeyInput &&
+      reachesDrawing(event)
+    )
+  }
+
+  /** The key that is just being pressed arrives in the field. */
+  focus(): void {
+    const { field, editor } = this.host
+    const { activeElement } = field.el.ownerDocument
+    if (activeElement !== field.el && takesTyping(activeElement)) return
+    if (!editor.activeCmd) this.host.showDynamicInputBox()
+    field.hidden = false
+    field.focus()
+  }
+
+  private startCommand(): void {
+    const { host } = this
+    const text = host.acquireString(true)
+    host.hideDynamicInput()
+    const entry = host.editor.hotKeySetting.find(text)
+    host.addHistroy(text)
+    if (entry) entry.handle()
+    else host.updateCommandLineHint(messageText(host.editor.intl, 'tips.unknownCommand', { A: text }), 'error')
+  }
+}
