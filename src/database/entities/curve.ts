@@ -95,7 +95,14 @@ export abstract class DbCurve<
 
   // ----- snapping -----
 
+  /** Settled by the box alone, as it is for most curves on most pointer moves. */
+  protected isFarFrom({ x, y }: Point, tol: number): boolean {
+    const { minX, minY, maxX, maxY } = this.bbox()
+    return x < minX - tol || x > maxX + tol || y < minY - tol || y > maxY + tol
+  }
+
   override getNearest(pos: Point, tol: number, _options?: Record<string, unknown>): SnapResult | undefined {
+    if (this.isFarFrom(pos, tol)) return undefined
     const { snapPos, minDist } = this.toGeo().getNearest(pos)
     return minDist <= tol ? { snapPos, minDist } : undefined
   }

@@ -15,7 +15,7 @@ export function getCircleRenderSplitNum(level?: PrecisionLevel): number {
 }
 
 /** How far a chord may lie from its arc, in pixels, before its ends show as corners. */
-const VISIBLE_GAP = 0.2
+export const VISIBLE_GAP = 0.2
 const MOST_PIECES = 20_000
 
 /** Segments of a full turn of this radius: those of the precision level, or as many as it takes to look round. */

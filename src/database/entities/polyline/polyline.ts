@@ -166,7 +166,7 @@ export class DbPolyline extends DbCurve<PolylineAttrs, GeoPolyline> {
   // ----- snapping -----
 
   override getNearest(pos: Point, tol: number): SnapResult | undefined {
-    const near = snap.nearestItem(this.dataArray(), pos)
+    const near = this.isFarFrom(pos, tol) ? undefined : snap.nearestItem(this.dataArray(), pos)
     return near && near.minDist <= tol ? { snapPos: near.snapPos, minDist: near.minDist } : undefined
   }
 
