@@ -37,13 +37,19 @@ const put = (owner: ObjectAttrs, key: string, record: ObjectAttrs) => {
   else owner[key] = [record]
 }
 
+/** The records that hold others: definitions, sheets, entities with parts. Most drawings have few. */
+function ownersOf(records: ObjectAttrs[], drawingId: string): Map<string, ObjectAttrs> {
+  const named = new Set<string | undefined>()
+  for (const { parent_id } of records) if (parent_id !== drawingId) named.add(parent_id)
+  return new Map(named.size ? records.flatMap((r) => (named.has(r.id) ? [[r.id as string, r]] : [])) : [])
+}
+
 /**
  * Sorts the records of a drawing under their owners. An object without an owner among them falls to the drawing.
  * Nothing when no line holds the drawing's own record.
  */
 export function analysisDrawingData(lines: Iterable<RecordLine>): DrawingInfo | undefined {
   const records: ObjectAttrs[] = []
-  const owners = new Map<string, ObjectAttrs>()
   let drawing: ObjectAttrs | undefined
   let project: ObjectAttrs | undefined
   for (const line of lines) {
@@ -51,15 +57,13 @@ export function analysisDrawingData(lines: Iterable<RecordLine>): DrawingInfo | 
     const code = Number.parseInt(record.id ?? '', 10)
     if (code === TypeEnum.drawing) drawing = record
     else if (code === TypeEnum.project) project = record
-    else if (record.id) {
-      records.push(record)
-      owners.set(record.id, record)
-    }
+    else if (record.id) records.push(record)
   }
   if (!drawing) return undefined
+  const owners = ownersOf(records, drawing.id as string)
   for (const record of records) {
     const owner = record.parent_id ? owners.get(record.parent_id) : undefined
-    const typeName = getTypeName(record.id?.split(':', 1)[0])
+    const typeName = getTypeName(Number.parseInt(record.id as string, 10))
     if (typeName === ObjectNameEnum.SortentsTable) (owner ?? drawing).sortEntTable = record
     else if (owner) put(owner, 'nestedEntities', record)
     else put(drawing, (typeName && tableKeys[typeName]) ?? 'nestedEntities', record)

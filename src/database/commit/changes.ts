@@ -140,11 +140,11 @@ function renewContent(owner: Container, changes: Change[]): void {
 
 /** The entities that look different because the content of these owners changed. */
 function showingContent(drawing: DbDrawing, owners: Container[]): DbEntity[] {
-  const { findNestedExtracts } = drawing as { findNestedExtracts?(id: string): Set<string> }
   const ids = new Set<string>()
   for (const owner of owners)
     if (!(owner instanceof DbEntity))
-      for (const id of findNestedExtracts?.call(drawing, owner.selId) ?? [owner.selId]) ids.add(id)
+      // A generated definition is shown by the entity that it belongs to and by no other.
+      for (const id of owner.attrs.anonymous ? [owner.selId] : drawing.findNestedExtracts(owner.selId)) ids.add(id)
   const shown = owners.filter((owner) => owner instanceof DbEntity && !owner.isDestroyed() && owner.objectNeedRender())
   if (!ids.size) return shown as DbEntity[]
   for (const user of drawing.activeEntities) {

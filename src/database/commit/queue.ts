@@ -99,6 +99,7 @@ export class TransactionQueue {
   /** Something may have been missed: ask before the next batch is sent. */
   private isBehind = false
   private isLost = false
+  private isPaused = false
   private isDisposed = false
   private turn: Promise<unknown> = Promise.resolve()
   private idle?: Deferred<void>
@@ -142,6 +143,19 @@ export class TransactionQueue {
       await this.idle.promise
     }
     await this.turn
+  }
+
+  /**
+   * While another version of the drawing is shown in its place, nothing that others do may change it. Returns what ends
+   * that.
+   */
+  pause(): () => void {
+    this.isPaused = true
+    return () => {
+      this.isPaused = false
+      this.isBehind = true
+      void this.connectionBack(this.drawing.revision - 1)
+    }
   }
 
   dispose(): void {
@@ -575,6 +589,7 @@ export class TransactionQueue {
 
   private async applyEarly(): Promise<void> {
     const { drawing, early } = this
+    if (this.isPaused) return
     for (let next = early.get(drawing.revision + 1); next; next = early.get(drawing.revision + 1))
       await this.applyOthers(next)
     for (const revision of early.keys()) if (revision <= drawing.revision) early.delete(revision)
@@ -599,7 +614,7 @@ export class TransactionQueue {
 
   /** Fetches what others did since the last revision. Only while no own batch waits for its answer. */
   private async catchUp(): Promise<void> {
-    if (this.unanswered || this.isDisposed || this.isLost) return
+    if (this.unanswered || this.isPaused || this.isDisposed || this.isLost) return
     try {
       const list = await this.server.batchesAfter(this.drawing.id as string, this.drawing.revision)
       for (const batch of list) await this.applyOthers(batch)

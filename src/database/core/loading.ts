@@ -76,6 +76,7 @@ export function loadContent(
   }
 
   drawing.childrenChange()
+  take(attrs.lineTypes, ObjectNameEnum.LineType)
   loadLineTypes(drawing, attrs.lineTypes)
   loadHatchPatterns(drawing, attrs.hatchPatterns)
   loadTextStyles(drawing, attrs.textStyles)
@@ -238,6 +239,7 @@ export async function loadDrawing(
   entitiesMatrix?: MatrixMap | null,
 ): Promise<void> {
   drawing.initData(undefined, projectAttrs)
+  if (attrs.revision !== undefined) drawing.revision = attrs.revision
   drawing.clearTempAttrs()
   const fonts = drawing.fontStore as Fonts
   if (attrs.fontPath && fonts) fonts.fontPath = attrs.fontPath

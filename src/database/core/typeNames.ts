@@ -24,7 +24,7 @@ export function storedTypeName(typeName: string, classes: ClassRegistry): string
 export function localTypeName(
   drawing: DbDrawing,
   attrs: ObjectAttrs,
-  stored: string | undefined = getTypeName(attrs.typeCode ?? attrs.id?.split(':', 1)[0]),
+  stored: string | undefined = getTypeName(attrs.typeCode ?? Number.parseInt(attrs.id ?? '', 10)),
 ): string | undefined {
   const { classes } = drawing
   const known = (name: unknown): name is string => typeof name === 'string' && classes.isRegisteredClass(name)

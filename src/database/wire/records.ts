@@ -13,7 +13,7 @@ const hasSense = (typeName: string | undefined) =>
   typeName === ObjectNameEnum.Arc || typeName === ObjectNameEnum.EllipseArc
 
 const typeOf = (record: ObjectAttrs): string | undefined =>
-  getTypeName(record.id?.split(':', 1)[0] ?? record.typeCode) ?? record.typeName
+  getTypeName(record.id ? Number.parseInt(record.id, 10) : record.typeCode) ?? record.typeName
 
 /**
  * Stored arcs and elliptical arcs say `isSweep` for counter-clockwise, those in memory for clockwise. The arcs inside
