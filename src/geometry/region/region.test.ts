@@ -1,0 +1,221 @@
+import { describe, expect, test } from 'vitest'
+import { randoms } from '#testing/randoms.ts'
+import { GeoArc } from '../arc.ts'
+import { GeoCircle } from '../circle.ts'
+import type { GeoCurve } from '../curve.ts'
+import { GeoEllipse } from '../ellipse.ts'
+import { GeoLine } from '../line.ts'
+import { GeoPolyline } from '../polyline.ts'
+import { GeoSpline } from '../spline.ts'
+import type { Point } from '../types.ts'
+import { GeoBlock } from './block.ts'
+import type { CurveRecord } from './graph.ts'
+import { type ContourMap, GeoHatch, getAllModelsHatch } from './hatch.ts'
+import { getSplitSpline } from './splitSpline.ts'
+
+const at = (x: number, y: number): Point => ({ x, y })
+const line = (x1: number, y1: number, x2: number, y2: number) => new GeoLine(at(x1, y1), at(x2, y2))
+const box = (x: number, y: number, width: number, height = width) =>
+  GeoPolyline.fromPoints([at(x, y), at(x + width, y), at(x + width, y + height), at(x, y + height)], true)
+/** Every curve is an entity of its own, named by its place. */
+const records = (...curves: GeoCurve[]): CurveRecord[] => curves.map((geo, i) => ({ id: `${i}`, geo }))
+const rounded = (values: number[]) => values.map((value) => Math.round(value * 1e3) / 1e3)
+const areas = (contours: { area: number }[]) => rounded(contours.map(({ area }) => area))
+
+const search = new GeoHatch()
+const holesAt = ({ minConInfo, maxConInfo, treeInfo }: ContourMap, p: Point) =>
+  areas(treeInfo.get(search.getHatch(p, minConInfo)!.index)!.map((index) => maxConInfo[index]))
+
+describe('regions of a drawing', () => {
+  test.each([
+    { of: 'rooms with a common wall', curves: [box(0, 0, 4), line(1, 0, 1, 4)], regions: [4, 12], outer: [16] },
+    {
+      of: 'walls that overlap, one of them drawn twice',
+      curves: [
+        line(0, 0, 3, 0),
+        line(2, 0, 4, 0),
+        line(4, 0, 4, 4),
+        line(4, 4, 0, 4),
+        line(0, 4, 0, 0),
+        line(0, 0, 0, 4),
+      ],
+      regions: [16],
+      outer: [16],
+    },
+    { of: 'a wall that ends inside the room', curves: [box(0, 0, 4), line(2, 0, 2, 3)], regions: [16], outer: [16] },
+    {
+      of: 'a pillar joined to the wall by a single line',
+      curves: [box(0, 0, 4), box(1, 1, 1), line(2, 2, 4, 2)],
+      regions: [1, 16],
+      outer: [1, 16],
+    },
+    {
+      of: 'a circle that touches the wall',
+      curves: [box(0, 0, 4), new GeoCircle(1, 2, 1)],
+      regions: [Math.PI, 16],
+      outer: [Math.PI, 16],
+    },
+    {
+      of: 'a rounded corner',
+      curves: [box(0, 0, 4), new GeoArc(at(1, 0), at(0, 1), 1, false, true)],
+      regions: [1 - Math.PI / 4, 15 + Math.PI / 4],
+      outer: [16],
+    },
+    { of: 'nothing closed', curves: [line(0, 0, 4, 0), line(4, 0, 4, 4), line(4, 4, 0, 0.1)], regions: [], outer: [] },
+  ])('$of', ({ curves, regions, outer }) => {
+    const found = search.getContours(records(...curves))
+    expect(areas(found.minConInfo)).toEqual(rounded(regions))
+    expect(areas(found.maxConInfo)).toEqual(rounded(outer))
+  })
+
+  test('an island belongs to the pillar around it, not to the room', () => {
+    const found = search.getContours(records(box(0, 0, 10), box(1, 1, 4), box(2, 2, 1), box(7, 7, 2)))
+    expect(holesAt(found, at(6, 6))).toEqual([4, 16])
+    expect(holesAt(found, at(1.5, 1.5))).toEqual([1])
+    expect(holesAt(found, at(2.5, 2.5))).toEqual([])
+    expect(search.getHatch(at(11, 5), found.minConInfo)).toBeUndefined()
+  })
+
+  test('open ends are told, since they are where a boundary has its gap', () => {
+    const { unUsedPoints } = search.getPointEdgeRelateShip(
+      records(line(0, 0, 4, 0), line(4, 0, 4, 4), line(4, 4, 0, 0.1)),
+    )
+    expect(unUsedPoints.map(({ x, y }) => [x, y])).toEqual(
+      expect.arrayContaining([
+        [0, 0],
+        [0, 0.1],
+      ]),
+    )
+    expect(unUsedPoints).toHaveLength(2)
+  })
+
+  test('edges follow each other, each with its entity', () => {
+    const { minConInfo } = search.getContours(records(line(0, 0, 4, 0), line(0, 4, 4, 0), line(0, 4, 0, 0)))
+    const [{ graph }] = minConInfo
+    expect(graph.map((edge) => edge.end)).toEqual([1, 2, 0].map((next) => graph[next].start))
+    expect(graph.map((edge) => edge.modelId).sort()).toEqual(['0', '1', '2'])
+    expect(GeoHatch.graphToEntityEdge(graph, [], [])[0]).toContainEqual({
+      typeName: 'line',
+      x1: 4,
+      y1: 0,
+      x2: 0,
+      y2: 4,
+    })
+  })
+
+  test('rooms with gaps within the tolerance, overlapping walls, pillars and rounded corners fill their building', () => {
+    for (let seed = 1; seed <= 60; seed++) {
+      const random = randoms(seed * 104_729)
+      const far = seed % 3 ? 0 : 4e6
+      const near = (x: number, y: number) => at(far + x + random(-3e-4, 3e-4), y - far + random(-3e-4, 3e-4))
+      const steps = () => Array.from({ length: 5 }, (_, i) => i * 4000 + random(-900, 900))
+      const [xs, ys] = [steps(), steps()]
+      const curves: GeoCurve[] = []
+      const wall = (x1: number, y1: number, x2: number, y2: number) => {
+        const along = (t: number) => near(x1 + (x2 - x1) * t, y1 + (y2 - y1) * t)
+        const [s, t] = random() < 0.5 ? [1, 0] : [random(0.1, 0.5), random(0.5, 0.9)]
+        curves.push(new GeoLine(along(0), along(s)), new GeoLine(along(1 - t), along(1)))
+        if (s < 1) curves.push(new GeoLine(along(s * 0.9), along(1 - t * 0.9)))
+      }
+      let count = 0
+      xs.forEach((x, i) => {
+        ys.forEach((y, j) => {
+          if (j) wall(x, ys[j - 1], x, y)
+          if (i) wall(xs[i - 1], y, x, y)
+          if (!i || !j) return
+          const radius = random(10, 400)
+          const [left, bottom] = [xs[i - 1], ys[j - 1]]
+          const kind = Math.floor(random(0, 3))
+          if (kind === 1) curves.push(new GeoCircle(far + left + 1000, bottom - far + 1000, radius))
+          if (kind === 2)
+            curves.push(new GeoArc(near(left + radius, bottom), near(left, bottom + radius), radius, false, true))
+          count += kind ? 2 : 1
+        })
+      })
+      const { minConInfo, maxConInfo, treeInfo } = search.getContours(records(...curves))
+      const holes = [...treeInfo.values()].flat().map((index) => maxConInfo[index])
+      const sum = (list: { area: number }[]) => list.reduce((total, { area }) => total + area, 0)
+      expect(minConInfo, `seed ${seed}`).toHaveLength(count)
+      expect((sum(minConInfo) - sum(holes)) / ((xs[4] - xs[0]) * (ys[4] - ys[0]))).toBeCloseTo(1, 6)
+    }
+  })
+
+  test('whatever curves cross a square, its regions fill it', () => {
+    for (let seed = 1; seed <= 60; seed++) {
+      const random = randoms(seed * 7919)
+      const anywhere = () => at(random(-20, 120), random(-20, 120))
+      const middle = (): [number, number] => [random(0, 100), random(0, 100)]
+      const kinds = [
+        () => new GeoLine(anywhere(), anywhere()),
+        () => new GeoArc(anywhere(), anywhere(), random(50, 150), random() < 0.5, random() < 0.5),
+        () => new GeoCircle(...middle(), random(5, 60)),
+        () => new GeoEllipse(...middle(), random(5, 60), random(5, 60), random(0, 3)),
+        () => new GeoSpline('fitPoint', [anywhere(), anywhere(), anywhere(), anywhere()]),
+      ]
+      const curves = Array.from({ length: 12 }, (_, i) => kinds[Math.floor(random(0, i < 10 ? 4 : 5))]())
+      const { minConInfo, maxConInfo, treeInfo } = search.getContours(records(box(0, 0, 100), ...curves))
+      const inside = minConInfo.filter(
+        ({ bbox }) => bbox.minX > -0.01 && bbox.minY > -0.01 && bbox.maxX < 100.01 && bbox.maxY < 100.01,
+      )
+      const holes = inside.flatMap(({ index }) => treeInfo.get(index)!).map((index) => maxConInfo[index])
+      const sum = (list: { area: number }[]) => list.reduce((total, { area }) => total + area, 0)
+      expect(sum(inside) - sum(holes), `seed ${seed}`).toBeCloseTo(10_000, 1)
+      for (let i = 0; i < 20; i++) expect(search.getHatch(at(...middle()), minConInfo)).toBeDefined()
+    }
+  })
+})
+
+describe('picking the region around a point', () => {
+  const curves = records(box(0, 0, 20, 10), box(2, 2, 6, 3), box(3, 3, 1), box(12, 2, 2), box(100, 0, 5))
+  const blocks = GeoBlock.splitBlock(curves)
+  const pick = (p: Point, view = { minX: -1, minY: -1, maxX: 30, maxY: 30 }, wholeOnly?: boolean) => {
+    const found = GeoHatch.searchContourByPos(GeoBlock.getBlockByPos(blocks, p)?.getPointEdgeMap(), p, view, wholeOnly)
+    return found && GeoHatch.graphToEntityEdge(found.graph, found.holes, found.conInfo).map((loop) => loop[0].x1)
+  }
+
+  test('the outline and its holes by falling width, without what lies in a hole', () => {
+    expect(blocks).toHaveLength(2)
+    const room = pick(at(10, 5))!
+    expect(room).toHaveLength(3)
+    expect(room[1]).toBeLessThan(10)
+    expect(room[2]).toBeGreaterThan(10)
+    expect(pick(at(50, 5))).toBeUndefined()
+    expect(pick(at(18, 50))).toBeUndefined()
+  })
+
+  test('a region that is partly out of view counts only when it is asked for', () => {
+    const view = { minX: 5, minY: 0, maxX: 30, maxY: 10 }
+    expect(pick(at(10, 5), view)).toBeUndefined()
+    expect(pick(at(10, 5), view, false)).toHaveLength(3)
+  })
+})
+
+test('inside tests hold at the height of corners, on chords and for curves drawn in any direction', () => {
+  const half = [new GeoArc(at(0, -2), at(0, 2), 2, false, false), new GeoArc(at(0, -2), at(0, 2), 2, false, true)]
+  const diamond = [line(0, -2, 2, 0), line(0, 2, 2, 0), line(0, 2, -2, 0), line(0, -2, -2, 0)]
+  for (const outline of [half, diamond]) {
+    const block = [new GeoCircle(0, 0, 0.5)]
+    expect(GeoHatch.isEnclose(block, outline)).toBe(true)
+    expect(GeoHatch.isEnclose(outline, block)).toBe(false)
+    expect(GeoHatch.isEnclose([line(-1, 0, 3, 0)], outline)).toBe(false)
+    expect(GeoHatch.isEnclose(outline, outline)).toBe(true)
+  }
+})
+
+test('every region with its holes as loops of records', () => {
+  const found = getAllModelsHatch([records(box(0, 0, 10), new GeoCircle(5, 5, 1))])
+  expect(found.map(({ contours }) => contours.map((loop) => loop.map(({ typeName }) => typeName)))).toEqual([
+    [['circle']],
+    [['line', 'line', 'line', 'line'], ['circle']],
+  ])
+  expect(found[0].contours[0][0]).toEqual({ typeName: 'circle', cx: 5, cy: 5, radius: 1 })
+})
+
+test('a spline is split where the cutters cross it', () => {
+  const spline = new GeoSpline('fitPoint', [at(0, 0), at(4, 2), at(8, 0), at(12, 2)])
+  const pieces = getSplitSpline([line(4, 1, 4, 3), line(8, -1, 8, 1), spline], spline)
+  expect(pieces).toHaveLength(3)
+  expect(pieces[1].pts[0].x).toBeCloseTo(4)
+  expect(pieces[1].pts.at(-1)!.x).toBeCloseTo(8)
+  expect(getSplitSpline([line(4, 1, 4, 3)], spline)).toEqual([])
+})
