@@ -283,6 +283,7 @@ export class FakeEditor implements EditorHost {
   getExternalUI(): ExternalUIEntry[] {
     return this.externalUI
   }
+  getCommandIntlId = () => undefined
   undo = async (skip?: boolean): Promise<unknown> =>
     !skip && this.activeCmd?.undo ? this.activeCmd.undo() : this.commitUndo()
   redo = async (): Promise<unknown> => undefined

@@ -137,6 +137,10 @@ export interface EditorHost {
   cancelCmd(force?: boolean): void
   switchActiveByType(type: SettingType, value?: boolean): void
   getExternalUI(cmdName: string): ExternalUIEntry[]
+  /** Message identifier of a command's name. */
+  getCommandIntlId(commandName: string): string | undefined
   undo(fromCommand?: boolean): Promise<unknown>
+  /** Takes back the last committed step, whatever runs. */
+  commitUndo(callback?: () => void): Promise<boolean>
   redo(fromCommand?: boolean): Promise<unknown>
 }

@@ -46,6 +46,7 @@ export class SelectionAcquirer {
   private gesture?: PickGesture
   private resolve?: (result: AcquiredSelection) => void
   private target?: DbEntity[]
+  private isSelectAll = false
 
   constructor(private readonly host: SelectionHost) {}
 
@@ -68,6 +69,7 @@ export class SelectionAcquirer {
     const { view } = host
     this.options = options
     this.target = target
+    this.isSelectAll = false
     if (options.isReset) selectSet.reset()
     else selectSet.addEntities(target, null, options.hideSelectedGripPoints)
     this.select = view
@@ -141,8 +143,8 @@ export class SelectionAcquirer {
       (entity) => entity.selectable && entity.editable && this.isAllowed(entity),
     )
     if (!all.length || !this.add(all)) return false
+    this.isSelectAll = true
     this.host.onSelectionChanged(this.selectSet.getSelectNum())
-    this.confirm(true)
     return true
   }
 
@@ -165,10 +167,13 @@ export class SelectionAcquirer {
   // ----- the end -----
 
   /** The step is over: whoever waits for the selection gets it. */
-  confirm(isSelectAll = false): void {
+  confirm(): void {
     const selected = this.selectSet.data
-    this.target?.splice(0, this.target.length, ...selected)
-    this.resolve?.({ selected, isSelectAll })
+    if (this.target) {
+      this.target.length = 0
+      for (const entity of selected) this.target.push(entity)
+    }
+    this.resolve?.({ selected, isSelectAll: this.isSelectAll })
     this.resolve = undefined
   }
 

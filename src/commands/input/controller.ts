@@ -37,6 +37,8 @@ export class InputViewController implements InputPort {
   /** Enters the history when the next prompt takes its place. */
   private lastHistroy = ''
   private startPos?: Point
+  /** The pointer in canvas pixels. */
+  private offsetPos: Point = { x: 0, y: 0 }
   private size?: Point
   private isEnabled = true
 
@@ -66,6 +68,7 @@ export class InputViewController implements InputPort {
     return this.size
   }
   private follow(pixel: Point): void {
+    this.offsetPos = pixel
     if (this.dynamicInputView.box.isShown) this.dynamicInputView.updateDynamicPos(pixel)
   }
   private text(id: string): string {
@@ -90,7 +93,7 @@ export class InputViewController implements InputPort {
   onJigStart(): void {
     const { activeCmdSpec } = this.editor
     this.commandLineBox.setCommandName(activeCmdSpec ? this.text(`cmd.${activeCmdSpec.cmd}`) : '')
-    if (this.isEnabled && this.dynamicInput()) this.dynamicInputView.show()
+    this.showDynamicInputBox()
   }
   onJigEnd(): void {
     this.resetStatus()
@@ -287,8 +290,7 @@ export class InputViewController implements InputPort {
   }
   showDynamicInputBox(): void {
     if (!this.isEnabled || !this.dynamicInput()) return
-    const { offsetPos } = this.editor.drawingView
-    if (!this.dynamicInputView.box.isShown && offsetPos) this.dynamicInputView.updateDynamicPos(offsetPos)
+    if (!this.dynamicInputView.box.isShown) this.dynamicInputView.updateDynamicPos(this.offsetPos)
     this.dynamicInputView.show()
   }
   reserveDynamicMessage(): void {

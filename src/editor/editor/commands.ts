@@ -65,8 +65,9 @@ export class EditorCommands {
     return this.host.authorizationSetting.filterCommand(name, kind, ignoreSubType) ? entry : undefined
   }
 
+  /** Also by the name of a step in the history: "DrawLineCmd" was made by "drawLine". */
   getIntlId(name: string): string | undefined {
-    const entry = this.find(name)
+    const entry = this.find(name) ?? this.find(name.charAt(0).toLowerCase() + name.slice(1).replace(/Cmd$/, ''))
     return entry && asList<HotKeyRecord>(entry.spec?.hotkey).find((h) => h.intlId)?.intlId
   }
 

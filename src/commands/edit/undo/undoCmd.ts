@@ -1,0 +1,35 @@
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import { EmptyCmd } from '../../framework/baseCmd.ts'
+
+type WithRelations = DbEntity & { rerenderRelateEntities?(): DbEntity[] | undefined }
+
+/** Takes the last step back. */
+export class UndoCmd extends EmptyCmd {
+  override onEnd(): void {
+    const { drawing, editor } = this
+    const step = drawing.operationHistory.actions.at(-1)
+    void editor.commitUndo(() => editor.inputViewController.inputBlur())
+    // What depends on changed objects looks different too.
+    const changed = step?.undoPatches.flatMap(({ payload }) => drawing.getObject(payload.id) ?? []) ?? []
+    const related = new Set((changed as WithRelations[]).flatMap((entity) => entity.rerenderRelateEntities?.() ?? []))
+    if (related.size) drawing.updateEntity([...related])
+  }
+}
+
+/** Does again what was taken back. */
+export class RedoCmd extends EmptyCmd {
+  override async onEnd(): Promise<void> {
+    const { drawing, view, editor } = this
+    let name = ''
+    const done = await drawing.operationHistory.redo((patches, commandName) => {
+      name = commandName
+      return new BatchRequestTransaction(drawing, view).commitPatches(patches, `redo-${commandName}`)
+    })
+    if (!done) return
+    const commandId = editor.getCommandIntlId(name)
+    const texts = ['menu.redo', ...(commandId ? [commandId] : [])].map((id) => editor.intl.formatMessage(id))
+    editor.inputViewController.updateCommandLineContent(texts.join(' '))
+    editor.inputViewController.inputBlur()
+  }
+}

@@ -1,0 +1,65 @@
+import { beforeEach, expect, test } from 'vitest'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import lineClass from '#database/entities/line/feature.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+
+let editor: FakeEditor
+
+/** A short line inside the window of the tests and a long one that crosses it. */
+beforeEach(() => {
+  editor = new FakeEditor([lineClass])
+  const add = (index: number, x1: number, x2: number, y: number) => {
+    const id = `4:${'0'.repeat(32)}:${index}`
+    const line = editor.drawing.createNormalEntity(ObjectNameEnum.Line, { id, x1, y1: y, x2, y2: y })
+    editor.drawing.addEntity(line)
+  }
+  add(1, 200, 300, 200)
+  add(2, 200, 900, 300)
+})
+
+const selected = () => editor.drawing.selectSet.data.map((entity) => entity.orderIndex)
+
+test.each([
+  { of: 'to the right takes what it holds', from: { x: 100, y: 400 }, to: { x: 500, y: 100 }, expected: [1] },
+  { of: 'to the left also what it touches', from: { x: 500, y: 100 }, to: { x: 100, y: 400 }, expected: [1, 2] },
+])('a window pulled $of', ({ from, to, expected }) => {
+  editor.drag(from, to)
+  expect(selected()).toEqual(expected)
+  // Two clicks do the same.
+  editor.drawing.selectSet.reset()
+  editor.click(from.x, from.y)
+  editor.click(to.x, to.y)
+  expect(selected()).toEqual(expected)
+})
+
+test('clicks add to the selection; with Shift they take out what is selected', () => {
+  editor.click(250, 200)
+  editor.click(250, 300)
+  expect(selected()).toEqual([1, 2])
+  editor.key('Shift')
+  editor.click(250, 200)
+  expect(selected()).toEqual([2])
+  editor.click(250, 200)
+  expect(selected()).toEqual([2, 1])
+})
+
+test('a drag after holding still draws a lasso, which keeps the sense of its first stroke', () => {
+  editor.press(150, 250)
+  for (const [x, y] of [
+    [600, 350],
+    [600, 150],
+    [150, 150],
+  ])
+    editor.move(x, y)
+  editor.release(150, 240)
+  expect(selected()).toEqual([1])
+})
+
+test('on top of each other the upper one is picked', () => {
+  const id = `4:${'0'.repeat(32)}:9`
+  editor.drawing.addEntity(
+    editor.drawing.createNormalEntity(ObjectNameEnum.Line, { id, x1: 250, y1: 100, x2: 250, y2: 400 }),
+  )
+  editor.click(250, 200)
+  expect(selected()).toEqual([9])
+})

@@ -1,0 +1,91 @@
+import { MAX_SELECT_ENTITY_NUM_FOR_BATCH } from '#common/limits.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import type { Point } from '#geometry/types.ts'
+import { sub } from '#geometry/vec.ts'
+import { BaseSelectThenActJig } from '../../framework/selectThenActJig.ts'
+
+export interface MoveData {
+  models: DbEntity[]
+  offset: Point
+}
+
+/** What to move, from where, and to where; or a displacement alone. */
+export class MoveJig extends BaseSelectThenActJig<MoveData> {
+  readonly operation: string = 'move'
+  private displacementMode = false
+
+  override onPrepare(): void {
+    this.maxStage = 3
+    this.maxSelectEntities = this.getMaxOperateModelNumber()
+  }
+
+  getMaxOperateModelNumber(): number {
+    return MAX_SELECT_ENTITY_NUM_FOR_BATCH
+  }
+
+  override onSelected(entities: DbEntity[]): void {
+    this.modelContainer.setChildren(entities)
+    this.associatedDimensions.collect(entities)
+  }
+
+  /** Where a displacement counts from. */
+  private get origin(): Point {
+    return this.view.coordinate.getWCSPoint({ x: 0, y: 0 })
+  }
+
+  override onStartAct(stage: number): void {
+    if (stage === 1) {
+      const displacement = {
+        intlId: 'cmd.move.displacement',
+        abbreviation: 'D',
+        handle: () => this.beginDisplacement(),
+      }
+      this.setMessage(this.text('cmd.specify.AorB', { A: 'noun.point.base', B: '[]' }), [displacement])
+    } else if (this.displacementMode) this.setMessage(this.text('cmd.move.specifiesDisplacement'))
+    else this.setMessage(this.text('cmd.specify.A', { A: 'noun.point.second' }), [], undefined, this.firstPointHint)
+  }
+
+  private get firstPointHint(): string {
+    return ` <${this.text('tips.useFirstPointAsDisplacement')}>`
+  }
+
+  private beginDisplacement(): void {
+    this.displacementMode = true
+    this.startPos = this.origin
+    this.lastPos = undefined
+    this.resetStage(2)
+  }
+
+  override onUpdate(stage: number): void {
+    if (stage === 0) return
+    const point = this.acquirePoint()?.point
+    if (point && stage === 2 && this.startPos) this.preview(sub(point, this.startPos))
+  }
+
+  private preview(offset: Point): void {
+    this.data = { models: this.selected, offset }
+    this.modelContainer.show([{ translate: offset }])
+    this.associatedDimensions.preview((entity) => entity.translate?.(offset))
+  }
+
+  override onStopAct(stage: number): void {
+    if (stage === 1) this.startPos = this.acquirePoint()?.point
+  }
+
+  /** Without a second point the first one is the displacement. */
+  override onEnterEmpty(): void {
+    const { startPos, lastPos, displacementMode } = this
+    if (this.currentStage < 2 || !startPos) {
+      super.onEnterEmpty()
+      return
+    }
+    const offset = displacementMode ? lastPos && sub(lastPos, startPos) : sub(startPos, this.origin)
+    if (offset) this.end({ models: this.selected, offset })
+  }
+
+  /** The result holds a list of its own. */
+  override cleanup(): void {
+    this.drawing.selectSet.reset()
+    super.cleanup()
+  }
+}
