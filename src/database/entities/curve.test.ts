@@ -6,9 +6,11 @@ import type { MatrixRecord, Point } from '#geometry/types.ts'
 import { transform } from '#geometry/vec.ts'
 import type { DbCurve } from './curve.ts'
 
-const features = Object.values(import.meta.glob<{ default: Feature }>('./**/feature.ts', { eager: true })).map(
-  (module) => module.default,
+const found = import.meta.glob<{ default: Feature }>(
+  ['./feature.ts', './{line,ray,xline,arc,circle,ellipse,ellipseArc,polyline,rect,polygon,spline}/feature.ts'],
+  { eager: true },
 )
+const features = Object.values(found).map((module) => module.default)
 const drawing = testDrawing(features)
 const p = (x: number, y: number): Point => ({ x, y })
 

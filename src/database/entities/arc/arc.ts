@@ -6,11 +6,11 @@ import type { RenderOptions } from '#database/core/renderer.ts'
 import { directionAngle, toDegree } from '#geometry/angle.ts'
 import { GeoArc } from '#geometry/arc.ts'
 import { arcBetween, arcCircle, arcPointAtTurn, arcPoints, arcSweep, turnAlong } from '#geometry/arcMath.ts'
-import { isIntersected, rectToBbox } from '#geometry/bboxMath.ts'
+import { getBboxFromPoints, isIntersected } from '#geometry/bboxMath.ts'
 import { GeoEllipseArc } from '#geometry/ellipseArc.ts'
 import { transformedAxes } from '#geometry/ellipseMath.ts'
-import { itemsThrough } from '#geometry/polyline/items.ts'
-import { isPolylineHit } from '#geometry/polyline/widths.ts'
+import { GeoLine } from '#geometry/line.ts'
+import { rectCorners } from '#geometry/rectMath.ts'
 import type { ArcRecord, MatrixRecord, Point, PolylineItem, Rect } from '#geometry/types.ts'
 import { distance, lerp, pointTowards, samePoint, sub, transform } from '#geometry/vec.ts'
 import { stepsAlong } from '../along.ts'
@@ -126,8 +126,13 @@ export class DbArc extends DbCurve<ArcAttrs, GeoArc> {
   /** Also where only the drawn chords meet the rectangle. */
   override isIntersectedWith(rect: Rect): boolean {
     if (super.isIntersectedWith(rect)) return true
-    const near = isIntersected(this.bbox(), rectToBbox(rect))
-    return near && isPolylineHit(itemsThrough(this.getTessellationPoints()), false, rect)
+    const picked = getBboxFromPoints(rectCorners(rect))
+    if (!isIntersected(this.bbox(), picked)) return false
+    const points = this.getTessellationPoints()
+    return points.some((end, i) => {
+      const chord = i ? new GeoLine(points[i - 1], end) : undefined
+      return !!chord && isIntersected(chord.getBbox(), picked) && chord.isIntersectedWith(rect)
+    })
   }
 
   override getSnapCenter(): Point[] {
