@@ -1,5 +1,7 @@
 import { EventManager } from '#common/events.ts'
 import type { CommandEntry, Feature } from '#common/feature.ts'
+import { buildId } from '#common/ids.ts'
+import { TypeEnum } from '#common/objectTypes.ts'
 import { memoryTextStorage } from '#common/storage.ts'
 import type { InputPort } from '#commands/framework/inputPort.ts'
 import type { EditorHost, PointerLike, SnapHost, ViewHost } from '#commands/framework/host.ts'
@@ -291,6 +293,15 @@ export class FakeEditor implements EditorHost {
     this.drawing.operationHistory.undo((patches, name) =>
       new BatchRequestTransaction(this.drawing, this.drawingView).commitPatches(patches, `undo-${name}`),
     )
+
+  /** An entity as it comes from the server. `index` is its place in the draw order. */
+  store(typeName: string, index: number, attrs: object): DbEntity {
+    const { drawing } = this
+    const id = buildId(TypeEnum[typeName] as number, drawing.id as string, index)
+    const entity = drawing.createNormalEntity(typeName, { id, parent_id: drawing.id, ...attrs })
+    drawing.addEntity(entity)
+    return entity
+  }
 
   // ----- a person at work -----
 

@@ -8,13 +8,8 @@ let editor: FakeEditor
 /** A short line inside the window of the tests and a long one that crosses it. */
 beforeEach(() => {
   editor = new FakeEditor([lineClass])
-  const add = (index: number, x1: number, x2: number, y: number) => {
-    const id = `4:${'0'.repeat(32)}:${index}`
-    const line = editor.drawing.createNormalEntity(ObjectNameEnum.Line, { id, x1, y1: y, x2, y2: y })
-    editor.drawing.addEntity(line)
-  }
-  add(1, 200, 300, 200)
-  add(2, 200, 900, 300)
+  editor.store(ObjectNameEnum.Line, 1, { x1: 200, y1: 200, x2: 300, y2: 200 })
+  editor.store(ObjectNameEnum.Line, 2, { x1: 200, y1: 300, x2: 900, y2: 300 })
 })
 
 const selected = () => editor.drawing.selectSet.data.map((entity) => entity.orderIndex)
@@ -56,10 +51,7 @@ test('a drag after holding still draws a lasso, which keeps the sense of its fir
 })
 
 test('on top of each other the upper one is picked', () => {
-  const id = `4:${'0'.repeat(32)}:9`
-  editor.drawing.addEntity(
-    editor.drawing.createNormalEntity(ObjectNameEnum.Line, { id, x1: 250, y1: 100, x2: 250, y2: 400 }),
-  )
+  editor.store(ObjectNameEnum.Line, 9, { x1: 250, y1: 100, x2: 250, y2: 400 })
   editor.click(250, 200)
   expect(selected()).toEqual([9])
 })

@@ -95,9 +95,7 @@ test('Esc leaves nothing behind, and a second click on the same place draws noth
 
 test('Enter in place of the first point goes on from the last line, after an arc along its tangent', () => {
   const editor = open()
-  const add = (typeName: string, attrs: object) =>
-    editor.drawing.addEntity(editor.drawing.createNormalEntity(typeName, attrs))
-  add(ObjectNameEnum.Line, { x1: 0, y1: 0, x2: 40, y2: 0 })
+  editor.store(ObjectNameEnum.Line, 1, { x1: 0, y1: 0, x2: 40, y2: 0 })
   editor.triggerCmd('drawLine')
   editor.key('Enter')
   editor.click(40, 30)

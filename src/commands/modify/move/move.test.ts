@@ -9,11 +9,7 @@ let editor: FakeEditor
 
 beforeEach(() => {
   editor = new FakeEditor([lineClass, move, erase])
-  for (const y of [100, 200, 300]) {
-    const id = `4:${'0'.repeat(32)}:${y}`
-    const line = editor.drawing.createNormalEntity(ObjectNameEnum.Line, { id, x1: 100, y1: y, x2: 400, y2: y })
-    editor.drawing.addEntity(line)
-  }
+  for (const y of [100, 200, 300]) editor.store(ObjectNameEnum.Line, y, { x1: 100, y1: y, x2: 400, y2: y })
 })
 
 const starts = () => editor.drawing.entities().map(({ attrs: { x1, y1 } }) => [x1, y1])
