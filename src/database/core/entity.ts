@@ -39,6 +39,10 @@ export interface GripPoint extends Point {
   type?: IconKind
   /** Degrees. */
   rotate?: number
+  /** Handed back to the entity when the grip is dragged. */
+  kind?: string
+  /** Acts when it is clicked; nothing is dragged. */
+  clickable?: boolean
 }
 
 export interface SelectPoint {
@@ -191,6 +195,8 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
   getExtendCurve?(points: Point[]): DbEntity | undefined
   /** May answer an entity that takes this one's place: a circle scaled unevenly becomes an ellipse. */
   transformBy(_tf: MatrixRecord, _skipChangedKeys?: boolean): DbEntity | void {}
+  /** Everything that the matrix does, for classes whose `transformBy` leaves a size or a direction as it was. */
+  placeBy?(tf: MatrixRecord): DbEntity | void
   translateByTfMatrix(offset: Point): void {
     this.translate?.(offset)
   }
@@ -244,6 +250,9 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
     return []
   }
   setChildEntities(_list: DbEntity[]): void {}
+  addChildEntities(list: DbEntity[]): void {
+    this.setChildEntities([...this.childEntities(), ...list])
+  }
   updateRefEntities(_models: DbEntity[]): DbEntity[] {
     return []
   }

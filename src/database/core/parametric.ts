@@ -18,16 +18,21 @@ export interface BlockDefinition extends DbObject {
 /** What every object that generates its own block gives, whatever its parameters. The base class fulfils it. */
 export interface ParametricEntity<P = Record<string, any>> extends DbEntity {
   readonly customedProps: P
-  updateCustomedProps(recipe: Recipe<P & object>): void
-  /** Asks for the stored content to be built anew at the next commit. */
+  updateCustomedProps(recipe: Recipe<P & object>, skipNotifyChanged?: boolean): void
+  /**
+   * Whether the stored content no longer fits the parameters. It follows changes by itself; set it when the content
+   * depends on something else that changed. The transaction that renews the content sets it back.
+   */
   needUpdateAnonymous: boolean
+  /** The stored block, or the one generated just now; fails when the object names one that doesn't exist. */
   extract(): BlockDefinition | undefined
   setExtract(definition: BlockDefinition | undefined): void
-  /** The content placed in the drawing, then the object's own children. */
+  /** The content placed in the drawing as the parameters have it now, then the object's own children. */
   entities(): DbEntity[]
   getAllEntities(): DbEntity[]
   addChildEntities(list: DbEntity[]): void
   getTransformMatrix(): MatrixRecord
+  /** New content for the block, as the parameters have it now. */
   getAnonymousBlockEntities(definition?: BlockDefinition): DbEntity[]
   deleteAnonymousBlock(): void
   clearExtractCaches(): void
@@ -40,13 +45,22 @@ export interface ParametricObject<P = Record<string, any>> {
   buildTemplateEntitiesAttributes(customedProps: P): TemplateRecord[]
   getRelativeGripPoints(): GripPoint[]
   moveGripPointsAt(index: number, newPos: Point, kind?: unknown, originEntity?: DbEntity): void
-  getDefaultLayer?(): Partial<EntityAttrs> & { name: string }
-  getLayerName?(): string
+  getDefaultLayer?(): (Partial<EntityAttrs> & { name: string }) | undefined
+  getLayerName?(): string | undefined
   explodeModel?(): DbEntity[]
-  getEditEntityAttrs?(): { updateAttrs: Record<string, unknown>; dlgKey: string }
-  editEntityByUIParams?(params: Record<string, unknown>): void
+  getEditEntityAttrs?(): EditEntityAttrs
+  editEntityByUIParams?(params: Record<string, any>): void
   editableInOwnDialog?(): boolean
-  toPreview?(width: number, height: number): string
+  toPreview?(width?: number, height?: number, isUpdate?: boolean): string
+}
+
+/** What the command that edits any object in its dialog starts from. */
+export interface EditEntityAttrs {
+  /** A command of the object's own that takes the place of the general one. */
+  cmdKey?: string
+  dlgKey?: string
+  updateAttrs?: Record<string, unknown>
+  [key: string]: unknown
 }
 
 export const isParametric = (entity: unknown): entity is ParametricEntity =>
@@ -56,3 +70,13 @@ export const isParametric = (entity: unknown): entity is ParametricEntity =>
 /** Entities whose definition may be a generated, anonymous one. */
 export const ownsBlock = (entity: unknown): entity is DbEntity & { extract(): BlockDefinition | undefined } =>
   typeof (entity as ParametricEntity)?.extract === 'function'
+
+/** The definition that an entity shows; nothing when it shows none or names one that doesn't exist. */
+export function definitionOf(entity: unknown): BlockDefinition | undefined {
+  if (!ownsBlock(entity)) return undefined
+  try {
+    return entity.extract()
+  } catch {
+    return undefined
+  }
+}
