@@ -3,9 +3,11 @@ import type { BatchAnswer } from '#common/protocol/records.ts'
 import { endpointPath, endpoints } from '#common/protocol/endpoints.ts'
 import { MIDDLE_AWAIT_TIME } from '#common/limits.ts'
 import { DbUser, getToken } from '#common/user.ts'
+import { type Composed, composed } from './composed.ts'
 import { DrawingFiles } from './drawingFile.ts'
 import { HttpClient, type HttpSettings } from './httpClient.ts'
-import { type OperationName, type Operations, operations, type Request } from './operations.ts'
+import { type OperationName, type Operations, operations } from './operations.ts'
+import type { Request } from './request.ts'
 
 export interface ApiOptions {
   gateway: string
@@ -53,10 +55,19 @@ class RestClient {
     this.files = new DrawingFiles({ http: this.http, decryptFile: given.decryptFile })
     this.cipher = given.cipher ?? createMessageCipher()
     // A method of the class goes before the table's row of the same name.
-    for (const name of Object.keys(operations) as OperationName[])
-      if (!(name in this))
-        (this as Record<string, unknown>)[name] = (...input: unknown[]) =>
-          this.callApi(name, (args) => this.send((operations[name] as (...a: any[]) => Request)(...args)), input)
+    const methods = this as unknown as Record<string, (...input: any[]) => Promise<unknown>>
+    for (const name of Object.keys(operations) as OperationName[]) {
+      const row = operations[name] as (...input: any[]) => Request
+      methods[name] = (...input) => this.callApi(name, async (values) => this.send(row(...values)), input)
+    }
+    for (const name of Object.keys(composed) as (keyof Composed)[]) {
+      const work = composed[name] as (api: unknown, ...input: any[]) => Promise<unknown>
+      methods[name] = (...input) => this.callApi(name, (values) => work(this, ...values), input)
+    }
+  }
+
+  get gateway(): string {
+    return this.http.gateway
   }
 
   callApi<I, R>(_name: string, operation: (input: I) => Promise<R>, input: I): Promise<R> {
@@ -100,7 +111,7 @@ class RestClient {
 }
 
 /** The operations of one server, each under its own name. */
-export type RestfulApiService = RestClient & Operations
+export type RestfulApiService = RestClient & Operations & Composed
 export const RestfulApiService = RestClient as new (options: string | ApiOptions) => RestfulApiService
 
 const settings: { options: ApiOptions } = {

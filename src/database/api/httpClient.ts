@@ -49,6 +49,10 @@ export class HttpClient {
     return this.options.gateway.replace(/\/+$/, '')
   }
 
+  owns(url: string): boolean {
+    return url.startsWith(`${this.gateway}/`)
+  }
+
   url(path: string, params?: HttpSettings['params']): string {
     const query = params ? convertQueryForObject(params) : ''
     const address = /^https?:/.test(path) ? path : `${this.gateway}/${path.replace(/^\//, '')}`
@@ -100,7 +104,8 @@ export class HttpClient {
     signal: AbortSignal,
   ): Promise<Response> {
     const headers: Record<string, string> = {}
-    const authorization = this.options.authorization?.()
+    // Files may lie elsewhere; whoever keeps them must not get the session.
+    const authorization = this.owns(url) ? this.options.authorization?.() : undefined
     if (authorization) headers.Authorization = authorization
     const json = body !== undefined && isPlain(body)
     if (json) headers['Content-Type'] = 'application/json'

@@ -1,58 +1,22 @@
+import type { LockItem, WriteAuth } from '#common/protocol/records.ts'
+import { localTexts } from '#common/storage.ts'
 import { DbUser } from '#common/user.ts'
-import { readLocal } from '#common/storage.ts'
-import { endpointPath, type EndpointName, endpoints, type ShapeOf } from '#common/protocol/endpoints.ts'
-import type { FontLists, LockItem, StoredRecord } from '#common/protocol/records.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
-import { parseApiServiceResponse } from './errors.ts'
-import { convertQueryForObject, type HttpSettings } from './httpClient.ts'
+import { ApiServiceErrorCode, eventApiServiceError } from './errors.ts'
+import { at, form, get, post, type Request, shared } from './request.ts'
 
-/** What is sent for one operation, and what its caller gets of the answer. */
-export interface Request<R = any> {
-  method: 'GET' | 'POST' | 'PUT' | 'DELETE'
-  path: string
-  body?: unknown
-  settings?: HttpSettings
-  enciphered?: boolean
-  read?: (data: any) => R
-}
+/** The option text of the page address. It is stored encoded. */
+export const getOptions = (): string | undefined => localTexts.getItem('options') ?? undefined
 
-type Input<N extends EndpointName> = Pick<ShapeOf<N>, Extract<keyof ShapeOf<N>, 'path' | 'query' | 'body'>>
-type Answer<N extends EndpointName> = ShapeOf<N> extends { answer: infer A } ? A : unknown
-
-/** A request of the table that page and server share. */
-function shared<N extends EndpointName, R = Answer<N>>(
-  name: N,
-  input: Input<N>,
-  read?: (answer: Answer<N>) => R,
-  settings?: HttpSettings,
-): Request<R> {
-  const { path, query, body } = input as { path?: Record<string, string>; query?: Record<string, any>; body?: unknown }
-  const endpoint = endpoints[name]
-  return { method: endpoint.method, path: endpointPath(endpoint, path, query), body, read, settings }
-}
-
-const get = <R = any>(path: string, read?: (data: any) => R): Request<R> => ({ method: 'GET', path, read })
-const post = <R = any>(path: string, body?: unknown, read?: (data: any) => R): Request<R> => ({
-  method: 'POST',
-  path,
-  body,
-  read,
-})
-
-const query = (values: Record<string, unknown>) => convertQueryForObject(values)
-const part = encodeURIComponent
-
-/** Of an answer that may hold an error under a good status. */
-const result = (data: any) => parseApiServiceResponse({ status: 200, data })?.result
-
-function form(fields: Record<string, string | Blob | undefined | [name: string, value: string][]>): FormData {
-  const data = new FormData()
-  for (const [name, value] of Object.entries(fields)) if (value !== undefined) data.append(name, value as string | Blob)
-  return data
-}
-
-/** The option text of the page address; it is stored encoded. */
-export const getOptions = (): string | undefined => readLocal<string | undefined>('options', undefined)
+export const Major = {
+  arch: 'arch',
+  electric: 'electric',
+  hvac: 'hvac',
+  wsd: 'wsd',
+  frame: 'frame',
+  currencyElectrical: 'currencyElectrical',
+} as const
+export type Major = keyof typeof Major
 
 export const ExportDrawingFileType = {
   dwg: 'dwg',
@@ -67,22 +31,78 @@ export const ExportDrawingFileType = {
 } as const
 export type ExportDrawingFileType = keyof typeof ExportDrawingFileType
 
-/** Ready at 2, not yet at 1. */
+/** Status 2: the file is ready; 1: not yet. */
 export interface ExportResult {
   status: number | string
   target: string
   path?: string
 }
 
+export interface RegionExport {
+  sessionId: string
+  drawingId: string
+  template?: string
+  min?: unknown
+  max?: unknown
+  layout?: unknown
+  plotSetting?: unknown
+  entityIds?: string[]
+}
+
+interface Notice {
+  operator?: string
+  documentId: string
+  sessionId: string
+  commandName: string
+}
+
+const IMPORT_OWNER_PLACEHOLDER = 'anonymous'
+const silent = { settings: { silent: true } }
+const resultOf = (data: any) => data?.result
+const userId = () => DbUser.instance.id
+
+/** Where the library of a discipline keeps its folders and what is in them. */
+interface Library {
+  folder: string
+  items: string
+  /** New folders and items go here; disciplines without a place of their own use the common one. */
+  newFolder?: string
+  newItem?: string
+}
+const libraries: Readonly<Record<Major, Library>> = {
+  electric: {
+    folder: 'electrical-component-folder',
+    items: 'electrical-components',
+    newFolder: 'electrical-component-folder',
+    newItem: 'electrical-component',
+  },
+  hvac: { folder: 'havc-folder', items: 'havcs', newFolder: 'havc-folder', newItem: 'havc' },
+  wsd: {
+    folder: 'drainage-element-folder',
+    items: 'drainage-elements',
+    newFolder: 'drainage-element-folder',
+    newItem: 'drainage-element',
+  },
+  frame: { folder: 'frame-folder', items: 'frames' },
+  currencyElectrical: { folder: 'general-electric-folder', items: 'general-electrics' },
+  arch: { folder: 'primitiveFolder', items: 'primitives', newItem: 'primitive' },
+}
+const libraryOf = (major?: Major): Library => libraries[major ?? 'arch'] ?? libraries.arch
+const CONTENT = 'api/contentHub/v1.0'
+
+function noticeHeaders({ operator, documentId, sessionId, commandName }: Notice) {
+  return {
+    operator: encodeURIComponent(operator ?? ''),
+    'document-id': documentId,
+    'session-id': sessionId,
+    'command-name': commandName,
+  }
+}
+
+/** One row for each operation: from its arguments to the request. The client offers each under the same name. */
 export const operations = {
-  // ----- drawings -----
-  getBatchNextIds: (drawingId: string, num: number, writeToRedis?: boolean) =>
-    shared('nextIds', { body: { drawingId, num, writeToRedis } }, (a) => a.result, { silent: true }),
-  getProjectBatchNextIds: (projectId: string, num: number, writeToRedis?: boolean) =>
-    shared('projectNextIds', { body: { projectId, num, writeToRedis } }, (a) => a.result, { silent: true }),
-  getBatchesAfter: (drawingId: string, after: number) =>
-    shared('batchesAfter', { path: { id: drawingId }, query: { after } }, undefined, { silent: true }),
-  getEntitiesMatrix: (drawingId: string) => shared('matrices', { path: { id: drawingId } }),
+  // ----- drawings and their batches -----
+
   getDrawings: () => shared('drawings', {}),
   createDrawing: (attrs: { name?: string; owner?: string; [key: string]: unknown }) =>
     shared('createDrawing', { body: attrs }),
@@ -90,10 +110,272 @@ export const operations = {
     shared('createLayer', { path: { id: drawingId }, body: layerAttrs }),
   setDrawingStatusWithLoaded: (drawingId: string) =>
     shared('setDrawingStatus', { path: { id: drawingId }, body: 'loaded' }),
-  getImportDrawingStatus: (drawingId: string) => shared('importStatus', { path: { id: drawingId } }),
-  logout: () => shared('logout', {}),
+  getBatchNextIds: (drawingId: string, num: number, writeToRedis?: boolean) =>
+    shared('nextIds', { body: { drawingId, num, writeToRedis } }, (a) => a.result, silent),
+  getProjectBatchNextIds: (projectId: string, num: number, writeToRedis?: boolean) =>
+    shared('projectNextIds', { body: { projectId, num, writeToRedis } }, (a) => a.result, silent),
+  getBatchesAfter: (drawingId: string, after: number) =>
+    shared('batchesAfter', { path: { id: drawingId }, query: { after } }, undefined, silent),
+  getEntitiesMatrix: (drawingId: string) => shared('matrices', { path: { id: drawingId } }),
+  getSymbolByIds: (ids: string[]) => shared('symbols', { body: { ids } }),
+  getRemoteFontListAll: (query: { user_id?: string; organization_id?: string; isSystem?: boolean }) =>
+    shared('fonts', { query }),
+
+  // ----- who may do what -----
+
   getSession: () => shared('session', {}),
-} as const
+  logout: () => shared('logout', {}),
+  checkHasDrawingWriteAuth: (input: {
+    drawingId: string
+    groupId?: string
+    ownerId?: string
+    projectId?: string
+    username?: string
+  }) => shared('writeAuth', { query: { ...input, options: getOptions() } }, readWriteAuth),
+  checkDrawingAuthorization: ({ drawingId, username }: { drawingId: string; username: string }): Request => {
+    const options = getOptions()
+    const path = at`api/project-management/v1/drawing/${drawingId}/authorizations/update-export/${username}`
+    return {
+      method: 'GET',
+      path: options ? `${path}?options=${options}` : path,
+      read: (data) => data?.result ?? data,
+      settings: { skipParseApiServiceError: true },
+    }
+  },
+
+  // ----- import, export, copies -----
+
+  importDrawing: ({ file, userId: owner = '', options }: { file: Blob; userId?: string; options?: unknown }) =>
+    post(
+      at`uie/api/v1.0/sdk/dwg/import/drawing/${owner.trim() || IMPORT_OWNER_PLACEHOLDER}`,
+      form({ file, options: options === undefined ? undefined : JSON.stringify(options), owner }),
+      {},
+      (data): { status: string; target: string } => ({ status: data?.status, target: data?.id }),
+    ),
+  importDrawingUpload: ({ file, projectId, parentId }: { file: Blob; projectId: string; parentId: string }) =>
+    post('uie/api/v1.0/drawing/upload', form({ file }), { project_id: projectId, parent_id: parentId }, resultOf),
+  getImportDrawingStatus: (drawingId: string) => shared('importStatus', { path: { id: drawingId } }),
+  exportDrawingToSvg: (id: string, sessionId: string, params: Record<string, unknown> = {}) =>
+    get(at`api/v1.0/thumbnail/hd/svg/${id}`, { sessionId, editor: true, ...params }, (data) =>
+      pictureResult(id, data?.data?.path),
+    ),
+  exportDrawingToPng: (id: string, sessionId: string) =>
+    get(at`api/v1.0/thumbnail/hd/png/${id}`, { sessionId, editor: true }, (data) =>
+      pictureResult(id, data?.data?.path),
+    ),
+  exportDrawingToVmd: (id: string, sessionId: string) =>
+    get(at`uie/api/v1.0/vmd/export/${id}`, { sessionId, editor: true }, ({ result }): ExportResult => {
+      const isReady = result.status === 2 || Boolean(result.vmdStorage)
+      return { status: isReady ? 2 : 1, target: result.id, path: result.vmdStorage }
+    }),
+  exportDrawingDwgOrPdf: ({
+    drawingId,
+    type = ExportDrawingFileType.dwg,
+    ...rest
+  }: {
+    drawingId: string
+    type?: ExportDrawingFileType
+    version?: string
+    sessionId?: string
+    entityIds?: string[]
+    [key: string]: unknown
+  }) => {
+    const kind = type === 'zip' || type === 'dxf' ? 'dwg' : type
+    const { version, entityIds, ...viewport } = rest
+    const query = { type, editor: true, version, sessionId: rest.sessionId, userId: userId() }
+    return post(
+      at`uie/api/v1.0/sdk/${kind}/export/drawing/${drawingId}`,
+      { viewport, entityIds },
+      query,
+      (data): ExportResult => ({ status: data.status, target: data.drawingId, path: data.path ?? '' }),
+    )
+  },
+  exportDrawingPdfRegion: ({ sessionId, drawingId, template = 'A0', ...region }: RegionExport) => {
+    const { min, max, layout, plotSetting, entityIds } = region
+    const corners = min && max ? { min, max } : {}
+    const regionArg = { template, ...corners, layout, ...(plotSetting ? { plotSetting } : {}) }
+    return post(
+      at`uie/api/v1.0/sdk/pdf/export/region/${drawingId}`,
+      { regionArg, entityIds },
+      { sessionId, userId: userId(), editor: true },
+      (data): ExportResult => ({ status: data.status, target: data.uuid, path: data.path }),
+    )
+  },
+  newContinuousPdf: ({ drawingId, template = 'A0', ...fields }: { drawingId: string; [key: string]: unknown }) => {
+    const { layout, plotSetting, pattern, bboxList, name, folderId, sessionId } = fields as Record<string, unknown>
+    return post(at`uie/api/v1.0/sdk/pdf/continuousPdf/v2/${drawingId}`, {
+      template,
+      layout,
+      plotSetting,
+      pattern,
+      bboxList,
+      name,
+      folderId,
+      sessionId,
+    })
+  },
+  copyDrawing: (drawingId: string) =>
+    post<Blob>('uie/api/v1.0/drawing/copy', undefined, { drawing_ids: drawingId }, undefined, {
+      settings: { responseType: 'blob' },
+    }),
+
+  // ----- pictures and files -----
+
+  getImages: (drawingId: string) => shared('images', { path: { id: drawingId } }),
+  uploadImageToMinIO: ({ file, bucket = 'image-2d-file' }: { file: Blob; bucket?: string }) =>
+    post('api/fileManagerHub/v1.0/minio/file', form({ file, bucket }), {}, (data): string => data.data),
+  insertImage: (record: { drawingId: string; path: string; [key: string]: unknown }) =>
+    shared('insertImage', { body: record }, (data) => data.result),
+  uploadImages: ({ drawingId, file, data }: { drawingId: string; file: Blob; data: unknown }) => {
+    const position = JSON.stringify(data)
+    const body = form({ 'files[]': file, positionList: [position, position], effect: 'oleImage', clearOld: 'false' })
+    return post(at`api/fileManagerHub/v1.0/previewImages/uploadImages/${drawingId}`, body, {}, (a) => a.data[0])
+  },
+  getFile: (path: string) =>
+    shared('fileByPath', { query: { path } }, (data) => data as Blob, { settings: { responseType: 'blob' } }),
+
+  // ----- the library -----
+
+  getArchPrimitiveFolder: (input: { major?: Major; isStd: boolean; userId?: string; organizationId?: string }) => {
+    const { major, isStd, userId: user, organizationId } = input
+    const more = Object.entries({ userId: user, organizationId }).filter(([, value]) => value)
+    const query = [['isStd', isStd], ...more].map(([name, value]) => at`&${name}=${value}`).join('')
+    return get(`${CONTENT}/${libraryOf(major).folder}?${query}`)
+  },
+  getPrimitiveFoldersInFolder: (folderId: string, major?: Major) =>
+    get(`${CONTENT}/${libraryOf(major).folder}/${encodeURIComponent(folderId)}/folders`),
+  getPrimitiveInFolder: (folderId: string, major?: Major) => {
+    const { folder, items } = libraryOf(major)
+    return get(`${CONTENT}/${folder}/${encodeURIComponent(folderId)}/${items}`)
+  },
+  createFolder: (record: { major?: Major; name: string; parent?: string; [key: string]: unknown }) =>
+    post(`${CONTENT}/${libraryOf(record.major).newFolder ?? libraries.arch.folder}`, record, {}, (data) => [data]),
+  deviceIntoLib: ({ major, data }: { major: Major; data: string }) => {
+    const { newItem } = libraryOf(major)
+    if (!newItem) throw new Error(`The library "${major}" takes no new items`)
+    return post(`${CONTENT}/${newItem}`, JSON.parse(data))
+  },
+  getAllKeySymbols: (organizationId: string, symbolLevelId: string, symbolType?: string) =>
+    get('uie/api/v1.0/sdk/keySymbol/getAllKeySymbols', {
+      organizationId,
+      symbolLevelId,
+      symbolType: symbolType || undefined,
+    }),
+  getFrame: (id: string) => get<ObjectAttrs | undefined>(at`api/contentHub/v1.0/frame/${id}`),
+  getFrameIds: (user: string, organizationId?: string) =>
+    get<Record<'standard' | 'company-data' | 'user-data', string[] | undefined>>(`${CONTENT}/frame`, {
+      standard: 'GB',
+      isStd: false,
+      isComplex: false,
+      user_id: user,
+      organizationId,
+    }),
+  getFramesByCategory: (user: string, standard: boolean, organizationId?: string) =>
+    get(
+      `${CONTENT}/frame/page-frames`,
+      {
+        user_id: user,
+        is_standard: standard,
+        page_no: 1,
+        page_size: 1000,
+        organization_id: organizationId || undefined,
+      },
+      (data): ObjectAttrs[] => data.result.items,
+    ),
+
+  // ----- projects, plot styles, spreadsheets, tasks -----
+
+  getProjectIds: (account: string) =>
+    get('api/project-management/v1/projects', { account }, (data): string[] => data.result ?? data),
+  getProjectsByIds: (ids: string[]): Request<ObjectAttrs[]> => ({
+    method: 'GET',
+    path: `api/drawingHub/v1.0/project/batch?${ids.map((id) => at`ids%5B%5D=${id}`).join('&')}`,
+  }),
+  getCollaborateProjectInfo: (projectId: string) =>
+    get('api/project-management/v1/collaborate/projects', { project_id: projectId }, (data) => data.result?.items?.[0]),
+  createPrintStyle: (record: object) =>
+    post(
+      'uie/api/v1.0/plotstyle',
+      form({ data: new Blob([JSON.stringify(record)], { type: 'application/json' }) }),
+      {},
+      resultOf,
+    ),
+  updateExcel: ({ file, sheetSettings }: { file: Blob; sheetSettings: unknown }) =>
+    post<Blob>(
+      'api/project-management/v1/size-excel-rule/updateExcel',
+      form({ file, content: JSON.stringify({ sheetSettings }) }),
+      {},
+      undefined,
+      { settings: { responseType: 'blob' } },
+    ),
+  upLoadSizeExcel: ({ file, name, isCompany }: { file: Blob; name: string; isCompany: boolean }) =>
+    post(
+      'api/project-management/v1/size-excel-rule',
+      form({ file, name, is_company: String(isCompany) }),
+      {},
+      resultOf,
+    ),
+  getMyTasks: (projectKey: string) =>
+    post(
+      at`api/task/issue/${projectKey}/searchl`,
+      {
+        total: 0,
+        pageSize: 9999,
+        pageIndex: '1',
+        filter: {
+          query: { condition: 'and', rules: [] },
+          sortBy: 'Updated',
+          sortOrder: 'ASC',
+          searchQuery: '',
+          open: false,
+          readonly: false,
+        },
+        timezone: 'Etc/GMT-8',
+      },
+      {},
+      (data) => data.issues,
+    ),
+
+  // ----- notices to the others in a drawing -----
+
+  entityLockNotify: (input: {
+    data: LockItem[]
+    commandName: string
+    displayName: string
+    drawingId: string
+    sessionId: string
+  }) => {
+    const { data, commandName, displayName: operator, drawingId, sessionId } = input
+    const headers = noticeHeaders({ operator, documentId: drawingId, sessionId, commandName })
+    return shared('lockNotice', { query: { drawingId }, body: data }, (a) => a.result, {
+      enciphered: true,
+      settings: { headers },
+    })
+  },
+  syncNotify: ({ header, input }: { header: Notice; input: unknown }) =>
+    shared('referenceNotice', { body: [input] }, () => undefined, {
+      enciphered: true,
+      settings: { headers: noticeHeaders(header) },
+    }),
+}
+
+const pictureResult = (target: string, path: string | undefined): ExportResult => ({
+  status: path ? 2 : 1,
+  target,
+  path: path?.slice(Math.max(0, path.indexOf('s3'))),
+})
+
+function readWriteAuth({ code, data }: WriteAuth): WriteAuth['data'] {
+  if (code === 200) return data
+  if (code === 404) return { ...data, updateAuth: false, noAuth: true, isPublic: false }
+  if (code !== 401) return { ...data, updateAuth: false }
+  eventApiServiceError.dispatch({
+    status: 401,
+    code: ApiServiceErrorCode.SESSION_EXPIRED,
+    message: 'tips.apiService.sessionExpired',
+  })
+  throw new Error('SESSION_EXPIRED')
+}
 
 export type OperationName = keyof typeof operations
 export type Operations = {
@@ -101,5 +383,3 @@ export type Operations = {
     ...input: Parameters<(typeof operations)[N]>
   ) => Promise<ReturnType<(typeof operations)[N]> extends Request<infer R> ? R : never>
 }
-
-export { get, post, query, part, result, form, type FontLists, type LockItem, type StoredRecord, DbUser }

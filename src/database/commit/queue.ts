@@ -430,12 +430,12 @@ export class TransactionQueue {
         if (error instanceof Disposed || refusals.has(status as number) || serverErrors === MAX_SERVER_ERRORS)
           throw error
         this.state = status === 401 ? 'signIn' : 'noAnswer'
-        await this.pause(pause)
+        await this.rest(pause)
       }
     }
   }
 
-  private pause(time: number): Promise<void> {
+  private rest(time: number): Promise<void> {
     return new Promise((resolve) => {
       const timer = setTimeout(resolve, time)
       this.wakeUp = () => {

@@ -1,0 +1,66 @@
+import { type EndpointName, endpointPath, endpoints, type ShapeOf } from '#common/protocol/endpoints.ts'
+import { convertQueryForObject, type HttpSettings } from './httpClient.ts'
+
+/** What is sent for one operation, and what its caller gets of the answer. */
+export interface Request<R = any> {
+  method: 'GET' | 'POST' | 'PUT' | 'DELETE'
+  path: string
+  body?: unknown
+  settings?: HttpSettings
+  enciphered?: boolean
+  read?: (data: any) => R
+}
+
+type Input<N extends EndpointName> = Pick<ShapeOf<N>, Extract<keyof ShapeOf<N>, 'path' | 'query' | 'body'>>
+type Answer<N extends EndpointName> = ShapeOf<N> extends { answer: infer A } ? A : unknown
+type More<R> = Partial<Pick<Request<R>, 'settings' | 'enciphered'>>
+
+/** A request of the table that page and server share. */
+export function shared<N extends EndpointName, R = Answer<N>>(
+  name: N,
+  input: Input<N>,
+  read?: (answer: Answer<N>) => R,
+  more?: More<R>,
+): Request<R> {
+  const { path, query, body } = input as { path?: Record<string, string>; query?: Record<string, any>; body?: unknown }
+  const endpoint = endpoints[name]
+  const request = { method: endpoint.method, path: endpointPath(endpoint, path, query), read, ...more }
+  if (typeof body !== 'string' || more?.enciphered) return { ...request, body }
+  // A text alone is JSON as well.
+  const headers = { 'Content-Type': 'application/json', ...more?.settings?.headers }
+  return { ...request, body: JSON.stringify(body), settings: { ...more?.settings, headers } }
+}
+
+type Query = Record<string, unknown>
+
+/** An address below the gateway. Every value is encoded once. */
+export const at = (parts: TemplateStringsArray, ...values: unknown[]): string =>
+  String.raw({ raw: parts }, ...values.map((value) => encodeURIComponent(String(value))))
+
+const address = (path: string, query: Query = {}) => {
+  const text = convertQueryForObject(query)
+  return text ? `${path}?${text}` : path
+}
+
+export const get = <R = any>(path: string, query?: Query, read?: (data: any) => R, more?: More<R>): Request<R> => ({
+  method: 'GET',
+  path: address(path, query),
+  read,
+  ...more,
+})
+
+export const post = <R = any>(
+  path: string,
+  body?: unknown,
+  query?: Query,
+  read?: (data: any) => R,
+  more?: More<R>,
+): Request<R> => ({ method: 'POST', path: address(path, query), body, read, ...more })
+
+/** A multipart body; fields without a value are left out, a list gives several fields of one name. */
+export function form(fields: Record<string, string | Blob | string[] | undefined>): FormData {
+  const data = new FormData()
+  for (const [name, value] of Object.entries(fields))
+    for (const one of Array.isArray(value) ? value : [value]) if (one !== undefined) data.append(name, one)
+  return data
+}
