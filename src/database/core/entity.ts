@@ -1,7 +1,16 @@
 import { isCid } from '#common/ids.ts'
 import { convertTypeName, getTypeName, ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
+import type { GeoCurve } from '#geometry/curve.ts'
+import type { CurveRecord } from '#geometry/region/graph.ts'
 import type { Bbox, MatrixRecord, Point, PolylineItem, Rect, SnapResult } from '#geometry/types.ts'
-import { isUnbounded, type OsnapKind, type PrecisionLevel, type RefIdType, type VertexEditorType } from './enums.ts'
+import {
+  type CmdTypeEnum,
+  isUnbounded,
+  type OsnapKind,
+  type PrecisionLevel,
+  type RefIdType,
+  type VertexEditorType,
+} from './enums.ts'
 import type { IconKind } from './enums.ts'
 import type { DbLayer } from './layer.ts'
 import { getLineTypeOf, getScaledLineTypeOf, getStrokeWidth } from './lineTypes.ts'
@@ -205,6 +214,14 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
   }
   isPointOutside(_pos: Point): boolean {
     return true
+  }
+  /** Whether the entity goes its own way in a kind of command; for hatches, whether it bounds them though it's no curve. */
+  isSpecialCmd(_kind: CmdTypeEnum): boolean {
+    return false
+  }
+  /** The curves that bound hatches and rooms here; lines without an end as far as the view reaches. */
+  getHatchGeo(_viewBox?: Bbox): GeoCurve[] {
+    return []
   }
   explode(): ExplodedPart[] {
     return this.explodeModel?.().map(({ typeName, attrs }) => ({ typeName, attributes: attrs })) ?? []
@@ -595,6 +612,17 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
       result.push(...found)
     }
     return result
+  }
+
+  hatchGeo(viewBox?: Bbox): GeoCurve[] {
+    if (isUnbounded(this.typeName)) return this.getHatchGeo(viewBox)
+    return this.getCache<GeoCurve[]>('hatchGeo') ?? (this.setCache('hatchGeo', this.getHatchGeo(viewBox)) as GeoCurve[])
+  }
+  clearHatchGeo(): void {
+    this.setCache('hatchGeo', null)
+  }
+  getHatchGeoObject(viewBox?: Bbox): CurveRecord[] {
+    return this.hatchGeo(viewBox).map((geo) => ({ id: this.selId, geo }))
   }
 
   isIntersectedWithPolyline(_polyline: unknown): boolean {

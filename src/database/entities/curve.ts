@@ -80,6 +80,10 @@ export abstract class DbCurve<
     return convexHull(this.getTessellationPoints())
   }
 
+  override getHatchGeo(_viewBox?: Bbox): GeoCurve[] {
+    return [this.toGeo()]
+  }
+
   // ----- hits -----
 
   override isIntersectedWith(rect: Rect): boolean {

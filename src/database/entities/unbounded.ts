@@ -1,9 +1,11 @@
 import type { EntityAttrs, OsnapPoint } from '#database/core/entity.ts'
 import type { PropertyGroup } from '#database/core/properties.ts'
 import type { RenderOptions } from '#database/core/renderer.ts'
+import { isPointInBbox } from '#geometry/bboxMath.ts'
+import { GeoLine } from '#geometry/line.ts'
 import { footOnLine } from '#geometry/lineMath.ts'
 import { GeoRay } from '#geometry/ray.ts'
-import type { MatrixRecord, Point, RayRecord, SnapResult } from '#geometry/types.ts'
+import type { Bbox, MatrixRecord, Point, RayRecord, SnapResult } from '#geometry/types.ts'
 import type { UnboundedLine } from '#geometry/unboundedLine.ts'
 import { add, along, distance, samePoint, transform, unit } from '#geometry/vec.ts'
 import { type CurveGeometry, DbCurve } from './curve.ts'
@@ -38,6 +40,13 @@ export abstract class DbUnboundedLine<G extends UnboundedLine & CurveGeometry> e
   protected transformed(tf: MatrixRecord): RayRecord {
     const { basePoint, unitDir } = this.attrs
     return { basePoint: transform(basePoint, tf), unitDir: unit(transform(unitDir, { ...tf, tx: 0, ty: 0 })) }
+  }
+
+  override getHatchGeo(viewBox?: Bbox): GeoLine[] {
+    if (!viewBox) return []
+    const { basePoint } = this.attrs
+    const [a, b = basePoint] = this.toGeo().rectIntersection(viewBox)
+    return a && (b !== basePoint || isPointInBbox(viewBox, b)) ? [new GeoLine(a, b)] : []
   }
 
   /** The foot of the pointer on the whole line, for a ray also behind its base point. */
