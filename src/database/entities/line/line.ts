@@ -23,6 +23,11 @@ export class DbLine extends DbCurve<LineAttrs, GeoLine> {
   static override readonly typeName: string = ObjectNameEnum.Line
   static override readonly drawingAttributeName: string = 'lines'
 
+  /** Whether the line lies on one straight line with both others. */
+  static isCollinear(others: readonly [DbLine, DbLine], line: DbLine): boolean {
+    return others.every((other) => GeoLine.isCollinear(other.toGeo(), line.toGeo()))
+  }
+
   protected makeGeo(): GeoLine {
     return GeoLine.toGeo(this.attrs)
   }
