@@ -4,7 +4,8 @@ import type { Bbox } from '#geometry/types.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import { type ColorBook, type DashBook, FIXED } from './books.ts'
 import type { GeometryId, GpuContainer } from './canvas.ts'
-import { bboxesMeet, bboxHolds, bboxOfPoints, transformClip } from './clip.ts'
+import { Changes, NO_BBOX } from './changes.ts'
+import { bboxesMeet, bboxHolds, bboxUnion, transformClip } from './clip.ts'
 import { alphaOf } from './color.ts'
 import { DrawOrder } from './drawOrder.ts'
 import {
@@ -23,7 +24,7 @@ import {
 import type { GlyphBook } from './letters.ts'
 import type { Mesh, MeshKind, Shape } from './mesh.ts'
 import { type MeshList, MeshTree } from './meshTree.ts'
-import { ALWAYS, type PieceTable, widthSize, zoomStep } from './pieces.ts'
+import { ALWAYS, type PieceTable, WIDTH_STEPS, widthSize, zoomStep } from './pieces.ts'
 import { addRays } from './rays.ts'
 
 /** What the containers of one canvas share. */
@@ -53,9 +54,6 @@ interface PlacedRay {
   width: number
 }
 
-/** Changes that can be drawn over the kept picture; beyond this many it is drawn anew. */
-const MAX_TOUCHED = 2000
-
 /** Indices that are drawn in one go, in the order in which translucent things lie above each other. */
 export interface BlendedRun {
   mesh: Mesh
@@ -64,6 +62,9 @@ export interface BlendedRun {
   level: number
   picture?: PictureSource
 }
+
+/** Of more geometries that go at once the places aren't looked up. */
+const MAX_ERASED = 1000
 
 /** One leaf of a geometry, where it is used. */
 interface Part {
@@ -92,17 +93,11 @@ export class PieceContainer implements GpuContainer, PieceTarget {
   private shown = true
   private runs?: BlendedRun[]
   private fixedWeight?: number
+  private raysCutFor?: Bbox
 
   /** Grows with every change. */
   version = 0
-  /** The kept picture must be drawn anew. */
-  stale = true
-  /** Pieces that changed their colour since it was drawn. */
-  touched: number[] = []
-  /** The highest translucent piece in it. */
-  blendedTop = -1
-  /** The lowest level that came in since. */
-  private lowestNew = Number.POSITIVE_INFINITY
+  readonly changes = new Changes()
 
   constructor(
     readonly id: string,
@@ -111,10 +106,32 @@ export class PieceContainer implements GpuContainer, PieceTarget {
     this.order = new DrawOrder(store.table)
   }
 
-  private note(stale: boolean): void {
+  private note(): void {
     this.version++
     this.runs = undefined
-    if (stale) this.stale = true
+  }
+
+  private noteAll(): void {
+    this.note()
+    this.changes.all = true
+  }
+
+  /** The place of a piece must be drawn anew. */
+  private erase(piece: number): void {
+    if (!this.changes.all) this.changes.erase(this.pieceBbox(piece), this.widthOf(piece))
+  }
+
+  private pieceBbox(piece: number): Readonly<Bbox> {
+    const { table, meshes } = this.store
+    const count = table.count[piece]
+    return count ? meshes.get(table.mesh[piece]).bboxOf(table.start[piece], count) : NO_BBOX
+  }
+
+  /** In pixels. */
+  private widthOf(piece: number): number {
+    const { table, meshes } = this.store
+    const { kind } = meshes.get(table.mesh[piece]) ?? {}
+    return kind === 'wide' || kind === 'wideDash' ? table.getSize(piece) / WIDTH_STEPS : 1
   }
 
   /** Closes gaps in meshes. */
@@ -159,7 +176,9 @@ export class PieceContainer implements GpuContainer, PieceTarget {
   }
 
   private put(shape: Shape, piece: number): void {
-    if (shape.indexCount) this.tree(shape.kind).add(shape, piece)
+    if (!shape.indexCount) return
+    const bbox = this.tree(shape.kind).add(shape, piece)
+    this.changes.add(bbox, this.widthOf(piece))
   }
 
   add(shape: Shape, look: Look, width = 1): void {
@@ -177,6 +196,7 @@ export class PieceContainer implements GpuContainer, PieceTarget {
   addRay(ray: Ray, look: Look, width: number): void {
     const piece = this.setLook(look, width > 1 ? widthSize(width) : 0)
     this.rays.set(piece, { piece, ray, width })
+    this.raysCutFor = undefined
   }
 
   addDetailed(standIn: Shape, look: Look, parts: number, detail: Detail): void {
@@ -202,9 +222,9 @@ export class PieceContainer implements GpuContainer, PieceTarget {
     this.tidy()
     const placed = Array.from(queue.values(), ({ geometry, order }) => this.place(geometry, order))
     queue.clear()
-    const renumbered = this.order.insert(placed)
-    for (const first of placed) this.lowestNew = Math.min(this.lowestNew, table.getLevel(first))
-    this.note(renumbered)
+    if (this.order.insert(placed)) this.changes.all = true
+    for (const first of placed) this.changes.addLevel(table.getLevel(first))
+    this.note()
   }
 
   /** The first piece of the geometry. */
@@ -278,10 +298,14 @@ export class PieceContainer implements GpuContainer, PieceTarget {
     this.order.remove(gone)
     for (const first of gone) {
       const span = table.span[first]
-      for (let piece = first; piece < first + span; piece++) this.removePiece(piece)
+      for (let piece = first; piece < first + span; piece++) {
+        if (gone.size <= MAX_ERASED) this.erase(piece)
+        this.removePiece(piece)
+      }
       table.release(first, span)
     }
-    this.note(true)
+    if (gone.size > MAX_ERASED) this.changes.all = true
+    this.note()
   }
 
   private removePiece(piece: number): void {
@@ -313,8 +337,7 @@ export class PieceContainer implements GpuContainer, PieceTarget {
     this.rays.clear()
     this.pictures.clear()
     this.icons.clear()
-    this.touched = []
-    this.note(true)
+    this.noteAll()
   }
 
   // ----- how things look for the moment -----
@@ -335,9 +358,10 @@ export class PieceContainer implements GpuContainer, PieceTarget {
     const isBlended = color >>> 24 < 255 || this.pictures.has(piece)
     if (isBlended) this.blended.add(piece)
     else this.blended.delete(piece)
-    const isLarge = wasBlended || isBlended || this.touched.length >= MAX_TOUCHED
-    if (!isLarge) this.touched.push(piece)
-    this.note(isLarge)
+    if (wasBlended || isBlended) this.erase(piece)
+    else if (!this.changes.all)
+      this.changes.recolor(piece, table.getLevel(piece), this.pieceBbox(piece), this.widthOf(piece))
+    this.note()
   }
 
   private isFixed(piece: number): boolean {
@@ -374,7 +398,8 @@ export class PieceContainer implements GpuContainer, PieceTarget {
     this.forPieces(id, (piece) => {
       if (table.isHidden(piece) === !visible) return
       table.setHidden(piece, !visible)
-      this.note(true)
+      this.erase(piece)
+      this.note()
     })
   }
 
@@ -386,23 +411,17 @@ export class PieceContainer implements GpuContainer, PieceTarget {
     table.order[first] = order
     const base = table.getLevel(first)
     this.forPieces(id, (piece) => table.setLevel(piece, table.getLevel(piece) - base))
-    this.order.insert([first])
-    this.note(true)
+    if (this.order.insert([first])) this.changes.all = true
+    this.forPieces(id, (piece) => this.erase(piece))
+    this.note()
   }
 
   getGeometryBbox(id: GeometryId): Bbox | undefined {
-    const { table, meshes } = this.store
-    const boxes: Bbox[] = []
+    let box = NO_BBOX
     this.forPieces(id, (piece) => {
-      if (table.count[piece]) boxes.push(meshes.get(table.mesh[piece]).bboxOf(table.start[piece], table.count[piece]))
+      box = bboxUnion(box, this.pieceBbox(piece))
     })
-    if (!boxes.length) return undefined
-    return bboxOfPoints(
-      boxes.flatMap((b) => [
-        { x: b.minX, y: b.minY },
-        { x: b.maxX, y: b.maxY },
-      ]),
-    )
+    return box === NO_BBOX ? undefined : box
   }
 
   get visible(): boolean {
@@ -412,7 +431,7 @@ export class PieceContainer implements GpuContainer, PieceTarget {
   set visible(visible: boolean) {
     if (visible === this.shown) return
     this.shown = visible
-    this.note(true)
+    this.noteAll()
   }
 
   /** After a change of background: everything that isn't highlighted takes its colour there. */
@@ -426,7 +445,7 @@ export class PieceContainer implements GpuContainer, PieceTarget {
       table.own[piece] = next
       if (table.getColor(piece) === own) table.setColor(piece, next)
     }
-    this.note(true)
+    this.noteAll()
   }
 
   rebuildLetters(): void {
@@ -436,7 +455,7 @@ export class PieceContainer implements GpuContainer, PieceTarget {
       this.next = piece
       leaf.build(this, at)
     }
-    this.note(true)
+    this.noteAll()
   }
 
   // ----- marks -----
@@ -462,7 +481,7 @@ export class PieceContainer implements GpuContainer, PieceTarget {
 
   setMeshFixedLineWeight(scale: number | undefined): void {
     this.fixedWeight = scale
-    this.note(true)
+    this.noteAll()
   }
 
   /** Device pixels for a pixel of line width. */
@@ -472,18 +491,9 @@ export class PieceContainer implements GpuContainer, PieceTarget {
 
   // ----- what depends on the view -----
 
-  /** Whether the changes can be drawn into the kept picture: nothing translucent may lie over them. */
-  canAddTo(): boolean {
-    if (this.stale || this.lowestNew <= this.blendedTop) return false
-    return this.blendedTop < 0 || this.touched.every((piece) => this.store.table.getLevel(piece) > this.blendedTop)
-  }
-
   /** The kept picture shows everything. */
   drawn(): void {
-    this.stale = false
-    this.touched = []
-    this.lowestNew = Number.POSITIVE_INFINITY
-    this.blendedTop = this.blendedRuns().at(-1)?.level ?? -1
+    this.changes.done(this.blendedRuns().at(-1)?.level ?? -1)
     for (const tree of this.trees.values()) for (const mesh of tree.all) mesh.drawn = mesh.indexCount
   }
 
@@ -493,18 +503,16 @@ export class PieceContainer implements GpuContainer, PieceTarget {
 
   /** The box of everything. */
   bbox(): Bbox {
-    const boxes = [...this.trees.values()].flatMap((tree) => tree.all.map((mesh) => mesh.bbox))
-    return bboxOfPoints(
-      boxes.flatMap((b) => [
-        { x: b.minX, y: b.minY },
-        { x: b.maxX, y: b.maxY },
-      ]),
-    )
+    let box = NO_BBOX
+    for (const tree of this.trees.values()) for (const mesh of tree.all) box = bboxUnion(box, mesh.bbox)
+    return box
   }
 
   /** Cuts lines without end to what is seen. */
   cutRays(view: Bbox): void {
-    if (!this.rays.size) return
+    if (!this.rays.size || (this.raysCutFor && bboxHolds(this.raysCutFor, view) && bboxHolds(view, this.raysCutFor)))
+      return
+    this.raysCutFor = view
     this.runs = undefined
     for (const { piece, ray, width } of this.rays.values()) {
       this.removeIndices(piece)
@@ -572,7 +580,8 @@ export class PieceContainer implements GpuContainer, PieceTarget {
         this.put(shape, piece)
       }
       table.setSize(standIn, found ? zoomStep(detail.scale) : ALWAYS)
-      this.note(true)
+      this.erase(standIn)
+      this.note()
     }
     return false
   }

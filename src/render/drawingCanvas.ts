@@ -14,14 +14,16 @@ import type {
   GpuContainer,
   ImageExport,
 } from './canvas.ts'
+import { NO_BBOX } from './changes.ts'
+import { bboxOfPoints, bboxThrough, bboxUnion } from './clip.ts'
 import { PieceContainer, type Store } from './container.ts'
 import { GlyphBook } from './letters.ts'
 import { Shape } from './mesh.ts'
 import { MeshList } from './meshTree.ts'
 import { MovingGeometries } from './moving.ts'
-import { PieceTable } from './pieces.ts'
+import { LEVELS, MAX_REACH, PieceTable } from './pieces.ts'
 import { GpuRenderer } from './renderer.ts'
-import { type Camera, drawnKinds, Painter, Pass } from './scene/painter.ts'
+import { type Camera, drawnKinds, Painter, Pass, type PixelRect } from './scene/painter.ts'
 import { PictureStore } from './scene/pictures.ts'
 import type { Target } from './scene/target.ts'
 import { fittingMatrix, seenBbox } from './view.ts'
@@ -43,6 +45,45 @@ export function createDrawingCanvas(element: HTMLCanvasElement, options?: Canvas
   return new GpuCanvas(element, options)
 }
 
+/** Lines reach a little beyond their ends. */
+const EDGE = 2
+
+/** The device pixels in which anything changed. */
+function changedPixels(items: Shown[], { width, height }: Target): PixelRect {
+  let box: Readonly<Bbox> = NO_BBOX
+  for (const { container, camera } of items) {
+    const { region, reach } = container.changes
+    if (region.minX > region.maxX) continue
+    const { minX, minY, maxX, maxY } = bboxThrough(region, camera.matrix)
+    const edge = EDGE + reach * camera.weight
+    box = bboxUnion(box, { minX: minX - edge, minY: minY - edge, maxX: maxX + edge, maxY: maxY + edge })
+  }
+  const x = Math.max(0, Math.min(Math.floor(box.minX), width))
+  const y = Math.max(0, Math.min(Math.floor(box.minY), height))
+  return {
+    x,
+    y,
+    width: Math.max(0, Math.min(Math.ceil(box.maxX), width) - x),
+    height: Math.max(0, Math.min(Math.ceil(box.maxY), height) - y),
+  }
+}
+
+/** What is drawn into some pixels. Wide lines that end outside may reach in. */
+function bboxOfPixels({ matrix, weight }: Camera, { x, y, width, height }: PixelRect): Bbox {
+  const edge = EDGE + MAX_REACH * weight
+  const back = Matrix.create(matrix).inverse()
+  return bboxThrough({ minX: x - edge, minY: y - edge, maxX: x + width + edge, maxY: y + height + edge }, back)
+}
+
+/** A container as one layer shows it. */
+interface Shown {
+  container: PieceContainer
+  camera: Camera
+  isOver: boolean
+  border?: readonly Point[]
+  hidden?: GeometryHiding
+}
+
 class GpuCanvas implements DrawingCanvas {
   readonly renderer: GpuRenderer
   readonly contextLost = new EventManager<[lost: boolean]>('contextLost')
@@ -55,6 +96,7 @@ class GpuCanvas implements DrawingCanvas {
   private matrix: MatrixRecord = IDENTITY
   private painter: Painter
   private readonly pictures: PictureStore
+  private readonly frame: PieceContainer
   private kept?: Target
   private moving?: MovingGeometries
   private source?: GlyphSource
@@ -90,6 +132,7 @@ class GpuCanvas implements DrawingCanvas {
       spare: new Shape(),
       drawIcon: (icon) => this.renderer.drawIconGeometry(icon),
     }
+    this.frame = new PieceContainer('frame', this.store)
     this.fitElement()
     this.painter = this.createPainter()
     this.pictures = new PictureStore(this.painter, () => {
@@ -174,6 +217,7 @@ class GpuCanvas implements DrawingCanvas {
 
   setLayers(layers: CanvasLayer[] | undefined): void {
     this.layers = layers
+    if (!this.lost) this.painter.forgetHidings()
     this.moved = true
   }
 
@@ -244,13 +288,7 @@ class GpuCanvas implements DrawingCanvas {
   }
 
   /** What is shown, from bottom to top, and how. */
-  private *scene(): Generator<{
-    container: PieceContainer
-    camera: Camera
-    isOver: boolean
-    border?: readonly Point[]
-    hidden?: GeometryHiding
-  }> {
+  private *scene(): Generator<Shown> {
     const known = new Map(this.containers.map(({ container, over }) => [container, over]))
     const layers = this.layers ?? [{ containers: [...known.keys()] }]
     for (const { containers, matrix, border, hidden } of layers) {
@@ -285,39 +323,74 @@ class GpuCanvas implements DrawingCanvas {
     painter.bind(undefined)
     painter.drawSheet(this.kept.texture, { a: 2, b: 0, c: 0, d: 2, tx: -1, ty: -1 }, false)
     this.moving?.draw(this.cameraOf(this.matrix))
-    for (const item of scene) {
-      if (!item.isOver || item.container.isEmpty) continue
-      painter.clearDepth()
-      this.drawContainer(item.container, item.camera)
-    }
+    for (const item of scene) if (item.isOver) this.drawShown(item)
     for (const { container } of this.containers) this.seenVersions.set(container, container.version)
     this.moved = false
     this.overChanged = false
   }
 
-  private drawKept(target: Target, scene: { container: PieceContainer; camera: Camera }[]): void {
+  private drawKept(target: Target, scene: Shown[]): void {
     const { painter } = this
-    const filled = scene.filter(({ container }) => !container.isEmpty)
-    const top = filled.at(-1)
     const changed = scene.filter(({ container }) => container.version !== this.seenVersions.get(container))
-    const onlyOnTop = changed.every(({ container }) => container === top?.container)
-    const isAnew = this.moved || !onlyOnTop || changed.some(({ container }) => !container.canAddTo())
-    if (!isAnew && !changed.length) return
+    if (!this.moved && !changed.length) return
+    const top = scene.findLast(({ container }) => !container.isEmpty)
+    const isAddition =
+      !top?.border && !top?.hidden && changed.every((item) => item === top && item.container.changes.isAddition)
+    const region =
+      this.moved || changed.some(({ container }) => container.changes.all) ? undefined : changedPixels(changed, target)
     painter.bind(target)
-    if (isAnew) {
+    painter.limit(region)
+    if (isAddition && region && top) this.addToPicture(top.container, top.camera)
+    else {
       painter.clear(this.background)
-      filled.forEach(({ container, camera }, i) => {
-        if (i) painter.clearDepth()
-        this.drawContainer(container, camera)
-      })
-    } else if (top) this.addToPicture(top.container, top.camera)
+      for (const item of scene) this.drawShown(item, region)
+    }
     for (const { container } of scene) container.drawn()
-    target.resolve()
+    target.resolve(region)
+    painter.limit(undefined)
   }
 
-  private drawContainer(container: PieceContainer, camera: Camera): void {
+  /** Each container lies above all that was drawn before. */
+  private drawShown({ container, camera, border, hidden }: Shown, region?: PixelRect): void {
+    if (container.isEmpty) return
     const { painter } = this
-    const view = seenBbox(camera.matrix, camera.width, camera.height)
+    painter.clearDepth()
+    if (border) this.drawFrame(border)
+    if (hidden)
+      painter.hide(`${hidden.key} ${container.id}`, container.version, this.store.table, () =>
+        container.pieces(hidden.ids()),
+      )
+    this.drawContainer(container, camera, region)
+    if (hidden) painter.hideNothing()
+  }
+
+  /** Keeps everything outside the border from being drawn: the depth there is that of something on top of it all. */
+  private drawFrame(border: readonly Point[]): void {
+    const { painter, frame } = this
+    const { table, dashes } = this.store
+    const camera = this.cameraOf(this.matrix)
+    const { minX, minY, maxX, maxY } = bboxUnion(
+      seenBbox(camera.matrix, camera.width, camera.height),
+      bboxOfPoints(border),
+    )
+    const [w, h] = [maxX - minX, maxY - minY]
+    const outside = [
+      { x: minX - w, y: minY - h },
+      { x: maxX + w, y: minY - h },
+      { x: maxX + w, y: maxY + h },
+      { x: minX - w, y: maxY + h },
+    ]
+    frame.clear()
+    frame.addGeometryToCache(this.renderer.drawMeshPoints([...outside, ...border], '#ffffff', { holes: [4] }))
+    frame.pushCacheToContainer()
+    for (const piece of frame.pieces()) table.setLevel(piece, LEVELS - 1)
+    painter.sync(table, dashes)
+    painter.drawUnseen(() => this.drawContainer(frame, camera))
+  }
+
+  private drawContainer(container: PieceContainer, camera: Camera, region?: PixelRect): void {
+    const { painter } = this
+    const view = region ? bboxOfPixels(camera, region) : seenBbox(camera.matrix, camera.width, camera.height)
     const own = this.weighted(container, camera)
     painter.begin(own, Pass.opaque)
     for (const kind of drawnKinds)
@@ -360,11 +433,11 @@ class GpuCanvas implements DrawingCanvas {
     painter.begin(own, Pass.opaque)
     for (const kind of drawnKinds)
       for (const mesh of container.meshesIn(kind, view)) painter.draw(mesh, mesh.drawn, mesh.indexCount - mesh.drawn)
-    for (const piece of container.touched) {
+    for (const piece of container.changes.recolored) {
       const mesh = table.count[piece] ? meshes.get(table.mesh[piece]) : undefined
       if (mesh) painter.draw(mesh, table.start[piece], table.count[piece])
     }
-    this.drawBlended(container, own, view, container.blendedTop)
+    this.drawBlended(container, own, view, container.changes.blendedTop)
   }
 
   // ----- pictures of the picture -----

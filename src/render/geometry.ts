@@ -10,7 +10,16 @@ import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox, MatrixRecord, Point, PolylineItem } from '#geometry/types.ts'
 import { along, transform } from '#geometry/vec.ts'
 import { addBands, bandAxis } from './bands.ts'
-import { bboxOfPoints, type Clip, clipRun, clipTriangles, isInside, type Run, transformClip } from './clip.ts'
+import {
+  bboxOfPoints,
+  bboxThrough,
+  type Clip,
+  clipRun,
+  clipTriangles,
+  isInside,
+  type Run,
+  transformClip,
+} from './clip.ts'
 import { patternPeriod, wayAlong } from './dashes.ts'
 import { type Area, areasOfLoops, countPatternLines, hatchLines, patternSpacing, triangulate } from './hatch.ts'
 import type { GlyphBook } from './letters.ts'
@@ -409,17 +418,6 @@ export class HatchGeometry extends LeafGeometry {
     }
     return shape
   }
-}
-
-function bboxThrough({ minX, minY, maxX, maxY }: Bbox, m: MatrixRecord): Bbox {
-  return bboxOfPoints(
-    [
-      { x: minX, y: minY },
-      { x: maxX, y: minY },
-      { x: maxX, y: maxY },
-      { x: minX, y: maxY },
-    ].map((p) => transform(p, m)),
-  )
 }
 
 export class LettersGeometry extends LeafGeometry {

@@ -76,11 +76,11 @@ export class MeshTree {
     return list
   }
 
-  add(shape: Shape, piece: number): Mesh {
+  /** Answers the box of the shape. */
+  add(shape: Shape, piece: number): Bbox {
     const bbox = shape.bbox()
-    const mesh = this.meshFor(bbox, shape.vertexCount)
-    mesh.add(shape, bbox, piece, this.table)
-    return mesh
+    this.meshFor(bbox, shape.vertexCount).add(shape, bbox, piece, this.table)
+    return bbox
   }
 
   private meshFor(bbox: Bbox, vertexCount: number): Mesh {

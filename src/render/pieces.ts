@@ -11,8 +11,8 @@ export const BLENDED = 1 << 31
 /** Small drawings need one row; larger ones soon need many. */
 const FIRST_GROWTH = 32 * PIECES_PER_ROW
 
-/** Steps in a pixel of the size of a piece. */
-const SIZE_STEPS = 4
+/** Steps in a pixel of the width of a piece. */
+export const WIDTH_STEPS = 4
 
 /**
  * What is drawn in one colour at one depth, such as the lines of an entity, is a piece. Vertices only name their piece;
@@ -145,14 +145,21 @@ export class PieceTable {
     this.touch(piece)
   }
 
+  getSize(piece: number): number {
+    return (this.words[2 * piece + 1] >>> SIZE_SHIFT) & 255
+  }
+
   setSize(piece: number, size: number): void {
     this.words[2 * piece + 1] = (this.words[2 * piece + 1] & ~SIZE_BITS) | (size << SIZE_SHIFT)
     this.touch(piece)
   }
 }
 
+/** How far the widest line or mark reaches from its vertices, in pixels. */
+export const MAX_REACH = 64
+
 /** A width in pixels as pieces hold it. */
-export const widthSize = (pixels: number): number => Math.max(1, Math.min(Math.round(pixels * SIZE_STEPS), 255))
+export const widthSize = (pixels: number): number => Math.max(1, Math.min(Math.round(pixels * WIDTH_STEPS), 255))
 
 /**
  * Zoom steps, four for each doubling: finer details show from their step on, their stand-in shows below it. Both sides

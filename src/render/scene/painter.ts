@@ -3,9 +3,11 @@ import { colorRgb } from '../color.ts'
 import { MAX_DASHES } from '../dashes.ts'
 import type { DashBook } from '../books.ts'
 import { kindNames, type Mesh, type MeshKind, meshKinds } from '../mesh.ts'
-import { PIECES_PER_ROW, type PieceTable, zoomStep } from '../pieces.ts'
+import { HIDDEN, PIECES_PER_ROW, type PieceTable, zoomStep } from '../pieces.ts'
 import { attributes, fragmentShader, sheetFragmentShader, sheetVertexShader, vertexShader } from './shaders.ts'
-import { Target } from './target.ts'
+import { type PixelRect, Target } from './target.ts'
+
+export type { PixelRect }
 
 /** Which pieces a pass shows; a sorted one shows all it is given, from bottom to top. */
 export const Pass = { opaque: 0, blended: 1, all: 2, sorted: 3 } as const
@@ -52,6 +54,7 @@ export class Painter {
   private readonly meshes = new Map<Mesh, MeshBuffers>()
   private readonly pieces: WebGLTexture
   private pieceRows = 0
+  private readonly hidings = new Map<string, { texture: WebGLTexture; version: number }>()
   private readonly dashes: WebGLTexture
   private dashesSent = false
   private current?: Program
@@ -165,6 +168,40 @@ export class Painter {
     }
   }
 
+  /**
+   * Until `hideNothing`, these pieces aren't drawn. What is hidden under a key is asked again when the version changes.
+   */
+  hide(key: string, version: number, table: PieceTable, pieces: () => Iterable<number>): void {
+    const { gl } = this
+    let hiding = this.hidings.get(key)
+    if (!hiding) {
+      hiding = { texture: this.dataTexture(PIECES_UNIT), version: -1 }
+      this.hidings.set(key, hiding)
+    }
+    gl.activeTexture(gl.TEXTURE0 + PIECES_UNIT)
+    gl.bindTexture(gl.TEXTURE_2D, hiding.texture)
+    if (hiding.version !== version) {
+      const words = table.words.slice()
+      for (const piece of pieces()) words[2 * piece + 1] |= HIDDEN
+      const format = [gl.RG_INTEGER, gl.UNSIGNED_INT] as const
+      gl.texImage2D(gl.TEXTURE_2D, 0, gl.RG32UI, PIECES_PER_ROW, table.rows, 0, ...format, words)
+      hiding.version = version
+    }
+    gl.activeTexture(gl.TEXTURE0 + PICTURE_UNIT)
+  }
+
+  hideNothing(): void {
+    const { gl } = this
+    gl.activeTexture(gl.TEXTURE0 + PIECES_UNIT)
+    gl.bindTexture(gl.TEXTURE_2D, this.pieces)
+    gl.activeTexture(gl.TEXTURE0 + PICTURE_UNIT)
+  }
+
+  forgetHidings(): void {
+    for (const { texture } of this.hidings.values()) this.gl.deleteTexture(texture)
+    this.hidings.clear()
+  }
+
   // ----- drawing -----
 
   /** Everything that follows goes there; nothing stands for the canvas. */
@@ -178,6 +215,17 @@ export class Painter {
     gl.viewport(0, 0, gl.drawingBufferWidth, gl.drawingBufferHeight)
   }
 
+  /** Nothing outside these pixels is touched, until the limit is taken away. */
+  limit(pixels: PixelRect | undefined): void {
+    const { gl } = this
+    if (!pixels) {
+      gl.disable(gl.SCISSOR_TEST)
+      return
+    }
+    gl.enable(gl.SCISSOR_TEST)
+    gl.scissor(pixels.x, gl.drawingBufferHeight - pixels.y - pixels.height, pixels.width, pixels.height)
+  }
+
   clear(color: string | undefined): void {
     const { gl } = this
     const [r, g, b] = color ? colorRgb(color) : [0, 0, 0]
@@ -189,6 +237,13 @@ export class Painter {
   clearDepth(): void {
     this.gl.depthMask(true)
     this.gl.clear(this.gl.DEPTH_BUFFER_BIT)
+  }
+
+  /** Writes depth and no colour. */
+  drawUnseen(draw: () => void): void {
+    this.gl.colorMask(false, false, false, false)
+    draw()
+    this.gl.colorMask(true, true, true, true)
   }
 
   begin(camera: Camera, pass: Pass): void {

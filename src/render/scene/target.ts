@@ -1,3 +1,11 @@
+/** Device pixels, y downwards. */
+export interface PixelRect {
+  x: number
+  y: number
+  width: number
+  height: number
+}
+
 /** A picture in graphics memory: drawn with several samples a pixel and with depth, read as a texture. */
 export class Target {
   readonly texture: WebGLTexture
@@ -39,12 +47,14 @@ export class Target {
     this.gl.viewport(0, 0, this.width, this.height)
   }
 
-  /** Brings what was drawn into the texture. */
-  resolve(): void {
-    const { gl, width, height } = this
+  /** Brings what was drawn into the texture, or only some pixels of it. */
+  resolve({ x, y, width, height }: PixelRect = { x: 0, y: 0, width: this.width, height: this.height }): void {
+    const { gl } = this
+    const low = this.height - y - height
+    const corners = [x, low, x + width, low + height] as const
     gl.bindFramebuffer(gl.READ_FRAMEBUFFER, this.drawing)
     gl.bindFramebuffer(gl.DRAW_FRAMEBUFFER, this.reading)
-    gl.blitFramebuffer(0, 0, width, height, 0, 0, width, height, gl.COLOR_BUFFER_BIT, gl.NEAREST)
+    gl.blitFramebuffer(...corners, ...corners, gl.COLOR_BUFFER_BIT, gl.NEAREST)
   }
 
   /** Gives back the memory that only drawing needs. */
