@@ -1,0 +1,163 @@
+import {
+  changeArcD,
+  getArcByThreePoint,
+  getArcBySCE,
+  getArcBySEA,
+  getArcBySED,
+  getArcBySER,
+} from '#geometry/arcRecords.ts'
+import type { ArcRecord, Point } from '#geometry/types.ts'
+import { distance, samePoint } from '#geometry/vec.ts'
+import { PolylineChildStage } from './stages.ts'
+
+/** An arc that goes on in the direction of the segment before it. */
+export class PolylineChildStageArc extends PolylineChildStage {
+  override onPrepare(): void {
+    this.loopStage = true
+  }
+
+  override onStartStage(): void {
+    const close = { intlId: 'cmd.close', abbreviation: 'CL', handle: () => this.closePolylineItem() }
+    this.ask('noun.point.endPos', [
+      this.way('angle', 'cmd.polyline.angle', 'A'),
+      this.way('center', 'cmd.polyline.center', 'CE'),
+      ...(this.originCount ? [close] : []),
+      this.way('direction', 'cmd.polyline.direction', 'D'),
+      this.way('half', 'cmd.polyline.halfWidth', 'H'),
+      this.way('line', 'cmd.polyline.line', 'L'),
+      this.way('radius', 'cmd.polyline.radius', 'R'),
+      this.way('3p', 'cmd.polyline.secondPoint', 'S'),
+      ...this.undoKeyword,
+      this.way('full', 'cmd.polyline.width', 'W'),
+    ])
+  }
+
+  override onUpdate(): void {
+    const { startPos } = this
+    const point = this.acquirePoint(startPos)?.point
+    if (point && startPos && !samePoint(point, startPos)) this.updatePreview(this.tangentTo(point))
+  }
+
+  /** Straight ahead there is no arc. */
+  private tangentTo(point: Point) {
+    const start = this.startPos as Point
+    const step = changeArcD(start, point, this.ownerJig.arcDirectPoints, this.isReverseSweep)
+    if (step.type !== 'arc' || step.radius === undefined) return this.lineTo(point)
+    const { radius, isBigCircle: isLargeArc, isClockwise: isSweep } = step
+    return this.arc({ start: { ...start }, end: { ...point }, radius, isLargeArc, isSweep })
+  }
+
+  /** The last side is round as well. */
+  override closePolylineItem(): void {
+    const [first] = this.originDataArray
+    if (!first) return
+    const item = this.tangentTo(first.startPoint)
+    if (item && !samePoint(item.startPoint, item.endPoint)) this.ownerJig.data.dataArray.push(item)
+    super.closePolylineItem()
+  }
+}
+
+/** An arc through a second point. */
+export class PolylineChildStageArc3P extends PolylineChildStage {
+  private middle?: Point
+
+  override onPrepare(): void {
+    this.maxStage = 2
+  }
+
+  override onStartStage(stage: number): void {
+    if (stage === 0 && this.startPos) {
+      const { x, y } = this.startPos
+      this.ownerJig.arcDirectPoints = [
+        { x, y },
+        { x: x + 2, y },
+      ]
+    }
+    this.ask(stage ? 'cmd.arc.endPointOf' : 'cmd.arc.secondPointOf')
+  }
+
+  override onUpdate(stage: number): void {
+    const { startPos } = this
+    const point = this.acquirePoint(startPos)?.point
+    if (!point || !startPos || samePoint(point, startPos)) return
+    if (stage === 0) {
+      this.middle = point
+      this.updatePreview(this.lineTo(point))
+    } else if (this.middle)
+      this.updatePreview(this.arc(getArcByThreePoint(startPos, this.middle, point, this.isReverseSweep)))
+  }
+}
+
+interface ArcWay {
+  /** What is asked before the end point. */
+  ask: string
+  kind: 'point' | 'distance' | 'angle'
+  build(start: Point, value: Point | number, end: Point, reverse: boolean): ArcRecord | null
+}
+
+const ways = {
+  angle: {
+    ask: 'cmd.arc.includedAngle',
+    kind: 'angle',
+    build: (start, value, end, reverse) => getArcBySEA(start, end, value as number, reverse !== (value as number) < 0),
+  },
+  center: {
+    ask: 'cmd.arc.centerOf',
+    kind: 'point',
+    build: (start, value, end, reverse) => getArcBySCE(start, value as Point, end, reverse),
+  },
+  direction: {
+    ask: 'cmd.arc.directionOf',
+    kind: 'point',
+    build: (start, value, end, reverse) => getArcBySED(start, end, value as Point, reverse),
+  },
+  radius: {
+    ask: 'cmd.arc.radiusOf',
+    kind: 'distance',
+    // A circle that is too small can't reach both ends.
+    build: (start, value, end, reverse) =>
+      2 * Math.abs(value as number) < distance(start, end) ? null : getArcBySER(start, end, value as number, reverse),
+  },
+} satisfies Record<string, ArcWay>
+
+/** An arc from one value and its end point. */
+abstract class PolylineChildStageArcBy extends PolylineChildStage {
+  protected abstract readonly construction: ArcWay
+  private value?: Point | number
+
+  override onPrepare(): void {
+    this.maxStage = 2
+  }
+
+  override onStartStage(stage: number): void {
+    this.ask(stage ? 'cmd.arc.endPointOf' : this.construction.ask)
+  }
+
+  override onUpdate(stage: number): void {
+    const { startPos, construction, ownerJig: jig } = this
+    if (!startPos) return
+    if (stage === 0) {
+      if (construction.kind === 'angle') this.value = jig.acquireAngle(startPos)?.angle
+      else if (construction.kind === 'distance') this.value = jig.acquireDistance(startPos)?.distance
+      else this.value = this.acquirePoint(startPos)?.point
+      return
+    }
+    const end = this.acquirePoint(startPos)?.point
+    if (!end || this.value === undefined || samePoint(end, startPos)) return
+    const arc = construction.build(startPos, this.value, end, this.isReverseSweep)
+    this.updatePreview(arc ? this.arc(arc) : undefined)
+  }
+}
+
+export class PolylineChildStageArcAngle extends PolylineChildStageArcBy {
+  protected readonly construction = ways.angle
+}
+export class PolylineChildStageArcCenter extends PolylineChildStageArcBy {
+  protected readonly construction = ways.center
+}
+export class PolylineChildStageArcDirection extends PolylineChildStageArcBy {
+  protected readonly construction = ways.direction
+}
+export class PolylineChildStageArcRadius extends PolylineChildStageArcBy {
+  protected readonly construction = ways.radius
+}

@@ -1,0 +1,168 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { sessionTexts } from '#common/storage.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import { arcCenter } from '#geometry/arcMath.ts'
+import { savePreDirectPoints } from '#geometry/arcRecords.ts'
+import type { Point, PolylineItem } from '#geometry/types.ts'
+import { samePoint } from '#geometry/vec.ts'
+import { BaseChildStageJig } from '../../framework/childStageJig.ts'
+import { lastUsed } from '../../framework/lastUsed.ts'
+import { findLastEntityForContinue } from '../continueFrom.ts'
+import { stageClasses } from './stageClasses.ts'
+import type { PolylineChildStage } from './stages.ts'
+
+export interface PolylineData {
+  dataArray: PolylineItem[]
+  closed: boolean
+}
+
+/** Width at the start and at the end of the next segment. */
+export type LineWidth = [start: number, end: number]
+
+const WIDTH_KEY = 'polylineWidth'
+
+/** A chain of straight and round segments with widths. Enter ends it; keywords change how the next segment is given. */
+export class PolylineJig extends BaseChildStageJig<PolylineData> {
+  declare data: PolylineData
+  declare currentChildStage?: PolylineChildStage
+  /** The kind of the last segment, to which the stages for one segment lead back. */
+  lastGeometryType: 'line' | 'arc' = 'line'
+  private directPoints?: [Point, Point]
+  /** The segments drawn so far, to snap to. */
+  private snapModel?: DbEntity
+
+  override onPrepare(): void {
+    this.data = { dataArray: [], closed: false }
+    this.ownStages = 1
+    this.snapModel = this.drawing.createPreviewEntity(ObjectNameEnum.PolylinePlus, { dataArray: [] })
+    this.view.snapUtil.addModelsToSnap?.(this.snapModel)
+    this.changeStage('line')
+  }
+
+  // ----- what the next segment begins with -----
+
+  /** Stays from one polyline to the next while the window is open. */
+  get lineWidth(): LineWidth {
+    return lastUsed.get<LineWidth>(WIDTH_KEY, [0, 0], sessionTexts)
+  }
+  set lineWidth(width: LineWidth) {
+    lastUsed.set(WIDTH_KEY, width, sessionTexts)
+  }
+
+  /** Two points in the direction in which the next arc sets out. */
+  get arcDirectPoints(): [Point, Point] {
+    const last = this.data.dataArray.at(-1)
+    if (last?.type === 'line') return [{ ...last.startPoint }, { ...last.endPoint }]
+    const { x, y } = this.startPos ?? { x: 0, y: 0 }
+    this.directPoints ??= [
+      { x, y },
+      { x: x + 2, y },
+    ]
+    return this.directPoints
+  }
+  set arcDirectPoints(points: [Point, Point] | undefined) {
+    this.directPoints = points
+  }
+
+  // ----- child stages -----
+
+  override createChildStage(type: string): PolylineChildStage {
+    const stage: PolylineChildStage = new stageClasses[type](this, {
+      onEndStage: () => {
+        this.addItem(stage.lastData)
+        if (stage.status === 'stopped') this.changeStage(this.lastGeometryType)
+      },
+      onClosePolyline: () => this.close(),
+    })
+    return stage
+  }
+
+  override changeStage(type: string): void {
+    if (type === 'line' || type === 'arc') this.lastGeometryType = type
+    super.changeStage(type)
+  }
+
+  private addItem(item?: PolylineItem): void {
+    if (!item || samePoint(item.startPoint, item.endPoint)) return
+    this.data.dataArray.push(item)
+    this.lineWidth = [item.endWidth, item.endWidth]
+    this.startPos = item.endPoint
+    this.arcDirectPoints = item.type === 'arc' ? tangentAfter(item) : undefined
+    this.itemsChanged()
+  }
+
+  private itemsChanged(): void {
+    const dataArray = structuredClone(this.data.dataArray)
+    this.snapModel?.replaceAttrs({ ...this.snapModel.attrs, dataArray })
+    this.showItems()
+  }
+
+  showItems(next?: PolylineItem): void {
+    const dataArray = next ? [...this.data.dataArray, next] : [...this.data.dataArray]
+    const look = this.drawing.defaultAttrsManager.getDefaultAttrs()
+    const record = { ...look, typeName: ObjectNameEnum.PolylinePlus, dataArray, closed: false }
+    this.setPreviewEntity('polyline', dataArray.length ? record : undefined)
+  }
+
+  close(): void {
+    this.data.closed = true
+    this.end(this.data)
+  }
+
+  override undo(): void {
+    const last = this.data.dataArray.pop()
+    if (!last) return
+    this.lineWidth = [last.startWidth, last.endWidth]
+    this.startPos = last.startPoint
+    const before = this.data.dataArray.at(-1)
+    this.arcDirectPoints = before?.type === 'arc' ? tangentAfter(before) : undefined
+    this.itemsChanged()
+    this.changeStage(before?.type ?? 'line')
+  }
+
+  /** Out of a way of giving one segment first, then out of the polyline. */
+  override onEsc(): void {
+    if (this.currentStage === 0 || this.childStageType === this.lastGeometryType) this.cancel()
+    else this.changeStage(this.lastGeometryType)
+  }
+
+  /** Turns the next arc to its other side. */
+  override onCtrl(released: boolean): void {
+    const stage = this.currentChildStage
+    if (released || !stage) return
+    stage.isReverseSweep = !stage.isReverseSweep
+    this.update()
+  }
+
+  // ----- the first point -----
+
+  override onStartStage(stage: number, repeat?: boolean): void {
+    if (stage > 0) super.onStartStage(stage, repeat)
+    else this.setMessage(this.text('cmd.specify.A', { A: 'noun.point.startPos' }))
+  }
+  override onUpdate(stage: number): void {
+    if (stage > 0) super.onUpdate(stage)
+    else this.acquirePoint(undefined, { isUsePolar: false })
+  }
+  override onStopStage(stage: number): void {
+    if (stage > 0) super.onStopStage(stage)
+    else this.startPos = this.acquirePoint()?.point
+  }
+  /** Enter in place of the first point goes on from what was drawn last. */
+  override onEnterEmpty(): void {
+    if (this.currentStage > 0) {
+      super.onEnterEmpty()
+      return
+    }
+    const { basePos, directPoints } = findLastEntityForContinue(this.drawing.activeEntities)
+    if (!basePos) return
+    this.startPos = basePos
+    this.arcDirectPoints = directPoints
+    this.resetStage(1)
+  }
+}
+
+function tangentAfter(item: Extract<PolylineItem, { type: 'arc' }>): [Point, Point] {
+  const { startPoint: start, endPoint: end, isLargeArc, isSweep } = item
+  return savePreDirectPoints(start, end, arcCenter({ ...item, start, end }), isLargeArc, isSweep)
+}
