@@ -1,7 +1,7 @@
 import { EventManager } from '#common/events.ts'
 import type { DbEntity } from '#database/core/entity.ts'
-import { isPointInBbox, modifyBBox } from '#geometry/bboxMath.ts'
-import type { MatrixRecord, Point, Rect } from '#geometry/types.ts'
+import { isPointInBbox, modifyBBox, rectToBbox } from '#geometry/bboxMath.ts'
+import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
 import type {
   AuthorizationService,
   CoordinateService,
@@ -15,6 +15,7 @@ import type {
 } from './ports.ts'
 
 interface PickView {
+  readonly drawing: { searchEntities(box: Bbox): DbEntity[] }
   getEntitiesFiltered(): DbEntity[]
   getSelectRect(pos: Point, transform?: MatrixRecord): Rect
 }
@@ -39,9 +40,14 @@ class PlainSelect implements SelectService {
     return this
   }
 
-  private topmost(hit: (entity: DbEntity) => boolean): DbEntity | undefined {
+  /** The index finds the few entities near a place, however many there are. */
+  private near(rect: Rect): DbEntity[] {
+    return this.view.drawing.searchEntities(rectToBbox(rect)).filter((entity) => entity.selectable)
+  }
+
+  private topmost(candidates: DbEntity[], hit: (entity: DbEntity) => boolean): DbEntity | undefined {
     let best: DbEntity | undefined
-    for (const entity of this.view.getEntitiesFiltered()) {
+    for (const entity of candidates) {
       if (best && best.order > entity.order) continue
       if ((this.filter?.(entity) ?? true) && hit(entity)) best = entity
     }
@@ -57,6 +63,7 @@ class PlainSelect implements SelectService {
   ): DbEntity | undefined {
     const rect = this.view.getSelectRect(pos, transform)
     return this.topmost(
+      this.near(rect),
       (entity) =>
         !excluded.includes(entity) &&
         (!typeNames.length || typeNames.includes(entity.typeName)) &&
@@ -66,14 +73,14 @@ class PlainSelect implements SelectService {
   }
 
   getEntityWithBorder(pos: Point, { width = 0, scale = 1.05 } = {}): DbEntity | undefined {
-    return this.topmost((entity) => {
+    return this.topmost(this.view.getEntitiesFiltered(), (entity) => {
       const box = modifyBBox(entity.bbox(), scale, width)
       return box !== undefined && isPointInBbox(box, pos)
     })
   }
 
   getEntitiesByRect(rect: Rect): DbEntity[] {
-    return this.view.getEntitiesFiltered().filter((entity) => entity.isIntersectedWith(rect))
+    return this.near(rect).filter((entity) => entity.isIntersectedWith(rect))
   }
 }
 

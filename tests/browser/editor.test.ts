@@ -95,10 +95,38 @@ test('two fingers scale the drawing, one moves it', async () => {
   await window.page.context().close()
 })
 
+test('keys typed in a field never reach the drawing, except Escape', async () => {
+  const window = await program.open((await program.server.newDrawing(plan)).id)
+  const { keyboard } = window.page
+  const counts = () =>
+    window.page.evaluate(() => {
+      const drawing = self.VelmoraApp?.drawing
+      return [drawing?.entities().length, drawing?.selectSet.getSelectNum()]
+    })
+  await window.click(onRed)
+  expect(await counts()).toEqual([3, 1])
+  await window.page.evaluate(() => {
+    const field = document.createElement('input')
+    document.body.append(field)
+    field.focus()
+  })
+  for (const key of ['Delete', 'Backspace', 'Enter', 'Control+v', 'Control+z', 'l', 'Space']) await keyboard.press(key)
+  expect(await counts()).toEqual([3, 1])
+  expect(await window.page.evaluate(() => document.querySelector<HTMLInputElement>('body > input')?.value)).toBe('l ')
+  await keyboard.press('Escape')
+  expect(await counts()).toEqual([3, 0])
+
+  // A click into the drawing gives it the keyboard.
+  await window.click(onGreen)
+  await keyboard.press('Delete')
+  await expect.poll(counts).toEqual([2, 0])
+  await window.page.context().close()
+})
+
 test('a lost graphics context comes back with the drawing', async () => {
   const window = await program.open(drawingId)
   await window.page.evaluate(async () => {
-    const canvas = globalThis.window.VelmoraApp?.drawingView?.canvasElement
+    const canvas = self.VelmoraApp?.drawingView?.canvasElement
     const context = canvas?.getContext('webgl2')?.getExtension('WEBGL_lose_context')
     if (!context) throw new Error('This browser cannot lose a context')
     context.loseContext()

@@ -15,7 +15,7 @@ declare global {
   }
 }
 
-function findChromium(): string {
+export function findChromium(): string {
   if (process.env.CHROMIUM) return process.env.CHROMIUM
   for (const folder of (process.env.PATH ?? '').split(delimiter))
     for (const name of ['chromium', 'chromium-browser', 'google-chrome', 'chrome']) {
@@ -29,7 +29,7 @@ function findChromium(): string {
 }
 
 /** WebGL without a graphics card. */
-const flags = [
+export const flags = [
   '--use-gl=angle',
   '--use-angle=swiftshader',
   '--enable-unsafe-swiftshader',

@@ -16,6 +16,13 @@ export interface MenuRegistration {
 /** The groups of the left bar, one for each discipline and a general one. */
 export class LeftBarMenus {
   readonly leftBarConfigGroup: MenuGroup[] = []
+  /** The discipline whose tab is open. */
+  selected = 'general'
+
+  getPluginModulesInfo(): { useds: string[]; selected: string } {
+    const useds = this.leftBarConfigGroup.flatMap(({ key, visible }) => (key && visible !== false ? [key] : []))
+    return { useds, selected: this.selected }
+  }
 
   register({ data, index, overwrite = false }: MenuRegistration): void {
     const groups = this.leftBarConfigGroup

@@ -129,6 +129,9 @@ export class VelmoraApp {
   unregisterMenu(registration: Pick<MenuRegistration, 'data'>): void {
     this.menus.unregister(registration)
   }
+  getPluginModulesInfo(): { useds: string[]; selected: string } {
+    return this.menus.getPluginModulesInfo()
+  }
   registerQuery(handler: QueryHandler): void {
     this.queries.register(handler)
   }

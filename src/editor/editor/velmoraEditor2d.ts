@@ -1,5 +1,10 @@
 import { UserError } from '#common/notify.ts'
 import type { KeyValueStore } from '#common/storage.ts'
+import type { Change } from '#database/commit/changes.ts'
+import { queueOf } from '#database/commit/requestTransaction.ts'
+import { withoutContent } from '#database/core/loading.ts'
+import type { DbObject } from '#database/core/object.ts'
+import type { ObjectAttrs } from '#database/core/record.ts'
 import { DbDrawing, type DrawingAttrs } from '#database/core/drawing.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DrawingMode } from '#database/core/enums.ts'
@@ -51,6 +56,7 @@ export class VelmoraEditor2d extends DrawingEditor {
       api: options.api,
       user: options.user,
       announceSymbols: (found) => this.events.getSymbolIds.dispatch(found),
+      createStandardStyles: (styles) => this.createStandardStyles(styles),
     })
     const { renderProgress, renderCompleted } = this.drawingView.scene
     this.ends.push(
@@ -96,6 +102,7 @@ export class VelmoraEditor2d extends DrawingEditor {
       ])
       this.assertOpen()
       this.dispatchDrawingLoadingProgress({ percentage: Progress.completed })
+      this.takeOwnAttrs(info.drawing)
       await drawing.loadDrawing(info.drawing as DrawingAttrs, info.project, true, info.entityMatrixMap)
       this.assertOpen()
       drawing.finished = true
@@ -110,6 +117,14 @@ export class VelmoraEditor2d extends DrawingEditor {
     }
   }
 
+  /** Until now the drawing knew its identifier only. */
+  private takeOwnAttrs(record: ObjectAttrs): void {
+    const { drawing } = this
+    const lists = [...drawing.classes.drawingNameMap].map(([, key]) => key)
+    drawing.replaceAttrs(withoutContent(record as DrawingAttrs, lists), true)
+    drawing.setAttrsToOrigin()
+  }
+
   /** The page may be left while a drawing is on its way. */
   private assertOpen(): void {
     if (this.destroyed) throw new UserError('tips.openDrawing.left')
@@ -118,6 +133,16 @@ export class VelmoraEditor2d extends DrawingEditor {
   private async initFonts(): Promise<void> {
     const fonts = this.drawing.fontStore as { setRemoteFontList?(list: unknown[]): void } | undefined
     if (fonts?.setRemoteFontList) fonts.setRemoteFontList(await this.loader.getRemoteFontList())
+  }
+
+  /** Styles that the drawing lacked are stored, so that everybody works with the same ones. */
+  private createStandardStyles(styles: DbObject[]): void {
+    const { drawing } = this
+    if (drawing.mode === DrawingMode.read) return
+    const changes = styles.map((object): Change => ({ action: 'create', object }))
+    queueOf(drawing)
+      .commit({ changes, commandName: 'createStandardStyles', record: false, silent: true })
+      .catch((error) => console.warn(error))
   }
 
   /** Opens another drawing beside this one, such as the version of a reference that is compared. */

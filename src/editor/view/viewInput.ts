@@ -161,7 +161,7 @@ export class ViewInput {
   /** A finger that comes down selects what lies under it. */
   private onTap(event: PointerEvent): void {
     const { view } = this
-    view.cursor.setVisible(false)
+    view.cursor.leave()
     view.drawing.events.mobileClickDrawing.dispatch()
     if (view.drawing.finished) view.selectModel(event)
   }

@@ -8,8 +8,10 @@ import { createRoot } from 'react-dom/client'
 import { createEditorServices } from '#commands/framework/services.ts'
 import { objectClassManager } from '#common/classManager.ts'
 import { intlHelper, readIntlByLocalStorage } from '#common/messages.ts'
+import { tell } from '#common/notify.ts'
 import { DbUser } from '#common/user.ts'
 import { ApiService } from '#database/api/apiService.ts'
+import { eventApiServiceError } from '#database/api/errors.ts'
 import { DrawingMode } from '#database/core/enums.ts'
 import { withoutSecrets } from '#editor/app/address.ts'
 import { VelmoraApp } from '#editor/app/velmoraApp.ts'
@@ -106,6 +108,7 @@ async function main(): Promise<void> {
     location.replace(loginAddress(location))
     return
   }
+  eventApiServiceError.addEventListener(({ message }) => tell(message, {}, 'warning'))
   initApp(velmoraApp)
   editByDoubleClick(velmoraApp)
   guardUnload(velmoraApp)

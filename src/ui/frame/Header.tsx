@@ -44,10 +44,7 @@ const stateTexts: Partial<Record<QueueState, string>> = {
 function CommitState() {
   const text = useText()
   const { app } = usePage()
-  const queue = useEventValue<Queue | undefined>(
-    app.events.drawingRenderCompleted,
-    () => app.drawing?.transactionQueue,
-  )
+  const queue = useEventValue<Queue | undefined>(app.events.drawingRenderCompleted, () => app.drawing?.transactionQueue)
   const state = useEventValue(queue?.stateChanged, () => queue?.state ?? 'idle')
   const message = stateTexts[state]
   return message ? (

@@ -56,6 +56,38 @@ export default feature({
       tw: '圖紙已關閉。',
       ru: 'Чертёж закрыт.',
     },
+    'tips.unsent.conflict': {
+      en: '{count, plural, one {A step of your last session} other {# steps of your last session}} could not be sent, and others have changed the same objects since.',
+      cn: '上次会话中有 {count} 步未能发送，其他人此后修改了相同的对象。',
+      tw: '上次工作階段有 {count} 步未能傳送，其他人此後修改了相同的物件。',
+      ru: 'Не отправлено шагов прошлого сеанса: {count}. С тех пор другие изменили те же объекты.',
+    },
+    'tips.unsent.drop': { en: 'Drop them', cn: '放弃', tw: '放棄', ru: 'Отбросить' },
+    'tips.unsent.send': { en: 'Send them all the same', cn: '仍然发送', tw: '仍然傳送', ru: 'Всё равно отправить' },
+    'tips.coeditMiss': {
+      en: 'This drawing has fallen behind the server. Please load the page again.',
+      cn: '图纸与服务器不同步，请重新加载页面。',
+      tw: '圖紙與伺服器不同步，請重新載入頁面。',
+      ru: 'Чертёж отстал от сервера. Загрузите страницу заново.',
+    },
+    'tips.apiService.timeout': {
+      en: 'The server does not answer.',
+      cn: '服务器没有响应。',
+      tw: '伺服器沒有回應。',
+      ru: 'Сервер не отвечает.',
+    },
+    'tips.apiService.offline': {
+      en: 'This computer is offline.',
+      cn: '此计算机处于离线状态。',
+      tw: '此電腦處於離線狀態。',
+      ru: 'Компьютер не в сети.',
+    },
+    'tips.apiService.sessionExpired': {
+      en: 'You have been signed out. Sign in again in another window; your changes are kept.',
+      cn: '您已退出登录。请在另一个窗口重新登录，您的更改已保留。',
+      tw: '您已登出。請在另一個視窗重新登入，您的變更已保留。',
+      ru: 'Вы вышли из системы. Войдите снова в другом окне, изменения сохранены.',
+    },
     'tips.graphicsLost': {
       en: 'The graphics card was interrupted. The drawing comes back by itself.',
       cn: '显卡已中断，图纸将自动恢复。',
