@@ -314,6 +314,7 @@ export class FakeEditor implements EditorHost {
   /** As the view does it: the running command hears of it, without one the idle pointer. */
   private send(kind: 'onMouseDown' | 'onMouseMove' | 'onMouseUp', event: PointerEvent): void {
     const isIdle = !this.activeCmd
+    this.drawingView.cachedMouseEvent = event
     this.drawingView.events[kind].dispatch(event)
     if (!isIdle || event.button === 2) return
     if (kind === 'onMouseDown') this.idlePointer.onPointerDown(event)

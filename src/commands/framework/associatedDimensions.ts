@@ -56,14 +56,14 @@ export class AssociatedDimensions {
   }
 
   /** Shows the dimensions as they will be. Selected ones are shown by the command itself. */
-  preview(transform: (entity: DbEntity) => void, withSelected = false): void {
+  preview(transform: (copy: DbEntity, origin: DbEntity) => void, withSelected = false): void {
     if (this.measured.length > NORMAL_MAX_SELECT_ENTITY_NUM) return
     const { drawing } = this
     this.previews = this.previews.length ? this.previews : this.measured.map((m) => this.copyOf(m))
     const shown: DbEntity[] = []
     for (const { origin, copy, dimensions } of this.previews) {
       restore(copy, origin)
-      transform(copy)
+      transform(copy, origin)
       for (const link of dimensions) {
         if (!withSelected && drawing.selectSet.has(link.origin.dimension)) continue
         restore(link.copy, link.origin.dimension)

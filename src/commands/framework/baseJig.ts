@@ -97,6 +97,9 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
       this.selection.press(event)
       return
     }
+    this.takePoint(event)
+  }
+  protected takePoint(event: PointerEvent): void {
     const pos = this.getPos(event, undefined, 'click')
     this.nextPos = this.inputViewController.getEndPos(this.startPos, pos)
     this.record('click', `${this.nextPos.x.toFixed(6)},${this.nextPos.y.toFixed(6)}`)

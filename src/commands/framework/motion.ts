@@ -1,6 +1,7 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import type { CmdTypeEnum } from '#database/core/enums.ts'
+import type { DbObject } from '#database/core/object.ts'
 import { mirroring, moving, scaling, turning } from '#database/entities/motions.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { MatrixRecord, Point } from '#geometry/types.ts'
@@ -28,24 +29,38 @@ export function applyMotions(entity: DbEntity, motions: readonly Motion[]): void
   }
 }
 
-/** Moves the models, or with `copy` places moved copies. Queues the changes and gives what was changed or made. */
+/** Moves the models and queues the change. */
 export function transformModels(
   transaction: BatchRequestTransaction,
   models: readonly DbEntity[],
   motions: readonly Motion[],
-  { copy = false } = {},
+): void {
+  for (const model of models) {
+    applyMotions(model, motions)
+    transaction.updateEntity(model)
+  }
+}
+
+/** Queues moved copies, one for each model, in the same order. Copies of a group make a group of their own. */
+export function copyModels(
+  transaction: BatchRequestTransaction,
+  models: readonly DbEntity[],
+  motions: readonly Motion[],
 ): DbEntity[] {
-  return models.map((model) => {
-    const target = copy ? model.clone() : model
-    applyMotions(target, motions)
-    if (!copy) {
-      transaction.updateEntity(target)
-      return target
+  const groups = new Map<DbObject, string[]>()
+  const copies = models.map((model) => {
+    const copy = model.clone()
+    applyMotions(copy, motions)
+    transaction.cloneEntitiesMap.set(model, copy)
+    for (const group of transaction.drawing.getEntityParentGroups(model)) {
+      const ids = groups.get(group)
+      if (ids) ids.push(copy.cid)
+      else groups.set(group, [copy.cid])
     }
-    transaction.cloneEntitiesMap.set(model, target)
-    transaction.cloneEntityGroup(model, target)
-    return transaction.newEntityByDbModel(target)
+    return transaction.newEntityByDbModel(copy)
   })
+  for (const ids of groups.values()) transaction.newGroup({ ids, name: '', description: '' })
+  return copies
 }
 
 type WithOwnWay = DbEntity & { isSpecialCmd?(kind: CmdTypeEnum): boolean }

@@ -1,0 +1,79 @@
+import { beforeEach, expect, test } from 'vitest'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { localTexts } from '#common/storage.ts'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import { DbObject } from '#database/core/object.ts'
+import lineClass from '#database/entities/line/feature.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import { rowFactors } from './cloneJig.ts'
+import { cloneDimAssocInTransaction } from './dimAssoc.ts'
+import clone from './feature.ts'
+
+class DimAssoc extends DbObject {
+  static override readonly typeName = ObjectNameEnum.DimAssoc
+}
+
+let editor: FakeEditor
+
+beforeEach(() => {
+  localTexts.removeItem('CloneSingle')
+  editor = new FakeEditor([lineClass, clone, { classes: [DimAssoc] }])
+  editor.store(ObjectNameEnum.Line, 1, { x1: 100, y1: 100, x2: 200, y2: 100 })
+  editor.click(150, 100)
+  editor.triggerCmd('clone')
+  editor.click(100, 100)
+})
+
+const starts = () => editor.drawing.entities().map(({ attrs: { x1, y1 } }) => [x1, y1])
+
+test('places copies until Enter, each a step of its own', async () => {
+  editor.click(300, 100)
+  editor.click(100, 400)
+  editor.key('Enter')
+  expect(starts()).toEqual([
+    [100, 100],
+    [300, 100],
+    [100, 400],
+  ])
+  expect(editor.activeCmd).toBeUndefined()
+  await editor.settled()
+  expect(editor.batches).toEqual(['CloneCmd', 'CloneCmd'])
+  await editor.undo()
+  expect(starts()).toHaveLength(2)
+})
+
+test('a row repeats the step, or divides it when it has to fit', () => {
+  editor.type('a')
+  editor.type('4')
+  editor.click(130, 100)
+  expect(starts().map(([x]) => x)).toEqual([100, 130, 160, 190])
+  editor.type('f')
+  editor.click(160, 100)
+  expect(
+    starts()
+      .slice(4)
+      .map(([x]) => Math.round(x)),
+  ).toEqual([160, 120, 140])
+})
+
+test.each([
+  { count: 5, fullInsert: true, expected: [1 / 4, 2 / 4, 3 / 4] },
+  { count: 5, fullInsert: false, expected: [2, 3, 4] },
+  { count: 2, fullInsert: false, expected: [] },
+])('$count items, filling the distance: $fullInsert', ({ count, fullInsert, expected }) => {
+  expect(rowFactors(count, fullInsert)).toEqual(expected)
+})
+
+test('a copied association measures the copies, and beside them what was not copied', () => {
+  const { drawing } = editor
+  const association = drawing.createObject(ObjectNameEnum.DimAssoc, {
+    id: `56:${'0'.repeat(32)}:7`,
+    osnapPointRefs: [{ assocIds: ['copied', 'left'] }],
+  })
+  const copy = drawing.createNormalEntity(ObjectNameEnum.Line, { reactorIds: [association.selId, 'other'] })
+  const transaction = new BatchRequestTransaction(drawing)
+  cloneDimAssocInTransaction([copy], transaction, new Map([['copied', 'new']]))
+  const [made] = [...transaction.createItems.values()]
+  expect(made.attrs.osnapPointRefs).toEqual([{ assocIds: ['new', 'left'] }])
+  expect(copy.attrs.reactorIds).toEqual([made.cid, 'other'])
+})

@@ -1,0 +1,156 @@
+import { MAX_PREVIEW_ENTITY_NUM } from '#common/limits.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import type { Point } from '#geometry/types.ts'
+import { mul, sub } from '#geometry/vec.ts'
+import { lastUsed } from '../../framework/lastUsed.ts'
+import { applyMotions } from '../../framework/motion.ts'
+import type { Keyword, StepSource } from '../../framework/vocabulary.ts'
+import { BaseSelectThenActJig } from '../../framework/selectThenActJig.ts'
+
+export interface CloneData {
+  models: DbEntity[]
+  /** One for each copy of the selection. */
+  offsets: Point[]
+}
+
+const SINGLE_KEY = 'CloneSingle'
+
+/** Where the copies of a row stand beside the first one, as multiples of the step. */
+export function rowFactors(count: number, fullInsert: boolean): number[] {
+  const extra = Math.max(0, Math.trunc(count) - 2)
+  return Array.from({ length: extra }, (_, i) => (fullInsert ? (i + 1) / (extra + 1) : i + 2))
+}
+
+/** Places copies of the selection, once or again and again, alone or as an evenly spaced row. */
+export class CloneJig extends BaseSelectThenActJig<CloneData> {
+  readonly operation = 'move'
+  single: boolean = lastUsed.get<boolean>(SINGLE_KEY, false)
+  submitCount = 0
+  private displacementMode = false
+  private settingArrayNumber = false
+  /** Items of the row, the selection itself included; kept from one row to the next. */
+  private arrayNumber?: number
+  private arrayMode = false
+  /** The row ends at the picked point in place of repeating the step. */
+  private fullInsert = false
+  private step: Point = { x: 0, y: 0 }
+
+  override onSelected(entities: DbEntity[]): void {
+    this.modelContainer.setChildren(entities, 'CLONE')
+  }
+
+  // ----- prompts -----
+
+  override onStartAct(stage: number): void {
+    if (this.settingArrayNumber) {
+      this.setUserInputControls({ HideDynamicInputInfo: true, DrawAcquireInputLine: false })
+      this.setMessage(this.text('cmd.input.A', { A: 'cmd.clone.number' }), [], this.arrayNumber)
+    } else if (stage === 1)
+      this.setMessage(this.text('cmd.specify.AorB', { A: 'noun.point.base', B: '[]' }), [
+        { intlId: 'cmd.move.displacement', abbreviation: 'D', handle: () => this.beginDisplacement() },
+        this.modeKeyword,
+      ])
+    else this.setMessage(this.text('cmd.specify.AorB', { A: 'noun.point.second', B: '[]' }), this.placeKeywords)
+  }
+
+  private get modeKeyword(): Keyword {
+    const intlId = this.single ? 'cmd.clone.multiple' : 'cmd.clone.single'
+    return { intlId, abbreviation: 'O', handle: () => this.toggleSingle() }
+  }
+  private get placeKeywords(): Keyword[] {
+    const fit = { intlId: 'cmd.clone.fit', abbreviation: 'F', handle: () => this.toggleFit() }
+    return [
+      { intlId: 'cmd.clone.array', abbreviation: 'A', handle: () => this.askNumber() },
+      ...(this.arrayMode ? [fit] : []),
+    ]
+  }
+
+  private toggleSingle(): void {
+    this.single = !this.single
+    lastUsed.set(SINGLE_KEY, this.single)
+    this.resetStage()
+  }
+  private toggleFit(): void {
+    this.fullInsert = !this.fullInsert
+    this.resetStage()
+  }
+  private askNumber(): void {
+    this.settingArrayNumber = true
+    this.resetStage()
+  }
+  private beginDisplacement(): void {
+    this.displacementMode = true
+    this.startPos = this.view.coordinate.getWCSPoint({ x: 0, y: 0 })
+    this.resetStage(2)
+  }
+
+  // ----- placing -----
+
+  override onUpdate(stage: number, source?: StepSource): void {
+    if (stage === 0) return
+    if (this.settingArrayNumber) {
+      // A number that was typed; the pointer says nothing here.
+      const number = this.acquireNumber({ clearInput: false })
+      if (source === 'enter' && number !== undefined) this.arrayNumber = number
+      return
+    }
+    const point = this.acquirePoint()?.point
+    if (!point || stage === 1 || !this.startPos) return
+    this.step = sub(point, this.startPos)
+    this.modelContainer.show([{ translate: this.step }])
+    this.showRow()
+  }
+
+  private get rowOffsets(): Point[] {
+    if (!this.arrayMode || this.arrayNumber === undefined) return []
+    return rowFactors(this.arrayNumber, this.fullInsert).map((factor) => mul(this.step, factor))
+  }
+
+  private showRow(): void {
+    const { selected, rowOffsets } = this
+    const room = Math.floor(MAX_PREVIEW_ENTITY_NUM / selected.length)
+    const copies = rowOffsets.slice(0, room).flatMap((translate) =>
+      selected.map((entity) => {
+        const copy = entity.clone()
+        applyMotions(copy, [{ translate }])
+        return copy
+      }),
+    )
+    this.setPreviewEntities('row', copies)
+  }
+
+  override onStopAct(stage: number): void {
+    if (this.settingArrayNumber) {
+      this.settingArrayNumber = false
+      this.arrayMode = this.arrayNumber !== undefined
+      this.resetStage()
+    } else if (stage === 1) this.startPos = this.acquirePoint()?.point
+    else this.place()
+  }
+
+  private place(): void {
+    const { selected: models, step, rowOffsets, startPos } = this
+    this.submitCount++
+    void this.submit({ models, offsets: [step, ...rowOffsets] })
+    this.setPreviewEntities('row', [])
+    if (this.single || this.displacementMode) this.end()
+    else {
+      // The next copy is placed from the same base point.
+      this.startPos = startPos
+      this.resetStage(2)
+    }
+  }
+
+  /** After the first copy Enter is the way out. */
+  override onEnterEmpty(): void {
+    if (this.settingArrayNumber) {
+      if (this.arrayNumber !== undefined) this.moveToNextStepIfPossible('enter')
+    } else if (this.currentStage >= 2) this.end()
+    else super.onEnterEmpty()
+  }
+
+  override cleanup(): void {
+    this.drawing.selectSet.reset()
+    super.cleanup()
+  }
+}

@@ -1,0 +1,14 @@
+import { feature } from '#common/feature.ts'
+import { CloneCmd } from './cloneCmd.ts'
+
+export default feature({
+  commands: [{ name: 'clone', keys: ['CO'], cmd: CloneCmd }],
+  messages: {
+    'cmd.clone': { en: 'Copy', cn: '复制', tw: '複製', ru: 'Копировать' },
+    'cmd.clone.array': { en: 'Array', cn: '阵列', tw: '陣列', ru: 'Массив' },
+    'cmd.clone.number': { en: 'number of items', cn: '项目数', tw: '項目數', ru: 'число элементов' },
+    'cmd.clone.fit': { en: 'Fit', cn: '布满', tw: '佈滿', ru: 'Вписать' },
+    'cmd.clone.single': { en: 'Single', cn: '单个', tw: '單一', ru: 'Одиночный' },
+    'cmd.clone.multiple': { en: 'Multiple', cn: '多个', tw: '多個', ru: 'Несколько' },
+  },
+})

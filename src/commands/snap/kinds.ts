@@ -1,0 +1,88 @@
+import { OsnapEnum, type OsnapKind } from '#database/core/enums.ts'
+import type { SnapSetting } from '#editor/settings/defaults.ts'
+
+/** What commands switch on and off together with the object snaps. */
+export const ConstraintSnapEnum = { ortho: 'ortho', polar: 'polar' } as const
+type Switch = OsnapKind | keyof typeof ConstraintSnapEnum
+
+/** What the pointer is doing while a point is asked for. */
+export const SnapAction = {
+  start: 'start',
+  click: 'click',
+  drawLine: 'drawLine',
+  lineClick: 'lineClick',
+  noPolar: 'noPolar',
+} as const
+
+export const isClick = (action?: string): boolean => action === SnapAction.click || action === SnapAction.lineClick
+
+/** Of several kinds at one place the first one counts. `nearest` is no candidate while another kind is in range. */
+const order: readonly OsnapKind[] = [
+  OsnapEnum.point,
+  OsnapEnum.end,
+  OsnapEnum.mid,
+  OsnapEnum.center,
+  OsnapEnum.quadrant,
+  OsnapEnum.insert,
+  OsnapEnum.geoCenter,
+  OsnapEnum.perpendicular,
+  OsnapEnum.tangentPoint,
+  OsnapEnum.intersection,
+  OsnapEnum.nearest,
+  OsnapEnum.extensionPoint,
+  OsnapEnum.parallelPoint,
+]
+
+/** The kinds of snap in force: the user's settings, and what the running command makes of them. */
+export class ActiveKinds {
+  private readonly enabled = new Set<string>()
+  private readonly disabled = new Set<string>()
+  private only: readonly string[] = []
+  /** The kinds for the next point alone; an empty list means none. */
+  override?: readonly OsnapKind[]
+
+  constructor(private readonly settings: () => SnapSetting) {}
+
+  enable(kinds: readonly string[]): void {
+    for (const kind of kinds) {
+      this.enabled.add(kind)
+      this.disabled.delete(kind)
+    }
+  }
+  disable(kinds: readonly string[]): void {
+    for (const kind of kinds) {
+      this.disabled.add(kind)
+      this.enabled.delete(kind)
+    }
+  }
+  limitTo(kinds: readonly string[]): void {
+    this.only = kinds
+  }
+  reset(): void {
+    this.enabled.clear()
+    this.disabled.clear()
+    this.only = []
+  }
+
+  private isOn(kind: Switch, setting: boolean): boolean {
+    return !this.disabled.has(kind) && (this.enabled.has(kind) || setting)
+  }
+
+  /** In the order in which they count. */
+  get list(): readonly OsnapKind[] {
+    if (this.override) return this.override
+    const { isActive, snapOptions } = this.settings().objectSnap
+    if (this.only.length) return order.filter((kind) => this.only.includes(kind))
+    return order.filter((kind) => this.isOn(kind, isActive && snapOptions.includes(kind)))
+  }
+  /** Whether the list was chosen for this very point, so that everything in it is wanted. */
+  get isChosen(): boolean {
+    return this.override !== undefined || this.only.length > 0
+  }
+  get ortho(): boolean {
+    return this.isOn(ConstraintSnapEnum.ortho, this.settings().ortho.isActive)
+  }
+  get polar(): boolean {
+    return !this.ortho && this.isOn(ConstraintSnapEnum.polar, this.settings().polar.isActive)
+  }
+}
