@@ -72,7 +72,10 @@ export function getTableCollection(drawing: DbDrawing): Collection<'tableCollect
 
 export function getTextCollection(drawing: DbDrawing): Collection<'textCollection'> {
   const { list, isCreate } = orMade(drawing.textStyles, () =>
-    drawing.createTempEntity<DbObject>(ObjectNameEnum.TextStyle, { ...drawing.options.defaultTextStyleAttrs?.() }),
+    drawing.createTempEntity<DbObject>(ObjectNameEnum.TextStyle, {
+      ...standard,
+      ...drawing.options.defaultTextStyleAttrs?.(),
+    }),
   )
   return { textCollection: list, isCreate }
 }

@@ -1,0 +1,304 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import type { FormatOptions, PenRecord, PropertyGroup } from '#database/core/properties.ts'
+import { applyRecipe, type Recipe } from '#database/core/record.ts'
+import { toRadian } from '#geometry/angle.ts'
+import { GeoComparison } from '#geometry/comparison.ts'
+import type { MatrixRecord, Point } from '#geometry/types.ts'
+import { add, rotateVector, transform } from '#geometry/vec.ts'
+import { angleItem, lengthItem } from '../palette.ts'
+import { alignmentOptions } from '../text/alignments.ts'
+import { type BaseTextAttrs, DbBaseText, type TextSearchResult } from '../text/baseText.ts'
+import { replaceTextContent, symbolReplace } from '../text/controlCodes.ts'
+import {
+  type Alignment,
+  type Delta,
+  deltaEqual,
+  getDelta,
+  NO_CONTENT,
+  recolorDelta,
+  scaleDelta,
+  type TextRun,
+} from '../text/delta.ts'
+import { VerticalMode } from '../text/layoutTypes.ts'
+
+export interface MultiTextAttrs extends BaseTextAttrs {
+  /** The content as JSON text. */
+  delta: string
+  fontSize: number
+  /** Degrees. */
+  rotate: number
+  width: number
+  alignment: Alignment
+  verticalMode: number
+  lineSpacingFactor: number
+  /** Name of the style. */
+  textStyle?: string
+  /** 1 from left to right, 3 from top to bottom; by style without one. */
+  flowDirection?: number
+}
+
+type Anchor = Pick<MultiTextAttrs, 'alignment' | 'verticalMode'>
+
+const BY_STYLE = 5
+const DOWNWARDS = 3
+const FALLBACK_SIZE = 2.5
+/** Letters are picked a little beside their frames, too. */
+const PICK_MARGIN = 0.2
+
+export const DEFAULT_MULTITEXT_ATTRS = {
+  delta: NO_CONTENT,
+  alignment: 'start',
+  verticalMode: VerticalMode.bottom,
+  fontFamily: 'simsun',
+  fontSize: FALLBACK_SIZE,
+  lineSpacingFactor: 1,
+  widthFactor: 1,
+  width: 0,
+  rotate: 0,
+} as const
+
+/** A text of many lines whose letters may each look different. */
+export class DbMultiText extends DbBaseText<MultiTextAttrs> {
+  static override readonly typeName: string = ObjectNameEnum.MultiText
+  static override readonly drawingAttributeName: string = 'multiTexts'
+
+  static readonly getDelta = getDelta
+  static readonly scaleDelta = scaleDelta
+  static readonly replaceTextContent = replaceTextContent
+
+  override beforeSetAttrs(attrs: MultiTextAttrs): MultiTextAttrs {
+    super.beforeSetAttrs(attrs)
+    attrs.delta ||= NO_CONTENT
+    attrs.width ||= 0
+    attrs.alignment ||= 'start'
+    attrs.verticalMode ||= VerticalMode.bottom
+    attrs.rotate ||= 0
+    attrs.lineSpacingFactor ||= 1
+    if (attrs.bigFontFileName?.includes('.')) attrs.bigFontFileName = attrs.bigFontFileName.split('.', 1)[0]
+    return attrs
+  }
+
+  // ----- content -----
+
+  protected getContent(): Delta {
+    return this.attrs.delta
+  }
+  getDelta(): TextRun[] {
+    return getDelta(this.attrs.delta)
+  }
+  /** What a reader sees. */
+  getNormalString(): string {
+    const text = symbolReplace(this.parseText())
+    return text && !text.trim() ? ' ' : text
+  }
+  getTextContent(): string {
+    return this.getNormalString()
+  }
+
+  getTextsBySearch(searchText: string): TextSearchResult[] {
+    const text = this.getNormalString()
+    if (!text.includes(searchText)) return []
+    const id = this.selId
+    return [{ canEdit: true, objectId: id, textId: id, objectType: 'text', text, textBBox: this.bbox() }]
+  }
+
+  // ----- how it stands -----
+
+  getAngle(): number {
+    return this.attrs.rotate
+  }
+  protected setAngle(attrs: MultiTextAttrs, rotate: number): MultiTextAttrs {
+    return { ...attrs, rotate }
+  }
+  getFontSize(): number {
+    return this.attrs.fontSize || this.getTextStyleById(this.attrs.textStyleId).attrs.textSize || FALLBACK_SIZE
+  }
+  getIsSingle(): boolean {
+    return false
+  }
+  getVertical(): boolean {
+    const { flowDirection, textStyleId } = this.attrs
+    if (flowDirection && flowDirection !== BY_STYLE) return flowDirection === DOWNWARDS
+    return this.getTextStyleById(textStyleId).attrs.vertical === true
+  }
+
+  setFontSize(value: number): void {
+    const old = this.getFontSize()
+    if (!(value / old > 0)) return
+    const runs = this.getDelta().map(({ insert, attributes }) => {
+      if (!attributes?.fontSize) return { insert, ...(attributes && { attributes }) }
+      const { fontSize, ...rest } = attributes
+      return { insert, attributes: { ...rest, height: (fontSize / old) * (attributes.height || 1) } }
+    })
+    this.updateAttrs((draft) => {
+      draft.delta = JSON.stringify(runs)
+      draft.fontSize = value
+    })
+  }
+
+  protected scaledAttrs(scale: number): Partial<MultiTextAttrs> {
+    const { fontSize, width, delta } = this.attrs
+    return {
+      fontSize: (fontSize || this.getFontSize()) * scale,
+      width: width * scale,
+      delta: delta.includes('"fontSize"') ? JSON.stringify(scaleDelta(delta, scale)) : delta,
+    }
+  }
+
+  // ----- the position in the box -----
+
+  getUpLeftPoint({ alignment, verticalMode }: Anchor): Point {
+    const { x, y } = this.attrs.position
+    const [width, height] = [this.frameWidth, this.height]
+    return {
+      x: x - (alignment === 'middle' ? width / 2 : alignment === 'end' ? width : 0),
+      y: y + (verticalMode === VerticalMode.top ? 0 : verticalMode === VerticalMode.middle ? height / 2 : height),
+    }
+  }
+
+  getAlignmentNewPoint(upLeft: Point, { alignment, verticalMode }: Anchor): Point {
+    const [width, height] = [this.frameWidth, this.height]
+    return {
+      x: upLeft.x + (alignment === 'middle' ? width / 2 : alignment === 'end' ? width : 0),
+      y:
+        upLeft.y - (verticalMode === VerticalMode.top ? 0 : verticalMode === VerticalMode.middle ? height / 2 : height),
+    }
+  }
+
+  /** With another alignment the letters stay where they are, and the position moves. */
+  override updateAttrs(recipe: Recipe<MultiTextAttrs>, skipNotifyChanged?: boolean): void {
+    const { attrs } = this
+    const next = applyRecipe(attrs, recipe)
+    const turned = next.alignment !== attrs.alignment || next.verticalMode !== attrs.verticalMode
+    if (!turned || next.position !== attrs.position || !attrs.position) {
+      this.replaceAttrs(next, skipNotifyChanged)
+      return
+    }
+    const { x, y } = this.getAlignmentNewPoint(this.getUpLeftPoint(attrs), next)
+    const shift = rotateVector({ x: x - attrs.position.x, y: y - attrs.position.y }, toRadian(attrs.rotate))
+    this.replaceAttrs({ ...next, position: add(attrs.position, shift) }, skipNotifyChanged)
+  }
+
+  // ----- frames -----
+
+  /** The frame of each letter in the drawing. */
+  getCharBboxArray(): Point[][] {
+    const { minY, maxY } = this.getOriginBbox()
+    const matrix = this.getMatrix()
+    return this.getTextLayout().flatMap(({ letters }) =>
+      letters.map(({ x, width }) => {
+        const [right, bottom] = [x + width + PICK_MARGIN, minY - PICK_MARGIN]
+        const corners = [
+          { x, y: maxY },
+          { x, y: bottom },
+          { x: right, y: bottom },
+          { x: right, y: maxY },
+        ]
+        return corners.map((p) => transform(p, matrix))
+      }),
+    )
+  }
+
+  // ----- likeness, painter, print -----
+
+  override checkSimilar(target: DbEntity, tf?: MatrixRecord, tol = 1e-6): boolean {
+    const [a, b] = [this.attrs, target.attrs as MultiTextAttrs]
+    const near = (m = 0, n = 0) => GeoComparison.numberEqual(m, n, tol)
+    return (
+      near(a.fontSize, b.fontSize) &&
+      near(a.widthFactor, b.widthFactor) &&
+      near(a.rotate, b.rotate) &&
+      GeoComparison.pointEqual(a.position, b.position, tf, tol) &&
+      deltaEqual(a.delta, b.delta)
+    )
+  }
+
+  override format(baseModel: DbEntity, options?: FormatOptions): void {
+    super.format(baseModel, options)
+    if (!isDbMultiText(baseModel)) return
+    const { textStyleId, textStyle, alignment, rotate, flowDirection, verticalMode } = baseModel.attrs
+    this.updateAttrs((draft) => {
+      Object.assign(draft, { textStyleId, textStyle, alignment, rotate, flowDirection, verticalMode })
+    })
+    this.setFontSize(baseModel.getFontSize())
+  }
+
+  override updatePrintPreviewAttrs(style: PenRecord, hasLineweight: boolean, lineType: string): void {
+    super.updatePrintPreviewAttrs(style, hasLineweight, lineType)
+    this.updateAttrs((draft) => {
+      draft.delta = JSON.stringify(recolorDelta(draft.delta, this.color))
+    }, true)
+  }
+
+  settingColor(color: string): void {
+    this.updateAttrs((draft) => {
+      draft.color = color
+      draft.delta = JSON.stringify(recolorDelta(draft.delta, color))
+    })
+  }
+
+  // ----- properties -----
+
+  override getProperty(): PropertyGroup[] {
+    const styles = this._drawing.textStyles.map((style) => ({ value: style.selId, label: style.attrs.name }))
+    return [
+      ...super.getProperty(),
+      {
+        groupIntlId: 'noun.property.text',
+        items: [
+          { name: 'delta-text', intlId: 'noun.property.textContent', kind: 'text', disabled: true },
+          { name: 'textStyleId', intlId: 'noun.textStyle', kind: 'select', options: styles, reload: true },
+          {
+            name: 'alignment',
+            intlId: 'noun.property.textAlignment',
+            kind: 'select',
+            options: alignmentOptions.map(({ value, labelIntlId }) => ({ value, labelIntlId })),
+            reload: true,
+          },
+          lengthItem('fontSize', 'noun.property.textHeight'),
+          angleItem('rotate', 'noun.angular', { intlParams: { upper: true } }),
+          { name: 'lineSpacingFactor', intlId: 'noun.property.lineSpacing', kind: 'number' },
+          lengthItem('width', 'noun.property.textFrameWidth'),
+          { name: 'widthFactor', intlId: 'noun.property.widthFactor', kind: 'number' },
+          {
+            name: 'flowDirection',
+            intlId: 'noun.property.flowDirection',
+            kind: 'select',
+            options: [
+              { value: 1, labelIntlId: 'noun.flowDirection.across' },
+              { value: DOWNWARDS, labelIntlId: 'noun.flowDirection.down' },
+              { value: BY_STYLE, labelIntlId: 'noun.flowDirection.byStyle' },
+            ],
+          },
+          { name: 'customedProps.forceSliceLine', intlId: 'noun.property.forceSliceLine', kind: 'switch' },
+        ],
+      },
+      this.getPropertyGroupForGeometric(),
+    ]
+  }
+
+  override getPropertyByKey(key: string): unknown {
+    const { attrs } = this
+    switch (key) {
+      case 'fontSize':
+        return this.getFontSize()
+      case 'flowDirection':
+        return attrs.flowDirection ?? BY_STYLE
+      case 'upsideDown':
+      case 'backwards':
+        return attrs[key] ?? false
+      case 'widthFactor':
+        return attrs.widthFactor ?? this.getDefaultStyleInfo().widthFactor
+      default:
+        return super.getPropertyByKey(key)
+    }
+  }
+
+  override setProperty(key: string, value: unknown): void {
+    if (key === 'fontSize') this.setFontSize(Number(value))
+    else if (key !== 'delta-text') super.setProperty(key, value)
+  }
+}
+
+export const isDbMultiText = (object: unknown): object is DbMultiText => object instanceof DbMultiText

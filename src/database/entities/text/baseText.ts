@@ -1,0 +1,687 @@
+import { isCid } from '#common/ids.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { DbEntity, type EntityAttrs, type GripPoint, type OsnapPoint, type SelectPoint } from '#database/core/entity.ts'
+import { type CmdTypeEnum, IconEnum, OsnapEnum, type OsnapKind, RefIdType } from '#database/core/enums.ts'
+import type { DbObject } from '#database/core/object.ts'
+import type { PropertyGroup } from '#database/core/properties.ts'
+import type { RefPath } from '#database/core/refs.ts'
+import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
+import { toDegree, toRadian } from '#geometry/angle.ts'
+import {
+  bboxContain,
+  bboxToPoints,
+  getBboxFromPoints,
+  isIntersected,
+  isPointInBbox,
+  mergeBboxArray,
+  rectToBbox,
+} from '#geometry/bboxMath.ts'
+import { GeoPoint } from '#geometry/point.ts'
+import { GeoPolyline } from '#geometry/polyline.ts'
+import { convexHull } from '#geometry/polygonMath.ts'
+import { Matrix } from '#geometry/matrix.ts'
+import type { Bbox, LineRecord, MatrixRecord, Point, Rect } from '#geometry/types.ts'
+import { add, distance, mul, rotateAbout, rotateVector, sub, transform, unit } from '#geometry/vec.ts'
+import { mirroring, moving, scaling, turning } from '../motions.ts'
+import { pointItems, shapeGroup } from '../palette.ts'
+import { alignmentOptionOf, alignmentOptions } from './alignments.ts'
+import { decorationLines, hasDecoration } from './decoration.ts'
+import { type Alignment, type Delta, deltaText, getDelta } from './delta.ts'
+import { estimateBox } from './estimate.ts'
+import { formatFontFamilyName } from './families.ts'
+import { DbFontStore } from './fontStore.ts'
+import { calcTransform, letterPieces, letterRuns, type OutlinePiece, ringsOf } from './glyphs.ts'
+import { polylineMeets, rectMeetsRows } from './hits.ts'
+import { layoutText } from './layout.ts'
+import { directionOf, type LayoutOptions, type Letter, type TextRow } from './layoutTypes.ts'
+import { placeText, type TextPlacement } from './placement.ts'
+import { reloadTexts } from './reload.ts'
+import { DbTextStyle, type TextStyleAttrs } from './textStyle.ts'
+
+export interface BaseTextAttrs extends EntityAttrs {
+  position: Point
+  /** 0 for texts that don't wrap. */
+  width?: number
+  alignment?: Alignment
+  /** Which edge of the text stands at the position: 1 the lower one, 2 the middle, 3 the upper one. */
+  verticalMode?: number
+  textStyleId?: string
+  /** Only in drawings from before there were text styles. */
+  fontFamily?: string
+  bigFontFileName?: string
+  widthFactor?: number
+  /** Radians. */
+  oblique?: number
+  lineSpacingFactor?: number
+  lineSpacingStyle?: 'kAtLeast' | 'kExactly'
+  backwards?: boolean
+  upsideDown?: boolean
+  dx?: number | string
+  dy?: number | string
+  firstFaceLeftGap?: number
+  customedProps?: Record<string, any>
+}
+
+/** The corners of a text's box and the middles between them, in the drawing. `middlBottom` is spelled as callers do. */
+export interface TextAreaPoints {
+  leftBottom: Point
+  leftTop: Point
+  rightTop: Point
+  rightBottom: Point
+  leftMiddle: Point
+  rightMiddle: Point
+  middleMiddle: Point
+  middleTop: Point
+  middlBottom: Point
+}
+
+export interface TextSearchResult {
+  canEdit: boolean
+  objectId: string
+  objectType: 'text' | 'annotations' | 'child' | 'table' | 'dimension'
+  objectProps?: Record<string, unknown>
+  text: string
+  textId: string
+  textBBox: Bbox
+}
+
+/** How far a hatch keeps off, relative to the height of the letters. */
+const HATCH_MARGIN = 0.5
+
+const isMissing = ({ face, placeholderWidth }: Letter) =>
+  !face.glyph && face.kind !== 'blank' && face.kind !== 'break' && placeholderWidth === undefined
+
+/** What texts of one and of many lines have in common: a box of letters that is placed as a whole. */
+export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extends DbEntity<A> {
+  static override readonly refs: readonly RefPath[] = [{ path: 'textStyleId', type: RefIdType.TextStyle }]
+
+  /** The letters take much room, so they go when the text was drawn; its box stays. */
+  declare private _rows?: TextRow[]
+  declare private _origin?: Bbox
+  declare private _isGuessed?: boolean
+  declare hasOtherText?: boolean
+  /** Some letters are in no font that is there yet. */
+  declare lacksLetters?: boolean
+
+  // ----- what the two kinds supply -----
+
+  protected abstract getContent(): Delta
+  /** Degrees. */
+  abstract getAngle(): number
+  protected abstract setAngle(attrs: A, degrees: number): A
+  abstract getFontSize(): number
+  abstract getIsSingle(): boolean
+  abstract getVertical(): boolean
+
+  getBackwards(): boolean {
+    return this.attrs.backwards ?? this.styleAttrs.backwards ?? false
+  }
+  getUpsideDown(): boolean {
+    return this.attrs.upsideDown ?? this.styleAttrs.upsideDown ?? false
+  }
+
+  get fonts(): DbFontStore {
+    return (this._drawing.fontStore as DbFontStore | undefined) ?? DbFontStore.getInstance()
+  }
+
+  // ----- style -----
+
+  private get symbol(): (DbObject & { ownTextStyle?(id: string | undefined): DbObject | undefined }) | undefined {
+    const { parent_id } = this.attrs
+    if (!parent_id || parent_id === this._drawing.id) return undefined
+    const parent = this.parent
+    return parent?.typeName === ObjectNameEnum.Symbol && parent.id ? parent : undefined
+  }
+
+  getTextStyleById(id: string | undefined): DbObject {
+    const drawing = this._drawing
+    return (
+      this.symbol?.ownTextStyle?.(id) ??
+      (id ? drawing.getTextStyleById(id) : undefined) ??
+      drawing.getStandardTextStyle() ??
+      DbTextStyle.defaultTextStyle(drawing)
+    )
+  }
+
+  private get styleAttrs(): TextStyleAttrs {
+    const { textStyleId: id } = this.attrs
+    const drawing = this._drawing
+    const temporary = isCid(id) ? drawing.tempTextStyleMap.get(id as string) : undefined
+    return (temporary ?? this.getTextStyleById(id)).attrs as TextStyleAttrs
+  }
+
+  /** The attributes of the style in force, with its fonts as the font store names them. */
+  getDefaultStyleInfo(): TextStyleAttrs {
+    const style = this.styleAttrs
+    return {
+      ...style,
+      fileName: formatFontFamilyName(style.fileName),
+      bigFontFileName: formatFontFamilyName(style.bigFontFileName),
+    }
+  }
+
+  override checkUsingTextStyle(id: string): boolean {
+    const own = this.attrs.textStyleId
+    if (!id || !own) return !own && (!id || this._drawing.getStandardTextStyleId() === id)
+    return own === id
+  }
+
+  /** A colour of a run as it is drawn. */
+  getColor(color?: string): string {
+    if (!color || color === 'ByBlock') return this.color
+    return color === 'ByLayer' ? (this.layer?.attrs.color ?? '7') : color
+  }
+
+  // ----- layout -----
+
+  createOptions(): LayoutOptions {
+    const { attrs } = this
+    const style = this.styleAttrs
+    const isOld = !attrs.textStyleId && Boolean(attrs.fontFamily)
+    return {
+      fontSize: this.getFontSize(),
+      fontFamily: isOld ? attrs.fontFamily : style.fileName,
+      bigFontFileName: isOld ? attrs.bigFontFileName : style.bigFontFileName,
+      width: attrs.width,
+      widthFactor: attrs.widthFactor || style.widthFactor,
+      lineSpacingFactor: attrs.lineSpacingFactor || 1,
+      lineSpacingStyle: attrs.lineSpacingStyle,
+      alignment: attrs.alignment,
+      verticalMode: attrs.verticalMode,
+      verticalDirection: directionOf(attrs.verticalMode),
+      rotate: this.getAngle(),
+      oblique: attrs.oblique ?? style.obliquingAngle,
+      dx: attrs.dx === undefined ? undefined : String(attrs.dx),
+      dy: attrs.dy === undefined ? undefined : String(attrs.dy),
+      isSingle: this.getIsSingle(),
+      vertical: this.getVertical(),
+      firstFaceLeftGap: attrs.firstFaceLeftGap,
+      inEdit: attrs.inEdit,
+      forceSliceLine: attrs.customedProps?.forceSliceLine,
+    }
+  }
+
+  getTextLayout(): TextRow[] {
+    if (!this._rows) {
+      this.setRows(layoutText(this.getContent(), this.createOptions(), this.fonts))
+    }
+    return this._rows as TextRow[]
+  }
+
+  /** Rows that somebody else laid out, for temporary texts. */
+  setRows(rows: TextRow[]): void {
+    this._rows = rows
+    this.hasOtherText = rows.some((row) => row.letters.some(hasDecoration))
+    this.lacksLetters = rows.some((row) => row.letters.some(isMissing))
+    const isSingle = this.getIsSingle()
+    const box = { minX: Infinity, minY: Infinity, maxX: -Infinity, maxY: -Infinity }
+    for (const { letters, x, width } of rows) {
+      box.minX = Math.min(box.minX, x)
+      box.maxX = Math.max(box.maxX, x + width)
+      for (const letter of letters) {
+        box.minY = Math.min(box.minY, letter.y + (isSingle ? 0 : letter.overstepBaselineOffset))
+        box.maxY = Math.max(box.maxY, letter.y + letter.height)
+      }
+    }
+    this._origin = box.minX <= box.maxX && box.minY <= box.maxY ? box : { minX: 0, minY: 0, maxX: 0, maxY: 0 }
+  }
+
+  /** The box of the letters: the position is the origin, nothing is turned. */
+  getOriginBbox(): Bbox {
+    if (!this._origin) this.getTextLayout()
+    return this._origin as Bbox
+  }
+
+  /** As laid out. */
+  get width(): number {
+    const { minX, maxX } = this.getOriginBbox()
+    return maxX - minX
+  }
+  get height(): number {
+    const { minY, maxY } = this.getOriginBbox()
+    return maxY - minY
+  }
+  protected get frameWidth(): number {
+    return this.attrs.width || this.width
+  }
+
+  override clearCaches(): void {
+    super.clearCaches()
+    this._rows = undefined
+    this._origin = undefined
+  }
+
+  getMatrix(): Matrix {
+    const { position } = this.attrs
+    return new Matrix()
+      .scale(this.getBackwards() ? -1 : 1, this.getUpsideDown() ? -1 : 1)
+      .rotate(toRadian(this.getAngle()))
+      .translate(position?.x ?? 0, position?.y ?? 0)
+  }
+
+  getRenderOptions(style?: DrawStyle) {
+    const { lineType, lineWeightValue, color } = this.getDrawStyle(style)
+    return {
+      lineType,
+      lineWeightValue,
+      color,
+      verticalDirection: directionOf(this.attrs.verticalMode),
+      vertical: this.getVertical(),
+      matrix: this.getMatrix(),
+    }
+  }
+
+  /** Lines that belong to the text, and texts in circles with their circles. */
+  getOtherModels(): DbEntity[] {
+    if (this._origin && !this.hasOtherText) return []
+    const rows = this.getTextLayout()
+    if (!this.hasOtherText) return []
+    const known = this.getCache<DbEntity[]>('otherModels')
+    if (known) return known
+    const matrix = this.getMatrix()
+    const style = this.cloneStyleAttrs()
+    const make = (typeName: string, attrs: EntityAttrs, color?: string) => {
+      const entity = this._drawing.createPreviewEntity(typeName, { ...style, ...attrs, color: this.getColor(color) })
+      if (this.parentStyle) entity.setParentStyle(this.parentStyle)
+      return entity
+    }
+    const lines = decorationLines(rows).map(({ color, x1, y1, x2, y2 }) => {
+      const [a, b] = [transform({ x: x1, y: y1 }, matrix), transform({ x: x2, y: y2 }, matrix)]
+      return make(ObjectNameEnum.Line, { x1: a.x, y1: a.y, x2: b.x, y2: b.y }, color)
+    })
+    const circled = rows
+      .flatMap((row) => row.letters)
+      .filter((letter) => letter.circle !== undefined)
+      .flatMap((letter) => this.circledModels(letter, matrix, make))
+    return this.setCache('otherModels', [...lines, ...circled]) as DbEntity[]
+  }
+
+  private circledModels(
+    letter: Letter,
+    matrix: MatrixRecord,
+    make: (typeName: string, attrs: EntityAttrs, color?: string) => DbEntity,
+  ): DbEntity[] {
+    const radius = letter.width / 2
+    const center = transform({ x: letter.x + radius, y: letter.y + letter.height / 2 }, matrix)
+    const { font, color } = letter.run.attributes
+    const attributes = font ? { font } : undefined
+    return [
+      make(
+        ObjectNameEnum.MultiText,
+        {
+          delta: JSON.stringify([{ insert: letter.circle, attributes }]),
+          position: center,
+          rotate: this.getAngle(),
+          fontSize: letter.height * 0.7,
+          alignment: 'middle',
+          verticalMode: 2,
+          textStyleId: this.attrs.textStyleId,
+          widthFactor: this.attrs.widthFactor,
+        },
+        color,
+      ),
+      make(ObjectNameEnum.Circle, { cx: center.x, cy: center.y, radius: radius * 0.94 }, color),
+    ]
+  }
+
+  // ----- drawing -----
+
+  override draw(renderer: EntityRenderer, options: RenderOptions, style?: DrawStyle): RenderGeometry {
+    const drawStyle = this.getDrawStyle(style)
+    const geometries = letterRuns(this.getTextLayout(), this.getMatrix()).map(({ color, runs }) =>
+      renderer.drawLetters(runs, color ? { ...drawStyle, color: this.getColor(color) } : drawStyle),
+    )
+    for (const model of this.getOtherModels()) geometries.push(model.draw(renderer, options))
+    this.settle()
+    return geometries.length === 1 ? geometries[0] : renderer.drawSubGeometries(geometries)
+  }
+
+  /** A loaded text was found by a guessed box until now. */
+  private settle(): void {
+    if (this.status !== 'normal') return
+    if (this._isGuessed) {
+      const guessed = this.bbox()
+      this._isGuessed = undefined
+      this.setCacheBbox()
+      const box = this.bbox()
+      if (this.attrs.parent_id === this._drawing.id && !bboxContain(guessed, box))
+        this._drawing.dataStore.reindexEntity(this)
+    }
+    this._rows = undefined
+  }
+
+  // ----- box and frame -----
+
+  private get isAsLoaded(): boolean {
+    return this.status === 'normal' && this.attrs.id !== undefined && this.originAttrs === this.attrs
+  }
+
+  override calculateBbox(): Bbox {
+    const matrix = this.getMatrix()
+    if (!this._origin && this.isAsLoaded) {
+      this._isGuessed = true
+      const guess = estimateBox(this.getContent(), this.getFontSize(), this.attrs)
+      return getBboxFromPoints(bboxToPoints(guess).map((p) => transform(p, matrix)))
+    }
+    const box = getBboxFromPoints(bboxToPoints(this.getOriginBbox()).map((p) => transform(p, matrix)))
+    if (!Number.isFinite(box.minX + box.minY + box.maxX + box.maxY)) {
+      const { x, y } = this.attrs.position ?? { x: 0, y: 0 }
+      return { minX: x, minY: y, maxX: x, maxY: y }
+    }
+    if (!this.hasOtherText) return box
+    return mergeBboxArray([box, ...this.getOtherModels().map((model) => model.bbox())])
+  }
+
+  getTextAreaAroundPoints(): TextAreaPoints {
+    const { minX, minY, maxX, maxY } = this.getOriginBbox()
+    const matrix = this.getMatrix()
+    const at = (x: number, y: number) => transform({ x, y }, matrix)
+    const [x, y] = [(minX + maxX) / 2, (minY + maxY) / 2]
+    return {
+      leftBottom: at(minX, minY),
+      leftTop: at(minX, maxY),
+      rightTop: at(maxX, maxY),
+      rightBottom: at(maxX, minY),
+      leftMiddle: at(minX, y),
+      rightMiddle: at(maxX, y),
+      middleMiddle: at(x, y),
+      middleTop: at(x, maxY),
+      middlBottom: at(x, minY),
+    }
+  }
+
+  private corners(): Point[] {
+    const { leftTop, leftBottom, rightBottom, rightTop } = this.getTextAreaAroundPoints()
+    return [leftTop, leftBottom, rightBottom, rightTop]
+  }
+
+  /** The corners, `distance` further out. */
+  private widenedCorners(distance: number): Point[] {
+    const corners = this.corners()
+    const [leftTop, leftBottom, rightBottom] = corners
+    const right = mul(unit(sub(rightBottom, leftBottom)), distance)
+    const up = mul(unit(sub(leftTop, leftBottom)), distance)
+    const signs = [
+      [-1, 1],
+      [-1, -1],
+      [1, -1],
+      [1, 1],
+    ]
+    return corners.map((p, i) => add(p, add(mul(right, signs[i][0]), mul(up, signs[i][1]))))
+  }
+
+  override isSpecialCmd(kind: CmdTypeEnum): boolean {
+    return kind === 'HATCH'
+  }
+  /** A hatch stays clear of the letters. */
+  override getHatchGeo(): GeoPolyline[] {
+    return [GeoPolyline.fromPoints(this.widenedCorners(this.getFontSize() * HATCH_MARGIN), true)]
+  }
+
+  getTextBorderLines(): DbEntity[] {
+    const corners = this.widenedCorners(this.getFontSize() / 4)
+    return corners.map((p, i) => {
+      const q = corners[(i + 1) % corners.length]
+      const line: LineRecord = { x1: p.x, y1: p.y, x2: q.x, y2: q.y }
+      return this._drawing.createTempEntity(ObjectNameEnum.Line, { ...line })
+    })
+  }
+
+  getLeftTopPoint(): Point {
+    const width = this.frameWidth
+    const { alignment } = this.attrs
+    const x = alignment === 'middle' ? -width / 2 : alignment === 'end' ? -width : 0
+    return transform({ x, y: this.getOriginBbox().maxY }, this.getMatrix())
+  }
+
+  /** The outline shown while a grip moves; its last point is its first. */
+  drawRectPoints(): Point[] {
+    const { leftTop, rightTop, leftBottom } = this.getTextAreaAroundPoints()
+    const { width = 0, alignment } = this.attrs
+    const isEnd = alignment === 'end'
+    const across = (width > 0 ? width : distance(leftTop, rightTop)) * (isEnd ? -1 : 1)
+    const down = distance(leftBottom, leftTop)
+    const start = isEnd ? rightTop : this.getLeftTopPoint()
+    const angle = toRadian(this.getAngle())
+    const at = (x: number, y: number) => add(start, rotateVector({ x, y }, angle))
+    return [start, at(0, -down), at(across, -down), at(across, 0), start]
+  }
+
+  /** Frames of the text and of its letters, for looking into a layout. */
+  getDebugRender(renderer: EntityRenderer, options: RenderOptions): RenderGeometry {
+    const matrix = this.getMatrix()
+    const style = { ...this.getDrawStyle(), opacity: 70 }
+    const diagonals = this.getTextLayout().flatMap(({ letters }) =>
+      letters.map(({ x, y, width, height }) => [
+        transform({ x, y }, matrix),
+        transform({ x: x + width, y: y + height }, matrix),
+      ]),
+    )
+    return renderer.drawSubGeometries([
+      ...this.getTextBorderLines().map((line) => line.draw(renderer, options, style)),
+      ...renderer.drawLines(diagonals, style),
+    ])
+  }
+
+  override polygonBorder(): Point[] {
+    return this.getCache<Point[]>('border') ?? (this.setCache('border', convexHull(this.corners())) as Point[])
+  }
+
+  // ----- letters -----
+
+  /** The row and the letter with a running number. */
+  getIndexRowAndLetters(index: number): { row: TextRow; letter: Letter } | undefined {
+    for (const row of this.getTextLayout()) {
+      if (index < row.letters.length) return index < 0 ? undefined : { row, letter: row.letters[index] }
+      index -= row.letters.length
+    }
+    return undefined
+  }
+
+  getCharBBoxByIndex(index: number): Rect | undefined {
+    const letter = this.getIndexRowAndLetters(index)?.letter
+    if (!letter) return undefined
+    const { position } = this.attrs
+    const { x, y, width, height, glyphBottom } = letter
+    return { x: x + position.x, y: position.y + y + height + glyphBottom, width, height }
+  }
+
+  /** The outlines of all letters in the drawing. */
+  private pieces(): OutlinePiece[] {
+    const matrix = this.getMatrix()
+    return this.getTextLayout().flatMap(({ letters }) =>
+      letters.flatMap((letter) => letterPieces(letter, calcTransform(letter, matrix))),
+    )
+  }
+
+  getPolygonsPoints(): { points: Point[]; color: string }[] {
+    return this.pieces().flatMap((piece) =>
+      ringsOf(piece).map((points) => ({ points, color: this.getColor(piece.color) })),
+    )
+  }
+
+  /** Letters as polylines and filled areas. */
+  letterToEntities(letter: Letter): DbEntity[] {
+    const matrix = this.getMatrix()
+    return letterPieces(letter, calcTransform(letter, matrix)).flatMap((piece) => {
+      const color = this.getColor(piece.color)
+      const polyline = (points: Point[], closed: boolean) => ({
+        color,
+        closed,
+        dataArray: GeoPolyline.fromPoints(points, closed).dataArray,
+      })
+      if (letter.renderMode === 'line')
+        return piece.points.length > 1
+          ? this._drawing.createTempEntity(ObjectNameEnum.PolylinePlus, polyline(piece.points, false))
+          : []
+      const loops = ringsOf(piece).map((ring) => [{ typeName: ObjectNameEnum.PolylinePlus, ...polyline(ring, true) }])
+      return this._drawing.createTempEntity(ObjectNameEnum.Hatch, {
+        color,
+        patternName: 'SOLID',
+        solidFill: true,
+        patternAngle: 0,
+        patternScale: 1,
+        pathGraphics: JSON.stringify(loops),
+      })
+    })
+  }
+
+  // ----- hits -----
+
+  isHit(polyline: readonly Point[], points: readonly Point[]): boolean {
+    return polylineMeets(points, polyline)
+  }
+
+  override isIntersectedWith(rect: Rect): boolean {
+    if (!isIntersected(rectToBbox(rect), this.bbox())) return false
+    if (rectMeetsRows(rect, this.getTextLayout(), this.getMatrix())) return true
+    return this.getOtherModels().some((model) => model.isIntersectedWith(rect))
+  }
+
+  override isIntersectedWithPolyline(polyline: { getEndPoints(): Point[] }): boolean {
+    const corners = this.corners()
+    const points = polyline.getEndPoints()
+    return this.isHit(points, corners) || polylineMeets(points, corners)
+  }
+
+  // ----- snapping and grips -----
+
+  getInsert(pos: Point, _tol?: number): OsnapPoint | undefined {
+    if (!isPointInBbox(this.bbox(), pos)) return undefined
+    const { position } = this.attrs
+    return { snapPos: { ...position }, minDist: distance(position, pos), type: OsnapEnum.insert }
+  }
+
+  override getOsnapPoints(mode: OsnapKind, pos: Point, tol: number): OsnapPoint[] {
+    const found = mode === OsnapEnum.insert ? this.getInsert(pos, tol) : undefined
+    return found ? [found] : []
+  }
+
+  override getGripPoints(): GripPoint[] {
+    const { position, alignment } = this.attrs
+    const angle = this.getAngle()
+    const width = this.frameWidth
+    const x = alignment === 'end' ? -width : alignment === 'middle' ? width / 2 : width
+    const arrow = add(position, rotateVector({ x, y: 0 }, toRadian(angle)))
+    const rotate = (angle - 90 + (alignment === 'end' ? 180 : 0)) % 360
+    return [{ ...position }, { ...arrow, type: IconEnum.vertexArrow, rotate }]
+  }
+
+  override moveGripPointsAt(index: number, pos: Point): void {
+    const { attrs } = this
+    if (index !== 1) {
+      this.replaceAttrs({ ...attrs, position: { x: pos.x, y: pos.y } })
+      return
+    }
+    const { alignment, position } = attrs
+    const x = rotateAbout(position, pos, -toRadian(this.getAngle())).x - position.x
+    this.replaceAttrs({ ...attrs, width: alignment === 'end' ? -x : alignment === 'middle' ? 2 * x : x })
+  }
+
+  override getSelectPoints(rect?: Rect): SelectPoint[] {
+    const { position } = this.attrs
+    return !rect || GeoPoint.isPointInRect(position, rect) ? [{ index: 0, point: { ...position } }] : []
+  }
+
+  // ----- moving, turning, mirroring -----
+
+  private place({ position, rotate }: TextPlacement, more: Partial<A> = {}, quiet?: boolean): void {
+    this.replaceAttrs(this.setAngle({ ...this.attrs, ...more, position }, rotate), quiet)
+  }
+
+  /** Everything that grows with the text. */
+  protected abstract scaledAttrs(scale: number): Partial<A>
+
+  override translate(offset: Point): void {
+    // The letters stay where they are in the text.
+    const { _rows, _origin, hasOtherText } = this
+    this.place(placeText(this.attrs.position, this.getAngle(), moving(offset)))
+    Object.assign(this, { _rows, _origin, hasOtherText })
+  }
+  override rotate(angle: number, base?: Point): void {
+    const { position } = placeText(this.attrs.position, 0, turning(angle, base))
+    this.place({ position, rotate: this.getAngle() + toDegree(angle) })
+  }
+  override scale(basePoint: Point, scale: number): void {
+    const position = transform(this.attrs.position, scaling(basePoint, scale))
+    this.place({ position, rotate: this.getAngle() }, this.scaledAttrs(Math.abs(scale)))
+  }
+  override mirror(p1: Point, p2: Point): void {
+    this.place(this.getMirrorText(p1, p2))
+  }
+  getMirrorText(p1: Point, p2: Point): TextPlacement {
+    return placeText(this.attrs.position, this.getAngle(), mirroring(p1, p2), this.placedBox)
+  }
+  /** As the letters stand about the position, mirrored letters included. */
+  private get placedBox(): Bbox {
+    const { minX, minY, maxX, maxY } = this.getOriginBbox()
+    const x = this.getBackwards() ? [-maxX, -minX] : [minX, maxX]
+    const y = this.getUpsideDown() ? [-maxY, -minY] : [minY, maxY]
+    return { minX: x[0], minY: y[0], maxX: x[1], maxY: y[1] }
+  }
+  override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): void {
+    const mirrors = tf.a * tf.d - tf.b * tf.c < 0
+    const placement = placeText(this.attrs.position, this.getAngle(), tf, mirrors ? this.placedBox : undefined)
+    const scale = Math.abs(Matrix.create(tf).extract().scaleX)
+    this.place(placement, scale === 1 ? {} : this.scaledAttrs(scale), skipChangedKeys)
+  }
+
+  // ----- fonts -----
+
+  getTextFontSet(): Set<string> {
+    const { fileName, bigFontFileName } = this.getDefaultStyleInfo()
+    const own = getDelta(this.getContent()).flatMap((run) => run.attributes?.font?.split(',') ?? [])
+    return new Set([...own.map(formatFontFamilyName), bigFontFileName ?? '', fileName].filter(Boolean))
+  }
+
+  /** Draws every text again that uses one of the fonts. */
+  reloadFontRelatedText(fonts: Iterable<string>): void {
+    reloadTexts(this._drawing, fonts)
+  }
+
+  async loadFontAndUpdateEntity(): Promise<void> {
+    const families = [...this.getTextFontSet()].filter((family) => this.fonts.canLoadFont(family))
+    this.clearCaches()
+    await Promise.all(families.map((family) => this.fonts.addFontFamily(family)))
+    this.reloadFontRelatedText(families)
+  }
+
+  // ----- properties -----
+
+  /** What is written, codes included. */
+  parseText(): string {
+    return deltaText(this.getContent())
+  }
+
+  getPropertyGroupForGeometric(): PropertyGroup {
+    return shapeGroup(pointItems('position.x', 'position.y', 'noun.property.positionPointCoordinates'))
+  }
+
+  override getPropertyByKey(key: string): unknown {
+    const { attrs } = this
+    if (key === 'alignment') return alignmentOptionOf(attrs.alignment, attrs.verticalMode ?? 1)?.value
+    if (key === 'delta-text') return this.parseText()
+    if (key === 'textStyleId') return this.getTextStyleById(attrs.textStyleId).selId
+    if (key === 'customedProps.forceSliceLine') return attrs.customedProps?.forceSliceLine ?? false
+    return super.getPropertyByKey(key)
+  }
+
+  override setProperty(key: string, value: unknown): void {
+    if (key !== 'alignment') {
+      super.setProperty(key, value)
+      return
+    }
+    const option = alignmentOptions.find((one) => one.value === value)
+    if (!option) return
+    this.updateAttrs((draft) => {
+      draft.alignment = option.alignment
+      draft.verticalMode = option.verticalMode
+    })
+  }
+
+  override getRefIds() {
+    const { fontFamily } = this.attrs
+    const font = fontFamily ? [{ type: RefIdType.FontFamily, value: fontFamily }] : []
+    return [...super.getRefIds(), ...font]
+  }
+}

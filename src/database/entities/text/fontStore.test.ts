@@ -1,0 +1,81 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { tinyFonts } from '#testing/tinyFont.ts'
+import { formatFontFamilyName, getTtfByFontFamily } from './families.ts'
+import { getFontScale, isSHX } from './font.ts'
+import { DbFontStore, type FontKind } from './fontStore.ts'
+import { glyphSource } from './glyphs.ts'
+
+afterEach(() => vi.restoreAllMocks())
+
+const remote = (name: string, kind: FontKind) => ({ name, kind, path: `${kind}/${name}` })
+
+test('families are known by one name, and by their nearest owner', () => {
+  expect(['C:\\fonts\\HZTXT.shx', 'hztxt', ' Hztxt.TTF'].map(formatFontFamilyName)).toEqual(Array(3).fill('hztxt'))
+  expect(['gdt', 'kaiti', 'romans'].map(getTtfByFontFamily)).toEqual(['gdt____.woff', 'simkai.woff', 'romans.ttf'])
+  const fonts = new DbFontStore()
+  fonts.setRemoteFontList([remote('Plan.ttf', 'system'), remote('plan.TTF', 'person'), remote('PLAN.ttf', 'team')])
+  expect(fonts.hasFontSource('Plan')?.kind).toBe('person')
+  expect(fonts.getFontPath('plan.shx')).toBe('person/plan.TTF')
+  // What comes with the program is there besides, and many names share a file.
+  expect(fonts.getFontPath('hzfs.shx')).toBe('/app/static/fonts/gbcbig.ttf')
+  expect(fonts.getFontPath('../../secret')).toBeUndefined()
+})
+
+test('a drawing brings its fonts from its own server only', async () => {
+  const fonts = new DbFontStore()
+  const warn = vi.spyOn(console, 'warn').mockReturnValue()
+  vi.spyOn(console, 'error').mockReturnValue()
+  vi.spyOn(globalThis, 'fetch').mockRejectedValue(new Error('offline'))
+  await fonts.updateDrawingFont({ fontPath: '/package/7/fonts' })
+  expect(fonts.getFontPath('hztxt')).toBe('/package/7/fonts/hztxt.ttf')
+  await fonts.updateDrawingFont({ fontPath: 'https://elsewhere.example/fonts' })
+  expect(fonts.fontPath).toBe('/app/static/fonts/')
+  expect(warn).toHaveBeenCalledOnce()
+})
+
+test('fonts that nobody has are noted, others are fetched once', async () => {
+  const fonts = new DbFontStore()
+  vi.spyOn(console, 'error').mockReturnValue()
+  const fetched = vi.spyOn(globalThis, 'fetch').mockResolvedValue(new Response('', { status: 404 }))
+  const textStyles = [{ fileName: 'txt.shx', bigFontFileName: 'Lost.shx' }, { fileName: 'romans.shx' }]
+  await fonts.updateDrawingFont({ textStyles }, false)
+  expect(fonts.absentFontMap.size).toBe(0)
+  // Both stand for one file, which simplex has too.
+  expect(fetched).toHaveBeenCalledTimes(1)
+  await fonts.updateDrawingFont({ textStyles })
+  expect([...fonts.absentFontMap]).toEqual([['lost', { source: 'big' }]])
+  expect([...fonts.errorLoadedFontSet].sort()).toEqual(['romans', 'simplex', 'txt'])
+  await expect(fonts.loadFont('a.ttc', true)).rejects.toThrow("'ttc' font not supported.")
+})
+
+test('a letter comes from the first font that has it', () => {
+  const fonts = tinyFonts()
+  expect(fonts.getRealFont('I', ['tiny', 'pen']).family).toBe('pen')
+  expect(fonts.getRealFont('I', ['tiny']).glyph).toBeUndefined()
+  const pen = fonts.get('pen')
+  fonts.add('simplex', pen as NonNullable<typeof pen>)
+  expect(fonts.getRealFont('I', ['tiny']).family).toBe('simplex')
+  expect([isSHX(pen), getFontScale(pen), isSHX(fonts.get('tiny')), getFontScale(undefined)]).toEqual([
+    true,
+    1,
+    false,
+    1,
+  ])
+})
+
+test('strokes are drawn once, areas keep their holes', () => {
+  const glyphs = glyphSource(tinyFonts())
+  expect(glyphs.getGlyph('I', { fontFamily: 'pen' })).toEqual({
+    advance: 0.5,
+    strokes: [
+      [
+        { x: 0.25, y: 0 },
+        { x: 0.25, y: 1 },
+      ],
+    ],
+  })
+  const [area, ...more] = glyphs.getGlyph('口', { fontFamily: 'tiny' })?.areas ?? []
+  expect(more).toEqual([])
+  expect(area).toMatchObject({ holes: [4], points: { length: 8 } })
+  expect(glyphs.getGlyph('x', { fontFamily: 'tiny' })).toBeUndefined()
+})

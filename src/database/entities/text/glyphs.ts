@@ -1,0 +1,150 @@
+import type { LetterRun } from '#database/core/renderer.ts'
+import { Matrix } from '#geometry/matrix.ts'
+import type { MatrixRecord, Point } from '#geometry/types.ts'
+import { transform } from '#geometry/vec.ts'
+import { isWide } from './characters.ts'
+import type { FontGlyph, TextFont } from './font.ts'
+import { getFontScale, isSHX } from './font.ts'
+import type { DbFontStore } from './fontStore.ts'
+import type { Letter, TextRow } from './layoutTypes.ts'
+import { pathRuns, polygonToHoleAndPoints, type TextPolygon, toPolygons, withoutWayBack } from './outlines.ts'
+
+/** Letters as geometry. Nothing here knows what draws them. */
+
+export interface OutlinePiece {
+  points: Point[]
+  /** Numbers of the points at which the hole rings begin. */
+  holes: number[]
+  color?: string
+  opacity?: number
+}
+
+type Placed = Pick<Letter, 'x' | 'y' | 'scaleX' | 'scaleY' | 'rotate' | 'slant'>
+
+/** From letter space (origin on the base line, in drawing units) to the drawing. */
+export function calcTransform(letter: Placed, rowTf?: MatrixRecord, center?: Point): Matrix {
+  const matrix = new Matrix()
+  if (letter.rotate && center) matrix.translate(-center.x, -center.y).rotate(letter.rotate).translate(center)
+  matrix.scale(letter.scaleX, letter.scaleY).translate(letter.x, letter.y)
+  matrix.c += letter.slant
+  return rowTf ? matrix.prepend(rowTf) : matrix
+}
+
+const glyphRuns = (glyph: FontGlyph, size: number): Point[][] => pathRuns(glyph.getPath(0, 0, size), size)
+
+const moved = (points: readonly Point[], tf?: MatrixRecord): Point[] =>
+  tf ? points.map((p) => transform(p, tf)) : [...points]
+
+/** The strokes of a letter. */
+export function letterToLinePoints(letter: Letter, tf?: MatrixRecord, fontSize = letter.fontSize): OutlinePiece[] {
+  const { glyph, color, opacity } = letter
+  if (!glyph) return []
+  return glyphRuns(glyph, fontSize).map((run) => ({
+    points: moved(withoutWayBack(run), tf),
+    holes: [],
+    color,
+    opacity,
+  }))
+}
+
+/** The areas of a letter. */
+export function letterToMeshPoints(letter: Letter, tf?: MatrixRecord, fontSize = letter.fontSize): OutlinePiece[] {
+  const { glyph, color, opacity } = letter
+  if (!glyph) {
+    console.error('glyph not found：', letter.character)
+    return []
+  }
+  return toPolygons(glyphRuns(glyph, fontSize)).map((polygon) => {
+    const { points, holes } = polygonToHoleAndPoints(polygon)
+    return { points: moved(points, tf), holes, color, opacity }
+  })
+}
+
+export const letterPieces = (letter: Letter, tf?: MatrixRecord): OutlinePiece[] =>
+  letter.glyph ? (letter.renderMode === 'line' ? letterToLinePoints : letterToMeshPoints)(letter, tf) : []
+
+/** The rings of a piece, each a polygon of its own. */
+export function ringsOf({ points, holes }: OutlinePiece): Point[][] {
+  const starts = [0, ...holes, points.length]
+  return starts.slice(1).map((end, i) => points.slice(starts[i], end))
+}
+
+// ----- for whoever draws letters in great numbers -----
+
+export interface GlyphShape {
+  advance: number
+  areas?: { points: Point[]; holes?: number[] }[]
+  strokes?: Point[][]
+}
+
+function shapeOf(font: TextFont, glyph: FontGlyph): GlyphShape {
+  const size = 1 / getFontScale(font)
+  const advance = (font.getAdvanceWidthWithGlyphs?.(glyph) ?? 0) * size
+  const runs = glyphRuns(glyph, size)
+  if (isSHX(font)) return { advance, strokes: runs.map(withoutWayBack) }
+  return { advance, areas: toPolygons(runs).map((polygon: TextPolygon) => polygonToHoleAndPoints(polygon)) }
+}
+
+/** Shapes of letters one high, by the family under which the store knows their font. */
+export function glyphSource(fonts: DbFontStore) {
+  return {
+    getGlyph(character: string, { fontFamily }: { fontFamily: string }): GlyphShape | undefined {
+      const { font, glyph } = fonts.getRealFont(character, [fontFamily], isWide(character))
+      return font && glyph ? shapeOf(font, glyph) : undefined
+    },
+  }
+}
+
+export interface ColoredRuns {
+  /** Nothing for the colour of the text. */
+  color?: string
+  runs: LetterRun[]
+}
+
+const isDrawn = (letter: Letter) => letter.glyph !== undefined && letter.opacity !== 100
+
+/** Letters that follow each other in one font and colour are handed over together. */
+export function letterRuns(rows: readonly TextRow[], rowTf: MatrixRecord): ColoredRuns[] {
+  const byColor = new Map<string | undefined, ColoredRuns>()
+  for (const { letters } of rows) {
+    let run: LetterRun | undefined
+    let previous: Letter | undefined
+    for (const letter of letters) {
+      if (!isDrawn(letter)) {
+        previous = undefined
+        continue
+      }
+      const follows =
+        run !== undefined &&
+        previous !== undefined &&
+        previous.run === letter.run &&
+        previous.face.family === letter.face.family &&
+        previous.y === letter.y &&
+        Math.abs(previous.x + previous.width - letter.x) < 1e-6 * letter.height
+      previous = letter
+      if (follows) {
+        ;(run as LetterRun).text += letter.character
+        continue
+      }
+      run = undefined
+      if (letter.kind === 'blank') {
+        previous = undefined
+        continue
+      }
+      const { a, b, c, d, tx, ty } = calcTransform(letter, rowTf)
+      run = {
+        text: letter.character,
+        fontFamily: letter.face.family,
+        size: letter.height,
+        matrix: { a, b, c, d, tx, ty },
+      }
+      let group = byColor.get(letter.color)
+      if (!group) {
+        group = { color: letter.color, runs: [] }
+        byColor.set(letter.color, group)
+      }
+      group.runs.push(run)
+    }
+  }
+  return [...byColor.values()]
+}

@@ -1,0 +1,214 @@
+import { isBreakSymbol } from './characters.ts'
+import { type Alignment, type Delta, getDelta } from './delta.ts'
+import type { DbFontStore } from './fontStore.ts'
+import type { LayoutOptions, Letter, TextRow } from './layoutTypes.ts'
+import { type Atom, atomsOf, lettersOf, Stack } from './runLetters.ts'
+
+/** From one line to the next, relative to the size of the letters. */
+const LINE_HEIGHT = 1.666
+/** Lines of stroke letters stand a little closer. */
+const STROKE_LINE_HEIGHT = 0.975
+/** Sums of widths are rounded. */
+const ROUNDING = 1e-9
+
+const isWord = (atom: Atom) => atom.kind === 'word' || atom.kind === 'punctuation'
+
+/**
+ * How many letters at the end of a full row go to the next one together with the letter that didn't fit. Nothing when
+ * the whole row is one word, which then sticks out.
+ */
+function lettersToCarry(row: readonly Atom[], next: Atom): number | undefined {
+  const last = row[row.length - 1]
+  if (isWord(next)) {
+    let from = row.length
+    while (from > 0 && isWord(row[from - 1])) from--
+    const begins = (atom: Atom) => atom.kind === 'word' || !isBreakSymbol((atom as Letter).character)
+    while (from < row.length && !begins(row[from])) from++
+    return from === 0 ? undefined : row.length - from
+  }
+  if (next.kind === 'hanging') return row.length > 1 && !isWord(last) && last.kind !== 'hanging' ? 1 : 0
+  return 0
+}
+
+interface Line {
+  atoms: Atom[]
+  width: number
+  /** A break inside a paragraph: blanks at the end don't count. */
+  wrapped: boolean
+}
+
+const startLine = (atoms: Atom[] = []): Line => ({
+  atoms,
+  width: atoms.reduce((sum, atom) => sum + atom.width, 0),
+  wrapped: false,
+})
+
+function linesOf(atoms: Iterable<Atom>, { width = 0, forceSliceLine, firstFaceLeftGap = 0 }: LayoutOptions): Line[] {
+  let line = startLine()
+  const lines = [line]
+  line.width = firstFaceLeftGap
+  for (const atom of atoms) {
+    const full = width > 0 && line.atoms.length > 0 && line.width + atom.width > width * (1 + ROUNDING)
+    // Blanks at the margin stay where they can't be seen.
+    if (full && atom.kind !== 'blank' && atom.kind !== 'break') {
+      const carried = forceSliceLine && isWord(atom) ? 0 : lettersToCarry(line.atoms, atom)
+      if (carried !== undefined) {
+        const moved = line.atoms.splice(line.atoms.length - carried, carried)
+        line.width -= moved.reduce((sum, one) => sum + one.width, 0)
+        line.wrapped = true
+        line = startLine(moved)
+        lines.push(line)
+      }
+    }
+    line.atoms.push(atom)
+    line.width += atom.width
+    if (atom.kind === 'break') {
+      line = startLine()
+      lines.push(line)
+    }
+  }
+  return lines
+}
+
+/** Everything of a row but its place. The base line is at 0. */
+function rowOf({ atoms, wrapped }: Line, fontSize: number, x: number): TextRow & { ascent: number } {
+  const letters: Letter[] = []
+  let ascent = 0
+  let descent = 0
+  let width = 0
+  const start = x
+  for (const atom of atoms) {
+    if (atom instanceof Stack) for (const letter of atom.letters) letter.x += x
+    else atom.x = x
+    x += atom.width
+    if (atom.kind !== 'blank' || !wrapped) width = x - start
+    for (const letter of lettersOf(atom)) {
+      letters.push(letter)
+      if (letter.kind === 'break') continue
+      ascent = Math.max(ascent, letter.y + letter.height)
+      descent = Math.min(descent, letter.y + letter.overstepBaselineOffset)
+    }
+  }
+  const size = letters[0]?.height ?? fontSize
+  if (!ascent) ascent = size
+  return {
+    letters,
+    x: start,
+    y: 0,
+    width,
+    height: ascent - descent,
+    fontSize: size,
+    overstepBaselineDistance: descent,
+    ascent,
+  }
+}
+
+/** From the top of a row to the top of the next. */
+function nextRowOffset(row: TextRow, options: LayoutOptions): number {
+  const factor = options.lineSpacingFactor || 1
+  if (options.lineSpacingStyle === 'kExactly') return options.fontSize * LINE_HEIGHT * factor
+  let largest: Letter | undefined
+  let lowest: Letter | undefined
+  let spacing = 0
+  for (const letter of row.letters) {
+    if (letter.kind === 'break') continue
+    if (!largest || letter.height > largest.height) largest = letter
+    if (!lowest || letter.overstepBaselineOffset < lowest.overstepBaselineOffset) lowest = letter
+    if (letter.kind !== 'blank') spacing = Math.max(spacing, letter.lineSpacing ?? 0)
+  }
+  const closer = options.lineSpacingStyle === 'kAtLeast' && largest?.renderMode === 'line' ? STROKE_LINE_HEIGHT : 1
+  const size = (largest?.height ?? row.fontSize) * closer
+  const frame = lowest?.renderMode === 'outline' ? lowest.glyphBottom : 0
+  return Math.max(row.height, size * LINE_HEIGHT) * (spacing || factor) + frame
+}
+
+/** How far a row moves so that the text's position is where its alignment says. */
+function alignRow(row: TextRow, width: number, anchor: Alignment | undefined): void {
+  const own = row.letters[0]?.alignment ?? (anchor === 'distribute' ? anchor : undefined)
+  const gap = width - row.width
+  const left = anchor === 'middle' ? -width / 2 : anchor === 'end' ? -width : 0
+  const paragraph = own ?? (anchor === 'middle' || anchor === 'end' ? anchor : 'start')
+  const indent = paragraph === 'middle' ? gap / 2 : paragraph === 'end' ? gap : 0
+  const letters = row.letters.filter((letter) => letter.kind !== 'break')
+  const step = paragraph === 'distribute' && letters.length > 1 && gap > 0 ? gap / (letters.length - 1) : 0
+  row.x += left + indent
+  for (const letter of row.letters) letter.x += left + indent
+  if (!step) return
+  for (const [i, letter] of letters.entries()) letter.x += i * step
+  row.width = width
+}
+
+const shiftOf = (options: LayoutOptions) => ({ x: Number(options.dx) || 0, y: Number(options.dy) || 0 })
+
+/** Letters of vertical texts stand below each other; columns follow from right to left. */
+function layoutVertically(lines: Line[], options: LayoutOptions): TextRow[] {
+  const pitch = options.fontSize * LINE_HEIGHT * (options.lineSpacingFactor || 1)
+  const rows: TextRow[] = lines.map(({ atoms }, i) => {
+    const x = (lines.length - 1 - i) * pitch
+    const letters = atoms.flatMap(lettersOf)
+    let y = 0
+    for (const letter of letters) {
+      letter.x = x + (options.fontSize - letter.width) / 2
+      letter.y = y - letter.height
+      if (letter.kind !== 'break') y -= letter.height * 1.25
+    }
+    const height = letters.length ? -(letters.at(-1) as Letter).y : options.fontSize
+    const { fontSize } = options
+    return { letters, x, y: -height, width: fontSize, height, fontSize, overstepBaselineDistance: 0 }
+  })
+  const width = (lines.length - 1) * pitch + options.fontSize
+  const height = Math.max(...rows.map((row) => row.height))
+  const direction = options.verticalDirection
+  const up = direction === 'bottom' ? height : direction === 'middle' ? height / 2 : 0
+  const left = options.alignment === 'middle' ? -width / 2 : options.alignment === 'end' ? -width : 0
+  const shift = shiftOf(options)
+  for (const row of rows) moveRow(row, left + shift.x, up + shift.y)
+  return rows
+}
+
+function moveRow(row: TextRow, dx: number, dy: number): void {
+  row.x += dx
+  row.y += dy
+  for (const letter of row.letters) {
+    letter.x += dx
+    letter.y += dy
+  }
+}
+
+/** The rows of a text. Its position is the origin; nothing is turned yet. */
+export function layoutText(content: Delta, options: LayoutOptions, fonts: DbFontStore): TextRow[] {
+  const runs = getDelta(content)
+  const lines = linesOf(atomsOf(runs, options, fonts), options)
+  // A line break at the very end only ends the last line; whoever types sees the new one.
+  if (lines.length > 1 && !lines[lines.length - 1].atoms.length && !options.inEdit) lines.pop()
+  if (lines.length === 1 && !lines[0].atoms.length) return []
+  if (options.vertical) return layoutVertically(lines, options)
+
+  const rows = lines.map((line, i) => rowOf(line, options.fontSize, i ? 0 : (options.firstFaceLeftGap ?? 0)))
+  let top = 0
+  let bottom = 0
+  let widest = 0
+  for (const row of rows) {
+    row.y = -(top + row.ascent)
+    bottom = top + row.ascent - (options.isSingle ? 0 : row.overstepBaselineDistance)
+    widest = Math.max(widest, row.width)
+    top += nextRowOffset(row, options)
+  }
+  const width = options.width && options.width > 0 ? options.width : widest
+  const direction = options.verticalDirection
+  const shift = shiftOf(options)
+  const up = (direction === 'top' ? 0 : direction === 'middle' ? bottom / 2 : bottom) + shift.y
+  for (const row of rows) {
+    alignRow(row, width, options.alignment)
+    row.x += shift.x
+    const base = row.y + up
+    row.y = base
+    for (const letter of row.letters) {
+      letter.x += shift.x
+      letter.y += base
+      if (letter.lineSpacingType && letter.lineSpacing) letter.y -= (letter.originSize * (letter.lineSpacing - 1)) / 2
+      row.y = Math.min(row.y, letter.y)
+    }
+  }
+  return rows
+}

@@ -1,0 +1,62 @@
+/** Signs that the text panels of the disciplines put into a plain text. */
+
+export interface SymbolTags {
+  prefix: string
+  suffix: string
+}
+
+const tag = (letter: string): SymbolTags => ({ prefix: `^${letter}`, suffix: `^${letter}` })
+
+/** A sign, or what stands around the letters that it changes. */
+export const specialSymbol: Readonly<Record<string, string | SymbolTags>> = {
+  subscript: tag('L'),
+  superscript: tag('U'),
+  underline: tag('X'),
+  circle1: tag('C'),
+  diameter: '%%c',
+  degree: '%%d',
+  plusMinus: '%%p',
+  squareMeter: '㎡',
+  cubicMeter: '㎥',
+  celsius: '℃',
+  steel1: '%%130',
+  steel2: '%%131',
+  steel3: '%%132',
+  steel4: '%%133',
+}
+
+export const WRAPPING_SYMBOLS = ['subscript', 'superscript', 'circle1', 'underline'] as const
+
+export function getSpecialSymbol(text: string, icon: string, start: number, end: number): string {
+  const symbol = specialSymbol[icon]
+  if (symbol === undefined) return text
+  const [before, selected, after] = [text.slice(0, start), text.slice(start, end), text.slice(end)]
+  return typeof symbol === 'string'
+    ? before + symbol + after
+    : before + symbol.prefix + selected + symbol.suffix + after
+}
+
+export interface SymbolTag {
+  kind: string
+  start: number
+  end: number
+  /** The letters with their tags. */
+  pattern: string
+  value: string
+}
+
+/** One of a pair of tags inside each other: the outer range with the value of the inner one. */
+const folded = (outer: SymbolTag, inner: SymbolTag): SymbolTag =>
+  outer.kind === 'underline' ? outer : { ...outer, value: outer.value.replace(inner.pattern, inner.value) }
+
+/** Tags that don't cross each other, in the order of the text. */
+export function handleSpecialSymbolContainSpecialSymbol(tags: readonly SymbolTag[]): SymbolTag[] {
+  const kept: SymbolTag[] = []
+  for (const next of [...tags].sort((a, b) => a.start - b.start)) {
+    const last = kept.at(-1)
+    if (!last || next.start >= last.end) kept.push(next)
+    else if (next.start <= last.start && next.end >= last.end) kept[kept.length - 1] = folded(next, last)
+    else if (next.end <= last.end) kept[kept.length - 1] = folded(last, next)
+  }
+  return kept
+}
