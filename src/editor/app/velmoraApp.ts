@@ -49,6 +49,7 @@ export interface AppOptions {
   intl: MessageFormatter
   apiService: DrawingApi
   user: { readonly id: string; readonly account: string; readonly organizationId?: string }
+  fileAddress(path: string): string
   store: KeyValueStore
   services: EditorServices
   createCanvas(element: HTMLCanvasElement): DrawingCanvas
@@ -186,7 +187,7 @@ export class VelmoraApp {
 
   /** Makes an editor on a canvas; it is not the active one yet. */
   createEditor(element: HTMLCanvasElement, drawingId: string, setting?: Partial<RegularSetting>): VelmoraEditor2d {
-    const { classes, services, intl, createCanvas, createFontStore, user, store } = this.options
+    const { classes, services, intl, createCanvas, createFontStore, user, store, fileAddress } = this.options
     const drawing = new DbDrawing({ id: drawingId }, null, {
       classes: classes as DrawingOptions['classes'],
       createFontStore,
@@ -201,6 +202,7 @@ export class VelmoraApp {
       createCanvas,
       setting,
       user,
+      fileAddress,
       store,
       api: this.apiService,
     })

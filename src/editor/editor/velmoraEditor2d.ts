@@ -20,6 +20,7 @@ import { Matrix } from '#geometry/matrix.ts'
 export interface Editor2dOptions extends EditorOptions {
   api: DrawingApi
   user: LoaderOptions['user']
+  fileAddress: LoaderOptions['fileAddress']
   /** Where offline copies of drawings lie. */
   store: KeyValueStore
 }
@@ -55,6 +56,7 @@ export class VelmoraEditor2d extends DrawingEditor {
     this.loader = new DrawingLoader({
       api: options.api,
       user: options.user,
+      fileAddress: options.fileAddress,
       announceSymbols: (found) => this.events.getSymbolIds.dispatch(found),
       createStandardStyles: (styles) => this.createStandardStyles(styles),
     })

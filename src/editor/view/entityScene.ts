@@ -42,6 +42,8 @@ export class EntityScene {
   private job?: RenderJob<DbEntity>
   private times?: DrawTimes
   private failed = false
+  /** Entities whose size was worked out for the scale at which they were drawn. */
+  readonly screenSized = new Set<DbEntity>()
   debug = false
   readonly renderCompleted = new EventManager()
   /** The share of a full redraw that is on the screen. */
@@ -115,6 +117,7 @@ export class EntityScene {
     }
     if (start !== undefined) this.times?.add(entity.typeName, performance.now() - start)
     entity.geoId = geometry.id
+    if (entity.drawScale !== undefined) this.screenSized.add(entity)
     const { order } = entity
     container.addGeometryToCache(geometry, order === Number.MAX_VALUE ? undefined : order)
   }
@@ -159,6 +162,7 @@ export class EntityScene {
       if (list) list.push(...ids)
       else byContainer.set(target, ids)
       if (ids.length) entity.geoId = undefined
+      this.screenSized.delete(entity)
     }
     for (const [target, ids] of byContainer) if (ids.length) target.removeGeometries(ids)
   }
@@ -168,6 +172,7 @@ export class EntityScene {
   /** Starts drawing everything anew; the frames that follow go on with it. */
   onRerenderEntity(entities: DbEntity[]): void {
     if (!this.drawing.cacheGeoIdMap) this.container.clear()
+    this.screenSized.clear()
     const options = this.getRenderOption()
     const touched = new Set<GpuContainer>()
     this.failed = false

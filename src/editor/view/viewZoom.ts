@@ -29,6 +29,7 @@ export interface StoredView {
 export interface ZoomHost {
   readonly drawing: DbDrawing
   readonly canvasSize: CanvasSize
+  readonly scene: { readonly screenSized: ReadonlySet<DbEntity> }
   getTransform(): Matrix
   setTransform(matrix: MatrixRecord): void
   readonly coordinate: Pick<CoordinateService, 'applyToPoint'>
@@ -89,14 +90,14 @@ export class ViewZoom {
   }
 
   zoomPoint(): void {
-    const { drawing } = this.host
+    const { drawing, scene } = this.host
     const { pointStyle, pointSize = 1 } = drawing.systemVariable
     if (pointStyle !== 'relative') return
-    const points = (drawing as { getPoints?(): DbEntity[] }).getPoints?.() ?? []
-    const drawn = points[0]?.drawScale
+    const [first] = scene.screenSized
+    const drawn = first?.drawScale
     if (!drawn) return
     const size = (scaleOf(this.host.getTransform()) / drawn) * pointSize
-    if (size < POINT_SIZE_LOW || size > POINT_SIZE_UP) this.host.onUpdateEntity(points)
+    if (size < POINT_SIZE_LOW || size > POINT_SIZE_UP) this.host.onUpdateEntity([...scene.screenSized])
   }
 
   zoomToPoint(point: Point, factor = 1): void {

@@ -13,7 +13,10 @@ import { DbUser } from '#common/user.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import { eventApiServiceError } from '#database/api/errors.ts'
 import { DrawingMode } from '#database/core/enums.ts'
+import { DbFontStore } from '#database/entities/text/fontStore.ts'
+import { glyphSource } from '#database/entities/text/glyphs.ts'
 import { withoutSecrets } from '#editor/app/address.ts'
+import { getStaticResource } from '#editor/app/staticResource.ts'
 import { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { createDrawingCanvas } from '#render/drawingCanvas.ts'
 import { AppContext } from '#ui/kit/context.ts'
@@ -53,9 +56,12 @@ const velmoraApp: VelmoraApp = new VelmoraApp({
   intl: intlHelper.intl,
   apiService: ApiService.instance,
   user,
+  fileAddress: (path) => getStaticResource(path, true, ApiService.gateway, user.token),
   store,
   services: createEditorServices(registries),
-  createCanvas: (element) => createDrawingCanvas(element, { backgroundColor: colors.canvas }),
+  createCanvas: (element) =>
+    createDrawingCanvas(element, { backgroundColor: colors.canvas, glyphs: glyphSource(DbFontStore.getInstance()) }),
+  createFontStore: () => DbFontStore.getInstance(),
   premount: (editor) => premountApp(velmoraApp, editor),
   mount: (editor, firstMount) => mountApp(velmoraApp, editor, firstMount),
   connect: async (editor) => connectDrawing(editor, { store, user, live: velmoraApp.appSetting.isUseWebSocket }),

@@ -1,4 +1,5 @@
 import { FETCH_SLICE_SIZE } from '#common/limits.ts'
+import type { FontItem } from '#common/protocol/records.ts'
 import type { DbDrawing, DrawingOptions } from '#database/core/drawing.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { splitFetch } from '#database/api/httpClient.ts'
@@ -11,6 +12,8 @@ type Announce = Parameters<typeof getSymbolIds>[1]
 export interface LoaderOptions {
   api: DrawingApi
   user: { readonly id: string; readonly organizationId?: string }
+  /** Where the browser reads a file that the server keeps. */
+  fileAddress(path: string): string
   /** Plug-ins add the symbols that their own objects use. */
   announceSymbols: Announce
   /** Standard styles that a drawing lacked and made while it was loaded. */
@@ -98,11 +101,15 @@ export class DrawingLoader {
     if (!id && !organizationId) return Promise.resolve([])
     this.fonts ??= this.options.api.http
       .call('fonts', { query: { user_id: id, organization_id: organizationId, isSystem: true } })
-      .then((lists) => [
-        ...lists.private.map((font) => ({ ...font, kind: 'person' as const })),
-        ...lists.company.map((font) => ({ ...font, kind: 'team' as const })),
-        ...lists.system.map((font) => ({ ...font, kind: 'system' as const })),
-      ])
+      .then((lists) => {
+        const offered = (kind: RemoteFont['kind'], fonts: FontItem[]): RemoteFont[] =>
+          fonts.map((font) => ({ ...font, kind, path: this.options.fileAddress(font.path) }))
+        return [
+          ...offered('person', lists.private),
+          ...offered('team', lists.company),
+          ...offered('system', lists.system),
+        ]
+      })
     this.fonts.catch(() => {
       this.fonts = undefined
     })
