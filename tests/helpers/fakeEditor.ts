@@ -72,6 +72,7 @@ export class FakeInput implements InputPort {
     this.inputMode = mode
   }
   updateDynamicContent() {}
+  updateCommandBar() {}
   updateCommandLineContent(content: string) {
     this.prompt = content
   }

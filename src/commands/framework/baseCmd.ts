@@ -168,7 +168,7 @@ export abstract class BaseCmd<D = any> extends BaseStatus implements RunningComm
 
   // ----- panels -----
 
-  private findExternalUI(): CommandExternalInterface | undefined {
+  protected findExternalUI(): CommandExternalInterface | undefined {
     const { attrs, editor } = this
     if (attrs.externalUI) return attrs.externalUI
     const { cmdName } = attrs

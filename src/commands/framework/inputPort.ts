@@ -43,6 +43,8 @@ export interface InputPort extends InputService {
     endMessage?: string,
   ): void
   addHistroy(text: string): void
+  /** The bar follows its setting. */
+  updateCommandBar(): void
   updateDynamicHint(hint: string, type?: HintType): void
   clearDynamicHint(): void
   updateCommandLineHint(hint: string, type?: HintType): void
