@@ -1,13 +1,13 @@
 import type { DbDrawing } from './drawing.ts'
 import type { DbEntity } from './entity.ts'
-import { isParametric } from './parametric.ts'
+import { definitionOf, isParametric } from './parametric.ts'
 
 type Owner = DbEntity & { addEntity?(child: DbEntity): void; createPreviewEntity?(attrs: unknown): DbEntity }
 
 export function createPreviewEntityIncludeChild(drawing: DbDrawing, entity: DbEntity): DbEntity {
   const { id: _id, cid: _cid, last_update: _stamp, ...attrs } = entity.toJSON()
   // A generated definition belongs to the original; the copy makes its own.
-  if (isParametric(entity) && entity.extract()?.attrs.anonymous) delete attrs.extractId
+  if (isParametric(entity) && definitionOf(entity)?.attrs.anonymous) delete attrs.extractId
   const copy: Owner =
     (entity as Owner).createPreviewEntity?.(attrs) ?? drawing.createPreviewEntity(entity.typeName, attrs)
   const children = entity.childEntities().map((child) => {
@@ -45,6 +45,7 @@ const shared = [
   'mLeaderStyles',
   'tableStyles',
   'plotSettings',
+  'hatchPatterns',
   'zeroLayer',
 ] as const
 

@@ -95,7 +95,9 @@ export class DbDataStore {
 
   private leafOf(entity: DbEntity): Leaf | undefined {
     const box = entity.bbox()
-    if (isUnbounded(entity.typeName) || !finite(box)) {
+    // A block may hold construction lines.
+    const { infinityBboxEntities } = entity as { infinityBboxEntities?(): boolean }
+    if (isUnbounded(entity.typeName) || infinityBboxEntities?.call(entity) || !finite(box)) {
       this.infinityEntities.add(entity)
       return undefined
     }

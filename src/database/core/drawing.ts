@@ -4,6 +4,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { mergeBboxArray } from '#geometry/bboxMath.ts'
 import type { Bbox, MatrixRecord } from '#geometry/types.ts'
 import { BlockEditing } from './blockEditing.ts'
+import * as blocks from './blocks.ts'
 import { getSmallestWrapperBbox } from './boxes.ts'
 import * as copies from './copies.ts'
 import { DbDataStore } from './dataStore.ts'
@@ -18,6 +19,7 @@ import { DbProject } from './project.ts'
 import type { ObjectAttrs } from './record.ts'
 import * as styles from './standardStyles.ts'
 import * as redraw from './styleRedraw.ts'
+import * as textStyles from './textStyles.ts'
 import { isFrameRecord } from './typeNames.ts'
 import * as walk from './walk.ts'
 
@@ -40,7 +42,7 @@ export class DbDrawing extends DrawingContent {
     options?: DrawingOptions,
   ): Promise<DbDrawing> {
     const drawing = new DbDrawing(loading.withoutContent(attrs), projectAttrs, options)
-    for (const record of symbols) (drawing as any).addSymbol(record.id, record)
+    for (const record of symbols) drawing.addSymbol(record.id, record)
     await drawing.loadDrawing(attrs, projectAttrs, isLoadFont)
     return drawing
   }
@@ -139,6 +141,33 @@ export class DbDrawing extends DrawingContent {
   }
   getTextCollection() {
     return styles.getTextCollection(this)
+  }
+  getTextStyleById(id: string | undefined): DbObject | undefined {
+    return textStyles.getTextStyleById(this, id)
+  }
+  getStandardTextStyle(): DbObject | undefined {
+    return textStyles.getStandardTextStyle(this)
+  }
+  getStandardTextStyleId(): string | undefined {
+    return this.getStandardTextStyle()?.selId
+  }
+  get currentTextStyle(): DbObject | undefined {
+    return textStyles.getCurrentTextStyle(this)
+  }
+  getCurrentTextStyleId(): string | undefined {
+    return this.currentTextStyle?.selId
+  }
+  createTempTextStyle(attrs: ObjectAttrs): DbObject {
+    return textStyles.createTempTextStyle(this, attrs)
+  }
+  addTextStyle(style: DbObject): void {
+    textStyles.addTextStyle(this, style)
+  }
+  destroyTextStyle(style: DbObject): void {
+    textStyles.destroyTextStyle(this, style)
+  }
+  checkUsingTextStyle(id?: string): boolean {
+    return textStyles.checkUsingTextStyle(this, id)
   }
   getStandardMLeader(): DbObject | null {
     return styles.getStandardMLeader(this)
@@ -251,7 +280,7 @@ export class DbDrawing extends DrawingContent {
     if (!layout) return this.viewports[0] ?? this.createDefViewport()
     return (
       layout.activeViewport ??
-      layout.viewports.find((v) => (v as DbObject & { isNameActive?: boolean }).isNameActive) ??
+      layout.viewports.find((v) => (v as DbObject & { isNameActive?(): boolean }).isNameActive?.()) ??
       (layout as LayoutLike & { createViewport(): DbObject }).createViewport()
     )
   }
@@ -261,6 +290,27 @@ export class DbDrawing extends DrawingContent {
   getCurrentUCS(): DbObject | undefined {
     const id = this.getCurrentViewPort().attrs.ucs
     return typeof id === 'string' ? this.getObject(id) : undefined
+  }
+
+  // ----- blocks and symbols -----
+
+  createExtract<T extends DbObject = DbObject>(attrs: ObjectAttrs): T {
+    return this.createObject<T>(ObjectNameEnum.Extract, { parent_id: this.id, ...attrs })
+  }
+  createTempExtract<T extends DbObject = DbObject>(attrs: ObjectAttrs): T {
+    return this.createTempEntity<T>(ObjectNameEnum.Extract, { parent_id: this.id, ...attrs })
+  }
+  addExtract(definition: DbObject): void {
+    blocks.addExtract(this, definition)
+  }
+  removeExtract(definition: DbObject): void {
+    blocks.removeExtract(this, definition)
+  }
+  addSymbol(id: string, record: ObjectAttrs): DbObject | undefined {
+    return blocks.addSymbol(this, id, record)
+  }
+  getSymbol(id: string | undefined): DbObject | undefined {
+    return id ? this.dataStore.getSymbol(id) : undefined
   }
 
   // ----- copies -----

@@ -19,6 +19,7 @@ export interface ModelsToImage {
   models: DbEntity[]
   imageWidth: number
   imageHeight: number
+  background?: string
   /** The listener writes the picture here before the dispatch returns. */
   resImage: string
 }

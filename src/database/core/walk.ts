@@ -2,6 +2,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from './drawing.ts'
 import type { DbEntity } from './entity.ts'
 import type { DbObject } from './object.ts'
+import { definitionOf } from './parametric.ts'
 
 /** Walks over what entities contain. Definitions that name each other must not hold the program up. */
 
@@ -85,7 +86,7 @@ export function findBlockRefExtracts(
   const content = isArray(reference)
     ? container.getEntities?.()
     : container.extract
-      ? container.extract()?.entities()
+      ? definitionOf(container)?.entities()
       : container.entities?.()
   for (const entity of [...(content ?? []), ...reference.childEntities()])
     if (entity.existBlock()) findBlockRefExtracts(entity, found, false, onTheWay)

@@ -1,0 +1,316 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import core from '#database/core/feature.ts'
+import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import type { Point } from '#geometry/types.ts'
+import { testDrawing } from '#testing/drawing.ts'
+import { recordingRenderer, renderOptions } from '#testing/recordingRenderer.ts'
+import annotation from '../annotation/feature.ts'
+import arc from '../arc/feature.ts'
+import circle from '../circle/feature.ts'
+import ellipse from '../ellipse/feature.ts'
+import ellipseArc from '../ellipseArc/feature.ts'
+import line from '../line/feature.ts'
+import polyline from '../polyline/feature.ts'
+import xline from '../xline/feature.ts'
+import type { DbExtract } from './definition.ts'
+import block from './feature.ts'
+import type { DbBlockReference } from './reference.ts'
+import { checkBlockSimilar } from './similar.ts'
+
+let drawing: DbDrawing
+
+beforeEach(() => {
+  const features = [core, line, circle, arc, ellipse, ellipseArc, polyline, xline, annotation, block]
+  drawing = testDrawing(features, { name: 'Plan' })
+})
+
+const definition = (name: string, nestedEntities: object[]) => {
+  const made = drawing.createExtract<DbExtract>({ name, nestedEntities })
+  drawing.addExtract(made)
+  return made
+}
+const nested = (extract: DbExtract, attrs: object = {}) => ({
+  typeName: 'blockReference',
+  extractId: extract.selId,
+  ...attrs,
+})
+const insert = (extract: DbExtract, attrs: object = {}) =>
+  drawing.createNormalEntity<DbBlockReference>('blockReference', { extractId: extract.selId, ...attrs })
+const segment = (x1: number, y1: number, x2: number, y2: number, more: object = {}) => ({
+  typeName: 'line',
+  x1,
+  y1,
+  x2,
+  y2,
+  ...more,
+})
+const field = (name: string, more: object = {}) => ({
+  typeName: 'annotation',
+  name,
+  format: '',
+  direction: 0,
+  position: { x: 1, y: 2 },
+  ...more,
+})
+const rounded = (n: number) => Math.round(n * 1e6) / 1e6 + 0
+const ends = ({ attrs: { x1, y1, x2, y2 } }: DbEntity) => [x1, y1, x2, y2].map(rounded)
+const window = (x: number, y: number, size = 2) => ({ x: x - size / 2, y: y + size / 2, width: size, height: size })
+const at = ({ x, y }: Point) => ({ x: rounded(x), y: rounded(y) })
+
+describe('placed blocks', () => {
+  // One line from (0, 0) to (10, 0), inserted in every way; its ends are worked out by hand.
+  test.each([
+    { of: 'turned and scaled', attrs: { position: { x: 100, y: 0 }, sx: 2, sy: 2, rotate: 90 }, to: [100, 0, 100, 20] },
+    { of: 'mirrored', attrs: { position: { x: 100, y: 0 }, sx: -1, sy: 1 }, to: [100, 0, 90, 0] },
+    { of: 'unevenly scaled', attrs: { position: { x: 0, y: 5 }, sx: 3, sy: 1 }, to: [0, 5, 30, 5] },
+  ])('$of: shown, measured, picked and exploded alike', ({ attrs, to }) => {
+    const reference = insert(definition('bar', [segment(0, 0, 10, 0)]), attrs)
+    expect(reference.entities().map(ends)).toEqual([to])
+    expect(reference.explodeModel().map(ends)).toEqual([to])
+    const { minX, minY, maxX, maxY } = reference.bbox()
+    expect([minX, maxX].map(rounded)).toEqual([to[0], to[2]].sort((a, b) => a - b))
+    expect([minY, maxY].map(rounded)).toEqual([to[1], to[3]].sort((a, b) => a - b))
+    const middle = [(to[0] + to[2]) / 2, (to[1] + to[3]) / 2]
+    expect(reference.isIntersectedWith(window(middle[0], middle[1]))).toBe(true)
+    expect(reference.isIntersectedWith(window(middle[0] + 5, middle[1] + 5))).toBe(false)
+    const [mid] = reference.getOsnapPoints('mid', { x: middle[0] + 1, y: middle[1] }, 5)
+    expect(at(mid.snapPos)).toEqual({ x: middle[0], y: middle[1] })
+    expect(mid.minDist).toBeCloseTo(1)
+  })
+
+  test('a turned block in an unevenly scaled one is sheared, and found where it is seen', () => {
+    const square = definition('square', [segment(0, 0, 10, 0), segment(0, 0, 0, 10)])
+    const outer = definition('outer', [nested(square, { position: { x: 0, y: 0 }, rotate: 45 })])
+    const reference = insert(outer, { sx: 2, sy: 1 })
+    const d = 10 * Math.SQRT1_2
+    const expected = [
+      [0, 0, 2 * d, d],
+      [0, 0, -2 * d, d],
+    ].map((line) => line.map(rounded))
+    expect(reference.entities().map(ends)).toEqual(expected)
+    expect(reference.explodeModel().map(ends)).toEqual(expected)
+    expect(reference.isIntersectedWith(window(d, d / 2))).toBe(true)
+    expect(reference.isIntersectedWith(window(d / 2, d / 2))).toBe(false)
+    // The foot on a sheared line is no image of the foot on the line itself.
+    const [near] = reference.getOsnapPoints('nearest', { x: d + 1, y: d / 2 - 2 }, 5)
+    expect(near.minDist).toBeCloseTo(Math.sqrt(5))
+  })
+
+  test('circles and polylines keep their shape under an uneven scale', () => {
+    const items = [
+      { type: 'line', startPoint: { x: 0, y: 0 }, endPoint: { x: 4, y: 0 }, startWidth: 0, endWidth: 0 },
+      {
+        type: 'arc',
+        startPoint: { x: 4, y: 0 },
+        endPoint: { x: 4, y: 4 },
+        startWidth: 0,
+        endWidth: 0,
+        radius: 2,
+        isLargeArc: false,
+        isSweep: false,
+      },
+    ]
+    const shape = definition('shape', [
+      { typeName: 'circle', cx: 0, cy: 0, radius: 5 },
+      { typeName: 'polylinePlus', dataArray: items },
+    ])
+    const types = (attrs: object) =>
+      insert(shape, attrs)
+        .entities()
+        .map((e) => e.typeName)
+    expect(types({ sx: 2, sy: -2 })).toEqual(['circle', 'polylinePlus'])
+    expect(types({ sx: 2, sy: 1 })).toEqual(['ellipse', 'line', 'ellipseArc'])
+  })
+
+  test('moving, turning and mirroring carry the outline that clips', () => {
+    const boundary = [
+      { x: 0, y: -1 },
+      { x: 4, y: -1 },
+      { x: 4, y: 1 },
+      { x: 0, y: 1 },
+    ]
+    const bar = definition('bar', [segment(0, 0, 10, 0)])
+    const reference = insert(bar, { boundary, boundaryType: 'rect' })
+    expect(reference.bbox()).toEqual({ minX: 0, minY: -1, maxX: 4, maxY: 1 })
+    expect(reference.isIntersectedWith(window(2, 0))).toBe(true)
+    expect(reference.isIntersectedWith(window(8, 0))).toBe(false)
+    expect(reference.getOsnapPoints('end', { x: 9, y: 0 }, 5).map(({ snapPos }) => at(snapPos))).toEqual([
+      { x: 0, y: 0 },
+    ])
+    reference.mirror({ x: 0, y: 0 }, { x: 0, y: 1 })
+    expect(reference.isIntersectedWith(window(-2, 0))).toBe(true)
+    expect(reference.isIntersectedWith(window(-8, 0))).toBe(false)
+    reference.moveGripPointsAt(5, { x: 0, y: 0 }, 'filterInverted')
+    expect(reference.isIntersectedWith(window(-8, 0))).toBe(true)
+    expect(reference.isIntersectedWith(window(-2, 0, 1))).toBe(false)
+    // A corner of the rectangle is dragged: its neighbours keep it one.
+    reference.moveGripPointsAt(1, { x: 3, y: -5 })
+    expect(reference.attrs.boundary?.map(at)).toEqual([
+      { x: 3, y: -5 },
+      { x: -4, y: -5 },
+      { x: -4, y: 1 },
+      { x: 3, y: 1 },
+    ])
+  })
+})
+
+describe('fields', () => {
+  const texts = (reference: DbBlockReference) =>
+    reference.handleRenderAnnos().map(({ attrs }) => [attrs.name, attrs.format, at(attrs.position)])
+
+  test('a reference fills in the fields of its block', () => {
+    const door = definition('door', [segment(0, 0, 1, 0), field('tag'), field('fire'), field('drawing')])
+    const reference = insert(door, {
+      position: { x: 10, y: 0 },
+      rotate: 90,
+      sx: 2,
+      sy: 2,
+      edit: { tag: 'D1', fire: '' },
+    })
+    expect(texts(reference)).toEqual([
+      ['tag', 'D1', { x: 6, y: 2 }],
+      ['drawing', 'Plan', { x: 6, y: 2 }],
+    ])
+    expect(door.content.bbox()).toEqual({ minX: 0, minY: 0, maxX: 1, maxY: 0 })
+    expect(reference.explodeModel().map(({ typeName }) => typeName)).toEqual(['line', 'annotation', 'annotation'])
+
+    reference.moveGripPointsAt(1, { x: 10, y: 4 })
+    expect(texts(reference)).toContainEqual(['tag', 'D1', { x: 10, y: 4 }])
+    expect(texts(insert(door, { edit: { tag: 'D2' } }))).toContainEqual(['tag', 'D2', { x: 1, y: 2 }])
+    reference.translate({ x: 5, y: 0 })
+    expect(texts(reference)).toContainEqual(['tag', 'D1', { x: 15, y: 4 }])
+  })
+
+  test('fields of older drawings stand in the record of the reference', () => {
+    const door = definition('door', [segment(0, 0, 1, 0), field('tag')])
+    const annos = [field('tag', { format: 'none', position: { x: 0, y: 0 } })]
+    const reference = insert(door, { annos, edit: { tag: 'D7' } })
+    expect(texts(reference)).toEqual([['tag', 'D7', { x: 0, y: 0 }]])
+    expect(reference.childEntities()).toHaveLength(1)
+    expect(reference.attrs.annos).toEqual([])
+  })
+})
+
+describe('definitions', () => {
+  test('one that contains itself is shown, measured and picked as far as it goes', () => {
+    const tail = definition('tail', [segment(0, 0, 10, 0)])
+    const made = drawing.createNormalEntity<DbBlockReference>('blockReference', {
+      extractId: tail.selId,
+      position: { x: 0, y: 5 },
+      rotate: 30,
+    })
+    tail.setChildEntities([...tail.entities(), made])
+    const reference = insert(tail, { sx: 2 })
+    const renderer = recordingRenderer()
+    expect(() => reference.draw(renderer, renderOptions)).not.toThrow()
+    expect(reference.getChildrenSize()).toBe(1)
+    expect(reference.bbox().maxX).toBeCloseTo(20)
+    expect(reference.entities().length).toBeGreaterThan(0)
+    expect(reference.isIntersectedWith(window(10, 0))).toBe(true)
+    expect(reference.isIntersectedWith(window(500, 500))).toBe(false)
+    expect(reference.getOsnapPoints('end', { x: 20, y: 0 }, 1).length).toBeGreaterThan(0)
+    expect(tail.infinityBboxEntities()).toBe(false)
+    expect(tail.isContainMultiText()).toBe(false)
+    expect([...reference.recursiveExtracts()]).toEqual([tail.selId])
+    expect(reference.isContainMyExtract(tail)).toBe(true)
+  })
+
+  test('a change inside reaches everything that contains it', () => {
+    const inner = definition('inner', [segment(0, 0, 1, 0)])
+    const outer = definition('outer', [nested(inner, { sx: 10 }), segment(0, 0, 0, 1)])
+    const reference = insert(outer)
+    expect(reference.bbox().maxX).toBe(10)
+    expect(reference.getChildrenSize()).toBe(2)
+    const long = drawing.createNormalEntity('line', { x1: 0, y1: 0, x2: 7, y2: 0 })
+    inner.setChildEntities([...inner.entities(), long])
+    expect(reference.bbox().maxX).toBe(70)
+    expect(reference.getChildrenSize()).toBe(3)
+    expect(insert(inner).isContainMyExtract(outer)).toBe(true)
+    expect(reference.isContainMyExtract(inner)).toBe(false)
+  })
+
+  test('unbounded content and texts count at any depth', () => {
+    const axis = definition('axis', [{ typeName: 'xLine', basePoint: { x: 0, y: 0 }, unitDir: { x: 1, y: 0 } }])
+    const outer = definition('outer', [nested(axis), segment(0, 0, 1, 1)])
+    expect([outer.infinityBboxEntities(), outer.isContainMultiText()]).toEqual([true, false])
+    expect(insert(outer).isIntersectedWith(window(5000, 0))).toBe(true)
+  })
+
+  test('entities are made when somebody asks, and deleted ones stay away', () => {
+    const bar = definition('bar', [segment(0, 0, 1, 0), { x: 1 }])
+    const made = vi.spyOn(drawing, 'createNormalEntity')
+    expect(bar.entities()).toHaveLength(1)
+    expect(bar.entities()).toBe(bar.entities())
+    expect(made).toHaveBeenCalledTimes(1)
+    bar.setChildEntities([])
+    expect(bar.entities()).toEqual([])
+  })
+
+  test('the older form: lists by type, and path text', () => {
+    const old = drawing.createExtract<DbExtract>({
+      graphics: { circles: [{ cx: 0, cy: 0, radius: 1 }] },
+      geometry: 'M0 0L10 0l0-5Z',
+    })
+    expect(old.entities().map((e) => e.typeName)).toEqual(['circle', 'line', 'line', 'line'])
+    expect(old.entities().slice(1).map(ends)).toEqual([
+      [0, 0, 10, 0],
+      [10, 0, 10, -5],
+      [10, -5, 0, 0],
+    ])
+  })
+
+  test('a missing block costs only its own picture', () => {
+    const lost = vi.fn()
+    drawing.events.drawingRenderError.addEventListener(lost)
+    const reference = drawing.createNormalEntity<DbBlockReference>('blockReference', {
+      extractId: 'c1',
+      position: { x: 3, y: 4 },
+    })
+    expect(() => reference.extract()).toThrow('Not found extract or symbol')
+    expect(reference.bbox()).toEqual({ minX: 3, minY: 4, maxX: 3, maxY: 4 })
+    expect(() => reference.draw(recordingRenderer(), renderOptions)).not.toThrow()
+    expect(reference.isIntersectedWith(window(3, 4))).toBe(false)
+    expect(lost).toHaveBeenCalledTimes(1)
+    expect(reference.validAttrs()).toEqual(['指向的块 c1 不存在'])
+  })
+})
+
+describe('drawing', () => {
+  test('references that look alike share the drawn content of their block', () => {
+    const mark = definition('mark', [segment(0, 0, 1, 0, { color: 'ByBlock' })])
+    const renderer = recordingRenderer()
+    const colors = ['1', '1', '3'].map((color) => insert(mark, { color }))
+    for (const reference of colors) reference.draw(renderer, renderOptions)
+    const drawn = renderer.calls.filter(({ op }) => op === 'drawPoints').map(({ args }) => args[1].color)
+    expect(drawn).toEqual(['1', '3'])
+    const names = renderer.calls.filter(({ op }) => op === 'newBlockGeometry').map(({ args }) => args[0])
+    expect(new Set(names).size).toBe(2)
+    mark.clearCaches()
+    colors[0].draw(renderer, renderOptions)
+    expect(renderer.calls.filter(({ op }) => op === 'drawPoints')).toHaveLength(3)
+  })
+
+  test('round things are divided for the size at which they are seen', () => {
+    const ring = definition('ring', [{ typeName: 'circle', cx: 0, cy: 0, radius: 1 }])
+    const pieces = (sx: number) => {
+      const renderer = recordingRenderer()
+      insert(ring, { sx, sy: sx }).draw(renderer, renderOptions)
+      return renderer.calls.find(({ op }) => op === 'drawPoints')?.args[0].length
+    }
+    expect(pieces(5000)).toBeGreaterThan(pieces(1))
+  })
+})
+
+test.each([
+  { of: 'equal', second: [segment(0, 0, 1, 0), segment(0, 5, 1, 5)], expected: true },
+  { of: 'moved away', second: [segment(0, 0, 1, 0), segment(90, 5, 91, 5)], expected: false },
+  {
+    of: 'of another kind',
+    second: [segment(0, 0, 1, 0), { typeName: 'circle', cx: 0.5, cy: 5, radius: 0.5 }],
+    expected: false,
+  },
+])('blocks are alike when each entity has its like: $of', ({ second, expected }) => {
+  const first = definition('a', [segment(0, 0, 1, 0), segment(0, 5, 1, 5)])
+  expect(checkBlockSimilar(first.entities(), definition('b', second).entities())).toBe(expected)
+})

@@ -1,0 +1,27 @@
+import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+
+/** Makes copies name each other where their sources did. Answers the copies by the names of their sources. */
+export function keepLinks(sources: readonly DbEntity[], copies: readonly DbEntity[]): Map<string, DbEntity> {
+  const byName = new Map<string, DbEntity>()
+  const names = new Map<string, string>()
+  sources.forEach((source, i) => {
+    for (const name of [source.id, source.hasCid ? source.cid : undefined]) if (name) byName.set(name, copies[i])
+  })
+  if (!byName.size) return byName
+  for (const [name, copy] of byName) names.set(name, copy.selId)
+  for (const copy of copies) copy.updateRefIds(names)
+  const pairs = new Map(sources.map((source, i) => [source, copies[i]]))
+  for (const copy of copies) copy.updateRelationShipAtrerClone?.(pairs)
+  return byName
+}
+
+/** Copies entities together, so that the copies are linked to each other as their sources are. */
+export class ConnectRelationshipUtil {
+  constructor(readonly drawing: DbDrawing) {}
+
+  copyEntities(entities: readonly DbEntity[], _flag?: boolean): { entities: DbEntity[]; idMap: Map<string, DbEntity> } {
+    const copies = entities.map((entity) => entity.clone())
+    return { entities: copies, idMap: keepLinks(entities, copies) }
+  }
+}

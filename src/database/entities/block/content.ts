@@ -1,0 +1,270 @@
+import RBush from 'rbush'
+import type { EventManager } from '#common/events.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { DbDrawing } from '#database/core/drawing.ts'
+import { boxesMeet, type DbEntity, type ParentStyle } from '#database/core/entity.ts'
+import { isUnbounded } from '#database/core/enums.ts'
+import type { DbObject } from '#database/core/object.ts'
+import { definitionOf } from '#database/core/parametric.ts'
+import type { EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
+import { bboxToPoints, mergeBboxArray } from '#geometry/bboxMath.ts'
+import { convexHull } from '#geometry/polygonMath.ts'
+import type { Bbox, Point } from '#geometry/types.ts'
+
+/** What holds the entities of a block: a definition, a library symbol or a referenced drawing. */
+export interface ContentOwner extends DbObject {
+  entities(): DbEntity[]
+}
+
+/** What is known of the owner's entities; made when somebody asks and kept with the owner. */
+export function contentOf(owner: ContentOwner): BlockContent {
+  const holder = owner as ContentOwner & { blockContent?: BlockContent }
+  if (holder.blockContent) return holder.blockContent
+  const content = new BlockContent(owner)
+  holder.blockContent = content
+  if (owner instanceof DbDrawing) {
+    const { onAddEntity, onUpdateEntity, onDestroyEntity } = owner.events
+    for (const event of [onAddEntity, onUpdateEntity, onDestroyEntity])
+      (event as EventManager<unknown[]>).addEventListener(() => content.changed())
+  }
+  return content
+}
+
+type MaybeEndless = DbEntity & { infinityBboxEntities?(): boolean }
+
+/** Whether something of an entity reaches beyond every box. */
+export const isEndless = (entity: DbEntity): boolean =>
+  isUnbounded(entity.typeName) || ((entity as MaybeEndless).infinityBboxEntities?.() ?? false)
+
+/** Single-line texts in a definition are fields: each reference shows its own values in their place. */
+export const isField = (entity: DbEntity): boolean => entity.typeName === ObjectNameEnum.Annotation
+
+const texts = new Set<string>([ObjectNameEnum.MultiText, ObjectNameEnum.Annotation])
+/** Above this the box stands for the outline. */
+const MANY_ENTITIES = 10_000
+/** Shorter lists are walked faster than a tree. */
+const FEW_ENTITIES = 64
+
+interface Derived {
+  nested: BlockContent[]
+  bbox: Bbox
+  border: Point[]
+  isUnbounded: boolean
+  hasTexts: boolean
+  size: number
+  takesStyle: boolean
+  tree: RBush<Bbox & { entity: DbEntity }>
+}
+
+interface Drawn {
+  version: number
+  /** Pixels per unit for which curves were divided. */
+  scale: number
+  settings: string
+}
+
+function openedIn(entity: DbEntity): BlockContent | undefined {
+  const definition = entity.existBlock() ? definitionOf(entity) : undefined
+  return definition && contentOf(definition)
+}
+
+/** Whether an entity looks different in a red block than in a blue one. */
+function takesStyle(entity: DbEntity): boolean {
+  if (entity.fixedSelfStyle()) return false
+  const { color, lineType, lineWeight, opacity, layerId } = entity.attrs
+  const own = (value: unknown, byLayer: unknown) => value !== undefined && value !== '' && value !== byLayer
+  if (color === 'ByBlock' || lineType === 'ByBlock' || lineWeight === -2 || opacity === -2) return true
+  const isFixed = own(color, 'ByLayer') && own(lineType, 'ByLayer') && own(lineWeight, -1) && own(opacity, -1)
+  return !isFixed && (!layerId || entity.layer?.attrs.name === '0')
+}
+
+/**
+ * What is known of the entities of a block: measures, outlines, drawn geometry. All of it falls when they change, here
+ * and in every definition that contains this one. A definition may contain itself: whoever comes back to one that is
+ * already being measured finds it empty.
+ */
+export class BlockContent {
+  /** Grows with every change, so that references know what they have kept is old. */
+  version = 0
+  private derived: Partial<Derived> = {}
+  private readonly containers = new Set<BlockContent>()
+  private readonly geometries = new WeakMap<EntityRenderer, Map<string, Drawn>>()
+  private isEntered = false
+  private isChanging = false
+
+  constructor(readonly owner: ContentOwner) {}
+
+  changed(): void {
+    if (this.isChanging) return
+    this.isChanging = true
+    this.version++
+    const { nested } = this.derived
+    this.derived = {}
+    // What they know of their blocks was part of what is known here.
+    if (nested?.length) for (const entity of this.entities()) if (entity.existBlock()) entity.clearCaches()
+    for (const container of this.containers) container.changed()
+    this.isChanging = false
+  }
+
+  /** Runs the work unless it is running already further up. */
+  enter<T>(otherwise: T, work: () => T): T {
+    if (this.isEntered) return otherwise
+    this.isEntered = true
+    try {
+      return work()
+    } finally {
+      this.isEntered = false
+    }
+  }
+
+  private derive<K extends keyof Derived>(key: K, whenInside: Derived[K], compute: () => Derived[K]): Derived[K] {
+    const known = this.derived[key]
+    if (known !== undefined) return known as Derived[K]
+    if (key !== 'nested') this.nested()
+    return this.enter(whenInside, () => {
+      const { version } = this
+      const value = compute()
+      if (version === this.version) this.derived[key] = value
+      return value
+    })
+  }
+
+  private entities(): DbEntity[] {
+    return this.owner.entities()
+  }
+
+  /** The definitions used here, each once. They hear that this one depends on them. */
+  nested(): BlockContent[] {
+    return this.derive('nested', [], () => {
+      const found = new Set<BlockContent>()
+      for (const entity of this.entities()) {
+        const content = openedIn(entity)
+        if (content) found.add(content)
+      }
+      for (const content of found) content.containers.add(this)
+      return [...found]
+    })
+  }
+
+  /** Whether the other content is this one or stands inside at any depth. */
+  contains(other: BlockContent): boolean {
+    return other === this || this.enter(false, () => this.nested().some((content) => content.contains(other)))
+  }
+
+  // ----- measures -----
+
+  bbox(): Bbox {
+    return this.derive('bbox', NO_EXTENT, () =>
+      mergeBboxArray(
+        this.entities()
+          .filter((entity) => !isField(entity) && entity.display)
+          .map((entity) => entity.bbox()),
+      ),
+    )
+  }
+
+  border(): Point[] {
+    if (this.entities().length > MANY_ENTITIES) return bboxToPoints(this.bbox())
+    return this.derive('border', [], () =>
+      convexHull(
+        this.entities().flatMap((entity) =>
+          isField(entity) || isUnbounded(entity.typeName) ? [] : entity.polygonBorder(),
+        ),
+      ),
+    )
+  }
+
+  get isUnbounded(): boolean {
+    return this.derive('isUnbounded', false, () => this.entities().some(isEndless))
+  }
+
+  get hasTexts(): boolean {
+    return this.derive(
+      'hasTexts',
+      false,
+      () => this.entities().some((e) => texts.has(e.typeName)) || this.nested().some((c) => c.hasTexts),
+    )
+  }
+
+  /** Leaf entities; what is inside references counts, the references don't. */
+  get size(): number {
+    return this.derive('size', 0, () => {
+      let count = 0
+      for (const entity of this.entities() as (DbEntity & { getChildrenSize?(): number })[])
+        count += entity.getChildrenSize?.() ?? 1
+      return count
+    })
+  }
+
+  get takesStyle(): boolean {
+    return this.derive('takesStyle', false, () => this.entities().some(takesStyle))
+  }
+
+  /** The entities whose boxes meet the box, and those without bounds. */
+  near(box: Bbox): DbEntity[] {
+    const entities = this.entities()
+    const meets = (entity: DbEntity) => isEndless(entity) || boxesMeet(entity.bbox(), box)
+    if (entities.length <= FEW_ENTITIES) return entities.filter(meets)
+    const tree = this.derive('tree', new RBush(), () => {
+      const leaves = entities.filter((e) => !isEndless(e)).map((entity) => ({ ...entity.bbox(), entity }))
+      return new RBush<Bbox & { entity: DbEntity }>().load(leaves)
+    })
+    const found = tree.search(box).map((leaf) => leaf.entity)
+    return this.isUnbounded ? [...found, ...entities.filter(isEndless)] : found
+  }
+
+  // ----- drawing -----
+
+  /** The geometry of what is displayed under a style. Nothing is kept. */
+  draw(renderer: EntityRenderer, options: RenderOptions, style?: ParentStyle): RenderGeometry[] {
+    return this.enter([], () =>
+      this.entities().flatMap((entity) =>
+        isField(entity) ? [] : inStyle(entity, style, () => (entity.display ? [entity.draw(renderer, options)] : [])),
+      ),
+    )
+  }
+
+  /**
+   * Draws the content once for every look that it takes, however often it is inserted, and answers the name under which
+   * the renderer keeps it.
+   */
+  drawn(renderer: EntityRenderer, options: RenderOptions, style?: ParentStyle): string {
+    const { selId, drawing } = this.owner
+    const key = style && this.takesStyle ? `${selId}|${lookOf(style)}` : selId
+    let known = this.geometries.get(renderer)
+    if (!known) this.geometries.set(renderer, (known = new Map()))
+    const { lwdisplay, lineWeightScale, ltscale } = drawing.systemVariable
+    const settings = [lwdisplay, lineWeightScale, ltscale].join()
+    const last = known.get(key)
+    const isFresh =
+      last?.version === this.version &&
+      last.settings === settings &&
+      options.scale <= 2 * last.scale &&
+      renderer.getExtract(key).length > 0
+    if (isFresh || this.isEntered) return key
+    known.set(key, { version: this.version, scale: options.scale, settings })
+    renderer.setExtract(key, this.draw(renderer, options, key === selId ? undefined : style))
+    return key
+  }
+}
+
+export const NO_EXTENT: Bbox = Object.freeze({ minX: 0, minY: 0, maxX: 0, maxY: 0 })
+
+const lookOf = ({ color, lineType, lineWeight, opacity, layer }: ParentStyle): string =>
+  [color, lineType, lineWeight, opacity, layer?.frozen ?? false].join('|')
+
+/** Lets an entity that several references share take the look of one of them for the time of the work. */
+export function inStyle<T>(entity: DbEntity, style: ParentStyle | undefined, work: () => T): T {
+  const before = entity.parentStyle
+  const enter = (next: ParentStyle | undefined) => {
+    entity.setParentStyle(next ?? null)
+    // Whether something is displayed may depend on the layer of the block.
+    entity.setTempDisplay(undefined)
+  }
+  enter(style)
+  try {
+    return work()
+  } finally {
+    enter(before)
+  }
+}

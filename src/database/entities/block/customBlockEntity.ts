@@ -1,0 +1,128 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbEntity, GripPoint } from '#database/core/entity.ts'
+import type { EditEntityAttrs, ParametricEntity, TemplateRecord } from '#database/core/parametric.ts'
+import type { PropertyGroup } from '#database/core/properties.ts'
+import { applyRecipe, type Recipe } from '#database/core/record.ts'
+import { Matrix } from '#geometry/matrix.ts'
+import type { Point } from '#geometry/types.ts'
+import { transform } from '#geometry/vec.ts'
+import { angleItem, pointItems, shapeGroup } from '../palette.ts'
+import { type BlockEntityAttrs, DbBaseBlockEntity } from './blockEntity.ts'
+import { cachedPreview, drawPreview } from './previewImage.ts'
+
+export interface CustomAttrs<P extends object = Record<string, any>> extends BlockEntityAttrs {
+  /** The type name of the object's class; the server keeps all of them as one type. */
+  customType: string
+  customedProps: P
+}
+
+export interface PropertyOptions {
+  /** Position and rotation; objects that keep their place in their parameters leave them out. */
+  withShapes?: boolean
+}
+
+/**
+ * The base of every object that a discipline adds: walls, doors, pipes, ducts, stairs. A class gives its parameters and
+ * what they look like; storing, drawing, picking and moving come with the base. `docs/parametric-objects.md` tells how.
+ */
+export class DbCustomBlockEntity<P extends object = Record<string, any>>
+  extends DbBaseBlockEntity<CustomAttrs<P>>
+  implements ParametricEntity<P>
+{
+  static override readonly typeName: string = ObjectNameEnum.CustomBlockEntity
+  static override readonly drawingAttributeName: string = 'customBlockEntities'
+  /** Parameters that a record may lack. */
+  static readonly defaultProps: object = {}
+
+  declare previewImg?: string
+
+  constructor(attrs: Partial<CustomAttrs<P>>, drawing: DbDrawing)
+  constructor(attrs: Partial<CustomAttrs<P>>, typeName: string, drawing: DbDrawing)
+  constructor(attrs: Partial<CustomAttrs<P>>, second: string | DbDrawing, third?: DbDrawing) {
+    const isNamed = typeof second === 'string'
+    super(
+      (isNamed ? { ...attrs, customType: second } : attrs) as CustomAttrs<P>,
+      (isNamed ? third : second) as DbDrawing,
+    )
+  }
+
+  override beforeSetAttrs(record: CustomAttrs<P>): CustomAttrs<P> {
+    const filled = super.beforeSetAttrs(record)
+    const { typeName, defaultProps } = this.constructor as typeof DbCustomBlockEntity
+    if (typeName !== ObjectNameEnum.CustomBlockEntity) filled.customType ??= typeName
+    filled.customedProps = { ...structuredClone(defaultProps), ...filled.customedProps } as P
+    return filled
+  }
+
+  // ----- what a class gives -----
+
+  /** The content in the object's own frame: a pure function of the parameters. */
+  buildTemplateEntitiesAttributes(_customedProps: P): TemplateRecord[] {
+    return []
+  }
+  /** Grips in the object's own frame. */
+  getRelativeGripPoints(): GripPoint[] {
+    return [{ x: 0, y: 0 }]
+  }
+  getEditEntityAttrs?(): EditEntityAttrs
+  editEntityByUIParams?(params: Record<string, any>): void
+
+  // ----- parameters -----
+
+  get customedProps(): P {
+    return this.attrs.customedProps
+  }
+
+  updateCustomedProps(recipe: Recipe<P>, skipNotifyChanged?: boolean): void {
+    const next = applyRecipe(this.customedProps, recipe)
+    if (next !== this.customedProps) this.replaceAttrs({ ...this.attrs, customedProps: next }, skipNotifyChanged)
+  }
+
+  protected override get generatesContent(): boolean {
+    return this.buildTemplateEntitiesAttributes !== DbCustomBlockEntity.prototype.buildTemplateEntitiesAttributes
+  }
+  protected override getTemplateEntitiesAttributes(): TemplateRecord[] | undefined {
+    return this.generatesContent ? this.buildTemplateEntitiesAttributes(this.customedProps) : undefined
+  }
+
+  // ----- frames and grips -----
+
+  toDrawing(point: Point): Point {
+    return transform(point, this.getTransformMatrix())
+  }
+  toOwnFrame(point: Point): Point {
+    return transform(point, Matrix.create(this.getTransformMatrix()).inverse())
+  }
+
+  override getGripPoints(): GripPoint[] {
+    return this.getRelativeGripPoints().map((grip) => ({ ...grip, ...this.toDrawing(grip) }))
+  }
+
+  // ----- properties and pictures -----
+
+  override getProperty({ withShapes = true }: PropertyOptions = {}): PropertyGroup[] {
+    const groups = super.getProperty()
+    if (!withShapes) return groups
+    return [
+      ...groups,
+      shapeGroup([
+        ...pointItems('position.x', 'position.y', 'noun.property.positionPointCoordinates', { reload: true }),
+        angleItem('rotate', 'noun.rotation', { reload: true }),
+      ]),
+    ]
+  }
+
+  toPreview(width = 100, height = 100, isUpdate = false, color = '#ffffff'): string {
+    return cachedPreview(this, isUpdate, () => {
+      const { id: _id, cid: _cid, extractId, ...attrs } = this.attrs
+      const record = { ...attrs, color, ...(this.isAnonymous() ? {} : { extractId }) }
+      const copy: DbEntity = this._drawing.createPreviewEntity(this.typeName, record)
+      copy.setChildEntities(this.childEntities().map((child) => child.clone()))
+      return drawPreview(this._drawing, [copy], { width, height, background: '#000000' })
+    })
+  }
+}
+
+export const isDbCustomBlockEntity = (object: unknown): object is DbCustomBlockEntity =>
+  object instanceof DbCustomBlockEntity

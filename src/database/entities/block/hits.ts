@@ -1,0 +1,72 @@
+import { boxesMeet, type DbEntity, type ParentStyle } from '#database/core/entity.ts'
+import type { GeoCurve } from '#geometry/curve.ts'
+import { bboxContain, getBboxFromPoints, transformBbox } from '#geometry/bboxMath.ts'
+import { Matrix } from '#geometry/matrix.ts'
+import { GeoRect } from '#geometry/rect.ts'
+import { rectCorners } from '#geometry/rectMath.ts'
+import type { Bbox, MatrixRecord, Rect } from '#geometry/types.ts'
+import { similarityOf } from '../motions.ts'
+import { type BlockContent, inStyle, isEndless, isField } from './content.ts'
+import { placedEntities } from './copies.ts'
+
+/** What a window or the pointer hits of the things that a block shows. */
+
+export const boxOfRect = (rect: Rect): Bbox => getBboxFromPoints(rectCorners(rect))
+
+const contains = (rect: Rect, entity: DbEntity): boolean =>
+  rect.angle ? GeoRect.rectContainPolygon(rect, entity.polygonBorder()) : bboxContain(boxOfRect(rect), entity.bbox())
+
+/** Whether the window touches something of the entity that is seen. */
+export function meetsRect(entity: DbEntity, rect: Rect): boolean {
+  if (entity.isGeometry === false || !entity.display) return false
+  if (isEndless(entity)) return entity.isIntersectedWith(rect)
+  return boxesMeet(entity.bbox(), boxOfRect(rect)) && (contains(rect, entity) || entity.isIntersectedWith(rect))
+}
+
+/** The same for block content under a matrix. Where the matrix distorts, copies stand for what is seen. */
+export function contentMeetsRect(
+  content: BlockContent,
+  matrix: MatrixRecord,
+  rect: Rect,
+  style?: ParentStyle,
+): boolean {
+  return content.enter(false, () => {
+    const inverse = Matrix.create(matrix).inverse()
+    const inside = similarityOf(matrix) && { ...rect }
+    if (inside) GeoRect.transformBy(inside, inverse)
+    return content
+      .near(transformBbox(boxOfRect(rect), inverse))
+      .some(
+        (entity) =>
+          !isField(entity) &&
+          inStyle(entity, style, () =>
+            inside
+              ? meetsRect(entity, inside)
+              : entity.display && placedEntities([entity], matrix).some((placed) => meetsRect(placed, rect)),
+          ),
+      )
+  })
+}
+
+export function contentMeetsPolyline(
+  content: BlockContent,
+  matrix: MatrixRecord,
+  polyline: GeoCurve,
+  style?: ParentStyle,
+): boolean {
+  return content.enter(false, () =>
+    content
+      .near(transformBbox(polyline.getBbox(), Matrix.create(matrix).inverse()))
+      .some(
+        (entity) =>
+          !isField(entity) &&
+          inStyle(
+            entity,
+            style,
+            () =>
+              entity.display &&
+              placedEntities([entity], matrix).some((placed) => placed.isIntersectedWithPolyline(polyline)),
+          ),
+      ),
+  )
+}
