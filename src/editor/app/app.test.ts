@@ -3,6 +3,7 @@ import { AddressQueries, withoutSecrets } from './address.ts'
 import { LeftBarMenus } from './menus.ts'
 import { Plugins } from './plugins.ts'
 import { type RegisteringEditor, Registrations } from './registrations.ts'
+import { getStaticResource } from './staticResource.ts'
 
 describe('groups of the left bar', () => {
   const five = ['a', 'b', 'c', 'd', 'e']
@@ -106,4 +107,13 @@ test('the parameters of an address run in order, each once, and secrets leave it
   queries.run(search)
   expect(heard).toEqual(['token: secret', 'handle: 4:a:1 4:a:2 4:a:3'])
   expect(withoutSecrets(`http://x/editor.html${search}&password=p`)).not.toMatch(/secret|token|password/)
+})
+
+test.each([
+  { resource: '', inline: true, expected: '' },
+  { resource: `24:${'a'.repeat(32)}:7`, inline: false, expected: `/uie/api/v1.0/file/24:${'a'.repeat(32)}:7?` },
+  { resource: 'a&b/c.png', inline: false, expected: 'downloadByPath?path=a%26b%2Fc.png&' },
+  { resource: 'c.png', inline: true, expected: 'path=c.png&inline=true&Authorization=Basic-a_b%26c' },
+])('the address of "$resource"', ({ resource, inline, expected }) => {
+  expect(getStaticResource(resource, inline, 'http://x/', 'a b&c').endsWith(expected)).toBe(true)
 })

@@ -174,14 +174,14 @@ export class DrawingEditor {
   async undo(skipCmd = false): Promise<unknown> {
     this.macros.command('undo')
     if (!skipCmd && this.activeCmd?.undo) return this.activeCmd.undo()
-    if (this.hasActiveCmd || !this.isAllowedCmd('undo')) return this.commitUndo()
+    if (this.hasActiveCmd || !this.commands.cmdSet.has('undo')) return this.commitUndo()
     return this.triggerCmd('undo', { isCache: true })
   }
 
   async redo(skipCmd = false): Promise<unknown> {
     this.macros.command('redo')
     if (!skipCmd && this.activeCmd?.redo) return this.activeCmd.redo()
-    if (this.isAllowedCmd('redo')) return this.triggerCmd('redo')
+    if (this.commands.cmdSet.has('redo')) return this.triggerCmd('redo')
     this.cancelCmd()
     return this.replay('redo')
   }
