@@ -7,13 +7,13 @@
  */
 import { parseArgs } from 'node:util'
 import { setTimeout as wait } from 'node:timers/promises'
+import { matchCid } from '#common/ids.ts'
 import { setNotifier } from '#common/notify.ts'
 import { ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
 import { memoryStore } from '#common/storage.ts'
 import { CommitRefused } from '#database/commit/queue.ts'
 import { sendLeftBatches } from '#database/commit/unsent.ts'
 import type { DbEntity } from '#database/core/entity.ts'
-import type { DbObject } from '#database/core/object.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { sameData } from '#database/commit/changes.ts'
 import { contentOf, type HeadlessClient, openHeadless, type PlainLine } from '#testing/headlessClient.ts'
@@ -59,8 +59,8 @@ let calm = false
 let stamp = 0
 type Outcome = 'open' | 'acknowledged' | 'refused' | 'unknown'
 const outcomes = new Map<number, Outcome>()
-/** The objects that carry a number; deletions leave none. */
-const carriers = new Map<number, DbObject[]>()
+/** The changes that made objects. Updates may be left out, when somebody has deleted their object. */
+const creations = new Set<number>()
 
 /** A network that loses, delays and falsifies. */
 const badFetch: typeof fetch = async (input, init) => {
@@ -146,8 +146,7 @@ function commit(page: Page, name: string, fill: (t: ReturnType<HeadlessClient['t
   fill(t, mark)
   if (!t.createItems.size && !t.updateItems.size && !t.destroyItems.size) return
   count('commits')
-  const carried = [...t.createItems.values(), ...t.updateItems.values()].filter((o) => o.attrs.mark === mark)
-  if (carried.length) carriers.set(mark, carried)
+  if ([...t.createItems.values()].some((o) => o.attrs.mark === mark)) creations.add(mark)
   outcomes.set(mark, 'open')
   t.commit(name, undefined, undefined, true).then(
     () => {
@@ -253,6 +252,8 @@ if (!isSettled) faults.push('the clients did not come to rest')
 const differing: string[] = []
 const fresh = await openHeadless({ url: server.url, token: server.token, drawingId, socket: false })
 const truth = contentOf(fresh.drawing)
+for (const [id, attrs] of truth)
+  if (matchCid().test(JSON.stringify(attrs))) faults.push(`${id} is stored with a client identifier`)
 for (const { name, client, shown } of pages) {
   const { drawing } = client
   const content = contentOf(drawing)
@@ -290,10 +291,8 @@ for (const { content, commandName } of log) {
 }
 const marked = (outcome: Outcome) => [...outcomes].filter(([, is]) => is === outcome).map(([mark]) => mark)
 for (const mark of marked('refused')) if (stored.has(mark)) faults.push(`the refused change ${mark} is stored`)
-// The server leaves out updates of what somebody has deleted.
 for (const mark of marked('acknowledged'))
-  if (!stored.has(mark) && carriers.get(mark)?.some((o) => truth.has(o.id ?? '')))
-    faults.push(`the acknowledged change ${mark} is missing`)
+  if (!stored.has(mark) && creations.has(mark)) faults.push(`the acknowledged change ${mark} is missing`)
 for (const [mark, times] of stored) if (times > 1) faults.push(`the change ${mark} is stored ${times} times`)
 count('changes in the log', stored.size)
 count('revisions', log.length)

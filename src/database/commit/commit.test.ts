@@ -1,19 +1,31 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
-import { contentOf, type HeadlessClient, openHeadless } from '#testing/headlessClient.ts'
+import { setNotifier } from '#common/notify.ts'
+import { memoryStore } from '#common/storage.ts'
+import { acceptingServer } from '#testing/acceptingServer.ts'
+import { contentOf, type HeadlessClient, type HeadlessOptions, openHeadless } from '#testing/headlessClient.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
+import type { BatchRequest, CommitServer } from './server.ts'
+import { type ConflictingStep, sendLeftBatches } from './unsent.ts'
 
 let server: TestServer
 const open: HeadlessClient[] = []
+const told: unknown[] = []
+let restoreNotifier: () => void
 
 beforeAll(async () => {
   server = await startTestServer()
+  restoreNotifier = setNotifier({ tell: (id, values) => told.push([id, values?.steps]), ask: async () => undefined })
 })
 afterEach(() => {
   for (const client of open.splice(0)) client.close()
+  told.length = 0
 })
-afterAll(() => server.close())
+afterAll(async () => {
+  restoreNotifier()
+  await server.close()
+})
 
-async function client(drawingId: string, options: Partial<Parameters<typeof openHeadless>[0]> = {}) {
+async function openClient(drawingId: string, options: Partial<HeadlessOptions> = {}) {
   const made = await openHeadless({ url: server.url, token: server.token, drawingId, ...options })
   open.push(made)
   return made
@@ -24,30 +36,40 @@ async function until(condition: () => boolean): Promise<void> {
   expect(condition()).toBe(true)
 }
 
+const together = (a: HeadlessClient, b: HeadlessClient) =>
+  until(() => JSON.stringify([...contentOf(a.drawing)]) === JSON.stringify([...contentOf(b.drawing)]))
+
+/** A server whose next answers the test decides. */
+function steered(decide: (request: BatchRequest, pass: () => ReturnType<CommitServer['commit']>) => unknown) {
+  return {
+    wrap: (inner: CommitServer): CommitServer => ({
+      ...inner,
+      commit: async (request) => (await decide(request, () => inner.commit(request))) as never,
+    }),
+  }
+}
+const refusal = (status: number) => Object.assign(new Error('No'), { status })
+
 test('what one client commits, undoes and redoes is on the server and at the other', async () => {
   const { id } = await server.newDrawing()
-  const [a, b] = [await client(id), await client(id)]
-  const same = () =>
-    until(() => JSON.stringify([...contentOf(a.drawing)]) === JSON.stringify([...contentOf(b.drawing)]))
+  const [a, b] = [await openClient(id), await openClient(id)]
 
   const line = await a.line(0, 0, 10, 0)
   expect(line.id).toMatch(/^4:/)
-  await same()
-  expect(b.drawing.entities()).toHaveLength(1)
+  await together(a, b)
   expect(b.drawing.searchEntities({ minX: 4, minY: -1, maxX: 5, maxY: 1 })).toHaveLength(1)
 
   line.translate({ x: 0, y: 5 })
   const move = a.transaction()
   move.updateEntity(line)
   await move.commit('move')
-  await same()
+  await together(a, b)
   expect(b.drawing.entities()[0].attrs).toMatchObject({ y1: 5, y2: 5 })
 
   const erase = a.transaction()
   erase.destroyEntity(line)
   await erase.commit('erase')
   expect(a.drawing.entities()).toHaveLength(0)
-  await same()
 
   await a.undo()
   expect(a.drawing.entities()[0].attrs).toMatchObject({ id: line.id, y1: 5 })
@@ -57,6 +79,153 @@ test('what one client commits, undoes and redoes is on the server and at the oth
   expect(a.drawing.entities()).toHaveLength(0)
   await a.redo()
   await a.redo()
-  await same()
-  expect(contentOf((await client(id)).drawing)).toEqual(contentOf(a.drawing))
+  await together(a, b)
+  expect(contentOf((await openClient(id)).drawing)).toEqual(contentOf(a.drawing))
+})
+
+test('an arc comes back from the server as it was drawn', async () => {
+  const { id } = await server.newDrawing()
+  const a = await openClient(id)
+  const t = a.transaction()
+  const arc = t.newEntity('arc', { start: { x: 1, y: 0 }, end: { x: 0, y: 1 }, radius: 1, isSweep: false })
+  await t.commit('arc')
+  expect(arc.attrs.isSweep).toBe(false)
+  expect((await openClient(id)).drawing.getObject(arc.id)?.attrs.isSweep).toBe(false)
+})
+
+test('a refused step takes with it what builds on it and nothing else', async () => {
+  const { id } = await server.newDrawing()
+  const a = await openClient(
+    id,
+    steered((request, pass) => {
+      if (request.commandName === 'refused') throw refusal(409)
+      return pass()
+    }),
+  )
+  const kept = await a.line(0, 0, 1, 0)
+
+  const refused = a.transaction()
+  const line = refused.newEntity('line', { x1: 5, y1: 5, x2: 6, y2: 6 })
+  kept.translate({ x: 100, y: 0 })
+  refused.updateEntity(kept)
+  const first = refused.commit('refused', undefined, undefined, true)
+  const grouping = a.transaction()
+  grouping.newGroup({ ids: [line.selId], name: 'g' })
+  const second = grouping.commit('group')
+  const other = a.line(7, 7, 8, 8)
+  expect(a.drawing.entities()).toHaveLength(3)
+
+  await expect(first).rejects.toMatchObject({ status: 409, commandNames: ['refused', 'group'] })
+  expect(await second).toBeUndefined()
+  const drawn = await other
+  expect(a.drawing.entities()).toEqual([kept, drawn])
+  expect(kept.attrs).toMatchObject({ x1: 0, x2: 1 })
+  expect(a.drawing.groups).toEqual([])
+  expect(a.drawing.operationHistory.actions.map((step) => step.commandName)).toEqual(['line', 'line'])
+  expect(told).toEqual([['tips.commit.refused', 'refused, group']])
+  expect(contentOf((await openClient(id)).drawing)).toEqual(contentOf(a.drawing))
+})
+
+test('a batch whose answer was lost is stored once, and the third server error refuses it', async () => {
+  const { id } = await server.newDrawing()
+  let attempts = 0
+  const a = await openClient(
+    id,
+    steered(async (request, pass) => {
+      attempts++
+      if (request.commandName === 'broken') throw refusal(500)
+      const answer = await pass()
+      if (attempts === 1) throw new TypeError('The connection was lost')
+      return answer
+    }),
+  )
+  await a.line(0, 0, 1, 0)
+  expect(attempts).toBe(2)
+  expect(a.drawing.revision).toBe((await openClient(id)).drawing.revision)
+
+  attempts = 0
+  const t = a.transaction()
+  t.newEntity('line', { x1: 0, y1: 0, x2: 1, y2: 1 })
+  await expect(t.commit('broken', undefined, undefined, true)).rejects.toMatchObject({ status: 500 })
+  expect(attempts).toBe(3)
+  expect(a.drawing.entities()).toHaveLength(1)
+}, 10_000)
+
+test('objects can be changed and named before the server has given them identifiers', async () => {
+  const { id } = await server.newDrawing()
+  const a = await openClient(id)
+  const paste = a.transaction()
+  const lines = Array.from({ length: 300 }, (_, i) => paste.newEntity('line', { x1: i, y1: 0, x2: i, y2: 1 }))
+  const [first, second] = lines
+  const pasted = paste.commit('paste')
+  expect(first.id).toBeUndefined()
+
+  first.translate?.({ x: 0, y: 50 })
+  const next = a.transaction()
+  next.updateEntity(first)
+  next.newGroup({ ids: [first.selId, second.selId], name: '' })
+  await Promise.all([pasted, next.commit('next')])
+  const { drawing } = await openClient(id)
+  expect(drawing.getObject(first.id)?.attrs.y1).toBe(50)
+  expect(drawing.groups[0].attrs.ids).toEqual([first.id, second.id])
+  expect(contentOf(drawing)).toEqual(contentOf(a.drawing))
+})
+
+test('the next page sends what a crashed one left, and asks where others have changed the objects', async () => {
+  const { id } = await server.newDrawing()
+  const store = memoryStore()
+  const crashed = await openClient(id, { store, ...steered(() => new Promise(() => {})) })
+  const colleague = await openClient(id)
+  const shared = await colleague.line(0, 0, 1, 0)
+  await together(crashed, colleague)
+
+  void crashed.line(5, 5, 6, 6)
+  const own = crashed.drawing.getObject(shared.id) as typeof shared
+  own.translate({ x: 0, y: 9 })
+  const move = crashed.transaction()
+  move.updateEntity(own)
+  void move.commit('move')
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  crashed.close()
+
+  shared.translate({ x: 3, y: 0 })
+  const change = colleague.transaction()
+  change.updateEntity(shared)
+  await change.commit('move')
+
+  const next = await openClient(id, { store })
+  let asked: ConflictingStep[] = []
+  const review = async (steps: ConflictingStep[]) => {
+    asked = steps
+    return new Set<string>()
+  }
+  await sendLeftBatches(next.queue, { store, account: '', review })
+  expect(asked).toMatchObject([{ commandName: 'move', objectIds: [shared.id], changedBy: [server.user.account] }])
+  expect(next.drawing.entities().map((e) => [e.attrs.x1, e.attrs.y1])).toEqual([
+    [3, 0],
+    [5, 5],
+  ])
+  await together(next, colleague)
+  expect(await store.keys()).toEqual([])
+})
+
+test('while a block is edited in place nothing leaves, and its new layers follow with the next commit', async () => {
+  const { id } = await server.newDrawing()
+  const accepting = acceptingServer(1000)
+  const a = await openClient(id, { socket: false, wrap: () => accepting })
+  const reference = await a.line(0, 0, 1, 0)
+  a.drawing.startEditBlock(reference)
+  const t = a.transaction()
+  const layer = t.newLayer({ name: 'New' })
+  const line = t.newEntity('line', { x1: 0, y1: 0, x2: 1, y2: 1, layerId: layer?.cid })
+  await t.commit('line')
+  expect(accepting.batches).toHaveLength(1)
+  expect(line.id).toBe(line.cid)
+
+  a.drawing.stopEditBlock()
+  await a.line(2, 2, 3, 3)
+  expect(accepting.batches[1].items.map(({ payload }) => (payload as { name?: string }).name)).toEqual([
+    'New',
+    undefined,
+  ])
 })

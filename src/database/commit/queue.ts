@@ -89,6 +89,8 @@ export class TransactionQueue {
   private readonly indexes: OrderIndexes
   /** Batches of others that wait for an earlier one, by revision. */
   private readonly early = new Map<number, DrawingBatch>()
+  /** New objects that waited for their identifiers, by client identifier: others may name them after their deletion. */
+  private readonly unnamed = new Map<string, DbObject>()
   /** Table objects made while a block is edited in place: the server learns of them with the next commit. */
   private readonly localObjects = new Set<DbObject>()
   private _state: QueueState = 'idle'
@@ -153,8 +155,7 @@ export class TransactionQueue {
     this.isPaused = true
     return () => {
       this.isPaused = false
-      this.isBehind = true
-      void this.connectionBack(this.drawing.revision - 1)
+      this.catchUpSoon()
     }
   }
 
@@ -187,6 +188,7 @@ export class TransactionQueue {
     this.localObjects.clear()
     const indexes = fresh.some((o) => this.belongsToProject(o)) ? undefined : this.indexes.take(fresh.length)
     if (indexes) this.identify(fresh, indexes, changes)
+    else for (const object of fresh) this.unnamed.set(object.cid, object)
     for (const change of changes) {
       change.before ??= change.action === 'create' ? undefined : change.object.originAttrs
       if (change.action !== 'destroy') change.after ??= change.object.attrs
@@ -305,7 +307,7 @@ export class TransactionQueue {
   }
 
   private readonly idOfClient = (cid: string): string | undefined => {
-    const id = this.drawing.getObject(cid)?.id
+    const id = (this.unnamed.get(cid) ?? this.drawing.getObject(cid))?.id
     return isId(id) ? id : undefined
   }
 
@@ -323,12 +325,13 @@ export class TransactionQueue {
   // ----- sending -----
 
   private save(batch: Batch): void {
+    if (!this.unsent) return
     const items = this.itemsOf(batch).map((item, at): BatchItem => {
       if (typeof item.payload === 'string' || item.payload.id) return item
       // Until the server names it, a later page must know which object others mean.
       return { ...item, payload: { ...item.payload, cid: batch.changes[at].object.cid } }
     })
-    this.unsent?.save({ id: batch.id, commandName: batch.commandName, revision: batch.revision, items })
+    this.unsent.save({ id: batch.id, commandName: batch.commandName, revision: batch.revision, items })
   }
 
   /** The content of the request; made once unless an identifier is still missing. */
@@ -355,20 +358,23 @@ export class TransactionQueue {
     try {
       while (this.batches.length) {
         const [batch] = this.batches
-        try {
-          const answer = await this.exchange(batch)
-          await this.inTurn(() => this.accept(batch, answer))
-        } catch (error) {
-          if (error instanceof Disposed) return
-          await this.inTurn(() => this.refuse(batch, error))
-        }
+        const answer = await this.exchange(batch).catch((error: unknown) => {
+          if (!(error instanceof Disposed)) return { refusal: error }
+        })
+        if (!answer) return
+        await this.inTurn(() => ('refusal' in answer ? this.refuse(batch, answer.refusal) : this.accept(batch, answer)))
         this.unanswered = false
         await this.inTurn(() => this.applyEarly())
       }
+      this.unnamed.clear()
       this.state = 'idle'
       this.idle?.resolve()
       this.idle = undefined
-      if (this.isBehind) void this.inTurn(() => this.catchUp()).catch(() => undefined)
+      if (this.isBehind) this.catchUpSoon()
+    } catch (error) {
+      // Nobody knows any more what the drawing holds; what isn't answered is stored for its next opening.
+      console.error('An answer could not be applied', error)
+      this.giveUp()
     } finally {
       this.sending = false
     }
@@ -388,7 +394,8 @@ export class TransactionQueue {
         sourceDrawingId: batch.drawingId === this.drawing.id ? undefined : this.drawing.id,
         sessionId: this.sessionId,
         commandName: batch.commandName,
-        revision: this.drawing.revision,
+        // Of another drawing this one missed nothing.
+        revision: batch.drawingId === this.drawing.id ? this.drawing.revision : Number.MAX_SAFE_INTEGER,
         items,
       }),
     )
@@ -411,7 +418,8 @@ export class TransactionQueue {
       drawing.activeNextIdPromise = undefined
     }
     batch.identified = true
-    this.save(batch)
+    // Later batches may name the new objects; a page that finds them stored knows only these names.
+    for (const waiting of this.batches) if (!waiting.items) this.save(waiting)
   }
 
   /** Repeats a request until it is answered or refused. */
@@ -603,13 +611,18 @@ export class TransactionQueue {
   }
 
   /** With the revision that the server has now. */
-  connectionBack(revision?: number): Promise<void> {
+  connectionBack(revision?: number): void {
     this.isConnected = true
     if (revision !== this.drawing.revision) this.isBehind = true
     else if (!this.unanswered) this.isBehind = false
     this.wake()
-    if (!this.isBehind || this.unanswered) return Promise.resolve()
-    return this.inTurn(() => this.catchUp()).catch(() => undefined)
+    if (this.isBehind && !this.unanswered) this.catchUpSoon()
+  }
+
+  private catchUpSoon(): void {
+    this.isBehind = true
+    // While it fails, the next batch asks again before it leaves.
+    this.inTurn(() => this.catchUp()).catch(() => undefined)
   }
 
   /** Fetches what others did since the last revision. Only while no own batch waits for its answer. */

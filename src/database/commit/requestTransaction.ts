@@ -11,7 +11,7 @@ import type { ObjectAttrs } from '#database/core/record.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import { DbUser } from '#common/user.ts'
 import { type Change, toActions } from './changes.ts'
-import { type CommitInput, type CommitResult, TransactionQueue } from './queue.ts'
+import { type CommitInput, CommitRefused, type CommitResult, TransactionQueue } from './queue.ts'
 import { restServer } from './restServer.ts'
 import type { CommitServer } from './server.ts'
 import { DbTransaction, type DbTransactionPayload } from './transaction.ts'
@@ -51,6 +51,12 @@ export function queueOf(drawing: DbDrawing): TransactionQueue {
     drawing.transactionQueue = queue
   }
   return drawing.transactionQueue
+}
+
+/** A referenced drawing may hand its changes to the drawing that shows it. */
+function receiverOf(drawing: DbDrawing, id: string | undefined): DbDrawing {
+  for (let open: DbDrawing | undefined = drawing; id && open; open = open.parentDrawing) if (open.id === id) return open
+  return drawing
 }
 
 /** A transaction whose commit reaches the server. */
@@ -94,8 +100,9 @@ export class BaseRequestTransaction extends DbTransaction {
     const committed = this.send({ changes: this.changes(), commandName, drawingId, silent: handlesFailure })
     if (handlesFailure) return committed
     return committed.catch((error) => {
-      console.warn(error)
-      return undefined
+      // The user knows of a refusal already.
+      if (error instanceof CommitRefused) return undefined
+      throw error
     })
   }
 
@@ -111,10 +118,8 @@ export class BaseRequestTransaction extends DbTransaction {
   }
 
   private async send(input: CommitInput): Promise<CommitResult> {
-    const { drawing } = this
-    const queue = queueOf(drawing)
-    const { editingBlockRef } = drawing as { editingBlockRef?: unknown }
-    const isLocal = Boolean(editingBlockRef) && !this.sendWhileEditing
+    const queue = queueOf(receiverOf(this.drawing, input.drawingId))
+    const isLocal = Boolean(this.drawing.editingBlockRef) && !this.sendWhileEditing
     const result = isLocal ? queue.commitLocally(input) : queue.commit(input)
     // The screen shows the step now, whatever the connection is like.
     const actions = toActions(input.changes)

@@ -466,6 +466,7 @@ export class DbTransaction {
 
   preCommit(_commandName = ''): void {
     const { drawing } = this
+    for (const follow of drawing.followers) follow(this)
     this.handleGroups()
     if (this.destroyItems.size)
       for (const group of this.changedGroups) {

@@ -219,7 +219,7 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
     // The client identifier stays known in this window, where others still name the object by it.
     this._cid = this.cid
     this.rewriteRecords(({ cid: _cid, ...rest }) => ({ ...rest, id }) as A)
-    this._drawing.dataStore.memoize(this, id)
+    if (!this._isDestroyed) this._drawing.dataStore.memoize(this, id)
   }
 
   /** Changes how a record is written and not what it says, in the captured and in the working one. */
