@@ -49,7 +49,7 @@ describe('lines cut to a region', () => {
 
   test('the dash pattern goes on behind a gap', () => {
     const runs = clipRun({ points: [at(-10, 5), at(30, 5)], way: [0, 4] }, makeClip(square(0, 10))!)
-    expect(runs).toEqual([{ points: [at(0, 5), at(10, 5)], way: [1, 2] }])
+    expect(runs).toEqual([{ points: [at(0, 5), at(10, 5)], way: [1, 2], cutStart: true, cutEnd: true }])
   })
 })
 

@@ -133,6 +133,9 @@ function crossings(a: Point, b: Point, rings: readonly Point[][]): number[] {
 export interface Run {
   points: readonly Point[]
   way?: readonly number[]
+  /** Which ends are those of a longer line that was cut. */
+  cutStart?: boolean
+  cutEnd?: boolean
 }
 
 /** The parts of a run inside the region. */
@@ -141,10 +144,12 @@ export function clipRun(run: Run, clip: Clip): Run[] {
   const runs: Run[] = []
   let current: Point[] = []
   let ways: number[] = []
-  const end = () => {
-    if (current.length > 1) runs.push({ points: current, way: way && ways })
+  let cutStart = run.cutStart
+  const end = (cutEnd: boolean | undefined) => {
+    if (current.length > 1) runs.push({ points: current, way: way && ways, cutStart, cutEnd })
     current = []
     ways = []
+    cutStart = true
   }
   const push = (i: number, t: number) => {
     const a = points[i]
@@ -159,14 +164,14 @@ export function clipRun(run: Run, clip: Clip): Run[] {
     for (let k = 0; k + 1 < cuts.length; k++) {
       const middle = (cuts[k] + cuts[k + 1]) / 2
       if (!isInside({ x: a.x + (b.x - a.x) * middle, y: a.y + (b.y - a.y) * middle }, clip.rings)) {
-        end()
+        end(true)
         continue
       }
       if (!current.length) push(i, cuts[k])
       push(i, cuts[k + 1])
     }
   }
-  end()
+  end(run.cutEnd)
   return runs
 }
 

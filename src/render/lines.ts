@@ -87,7 +87,8 @@ export function addWideRun(shape: Shape, run: Run, pattern = 0): void {
   }
   const cut = (i: number, d: Point) => pair(i, -d.y, d.x)
   // Square ends close the corner that two separate lines make.
-  const end = (i: number, d: Point, sign: number) => (way ? cut(i, d) : pair(i, -d.y, d.x, sign * d.x, sign * d.y))
+  const end = (i: number, d: Point, sign: number) =>
+    way || (sign < 0 ? run.cutStart : run.cutEnd) ? cut(i, d) : pair(i, -d.y, d.x, sign * d.x, sign * d.y)
   const joint = (i: number, d: Point, e: Point) => {
     const scale = 1 / (1 + d.x * e.x + d.y * e.y)
     return pair(i, -(d.y + e.y) * scale, (d.x + e.x) * scale)
@@ -123,7 +124,7 @@ function withoutRepeats(run: Run): Run {
   const { points, way } = run
   const keep = (i: number) => i === 0 || points[i].x !== points[i - 1].x || points[i].y !== points[i - 1].y
   if (points.every((_, i) => keep(i))) return run
-  return { points: points.filter((_, i) => keep(i)), way: way?.filter((_, i) => keep(i)) }
+  return { ...run, points: points.filter((_, i) => keep(i)), way: way?.filter((_, i) => keep(i)) }
 }
 
 /** Joins runs that meet end to end, so that a closed outline becomes one run. */

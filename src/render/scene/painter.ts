@@ -37,6 +37,9 @@ interface MeshBuffers {
   indexLength: number
 }
 
+/** Built from the start, side by side, so that the first stroke of the pen doesn't wait for its shader. */
+const COMMON_KINDS: MeshKind[] = ['line', 'area', 'wide', 'dash', 'veil', 'wideDash']
+
 const PIECES_UNIT = 0
 const DASHES_UNIT = 1
 const PICTURE_UNIT = 2
@@ -46,6 +49,7 @@ const PICTURE_UNIT = 2
  * context a new painter takes over: everything can be sent again from what the page holds.
  */
 export class Painter {
+  private readonly started = new Map<MeshKind, WebGLProgram>()
   private readonly programs = new Map<MeshKind, Program>()
   private readonly sheet: Program
   private readonly empty: WebGLVertexArrayObject
@@ -61,7 +65,8 @@ export class Painter {
   private camera!: Camera
 
   constructor(readonly gl: WebGL2RenderingContext) {
-    this.sheet = this.link(sheetVertexShader, sheetFragmentShader)
+    for (const kind of COMMON_KINDS) this.started.set(kind, this.startLink(vertexShader(kind), fragmentShader(kind)))
+    this.sheet = this.finishLink(this.startLink(sheetVertexShader, sheetFragmentShader))
     this.empty = gl.createVertexArray()
     this.view = gl.createBuffer()
     gl.bindBuffer(gl.UNIFORM_BUFFER, this.view)
@@ -75,7 +80,8 @@ export class Painter {
     gl.sampleCoverage(0.5, false)
   }
 
-  private link(vertex: string, fragment: string): Program {
+  /** Begins to build a program; asking for its state at once would make the page wait. */
+  private startLink(vertex: string, fragment: string): WebGLProgram {
     const { gl } = this
     const program = gl.createProgram()
     for (const [type, source] of [
@@ -88,6 +94,11 @@ export class Painter {
       gl.attachShader(program, shader)
     }
     gl.linkProgram(program)
+    return program
+  }
+
+  private finishLink(program: WebGLProgram): Program {
+    const { gl } = this
     if (!gl.getProgramParameter(program, gl.LINK_STATUS) && !gl.isContextLost()) {
       const logs = (gl.getAttachedShaders(program) ?? []).map((shader) => gl.getShaderInfoLog(shader))
       throw new Error(`Shader: ${[...logs, gl.getProgramInfoLog(program)].join('\n')}`)
@@ -106,12 +117,11 @@ export class Painter {
     }
   }
 
-  /** Programs are made when first needed: a drawing without gradients never waits for their shader. */
   private programOf(kind: MeshKind): Program {
     const known = this.programs.get(kind)
     if (known) return known
     const { gl } = this
-    const made = this.link(vertexShader(kind), fragmentShader(kind))
+    const made = this.finishLink(this.started.get(kind) ?? this.startLink(vertexShader(kind), fragmentShader(kind)))
     this.activate(made)
     gl.uniform1i(made.uniform('uPieces'), PIECES_UNIT)
     gl.uniform1i(made.uniform('uDashes'), DASHES_UNIT)
