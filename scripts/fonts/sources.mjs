@@ -7,7 +7,9 @@ import { EM, placed } from './strokes.mjs'
 
 /** Height of the capital letters in the stroke data, and their units. */
 const HERSHEY_CAPITALS = 661.5
-const SIDE = 60
+/** Every letter stands this far to the right in the data. */
+const MARGIN = 94.5
+const SIDE = 45
 
 const entities = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" }
 const decode = (text) =>
@@ -29,11 +31,16 @@ export function readStrokeFont(folder, name) {
         const numbers = run.match(/-?[\d.]+/g).map(Number)
         return Array.from({ length: numbers.length / 2 }, (_, i) => [numbers[2 * i], numbers[2 * i + 1]])
       })
-    // Some accented letters and signs are wider than the data say.
-    const right = Math.max(...strokes.flat().map(([x]) => x), 0)
     const given = Number(read('horiz-adv-x'))
-    const advance = right > given ? right + SIDE : given
-    glyphs.set(decode(read('unicode')), { advance: advance * scale, strokes: placed(strokes, scale) })
+    const xs = strokes.flat().map(([x]) => x)
+    const [left, right] = [Math.min(...xs), Math.max(...xs)]
+    // A few signs stand outside the room that the data give them.
+    const astray = xs.length > 0 && right - MARGIN > given
+    const advance = astray ? right - left + 2 * SIDE : given
+    glyphs.set(decode(read('unicode')), {
+      advance: advance * scale,
+      strokes: placed(strokes, scale, (astray ? SIDE - left : -MARGIN) * scale),
+    })
   }
   return glyphs
 }

@@ -177,7 +177,8 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
   createOptions(): LayoutOptions {
     const { attrs } = this
     const style = this.styleAttrs
-    const isOld = !attrs.textStyleId && Boolean(attrs.fontFamily)
+    // An empty identifier names the standard style; only drawings from before there were styles have none at all.
+    const isOld = attrs.textStyleId === undefined && Boolean(attrs.fontFamily)
     return {
       fontSize: this.getFontSize(),
       fontFamily: isOld ? attrs.fontFamily : style.fileName,

@@ -13,7 +13,7 @@ import {
   shippedFile,
 } from './families.ts'
 import { type FontGlyph, prepareFont, type TextFont } from './font.ts'
-import { hasOtherLetters } from './recordTexts.ts'
+import { textNeeds } from './recordTexts.ts'
 
 export type FontKind = 'person' | 'team' | 'system'
 
@@ -277,15 +277,18 @@ export class DbFontStore {
     await Promise.all(wanted.map((family) => this.addFontFamily(family)))
   }
 
-  /** Loads what the drawing's styles name, before its texts are built. */
+  /** Loads what the drawing's styles and texts name, before its texts are built. */
   async updateDrawingFont(drawing: ObjectAttrs, isFromRoot = true): Promise<void> {
     if (isFromRoot) this.fontPath = drawing.fontPath
-    const families = this.loadFontInfoByTextStyle(asList<ObjectAttrs>(drawing.textStyles))
-    const spare = hasOtherLetters(drawing)
+    const { families, otherLetters } = textNeeds(drawing)
+    const named = new Map<string, FontSource>([...families].map((f) => [formatFontFamilyName(f), { source: 'shx' }]))
+    for (const [family, source] of this.loadFontInfoByTextStyle(asList<ObjectAttrs>(drawing.textStyles)))
+      named.set(family, source)
+    const spare = otherLetters
       ? [...DEFAULT_FONT_FAMILY_LIST, ...DEFAULT_BIG_FONT_FAMILY_LIST]
       : DEFAULT_FONT_FAMILY_LIST.slice(0, 1)
     await Promise.all([
-      this.loadFontByFontInfo(families, isFromRoot),
+      this.loadFontByFontInfo(named, isFromRoot),
       ...[...new Set(spare)].map((family) => this.addFontFamily(family)),
     ])
   }

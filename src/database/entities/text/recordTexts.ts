@@ -1,19 +1,39 @@
 import type { ObjectAttrs } from '#database/core/record.ts'
 
+/** What the texts in a drawing's record need, found before any object is made of them. */
+export interface TextNeeds {
+  /** Families that texts name themselves: old ones, and runs with a font of their own. */
+  families: Set<string>
+  /** Whether anything beyond the plain Latin letters is written. */
+  otherLetters: boolean
+}
+
 const textKeys = ['delta', 'format', 'textContent', 'dimensionText', 'text'] as const
 const innerKeys = ['nestedEntities', 'annos', 'multiTexts'] as const
 // biome-ignore lint/suspicious/noControlCharactersInRegex: everything that a plain font has
 const OTHER = /[^\u0000-\u007f]|\\u[0-9a-f]{4}/i
+const RUN_FONT = /"font":"([^"]+)"/g
 
-function inRecord(record: unknown): boolean {
-  if (typeof record !== 'object' || record === null) return false
-  const attrs = record as ObjectAttrs
-  for (const key of textKeys) if (typeof attrs[key] === 'string' && OTHER.test(attrs[key])) return true
-  if (attrs.cells || attrs.edit || attrs.customedProps)
-    if (OTHER.test(JSON.stringify([attrs.cells, attrs.edit, attrs.customedProps]))) return true
-  return innerKeys.some((key) => Array.isArray(attrs[key]) && attrs[key].some(inRecord))
+function note(text: string, needs: TextNeeds): void {
+  if (!needs.otherLetters && OTHER.test(text)) needs.otherLetters = true
+  if (!text.includes('"font":')) return
+  for (const [, fonts] of text.matchAll(RUN_FONT)) for (const family of fonts.split(',')) needs.families.add(family)
 }
 
-/** Whether a drawing's record writes anything beyond the plain Latin letters. */
-export const hasOtherLetters = (drawing: ObjectAttrs): boolean =>
-  Object.values(drawing).some((list) => Array.isArray(list) && list.some(inRecord))
+function walk(records: readonly unknown[], needs: TextNeeds): void {
+  for (const record of records) {
+    if (typeof record !== 'object' || record === null) continue
+    const attrs = record as ObjectAttrs
+    for (const key of textKeys) if (typeof attrs[key] === 'string') note(attrs[key], needs)
+    if (attrs.cells || attrs.edit || attrs.customedProps)
+      note(JSON.stringify([attrs.cells, attrs.edit, attrs.customedProps]), needs)
+    if (attrs.fontFamily && attrs.textStyleId === undefined) needs.families.add(attrs.fontFamily)
+    for (const key of innerKeys) if (Array.isArray(attrs[key])) walk(attrs[key], needs)
+  }
+}
+
+export function textNeeds(drawing: ObjectAttrs): TextNeeds {
+  const needs: TextNeeds = { families: new Set(), otherLetters: false }
+  for (const list of Object.values(drawing)) if (Array.isArray(list)) walk(list, needs)
+  return needs
+}
