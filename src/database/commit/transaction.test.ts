@@ -3,6 +3,7 @@ import { createObjectClassManager } from '#common/classManager.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import type { ClassRegistry } from '#database/core/drawing.ts'
 import { DbDrawing } from '#database/core/drawing.ts'
+import { DbObject } from '#database/core/object.ts'
 import tables from '#database/core/feature.ts'
 import { acceptingServer } from '#testing/acceptingServer.ts'
 import { PlainLine } from '#testing/headlessClient.ts'
@@ -19,9 +20,45 @@ class PlainFrame extends PlainLine {
   isDrawingTemplate = true
 }
 
+/** A definition as small as it gets. */
+class PlainBlock extends DbObject {
+  static override readonly typeName = 'extract'
+  static override readonly drawingAttributeName = 'extracts'
+  private content: DbEntity[] = []
+  entities() {
+    return this.content
+  }
+  setChildEntities(list: DbEntity[]) {
+    this.content = list
+  }
+}
+
+/** Draws as many lines as its parameter says. */
+class Comb extends PlainLine {
+  static override readonly typeName = 'comb'
+  static override readonly drawingAttributeName = undefined as never
+  needUpdateAnonymous = false
+  updateCustomedProps(): void {}
+  private build(): DbEntity[] {
+    const line = (i: number) => this.drawing.createNormalEntity('line', { x1: i, y1: 0, x2: i, y2: 1 })
+    return Array.from({ length: this.attrs.teeth }, (_, i) => line(i))
+  }
+  extract(): PlainBlock {
+    const known = this.drawing.getObject(this.attrs.extractId) as PlainBlock | undefined
+    if (known) return known
+    const block = this.drawing.createObject<PlainBlock>('extract', { anonymous: true })
+    block.setChildEntities(this.build())
+    this.replaceAttrs({ ...this.attrs, extractId: block.cid }, true)
+    return block
+  }
+  getAnonymousBlockEntities = () => this.build()
+  deleteAnonymousBlock(): void {}
+}
+
 beforeEach(() => {
   const classes = createObjectClassManager()
-  for (const cls of [...(tables.classes ?? []), PlainLine, PlainFrame]) classes.registerModel(cls)
+  for (const cls of [...(tables.classes ?? []), PlainLine, PlainFrame, PlainBlock]) classes.registerModel(cls)
+  classes.registerCustomClass('comb', Comb)
   server = acceptingServer()
   drawing = new DbDrawing({ id: `3:${hash}` }, null, {
     classes: classes as unknown as ClassRegistry,
@@ -133,6 +170,42 @@ describe('groups', () => {
     expect(back.attrs.ids).toEqual([a.id, b.id])
     expect(drawing.entities().map((e) => drawing.getEntityParentGroups(e))).toEqual([[back], [back]])
   })
+})
+
+test('the block that an object generates is stored, renewed, deleted and brought back with it', async () => {
+  const undo = () => drawing.operationHistory.undo((p, name) => transaction().commitPatches(p, `undo-${name}`))
+  const teethOf = () => {
+    const [comb] = drawing.entities() as Comb[]
+    return comb
+      ?.extract()
+      .entities()
+      .filter((e) => drawing.getObject(e.id) === e).length
+  }
+  const t = transaction()
+  const comb = t.newEntity<Comb>('comb', { x1: 0, y1: 0, x2: 1, y2: 1, teeth: 3, customType: 'comb' })
+  await t.commit('comb')
+  expect(server.batches[0].items).toHaveLength(1 + 1 + 3)
+  expect(comb.attrs.extractId).toBe(drawing.extracts[0].id)
+
+  comb.updateAttrs((draft) => {
+    draft.teeth = 5
+  })
+  comb.needUpdateAnonymous = true
+  const change = transaction()
+  change.updateEntity(comb)
+  await change.commit('change')
+  expect(teethOf()).toBe(5)
+  await undo()
+  expect([teethOf(), comb.attrs.teeth]).toEqual([3, 3])
+
+  const erase = transaction()
+  erase.destroyEntity(comb)
+  await erase.commit('erase')
+  expect([drawing.entities().length, drawing.extracts.length]).toEqual([0, 0])
+  await undo()
+  expect(teethOf()).toBe(3)
+  await undo()
+  expect([drawing.entities().length, drawing.extracts.length]).toEqual([0, 0])
 })
 
 test('undo keeps up with what is drawn while its answer is on the way', async () => {
