@@ -11,6 +11,7 @@ import { DbDataStore } from './dataStore.ts'
 import { DrawingContent } from './drawingContent.ts'
 import type { DrawingAttrs, DrawingOptions, LayoutLike, SystemVariable } from './drawingTypes.ts'
 import type { DbEntity } from './entity.ts'
+import { HatchPatternTable } from './hatchPatterns.ts'
 import type { DbLayer } from './layer.ts'
 import { type LineTypePreview, lineTypeMap, lineTypeMapToPreview } from './lineTypes.ts'
 import * as loading from './loading.ts'
@@ -76,6 +77,7 @@ export class DbDrawing extends DrawingContent {
     this.UDOs = []
     this.dimAssocs = []
     this.lineTypes = new Map()
+    this.hatchPatterns = new HatchPatternTable()
     this.childrenChange()
   }
 

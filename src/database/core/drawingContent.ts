@@ -11,10 +11,12 @@ import type {
   DrawingOptions,
   ExternalReferences,
   LayoutLike,
+  PendingChanges,
   SystemVariable,
 } from './drawingTypes.ts'
 import { DbEntity } from './entity.ts'
 import { DrawingMode } from './enums.ts'
+import { HatchPatternTable } from './hatchPatterns.ts'
 import { OperationHistory } from './history.ts'
 import { DbLayer, type LayerAttrs } from './layer.ts'
 import { DbObject, type ObjectStatus } from './object.ts'
@@ -51,6 +53,8 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
   viewports: DbObject[] = []
   textStyles: DbObject[] = []
   readonly textStyleMap = new Map<string, ObjectAttrs>()
+  /** Styles of previews by client identifier. */
+  readonly tempTextStyleMap = new Map<string, DbObject>()
   dimensionStyles: DbObject[] = []
   mLeaderStyles: DbObject[] = []
   tableStyles: DbObject[] = []
@@ -60,8 +64,12 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
   dimAssocs: DbObject[] = []
   sortentsTable?: DbObject
   protected lineTypes = new Map<string, LineTypeRecord>()
+  hatchPatterns = new HatchPatternTable()
   /** Line types with texts as this drawing's styles make them. */
   preparedLineTypes = new WeakMap<LineTypeRecord, LineTypeRecord>()
+
+  /** Run before every commit, so that what depends on the changed objects changes with them. */
+  readonly followers = new Set<(changes: PendingChanges) => void>()
 
   zeroLayer?: DbLayer
   mode: DrawingMode = DrawingMode.edit
@@ -413,5 +421,21 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
 
   getLineTypeMap(): ReadonlyMap<string, LineTypeRecord> {
     return this.lineTypes
+  }
+
+  getHatchPatternMap(): Map<string, DbObject> {
+    return this.hatchPatterns.byName
+  }
+  getHatchPatternIdMap(): Map<string, DbObject> {
+    return this.hatchPatterns.byId
+  }
+  getHatchPatternMaxZoomLenMap(): Map<string, number> {
+    return this.hatchPatterns.maxZoomLen
+  }
+  addHatchPattern(pattern: DbObject): void {
+    this.hatchPatterns.add(pattern)
+  }
+  deleteHatchPattern(name: string): void {
+    this.hatchPatterns.delete(name)
   }
 }

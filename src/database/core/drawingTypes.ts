@@ -73,3 +73,11 @@ export interface ExternalReferences {
   externalReferenceDrawing: ReadonlyMap<string, DbDrawing>
   [key: string]: any
 }
+
+/** A commit before it leaves, as those see it who add to it. */
+export interface PendingChanges {
+  readonly drawing: DbDrawing
+  readonly updateItems: ReadonlyMap<string, DbObject>
+  readonly destroyItems: ReadonlyMap<string, DbObject>
+  updateEntity(entity: DbObject): void
+}

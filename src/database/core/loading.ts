@@ -221,10 +221,9 @@ export function loadLineTypes(drawing: DbDrawing, records: ObjectAttrs | ObjectA
 }
 
 export function loadHatchPatterns(drawing: DbDrawing, records: ObjectAttrs | ObjectAttrs[] | null | undefined): void {
-  const add = (drawing as { addHatchPattern?(pattern: DbObject): void }).addHatchPattern
-  if (!add || !drawing.classes.isRegisteredClass(ObjectNameEnum.HatchPattern)) return
-  for (const record of asList(records))
-    add.call(drawing, drawing.dataStore.createNormalObject(ObjectNameEnum.HatchPattern, record))
+  const patterns: DbObject[] = []
+  loadTable(drawing, patterns, records, ObjectNameEnum.HatchPattern)
+  for (const pattern of patterns) drawing.addHatchPattern(pattern)
 }
 
 // ----- the whole drawing -----

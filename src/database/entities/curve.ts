@@ -45,6 +45,11 @@ export abstract class DbCurve<
     return this.toGeo().getBbox()
   }
 
+  /** For areas that the curve bounds, which have to end where it is drawn. */
+  getDrawnPoints(options: RenderOptions): Point[] {
+    return this.drawnPoints(options)
+  }
+
   override draw(renderer: EntityRenderer, options: RenderOptions, style?: DrawStyle): RenderGeometry {
     const points = this.drawnPoints(options)
     return points.length > 1 ? renderer.drawPoints(points, this.getDrawStyle(style)) : renderer.drawSubGeometries([])

@@ -1,8 +1,14 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { GeoArc } from '../arc.ts'
 import { GeoCircle } from '../circle.ts'
 import { GeoEllipse } from '../ellipse.ts'
 import { GeoEllipseArc } from '../ellipseArc.ts'
 import { GeoLine } from '../line.ts'
+import { GeoBbox } from '../bbox.ts'
+import type { GeoCurve } from '../curve.ts'
+import { GeoPolyline } from '../polyline.ts'
+import { closingItem } from '../polyline/items.ts'
+import { GeoSpline } from '../spline.ts'
 import { type EdgeKind, kindOf, type SimpleCurve } from './track.ts'
 
 /** The attributes of the entity that draws a piece of a boundary. */
@@ -27,4 +33,37 @@ function attrsOf(geo: SimpleCurve): object {
   }
   const { type, degree, knots, weights, closed, knotParameterization, fitPoints = [], controlPoints = [] } = geo
   return { type, degree, knots, weights, closed, knotParameterization, fitPoints, controlPoints }
+}
+
+/** The curve that a boundary's record describes; none for a record of another kind. */
+export function curveOfRecord(record: { typeName: string; [attribute: string]: any }): GeoCurve | undefined {
+  const { start, end, radius, rx, ry, angle, isLargeArc, isSweep } = record
+  switch (record.typeName) {
+    case ObjectNameEnum.Line:
+      return new GeoLine({ x: record.x1, y: record.y1 }, { x: record.x2, y: record.y2 })
+    case ObjectNameEnum.Arc:
+      return new GeoArc(start, end, radius, isLargeArc, isSweep)
+    case ObjectNameEnum.Circle:
+      return new GeoCircle(record.cx, record.cy, radius)
+    case ObjectNameEnum.Ellipse:
+      return new GeoEllipse(record.cx, record.cy, rx, ry, angle)
+    case ObjectNameEnum.EllipseArc:
+      return new GeoEllipseArc(start, end, rx, ry, isLargeArc, isSweep, angle)
+    case ObjectNameEnum.Spline: {
+      const { type, degree, knots, weights, closed, knotParameterization, controlPoints = [] } = record
+      const points = type === 'fitPoint' ? record.fitPoints : controlPoints
+      return new GeoSpline(type, points, degree, knots, weights, closed, knotParameterization, undefined, controlPoints)
+    }
+    case ObjectNameEnum.Rect:
+      return new GeoBbox(record.x, record.y - record.height, record.x + record.width, record.y, angle)
+    case ObjectNameEnum.Polygon:
+      return GeoPolyline.fromPoints(record.points, true)
+    case ObjectNameEnum.Polyline:
+    case ObjectNameEnum.PolylinePlus: {
+      const closing = closingItem(record.closed, record.dataArray)
+      return new GeoPolyline(closing ? [...record.dataArray, closing] : record.dataArray)
+    }
+    default:
+      return undefined
+  }
 }

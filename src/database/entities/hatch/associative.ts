@@ -1,0 +1,154 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { HATCH_TOL } from '#common/tolerance.ts'
+import type { DbDrawing, PendingChanges } from '#database/core/drawing.ts'
+import { DbEntity } from '#database/core/entity.ts'
+import type { DbObject } from '#database/core/object.ts'
+import { getChangedKeys } from '#database/core/record.ts'
+import { centerPos } from '#geometry/bboxMath.ts'
+import type { CurveRecord } from '#geometry/region/graph.ts'
+import { type ContourMap, GeoHatch } from '#geometry/region/hatch.ts'
+import type { ContourRecord } from '#geometry/region/search.ts'
+import type { Bbox } from '#geometry/types.ts'
+import { distance } from '#geometry/vec.ts'
+import { isDbCurve } from '../curve.ts'
+import type { DbHatch } from './hatch.ts'
+import type { LoopRecord } from './loops.ts'
+
+/** Hatches that follow the entities which bound them. */
+
+export const isBoundarySource = (object: DbObject | undefined): object is DbEntity =>
+  isDbCurve(object) || object?.typeName === ObjectNameEnum.MultiText
+
+export interface AssociatedHatch {
+  id: string
+  entity: DbHatch
+  /** A copy to show while the boundary is still being dragged. */
+  preview: DbHatch
+}
+
+interface Match {
+  assocIds: string[]
+  path: LoopRecord[][]
+}
+
+export class AssociativeHatchHandler {
+  readonly hatches: AssociatedHatch[] = []
+
+  /** `ids` are those of the changed entities. */
+  constructor(
+    readonly drawing: DbDrawing,
+    readonly ids: ReadonlySet<string>,
+  ) {}
+
+  /** The hatches that have to follow, each once. Those that changed themselves go their own way. */
+  getAssocHatch(): AssociatedHatch[] {
+    const known = new Set(this.hatches.map(({ entity }) => entity))
+    const found = hatchesOf(this.drawing)
+      .filter((hatch) => !known.has(hatch) && !this.ids.has(hatch.selId) && !this.ids.has(hatch.cid))
+      .filter((hatch) => hatch.haveAssocObjById(this.ids) && hatch.isValidAssocObj())
+      .map((entity): AssociatedHatch => {
+        const { id: _id, cid: _cid, last_update: _stamp, ...attrs } = entity.attrs
+        return { id: entity.selId, entity, preview: this.drawing.createPreviewEntity<DbHatch>(entity.typeName, attrs) }
+      })
+    this.hatches.push(...found)
+    return found
+  }
+
+  getGeo(id: string): CurveRecord[] {
+    const entity = this.drawing.getObject(id)
+    return entity instanceof DbEntity && !entity.isDestroyed() ? entity.getHatchGeoObject() : []
+  }
+
+  getHatchAssocEntities(hatch: DbHatch): CurveRecord[] {
+    return [...new Set(hatch.attrs.assocIds?.flat())].flatMap((id) => this.getGeo(id))
+  }
+
+  /** For every edge the entity that it comes from, loop by loop. */
+  getContourAssocIds(
+    contour: ContourRecord,
+    holesByContour: ContourMap['treeInfo'],
+    contours: readonly ContourRecord[],
+  ): string[][] {
+    const idsOf = ({ graph }: ContourRecord) =>
+      graph.map((edge) => edge.modelId).filter((id) => isBoundarySource(this.drawing.getObject(id)))
+    const holes = (holesByContour.get(contour.index) ?? []).flatMap((index) => {
+      const hole = contours.find((c) => c.index === index)
+      if (!hole) console.error('something error')
+      return hole ? [idsOf(hole)] : []
+    })
+    return [idsOf(contour), ...holes]
+  }
+
+  compareAssocId(oldIds: readonly string[], newIds: readonly string[]): boolean {
+    const known = new Set(oldIds)
+    return newIds.some((id) => known.has(id))
+  }
+
+  /** The new region that has most of its sides in common with the old one, the nearest of equals. */
+  private matchMinConInfo(found: ContourMap, oldIds: readonly string[], oldBox: Bbox): Match | undefined {
+    const { minConInfo, maxConInfo, treeInfo } = found
+    const old = new Set(oldIds)
+    const [best] = minConInfo
+      .map((contour) => {
+        const [assocIds] = this.getContourAssocIds(contour, treeInfo, maxConInfo)
+        const all = new Set([...old, ...assocIds])
+        const common = assocIds.length ? new Set(assocIds.filter((id) => old.has(id))).size / all.size : 0
+        return { contour, assocIds, common, away: distance(centerPos(contour.bbox), centerPos(oldBox)) }
+      })
+      .filter(({ assocIds }) => this.compareAssocId(oldIds, assocIds))
+      .sort((a, b) => b.common - a.common || a.away - b.away)
+    if (!best) return undefined
+    const holes = treeInfo.get(best.contour.index) ?? []
+    return { assocIds: best.assocIds, path: GeoHatch.graphToEntityEdge(best.contour.graph, holes, maxConInfo) }
+  }
+
+  /** Fits the hatch into its changed boundary; where none is closed any more, it stays as it is and follows no longer. */
+  resetHatch(hatch: DbHatch): void {
+    const { attrs } = hatch
+    const [outer = [], ...holes] = attrs.assocIds ?? []
+    const found = wasInPlace(hatch) && new GeoHatch().getContours(this.getHatchAssocEntities(hatch))
+    const match = found && this.matchMinConInfo(found, outer, hatch.bbox())
+    hatch.replaceAttrs(
+      match
+        ? { ...attrs, pathGraphics: JSON.stringify(match.path), assocIds: [match.assocIds, ...holes] }
+        : { ...attrs, associative: false, assocIds: [] },
+    )
+    this.drawing.updateEntity(hatch)
+  }
+}
+
+function hatchesOf(drawing: DbDrawing): DbHatch[] {
+  const onSheets = drawing.layouts.flatMap((layout) => layout.entities())
+  const isHatch = (entity: DbEntity) => entity.typeName === ObjectNameEnum.Hatch && !entity.isDestroyed()
+  return [...drawing.getModelsByTypeName(ObjectNameEnum.Hatch), ...onSheets.filter(isHatch)] as DbHatch[]
+}
+
+/** Whether the hatch lay in its boundary before that changed; one that was moved or copied away doesn't jump back. */
+function wasInPlace(hatch: DbHatch): boolean {
+  const [outer = []] = hatch.attrs.assocIds ?? []
+  const [loop = []] = hatch.getNoSortHatchCons()
+  return loop.every((curve, i) => {
+    const source = hatch.drawing.getObject(outer[i])
+    if (!isDbCurve(source)) return true
+    const before = hatch.drawing.createTempEntity(source.typeName, source.originAttrs ?? source.attrs)
+    const [middle] = curve.getMidPoints().length ? curve.getMidPoints() : curve.getTessellationPoints()
+    return before.getHatchGeo().some((geo) => geo.getNearest(middle).minDist <= HATCH_TOL)
+  })
+}
+
+const looks = new Set(['layerId', 'color', 'lineType', 'lineTypeScale', 'lineWeight', 'opacity', 'visibility'])
+
+const hasNewShape = ({ originAttrs, attrs }: DbObject) =>
+  !!originAttrs && getChangedKeys(originAttrs, attrs).some((key) => !looks.has(key))
+
+/** Runs before every commit. */
+export function followBoundaries(changes: PendingChanges): void {
+  const moved = [...changes.updateItems.values()].filter(hasNewShape)
+  const ids = new Set([...moved, ...changes.destroyItems.values()].flatMap(({ selId, cid }) => [selId, cid]))
+  if (!ids.size) return
+  const handler = new AssociativeHatchHandler(changes.drawing, ids)
+  for (const { entity } of handler.getAssocHatch()) {
+    handler.resetHatch(entity)
+    changes.updateEntity(entity)
+  }
+}
