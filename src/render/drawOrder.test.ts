@@ -73,7 +73,11 @@ test('removed geometries leave room and are not touched again', () => {
 
 test('more pieces than levels still rise, as far as levels go', () => {
   const { order, make, table } = fixture()
-  const bulky = Array.from({ length: 5 }, (_, i) => make(i, LEVELS / 4))
+  const bulky = Array.from({ length: 5 }, (_, i) => {
+    const first = make(i, 2)
+    table.setLevel(first + 1, LEVELS / 4 - 1)
+    return first
+  })
   order.insert(bulky)
   const bases = bulky.map((first) => table.getLevel(first))
   expect(bases).toEqual([...bases].sort((a, b) => a - b))

@@ -276,7 +276,7 @@ export class Mesh {
     }
     const farthest = Math.max(box.maxX - frame.x, frame.x - box.minX, box.maxY - frame.y, frame.y - box.minY)
     if (farthest <= frame.unit * REACH) return
-    const unit = unitFor(16 * farthest)
+    const unit = unitFor(4 * farthest)
     const factor = frame.unit / unit
     for (let at = this.stride; at < this.vertexCount * this.stride; at += this.stride)
       this.setPlace(at, Math.round(this.xAt(at) * factor), Math.round(this.yAt(at) * factor))

@@ -1,0 +1,104 @@
+import { expect, test } from 'vitest'
+import type { Bbox } from '#geometry/types.ts'
+import { MAX_VERTICES, Shape } from './mesh.ts'
+import { MeshList, MeshTree } from './meshTree.ts'
+import { PieceTable } from './pieces.ts'
+
+function fixture() {
+  const table = new PieceTable()
+  const meshes = new MeshList()
+  const tree = new MeshTree('line', meshes, table)
+  const shape = new Shape()
+  const add = (points: [x: number, y: number][]) => {
+    const piece = table.allocate(1)
+    shape.begin('line')
+    points.forEach(([x, y], i) => {
+      shape.vertex(x, y)
+      if (i) shape.line(i - 1, i)
+    })
+    tree.add(shape, piece)
+    return piece
+  }
+  const boxOf = (piece: number): Bbox => meshes.get(table.mesh[piece]).bboxOf(table.start[piece], table.count[piece])
+  const remove = (piece: number) => {
+    meshes.get(table.mesh[piece]).remove(table.start[piece], table.count[piece])
+    table.release(piece, 1)
+  }
+  return { table, meshes, tree, add, boxOf, remove }
+}
+
+const grid = (i: number): [number, number] => [4e8 + 100 * (i % 300), 3e8 + 100 * Math.floor(i / 300)]
+
+test('full meshes are cut into halves that lie apart, and every piece keeps its place', () => {
+  const { tree, add, boxOf } = fixture()
+  const pieces = Array.from({ length: 90_000 }, (_, i) => {
+    const [x, y] = grid((i * 7919) % 90_000)
+    return {
+      piece: add([
+        [x, y],
+        [x + 10, y + 5],
+      ]),
+      x,
+      y,
+    }
+  })
+  expect(tree.all.length).toBeGreaterThan(2)
+  for (const mesh of tree.all) expect(mesh.vertexCount).toBeLessThanOrEqual(MAX_VERTICES)
+  for (const { piece, x, y } of pieces) {
+    const box = boxOf(piece)
+    if (Math.abs(box.minX - x) + Math.abs(box.minY - y) + Math.abs(box.maxX - x - 10) > 1e-4)
+      expect(box).toEqual({ x, y })
+  }
+  const size = ({ minX, minY, maxX, maxY }: Bbox) => (maxX - minX) * (maxY - minY)
+  const together = tree.all.reduce((sum, mesh) => sum + size(mesh.bbox), 0)
+  expect(together).toBeLessThan(1.1 * 30_000 * 30_000)
+})
+
+test('one entity very far away does not make the others coarse', () => {
+  const { add, boxOf } = fixture()
+  const near = add([
+    [12.345678, 1],
+    [13, 2],
+  ])
+  const far = add([
+    [1e9, 1e9],
+    [1e9 + 1, 1e9],
+  ])
+  const later = add([
+    [0.000123, 0],
+    [1, 1],
+  ])
+  expect(boxOf(near).minX).toBeCloseTo(12.345678, 4)
+  expect(boxOf(later).minX).toBeCloseTo(0.000123, 4)
+  expect(boxOf(far).maxX).toBeCloseTo(1e9 + 1, 4)
+})
+
+test('gaps that removals leave are closed', () => {
+  const { tree, add, remove, boxOf } = fixture()
+  const pieces = Array.from({ length: 1000 }, (_, i) =>
+    add([
+      [i, 0],
+      [i, 1],
+    ]),
+  )
+  pieces.slice(0, 900).forEach(remove)
+  tree.tidy()
+  expect(tree.all.map((mesh) => [mesh.indexCount, mesh.dead])).toEqual([[200, 0]])
+  expect(boxOf(pieces[950]).minX).toBeCloseTo(950)
+  expect(tree.all[0].bbox.minX).toBeCloseTo(900)
+  pieces.slice(900).forEach(remove)
+  tree.tidy()
+  expect(tree.all.map((mesh) => mesh.indexCount)).toEqual([0])
+})
+
+test('crowds at one place, and pieces too large for a mesh', () => {
+  const { tree, add, boxOf } = fixture()
+  for (let i = 0; i < 40_000; i++)
+    add([
+      [5, 5],
+      [5, 6],
+    ])
+  const long = add(Array.from({ length: 70_000 }, (_, i) => [i, i]))
+  expect(tree.all.length).toBe(3)
+  expect(boxOf(long).maxX).toBeCloseTo(69_999)
+})
