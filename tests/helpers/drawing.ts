@@ -6,5 +6,6 @@ import { DbDrawing, type DrawingAttrs } from '#database/core/drawing.ts'
 export function testDrawing(features: Feature[], attrs: DrawingAttrs = {}): DbDrawing {
   const classes = createObjectClassManager()
   for (const f of features) for (const cls of f.classes ?? []) classes.registerModel(cls)
+  for (const f of features) for (const cls of f.customClasses ?? []) classes.registerModel(cls, false)
   return new DbDrawing({ id: '3:d', ...attrs }, null, { classes })
 }

@@ -1,5 +1,6 @@
 import WebSocket from 'ws'
 import { createObjectClassManager } from '#common/classManager.ts'
+import type { Feature } from '#common/feature.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { type KeyValueStore, memoryStore } from '#common/storage.ts'
 import { RestfulApiService } from '#database/api/apiService.ts'
@@ -56,6 +57,8 @@ export interface HeadlessOptions {
   /** Unsent batches of this browser; a second client with the same store is the page opened again. */
   store?: KeyValueStore
   fetch?: typeof fetch
+  /** Whose classes the client knows, in place of the plain ones here. */
+  features?: readonly Feature[]
   socket?: boolean
   /** Stands between the client and its server. */
   wrap?(server: CommitServer): CommitServer
@@ -76,7 +79,9 @@ export interface HeadlessClient {
 
 export async function openHeadless(options: HeadlessOptions): Promise<HeadlessClient> {
   const classes = createObjectClassManager()
-  for (const cls of [PlainLine, PlainArc, PlainGroup, DbLayer]) classes.registerModel(cls)
+  for (const cls of options.features?.flatMap((f) => f.classes ?? []) ?? [PlainLine, PlainArc, PlainGroup, DbLayer])
+    classes.registerModel(cls)
+  for (const cls of options.features?.flatMap((f) => f.customClasses ?? []) ?? []) classes.registerModel(cls, false)
   const token = () => options.token
   const api = new RestfulApiService({ gateway: options.url, token, fetch: options.fetch })
   const server = restServer(api)

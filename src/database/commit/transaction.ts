@@ -10,7 +10,13 @@ import { DbEntity } from '#database/core/entity.ts'
 import type { Patch } from '#database/core/history.ts'
 import type { DbLayer, LayerAttrs } from '#database/core/layer.ts'
 import type { DbObject } from '#database/core/object.ts'
-import { isParametric, ownsBlock, type BlockDefinition, type ParametricEntity } from '#database/core/parametric.ts'
+import {
+  type BlockDefinition,
+  definitionOf,
+  isParametric,
+  ownsBlock,
+  type ParametricEntity,
+} from '#database/core/parametric.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { localTypeName, storedTypeName } from '#database/core/typeNames.ts'
 import { reverseArcAndEllipseArcIsSweep } from '#database/wire/records.ts'
@@ -38,7 +44,7 @@ const references = new Set<string>([
 
 /** Blocks that an entity generated for itself; named ones belong to the drawing. */
 function ownBlock(entity: DbObject): BlockDefinition | undefined {
-  const block = ownsBlock(entity) ? entity.extract() : undefined
+  const block = definitionOf(entity)
   return block?.attrs.anonymous ? block : undefined
 }
 
@@ -172,16 +178,8 @@ export class DbTransaction {
       return
     }
     const owner = entity as unknown as ParametricEntity
-    if (!isId(block.id) || !block.attrs.anonymous || !owner.needUpdateAnonymous) return
-    for (const old of block.entities()) {
-      if (!isId(old.id)) {
-        this.createItems.delete(old.cid)
-        continue
-      }
-      this.queueDestroy(old)
-      this.deleteCustomAnonymousBlock(old)
-      for (const child of old.childEntities()) this.queueDestroy(child)
-    }
+    if (!block.attrs.anonymous || !owner.needUpdateAnonymous) return
+    for (const old of block.entities()) this.dropBlockEntity(old)
     const content = owner.getAnonymousBlockEntities(block)
     block.setChildEntities(content)
     for (const inner of content) {
@@ -209,16 +207,19 @@ export class DbTransaction {
   private deleteCustomAnonymousBlock(entity: DbEntity): void {
     const block = references.has(entity.typeName) ? undefined : ownBlock(entity)
     if (!block) return
-    const drop = (object: DbObject) => {
-      if (isId(object.id)) this.queueDestroy(object)
-      else this.createItems.delete(object.cid)
-    }
-    for (const inner of block.entities()) {
-      this.deleteCustomAnonymousBlock(inner)
-      for (const child of inner.childEntities()) drop(child)
-      drop(inner)
-    }
-    drop(block)
+    for (const inner of block.entities()) this.dropBlockEntity(inner)
+    this.drop(block)
+  }
+
+  private dropBlockEntity(inner: DbEntity): void {
+    this.deleteCustomAnonymousBlock(inner)
+    for (const child of inner.childEntities()) this.drop(child)
+    this.drop(inner)
+  }
+
+  private drop(object: DbObject): void {
+    if (isId(object.id)) this.queueDestroy(object)
+    else this.createItems.delete(object.cid)
   }
 
   newExtractByModel<T extends DbObject & { entities(): DbEntity[] }>(extract: T, skip?: boolean): T {
@@ -467,6 +468,9 @@ export class DbTransaction {
   preCommit(_commandName = ''): void {
     const { drawing } = this
     for (const follow of drawing.followers) follow(this)
+    // Commands go on changing what they have queued.
+    for (const map of [this.createItems, this.updateItems])
+      for (const object of [...map.values()]) this.updateCustomAnonymousBlock(object)
     this.handleGroups()
     if (this.destroyItems.size)
       for (const group of this.changedGroups) {

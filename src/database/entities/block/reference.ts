@@ -29,8 +29,6 @@ export class DbBlockReference extends DbBaseBlockReference<BlockReferenceAttrs> 
   static override readonly drawingAttributeName: string = 'blockReferences'
 
   declare previewImg?: string
-  /** A new state was chosen: the next commit stores the block that shows it. */
-  declare needUpdateAnonymous?: boolean
 
   override beforeSetAttrs(record: BlockReferenceAttrs): BlockReferenceAttrs {
     const { internalExtractId } = record
@@ -133,7 +131,6 @@ export class DbBlockReference extends DbBaseBlockReference<BlockReferenceAttrs> 
     const states = (props?.[CHOSEN_STATES] as Record<string, string> | undefined) ?? { [name]: value }
     block.setEntities(entitiesOfStates(dynamicBlockOf(this._drawing, dynExtractId), block, states))
     this._extract = block
-    this.needUpdateAnonymous = true
     this.replaceAttrs({ ...this.attrs, ...(props && { customedProps: props }), extractId: block.selId })
   }
 
