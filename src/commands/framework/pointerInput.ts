@@ -2,6 +2,7 @@ import type { DbEntity } from '#database/core/entity.ts'
 import type { SnapOptions } from '#editor/ports.ts'
 import type { Point } from '#geometry/types.ts'
 import type { EditorHost, PointerLike, ViewHost } from './host.ts'
+import { JigAcquireInputMode } from './vocabulary.ts'
 
 const LEFT = 0
 const MIDDLE = 1
@@ -13,6 +14,7 @@ export interface PointerHost {
   readonly isRunning: boolean
   readonly view: ViewHost
   readonly editor: EditorHost
+  readonly acquireInputMode: JigAcquireInputMode
   onMouseDown(event: PointerEvent): void
   onMouseMove(event: PointerEvent): void
   onMouseUp(event: PointerEvent): void
@@ -71,7 +73,7 @@ export class PointerInput {
     const { host } = this
     const { snapOverrideView } = host.editor
     if (event.button === RIGHT && (event.ctrlKey || event.shiftKey)) {
-      snapOverrideView?.show({ x: event.clientX, y: event.clientY })
+      snapOverrideView?.show(host.view.getOriginPosByEvent(event))
       return
     }
     if (snapOverrideView?.isShow) snapOverrideView.hide()
@@ -93,7 +95,9 @@ export class PointerInput {
     const { view } = this.host
     this.originMousePos = view.getPosInViewportByEvent(event)
     this.offsetPos = view.getOriginPosByEvent(event)
-    const { snapRes, model } = view.getSnapPos(event, this.isUseSnap, options, actionType)
+    // Whoever picks entities means them, not their points.
+    const isUseSnap = this.isUseSnap && this.host.acquireInputMode !== JigAcquireInputMode.SelectionSet
+    const { snapRes, model } = view.getSnapPos(event, isUseSnap, options, actionType)
     if (snapRes.kind) view.changeCursorModelPosition(snapRes.snapPos)
     this.lastSnapModel = model
     this.mousePos = { x: snapRes.snapPos.x, y: snapRes.snapPos.y }

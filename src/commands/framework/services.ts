@@ -4,6 +4,8 @@ import { viewerServices } from '#editor/viewerServices.ts'
 import { InputViewController } from '../input/controller.ts'
 import { HotKeySetting } from '../input/hotKeySetting.ts'
 import { type FetchEntitiesMode, SelectUtil } from '../selection/selectUtil.ts'
+import { SnapInfoBox } from '../snap/snapInfoBox.ts'
+import { SnapUtil } from '../snap/snapUtil.ts'
 import { AuthorizationSetting } from './authorization.ts'
 import { createIdlePointer } from './idle.ts'
 
@@ -25,6 +27,7 @@ export function createEditorServices(registries: Registries): EditorServices {
     commands: new Map(entries),
     aliases: registries.aliases,
     createSelect: (view, mode, filter) => new SelectUtil(view, mode as FetchEntitiesMode, filter),
+    createSnap: (view) => new SnapUtil(view, new SnapInfoBox(view)),
     createInput: (editor) => new InputViewController(editor),
     createHotKeys: () => new HotKeySetting(),
     createAuthorization: () => new AuthorizationSetting(),

@@ -26,6 +26,8 @@ function isInRect(point: Point, rect: Rect): boolean {
 
 /** Whether the entity lies wholly inside the rectangle. */
 export function contain(entity: DbEntity, rect: Rect): boolean {
+  // Their boxes hold little more than the base point.
+  if (isUnbounded(entity.typeName)) return false
   if (!rect.angle) return bboxContain(rectToBbox(rect), entity.bbox())
   return entity.polygonBorder().every((p) => isInRect(p, rect))
 }
@@ -65,6 +67,7 @@ export function findEntityInPolygon(
   return candidates.filter((entity) => {
     const box = entity.bbox()
     const corners = bboxToPoints(box)
+    if (isUnbounded(entity.typeName)) return isIntersectMode && entity.isIntersectedWithPolyline(lasso)
     if (samePoint(corners[0], corners[2])) {
       if (pointInPolygon(corners[0], points)) return true
     } else if (isEnclosed(corners, points, lasso)) return true
