@@ -1,0 +1,33 @@
+import type { Point } from '#geometry/types.ts'
+import { BaseWidget } from '../widgets/baseWidget.ts'
+import type { SnapInfo } from './snapUtil.ts'
+
+/** From the snapped point, in pixels: under the prompt that stands at the cursor. */
+const OFFSET: Point = { x: 10, y: 38 }
+
+/** Names the guide lines that the pointer follows. */
+export class SnapInfoBox extends BaseWidget implements SnapInfo {
+  constructor(private readonly view: { canvasElement: HTMLCanvasElement; pointInPage(point: Point): Point }) {
+    super(view.canvasElement)
+  }
+
+  protected createElement(page: Document): HTMLElement {
+    const el = page.createElement('div')
+    el.className = 'snapInfo'
+    el.hidden = true
+    return el
+  }
+
+  update(text: string, pos: Point): void {
+    const { el, anchor } = this
+    if (el.textContent !== text) el.textContent = text
+    this.showEl()
+    const { x, y } = this.view.pointInPage(pos)
+    el.style.left = `${Math.max(0, Math.min(x + OFFSET.x, anchor.clientWidth - el.offsetWidth))}px`
+    el.style.top = `${Math.min(y + OFFSET.y, anchor.clientHeight - el.offsetHeight)}px`
+  }
+
+  reset(): void {
+    if (this.isCreated && !this.isHided()) this.hideEl()
+  }
+}

@@ -1,0 +1,343 @@
+import type { DbEntity } from '#database/core/entity.ts'
+import { IconEnum, OsnapEnum, type OsnapKind } from '#database/core/enums.ts'
+import type { SnapAnswer, SnapOptions } from '#editor/ports.ts'
+import type { Point } from '#geometry/types.ts'
+import { distance, samePoint } from '#geometry/vec.ts'
+import type { SnapHost, ViewHost } from '../framework/host.ts'
+import { filterSnapModels, getNearModels, type NearModel } from './candidates.ts'
+import { chooseSnap } from './choice.ts'
+import { type Axis, findGridSnap, orthoAxis, orthoPos } from './constraints.ts'
+import type { SnapCandidate } from './finders.ts'
+import { GuidePreview } from './guidePreview.ts'
+import { crossGuides, followGuides, type GuideLine, GuideMark, type GuideSnap } from './guides.ts'
+import { guideText } from './guideText.ts'
+import { Intersections } from './intersections.ts'
+import { ActiveKinds, isClick } from './kinds.ts'
+import { MarkList, SnapMark } from './marks.ts'
+import { PolarTracking } from './polar.ts'
+import { segmentAt } from './segmentAt.ts'
+import { TempTracking } from './tracking.ts'
+
+/** From the pointer, in pixels. */
+const SNAP_RANGE = 10
+const MAX_CENTER_MARKS = 6
+
+/** Points from which guide lines run when the pointer rests there. */
+const tracked = new Set<OsnapKind>([
+  OsnapEnum.point,
+  OsnapEnum.end,
+  OsnapEnum.mid,
+  OsnapEnum.center,
+  OsnapEnum.quadrant,
+  OsnapEnum.insert,
+  OsnapEnum.intersection,
+])
+
+/** The text beside the pointer that names the guide lines it follows. */
+export interface SnapInfo {
+  update(text: string, pos: Point): void
+  reset(): void
+  destroy(): void
+}
+
+interface Question {
+  pos: Point
+  scale: number
+  startPos: readonly Point[]
+  excluded: readonly DbEntity[]
+  actionType?: string
+  /** What is switched on. */
+  switches: string
+}
+
+/** The point that the pointer stands for: snapped to entities, guide lines, axes or the grid. One for each view. */
+export class SnapUtil implements SnapHost {
+  /** An extra point to track from is being asked for; nothing holds it to the last point. */
+  tempTrackActive = false
+  snapModel?: DbEntity
+  snapPos?: Point
+  activeCmdName?: string
+  private readonly kinds: ActiveKinds
+  private readonly mark: SnapMark
+  /** Centres that the pointer has passed; those of arcs lie where no search finds them. */
+  private readonly centers: MarkList<SnapCandidate>
+  private readonly guidePreview: GuidePreview
+  private readonly tracking: TempTracking
+  private readonly polar: PolarTracking
+  private readonly intersections = new Intersections()
+  /** Previews of the running command that count as entities. */
+  private readonly temp = { models: new Set<DbEntity>(), owner: undefined as unknown }
+  private last?: { question: Question; answer: SnapAnswer }
+
+  constructor(
+    readonly view: ViewHost,
+    private readonly info?: SnapInfo,
+  ) {
+    const { drawing } = view
+    const settings = () => view.editor.systemSetting.snapSetting
+    this.kinds = new ActiveKinds(settings)
+    this.mark = new SnapMark(drawing)
+    this.centers = new MarkList(drawing, MAX_CENTER_MARKS)
+    this.guidePreview = new GuidePreview(drawing)
+    this.tracking = new TempTracking(drawing, () => this.forget())
+    this.polar = new PolarTracking(
+      () => settings().polar,
+      () => view.coordinate.currentAngle,
+    )
+    this.followDrawing()
+  }
+
+  /** An answer holds until something that it may rest on changes. */
+  private followDrawing(): void {
+    const { events } = this.view.drawing
+    const drop = (changed: DbEntity | DbEntity[]) => {
+      const matters = (entity: DbEntity) => entity.status === 'normal' || this.temp.models.has(entity)
+      if (this.last && (Array.isArray(changed) ? changed.some(matters) : matters(changed))) this.forget()
+    }
+    events.onAddEntity.addEventListener(drop)
+    events.onUpdateEntity.addEventListener(drop)
+    events.onRerenderEntity.addEventListener(() => this.forget())
+    events.onDestroyEntity.addEventListener((gone) => {
+      drop(gone)
+      for (const entity of gone) this.temp.models.delete(entity)
+    })
+  }
+
+  private forget(): void {
+    this.last = undefined
+  }
+
+  // ----- what commands set -----
+
+  addModelsToSnap(models: DbEntity | DbEntity[]): void {
+    this.dropForeignModels()
+    for (const model of [models].flat()) this.temp.models.add(model)
+    this.forget()
+  }
+  /** Those of an earlier command. */
+  private dropForeignModels(): void {
+    const { activeCmd } = this.view.editor
+    if (this.temp.owner !== activeCmd) this.temp.models.clear()
+    this.temp.owner = activeCmd
+  }
+
+  enableSnapOptions(kinds: readonly string[]): void {
+    this.kinds.enable(kinds)
+    this.forget()
+  }
+  disableSnapOptions(kinds: readonly string[]): void {
+    this.kinds.disable(kinds)
+    this.forget()
+  }
+  onlyEnableSomeObjSnap(kinds: readonly string[]): void {
+    this.kinds.limitTo(kinds)
+    this.forget()
+  }
+  resetSnapOptions(): void {
+    this.kinds.reset()
+    this.forget()
+  }
+  /** The kinds for the next point alone; an empty list means none. */
+  get nextKinds(): readonly OsnapKind[] | undefined {
+    return this.kinds.override
+  }
+  set nextKinds(kinds: readonly OsnapKind[] | undefined) {
+    this.kinds.override = kinds
+    this.forget()
+  }
+  /** Entities are looked for again at the next move. */
+  clearViewBbox(): void {
+    this.forget()
+  }
+
+  // ----- the point -----
+
+  /** In drawing units. */
+  getTol(scale: number): number {
+    return SNAP_RANGE / scale
+  }
+
+  getPos(pos: Point, scale: number, options: SnapOptions = {}, actionType?: string): SnapAnswer {
+    const { startPos = [], excluded = [] } = options
+    const question = { pos, scale, startPos, excluded, actionType, switches: this.switches }
+    if (!this.last || !isSameQuestion(this.last.question, question)) {
+      const answer = this.solve(question)
+      this.last = { question, answer }
+    }
+    const { answer } = this.last
+    if (isClick(actionType)) this.take(answer, actionType)
+    return answer
+  }
+
+  private get switches(): string {
+    const { osnapTrack, grid } = this.view.editor.systemSetting.snapSetting
+    const { list, ortho, polar } = this.kinds
+    return [this.tempTrackActive, osnapTrack.isActive, grid.isActive, ortho, polar, ...list].join()
+  }
+
+  /** The point was clicked: what led to it has done its work. */
+  private take({ snapPos }: SnapAnswer, actionType?: string): void {
+    const { snapModel } = this
+    this.polar.updateRelativePolar(snapPos, actionType, snapModel && segmentAt(snapModel, snapPos))
+    this.kinds.override = undefined
+    this.resetSnapStatus()
+    this.clearTracking()
+    this.snapModel = snapModel
+  }
+
+  private solve(question: Question): SnapAnswer {
+    const { pos, scale, startPos } = question
+    const { kinds, tracking } = this
+    const tol = this.getTol(scale)
+    tracking.clearTempTrackTimer(pos, tol)
+    const near = this.findNear(question, tol)
+    const snap = this.findObjectSnap(near, question, tol)
+    if (snap) {
+      this.guidePreview.hide()
+      this.info?.reset()
+      return this.showObjectSnap(snap, near, tol)
+    }
+    this.mark.hide()
+    this.snapModel = undefined
+    const base = this.tempTrackActive ? undefined : startPos.at(-1)
+    if (base && kinds.list.includes(OsnapEnum.parallelPoint)) tracking.hoverParallel(near, pos, tol, base)
+    const guides = this.guidesAt(pos, tol, near, base)
+    if (base && kinds.ortho) return this.solveOrtho(question, guides, tol)
+    const polar = kinds.polar && base && this.polar.getPolarAuxiliaryLines(false, question.actionType, [base], tol, pos)
+    const followed = followGuides(polar ? [...guides, polar] : guides, pos, tol)
+    if (followed) return this.showGuides(followed, scale)
+    this.hideGuides()
+    return this.onGrid({ snapPos: pos })
+  }
+
+  // ----- entities -----
+
+  private findNear({ pos, excluded }: Question, tol: number): NearModel[] {
+    const { view } = this
+    if (!this.kinds.list.length) return []
+    this.dropForeignModels()
+    const extra = [...this.temp.models]
+    const models = filterSnapModels(view.drawing, pos, tol, { view: view.viewBbox, extra, excluded })
+    return getNearModels(models, pos, tol, { cmd: this.activeCmdName })
+  }
+
+  private findObjectSnap(near: readonly NearModel[], { pos, startPos }: Question, tol: number) {
+    const { kinds } = this
+    const { list, isChosen } = kinds
+    const others: SnapCandidate[] = []
+    if (list.includes(OsnapEnum.center))
+      for (const center of this.centers.values) others.push({ ...center, distance: distance(center.snapPos, pos) })
+    if (list.includes(OsnapEnum.intersection)) {
+      const touched = near.flatMap((one) => (one.touched ? one.targets : []))
+      const crossing = this.intersections.getIntersectSnap(touched, pos, tol)
+      if (crossing) others.push(crossing)
+    }
+    return chooseSnap(near, { pos, tol, startPos, cmd: this.activeCmdName }, { kinds: list, isChosen, others })
+  }
+
+  private showObjectSnap(snap: SnapCandidate, near: readonly NearModel[], tol: number): SnapAnswer {
+    const { snapPos, snapMode, model } = snap
+    this.mark.show(snapMode, snapPos)
+    this.snapModel = model
+    if (snapMode === OsnapEnum.center && snap.distance > tol) this.centers.add(IconEnum.centerTrackPoint, snapPos, snap)
+    else if (this.isTracking && tracked.has(snapMode)) this.tracking.hover(snap, near)
+    return { snapPos, minDist: snap.distance, model, kind: snapMode }
+  }
+
+  // ----- guide lines -----
+
+  private get isTracking(): boolean {
+    const { osnapTrack } = this.view.editor.systemSetting.snapSetting
+    return osnapTrack.isActive || this.kinds.list.includes(OsnapEnum.extensionPoint)
+  }
+
+  private guidesAt(pos: Point, tol: number, near: readonly NearModel[], base?: Point): GuideLine[] {
+    const { tracking, view } = this
+    if (!tracking.hasGuides) return []
+    return [
+      ...(view.editor.systemSetting.snapSetting.osnapTrack.isActive ? tracking.axisGuides(view.coordinate) : []),
+      ...(base ? tracking.parallelGuides(base) : []),
+      ...tracking.getExtensions(pos, tol, near),
+    ]
+  }
+
+  private showGuides({ snapPos, lines }: GuideSnap, scale: number): SnapAnswer {
+    const { view, polar, info } = this
+    const [first, second] = lines
+    this.guidePreview.show(lines, snapPos, view.viewBbox, scale)
+    if (second) this.mark.show(OsnapEnum.guidesIntersection, snapPos)
+    const { drawing, editor, coordinate } = view
+    const { isRelative } = polar
+    const base = isRelative && first.mark === GuideMark.polar ? polar.baseAngle : coordinate.currentAngle
+    info?.update(guideText(lines, snapPos, { drawing, intl: editor.intl, base, isRelative }), snapPos)
+    if (second) return { snapPos, kind: OsnapEnum.guidesIntersection }
+    const fixed = { [GuideMark.hLine]: 'y', [GuideMark.vLine]: 'x' }[first.mark as string] as Axis | undefined
+    return { ...(fixed ? this.onGrid({ snapPos }, fixed) : { snapPos }), kind: first.mark }
+  }
+
+  private hideGuides(): void {
+    this.guidePreview.hide()
+    this.info?.reset()
+  }
+
+  /** The point stays on the axis; tracked lines may say where. */
+  private solveOrtho({ pos, startPos, scale }: Question, guides: readonly GuideLine[], tol: number): SnapAnswer {
+    const { coordinate } = this.view
+    const [base] = startPos
+    const snapPos = orthoPos(pos, startPos, coordinate)
+    const crossing = crossGuides(guides, base, snapPos, tol)
+    if (crossing) return this.showGuides(crossing, scale)
+    this.hideGuides()
+    return this.onGrid({ snapPos }, orthoAxis(pos, base, coordinate))
+  }
+
+  /** `skip` is the coordinate that something else has fixed. */
+  private onGrid(answer: SnapAnswer, skip?: Axis): SnapAnswer {
+    const { coordinate, editor } = this.view
+    const { isActive, catchSpace } = editor.systemSetting.snapSetting.grid
+    if (!isActive) return answer
+    return { snapPos: findGridSnap(answer.snapPos, catchSpace, coordinate, skip), kind: 'grid' }
+  }
+
+  addTemporaryTrackingPoint(point: Point): void {
+    this.tracking.addTemporaryTrackingPoint(point)
+  }
+  destroyTempTrackPoints(): void {
+    this.tracking.destroyTempTrackPoints()
+    this.forget()
+  }
+
+  // ----- state -----
+
+  /** Everything that stands on the screen for this move. */
+  resetSnapStatus(): void {
+    this.mark.hide()
+    this.hideGuides()
+    this.snapModel = undefined
+    this.forget()
+  }
+  private clearTracking(): void {
+    this.tracking.destroyTempTrackPoints()
+    this.centers.clear()
+  }
+  cleanupAllSnapStatus(): void {
+    this.resetSnapStatus()
+    this.clearTracking()
+    this.polar.polarLastPoints = []
+    this.kinds.override = undefined
+  }
+  destroy(): void {
+    this.cleanupAllSnapStatus()
+    this.info?.destroy()
+  }
+}
+
+const isSameQuestion = (a: Question, b: Question): boolean =>
+  a.pos.x === b.pos.x &&
+  a.pos.y === b.pos.y &&
+  a.scale === b.scale &&
+  a.switches === b.switches &&
+  a.startPos.length === b.startPos.length &&
+  a.startPos.every((p, i) => samePoint(p, b.startPos[i], 0)) &&
+  a.excluded.length === b.excluded.length &&
+  a.excluded.every((entity, i) => entity === b.excluded[i])

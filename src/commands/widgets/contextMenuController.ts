@@ -1,0 +1,87 @@
+import type { ContextMenuPort } from '#editor/ports.ts'
+import type { Point } from '#geometry/types.ts'
+import { BaseWidget } from './baseWidget.ts'
+
+type MenuItem = Parameters<ContextMenuPort['setMenuItems']>[0][number]
+
+/** The box of clickable entries over the canvas. All menus of an editor share it. */
+export class ContextMenuController extends BaseWidget implements ContextMenuPort {
+  private staysOpen = false
+
+  protected createElement(page: Document): HTMLElement {
+    const el = page.createElement('div')
+    el.className = 'contextMenuBox'
+    el.setAttribute('role', 'menu')
+    el.tabIndex = -1
+    el.style.visibility = 'hidden'
+    el.addEventListener('contextmenu', (event) => event.preventDefault())
+    el.addEventListener('keydown', (event) => this.onKeyDown(event))
+    page.addEventListener('pointerdown', this.onPress, true)
+    return el
+  }
+
+  private readonly onPress = ({ target }: Event): void => {
+    if (!this.staysOpen && this.isShow && !this.el.contains(target as Node)) this.hide()
+  }
+
+  private onKeyDown(event: KeyboardEvent): void {
+    const items = [...this.el.children] as HTMLElement[]
+    const at = items.indexOf(event.target as HTMLElement)
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
+    if (event.key === 'Escape') this.hide()
+    else if (step) items[(at + step + items.length) % items.length]?.focus()
+    else return
+    event.preventDefault()
+    event.stopPropagation()
+  }
+
+  get isShow(): boolean {
+    return this.el.style.visibility !== 'hidden'
+  }
+
+  setMenuItems(items: MenuItem[]): void {
+    const { el } = this
+    el.replaceChildren(
+      ...items.map(({ name, icon, handle }) => {
+        const item = el.ownerDocument.createElement('button')
+        item.type = 'button'
+        item.setAttribute('role', 'menuitem')
+        if (icon) item.dataset.icon = icon
+        // A user may have written the name.
+        item.textContent = name
+        item.addEventListener('click', () => {
+          this.hide()
+          handle()
+        })
+        return item
+      }),
+    )
+  }
+
+  setPosition({ x, y }: Point, canBeyond = false): void {
+    const { el, anchor } = this
+    const place = (at: number, size: number, room: number) => (canBeyond ? at : Math.max(0, Math.min(at, room - size)))
+    el.style.left = `${place(x, el.offsetWidth, anchor.clientWidth)}px`
+    el.style.top = `${place(y, el.offsetHeight, anchor.clientHeight)}px`
+  }
+
+  /** With the flag a click outside doesn't hide the box. */
+  show(noNeedHideWithClick = false): void {
+    this.staysOpen = noNeedHideWithClick
+    this.el.style.visibility = 'visible'
+    this.el.focus({ preventScroll: true })
+  }
+
+  hide(): void {
+    if (!this.isShow) return
+    const { el } = this
+    // What is typed next belongs to the drawing.
+    if (el.contains(el.ownerDocument.activeElement)) (el.ownerDocument.activeElement as HTMLElement).blur()
+    el.style.visibility = 'hidden'
+  }
+
+  override destroy(): void {
+    this.anchor.ownerDocument.removeEventListener('pointerdown', this.onPress, true)
+    super.destroy()
+  }
+}
