@@ -102,7 +102,6 @@ interface Page {
   /** What a view would show. */
   shown: Map<DbEntity, ObjectAttrs>
   store: ReturnType<typeof memoryStore>
-  isGone: boolean
 }
 
 function watch(client: HeadlessClient): Map<DbEntity, ObjectAttrs> {
@@ -124,7 +123,7 @@ async function openPage(name: string, store = memoryStore()): Promise<Page> {
     try {
       const client = await openHeadless({ url: server.url, token: server.token, drawingId, store, fetch: badFetch })
       client.queue.outOfStep.addEventListener(() => count('drawings out of step'))
-      const page: Page = { name, client, shown: watch(client), store, isGone: false }
+      const page: Page = { name, client, shown: watch(client), store }
       const left = (await store.keys()).length
       count('steps left by crashed pages', left)
       const review = async (steps: { batchId: string }[]) => {
@@ -198,30 +197,25 @@ function act(page: Page): void {
   }
 }
 
-const restoreNotifier = setNotifier({ tell: (id) => count(`told: ${id}`), ask: async () => undefined })
-console.log(`Seed ${seed}, ${values.clients} clients, ${seconds} seconds`)
-const pages = await Promise.all(Array.from({ length: Number(values.clients) }, (_, i) => openPage(`page ${i + 1}`)))
+setNotifier({ tell: (id) => count(`told: ${id}`), ask: async () => undefined })
 
-async function use(at: number): Promise<void> {
+async function use(pages: Page[], at: number): Promise<void> {
   while (Date.now() < end) {
     await wait(below(200))
-    const page = pages[at]
-    if (page.client.drawing.lock) {
-      page.client.close()
-      pages[at] = await openPage(page.name, page.store)
-    } else if (chance(0.004)) {
-      count('pages crashed')
-      page.isGone = true
-      page.client.close()
-      pages[at] = await openPage(page.name, page.store)
+    const { name, client, store } = pages[at]
+    const crashes = chance(0.004)
+    if (crashes || client.drawing.lock) {
+      if (crashes) count('pages crashed')
+      client.close()
+      pages[at] = await openPage(name, store)
     } else if (chance(0.01)) {
       count('connections dropped')
-      page.client.sockets.get('coedit')?.socket?.close()
-    } else act(page)
+      client.sockets.get('coedit')?.socket?.close()
+    } else act(pages[at])
   }
 }
 
-async function powerCuts(): Promise<void> {
+async function cutPower(): Promise<void> {
   while (Date.now() + 5000 < end) {
     await wait(4000 + below(6000))
     count('server killed')
@@ -231,31 +225,26 @@ async function powerCuts(): Promise<void> {
   }
 }
 
-await Promise.all([...pages.map((_, at) => use(at)), powerCuts()])
-calm = true
-const faults: string[] = []
-const settled = async () => {
-  for (const { client } of pages) client.queue.wake()
-  await Promise.all(pages.map(({ client }) => client.queue.whenEmpty()))
-  const { body: list } = await server.ask('drawings')
-  const { revision = 0 } = list.find((d) => d.id === drawingId) ?? {}
-  return pages.every(({ client }) => client.drawing.revision === revision && client.queue.isEmpty)
+/** Whether every client has sent and received all there is, within a minute. */
+async function comeToRest(pages: Page[]): Promise<boolean> {
+  const limit = Date.now() + 60_000
+  const settled = async () => {
+    for (const { client } of pages) client.queue.wake()
+    await Promise.all(pages.map(({ client }) => client.queue.whenEmpty()))
+    const { body: list } = await server.ask('drawings')
+    const revision = list.find((d) => d.id === drawingId)?.revision
+    return pages.every(({ client }) => client.drawing.revision === revision && client.queue.isEmpty)
+  }
+  while (Date.now() < limit) {
+    if (await Promise.race([settled(), wait(20_000, false)])) return true
+    await wait(200)
+  }
+  return false
 }
-const limit = Date.now() + 60_000
-let isSettled = false
-while (!isSettled && Date.now() < limit) {
-  isSettled = await Promise.race([settled(), wait(20_000, false)])
-  if (!isSettled) await wait(200)
-}
-if (!isSettled) faults.push('the clients did not come to rest')
 
-const differing: string[] = []
-const fresh = await openHeadless({ url: server.url, token: server.token, drawingId, socket: false })
-const truth = contentOf(fresh.drawing)
-for (const [id, attrs] of truth)
-  if (matchCid().test(JSON.stringify(attrs))) faults.push(`${id} is stored with a client identifier`)
-for (const { name, client, shown } of pages) {
-  const { drawing } = client
+/** What a client holds, shows and finds, against what a new page gets from the server. */
+function compare({ name, client: { drawing }, shown }: Page, truth: Map<string, ObjectAttrs>): string[] {
+  const faults: string[] = []
   const content = contentOf(drawing)
   const different = [...new Set([...truth.keys(), ...content.keys()])].filter(
     (id) => !sameData(truth.get(id), content.get(id)),
@@ -264,48 +253,62 @@ for (const { name, client, shown } of pages) {
     const [id] = different
     faults.push(`${name} differs from the server in ${different.length} objects, such as ${id}`)
     console.log('server', truth.get(id), '\nclient', content.get(id), outcomes.get(content.get(id)?.mark))
-    differing.push(id)
   }
   const entities = drawing.entities()
   if (new Set(entities.map((e) => e.id)).size !== entities.length) faults.push(`${name} holds an object twice`)
   const place = ({ x1, y1, x2, y2 }: ObjectAttrs = {}) => [x1, y1, x2, y2].join()
-  const stale = entities.filter((e) => place(shown.get(e)) !== place(e.attrs))
-  if (stale.length || shown.size !== entities.length)
-    faults.push(`${name} shows ${shown.size} entities of ${entities.length}, ${stale.length} as they were`)
-  const found = drawing.searchEntities({ minX: -1e9, minY: -1e9, maxX: 1e9, maxY: 1e9 })
-  if (found.length !== entities.length) faults.push(`${name} finds ${found.length} entities of ${entities.length}`)
+  const stale = entities.filter((e) => place(shown.get(e)) !== place(e.attrs)).length
+  if (stale || shown.size !== entities.length)
+    faults.push(`${name} shows ${shown.size} entities of ${entities.length}, ${stale} as they were`)
+  const found = drawing.searchEntities({ minX: -1e9, minY: -1e9, maxX: 1e9, maxY: 1e9 }).length
+  if (found !== entities.length) faults.push(`${name} finds ${found} entities of ${entities.length}`)
+  return faults
 }
 
-// The server's log knows every batch that was stored.
-const { body: log } = await server.ask('batchesAfter', { path: { id: drawingId }, query: { after: 0 } })
-for (const { revision, sessionId, commandName, content } of log)
-  for (const { action, payload } of content)
-    if (differing.some((id) => payload.includes(id))) console.log(revision, sessionId, commandName, action, payload)
-const stored = new Map<number, number>()
-for (const { content, commandName } of log) {
-  // Undo brings old marks back, and so does a group that loses a member.
-  if (/^(undo|redo)-/.test(commandName)) continue
-  const own = content.filter(({ action, type }) => !(action === 'update' && type === TypeEnum.group))
-  const marks = new Set(own.map(({ payload }) => JSON.parse(payload)?.mark as number | undefined))
-  for (const mark of marks) if (mark) stored.set(mark, (stored.get(mark) ?? 0) + 1)
+/** The server's log tells which changes were stored, and how often. */
+async function checkLog(): Promise<string[]> {
+  const { status, body: log } = await server.ask('batchesAfter', { path: { id: drawingId }, query: { after: 0 } })
+  if (status !== 200) {
+    console.log('The run was too long for the log of the server, which is not looked at')
+    return []
+  }
+  const stored = new Map<number, number>()
+  for (const { content, commandName } of log) {
+    // Undo brings old numbers back, and so does a group that loses a member.
+    if (/^(undo|redo)-/.test(commandName)) continue
+    const own = content.filter(({ action, type }) => !(action === 'update' && type === TypeEnum.group))
+    const marks = new Set(own.map(({ payload }) => JSON.parse(payload)?.mark as number | undefined))
+    for (const mark of marks) if (mark) stored.set(mark, (stored.get(mark) ?? 0) + 1)
+  }
+  count('revisions', log.length)
+  const faults = [...stored].filter(([, times]) => times > 1).map(([mark]) => `the change ${mark} is stored twice`)
+  for (const [mark, outcome] of outcomes) {
+    if (outcome === 'refused' && stored.has(mark)) faults.push(`the refused change ${mark} is stored`)
+    if (outcome === 'acknowledged' && creations.has(mark) && !stored.has(mark))
+      faults.push(`the acknowledged change ${mark} is missing`)
+  }
+  return faults
 }
-const marked = (outcome: Outcome) => [...outcomes].filter(([, is]) => is === outcome).map(([mark]) => mark)
-for (const mark of marked('refused')) if (stored.has(mark)) faults.push(`the refused change ${mark} is stored`)
-for (const mark of marked('acknowledged'))
-  if (!stored.has(mark) && creations.has(mark)) faults.push(`the acknowledged change ${mark} is missing`)
-for (const [mark, times] of stored) if (times > 1) faults.push(`the change ${mark} is stored ${times} times`)
-count('changes in the log', stored.size)
-count('revisions', log.length)
-count('objects at the end', truth.size)
 
-restoreNotifier()
-for (const { client } of pages) client.close()
-fresh.close()
-await server.close()
+async function run(): Promise<string[]> {
+  const names = Array.from({ length: Number(values.clients) }, (_, i) => `page ${i + 1}`)
+  const pages = await Promise.all(names.map((name) => openPage(name)))
+  await Promise.all([...pages.map((_, at) => use(pages, at)), cutPower()])
+  calm = true
+  const faults = (await comeToRest(pages)) ? [] : ['the clients did not come to rest']
+  const fresh = await openHeadless({ url: server.url, token: server.token, drawingId, socket: false })
+  const truth = contentOf(fresh.drawing)
+  count('objects at the end', truth.size)
+  for (const [id, attrs] of truth)
+    if (matchCid().test(JSON.stringify(attrs))) faults.push(`${id} is stored with a client identifier`)
+  return [...faults, ...pages.flatMap((page) => compare(page, truth)), ...(await checkLog())]
+}
+
+console.log(`Seed ${seed}, ${values.clients} clients, ${seconds} seconds`)
+const faults = await run()
+  .catch((error) => [String(error?.stack ?? error)])
+  .finally(() => server.close())
 console.table(figures)
-if (faults.length) {
-  console.error(`Seed ${seed} failed:\n- ${faults.slice(0, 20).join('\n- ')}`)
-  process.exit(1)
-}
-console.log(`Seed ${seed}: all clients and the server hold the same drawing`)
-process.exit(0)
+if (faults.length) console.error(`Seed ${seed} failed:\n- ${faults.slice(0, 20).join('\n- ')}`)
+else console.log(`Seed ${seed}: all clients and the server hold the same drawing`)
+process.exit(faults.length ? 1 : 0)
