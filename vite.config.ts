@@ -20,7 +20,6 @@ export default defineConfig({
       '/login': server,
       '/enter': server,
       '/drawings': server,
-      '/app/static': server,
       // The list of drawings.
       '^/$': server,
     },
