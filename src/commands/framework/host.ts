@@ -37,6 +37,8 @@ export interface SnapHost extends SnapService {
   /** The point that the running command works with. */
   snapPos?: Point
   addTemporaryTrackingPoint?(point: Point): void
+  /** Where a line to the second point begins that was started as a tangent at the first one. */
+  getTangentPoint?(points: readonly [start: Point, end: Point]): Point | undefined
   addModelsToSnap?(models: DbEntity | DbEntity[]): void
   enableSnapOptions?(kinds: readonly string[]): void
   disableSnapOptions?(kinds: readonly string[]): void

@@ -21,13 +21,13 @@ export interface SnapQuery {
   tol: number
   /** The points given so far, for perpendiculars and tangents. */
   startPos: readonly Point[]
-  /** Key of the running command. */
-  cmd?: string
+  /** What the running command tells the entities, its key as `cmd` among it. */
+  options: Readonly<Record<string, unknown>>
   /** Where a tangent began. */
   firstTangentModel?: DbEntity
 }
 
-const isRound = (entity: DbEntity) =>
+export const isRound = (entity: DbEntity) =>
   entity.typeName === ObjectNameEnum.Circle || entity.typeName === ObjectNameEnum.Arc
 
 const candidate = (snapMode: OsnapKind, model: DbEntity, point: OsnapPoint, pos: Point): SnapCandidate => ({
@@ -43,7 +43,7 @@ const candidate = (snapMode: OsnapKind, model: DbEntity, point: OsnapPoint, pos:
 function nearestPoint(kind: OsnapKind, { model, targets }: NearModel, query: SnapQuery): SnapCandidate | undefined {
   let best: SnapCandidate | undefined
   for (const target of kind === OsnapEnum.insert ? [model] : targets)
-    for (const point of target.getOsnapPoints(kind, query.pos, query.tol, undefined, { cmd: query.cmd })) {
+    for (const point of target.getOsnapPoints(kind, query.pos, query.tol, undefined, query.options)) {
       const found = candidate(kind, model, point, query.pos)
       if (!best || found.distance < best.distance) best = found
     }
@@ -70,7 +70,7 @@ export const getGeoCenterSnap = (near: NearModel, query: SnapQuery) => centerOf(
 export function getPerpendicularSnap({ model, targets }: NearModel, query: SnapQuery): SnapCandidate | undefined {
   for (const target of targets)
     for (const start of query.startPos) {
-      const [point] = target.getOsnapPoints(OsnapEnum.perpendicular, query.pos, query.tol, start, { cmd: query.cmd })
+      const [point] = target.getOsnapPoints(OsnapEnum.perpendicular, query.pos, query.tol, start, query.options)
       if (point) return candidate(OsnapEnum.perpendicular, model, point, query.pos)
     }
   return undefined
@@ -78,10 +78,10 @@ export function getPerpendicularSnap({ model, targets }: NearModel, query: SnapQ
 
 /** From a start on another circle or arc, the common tangent of both. */
 export function getTangentSnap({ model, targets }: NearModel, query: SnapQuery): SnapCandidate | undefined {
-  const { firstTangentModel: first, cmd, pos, tol } = query
+  const { firstTangentModel: first, pos, tol } = query
   for (const target of targets) {
     const isCommon = first && first !== target && isRound(first) && isRound(target)
-    const options = isCommon ? { cmd, modelA: first, modelB: target } : { cmd }
+    const options = isCommon ? { ...query.options, modelA: first, modelB: target } : query.options
     for (const start of query.startPos) {
       const [point] = target.getOsnapPoints(OsnapEnum.tangentPoint, pos, tol, start, options)
       if (point) return candidate(OsnapEnum.tangentPoint, model, point, pos)

@@ -30,8 +30,9 @@ export interface GuideLine {
 
 export interface GuideSnap {
   snapPos: Point
-  /** One line, or two that cross. */
   lines: GuideLine[]
+  /** The place is where two lines cross; one of them may be no guide line. */
+  isCrossing: boolean
 }
 
 interface Followed {
@@ -78,12 +79,12 @@ export function followGuides(guides: readonly GuideLine[], pos: Point, tol: numb
       const snapPos = crossing(a, b)
       if (!snapPos || distance(snapPos, pos) >= reach) continue
       reach = distance(snapPos, pos)
-      best = { snapPos, lines: [a, b] }
+      best = { snapPos, lines: [a, b], isCrossing: true }
     }
   })
   if (best) return best
   const [{ line, snapPos }] = followed.sort((a, b) => rank[a.line.mark] - rank[b.line.mark] || a.distance - b.distance)
-  return { snapPos, lines: [line] }
+  return { snapPos, lines: [line], isCrossing: false }
 }
 
 /** Where a guide line crosses the line from `base` to `pos`, which the point must not leave. */
@@ -95,7 +96,7 @@ export function crossGuides(guides: readonly GuideLine[], base: Point, pos: Poin
     const snapPos = crossing(fixed, line)
     if (!snapPos || distance(snapPos, pos) >= reach) continue
     reach = distance(snapPos, pos)
-    best = { snapPos, lines: [line] }
+    best = { snapPos, lines: [line], isCrossing: true }
   }
   return best
 }

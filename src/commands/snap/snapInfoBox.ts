@@ -1,6 +1,6 @@
 import type { Point } from '#geometry/types.ts'
 import { BaseWidget } from '../widgets/baseWidget.ts'
-import type { SnapInfo } from './snapUtil.ts'
+import type { SnapInfo } from './freePoint.ts'
 
 /** From the snapped point, in pixels: under the prompt that stands at the cursor. */
 const OFFSET: Point = { x: 10, y: 38 }

@@ -6,16 +6,14 @@ import { distance, samePoint } from '#geometry/vec.ts'
 import type { SnapHost, ViewHost } from '../framework/host.ts'
 import { filterSnapModels, getNearModels, type NearModel } from './candidates.ts'
 import { chooseSnap } from './choice.ts'
-import { type Axis, findGridSnap, orthoAxis, orthoPos } from './constraints.ts'
 import type { SnapCandidate } from './finders.ts'
-import { GuidePreview } from './guidePreview.ts'
-import { crossGuides, followGuides, type GuideLine, GuideMark, type GuideSnap } from './guides.ts'
-import { guideText } from './guideText.ts'
+import { FreePoint, type SnapInfo } from './freePoint.ts'
 import { Intersections } from './intersections.ts'
 import { ActiveKinds, isClick } from './kinds.ts'
 import { MarkList, SnapMark } from './marks.ts'
 import { PolarTracking } from './polar.ts'
 import { segmentAt } from './segmentAt.ts'
+import { TangentStart } from './tangentStart.ts'
 import { TempTracking } from './tracking.ts'
 
 /** From the pointer, in pixels. */
@@ -33,13 +31,6 @@ const tracked = new Set<OsnapKind>([
   OsnapEnum.intersection,
 ])
 
-/** The text beside the pointer that names the guide lines it follows. */
-export interface SnapInfo {
-  update(text: string, pos: Point): void
-  reset(): void
-  destroy(): void
-}
-
 interface Question {
   pos: Point
   scale: number
@@ -48,6 +39,8 @@ interface Question {
   actionType?: string
   /** What is switched on. */
   switches: string
+  /** What the command tells the entities. */
+  options: Readonly<Record<string, unknown>>
 }
 
 /** The point that the pointer stands for: snapped to entities, guide lines, axes or the grid. One for each view. */
@@ -61,29 +54,30 @@ export class SnapUtil implements SnapHost {
   private readonly mark: SnapMark
   /** Centres that the pointer has passed; those of arcs lie where no search finds them. */
   private readonly centers: MarkList<SnapCandidate>
-  private readonly guidePreview: GuidePreview
+  private readonly free: FreePoint
   private readonly tracking: TempTracking
   private readonly polar: PolarTracking
   private readonly intersections = new Intersections()
+  private readonly tangentStart = new TangentStart()
   /** Previews of the running command that count as entities. */
   private readonly temp = { models: new Set<DbEntity>(), owner: undefined as unknown }
   private last?: { question: Question; answer: SnapAnswer }
 
   constructor(
     readonly view: ViewHost,
-    private readonly info?: SnapInfo,
+    info?: SnapInfo,
   ) {
     const { drawing } = view
     const settings = () => view.editor.systemSetting.snapSetting
     this.kinds = new ActiveKinds(settings)
     this.mark = new SnapMark(drawing)
     this.centers = new MarkList(drawing, MAX_CENTER_MARKS)
-    this.guidePreview = new GuidePreview(drawing)
     this.tracking = new TempTracking(drawing, () => this.forget())
     this.polar = new PolarTracking(
       () => settings().polar,
       () => view.coordinate.currentAngle,
     )
+    this.free = new FreePoint(view, this.kinds, this.tracking, this.polar, this.mark, info)
     this.followDrawing()
   }
 
@@ -158,14 +152,15 @@ export class SnapUtil implements SnapHost {
   }
 
   getPos(pos: Point, scale: number, options: SnapOptions = {}, actionType?: string): SnapAnswer {
-    const { startPos = [], excluded = [] } = options
-    const question = { pos, scale, startPos, excluded, actionType, switches: this.switches }
+    const { startPos = [], excluded = [], ...rest } = options
+    const told = { cmd: this.activeCmdName, ...rest }
+    const question = { pos, scale, startPos, excluded, actionType, switches: this.switches, options: told }
     if (!this.last || !isSameQuestion(this.last.question, question)) {
       const answer = this.solve(question)
       this.last = { question, answer }
     }
     const { answer } = this.last
-    if (isClick(actionType)) this.take(answer, actionType)
+    if (isClick(actionType)) this.take(answer, question)
     return answer
   }
 
@@ -176,52 +171,44 @@ export class SnapUtil implements SnapHost {
   }
 
   /** The point was clicked: what led to it has done its work. */
-  private take({ snapPos }: SnapAnswer, actionType?: string): void {
+  private take({ snapPos, kind }: SnapAnswer, { startPos, actionType }: Question): void {
     const { snapModel } = this
-    this.polar.updateRelativePolar(snapPos, actionType, snapModel && segmentAt(snapModel, snapPos))
     this.kinds.override = undefined
     this.resetSnapStatus()
-    this.clearTracking()
     this.snapModel = snapModel
+    if (this.tempTrackActive) return
+    if (!startPos.length) this.tangentStart.begin(kind === OsnapEnum.tangentPoint ? snapModel : undefined, snapPos)
+    this.polar.updateRelativePolar(snapPos, actionType, snapModel && segmentAt(snapModel, snapPos))
+    this.clearTracking()
   }
 
   private solve(question: Question): SnapAnswer {
-    const { pos, scale, startPos } = question
-    const { kinds, tracking } = this
+    const { pos, scale, startPos, actionType } = question
     const tol = this.getTol(scale)
-    tracking.clearTempTrackTimer(pos, tol)
+    this.tracking.clearTempTrackTimer(pos, tol)
     const near = this.findNear(question, tol)
     const snap = this.findObjectSnap(near, question, tol)
     if (snap) {
-      this.guidePreview.hide()
-      this.info?.reset()
+      this.free.hide()
       return this.showObjectSnap(snap, near, tol)
     }
     this.mark.hide()
     this.snapModel = undefined
-    const base = this.tempTrackActive ? undefined : startPos.at(-1)
-    if (base && kinds.list.includes(OsnapEnum.parallelPoint)) tracking.hoverParallel(near, pos, tol, base)
-    const guides = this.guidesAt(pos, tol, near, base)
-    if (base && kinds.ortho) return this.solveOrtho(question, guides, tol)
-    const polar = kinds.polar && base && this.polar.getPolarAuxiliaryLines(false, question.actionType, [base], tol, pos)
-    const followed = followGuides(polar ? [...guides, polar] : guides, pos, tol)
-    if (followed) return this.showGuides(followed, scale)
-    this.hideGuides()
-    return this.onGrid({ snapPos: pos })
+    return this.free.find({ pos, scale, tol, near, actionType, startPos: this.tempTrackActive ? [] : startPos })
   }
 
   // ----- entities -----
 
-  private findNear({ pos, excluded }: Question, tol: number): NearModel[] {
+  private findNear({ pos, excluded, options }: Question, tol: number): NearModel[] {
     const { view } = this
     if (!this.kinds.list.length) return []
     this.dropForeignModels()
     const extra = [...this.temp.models]
     const models = filterSnapModels(view.drawing, pos, tol, { view: view.viewBbox, extra, excluded })
-    return getNearModels(models, pos, tol, { cmd: this.activeCmdName })
+    return getNearModels(models, pos, tol, options)
   }
 
-  private findObjectSnap(near: readonly NearModel[], { pos, startPos }: Question, tol: number) {
+  private findObjectSnap(near: readonly NearModel[], { pos, startPos, options }: Question, tol: number) {
     const { kinds } = this
     const { list, isChosen } = kinds
     const others: SnapCandidate[] = []
@@ -232,7 +219,16 @@ export class SnapUtil implements SnapHost {
       const crossing = this.intersections.getIntersectSnap(touched, pos, tol)
       if (crossing) others.push(crossing)
     }
-    return chooseSnap(near, { pos, tol, startPos, cmd: this.activeCmdName }, { kinds: list, isChosen, others })
+    const isFirstOfLine = !startPos.length && this.activeCmdName === 'drawLine'
+    const tangent = isFirstOfLine ? this.tangentStart.offer(list, near) : undefined
+    if (tangent) others.push(tangent)
+    const query = { pos, tol, startPos, options, firstTangentModel: this.tangentStart.model }
+    return chooseSnap(near, query, { kinds: list, isChosen, others })
+  }
+
+  /** Where a line really begins that was started as a tangent, now that its other end is known. */
+  getTangentPoint([start, end]: readonly [Point, Point]): Point | undefined {
+    return this.tangentStart.getTangentPoint(start, end, this.snapModel)
   }
 
   private showObjectSnap(snap: SnapCandidate, near: readonly NearModel[], tol: number): SnapAnswer {
@@ -244,59 +240,11 @@ export class SnapUtil implements SnapHost {
     return { snapPos, minDist: snap.distance, model, kind: snapMode }
   }
 
-  // ----- guide lines -----
+  // ----- tracking -----
 
   private get isTracking(): boolean {
     const { osnapTrack } = this.view.editor.systemSetting.snapSetting
     return osnapTrack.isActive || this.kinds.list.includes(OsnapEnum.extensionPoint)
-  }
-
-  private guidesAt(pos: Point, tol: number, near: readonly NearModel[], base?: Point): GuideLine[] {
-    const { tracking, view } = this
-    if (!tracking.hasGuides) return []
-    return [
-      ...(view.editor.systemSetting.snapSetting.osnapTrack.isActive ? tracking.axisGuides(view.coordinate) : []),
-      ...(base ? tracking.parallelGuides(base) : []),
-      ...tracking.getExtensions(pos, tol, near),
-    ]
-  }
-
-  private showGuides({ snapPos, lines }: GuideSnap, scale: number): SnapAnswer {
-    const { view, polar, info } = this
-    const [first, second] = lines
-    this.guidePreview.show(lines, snapPos, view.viewBbox, scale)
-    if (second) this.mark.show(OsnapEnum.guidesIntersection, snapPos)
-    const { drawing, editor, coordinate } = view
-    const { isRelative } = polar
-    const base = isRelative && first.mark === GuideMark.polar ? polar.baseAngle : coordinate.currentAngle
-    info?.update(guideText(lines, snapPos, { drawing, intl: editor.intl, base, isRelative }), snapPos)
-    if (second) return { snapPos, kind: OsnapEnum.guidesIntersection }
-    const fixed = { [GuideMark.hLine]: 'y', [GuideMark.vLine]: 'x' }[first.mark as string] as Axis | undefined
-    return { ...(fixed ? this.onGrid({ snapPos }, fixed) : { snapPos }), kind: first.mark }
-  }
-
-  private hideGuides(): void {
-    this.guidePreview.hide()
-    this.info?.reset()
-  }
-
-  /** The point stays on the axis; tracked lines may say where. */
-  private solveOrtho({ pos, startPos, scale }: Question, guides: readonly GuideLine[], tol: number): SnapAnswer {
-    const { coordinate } = this.view
-    const [base] = startPos
-    const snapPos = orthoPos(pos, startPos, coordinate)
-    const crossing = crossGuides(guides, base, snapPos, tol)
-    if (crossing) return this.showGuides(crossing, scale)
-    this.hideGuides()
-    return this.onGrid({ snapPos }, orthoAxis(pos, base, coordinate))
-  }
-
-  /** `skip` is the coordinate that something else has fixed. */
-  private onGrid(answer: SnapAnswer, skip?: Axis): SnapAnswer {
-    const { coordinate, editor } = this.view
-    const { isActive, catchSpace } = editor.systemSetting.snapSetting.grid
-    if (!isActive) return answer
-    return { snapPos: findGridSnap(answer.snapPos, catchSpace, coordinate, skip), kind: 'grid' }
   }
 
   addTemporaryTrackingPoint(point: Point): void {
@@ -312,7 +260,7 @@ export class SnapUtil implements SnapHost {
   /** Everything that stands on the screen for this move. */
   resetSnapStatus(): void {
     this.mark.hide()
-    this.hideGuides()
+    this.free.hide()
     this.snapModel = undefined
     this.forget()
   }
@@ -324,11 +272,12 @@ export class SnapUtil implements SnapHost {
     this.resetSnapStatus()
     this.clearTracking()
     this.polar.polarLastPoints = []
+    this.tangentStart.begin()
     this.kinds.override = undefined
   }
   destroy(): void {
     this.cleanupAllSnapStatus()
-    this.info?.destroy()
+    this.free.destroy()
   }
 }
 

@@ -93,7 +93,7 @@ export function trimmedArc(round: Round, [end, start]: readonly Point[]) {
   return { start: { x, y }, end: { x: end.x, y: end.y }, rx: radius, ry: radius, angle: 0, isLargeArc, isSweep: false }
 }
 
-const circleOf = (entity: unknown): CircleRecord | undefined => {
+export const circleOf = (entity: unknown): CircleRecord | undefined => {
   const { typeName, attrs } = (entity ?? {}) as { typeName?: string; attrs?: any }
   if (typeName === ObjectNameEnum.Circle) return attrs
   return typeName === ObjectNameEnum.Arc ? arcCircle(attrs) : undefined

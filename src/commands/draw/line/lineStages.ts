@@ -40,8 +40,9 @@ export class LineChildStage extends BaseChildStage<LineJig> {
   updatePreview(point: Point): void {
     const { startPos } = this
     if (!startPos) return
-    this.lastData = { p1: { ...startPos }, p2: { ...point } }
-    this.createPreview(startPos, point)
+    const from = this.view.snapUtil.getTangentPoint?.([startPos, point]) ?? startPos
+    this.lastData = { p1: { ...from }, p2: { ...point } }
+    this.createPreview(from, point)
   }
 
   protected createPreview(p1: Point, p2: Point): void {
