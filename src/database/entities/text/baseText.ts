@@ -75,7 +75,7 @@ export interface TextAreaPoints {
   middlBottom: Point
 }
 
-export interface TextSearchResult {
+export type TextSearchResult = {
   canEdit: boolean
   objectId: string
   objectType: 'text' | 'annotations' | 'child' | 'table' | 'dimension'

@@ -18,6 +18,7 @@ export function kindOf(character: string): CharacterKind {
 }
 
 /** Chinese and its neighbours, which big fonts draw. */
-export const isWide = (character: string): boolean => WIDE.test(character) || character > '\uffff'
+export const isWide = (character: string): boolean =>
+  character >= '\u1100' && (WIDE.test(character) || character.length > 1)
 
 export const isBreakSymbol = (character: string): boolean => BREAKS.test(character)

@@ -1,0 +1,699 @@
+import { isCid, isId } from '#common/ids.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbEntity, GripPoint } from '#database/core/entity.ts'
+import { RefIdType } from '#database/core/enums.ts'
+import type { DbObject } from '#database/core/object.ts'
+import type { TemplateRecord } from '#database/core/parametric.ts'
+import type { PropertyGroup } from '#database/core/properties.ts'
+import type { ObjectAttrs } from '#database/core/record.ts'
+import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
+import { toRadian } from '#geometry/angle.ts'
+import { countPointsBbox, genRect } from '#geometry/bboxMath.ts'
+import { Matrix } from '#geometry/matrix.ts'
+import { pointInPolygon } from '#geometry/polygonMath.ts'
+import { rectCorners } from '#geometry/rectMath.ts'
+import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
+import { add, transform } from '#geometry/vec.ts'
+import { type BlockEntityAttrs, DbBaseBlockEntity } from '../block/blockEntity.ts'
+import { mirroring, scaling } from '../motions.ts'
+import { pointItems, shapeGroup } from '../palette.ts'
+import type { DbMultiText } from '../multiText/multiText.ts'
+import type { TextSearchResult } from '../text/baseText.ts'
+import { placeText } from '../text/placement.ts'
+import { DbTableCell } from './cell.ts'
+import { buildNestedEntities } from './content.ts'
+import { DbTableFocusCell } from './focusCell.ts'
+import {
+  adaptCellSize,
+  buildTableAttributes,
+  buildTransform,
+  calcCellsSize,
+  calcGripPoints,
+  calcIntersectedWithCells,
+  calcIntersectedWithTable,
+  convertMultiTextToContent,
+  formatMultiTextAttrsByRatio,
+  getRealTextHeight,
+  isIntersectedWithCell,
+  type NestedRecords,
+  rectOfRange,
+  sumOf,
+  transformNestedEntities,
+} from './geoTable.ts'
+import {
+  insertCol,
+  insertRow,
+  mergeCells,
+  removeCols,
+  removeRows,
+  renamedCells,
+  scaledCells,
+  sizedCells,
+  splitCells,
+  withContents,
+} from './grid.ts'
+import {
+  type CellContent,
+  type CellRange,
+  getCellByIndex,
+  getCellMargins,
+  getContentTextStyle,
+  isContentBlock,
+  isMergedCell,
+  isValidRange,
+  TableDirection,
+  type TableCellRecord,
+  TableIntersectionType,
+} from './records.ts'
+import type { DbTableStyle } from './tableStyle.ts'
+
+export interface TableAttrs extends BlockEntityAttrs {
+  rows: number
+  cols: number
+  /** Sums of the columns and rows, in table units. */
+  width: number
+  height: number
+  cells: TableCellRecord[][]
+  direction: TableDirection
+  tableStyleId?: string
+  breakHeights: number[]
+  breakPositions: Point[]
+}
+
+/** Operations of the cell menu by the values that it answers. */
+export type CellOperation =
+  | 'insertUpRow'
+  | 'insertBottomRow'
+  | 'insertLeftCol'
+  | 'insertRigtCol'
+  | 'RemoveRow'
+  | 'RemoveCol'
+  | 'mergeCell'
+  | 'splitCell'
+
+export interface AssistKeys {
+  shift?: boolean
+  ctrl?: boolean
+  alt?: boolean
+}
+
+/** A click selects the cells that this much around it touches. */
+const PICK_SIZE = 0.5
+
+/** Changes of these leave the content as it is. */
+const IGNORE_RESET_ATTRS_KEYS: ReadonlySet<string> = new Set([
+  'position',
+  'rotate',
+  'sx',
+  'sy',
+  'sz',
+  'extractId',
+  'layerId',
+  'color',
+  'lineType',
+  'lineWeight',
+  'lineTypeScale',
+  'opacity',
+  'visibility',
+  'parent_id',
+  'reactorIds',
+  'annos',
+  'nestedEntities',
+])
+
+const isEmpty = (value: unknown) =>
+  value === null || (typeof value === 'object' && !Object.keys(value as object).length)
+
+/** Takes out of a record what says nothing. The name is spelled as its callers do. */
+export function clearTableUnusedAttribuytes(attrs: ObjectAttrs): void {
+  for (const key of ['breakHeights', 'breakPositions']) if (isEmpty(attrs[key])) delete attrs[key]
+  for (const row of (attrs.cells ?? []) as ObjectAttrs[][])
+    for (const cell of row)
+      for (const key of ['contentCellMargins', 'lineStyles']) if (isEmpty(cell[key])) delete cell[key]
+}
+
+type Shape = { widths: number[]; heights: number[]; cells: DbTableCell[]; of: unknown }
+
+/** A grid of texts and blocks. */
+export class DbTable extends DbBaseBlockEntity<TableAttrs> {
+  static override readonly typeName: string = ObjectNameEnum.Table
+  static override readonly drawingAttributeName: string = 'tables'
+  static readonly buildTableAttributes = buildTableAttributes
+
+  declare private _shape?: Shape
+  declare focusCell?: DbTableFocusCell
+  declare hideFocusCell?: boolean
+  /** Whose text the in-place editor has. */
+  declare editingTextCell?: DbTableCell
+  declare propertyBlockOptions: { value: string; label: string; labelIntlId: string }[] | undefined
+  declare propertyBlockExtractId: string | undefined
+
+  // ----- record -----
+
+  override beforeSetAttrs(record: TableAttrs): TableAttrs {
+    const filled = super.beforeSetAttrs(record)
+    filled.breakHeights ??= []
+    filled.breakPositions ??= []
+    filled.cells ??= []
+    filled.customedProps ??= {}
+    filled.direction ??= TableDirection.TopToBottom
+    Object.assign(filled, { sx: 1, sy: 1, sz: 1 })
+    for (const row of filled.cells)
+      for (const cell of row) {
+        cell.contents ??= []
+        cell.contentCellMargins ??= []
+        cell.lineStyles ??= []
+      }
+    return filled
+  }
+
+  override toJSON(onlyChangedKeys = false, delAnonymousId = false): TableAttrs {
+    const record = super.toJSON(onlyChangedKeys, delAnonymousId)
+    clearTableUnusedAttribuytes(record)
+    return record
+  }
+
+  override onAttrsChanged(keys: readonly string[]): void {
+    super.onAttrsChanged(keys)
+    if (keys.every((key) => IGNORE_RESET_ATTRS_KEYS.has(key.split('.', 1)[0]))) return
+    this.propertyBlockOptions = undefined
+    this.propertyBlockExtractId = undefined
+    this.onAttrsChangedGeometry()
+  }
+
+  override clearCaches(): void {
+    super.clearCaches()
+    // Sizes that a drag has changed and not written yet fall, too.
+    this._shape = undefined
+  }
+
+  /** Puts other cells into the record, with all that follows from their sizes. */
+  private writeCells(cells: TableCellRecord[][], more: Partial<TableAttrs> = {}): void {
+    const [widths, heights] = calcCellsSize(cells)
+    this.replaceAttrs({
+      ...this.attrs,
+      cells,
+      rows: heights.length,
+      cols: widths.length,
+      width: sumOf(widths),
+      height: sumOf(heights),
+      ...more,
+    })
+  }
+
+  // ----- the grid -----
+
+  private get shape(): Shape {
+    const { cells } = this.attrs
+    if (this._shape?.of !== cells) this.initCells()
+    return this._shape as Shape
+  }
+
+  /** Takes the sizes and the cells from the record. */
+  initCells(force = true): void {
+    const { cells } = this.attrs
+    const [widths, heights] = calcCellsSize(cells)
+    const known = force ? undefined : this._shape?.cells
+    const seen =
+      known ?? cells.flatMap((row, r) => row.flatMap((_, c) => (this.isOwner(r, c) ? new DbTableCell(this, r, c) : [])))
+    this._shape = { widths, heights, cells: seen, of: cells }
+  }
+
+  private isOwner(row: number, col: number): boolean {
+    const cell = this.attrs.cells[row][col]
+    return !isMergedCell(cell) || (cell.topRow === row && cell.leftCol === col)
+  }
+
+  get widths(): number[] {
+    return this.shape.widths
+  }
+  get heights(): number[] {
+    return this.shape.heights
+  }
+  get tableCells(): DbTableCell[] {
+    return this.shape.cells
+  }
+  get width(): number {
+    return sumOf(this.widths)
+  }
+  get height(): number {
+    return sumOf(this.heights)
+  }
+
+  /** By which table units are multiplied. */
+  get drawingRatio(): number {
+    const { drawingRatio, enableDrawingRatio } = this.attrs.customedProps ?? {}
+    if (enableDrawingRatio === false) return 1
+    return drawingRatio || (enableDrawingRatio && this._drawing.systemVariable.drawingRatio) || 1
+  }
+
+  /** From table units to the drawing. */
+  get cellTransform(): Matrix {
+    return buildTransform(this.attrs.position, toRadian(this.attrs.rotate), this.drawingRatio)[0]
+  }
+  get inverseTransform(): Matrix {
+    return this.cellTransform.inverse()
+  }
+
+  /** The whole table in the frame of its cells. */
+  private get frame(): Rect {
+    const { widths, heights } = this
+    const range = { topRow: 0, bottomRow: heights.length - 1, leftCol: 0, rightCol: widths.length - 1 }
+    return rectOfRange(range, widths, heights, this.attrs.direction)
+  }
+  override getEndPoints(): Point[] {
+    const matrix = this.cellTransform
+    return rectCorners(this.frame).map((p) => transform(p, matrix))
+  }
+  override calculateBbox(): Bbox {
+    return countPointsBbox(this.getEndPoints())
+  }
+  override polygonBorder(): Point[] {
+    return this.getEndPoints()
+  }
+
+  // ----- styles -----
+
+  getTableStyleById(id?: string): DbTableStyle | undefined {
+    const { tableStyles } = this._drawing
+    const found = tableStyles.find((style) => style.selId === id) ?? tableStyles.find((style) => style.attrs.current)
+    return (found ?? this._drawing.getTableCollection().tableCollection[0]) as DbTableStyle | undefined
+  }
+
+  getContentTextStyle(cell: TableCellRecord, content: CellContent): string | undefined {
+    const { textStyle } = content
+    if (isId(textStyle) || isCid(textStyle)) return textStyle
+    const cellStyle = this.getTableStyleById(this.attrs.tableStyleId)?.cellStyle(cell.cellStyle)
+    return getContentTextStyle(textStyle, {
+      cellStyle: cellStyle?.attrs,
+      currentTextStyle: this._drawing.currentTextStyle,
+    })
+  }
+
+  override checkUsingTextStyle(id: string): boolean {
+    const standard = this._drawing.getStandardTextStyleId()
+    return this.attrs.cells.some((row) =>
+      row.some((cell) =>
+        cell.contents.some((content) => {
+          if (isContentBlock(content)) return false
+          const own = this.getContentTextStyle(cell, content)
+          return own ? own === id : !id || id === standard
+        }),
+      ),
+    )
+  }
+
+  // ----- content -----
+
+  private nestedRecords(): NestedRecords {
+    const { attrs, drawingRatio, widths, heights, _drawing: drawing } = this
+    return buildNestedEntities({
+      cells: attrs.cells,
+      widths,
+      heights,
+      direction: attrs.direction,
+      drawingRatio,
+      getTextStyle: (cell, content) => this.getContentTextStyle(cell, content),
+      getTextHeight: (content, styleId) => getRealTextHeight(drawing, drawingRatio, content.textHeight, styleId),
+      getBlockBbox: (id) => {
+        const block = (drawing.getObject(id) ?? drawing.getSymbol(id)) as (DbObject & { bbox?(): Bbox }) | undefined
+        return block?.bbox?.()
+      },
+      measureText: (text) => {
+        const { height, attrs } = this.textOf(text)
+        return height || attrs.fontSize
+      },
+    })
+  }
+
+  private textOf({ typeName: _type, ...attrs }: ObjectAttrs): DbMultiText {
+    return this._drawing.createTempEntity<DbMultiText>(ObjectNameEnum.MultiText, attrs)
+  }
+
+  protected override getTemplateEntitiesAttributes(): TemplateRecord[] {
+    const { borders, texts, blocks } = this.nestedRecords()
+    return [...borders, ...texts, ...blocks] as TemplateRecord[]
+  }
+
+  /** The texts of the cells where they are seen. */
+  getEditTexts(): DbMultiText[] {
+    this.editingTextCell = undefined
+    const known = this.getCache<DbMultiText[]>('editTexts')
+    if (known) return known
+    const { texts } = this.nestedRecords()
+    const placed = transformNestedEntities({ borders: [], texts, blocks: [] }, this.getTransformMatrix())
+    return this.setCache(
+      'editTexts',
+      placed.map((text) => this.textOf(text)),
+    ) as DbMultiText[]
+  }
+
+  private cellAt(point: Point): DbTableCell | undefined {
+    const own = transform(point, this.inverseTransform)
+    return this.tableCells.find((cell) => isIntersectedWithCell(cell, [own], true))
+  }
+
+  override getTextsBySearch(searchText: string): TextSearchResult[] {
+    return this.getEditTexts().flatMap((entity) => {
+      const text = entity.getNormalString()
+      const cell = text.includes(searchText) ? this.cellAt(entity.attrs.position) : undefined
+      if (!cell) return []
+      return {
+        canEdit: true,
+        objectId: this.selId,
+        objectType: 'table',
+        objectProps: { cellIndex: this.tableCells.indexOf(cell) },
+        text,
+        textId: entity.selId,
+        textBBox: entity.bbox(),
+      }
+    })
+  }
+
+  /** Whether the in-place editor takes this text for a click at the point. */
+  isIntersectedWithEditText(text: DbMultiText, point: Point): boolean {
+    this.editingTextCell ??= this.cellAt(point)
+    return this.editingTextCell !== undefined && this.cellAt(text.attrs.position) === this.editingTextCell
+  }
+
+  /** The table's record with an edited text in its cell, which grows when it has to. */
+  getAttrsAfterChangingText(attrs: ObjectAttrs): Partial<TableAttrs> {
+    const cell = this.editingTextCell
+    this.editingTextCell = undefined
+    if (!cell) return {}
+    const { drawingRatio } = this
+    const content = convertMultiTextToContent(
+      formatMultiTextAttrsByRatio(
+        drawingRatio,
+        { ...attrs, rotate: (attrs.rotate ?? 0) - this.attrs.rotate },
+        cell.attrs.alignment,
+      ),
+    )
+    const text = this.textOf({ ...attrs, id: undefined, cid: undefined })
+    const [width, height] = [text.width / drawingRatio, text.height / drawingRatio]
+    return this.updateContent(cell.rowIndex, cell.colIndex, { content, width, height }, 'replace')
+  }
+
+  /** The record with a text put into a cell. `replace` takes the place of its texts, otherwise it comes behind them. */
+  updateContent(
+    row: number,
+    col: number,
+    { content, width = 0, height = 0 }: { content: CellContent; width?: number; height?: number },
+    mode: 'replace' | 'add' = 'add',
+  ): Partial<TableAttrs> {
+    const { attrs } = this
+    const { cell, index } = getCellByIndex(attrs.cells, row, col)
+    if (!cell || !index) return {}
+    const kept = mode === 'replace' ? cell.contents.filter(isContentBlock) : cell.contents
+    const contents = [...kept, content]
+    const [widths, heights] = [[...this.widths], [...this.heights]]
+    if (!isMergedCell(cell)) adaptCellSize(index, widths, heights, getCellMargins(cell), { width, height })
+    const cells = sizedCells(withContents(attrs.cells, cell, contents), widths, heights)
+    return { ...attrs, cells, width: sumOf(widths), height: sumOf(heights) }
+  }
+
+  /** Moves one of a cell's contents before or behind its neighbour. */
+  sortContent(row: number, col: number, index: number, mode: 'up' | 'down'): void {
+    const { cell } = getCellByIndex(this.attrs.cells, row, col)
+    const other = mode === 'up' ? index - 1 : index + 1
+    if (!cell?.contents[index] || !cell.contents[other]) return
+    const contents = [...cell.contents]
+    ;[contents[index], contents[other]] = [contents[other], contents[index]]
+    this.writeCells(withContents(this.attrs.cells, cell, contents))
+  }
+
+  // ----- rows, columns, merging -----
+
+  private change(change: (cells: TableCellRecord[][]) => TableCellRecord[][], range?: CellRange): void {
+    if (range && !isValidRange(range)) return
+    this.writeCells(change(this.attrs.cells))
+    this.clearFocus()
+  }
+  insertRow(at: number): void {
+    this.change((cells) => insertRow(cells, at))
+  }
+  insertCol(at: number): void {
+    this.change((cells) => insertCol(cells, at))
+  }
+  /** The last ones stay. */
+  removeRows(first: number, last = first): void {
+    if (last - first + 1 < this.attrs.cells.length) this.change((cells) => removeRows(cells, first, last))
+  }
+  removeCols(first: number, last = first): void {
+    if (last - first + 1 < this.widths.length) this.change((cells) => removeCols(cells, first, last))
+  }
+  mergeCells(range: CellRange): void {
+    this.change((cells) => mergeCells(cells, range), range)
+  }
+  splitCells(range: CellRange): void {
+    this.change((cells) => splitCells(cells, range), range)
+  }
+
+  /** What the menu of the focused cells offers. */
+  modifyFocusCells(operation: CellOperation): void {
+    const range = this.focusCell?.range
+    if (!range) return
+    const isDownwards = this.attrs.direction !== TableDirection.BottomToTop
+    const [above, below] = isDownwards ? [range.topRow, range.bottomRow + 1] : [range.bottomRow + 1, range.topRow]
+    if (operation === 'insertUpRow') this.insertRow(above)
+    if (operation === 'insertBottomRow') this.insertRow(below)
+    if (operation === 'insertLeftCol') this.insertCol(range.leftCol)
+    if (operation === 'insertRigtCol') this.insertCol(range.rightCol + 1)
+    if (operation === 'RemoveRow') this.removeRows(range.topRow, range.bottomRow)
+    if (operation === 'RemoveCol') this.removeCols(range.leftCol, range.rightCol)
+    if (operation === 'mergeCell') this.mergeCells(range)
+    if (operation === 'splitCell') this.splitCells(range)
+  }
+
+  // ----- focus -----
+
+  get focusCells(): readonly DbTableCell[] {
+    return this.focusCell?.cells ?? []
+  }
+  get hasFocusCells(): boolean {
+    return this.focusCells.length > 0
+  }
+
+  private focus(cells: readonly DbTableCell[]): void {
+    this.focusCell = cells.length ? new DbTableFocusCell(this, cells) : undefined
+    this.buildPropertyBlockOptions(cells)
+  }
+  clearFocus(): void {
+    this.focus([])
+  }
+  private rebindFocus(): void {
+    const places = this.focusCells.map(({ rowIndex, colIndex }) => [rowIndex, colIndex])
+    const cells = places.map(([r, c]) => this.tableCells.find((cell) => cell.rowIndex === r && cell.colIndex === c))
+    this.focus(cells.filter((cell) => cell !== undefined))
+  }
+
+  /** Gives a preview the focus of the table that it shows. */
+  bindFocusCells(target: DbTable, hideFocusCell?: boolean): void {
+    if (hideFocusCell !== undefined) this.hideFocusCell = hideFocusCell
+    if (!target.focusCell) return
+    const cells: DbTableCell[] = []
+    for (const { rowIndex, colIndex } of target.focusCells) {
+      const cell = this.tableCells.find((one) => one.rowIndex === rowIndex && one.colIndex === colIndex)
+      if (!cell) return
+      cells.push(cell)
+    }
+    this.focus(cells)
+  }
+
+  private focusRegion(rect: Rect, extend: boolean): void {
+    const touched = calcIntersectedWithCells(rect, this.inverseTransform, this.drawingRatio, this.tableCells)
+    if (!extend || !this.focusCell) {
+      this.focus(touched)
+      return
+    }
+    const range = new DbTableFocusCell(this, [...this.focusCells, ...touched]).range
+    this.focus(
+      this.tableCells.filter(
+        ({ rowIndex: r, colIndex: c }) =>
+          r >= range.topRow && r <= range.bottomRow && c >= range.leftCol && c <= range.rightCol,
+      ),
+    )
+  }
+
+  /**
+   * Whether a region takes the table. With a flag it is a user's window: one inside the table selects the cells that it
+   * touches, besides those selected before when the flag is set.
+   */
+  override isIntersectedWith(rect: Rect, extend?: boolean): boolean {
+    const kind = calcIntersectedWithTable(rect, this.getEndPoints())
+    if (kind === TableIntersectionType.Disjoint) return false
+    if (extend !== undefined) {
+      if (kind === TableIntersectionType.TableContainsRegion) this.focusRegion(rect, extend)
+      else this.clearFocus()
+    }
+    return true
+  }
+  isIntersectedWithForHover(pos: Point): boolean {
+    return pointInPolygon(pos, this.getEndPoints())
+  }
+
+  onSelectClicked(clickPosition: Point, { shift = false, ctrl = false, alt = false }: AssistKeys = {}): void {
+    const { selectSet } = this._drawing
+    const rect = genRect(clickPosition, PICK_SIZE)
+    const extend = shift && !ctrl && !alt
+    if (!selectSet.getSelectNum() || !extend) {
+      selectSet.reset()
+      selectSet.addEntity(this)
+      this.isIntersectedWith(rect, false)
+    } else if (selectSet.getSelectNum() === 1 && selectSet.has(this)) this.isIntersectedWith(rect, true)
+  }
+
+  // ----- grips and sizes -----
+
+  override getGripPoints(): GripPoint[] {
+    const { position } = this.attrs
+    return this.focusCell ? calcGripPoints(this.focusCell.points) : [{ ...position }]
+  }
+
+  override moveGripPointsAt(index: number, newPos: Point): void {
+    if (!this.focusCell) {
+      if (index === 0) this.replaceAttrs({ ...this.attrs, position: { x: newPos.x, y: newPos.y } })
+      return
+    }
+    const move = this.focusCell.moveGripPointsAt(index, newPos, this.drawingRatio)
+    if (!move) return
+    this.updateTableSize(move.grip === 0 || move.grip === 3 ? move.offset : undefined)
+  }
+
+  /** Writes the widths and heights into the record. */
+  updateTableSize(offset?: Point, skipRefresh = false): void {
+    const { widths, heights, attrs } = this
+    this.writeCells(sizedCells(attrs.cells, widths, heights), offset && { position: add(attrs.position, offset) })
+    if (!skipRefresh) this.refreshCells()
+  }
+
+  refreshCells(): void {
+    if (this.focusCell) this.rebindFocus()
+  }
+
+  // ----- moving, turning, growing -----
+
+  override scale(basePoint: Point, factor: number): void {
+    const position = transform(this.attrs.position, scaling(basePoint, factor))
+    this.writeCells(scaledCells(this.attrs.cells, this.widths, this.heights, Math.abs(factor)), { position })
+    this.refreshCells()
+  }
+
+  /** Letters are never mirrored, so a mirrored table fills the mirrored place and reads as before. */
+  private placeThrough(tf: MatrixRecord, skipChangedKeys?: boolean): void {
+    const corners = rectCorners(this.frame).map(({ x, y }) => ({ x: x * this.drawingRatio, y: y * this.drawingRatio }))
+    const placement = placeText(this.attrs.position, this.attrs.rotate, tf, countPointsBbox(corners))
+    const factor = Math.abs(Matrix.create(tf).extract().scaleX)
+    if (Math.abs(factor - 1) < 1e-9) this.replaceAttrs({ ...this.attrs, ...placement }, skipChangedKeys)
+    else this.writeCells(scaledCells(this.attrs.cells, this.widths, this.heights, factor), placement)
+    this.refreshCells()
+  }
+  override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): void {
+    this.placeThrough(tf, skipChangedKeys)
+  }
+  override mirror(p1: Point, p2: Point): void {
+    this.placeThrough(mirroring(p1, p2))
+  }
+  /** The scale of a table is in its ratio. */
+  override drawingRatioChange(ratio: number): void {
+    if (!(ratio > 0)) return
+    this.replaceAttrs({ ...this.attrs, customedProps: { ...this.attrs.customedProps, drawingRatio: ratio } })
+  }
+
+  // ----- drawing -----
+
+  override draw(renderer: EntityRenderer, options: RenderOptions, style?: DrawStyle): RenderGeometry {
+    const table = super.draw(renderer, options, style)
+    if (!this.focusCell || this.hideFocusCell) return table
+    return renderer.drawSubGeometries([table, this.focusCell.draw(renderer)])
+  }
+
+  // ----- properties -----
+
+  buildPropertyBlockOptions(cells: readonly DbTableCell[] = this.focusCells): void {
+    const contents = cells.length === 1 ? cells[0].attrs.contents.filter(isContentBlock) : []
+    this.propertyBlockOptions = contents.flatMap(({ extractId }) => {
+      const id = extractId as string
+      const block = this._drawing.getObject(id) ?? this._drawing.getSymbol(id)
+      return block ? { value: id, label: block.attrs.name ?? '', labelIntlId: '' } : []
+    })
+    const isOffered = this.propertyBlockOptions.some(({ value }) => value === this.propertyBlockExtractId)
+    if (!isOffered) this.propertyBlockExtractId = this.propertyBlockOptions[0]?.value ?? ''
+  }
+
+  getPropertyByBase(): PropertyGroup[] {
+    const [routine] = super.getProperty()
+    return [
+      {
+        groupIntlId: 'noun.routine',
+        items: [
+          ...routine.items,
+          {
+            name: 'customedProps.enableDrawingRatio',
+            intlId: 'noun.enableOutputScale',
+            kind: 'select',
+            reload: true,
+            options: [
+              { value: true, labelIntlId: 'noun.yes' },
+              { value: false, labelIntlId: 'noun.no' },
+            ],
+          },
+        ],
+      },
+      shapeGroup(pointItems('position.x', 'position.y', 'noun.property.positionPointCoordinates')),
+    ]
+  }
+
+  override getProperty(): PropertyGroup[] {
+    const groups = this.getPropertyByBase()
+    if (!this.propertyBlockOptions?.length) return groups
+    const options = this.propertyBlockOptions
+    return [
+      ...groups,
+      {
+        groupIntlId: 'noun.tableCell',
+        items: [{ name: 'propertyBlockExtractId', intlId: 'noun.block', kind: 'select', options, nonCommit: true }],
+      },
+    ]
+  }
+  override getPropertyByKey(key: string): unknown {
+    return key === 'propertyBlockExtractId' ? this.propertyBlockExtractId : super.getPropertyByKey(key)
+  }
+  override setProperty(key: string, value: unknown): void {
+    if (key === 'propertyBlockExtractId') this.propertyBlockExtractId = String(value)
+    else super.setProperty(key, value)
+  }
+
+  // ----- references -----
+
+  override getRefIds(): { type: RefIdType; value: string }[] {
+    const { cells, tableStyleId } = this.attrs
+    const found = super.getRefIds()
+    for (const content of cells.flat().flatMap((cell) => cell.contents)) {
+      const { textStyle, extractId } = content
+      if (isId(textStyle)) found.push({ type: RefIdType.TextStyle, value: textStyle as string })
+      if (extractId)
+        found.push({ type: extractId.startsWith('s') ? RefIdType.Symbol : RefIdType.Extract, value: extractId })
+    }
+    if (tableStyleId) found.push({ type: RefIdType.TableStyle, value: tableStyleId })
+    return found
+  }
+
+  private renameRefs(look: (id: string) => string | undefined, quiet: boolean): void {
+    const { attrs } = this
+    const tableStyleId = (attrs.tableStyleId && look(attrs.tableStyleId)) || attrs.tableStyleId
+    const cells = renamedCells(attrs.cells, look)
+    if (cells !== attrs.cells || tableStyleId !== attrs.tableStyleId)
+      this.replaceAttrs({ ...attrs, cells, tableStyleId }, quiet)
+  }
+  override updateRefIds(idMap: ReadonlyMap<string, string> | Record<string, string>): void {
+    super.updateRefIds(idMap)
+    this.renameRefs((id) => (idMap instanceof Map ? idMap.get(id) : (idMap as Record<string, string>)[id]), false)
+  }
+  override updateAssociateCidToId(createItems: ReadonlyMap<string, DbObject>): void {
+    super.updateAssociateCidToId(createItems)
+    this.renameRefs((id) => (isCid(id) ? (createItems.get(id) ?? this._drawing.getObject(id))?.id : undefined), true)
+  }
+}
+
+export const isDbTable = (entity: DbEntity | unknown): entity is DbTable => entity instanceof DbTable
