@@ -5,6 +5,7 @@ import { getToken } from '#common/user.ts'
 import type { SocketEntry } from '#database/api/socketClient.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import type { DbObject } from '#database/core/object.ts'
+import { missingSymbols } from './items.ts'
 import { queueOf } from './requestTransaction.ts'
 
 /** The connection over which a drawing hears of what others do in it. */
@@ -69,13 +70,11 @@ export async function handleCoeditMessage(
 
 // ----- what the application's handlers ask -----
 
-/** The library symbols that these objects show and the drawing doesn't know, each once. */
-export function findNewSymbolIds(entities: Iterable<DbObject>, drawing: DbDrawing): string[] {
-  const found = new Set<string>()
-  for (const { attrs } of entities)
-    if (attrs.symbolId && !drawing.dataStore.getSymbol(attrs.symbolId)) found.add(attrs.symbolId)
-  return [...found]
-}
+export const findNewSymbolIds = (entities: Iterable<DbObject>, drawing: DbDrawing): string[] =>
+  missingSymbols(
+    drawing,
+    [...entities].map((entity) => entity.attrs),
+  )
 
 /** Whether a batch only says how others look at the model. */
 export function checkViewPortBatch(data: { content?: unknown }): boolean {

@@ -1,19 +1,19 @@
 import { EventManager } from '#common/events.ts'
-import { buildId, guid, isId } from '#common/ids.ts'
+import { guid, isId } from '#common/ids.ts'
 import { tell } from '#common/notify.ts'
-import { EspecialTypeEnum, MATRIX_PATCH_CODE, TypeEnum } from '#common/objectTypes.ts'
-import type { Action, BatchAnswer, BatchItem, DrawingBatch } from '#common/protocol/records.ts'
+import { MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
+import type { BatchAnswer, BatchItem, DrawingBatch } from '#common/protocol/records.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import { DbEntity } from '#database/core/entity.ts'
 import type { HistoryAction, Patch } from '#database/core/history.ts'
-import { DbLayer } from '#database/core/layer.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
-import { localTypeName, storedTypeName } from '#database/core/typeNames.ts'
-import { fromWire, readChange, replaceClientIds, toWire } from '#database/wire/records.ts'
-import { type Change, IDENTITY, sameData, showChanges, toActions, toPatches } from './changes.ts'
+import { fromWire, readChange, toWire } from '#database/wire/records.ts'
+import { type Change, sameData, showChanges, toActions, toPatches } from './changes.ts'
 import { type Deferred, deferred } from './deferred.ts'
+import { changesOfOthers, fetchSymbols, parseItem } from './items.ts'
 import { Ledger } from './ledger.ts'
+import { Naming } from './naming.ts'
 import { OrderIndexes } from './orderIndexes.ts'
 import { type CommitServer, statusOf } from './server.ts'
 import type { UnsentBatches } from './unsent.ts'
@@ -87,10 +87,9 @@ export class TransactionQueue {
   private readonly ledger = new Ledger()
   private readonly unsent?: UnsentBatches
   private readonly indexes: OrderIndexes
+  private readonly naming: Naming
   /** Batches of others that wait for an earlier one, by revision. */
   private readonly early = new Map<number, DrawingBatch>()
-  /** New objects that waited for their identifiers, by client identifier: others may name them after their deletion. */
-  private readonly unnamed = new Map<string, DbObject>()
   /** Table objects made while a block is edited in place: the server learns of them with the next commit. */
   private readonly localObjects = new Set<DbObject>()
   private _state: QueueState = 'idle'
@@ -117,6 +116,7 @@ export class TransactionQueue {
     drawing.sessionMap.set(id, this.sessionId)
     this.unsent = keepUnsent?.(this.sessionId)
     this.indexes = new OrderIndexes(server, () => drawing.id as string)
+    this.naming = new Naming(drawing, (object) => this.ledger.index(object))
     this.indexes.refill(0)
     drawing.operationHistory.whenSettled = () => this.whenEmpty()
   }
@@ -180,15 +180,15 @@ export class TransactionQueue {
   private capture(input: CommitInput): Batch | undefined {
     const changes = [...this.localChanges(input.changes), ...input.changes]
     if (!changes.length) return undefined
-    const { drawing, ledger } = this
+    const { drawing, ledger, naming } = this
     // An unknown type fails here, before anything has changed.
-    for (const { object } of changes) this.typeCodeOf(object)
+    for (const { object } of changes) this.naming.typeCodeOf(object)
     const isNew = (change: Change) => change.action === 'create' && !isId(change.object.id)
     const fresh = changes.filter(isNew).map((c) => c.object)
     this.localObjects.clear()
-    const indexes = fresh.some((o) => this.belongsToProject(o)) ? undefined : this.indexes.take(fresh.length)
-    if (indexes) this.identify(fresh, indexes, changes)
-    else for (const object of fresh) this.unnamed.set(object.cid, object)
+    const indexes = fresh.some((o) => this.naming.belongsToProject(o)) ? undefined : this.indexes.take(fresh.length)
+    if (indexes) naming.identify(fresh, indexes, changes)
+    else naming.postpone(fresh)
     for (const change of changes) {
       change.before ??= change.action === 'create' ? undefined : change.object.originAttrs
       if (change.action !== 'destroy') change.after ??= change.object.attrs
@@ -264,64 +264,6 @@ export class TransactionQueue {
     this.show(left.map((object) => ({ action: 'destroy', object, before: object.attrs })))
   }
 
-  // ----- identifiers -----
-
-  private typeCodeOf(object: DbObject): number {
-    const typeName = storedTypeName(object.typeName, this.drawing.classes)
-    const code = TypeEnum[typeName]
-    if (code === undefined) throw new Error(`The server knows no type "${typeName}"`)
-    return code
-  }
-
-  private belongsToProject(object: DbObject): boolean {
-    const { project } = this.drawing
-    return Boolean(project?.id && object.attrs.parent_id === project.id)
-  }
-
-  /** Gives new objects their identifiers and writes these wherever the objects name each other. */
-  private identify(fresh: readonly DbObject[], indexes: readonly number[], changes: readonly Change[]): void {
-    if (!fresh.length) return
-    const { drawing } = this
-    const created = new Map<string, DbObject>()
-    fresh.forEach((object, i) => {
-      created.set(object.cid, object)
-      const selected = object instanceof DbEntity && drawing.selectSet.has(object)
-      // Grips are kept under the identifier.
-      if (selected) drawing.selectSet.removeGripPoints([object])
-      const owner = this.belongsToProject(object) ? drawing.project : drawing
-      object.setId(buildId(this.typeCodeOf(object), owner?.id as string, indexes[i]))
-      this.ledger.index(object)
-      if (selected) drawing.selectSet.addGripPoints([object])
-      if (object instanceof DbLayer && drawing.layers.includes(object)) drawing.addLayer(object)
-    })
-    for (const { action, object } of changes) {
-      if (action === 'destroy') continue
-      const { isChanged } = object
-      if (action === 'create') object.updateAssociateCidToId(created)
-      else if (replaceClientIds(object.attrs, this.idOfClient) !== object.attrs) object.updateAssociateCidToId(created)
-      // What a class does not list among its references counts as well.
-      const named = replaceClientIds(object.attrs, this.idOfClient)
-      if (named !== object.attrs) object.replaceAttrs(named, true)
-      if (!isChanged && object.originAttrs) object.setAttrsToOrigin()
-    }
-  }
-
-  private readonly idOfClient = (cid: string): string | undefined => {
-    const id = (this.unnamed.get(cid) ?? this.drawing.getObject(cid))?.id
-    return isId(id) ? id : undefined
-  }
-
-  /** A captured record as it can leave: with identifiers that were unknown when it was captured. */
-  private final(object: DbObject, record: ObjectAttrs): ObjectAttrs {
-    let named = record
-    const { id } = object
-    if (record.cid !== undefined || (isId(id) && record.id !== id)) {
-      const { cid: _cid, ...rest } = record
-      named = isId(id) ? { ...rest, id } : rest
-    }
-    return replaceClientIds(named, this.idOfClient)
-  }
-
   // ----- sending -----
 
   private save(batch: Batch): void {
@@ -338,7 +280,7 @@ export class TransactionQueue {
   private itemsOf(batch: Batch): BatchItem[] {
     if (batch.items) return batch.items
     const items = batch.changes.map(({ action, object, after, before, matrix }): BatchItem => {
-      const type = this.typeCodeOf(object)
+      const type = this.naming.typeCodeOf(object)
       if (matrix)
         return {
           action: 'update',
@@ -346,7 +288,7 @@ export class TransactionQueue {
           payload: { id: object.id as string, parent_id: object.parentId, array: matrix.after },
         }
       if (action === 'destroy') return { action, type, payload: object.id ?? (before?.id as string) ?? object.cid }
-      return { action, type, payload: toWire(this.final(object, after as ObjectAttrs)) }
+      return { action, type, payload: toWire(this.naming.final(object, after as ObjectAttrs)) }
     })
     if (batch.identified && this.batches.every((b) => b.identified)) batch.items = items
     return items
@@ -366,7 +308,7 @@ export class TransactionQueue {
         this.unanswered = false
         await this.inTurn(() => this.applyEarly())
       }
-      this.unnamed.clear()
+      this.naming.forget()
       this.state = 'idle'
       this.idle?.resolve()
       this.idle = undefined
@@ -404,8 +346,8 @@ export class TransactionQueue {
   private async identifyLate(batch: Batch): Promise<void> {
     const { drawing } = this
     const fresh = batch.changes.filter((c) => c.action === 'create' && !isId(c.object.id)).map((c) => c.object)
-    const shared = fresh.filter((o) => this.belongsToProject(o))
-    const own = fresh.filter((o) => !this.belongsToProject(o))
+    const shared = fresh.filter((o) => this.naming.belongsToProject(o))
+    const own = fresh.filter((o) => !this.naming.belongsToProject(o))
     const request = Promise.all([
       this.indexes.fetch(own.length),
       shared.length ? this.server.projectNextIds(drawing.project?.id as string, shared.length) : [],
@@ -413,7 +355,7 @@ export class TransactionQueue {
     drawing.activeNextIdPromise = request
     try {
       const [indexes, sharedIndexes] = await request
-      this.identify([...own, ...shared], [...indexes, ...sharedIndexes], batch.changes)
+      this.naming.identify([...own, ...shared], [...indexes, ...sharedIndexes], batch.changes)
     } finally {
       drawing.activeNextIdPromise = undefined
     }
@@ -489,7 +431,7 @@ export class TransactionQueue {
     const corrections: Change[] = []
     for (const { action, object, after, matrix } of batch.changes) {
       const { id } = object
-      const sent = matrix || action === 'destroy' ? undefined : this.final(object, after as ObjectAttrs)
+      const sent = matrix || action === 'destroy' ? undefined : this.naming.final(object, after as ObjectAttrs)
       const answered = id !== undefined && sent ? stored.get(id) : undefined
       const isGone = action === 'destroy' || (id !== undefined && skipped.has(id))
       const record = isOld
@@ -501,11 +443,11 @@ export class TransactionQueue {
             : (sent ?? after)
       ledger.confirm(object, record)
       // Others were given their identifiers after the record was captured.
-      if (sent !== after && sent) object.rewriteRecords((own) => replaceClientIds(own, this.idOfClient))
+      if (sent && sent !== after) object.rewriteRecords(this.naming.resolve)
       if (!ledger.release(object) || object === drawing) continue
       if (!record) {
-        if (!object.isDestroyed()) corrections.push({ action: 'destroy', object, before: object.originAttrs })
-      } else if (object.isDestroyed()) {
+        if (this.isHere(object)) corrections.push({ action: 'destroy', object, before: object.originAttrs })
+      } else if (!this.isHere(object)) {
         corrections.push({ action: 'create', object, after: record })
       } else if (sent && !sameData(record, sent)) {
         if (object.isChanged) object.setOriginAttrs(record)
@@ -516,13 +458,18 @@ export class TransactionQueue {
     const patches = toPatches(
       batch.changes.map((c) => ({
         ...c,
-        before: c.before && this.final(c.object, c.before),
-        after: c.after && this.final(c.object, c.after),
+        before: c.before && this.naming.final(c.object, c.before),
+        after: c.after && this.naming.final(c.object, c.after),
       })),
     )
     batch.result.undoPatches.push(...patches.undoPatches)
     batch.result.redoPatches.push(...patches.redoPatches)
     batch.done.resolve(batch.result)
+  }
+
+  /** A command may have marked an object as deleted and not committed it yet, so the mark doesn't tell. */
+  private isHere(object: DbObject): boolean {
+    return object === this.drawing || this.drawing.getObject(object.selId) === object
   }
 
   /** The refused batch, and the later ones that build on it: they change its objects or name those that it made. */
@@ -569,20 +516,20 @@ export class TransactionQueue {
     for (const { changes } of this.batches)
       for (const { object, after, action } of changes)
         if (confirmed.has(object))
-          confirmed.set(object, action === 'destroy' || !after ? undefined : this.final(object, after))
+          confirmed.set(object, action === 'destroy' || !after ? undefined : this.naming.final(object, after))
     this.show(
       [...confirmed].flatMap(([object, after]): Change[] => {
-        const isHere = !object.isDestroyed()
+        const isHere = this.isHere(object)
         if (after) return [{ action: isHere ? 'update' : 'create', object, before: object.attrs, after }]
         return isHere ? [{ action: 'destroy', object, before: object.attrs }] : []
       }),
     )
     // After a server error nobody knows whether the batch was stored.
     this.isBehind = true
-    const names = taken.map((one) => one.commandName)
+    const steps = taken.map((one) => one.commandName)
     if (taken.some((one) => !one.silent))
-      tell('tips.commit.refused', { steps: names.filter(Boolean).join(', '), count: names.length }, 'error')
-    const refusal = new CommitRefused(statusOf(error), names, { cause: error })
+      tell('tips.commit.refused', { steps: steps.filter(Boolean).join(', '), count: steps.length }, 'error')
+    const refusal = new CommitRefused(statusOf(error), steps, { cause: error })
     for (const one of taken) one.done.reject(refusal)
   }
 
@@ -652,91 +599,12 @@ export class TransactionQueue {
     this.early.delete(batch.revision)
     if (batch.revision <= drawing.revision) return
     this.indexes.notice(batch)
-    const parsed = batch.content.map((item) => ({ ...item, ...readChange(item) }))
-    await this.fetchSymbols(parsed)
-    const changes: Change[] = []
-    for (const { action, type, id, record } of parsed) {
-      const change = id ? this.changeOf(action, type, id, record) : undefined
-      if (change) changes.push(change)
-    }
+    const parsed = batch.content.map(parseItem)
+    await fetchSymbols(drawing, parsed)
+    const changes = changesOfOthers(drawing, this.ledger, parsed)
     this.show(changes)
     drawing.setServerState(batch.revision)
     if (changes.length) drawing.events.onCompleteCommit.dispatch(toActions(changes), batch.commandName)
-  }
-
-  /** Library symbols that this drawing hasn't used yet must be here before their references are drawn. */
-  private async fetchSymbols(items: { record?: ObjectAttrs }[]): Promise<void> {
-    const { drawing } = this
-    const { getSymbol } = drawing as { getSymbol?(id: string): unknown }
-    const missing = new Set<string>()
-    for (const { record } of items)
-      if (
-        record?.symbolId &&
-        !(getSymbol?.call(drawing, record.symbolId) ?? drawing.dataStore.getSymbol(record.symbolId))
-      )
-        missing.add(record.symbolId)
-    if (!missing.size) return
-    try {
-      await drawing.options.initSymbols?.(drawing, { drawing: drawing.attrs }, [...missing])
-    } catch (error) {
-      console.error('Symbols could not be fetched', error)
-    }
-  }
-
-  /** What a colleague's item changes here; nothing while an own change of the object is on its way. */
-  private changeOf(action: Action, type: number, id: string, parsed?: ObjectAttrs): Change | undefined {
-    const { drawing } = this
-    const held = this.ledger.find(id)
-    const isMatrix = type === MATRIX_PATCH_CODE
-    const record = parsed && !isMatrix && action !== 'destroy' ? fromWire(parsed) : undefined
-    if (held) {
-      if (!isMatrix) held.record = record
-      return undefined
-    }
-    const object = id === drawing.id ? drawing : id === drawing.project?.id ? drawing.project : drawing.getObject(id)
-    if (isMatrix) {
-      if (!(object instanceof DbEntity) || !Array.isArray(parsed?.array)) return undefined
-      return { action, object, matrix: { before: object.tfMatrix ?? IDENTITY, after: parsed.array } }
-    }
-    if (action === 'destroy') return object && { action, object, before: object.originAttrs }
-    if (!record) return undefined
-    if (object) {
-      if (object.isChanged) {
-        // A command is at work on the object: its result will take the place of this record.
-        object.setOriginAttrs(record)
-        return undefined
-      }
-      return { action: 'update', object, before: object.originAttrs, after: record }
-    }
-    const typeName = localTypeName(drawing, record)
-    if (!typeName || !drawing.classes.isRegisteredClass(typeName)) return undefined
-    return { action: 'create', object: drawing.createObject(typeName, record), after: record }
-  }
-
-  /** Turns patches of the history, or items that an earlier page left, into changes of the objects that are here. */
-  changesOf(patches: readonly Patch[]): Change[] {
-    const { drawing } = this
-    const order: Record<Action, Change[]> = { create: [], update: [], destroy: [] }
-    for (const { action, type, payload } of patches) {
-      if (!type) continue
-      const object = payload.id === drawing.id ? drawing : drawing.getObject(payload.id ?? payload.cid)
-      if (type === EspecialTypeEnum.setEntityMatrix) {
-        if (object instanceof DbEntity)
-          order.update.push({
-            action,
-            object,
-            matrix: { before: object.tfMatrix ?? IDENTITY, after: payload.array },
-          })
-      } else if (action === 'destroy') {
-        if (object) order.destroy.push({ action, object, before: object.originAttrs })
-      } else if (object) {
-        order.update.push({ action: 'update', object, before: object.originAttrs, after: payload })
-      } else if (action === 'create') {
-        order.create.push({ action, object: drawing.createObject(type, payload), after: payload })
-      }
-      // An update of something that a colleague has deleted has nothing left to change.
-    }
-    return [...order.create, ...order.update, ...order.destroy]
   }
 }
 

@@ -11,6 +11,7 @@ import type { ObjectAttrs } from '#database/core/record.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import { DbUser } from '#common/user.ts'
 import { type Change, toActions } from './changes.ts'
+import { changesOfPatches } from './items.ts'
 import { type CommitInput, CommitRefused, type CommitResult, TransactionQueue } from './queue.ts'
 import { restServer } from './restServer.ts'
 import type { CommitServer } from './server.ts'
@@ -144,14 +145,14 @@ export class BaseRequestTransaction extends DbTransaction {
       if (!isCid(record.cid)) delete record.cid
       return { action, type, payload: record }
     })
-    const changes = queueOf(this.drawing).changesOf(patches)
+    const changes = changesOfPatches(this.drawing, patches)
     return this.send({ changes, commandName, drawingId: request.drawingId })
   }
 
   /** Replays steps of the history. A refusal rejects, so that the step stays where it is. */
   async commitPatches(patches: Patch[], commandName = '', localOnly = false): Promise<CommitResult> {
     const queue = queueOf(this.drawing)
-    const changes = queue.changesOf(patches)
+    const changes = changesOfPatches(this.drawing, patches)
     const input: CommitInput = { changes, commandName, record: false }
     const sent = localOnly ? Promise.resolve(queue.commitLocally(input)) : this.send(input)
     if (localOnly) this.drawingView?.rerender()

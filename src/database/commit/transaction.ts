@@ -229,6 +229,8 @@ export class DbTransaction {
       inner.setParentId(extract.cid, skip)
       this.drawing.commitObject(inner)
       this.create(inner)
+      this.createChildEntity(inner)
+      this.createCustomAnonymousBlock(inner)
     }
     return extract
   }

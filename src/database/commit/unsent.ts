@@ -2,9 +2,11 @@ import { EspecialTypeEnum, getTypeName, MATRIX_PATCH_CODE } from '#common/object
 import type { BatchItem, DrawingBatch } from '#common/protocol/records.ts'
 import type { KeyValueStore } from '#common/storage.ts'
 import type { Patch } from '#database/core/history.ts'
+import type { DbObject } from '#database/core/object.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { localTypeName } from '#database/core/typeNames.ts'
-import { fromWire, readChange } from '#database/wire/records.ts'
+import { fromWire, readChange, replaceClientIds } from '#database/wire/records.ts'
+import { changesOfPatches } from './items.ts'
 import type { TransactionQueue } from './queue.ts'
 import { statusOf } from './server.ts'
 
@@ -103,42 +105,53 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
   if (!left.length) return
   const changedSince = await changesSince(queue, Math.min(...left.map(([, entry]) => entry.revision)))
 
-  const touched = new Set<string>()
+  const changed = new Set<string>()
   const made = new Set<string>()
-  const conflicts: { key: string; entry: Entry; step: ConflictingStep }[] = []
+  const conflicts: [key: string, entry: Entry, step: ConflictingStep][] = []
   const free: [string, Entry][] = []
   for (const [key, entry] of left) {
     const objectIds = entry.items.map(idOf)
     const changedBy = changedSince(entry, objectIds)
-    if (!changedBy.length && !objectIds.some((id) => touched.has(id)) && !namesAny(entry, made)) {
+    if (!changedBy.length && !objectIds.some((id) => changed.has(id)) && !namesAny(entry, made)) {
       free.push([key, entry])
       continue
     }
-    for (const id of objectIds) touched.add(id)
-    for (const item of entry.items) if (item.action === 'create') made.add(idOf(item))
+    for (const id of objectIds) changed.add(id)
+    for (const id of madeBy(entry)) made.add(id)
     const { id: batchId, commandName, time } = entry
-    conflicts.push({ key, entry, step: { batchId, commandName, time: new Date(time), objectIds, changedBy } })
+    conflicts.push([key, entry, { batchId, commandName, time: new Date(time), objectIds, changedBy }])
   }
-  const send = ([key, entry]: [string, Entry]) =>
-    queue
-      .commit({
-        changes: queue.changesOf(entry.items.flatMap((item) => patchOf(queue, item))),
-        commandName: entry.commandName,
-        record: false,
-        batchId: entry.id,
-      })
+
+  const objects = new Map<string, DbObject>()
+  const send = ([key, entry]: [string, Entry]) => {
+    // Later steps name new objects as the earlier page did, even when these are gone again.
+    const items = replaceClientIds(entry.items, (cid) => objects.get(cid)?.id)
+    const patches = items.flatMap((item) => patchOf(queue, item))
+    const changes = changesOfPatches(drawing, patches)
+    for (const { action, object } of changes) if (action === 'create') objects.set(object.cid, object)
+    return queue
+      .commit({ changes, commandName: entry.commandName, record: false, batchId: entry.id })
       .catch(() => undefined)
       .finally(() => options.store.delete(key))
+  }
   const sent = free.map(send)
-  if (conflicts.length) {
-    const chosen = await options.review(conflicts.map((c) => c.step))
-    for (const { key, entry } of chosen ? conflicts : []) {
-      if (chosen?.has(entry.id) && !drawing.lock) sent.push(send([key, entry]))
-      else await options.store.delete(key)
+  const chosen = conflicts.length ? await options.review(conflicts.map(([, , step]) => step)) : undefined
+  if (chosen) {
+    await Promise.all(sent)
+    const dropped = new Set<string>()
+    for (const [key, entry] of conflicts) {
+      // Nothing can be done with objects whose step was dropped.
+      if (chosen.has(entry.id) && !drawing.lock && !namesAny(entry, dropped)) sent.push(send([key, entry]))
+      else {
+        for (const id of madeBy(entry)) dropped.add(id)
+        await options.store.delete(key)
+      }
     }
   }
   await Promise.all(sent)
 }
+
+const madeBy = ({ items }: Entry): string[] => items.filter((item) => item.action === 'create').map(idOf)
 
 async function readLeft({ drawing, sessionId }: TransactionQueue, { store, account }: LeftOptions) {
   const prefix = `${PREFIX}${drawing.id}:`
