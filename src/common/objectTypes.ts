@@ -70,6 +70,7 @@ const types = {
   Viewport: ['viewport', 95],
   MLeader: ['mLeader', 809],
   MLeaderStyle: ['mLeaderStyle', 810],
+  ModelViewport: ['modelViewport', 811],
 } as const satisfies Record<string, readonly [name: string, code: number]>
 
 type Types = typeof types

@@ -1,5 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from './drawing.ts'
+import type { DbEntity } from './entity.ts'
 import type { DbObject } from './object.ts'
 import type { ObjectAttrs } from './record.ts'
 
@@ -7,10 +8,8 @@ import type { ObjectAttrs } from './record.ts'
 
 export function addSymbol(drawing: DbDrawing, id: string, record: ObjectAttrs): DbObject | undefined {
   if (!drawing.classes.isRegisteredClass(ObjectNameEnum.Symbol)) return undefined
-  const symbol = drawing.createTempEntity<DbObject>(
-    ObjectNameEnum.Symbol,
-    record.id === id ? record : { ...record, id },
-  )
+  // Its entities look it up by name, as they do any other owner.
+  const symbol = drawing.createObject(ObjectNameEnum.Symbol, record.id === id ? record : { ...record, id })
   drawing.dataStore.addSymbol(id, symbol)
   return symbol
 }
@@ -23,3 +22,7 @@ export function addExtract(drawing: DbDrawing, definition: DbObject): void {
 export function removeExtract(drawing: DbDrawing, definition: DbObject): void {
   drawing.extracts = drawing.extracts.filter((known) => known !== definition)
 }
+
+/** The references in model space that show a definition, a symbol or another drawing themselves. */
+export const getUseSelfBlocks = (drawing: DbDrawing, id: string): DbEntity[] =>
+  drawing.entities().filter(({ attrs }) => attrs.extractId === id || attrs.symbolId === id)

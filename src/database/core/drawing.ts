@@ -287,7 +287,12 @@ export class DbDrawing extends DrawingContent {
     )
   }
   createDefViewport(): DbObject {
-    return this.createTempEntity<DbObject>(ObjectNameEnum.Viewport, { name: '*Active', parent_id: this.id })
+    const viewport = this.createTempEntity<DbObject & { setDefaultAttrs?(): void }>(ObjectNameEnum.Viewport, {
+      name: '*Active',
+      parent_id: this.id,
+    })
+    viewport.setDefaultAttrs?.()
+    return viewport
   }
   getCurrentUCS(): DbObject | undefined {
     const id = this.getCurrentViewPort().attrs.ucs
@@ -307,6 +312,10 @@ export class DbDrawing extends DrawingContent {
   }
   removeExtract(definition: DbObject): void {
     blocks.removeExtract(this, definition)
+  }
+  /** The references in the host drawing that show this one. */
+  getUseSelfBlocks(): DbEntity[] {
+    return this.parentDrawing && this.id ? blocks.getUseSelfBlocks(this.parentDrawing, this.id) : []
   }
   addSymbol(id: string, record: ObjectAttrs): DbObject | undefined {
     return blocks.addSymbol(this, id, record)

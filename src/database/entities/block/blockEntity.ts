@@ -16,7 +16,7 @@ import type { TemplateRecord } from '#database/core/parametric.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
 import { toDegree, toRadian } from '#geometry/angle.ts'
-import { mergeBboxArray } from '#geometry/bboxMath.ts'
+import { isDefaultBbox, mergeBboxArray, transformBbox } from '#geometry/bboxMath.ts'
 import type { GeoCurve } from '#geometry/curve.ts'
 import type { Matrix } from '#geometry/matrix.ts'
 import { GeoPoint } from '#geometry/point.ts'
@@ -24,14 +24,14 @@ import { convexHull } from '#geometry/polygonMath.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
 import { add, samePoint, sub, transform } from '#geometry/vec.ts'
 import { mirroring, scaling, turning } from '../motions.ts'
-import { isField } from './content.ts'
+import { type BlockContent, contentOf, isField, optionsInside } from './content.ts'
 import { type CloneOptions, cloneBlockEntities, freedEntities, placedEntities } from './copies.ts'
 import type { DbBaseExtract, DefinitionAttrs } from './definition.ts'
-import { meetsRect } from './hits.ts'
+import { contentMeetsRect, meetsRect } from './hits.ts'
 import { entityOf } from './nestedRecords.ts'
 import { combined, isIdentity, mirroredPlacement, type Placement, placementMatrix, placementOf } from './placement.ts'
 import { checkBlockSimilar } from './similar.ts'
-import { getExtractEntitiesOsnapPoints, pointsToMinDistRes } from './snap.ts'
+import { getBlockEntitiesOsnapPoints, getExtractEntitiesOsnapPoints, pointsToMinDistRes } from './snap.ts'
 import { DbWithChildren, type WithChildrenAttrs } from './withChildren.ts'
 
 export interface BlockEntityAttrs extends WithChildrenAttrs {
@@ -86,6 +86,14 @@ export abstract class DbBaseBlockEntity<A extends BlockEntityAttrs = BlockEntity
   getLayerName?(): string | undefined
   onAfterEntityCreated?(entity: DbEntity, source: EntitySource): void
   onAfterEntitiesCreated?(entities: DbEntity[], source: EntitySource): void
+
+  /** Whether the format painter puts new entities of this kind in place of the target, as pipes do with lines. */
+  formatNeedDeleteTarget(_target: DbEntity): boolean {
+    return false
+  }
+  specialFormat(_target: DbEntity): DbEntity[] {
+    return []
+  }
 
   // ----- record -----
 
@@ -308,11 +316,23 @@ export abstract class DbBaseBlockEntity<A extends BlockEntityAttrs = BlockEntity
     return this.blockContent().length + this.childEntities().length
   }
 
+  /** Of a symbol or a named block, which is drawn once for all who show it and searched where it is. */
+  private get sharedContent(): BlockContent | undefined {
+    const block = this.definition
+    return block && !block.attrs.anonymous ? contentOf(block) : undefined
+  }
+
   // ----- drawing and hits -----
 
-  drawChildEntities(renderer: EntityRenderer, options: RenderOptions, style?: DrawStyle): RenderGeometry[] {
+  /** All that the entity shows, or some of it, in the entity's own look. */
+  drawChildEntities(
+    renderer: EntityRenderer,
+    options: RenderOptions,
+    style?: DrawStyle,
+    children: readonly DbEntity[] = this.shown(),
+  ): RenderGeometry[] {
     const parentStyle = this.getRenderStyle()
-    return this.shown().flatMap((child) => {
+    return children.flatMap((child) => {
       child.setParentStyle(parentStyle)
       child.setTempDisplay(undefined)
       return child.display ? [child.draw(renderer, options, style)] : []
@@ -320,14 +340,19 @@ export abstract class DbBaseBlockEntity<A extends BlockEntityAttrs = BlockEntity
   }
 
   override draw(renderer: EntityRenderer, options: RenderOptions, style?: DrawStyle): RenderGeometry {
-    return renderer.drawSubGeometries(this.drawChildEntities(renderer, options, style))
+    const { sharedContent, attrs } = this
+    if (!sharedContent) return renderer.drawSubGeometries(this.drawChildEntities(renderer, options, style))
+    const key = sharedContent.drawn(renderer, optionsInside(options, attrs), this.getRenderStyle())
+    return renderer.newBlockGeometry(key, attrs, this.drawChildEntities(renderer, options, style, this.childEntities()))
   }
 
   override calculateBbox(): Bbox {
     const { x, y } = this.attrs.position
-    const boxes = this.shown()
-      .filter((entity) => entity.display)
-      .map((entity) => entity.bbox())
+    const { sharedContent } = this
+    const inner = sharedContent && !isDefaultBbox(sharedContent.bbox())
+    const own = sharedContent ? this.childEntities() : this.shown()
+    const boxes = own.filter((entity) => entity.display).map((entity) => entity.bbox())
+    if (inner) boxes.push(transformBbox(sharedContent.bbox(), this.getTransformMatrix()))
     return mergeBboxArray(boxes, { minX: x, minY: y, maxX: x, maxY: y })
   }
 
@@ -340,7 +365,12 @@ export abstract class DbBaseBlockEntity<A extends BlockEntityAttrs = BlockEntity
   }
 
   override isIntersectedWith(rect: Rect): boolean {
-    return this.shown().some((entity) => meetsRect(entity, rect))
+    const { sharedContent } = this
+    if (!sharedContent) return this.shown().some((entity) => meetsRect(entity, rect))
+    return (
+      this.childEntities().some((entity) => meetsRect(entity, rect)) ||
+      contentMeetsRect(sharedContent, this.getTransformMatrix(), rect, this.getRenderStyle())
+    )
   }
   override isIntersectedWithPolyline(polyline: GeoCurve): boolean {
     return this.shown().some((entity) => entity.display && entity.isIntersectedWithPolyline(polyline))
@@ -352,7 +382,13 @@ export abstract class DbBaseBlockEntity<A extends BlockEntityAttrs = BlockEntity
 
   override getOsnapPoints(mode: OsnapKind, pos: Point, tol: number, startPos?: Point): OsnapPoint[] {
     if (mode === OsnapEnum.insert) return pointsToMinDistRes([this.attrs.position], pos)
-    return getExtractEntitiesOsnapPoints(this.shown(), mode, pos, tol, startPos)
+    const { sharedContent } = this
+    if (!sharedContent) return getExtractEntitiesOsnapPoints(this.shown(), mode, pos, tol, startPos)
+    const scale = Math.min(Math.abs(this.attrs.sx), Math.abs(this.attrs.sy))
+    return [
+      ...getExtractEntitiesOsnapPoints(this.childEntities(), mode, pos, tol, startPos),
+      ...getBlockEntitiesOsnapPoints(sharedContent.owner, this.getTransformMatrix(), scale, mode, pos, tol, startPos),
+    ]
   }
 
   getTextsBySearch(text: string): Record<string, unknown>[] {

@@ -250,6 +250,11 @@ export class BlockContent {
 
 export const NO_EXTENT: Bbox = Object.freeze({ minX: 0, minY: 0, maxX: 0, maxY: 0 })
 
+/** Curves inside a block are divided for the size at which they are seen. */
+export function optionsInside(options: RenderOptions, { sx, sy }: { sx: number; sy: number }): RenderOptions {
+  return { ...options, scale: options.scale * Math.max(Math.abs(sx), Math.abs(sy)), viewBbox: undefined }
+}
+
 const lookOf = ({ color, lineType, lineWeight, opacity, layer }: ParentStyle): string =>
   [color, lineType, lineWeight, opacity, layer?.frozen ?? false].join('|')
 

@@ -1,6 +1,5 @@
-import { guid } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
+import { getUseSelfBlocks } from '#database/core/blocks.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import { definitionOf } from '#database/core/parametric.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
@@ -78,9 +77,13 @@ export abstract class DbBaseExtract<A extends DefinitionAttrs = DefinitionAttrs>
   }
   protected afterEntitiesMade(): void {}
 
+  /** Whether the entities are objects of the drawing, which others may name and change. */
+  protected get holdsStored(): boolean {
+    return !this.internalExtractId && this.status === 'normal'
+  }
   private makeEntities(): DbEntity[] {
     const { nestedEntities, graphics, geometry } = this.attrs
-    const status = this.internalExtractId || this.status !== 'normal' ? 'temp' : 'normal'
+    const status = this.holdsStored ? 'normal' : 'temp'
     if (nestedEntities?.length) return nestedEntities.flatMap((record) => entityOf(this._drawing, record, status) ?? [])
     return entitiesOfGraphics(this._drawing, graphics, geometry)
   }
@@ -157,6 +160,10 @@ export abstract class DbBaseExtract<A extends DefinitionAttrs = DefinitionAttrs>
   }
   isContainMultiText(): boolean {
     return this.content.hasTexts
+  }
+
+  getUseSelfBlocks(): DbEntity[] {
+    return getUseSelfBlocks(this._drawing, this.selId)
   }
 
   // ----- caches -----
@@ -249,19 +256,10 @@ export class DbExtract extends DbBaseExtract {
 
   /** Entities that are stored as objects of their own would come back from the record after they were deleted. */
   protected override afterEntitiesMade(): void {
-    if (!this.attrs.nestedEntities?.length || this.status !== 'normal') return
+    if (!this.attrs.nestedEntities?.length || !this.holdsStored) return
     const isInline = (record: ObjectAttrs) => this.id !== undefined && !record.id
     this.rewriteRecords((record) => ({ ...record, nestedEntities: record.nestedEntities?.filter(isInline) }))
   }
-}
-
-/** A definition that stands in no table: generated content, and what stands in for a block that isn't there. */
-export function createTempExtract(drawing: DbDrawing, attrs: DefinitionAttrs = {}): DbExtract {
-  return drawing.createTempEntity<DbExtract>(ObjectNameEnum.Extract, {
-    parent_id: drawing.id,
-    name: guid(),
-    ...attrs,
-  })
 }
 
 export const isDbBaseExtract = (object: unknown): object is DbBaseExtract => object instanceof DbBaseExtract

@@ -13,7 +13,7 @@ import { transform } from '#geometry/vec.ts'
 import { parseFormat } from '../annotation/template.ts'
 import type { BlockEntityAttrs } from './blockEntity.ts'
 import { around, type Clip, type ClipAttrs, clippedBox, clipOf, isSeen, outlineItems, seenPart } from './clip.ts'
-import { type BlockContent, contentOf, inStyle, isField, NO_EXTENT } from './content.ts'
+import { type BlockContent, contentOf, inStyle, isField, NO_EXTENT, optionsInside } from './content.ts'
 import { placedEntities } from './copies.ts'
 import type { DbBaseExtract } from './definition.ts'
 import { contentMeetsPolyline, contentMeetsRect, meetsRect } from './hits.ts'
@@ -225,6 +225,11 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
   private ownEntities(): DbEntity[] {
     return this.childEntities().filter((child) => !isField(child))
   }
+  /** Puts entities made from records in place of the own ones of that kind. */
+  setChildEntityByJson(records: readonly ObjectAttrs[], kind: string = ObjectNameEnum.Annotation): void {
+    const made = records.flatMap((record) => entityOf(this._drawing, { ...record, typeName: kind }, 'temp') ?? [])
+    this.setChildEntities([...this.childEntities().filter(({ typeName }) => typeName !== kind), ...made])
+  }
   /** The texts that this reference writes itself. */
   annotations(): DbEntity[] {
     return this.childEntities().filter(isField)
@@ -340,10 +345,8 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
     )
   }
 
-  /** Curves are divided for the size at which they are seen. */
   private optionsInside(options: RenderOptions): RenderOptions {
-    const factor = Math.max(Math.abs(this.calculateSx), Math.abs(this.calculateSy))
-    return { ...options, scale: options.scale * factor, viewBbox: undefined }
+    return optionsInside(options, { sx: this.calculateSx, sy: this.calculateSy })
   }
 
   /** For a block that nobody else shows, and for outlines that keep the outside: nothing is shared. */

@@ -26,7 +26,7 @@ interface TableProps {
 }
 
 /** Top and chairs of a table, seen from above. The chairs stand along both sides. */
-export function tableRecords({ width, depth, seats }: TableProps): TemplateRecord[] {
+function tableRecords({ width, depth, seats }: TableProps): TemplateRecord[] {
   const side = (x1: number, y1: number, x2: number, y2: number) => ({ typeName: 'line', x1, y1, x2, y2 })
   const top = [side(0, 0, width, 0), side(width, 0, width, depth), side(width, depth, 0, depth), side(0, depth, 0, 0)]
   const pitch = width / Math.ceil(seats / 2)

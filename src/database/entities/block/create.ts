@@ -1,0 +1,73 @@
+import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import type { DbObject } from '#database/core/object.ts'
+import type { ObjectAttrs } from '#database/core/record.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { Point } from '#geometry/types.ts'
+import { ConnectRelationshipUtil } from './connectedCopies.ts'
+import { isField } from './content.ts'
+import { placedEntities } from './copies.ts'
+import type { DbExtract } from './definition.ts'
+import { placementMatrix } from './placement.ts'
+import type { DbBlockReference } from './reference.ts'
+
+/** The largest block whose creation lets linked objects outside follow. */
+export const MAX_BLOCK_ENTITIES_LENGTH = 5000
+
+export interface CreateBlockOptions {
+  blockName: string
+  /** The block's origin in the drawing. */
+  basePoint: Point
+  entities: DbEntity[]
+  /** `convert` puts a reference in place of the entities, `add` leaves them. */
+  actionAfterCreation?: 'add' | 'convert'
+  units?: number
+  sx?: number
+  sy?: number
+  /** Degrees. */
+  rotate?: number
+  parent_id?: string
+  layerId?: string
+}
+
+/** As much of a transaction as making a block takes. */
+interface Queue {
+  newExtractByModel<T extends DbObject & { entities(): DbEntity[] }>(extract: T): T
+  newEntity<T extends DbObject>(typeName: string, attrs: ObjectAttrs): T
+  destroyEntity(entity: DbObject): void
+}
+
+/** Queues a definition made from entities of the drawing. The caller adds it to the drawing's blocks. */
+export function createDbExtractInTransaction(
+  transaction: Queue,
+  options: CreateBlockOptions,
+  drawing: DbDrawing,
+): { extract: DbExtract; blockReference?: DbBlockReference } {
+  const { blockName, basePoint, entities, actionAfterCreation = 'convert', units, sx = 1, sy = 1, rotate = 0 } = options
+  const placement = { position: { ...basePoint }, sx, sy, rotate }
+  const inside = placementMatrix(placement).inverse()
+  const copies = new ConnectRelationshipUtil(drawing).copyEntities(entities).entities
+  const extract = drawing.createExtract<DbExtract>({ name: blockName, ...(units === undefined ? {} : { units }) })
+  extract.setEntities(
+    placedEntities(copies, inside).map((entity) => {
+      const { id: _id, ...attrs } = entity.attrs
+      entity.replaceAttrs(attrs, true)
+      return entity
+    }),
+  )
+  transaction.newExtractByModel(extract)
+  if (actionAfterCreation !== 'convert') return { extract }
+  const edit = Object.fromEntries(
+    entities.filter((entity) => isField(entity) && entity.attrs.name).map(({ attrs }) => [attrs.name, attrs.format]),
+  )
+  const blockReference = transaction.newEntity<DbBlockReference>(ObjectNameEnum.BlockReference, {
+    ...placement,
+    sz: 1,
+    extractId: extract.selId,
+    edit,
+    ...(options.parent_id && { parent_id: options.parent_id }),
+    ...(options.layerId && { layerId: options.layerId }),
+  })
+  for (const entity of entities) if (entity.status === 'normal') transaction.destroyEntity(entity)
+  return { extract, blockReference }
+}

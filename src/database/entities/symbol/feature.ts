@@ -1,0 +1,4 @@
+import { feature } from '#common/feature.ts'
+import { DbSymbol } from './symbol.ts'
+
+export default feature({ classes: [DbSymbol] })
