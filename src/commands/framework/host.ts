@@ -91,7 +91,11 @@ export interface ViewHost {
   getEntitiesBrokenUp(): DbEntity[]
   getEntitiesNested(): DbEntity[]
 
+  /** Where the icon of the user's coordinate system stands. */
+  coordinateSystemTransform?: { translate: Point; rotate: number; scale: Point }
+
   changeCursorModelPosition(point: Point): void
+  updateCursor?(): void
   setCursor(kind?: string): void
   resetLeftEntered(): void
   zoomIcon(): void

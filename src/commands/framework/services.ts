@@ -6,6 +6,7 @@ import { HotKeySetting } from '../input/hotKeySetting.ts'
 import { type FetchEntitiesMode, SelectUtil } from '../selection/selectUtil.ts'
 import { SnapInfoBox } from '../snap/snapInfoBox.ts'
 import { SnapUtil } from '../snap/snapUtil.ts'
+import { Coordinate } from '../ucs/coordinate.ts'
 import { AuthorizationSetting } from './authorization.ts'
 import { createIdlePointer } from './idle.ts'
 
@@ -28,6 +29,7 @@ export function createEditorServices(registries: Registries): EditorServices {
     aliases: registries.aliases,
     createSelect: (view, mode, filter) => new SelectUtil(view, mode as FetchEntitiesMode, filter),
     createSnap: (view) => new SnapUtil(view, new SnapInfoBox(view)),
+    createCoordinate: (view) => new Coordinate(view),
     createInput: (editor) => new InputViewController(editor),
     createHotKeys: () => new HotKeySetting(),
     createAuthorization: () => new AuthorizationSetting(),

@@ -4,10 +4,11 @@ import { DbObject } from './object.ts'
 import type { ObjectAttrs } from './record.ts'
 
 export interface UcsAttrs extends ObjectAttrs {
-  name?: string
+  name?: string | null
   origin: Point
   xDir: Point
   yDir: Point
+  isCurrent?: boolean
   /** Degrees. */
   currentRotate?: number
 }
@@ -20,6 +21,19 @@ export class DbUCS extends DbObject<UcsAttrs> {
   get currentRotate(): number {
     const { xDir, currentRotate } = this.attrs
     return currentRotate ?? (xDir ? (Math.atan2(xDir.y, xDir.x) * 180) / Math.PI : 0)
+  }
+  /** It is kept in the drawing's viewport, not among the named ones. */
+  get isUnnamed(): boolean {
+    return !this.attrs.name
+  }
+
+  applyToUCS(point: Point): Point {
+    const { origin, xDir, yDir } = this.attrs
+    return transformPointToUCS(point, origin, xDir, yDir)
+  }
+  applyToWCS(point: Point): Point {
+    const { origin, xDir, yDir } = this.attrs
+    return transformPointToWCS(point, origin, xDir, yDir)
   }
 }
 
