@@ -1,8 +1,12 @@
 import type { DbEntity } from '#database/core/entity.ts'
 import type { IdlePointer } from '#editor/ports.ts'
+import type { Point } from '#geometry/types.ts'
 import { PickGesture } from '../selection/pickGesture.ts'
 import type { SelectionArea } from '../selection/selectionArea.ts'
 import type { EditorHost } from './host.ts'
+
+/** A table selects the cell that was clicked. */
+type SelectsInside = DbEntity & { onSelectClicked?(pos: Point, keys: { shift?: boolean }): void }
 
 /**
  * What the pointer does while no command runs: it presses grips, selects by click, window and lasso. With Shift what is
@@ -13,7 +17,12 @@ export function createIdlePointer(editor: EditorHost): IdlePointer {
   const { drawing } = editor
   const { selectSet } = drawing
 
-  const onPick = (entities: DbEntity[], area?: SelectionArea) => {
+  const onPick = (entities: DbEntity[], area?: SelectionArea, pos?: Point) => {
+    const [clicked] = entities as SelectsInside[]
+    if (pos && clicked?.onSelectClicked) {
+      clicked.onSelectClicked(pos, { shift: view.keyShift })
+      return
+    }
     const selected = view.keyShift ? entities.filter((entity) => selectSet.has(entity)) : []
     if (selected.length) selectSet.removeEntities(selected)
     else if (entities.length) selectSet.addEntities(entities, area?.isRectSelect ? area.rect : null)

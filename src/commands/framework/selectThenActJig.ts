@@ -13,9 +13,8 @@ export abstract class BaseSelectThenActJig<D = any> extends BaseJig<D> {
   abstract readonly operation: string
   selectionOptions: SelectionOptions = {}
 
-  get selected(): DbEntity[] {
-    return this.drawing.selectSet.data
-  }
+  /** What the command works on; a list of its own, complete from stage 1 on. */
+  selected: DbEntity[] = []
 
   /** Beyond what the entity says of itself. */
   canOperate(entity: DbEntity): boolean {
@@ -27,7 +26,12 @@ export abstract class BaseSelectThenActJig<D = any> extends BaseJig<D> {
     selectSet.removeUnOperableEntities(this.operation)
     selectSet.removeEntitiesImp(selectSet.data.filter((entity) => !this.canOperate(entity)))
     super.prepare({ initialStage: selectSet.getSelectNum() ? 1 : 0, ...options })
-    if (this.initialStage > 0) this.onSelected(this.selected)
+    if (this.initialStage > 0) this.takeSelection()
+  }
+
+  private takeSelection(): void {
+    this.selected = this.drawing.selectSet.data
+    this.onSelected(this.selected)
   }
 
   /** The selection is complete. */
@@ -44,7 +48,7 @@ export abstract class BaseSelectThenActJig<D = any> extends BaseJig<D> {
     this.setCursor('rect')
     this.setUserInputControls({ DrawAcquireInputLine: false })
     this.setMessage(this.text('help.selectObjects.default'))
-    void this.acquireSelectionSet(this.selected, undefined, {
+    void this.acquireSelectionSet(this.drawing.selectSet.data, undefined, {
       filterFunction: (entity) => this.canOperate(entity),
       cancelWithoutSelection: true,
       ...this.selectionOptions,
@@ -56,7 +60,7 @@ export abstract class BaseSelectThenActJig<D = any> extends BaseJig<D> {
   }
 
   override onStopStage(stage: number): void {
-    if (stage === 0) this.onSelected(this.selected)
+    if (stage === 0) this.takeSelection()
     else this.onStopAct(stage)
   }
 }

@@ -11,8 +11,8 @@ export interface PickHost {
   readonly select: SelectUtil
   /** No windows. */
   readonly onlySelectByClick?: boolean
-  /** `area` is missing when a single entity was clicked. */
-  onPick(entities: DbEntity[], area?: SelectionArea): void
+  /** `area` is missing when a single entity was clicked at `pos`. */
+  onPick(entities: DbEntity[], area?: SelectionArea, pos?: Point): void
 }
 
 /** A press that moves farther, in pixels, is a drag. */
@@ -51,7 +51,7 @@ export class PickGesture {
     }
     const entity = select.getEntityByPos(pos)
     if (entity) {
-      this.host.onPick([entity])
+      this.host.onPick([entity], undefined, pos)
       return
     }
     if (onlySelectByClick) return

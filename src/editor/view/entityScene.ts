@@ -42,6 +42,7 @@ export class EntityScene {
   private job?: RenderJob<DbEntity>
   private times?: DrawTimes
   private failed = false
+  private moving?: { entities: DbEntity[]; ids: GeometryId[] }
   /** Entities whose size was worked out for the scale at which they were drawn. */
   readonly screenSized = new Set<DbEntity>()
   debug = false
@@ -265,11 +266,14 @@ export class EntityScene {
 
   showTransformed(entities: DbEntity[], matrix: MatrixRecord | null): void {
     if (!matrix || !entities.length) {
+      this.moving = undefined
       this.canvas.showTransformed(this.container)
       return
     }
-    const ids = entities.flatMap((entity) => this.getModelsGeos(this.container, entity))
-    this.canvas.showTransformed(this.container, ids, matrix)
+    // Every move of the pointer comes with the same list, which may be long.
+    if (this.moving?.entities !== entities)
+      this.moving = { entities, ids: entities.flatMap((entity) => this.getModelsGeos(this.container, entity)) }
+    this.canvas.showTransformed(this.container, this.moving.ids, matrix)
   }
 
   addIcons(icons: DbIcon[]): void {
