@@ -1,0 +1,85 @@
+import { beforeEach, expect, test } from 'vitest'
+import { memoryTextStorage, type TextStorage } from '#common/storage.ts'
+import { HotKeySetting } from '../input/hotKeySetting.ts'
+import { search, updateHotKeyList } from './search.ts'
+
+let storage: TextStorage
+let keys: HotKeySetting
+
+const add = (defaultKeyFullName: string, defaultKey: string | string[], more = {}) =>
+  keys.register({ defaultKey, defaultKeyFullName, displayName: defaultKeyFullName, commandName: 'x', ...more })
+const names = (list: readonly { defaultKeyFullName: string }[]) => list.map((entry) => entry.defaultKeyFullName)
+const entry = (name: string) => keys.list.find((one) => one.defaultKeyFullName === name)
+
+/** As after a restart of the page. */
+function restart(): void {
+  keys = new HotKeySetting(storage)
+  add('LINE', 'l')
+  add('LIST', 'li')
+  add('POLYLINE', ['pl', 'pol'])
+}
+
+beforeEach(() => {
+  storage = memoryTextStorage()
+  restart()
+})
+
+test('an entry takes the place of the one with its full name; a full name with blanks is none', () => {
+  add('line', 'ln')
+  add('has blanks', 'hb')
+  add('', 'e')
+  expect(names(keys.list)).toEqual(['LINE', 'LIST', 'POLYLINE'])
+  expect(entry('LINE')?.defaultKey).toEqual(['LN'])
+})
+
+test('what the user changes outlives a restart, also a code that is switched off', () => {
+  keys.applyPatches([
+    { defaultKeyFullName: 'LINE', updatedKey: ['z', 'z-1', ''] },
+    { defaultKeyFullName: 'LIST', disabled: true },
+    { defaultKeyFullName: 'POLYLINE', updatedKey: [] },
+  ])
+  restart()
+  expect([keys.find('z'), keys.find('l'), keys.find('li'), keys.find('pl')]).toEqual([entry('LINE'), ...Array(3)])
+  expect(search(keys.list, 'li')).toEqual([entry('LINE'), entry('POLYLINE')])
+  keys.applyPatches([{ defaultKeyFullName: 'LIST', disabled: false }])
+  expect(names(keys.patches)).toEqual(['LINE', 'POLYLINE'])
+})
+
+test('saving keeps the changes of commands that are not there at the moment', () => {
+  add('PIPE', 'pi')
+  keys.applyPatches([{ defaultKeyFullName: 'PIPE', updatedKey: ['Q'] }])
+  restart()
+  keys.applyPatches([{ defaultKeyFullName: 'LINE', updatedKey: ['W'] }])
+  expect(names(keys.patches)).toEqual(['LINE', 'PIPE'])
+})
+
+test.each([
+  { of: 'the same code twice', codes: ['Q', 'Q'], expected: 'LINE' },
+  { of: 'the default code of another', codes: ['LI'], expected: 'LIST' },
+  { of: 'the full name of another', codes: ['LIST'], expected: 'LIST' },
+  { of: 'the full name of one with a change', codes: ['POLYLINE'], expected: undefined },
+  { of: 'the new code of another', codes: ['PP'], expected: 'POLYLINE' },
+  { of: 'the code that another gives up', codes: ['PL'], expected: undefined },
+  { of: 'no codes', codes: [], expected: undefined },
+])('in the way of a new code: $of', ({ codes, expected }) => {
+  const patches = [
+    { defaultKeyFullName: 'LINE', updatedKey: codes },
+    { defaultKeyFullName: 'POLYLINE', updatedKey: ['PP'] },
+  ]
+  expect(keys.hotKeyIsRegistered('LINE', patches)?.defaultKeyFullName).toBe(expected)
+})
+
+test('suggestions go from the exact code to a part of the name; of equal codes the one used last comes first', () => {
+  expect(names(search(keys.list, 'l'))).toEqual(['LINE', 'LIST', 'POLYLINE'])
+  expect(names(search(keys.list, 'line'))).toEqual(['LINE', 'POLYLINE'])
+  add('LIGHT', ['lg', 'li'])
+  const offered = () => names(updateHotKeyList(keys, search(keys.list, 'li'), 'li'))
+  expect(offered()).toEqual(['LIST', 'LIGHT', 'LINE', 'POLYLINE'])
+  keys.historyCmdKeys = ['PL', 'LG']
+  expect(offered()).toEqual(['LIGHT', 'LIST', 'LINE', 'POLYLINE'])
+})
+
+test('Enter starts what was chosen for the text, and nothing else once the text has changed', () => {
+  keys.choose('li', entry('POLYLINE'))
+  expect([keys.find('LI'), keys.find('l')]).toEqual([entry('POLYLINE'), entry('LINE')])
+})

@@ -1,0 +1,53 @@
+import { codesOf, type HotKeyEntry, type HotKeySetting } from '../input/hotKeySetting.ts'
+
+type Test = (entry: HotKeyEntry, typed: string) => boolean
+
+const upper = (text: string) => text.toUpperCase()
+
+/** From the best match to the weakest. */
+const tests: readonly Test[] = [
+  (entry, typed) => codesOf(entry).includes(typed),
+  (entry, typed) => entry.defaultKeyFullName === typed || upper(entry.displayName) === typed,
+  (entry, typed) => codesOf(entry).some((code) => code.startsWith(typed)),
+  (entry, typed) => entry.defaultKeyFullName.startsWith(typed) || upper(entry.displayName).startsWith(typed),
+  (entry, typed) => entry.defaultKeyFullName.includes(typed) || upper(entry.displayName).includes(typed),
+]
+
+/** The entries that a typed text may mean. Disabled ones are never offered. */
+export function search(list: readonly HotKeyEntry[], text: string): HotKeyEntry[] {
+  const typed = upper(text.trim())
+  if (!typed) return []
+  const rankOf = (entry: HotKeyEntry) => (entry.disabled ? -1 : tests.findIndex((test) => test(entry, typed)))
+  return list
+    .map((entry) => ({ entry, rank: rankOf(entry) }))
+    .filter(({ rank }) => rank >= 0)
+    .sort((a, b) => a.rank - b.rank)
+    .map(({ entry }) => entry)
+}
+
+const sameList = (a: readonly string[], b: readonly string[]) => a.length === b.length && a.every((x, i) => x === b[i])
+
+/** Commands used lately come first where the text is exactly one of their codes. */
+export function updateHotKeyList(
+  { historyCmdKeys, list: registered }: Pick<HotKeySetting, 'historyCmdKeys' | 'list'>,
+  list: readonly HotKeyEntry[],
+  text: string,
+): HotKeyEntry[] {
+  if (!historyCmdKeys.length) return [...list]
+  const typed = upper(text.trim())
+  const recent = historyCmdKeys
+    .flatMap((code) => registered.find(({ defaultKey }) => defaultKey.some((key) => upper(key) === upper(code))) ?? [])
+    .filter((entry, i, all) => codesOf(entry).some((code) => upper(code) === typed) && all.indexOf(entry) === i)
+    .filter((entry) => !entry.disabled)
+  const rest = [...list]
+  for (const entry of recent) {
+    const find = (test: (other: HotKeyEntry) => boolean) => rest.findIndex(test)
+    const at = [
+      find((other) => upper(other.defaultKeyFullName) === upper(entry.defaultKeyFullName)),
+      find((other) => sameList(other.defaultKey, entry.defaultKey)),
+      find((other) => other.commandName === entry.commandName),
+    ].find((index) => index >= 0)
+    if (at !== undefined) rest.splice(at, 1)
+  }
+  return [...recent, ...rest]
+}

@@ -1,0 +1,131 @@
+import type { EventManager } from '#common/events.ts'
+import type { EditorHost } from '../framework/host.ts'
+import type { InputPort } from '../framework/inputPort.ts'
+import { codesOf, type HotKeyEntry, type HotKeySetting } from '../input/hotKeySetting.ts'
+import type { TextField } from '../input/textField.ts'
+import { HotKeyListBox } from './hotKeyListBox.ts'
+import { search, updateHotKeyList } from './search.ts'
+
+const MAX_SHOWN = 8
+const MAX_RECENT = 20
+
+export interface SuggestionHost extends Pick<EditorHost, 'drawingView' | 'activeCmd'> {
+  readonly hotKeySetting: HotKeySetting
+  readonly inputViewController: InputPort & { readonly enabled: boolean; readonly field: TextField }
+  readonly events: { activeCmdChanged: EventManager<[spec: { cmd: string } | undefined]> }
+}
+
+/** Offers commands while the user types, and starts the chosen one. */
+export class HotKeySuggestions {
+  private readonly box: HotKeyListBox
+  private searchResult: HotKeyEntry[] = []
+  private timer?: ReturnType<typeof setTimeout>
+  private readonly ends: (() => void)[]
+
+  constructor(private readonly editor: SuggestionHost) {
+    const { drawingView: view, events, inputViewController: input } = editor
+    this.box = new HotKeyListBox(view.canvasElement, (index) => {
+      this.choose(index)
+      this.handle()
+    })
+    this.ends = [
+      view.pageEvents.onKeyDown.addEventListener((event) => this.processKeyInput(event)),
+      input.events.onTyped.addEventListener(() => this.scheduleSearch()),
+      view.events.onMouseDown.addEventListener(() => this.resetSearch()),
+      events.activeCmdChanged.addEventListener((spec) => {
+        this.resetSearch()
+        if (spec) this.noteUsed(spec.cmd)
+      }),
+    ]
+  }
+
+  processKeyInput(event: KeyboardEvent): void {
+    const { hotKeySetting, inputViewController: input, activeCmd } = this.editor
+    if (activeCmd || !hotKeySetting.canProcessKeyInput || !input.enabled) return
+    const { key } = event
+    const isArrow = key === 'ArrowUp' || key === 'ArrowDown'
+    if (key === 'Escape') this.resetSearch()
+    else if (isArrow && this.searchResult.length) {
+      event.preventDefault()
+      if (key === 'ArrowUp') this.box.moveSelectionUp()
+      else this.box.moveSelectionDown()
+      this.choose(this.box.selected)
+    } else if (key === 'Enter' || key === ' ') this.scheduleSearch()
+  }
+
+  /** Once the keys have settled; a command that has just started has taken the text away. */
+  private scheduleSearch(): void {
+    clearTimeout(this.timer)
+    this.timer = setTimeout(() => this.searchTyped())
+  }
+
+  private searchTyped(): void {
+    const { hotKeySetting, inputViewController: input, activeCmd } = this.editor
+    const text = activeCmd ? '' : input.acquireString()
+    const found = updateHotKeyList(hotKeySetting, search(hotKeySetting.list, text), text).slice(0, MAX_SHOWN)
+    if (!found.length) {
+      this.resetSearch()
+      return
+    }
+    const typed = text.toUpperCase()
+    const { defaultKeyFullName } = found[0]
+    if ([defaultKeyFullName, ...codesOf(found[0])].some((code) => code.startsWith(typed))) this.capitalize(typed)
+    this.searchResult = found
+    const shown = found.map((entry) => ({
+      code: codesOf(entry)[0] ?? entry.defaultKeyFullName,
+      name: entry.displayName,
+    }))
+    this.box.populateHotKeyList(shown, input.field.el)
+    this.choose(0)
+  }
+
+  private capitalize(typed: string): void {
+    const { field } = this.editor.inputViewController
+    const { selectionStart, selectionEnd } = field.el
+    if (field.value === typed) return
+    field.set(typed, false)
+    field.el.setSelectionRange(selectionStart, selectionEnd)
+  }
+
+  private choose(index: number): void {
+    this.box.select(index)
+    const { hotKeySetting, inputViewController: input } = this.editor
+    hotKeySetting.choose(input.acquireString(), this.searchResult[index])
+  }
+
+  resetSearch(): void {
+    clearTimeout(this.timer)
+    if (!this.searchResult.length) return
+    this.searchResult = []
+    this.box.hideEl()
+    this.editor.hotKeySetting.choose('')
+  }
+
+  /** Runs the chosen entry. */
+  handle(): void {
+    const { hotKeySetting, inputViewController: input } = this.editor
+    const text = input.acquireString()
+    if (!text) return
+    const entry = hotKeySetting.find(text)
+    input.hideDynamicInput()
+    if (!entry) return
+    this.resetSearch()
+    input.clearAcquireInput()
+    input.unlock()
+    entry.handle()
+  }
+
+  private noteUsed(commandName: string): void {
+    const { hotKeySetting } = this.editor
+    const code = hotKeySetting.list.find((entry) => entry.commandName === commandName)?.defaultKey[0]
+    if (!code) return
+    const earlier = hotKeySetting.historyCmdKeys.filter((other) => other !== code)
+    hotKeySetting.historyCmdKeys = [code, ...earlier].slice(0, MAX_RECENT)
+  }
+
+  destroy(): void {
+    this.resetSearch()
+    for (const end of this.ends) end()
+    this.box.destroy()
+  }
+}
