@@ -89,6 +89,7 @@ export async function openHeadless(options: HeadlessOptions): Promise<HeadlessCl
   const drawing = await DbDrawing.openDrawing(info.drawing, info.project ?? null, false, [], {
     classes: classes as unknown as ClassRegistry,
     commitServer: options.wrap?.(server) ?? server,
+    getDrawingDataById: (drawingId) => api.files.getDrawingFromPartial({ drawingId }),
     unsentStore: options.store ?? memoryStore(),
   })
   const queue = queueOf(drawing)

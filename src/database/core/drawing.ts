@@ -9,7 +9,8 @@ import { getSmallestWrapperBbox } from './boxes.ts'
 import * as copies from './copies.ts'
 import { DbDataStore } from './dataStore.ts'
 import { DrawingContent } from './drawingContent.ts'
-import type { DrawingAttrs, DrawingOptions, LayoutLike, SystemVariable } from './drawingTypes.ts'
+import { DbExternalReferenceManager } from './externalReferences.ts'
+import type { DrawingAttrs, DrawingOptions, ExternalReferences, LayoutLike, SystemVariable } from './drawingTypes.ts'
 import type { DbEntity } from './entity.ts'
 import { HatchPatternTable } from './hatchPatterns.ts'
 import type { DbLayer } from './layer.ts'
@@ -28,6 +29,8 @@ export type * from './drawingTypes.ts'
 
 /** One open drawing. What it does stands in modules of their own; the members here are the doors to them. */
 export class DbDrawing extends DrawingContent {
+  override externalReferenceManager?: ExternalReferences = new DbExternalReferenceManager(this)
+
   protected override initProject(attrs: ObjectAttrs | null): void {
     this.project = new DbProject(attrs ?? {}, this)
     this.project.setActiveDrawing(this)
@@ -363,7 +366,7 @@ export class DbDrawing extends DrawingContent {
     this.viewports = []
     this.lineTypes = new Map()
     this.dataStore = new DbDataStore(this)
-    this.externalReferenceManager = undefined
+    this.externalReferenceManager = new DbExternalReferenceManager(this)
     this.layersChanged()
   }
   cacheData(cacheDrawing: DbDrawing): void {

@@ -141,6 +141,11 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
     return definition && contentOf(definition)
   }
 
+  /** The entities of the block in its own frame. */
+  definitionEntities(): DbEntity[] {
+    return this.definition?.entities() ?? []
+  }
+
   /** Bound to a definition, or with none to whatever the record names. */
   setExtract(definition: DbBaseExtract | undefined): void {
     this._extract = definition
@@ -199,7 +204,7 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
   /** The block's entities alone, one for each, for editing them in place. */
   extractEntities(basePoint: Point, sx: number, sy: number, rotate: number, deleteExtractId = false): DbEntity[] {
     const all = this.getTransformParams(basePoint, sx, sy, rotate)
-    const copies = this.definition?.toBlockEntities(all.position, all.sx, all.sy, all.rotate, deleteExtractId) ?? []
+    const copies = this.definition?.toBlockEntities?.(all.position, all.sx, all.sy, all.rotate, deleteExtractId) ?? []
     if (this.status === 'preview') for (const copy of copies) copy.status = 'preview'
     return copies
   }
@@ -282,7 +287,7 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
     const { content, definition } = this
     const { position, rotate } = this.attrs
     const matrix = this.getTransformMatrix()
-    const box = definition ? (definition.bbox() ?? NO_EXTENT) : NO_EXTENT
+    const box = (definition?.attrs.bbox ? definition.bbox() : content?.bbox()) ?? NO_EXTENT
     const texts = [...this.handleRenderAnnos(), ...this.shownOwn()].map((entity) => entity.bbox())
     const point = { minX: position.x, minY: position.y, maxX: position.x, maxY: position.y }
     let result: Bbox

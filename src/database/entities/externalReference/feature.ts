@@ -1,0 +1,4 @@
+import { feature } from '#common/feature.ts'
+import { DbExternalReference } from './externalReference.ts'
+
+export default feature({ classes: [DbExternalReference] })
