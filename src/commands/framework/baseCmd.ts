@@ -10,7 +10,7 @@ import type {
 } from '#editor/ports.ts'
 import type { BaseJig } from './baseJig.ts'
 import type { EditorHost, ViewHost } from './host.ts'
-import type { JigOwner } from './jigIO.ts'
+import type { JigOwner } from './jigPreviews.ts'
 import { BaseStatus } from './status.ts'
 
 /** Attributes that mean nothing to a panel. */

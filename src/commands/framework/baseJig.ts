@@ -101,10 +101,23 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
   }
   protected takePoint(event: PointerEvent): void {
     const pos = this.getPos(event, undefined, 'click')
+    if (this.handleSnapOverrideRestore()) return
     this.nextPos = this.inputViewController.getEndPos(this.startPos, pos)
     this.record('click', `${this.nextPos.x.toFixed(6)},${this.nextPos.y.toFixed(6)}`)
     this.goOn('click')
   }
+  /** A snap that was asked for this point alone ends here. True when the click missed it, so that there is no point. */
+  private handleSnapOverrideRestore(): boolean {
+    const { editor, originMousePos, mousePos } = this
+    const wanted = editor.snapOverrideView?.originSetting
+    if (!wanted) return false
+    editor.snapOverrideView?.restoreSetting()
+    this.repeatMessage()
+    // "None" is a wish that every click fulfils.
+    const isFree = Array.isArray(wanted) && !wanted.length
+    return !isFree && originMousePos?.x === mousePos?.x && originMousePos?.y === mousePos?.y
+  }
+
   /** With a value that was clicked or typed. A step that refuses it goes back to following the pointer. */
   private goOn(source: StepSource): void {
     this.update(source)

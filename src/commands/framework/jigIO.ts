@@ -1,54 +1,22 @@
-import type { EventManager } from '#common/events.ts'
 import { MAX_SELECT_ENTITY_NUM_FOR_BATCH } from '#common/limits.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
 import type { DbEntity } from '#database/core/entity.ts'
-import type { CommandAttrs, SnapOptions } from '#editor/ports.ts'
+import type { SnapOptions } from '#editor/ports.ts'
 import type { Point } from '#geometry/types.ts'
-import { AssociatedDimensions } from './associatedDimensions.ts'
-import type { EditorHost, PointerLike, ViewHost } from './host.ts'
-import type { HintType, InputPort } from './inputPort.ts'
+import type { PointerLike } from './host.ts'
+import type { HintType } from './inputPort.ts'
+import { JigPreviews } from './jigPreviews.ts'
 import { KeywordInput } from './keywordInput.ts'
-import { ModelContainer } from './motion.ts'
 import { PointerInput, type PointerHost } from './pointerInput.ts'
-import { PreviewSet } from './previewSet.ts'
 import { type AcquiredSelection, SelectionAcquirer, type SelectionOptions } from './selectionAcquirer.ts'
-import { BaseStatus } from './status.ts'
+import { getModeAfterRotate, rectOnScreen } from '../selection/selectionArea.ts'
 import { messageText } from './text.ts'
 import { type AcquirePointOptions, ValueInput } from './valueInput.ts'
 import { defaultInputControls, InputMode, JigAcquireInputMode, type Keyword, type StepSource } from './vocabulary.ts'
 
-/** What a jig needs of its command. */
-export interface JigOwner {
-  readonly editor: EditorHost
-  readonly view: ViewHost
-  readonly drawing: DbDrawing
-  readonly attrs: CommandAttrs
-  readonly endEvent: EventManager
-  readonly jig?: JigIO
-  readonly resetSelectSetIfExceedLimit: boolean
-  readonly clearPreviewWhenEnded: boolean
-  readonly clearPreviewWhenCancelled: boolean
-  readonly pressShiftToSwitchOrtho: boolean
-  onStart(): void
-  onEnd(data?: any): void | Promise<unknown>
-  onCancel(): void
-  cancel(): void
-  /** The jig has ended: panels close and the editor forgets the command. */
-  settle(data?: unknown): void
-}
-
 type Text = string | number | boolean
 
-/** What a jig asks of the user and shows to the user: the names that every concrete jig works with. */
-export abstract class JigIO<D = any> extends BaseStatus implements PointerHost {
-  cmd?: JigOwner
-  readonly attrs: CommandAttrs
-  readonly editor: EditorHost
-  readonly view: ViewHost
-  readonly drawing: DbDrawing
-  readonly intl: EditorHost['intl']
-  readonly inputViewController: InputPort
-
+/** What a jig asks of the user, by the names that every concrete jig works with. */
+export abstract class JigIO<D = any> extends JigPreviews implements PointerHost {
   /** The result, as far as it is known. */
   data?: D
   /** Where the rubber band begins. */
@@ -64,25 +32,6 @@ export abstract class JigIO<D = any> extends BaseStatus implements PointerHost {
   readonly values = new ValueInput(this)
   readonly keywordInput = new KeywordInput(this)
   readonly selection = new SelectionAcquirer(this)
-  readonly previews: PreviewSet
-  /** Shows what is moved or copied. */
-  readonly modelContainer: ModelContainer
-  readonly associatedDimensions: AssociatedDimensions
-
-  constructor(attrs: CommandAttrs & { cmd: JigOwner }) {
-    super()
-    const { cmd } = attrs
-    this.cmd = cmd
-    this.attrs = attrs
-    this.editor = cmd.editor
-    this.view = cmd.view
-    this.drawing = cmd.drawing
-    this.intl = cmd.editor.intl
-    this.inputViewController = cmd.editor.inputViewController
-    this.previews = new PreviewSet(this.drawing)
-    this.modelContainer = new ModelContainer(this.view)
-    this.associatedDimensions = new AssociatedDimensions(this.drawing)
-  }
 
   abstract onMouseDown(event: PointerEvent): void
   abstract onMouseMove(event: PointerEvent): void
@@ -169,6 +118,18 @@ export abstract class JigIO<D = any> extends BaseStatus implements PointerHost {
     this.values.mode = JigAcquireInputMode.SelectionSet
     this.inputViewController.setInputMode(InputMode.INPUT)
     return this.selection.acquire(target, candidates, options)
+  }
+
+  /** The entities between the start of the rubber band and the pointer, as a window there would take them. */
+  selectByBbox(): DbEntity[] {
+    const { startPos, mousePos, view } = this
+    if (!startPos || !mousePos) return []
+    const transform = view.getTransformInActiveViewport()
+    const select = this.selection.select?.clone() ?? view.getSelectUtil()
+    return select.getEntitiesInRect(rectOnScreen(startPos, mousePos, transform), {
+      mode: getModeAfterRotate(startPos, mousePos, transform),
+      builtinSelect: true,
+    })
   }
 
   onSelectionChanged(count: number): void {
@@ -260,24 +221,6 @@ export abstract class JigIO<D = any> extends BaseStatus implements PointerHost {
   }
   setCursor(name?: string): void {
     this.view.setCursor(name)
-  }
-
-  // ----- what is shown -----
-
-  setPreviewEntity(...args: Parameters<PreviewSet['setPreviewEntity']>) {
-    return this.previews.setPreviewEntity(...args)
-  }
-  setPreviewEntities(...args: Parameters<PreviewSet['setPreviewEntities']>) {
-    return this.previews.setPreviewEntities(...args)
-  }
-  addPreviewEntities(...args: Parameters<PreviewSet['addPreviewEntities']>) {
-    return this.previews.addPreviewEntities(...args)
-  }
-  setPreviewEntityTuple(...args: Parameters<PreviewSet['setPreviewEntityTuple']>) {
-    return this.previews.setPreviewEntityTuple(...args)
-  }
-  rerender(): void {
-    this.view.rerender()
   }
 
   // ----- points of the pointer -----

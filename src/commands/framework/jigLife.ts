@@ -204,9 +204,7 @@ export abstract class JigLife<D = any> extends JigIO<D> {
     for (const end of this.ends) end()
     this.ends = []
     this.selection.stop()
-    this.previews.clear()
-    this.modelContainer.clear()
-    this.associatedDimensions.clear()
+    this.clearPreviews()
     this.view.snapUtil.cleanupAllSnapStatus()
     this.view.snapUtil.resetSnapOptions?.()
     this.setCursor()

@@ -1,6 +1,5 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/entity.ts'
-import type { CmdTypeEnum } from '#database/core/enums.ts'
 import type { DbObject } from '#database/core/object.ts'
 import { mirroring, moving, scaling, turning } from '#database/entities/motions.ts'
 import { Matrix } from '#geometry/matrix.ts'
@@ -61,61 +60,4 @@ export function copyModels(
   })
   for (const ids of groups.values()) transaction.newGroup({ ids, name: '', description: '' })
   return copies
-}
-
-type WithOwnWay = DbEntity & { isSpecialCmd?(kind: CmdTypeEnum): boolean }
-
-/** Those that do a command in their own way come first, the others second. */
-export function splitSpecials(entities: readonly DbEntity[], kind: CmdTypeEnum): [DbEntity[], DbEntity[]] {
-  const specials: DbEntity[] = []
-  const normals: DbEntity[] = []
-  for (const entity of entities as readonly WithOwnWay[])
-    (entity.isSpecialCmd?.(kind) ? specials : normals).push(entity)
-  return [specials, normals]
-}
-
-interface PreviewView {
-  onUpdateEntity(entities: DbEntity[]): void
-  onDestroyEntity(entities: DbEntity[]): void
-  showTransformed(entities: DbEntity[], matrix: MatrixRecord | null): void
-}
-
-/**
- * Shows stored entities where a command would put them. What is drawn already is shown again under a matrix, so a move
- * of the pointer costs the same for one entity and for thousands; only those with a way of their own are drawn anew.
- */
-export class ModelContainer {
-  private normals: DbEntity[] = []
-  private specials: { origin: DbEntity; copy: DbEntity }[] = []
-
-  constructor(private readonly view: PreviewView) {}
-
-  setChildren(entities: readonly DbEntity[], kind: CmdTypeEnum = 'MOVE'): void {
-    this.clear()
-    const [specials, normals] = splitSpecials(entities, kind)
-    this.normals = normals
-    this.specials = specials.map((origin) => {
-      const copy = origin.clone()
-      copy.status = 'preview'
-      return { origin, copy }
-    })
-  }
-
-  /** From where the entities stand, not from where they were shown last. */
-  show(motions: readonly Motion[]): void {
-    if (this.normals.length) this.view.showTransformed(this.normals, motionMatrix(motions))
-    for (const { origin, copy } of this.specials) {
-      const { id: _id, cid: _cid, ...attrs } = origin.attrs
-      copy.replaceAttrs(attrs)
-      applyMotions(copy, motions)
-    }
-    if (this.specials.length) this.view.onUpdateEntity(this.specials.map(({ copy }) => copy))
-  }
-
-  clear(): void {
-    if (this.normals.length) this.view.showTransformed([], null)
-    if (this.specials.length) this.view.onDestroyEntity(this.specials.map(({ copy }) => copy))
-    this.normals = []
-    this.specials = []
-  }
 }

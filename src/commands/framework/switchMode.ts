@@ -1,6 +1,6 @@
 import { BaseCmd } from './baseCmd.ts'
 import { BaseJig } from './baseJig.ts'
-import type { JigOwner } from './jigIO.ts'
+import type { JigOwner } from './jigPreviews.ts'
 import type { Keyword } from './vocabulary.ts'
 
 /** Two answers for a question; yes goes by "Y" and no by "N". */

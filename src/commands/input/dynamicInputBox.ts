@@ -25,6 +25,7 @@ export class DynamicInputBox {
     this.edgesText = new TextField(page, 'edgesText')
     this.el = create('dynamicInputBox', this.message, this.edgesText.el)
     this.hint.hidden = true
+    this.message.hidden = true
     this.edgesText.hidden = true
     this.isShown = false
   }

@@ -45,6 +45,8 @@ export class HotKeySetting implements HotKeyService {
   readonly registerEvent = new EventManager()
   /** The list has changed, by a command or by the user. */
   readonly uploadEvent = new EventManager()
+  /** Says what a text may stand for that is no name of a command. */
+  complete?: (text: string) => HotKeyEntry | undefined
   /** What was chosen in the list for a text. */
   private chosen?: { typed: string; entry: HotKeyEntry }
 
@@ -136,7 +138,8 @@ export class HotKeySetting implements HotKeyService {
     const active = this.list.filter((entry) => !entry.disabled)
     return (
       active.find((entry) => codesOf(entry).includes(typed)) ??
-      active.find((entry) => entry.defaultKeyFullName === typed || entry.displayName.toUpperCase() === typed)
+      active.find((entry) => entry.defaultKeyFullName === typed || entry.displayName.toUpperCase() === typed) ??
+      this.complete?.(typed)
     )
   }
 

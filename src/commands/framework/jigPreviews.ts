@@ -1,0 +1,99 @@
+import type { EventManager } from '#common/events.ts'
+import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import type { CommandAttrs } from '#editor/ports.ts'
+import { AssociatedDimensions } from './associatedDimensions.ts'
+import type { EditorHost, ViewHost } from './host.ts'
+import type { InputPort } from './inputPort.ts'
+import { ModelContainer } from './modelContainer.ts'
+import { PreviewSet } from './previewSet.ts'
+import { BaseStatus } from './status.ts'
+
+/** What a jig needs of its command. */
+export interface JigOwner {
+  readonly editor: EditorHost
+  readonly view: ViewHost
+  readonly drawing: DbDrawing
+  readonly attrs: CommandAttrs
+  readonly endEvent: EventManager
+  readonly jig?: JigPreviews
+  readonly resetSelectSetIfExceedLimit: boolean
+  readonly clearPreviewWhenEnded: boolean
+  readonly clearPreviewWhenCancelled: boolean
+  readonly pressShiftToSwitchOrtho: boolean
+  onStart(): void
+  onEnd(data?: any): void | Promise<unknown>
+  onCancel(): void
+  cancel(): void
+  /** The jig has ended: panels close and the editor forgets the command. */
+  settle(data?: unknown): void
+}
+
+/** Where a jig stands, and what it shows of the result before there is one. */
+export abstract class JigPreviews extends BaseStatus {
+  cmd?: JigOwner
+  readonly attrs: CommandAttrs
+  readonly editor: EditorHost
+  readonly view: ViewHost
+  readonly drawing: DbDrawing
+  readonly intl: EditorHost['intl']
+  readonly inputViewController: InputPort
+  readonly previews: PreviewSet
+  /** Shows what is moved or copied. */
+  readonly modelContainer: ModelContainer
+  readonly associatedDimensions: AssociatedDimensions
+
+  constructor(attrs: CommandAttrs & { cmd: JigOwner }) {
+    super()
+    const { cmd } = attrs
+    this.cmd = cmd
+    this.attrs = attrs
+    this.editor = cmd.editor
+    this.view = cmd.view
+    this.drawing = cmd.drawing
+    this.intl = cmd.editor.intl
+    this.inputViewController = cmd.editor.inputViewController
+    this.previews = new PreviewSet(this.drawing)
+    this.modelContainer = new ModelContainer(this.view)
+    this.associatedDimensions = new AssociatedDimensions(this.drawing)
+  }
+
+  setPreviewEntity(...args: Parameters<PreviewSet['setPreviewEntity']>) {
+    return this.previews.setPreviewEntity(...args)
+  }
+  setPreviewEntities(...args: Parameters<PreviewSet['setPreviewEntities']>) {
+    return this.previews.setPreviewEntities(...args)
+  }
+  addPreviewEntities(...args: Parameters<PreviewSet['addPreviewEntities']>) {
+    return this.previews.addPreviewEntities(...args)
+  }
+  setPreviewEntityTuple(...args: Parameters<PreviewSet['setPreviewEntityTuple']>) {
+    return this.previews.setPreviewEntityTuple(...args)
+  }
+  addEntitiesToPreviewContainer(entities: readonly DbEntity[]): void {
+    this.modelContainer.setChildren(entities)
+    this.associatedDimensions.collect(entities)
+  }
+  getAssociatedDimensions() {
+    return this.associatedDimensions.all
+  }
+  updateAssociatedDimensionPreviews(transform: (copy: DbEntity, origin: DbEntity) => void): void {
+    this.associatedDimensions.preview(transform)
+  }
+  /** What is selected so far. */
+  get moveEntities(): DbEntity[] {
+    return this.drawing.selectSet.data
+  }
+  get acquireSelectionSetPreviews(): DbEntity[] {
+    return this.drawing.selectSet.data
+  }
+  rerender(): void {
+    this.view.rerender()
+  }
+
+  clearPreviews(): void {
+    this.previews.clear()
+    this.modelContainer.clear()
+    this.associatedDimensions.clear()
+  }
+}

@@ -1,0 +1,87 @@
+import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import type { CmdTypeEnum } from '#database/core/enums.ts'
+import type { MatrixRecord, Point } from '#geometry/types.ts'
+import { applyMotions, type Motion, motionMatrix } from './motion.ts'
+
+type WithOwnWay = DbEntity & { isSpecialCmd?(kind: CmdTypeEnum): boolean }
+
+/** Those that do a command in their own way come first, the others second. */
+export function splitSpecials(entities: readonly DbEntity[], kind: CmdTypeEnum): [DbEntity[], DbEntity[]] {
+  const specials: DbEntity[] = []
+  const normals: DbEntity[] = []
+  for (const entity of entities as readonly WithOwnWay[])
+    (entity.isSpecialCmd?.(kind) ? specials : normals).push(entity)
+  return [specials, normals]
+}
+
+interface PreviewView {
+  readonly drawing: DbDrawing
+  onUpdateEntity(entities: DbEntity[]): void
+  onDestroyEntity(entities: DbEntity[]): void
+  showTransformed(entities: DbEntity[], matrix: MatrixRecord | null): void
+}
+
+/**
+ * Shows entities where a command would put them. What is drawn already is shown again under a matrix, so a move of the
+ * pointer costs the same for one entity and for thousands. Only those with a way of their own, and those that the
+ * drawing doesn't hold, are drawn anew.
+ */
+export class ModelContainer {
+  private stored: DbEntity[] = []
+  private copies: { origin: DbEntity; copy: DbEntity }[] = []
+  private motions: readonly Motion[] = []
+
+  constructor(private readonly view: PreviewView) {}
+
+  setChildren(entities: readonly DbEntity[], kind: CmdTypeEnum = 'MOVE'): void {
+    this.clear()
+    const { drawing } = this.view
+    const [specials, normals] = splitSpecials(entities, kind)
+    const isStored = (entity: DbEntity) => drawing.getObject(entity.selId) === entity
+    this.stored = normals.filter(isStored)
+    const drawnAnew = [...specials, ...normals.filter((entity) => !isStored(entity))]
+    this.copies = drawnAnew.map((origin) => ({ origin, copy: previewOf(origin) }))
+  }
+
+  /** From where the entities stand, not from where they were shown last. */
+  show(motions: readonly Motion[]): void {
+    this.motions = motions
+    if (this.stored.length) this.view.showTransformed(this.stored, motionMatrix(motions))
+    for (const { origin, copy } of this.copies) {
+      const { id: _id, cid: _cid, ...attrs } = origin.attrs
+      copy.replaceAttrs(attrs)
+      applyMotions(copy, motions)
+    }
+    if (this.copies.length) this.view.onUpdateEntity(this.copies.map(({ copy }) => copy))
+  }
+  setPosition(offset: Point): void {
+    this.show([{ translate: offset }])
+  }
+  translate(offset: Point): void {
+    this.show([...this.motions, { translate: offset }])
+  }
+
+  /** Copies at the place where they are shown. */
+  getTransformedChildren(): DbEntity[] {
+    return [...this.stored, ...this.copies.map(({ origin }) => origin)].map((origin) => {
+      const copy = previewOf(origin)
+      applyMotions(copy, this.motions)
+      return copy
+    })
+  }
+
+  clear(): void {
+    if (this.stored.length) this.view.showTransformed([], null)
+    if (this.copies.length) this.view.onDestroyEntity(this.copies.map(({ copy }) => copy))
+    this.stored = []
+    this.copies = []
+    this.motions = []
+  }
+}
+
+function previewOf(entity: DbEntity): DbEntity {
+  const copy = entity.clone()
+  copy.status = 'preview'
+  return copy
+}
