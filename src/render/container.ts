@@ -551,6 +551,10 @@ export class PieceContainer implements GpuContainer, PieceTarget {
     return runs
   }
 
+  get hasDetails(): boolean {
+    return this.details.size > 0
+  }
+
   /**
    * Builds details that can be told apart now and aren't there, until the time is up. Answers whether some are missing
    * still.

@@ -1,40 +1,35 @@
 import { EventManager } from '#common/events.ts'
 import type { RenderGeometry } from '#database/core/renderer.ts'
 import { Matrix } from '#geometry/matrix.ts'
-import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
+import type { Bbox, MatrixRecord } from '#geometry/types.ts'
 import { ColorBook, DashBook } from './books.ts'
 import type {
   CanvasLayer,
   CanvasOptions,
   ContainerOptions,
   DrawingCanvas,
-  GeometryHiding,
   GeometryId,
   GlyphSource,
   GpuContainer,
   ImageExport,
 } from './canvas.ts'
-import { NO_BBOX } from './changes.ts'
-import { bboxOfPoints, bboxThrough, bboxUnion } from './clip.ts'
 import { PieceContainer, type Store } from './container.ts'
 import { GlyphBook } from './letters.ts'
 import { Shape } from './mesh.ts'
 import { MeshList } from './meshTree.ts'
 import { MovingGeometries } from './moving.ts'
-import { LEVELS, MAX_REACH, PieceTable } from './pieces.ts'
+import { PieceTable } from './pieces.ts'
 import { GpuRenderer } from './renderer.ts'
-import { type Camera, drawnKinds, Painter, Pass, type PixelRect } from './scene/painter.ts'
+import { type Camera, Painter } from './scene/painter.ts'
 import { PictureStore } from './scene/pictures.ts'
 import type { Target } from './scene/target.ts'
-import { fittingMatrix, seenBbox } from './view.ts'
+import { changedPixels, ScenePainter, seenBbox, type Shown } from './scenePainter.ts'
 
 const DEFAULT_BACKGROUND = '#212830'
 /** Letters and hatch lines are built this long in one frame, in milliseconds. */
 const REFINE_TIME = 8
 /** While there is more to build, the picture is renewed this often. */
 const REFINE_INTERVAL = 100
-/** With more translucent runs than this each mesh is drawn in one go, whatever lies above. */
-const MAX_SORTED_RUNS = 5000
 /** Details out of view are let go when all meshes together hold more vertices than this. */
 const MAX_DETAIL_VERTICES = 6_000_000
 
@@ -43,45 +38,6 @@ const IDENTITY: MatrixRecord = { a: 1, b: 0, c: 0, d: 1, tx: 0, ty: 0 }
 /** Throws where the browser has no WebGL 2. */
 export function createDrawingCanvas(element: HTMLCanvasElement, options?: CanvasOptions): DrawingCanvas {
   return new GpuCanvas(element, options)
-}
-
-/** Lines reach a little beyond their ends. */
-const EDGE = 2
-
-/** The device pixels in which anything changed. */
-function changedPixels(items: Shown[], { width, height }: Target): PixelRect {
-  let box: Readonly<Bbox> = NO_BBOX
-  for (const { container, camera } of items) {
-    const { region, reach } = container.changes
-    if (region.minX > region.maxX) continue
-    const { minX, minY, maxX, maxY } = bboxThrough(region, camera.matrix)
-    const edge = EDGE + reach * camera.weight
-    box = bboxUnion(box, { minX: minX - edge, minY: minY - edge, maxX: maxX + edge, maxY: maxY + edge })
-  }
-  const x = Math.max(0, Math.min(Math.floor(box.minX), width))
-  const y = Math.max(0, Math.min(Math.floor(box.minY), height))
-  return {
-    x,
-    y,
-    width: Math.max(0, Math.min(Math.ceil(box.maxX), width) - x),
-    height: Math.max(0, Math.min(Math.ceil(box.maxY), height) - y),
-  }
-}
-
-/** What is drawn into some pixels. Wide lines that end outside may reach in. */
-function bboxOfPixels({ matrix, weight }: Camera, { x, y, width, height }: PixelRect): Bbox {
-  const edge = EDGE + MAX_REACH * weight
-  const back = Matrix.create(matrix).inverse()
-  return bboxThrough({ minX: x - edge, minY: y - edge, maxX: x + width + edge, maxY: y + height + edge }, back)
-}
-
-/** A container as one layer shows it. */
-interface Shown {
-  container: PieceContainer
-  camera: Camera
-  isOver: boolean
-  border?: readonly Point[]
-  hidden?: GeometryHiding
 }
 
 class GpuCanvas implements DrawingCanvas {
@@ -96,7 +52,7 @@ class GpuCanvas implements DrawingCanvas {
   private matrix: MatrixRecord = IDENTITY
   private painter: Painter
   private readonly pictures: PictureStore
-  private readonly frame: PieceContainer
+  private scenePainter: ScenePainter
   private kept?: Target
   private moving?: MovingGeometries
   private source?: GlyphSource
@@ -132,12 +88,12 @@ class GpuCanvas implements DrawingCanvas {
       spare: new Shape(),
       drawIcon: (icon) => this.renderer.drawIconGeometry(icon),
     }
-    this.frame = new PieceContainer('frame', this.store)
     this.fitElement()
     this.painter = this.createPainter()
     this.pictures = new PictureStore(this.painter, () => {
       this.moved = true
     })
+    this.scenePainter = new ScenePainter(this.painter, this.store, this.pictures)
     this.store.meshes.onDrop = (mesh) => this.painter.drop(mesh)
     this.glyphs = glyphs
     element.addEventListener('webglcontextlost', this.onLost)
@@ -168,6 +124,7 @@ class GpuCanvas implements DrawingCanvas {
   private readonly onRestored = () => {
     this.painter = this.createPainter()
     this.pictures.setPainter(this.painter)
+    this.scenePainter = new ScenePainter(this.painter, this.store, this.pictures)
     this.lost = false
     this.moved = true
     this.contextLost.dispatch(false)
@@ -249,19 +206,21 @@ class GpuCanvas implements DrawingCanvas {
   // ----- frames -----
 
   get dirty(): boolean {
-    return !this.lost && (this.moved || this.overChanged || this.coarse || this.hasChanges())
+    return !this.lost && (this.moved || this.overChanged || this.coarse || this.changedContainers().length > 0)
   }
 
-  private hasChanges(): boolean {
-    return this.containers.some(({ container }) => container.version !== this.seenVersions.get(container))
+  private changedContainers(): { over: boolean }[] {
+    return this.containers.filter(({ container }) => container.version !== this.seenVersions.get(container))
   }
 
   render(): boolean {
     if (!this.dirty || this.element.width * this.element.height === 0) return false
-    if (this.moved || this.hasChanges()) this.coarse = true
+    const changed = this.changedContainers()
+    if (this.moved || changed.some(({ over }) => !over)) this.coarse = true
     // While the view moves, letters that are missing can wait.
     const isReady = this.moved || !this.coarse || this.refineKept()
-    if (!this.moved && !this.overChanged && !(isReady && this.hasChanges())) return !isReady
+    const isUrgent = this.moved || this.overChanged || changed.some(({ over }) => over)
+    if (!isUrgent && !(isReady && this.changedContainers().length)) return !isReady
     this.draw()
     return true
   }
@@ -269,36 +228,37 @@ class GpuCanvas implements DrawingCanvas {
   /** Builds details for a while; answers false while it is too early to show them. */
   private refineKept(): boolean {
     const now = performance.now()
-    const missing = this.refine(false, now + REFINE_TIME)
+    const kept = this.scene().filter((item) => !item.isOver)
+    const missing = this.refine(kept, now + REFINE_TIME)
     if (missing && now - this.refinedAt < REFINE_INTERVAL) return false
     this.refinedAt = now
     this.coarse = missing
     return true
   }
 
-  private refine(over: boolean, deadline: number): boolean {
-    let missing = false
-    for (const { container, camera, isOver } of this.scene()) {
-      if (isOver !== over || missing) continue
-      const view = seenBbox(camera.matrix, camera.width, camera.height)
-      if (this.store.meshes.vertexCount > MAX_DETAIL_VERTICES) container.forgetDetails(view)
-      missing = container.refine(view, Matrix.calcScaleValue(camera.matrix) / this.resolution, deadline)
-    }
-    return missing
+  /** Answers whether there is more to build. */
+  private refine(items: readonly Shown[], deadline: number): boolean {
+    const isFull = this.store.meshes.vertexCount > MAX_DETAIL_VERTICES
+    return items.some(({ container, camera }) => {
+      if (!container.hasDetails) return false
+      const view = seenBbox(camera)
+      if (isFull) container.forgetDetails(view)
+      return container.refine(view, Matrix.calcScaleValue(camera.matrix) / camera.resolution, deadline)
+    })
   }
 
   /** What is shown, from bottom to top, and how. */
-  private *scene(): Generator<Shown> {
-    const known = new Map(this.containers.map(({ container, over }) => [container, over]))
-    const layers = this.layers ?? [{ containers: [...known.keys()] }]
-    for (const { containers, matrix, border, hidden } of layers) {
-      const own = matrix ? Matrix.create(this.matrix).append(matrix) : Matrix.create(this.matrix)
-      const camera = this.cameraOf(own)
-      for (const container of containers as PieceContainer[]) {
-        const isOver = known.get(container)
-        if (container.visible && isOver !== undefined) yield { container, camera, isOver, border, hidden }
-      }
-    }
+  private scene(): Shown[] {
+    const all = this.containers.map(({ container }) => container)
+    const whole = this.cameraOf(this.matrix)
+    return (this.layers ?? [{ containers: all }]).flatMap(({ containers, matrix, border, hidden }) => {
+      const camera = matrix ? this.cameraOf(Matrix.create(this.matrix).append(matrix)) : whole
+      return (containers as PieceContainer[]).flatMap((container) => {
+        const known = this.containers.find((c) => c.container === container)
+        if (!known || !container.visible) return []
+        return { container, camera, isOver: known.over, border: border && { polygon: border, camera: whole }, hidden }
+      })
+    })
   }
 
   private cameraOf(matrix: MatrixRecord): Camera {
@@ -308,136 +268,50 @@ class GpuCanvas implements DrawingCanvas {
   }
 
   private draw(): void {
-    const { painter, element } = this
-    this.refine(true, Number.POSITIVE_INFINITY)
-    const scene = [...this.scene()]
-    const kept = scene.filter((item) => !item.isOver)
-    for (const { container, camera } of scene) container.cutRays(seenBbox(camera.matrix, camera.width, camera.height))
-    painter.sync(this.store.table, this.store.dashes)
+    const { painter, element, store } = this
+    const scene = this.scene()
+    const over = scene.filter((item) => item.isOver)
+    this.refine(over, Number.POSITIVE_INFINITY)
+    for (const { container, camera } of scene) container.cutRays(seenBbox(camera))
+    painter.sync(store.table, store.dashes)
     if (this.kept?.width !== element.width || this.kept.height !== element.height) {
       this.kept?.dispose()
       this.kept = painter.createTarget(element.width, element.height)
       this.moved = true
     }
-    this.drawKept(this.kept, kept)
+    this.drawKept(
+      this.kept,
+      scene.filter((item) => !item.isOver),
+    )
     painter.bind(undefined)
     painter.drawSheet(this.kept.texture, { a: 2, b: 0, c: 0, d: 2, tx: -1, ty: -1 }, false)
     this.moving?.draw(this.cameraOf(this.matrix))
-    for (const item of scene) if (item.isOver) this.drawShown(item)
+    this.scenePainter.drawAll(over)
     for (const { container } of this.containers) this.seenVersions.set(container, container.version)
     this.moved = false
     this.overChanged = false
   }
 
-  private drawKept(target: Target, scene: Shown[]): void {
-    const { painter } = this
+  /** Draws as little as possible: nothing, what came in, the region that changed, or everything. */
+  private drawKept(target: Target, scene: readonly Shown[]): void {
+    const { painter, scenePainter } = this
     const changed = scene.filter(({ container }) => container.version !== this.seenVersions.get(container))
     if (!this.moved && !changed.length) return
+    const isAnew = this.moved || changed.some(({ container }) => container.changes.all)
+    const region = isAnew ? undefined : changedPixels(changed, target)
     const top = scene.findLast(({ container }) => !container.isEmpty)
     const isAddition =
       !top?.border && !top?.hidden && changed.every((item) => item === top && item.container.changes.isAddition)
-    const region =
-      this.moved || changed.some(({ container }) => container.changes.all) ? undefined : changedPixels(changed, target)
     painter.bind(target)
     painter.limit(region)
-    if (isAddition && region && top) this.addToPicture(top.container, top.camera)
+    if (region && isAddition && top) scenePainter.drawChanges(top)
     else {
       painter.clear(this.background)
-      for (const item of scene) this.drawShown(item, region)
+      scenePainter.drawAll(scene, region)
     }
     for (const { container } of scene) container.drawn()
     target.resolve(region)
     painter.limit(undefined)
-  }
-
-  /** Each container lies above all that was drawn before. */
-  private drawShown({ container, camera, border, hidden }: Shown, region?: PixelRect): void {
-    if (container.isEmpty) return
-    const { painter } = this
-    painter.clearDepth()
-    if (border) this.drawFrame(border)
-    if (hidden)
-      painter.hide(`${hidden.key} ${container.id}`, container.version, this.store.table, () =>
-        container.pieces(hidden.ids()),
-      )
-    this.drawContainer(container, camera, region)
-    if (hidden) painter.hideNothing()
-  }
-
-  /** Keeps everything outside the border from being drawn: the depth there is that of something on top of it all. */
-  private drawFrame(border: readonly Point[]): void {
-    const { painter, frame } = this
-    const { table, dashes } = this.store
-    const camera = this.cameraOf(this.matrix)
-    const { minX, minY, maxX, maxY } = bboxUnion(
-      seenBbox(camera.matrix, camera.width, camera.height),
-      bboxOfPoints(border),
-    )
-    const [w, h] = [maxX - minX, maxY - minY]
-    const outside = [
-      { x: minX - w, y: minY - h },
-      { x: maxX + w, y: minY - h },
-      { x: maxX + w, y: maxY + h },
-      { x: minX - w, y: maxY + h },
-    ]
-    frame.clear()
-    frame.addGeometryToCache(this.renderer.drawMeshPoints([...outside, ...border], '#ffffff', { holes: [4] }))
-    frame.pushCacheToContainer()
-    for (const piece of frame.pieces()) table.setLevel(piece, LEVELS - 1)
-    painter.sync(table, dashes)
-    painter.drawUnseen(() => this.drawContainer(frame, camera))
-  }
-
-  private drawContainer(container: PieceContainer, camera: Camera, region?: PixelRect): void {
-    const { painter } = this
-    const view = region ? bboxOfPixels(camera, region) : seenBbox(camera.matrix, camera.width, camera.height)
-    const own = this.weighted(container, camera)
-    painter.begin(own, Pass.opaque)
-    for (const kind of drawnKinds)
-      for (const mesh of container.meshesIn(kind, view)) painter.draw(mesh, 0, mesh.indexCount)
-    this.drawBlended(container, own, view, Number.NEGATIVE_INFINITY)
-  }
-
-  private weighted(container: PieceContainer, camera: Camera): Camera {
-    return { ...camera, weight: container.weightAt(Matrix.calcScaleValue(camera.matrix), camera.resolution) }
-  }
-
-  private drawBlended(container: PieceContainer, camera: Camera, view: Bbox, above: number): void {
-    if (!container.blended.size) return
-    const { painter } = this
-    const runs = container.blendedRuns()
-    if (runs.length > MAX_SORTED_RUNS) {
-      painter.begin(camera, Pass.blended)
-      for (const kind of drawnKinds)
-        for (const mesh of container.meshesIn(kind, view)) painter.draw(mesh, 0, mesh.indexCount)
-      return
-    }
-    painter.begin(camera, Pass.sorted)
-    for (const { mesh, start, count, level, picture } of runs) {
-      if (level <= above) continue
-      if (mesh.kind === 'picture') {
-        const texture = picture && this.pictures.textureOf(picture)
-        if (!texture) continue
-        painter.bindPicture(texture)
-      }
-      painter.draw(mesh, start, count)
-    }
-  }
-
-  /** Draws what came in or changed its colour since the last frame, and nothing else. */
-  private addToPicture(container: PieceContainer, camera: Camera): void {
-    const { painter } = this
-    const { table, meshes } = this.store
-    const view = seenBbox(camera.matrix, camera.width, camera.height)
-    const own = this.weighted(container, camera)
-    painter.begin(own, Pass.opaque)
-    for (const kind of drawnKinds)
-      for (const mesh of container.meshesIn(kind, view)) painter.draw(mesh, mesh.drawn, mesh.indexCount - mesh.drawn)
-    for (const piece of container.changes.recolored) {
-      const mesh = table.count[piece] ? meshes.get(table.mesh[piece]) : undefined
-      if (mesh) painter.draw(mesh, table.start[piece], table.count[piece])
-    }
-    this.drawBlended(container, own, view, container.changes.blendedTop)
   }
 
   // ----- pictures of the picture -----
@@ -482,14 +356,14 @@ class GpuCanvas implements DrawingCanvas {
     for (const geometry of geometries) container.addGeometryToCache(geometry)
     container.pushCacheToContainer()
     const matrix = fittingMatrix(options.bbox ?? container.bbox(), width, height)
-    const view = seenBbox(matrix, width, height)
-    container.refine(view, Matrix.calcScaleValue(matrix), Number.POSITIVE_INFINITY)
-    container.cutRays(view)
+    const camera = { matrix, width, height, resolution: 1, weight: 1 }
+    container.refine(seenBbox(camera), Matrix.calcScaleValue(matrix), Number.POSITIVE_INFINITY)
+    container.cutRays(seenBbox(camera))
     const target = this.painter.createTarget(width, height)
     this.painter.sync(table, dashes)
     this.painter.bind(target)
     this.painter.clear(backgroundColor)
-    this.drawContainer(container, { matrix, width, height, resolution: 1, weight: 1 })
+    this.scenePainter.drawContainer(container, camera)
     target.resolve()
     const bytes = target.read(0, 0, width, height)
     target.dispose()
@@ -507,6 +381,19 @@ class GpuCanvas implements DrawingCanvas {
     this.painter.gl.getExtension('WEBGL_lose_context')?.loseContext()
     this.contextLost.removeAllEventListener()
   }
+}
+
+/** Shows a box as large as it fits, y up, with a small margin. */
+function fittingMatrix(box: Bbox, width: number, height: number): Matrix {
+  const w = box.maxX - box.minX
+  const h = box.maxY - box.minY
+  const scale =
+    0.98 * Math.min(w > 0 ? width / w : Number.POSITIVE_INFINITY, h > 0 ? height / h : Number.POSITIVE_INFINITY)
+  const factor = Number.isFinite(scale) ? scale : 1
+  return new Matrix()
+    .translate(-(box.minX + box.maxX) / 2, -(box.minY + box.maxY) / 2)
+    .scale(factor, -factor)
+    .translate(width / 2, height / 2)
 }
 
 /** Rows from top to bottom, and colours that aren't multiplied by their alpha. */

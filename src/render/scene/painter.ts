@@ -40,6 +40,13 @@ interface MeshBuffers {
 /** Built from the start, side by side, so that the first stroke of the pen doesn't wait for its shader. */
 const COMMON_KINDS: MeshKind[] = ['line', 'area', 'wide', 'dash', 'veil', 'wideDash']
 
+/** Browsers draw lines one device pixel wide. On finer screens they are drawn again beside themselves. */
+const FINE_SCREEN = 1.5
+const BESIDE = [
+  [1, 0],
+  [0, 1],
+]
+
 const PIECES_UNIT = 0
 const DASHES_UNIT = 1
 const PICTURE_UNIT = 2
@@ -132,7 +139,6 @@ export class Painter {
   }
 
   private activate(program: Program): void {
-    // biome-ignore lint/correctness/useHookAtTopLevel: a call of the graphics context, no hook
     this.gl.useProgram(program.program)
     this.current = program
   }
@@ -310,10 +316,19 @@ export class Painter {
   private drawElements(mesh: Mesh, start: number, count: number): void {
     const { gl } = this
     const mode = meshKinds[mesh.kind].corners === 2 ? gl.LINES : gl.TRIANGLES
+    const draw = () =>
+      gl.drawElements(mode, count, mesh.large ? gl.UNSIGNED_INT : gl.UNSIGNED_SHORT, start * (mesh.large ? 4 : 2))
     // Half the samples let through what lies behind.
     if (mesh.kind === 'veil') gl.enable(gl.SAMPLE_COVERAGE)
-    gl.drawElements(mode, count, mesh.large ? gl.UNSIGNED_INT : gl.UNSIGNED_SHORT, start * (mesh.large ? 4 : 2))
+    draw()
     if (mesh.kind === 'veil') gl.disable(gl.SAMPLE_COVERAGE)
+    if (mode !== gl.LINES || this.camera.resolution < FINE_SCREEN) return
+    const shift = this.current?.uniform('uShift') ?? null
+    for (const [x, y] of BESIDE) {
+      gl.uniform2f(shift, x, y)
+      draw()
+    }
+    gl.uniform2f(shift, 0, 0)
   }
 
   private setUp(mesh: Mesh): void {

@@ -49,6 +49,7 @@ uniform highp usampler2D uPieces;
 uniform ivec4 uNear;   // a point of the mesh close to the middle of the view, and its fine part
 uniform vec2 uAt;      // where it is shown
 uniform mat2 uLinear;  // from units of the mesh to device pixels
+uniform vec2 uShift;   // device pixels
 flat out vec4 vColor;
 #ifdef WIDE
 layout(location = 2) in ivec2 aOffset;
@@ -99,6 +100,7 @@ void main() {
   pixel += uTurn * vec2(aOffset) * (width * 0.5 / 8192.0);
 #else
   if (crisp) pixel = floor(pixel) + 0.5;
+  pixel += uShift;
 #endif
   vColor = colorOf(look.x);
 #ifdef DASH
@@ -134,8 +136,8 @@ bool isDash() {
   for (int i = 0; i < ${MAX_DASHES}; i++) {
     vec2 dash = texelFetch(uDashes, ivec2(i, row), 0).xy;
     if (dash.x > 1.5) return false;
-    // Dots and short dashes are never smaller than a pixel and a half.
-    float reach = max(0.0, 0.75 / period - 0.5 * (dash.y - dash.x));
+    // Dots and short dashes are never smaller than two pixels.
+    float reach = max(0.0, 1.0 / period - 0.5 * (dash.y - dash.x));
     vec2 span = dash + vec2(-reach, reach);
     if ((t >= span.x && t <= span.y) || t - 1.0 >= span.x || t + 1.0 <= span.y) return true;
   }

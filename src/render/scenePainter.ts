@@ -1,0 +1,157 @@
+import { Matrix } from '#geometry/matrix.ts'
+import type { Bbox, Point } from '#geometry/types.ts'
+import type { GeometryHiding } from './canvas.ts'
+import { NO_BBOX } from './changes.ts'
+import { bboxOfPoints, bboxThrough, bboxUnion } from './clip.ts'
+import { PieceContainer, type Store } from './container.ts'
+import { AreaGeometry } from './geometry.ts'
+import { LEVELS, MAX_REACH } from './pieces.ts'
+import { type Camera, drawnKinds, type Painter, Pass, type PixelRect } from './scene/painter.ts'
+import type { PictureStore } from './scene/pictures.ts'
+import type { Target } from './scene/target.ts'
+
+/** With more translucent runs than this each mesh is drawn in one go, whatever lies above. */
+const MAX_SORTED_RUNS = 5000
+/** Lines reach a little beyond their ends, in pixels. */
+const EDGE = 2
+
+/** A container as one layer shows it. */
+export interface Shown {
+  container: PieceContainer
+  camera: Camera
+  isOver: boolean
+  /** In the units of the view, which this camera shows. */
+  border?: { polygon: readonly Point[]; camera: Camera }
+  hidden?: GeometryHiding
+}
+
+/** Draws containers with all that lies between them and the graphics processor: order, translucency, borders. */
+export class ScenePainter {
+  private readonly frame: PieceContainer
+
+  constructor(
+    readonly painter: Painter,
+    private readonly store: Store,
+    private readonly pictures: PictureStore,
+  ) {
+    this.frame = new PieceContainer('frame', store)
+  }
+
+  /** Draws everything, or what reaches into a region. Each container lies above all that was drawn before. */
+  drawAll(items: readonly Shown[], region?: PixelRect): void {
+    const { painter } = this
+    for (const { container, camera, border, hidden } of items) {
+      if (container.isEmpty) continue
+      painter.clearDepth()
+      if (border) this.drawFrame(border)
+      if (hidden) {
+        const pieces = () => container.pieces(hidden.ids())
+        painter.hide(`${hidden.key} ${container.id}`, container.version, this.store.table, pieces)
+      }
+      this.drawContainer(container, camera, region)
+      if (hidden) painter.hideNothing()
+    }
+  }
+
+  /** Keeps everything outside the border from being drawn: the depth there is that of something on top of it all. */
+  private drawFrame({ polygon, camera }: NonNullable<Shown['border']>): void {
+    const { painter, frame, store } = this
+    const { minX, minY, maxX, maxY } = bboxUnion(seenBbox(camera), bboxOfPoints(polygon))
+    const outside = [
+      { x: minX, y: minY },
+      { x: maxX, y: minY },
+      { x: maxX, y: maxY },
+      { x: minX, y: maxY },
+    ]
+    frame.clear()
+    const area = { points: [...outside, ...polygon], holes: [outside.length] }
+    frame.addGeometryToCache(new AreaGeometry(0, { color: '#ffffff' }, area))
+    frame.pushCacheToContainer()
+    for (const piece of frame.pieces()) store.table.setLevel(piece, LEVELS - 1)
+    painter.sync(store.table, store.dashes)
+    painter.drawUnseen(() => this.drawContainer(frame, camera))
+  }
+
+  drawContainer(container: PieceContainer, camera: Camera, region?: PixelRect): void {
+    const { painter } = this
+    const view = seenBbox(camera, region)
+    const own = weighted(container, camera)
+    painter.begin(own, Pass.opaque)
+    for (const kind of drawnKinds)
+      for (const mesh of container.meshesIn(kind, view)) painter.draw(mesh, 0, mesh.indexCount)
+    this.drawBlended(container, own, view, Number.NEGATIVE_INFINITY)
+  }
+
+  /** Draws what came in or changed its colour since the last frame, and nothing else. */
+  drawChanges({ container, camera }: Shown): void {
+    const { painter } = this
+    const { table, meshes } = this.store
+    const { changes } = container
+    const view = seenBbox(camera)
+    const own = weighted(container, camera)
+    painter.begin(own, Pass.opaque)
+    for (const kind of drawnKinds)
+      for (const mesh of container.meshesIn(kind, view)) painter.draw(mesh, mesh.drawn, mesh.indexCount - mesh.drawn)
+    for (const piece of changes.recolored)
+      if (table.count[piece]) painter.draw(meshes.get(table.mesh[piece]), table.start[piece], table.count[piece])
+    this.drawBlended(container, own, view, changes.blendedTop)
+  }
+
+  /** Translucent things and pictures above a level, from bottom to top. */
+  private drawBlended(container: PieceContainer, camera: Camera, view: Bbox, above: number): void {
+    if (!container.blended.size) return
+    const { painter } = this
+    const runs = container.blendedRuns()
+    if (runs.length > MAX_SORTED_RUNS) {
+      painter.begin(camera, Pass.blended)
+      for (const kind of drawnKinds)
+        for (const mesh of container.meshesIn(kind, view)) painter.draw(mesh, 0, mesh.indexCount)
+      return
+    }
+    painter.begin(camera, Pass.sorted)
+    for (const { mesh, start, count, level, picture } of runs) {
+      if (level <= above) continue
+      if (mesh.kind === 'picture') {
+        const texture = picture && this.pictures.textureOf(picture)
+        if (!texture) continue
+        painter.bindPicture(texture)
+      }
+      painter.draw(mesh, start, count)
+    }
+  }
+}
+
+const weighted = (container: PieceContainer, camera: Camera): Camera => ({
+  ...camera,
+  weight: container.weightAt(Matrix.calcScaleValue(camera.matrix), camera.resolution),
+})
+
+/** What reaches into the picture, or into some of its pixels: wide lines and marks that lie beside it do too. */
+export function seenBbox(camera: Camera, region?: PixelRect): Bbox {
+  const { x, y, width, height } = region ?? { x: 0, y: 0, width: camera.width, height: camera.height }
+  const edge = EDGE + MAX_REACH * camera.weight
+  return bboxThrough(
+    { minX: x - edge, minY: y - edge, maxX: x + width + edge, maxY: y + height + edge },
+    Matrix.create(camera.matrix).inverse(),
+  )
+}
+
+/** The pixels in which anything changed. */
+export function changedPixels(items: readonly Shown[], { width, height }: Target): PixelRect {
+  let box: Readonly<Bbox> = NO_BBOX
+  for (const { container, camera } of items) {
+    const { region, reach } = container.changes
+    if (region.minX > region.maxX) continue
+    const { minX, minY, maxX, maxY } = bboxThrough(region, camera.matrix)
+    const edge = EDGE + reach * camera.weight
+    box = bboxUnion(box, { minX: minX - edge, minY: minY - edge, maxX: maxX + edge, maxY: maxY + edge })
+  }
+  const x = Math.max(0, Math.min(Math.floor(box.minX), width))
+  const y = Math.max(0, Math.min(Math.floor(box.minY), height))
+  return {
+    x,
+    y,
+    width: Math.max(0, Math.min(Math.ceil(box.maxX), width) - x),
+    height: Math.max(0, Math.min(Math.ceil(box.maxY), height) - y),
+  }
+}
