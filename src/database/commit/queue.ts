@@ -32,8 +32,8 @@ export interface CommitInput {
   record?: boolean
   /** The caller tells the user of a refusal. */
   silent?: boolean
-  /** A batch that an earlier page could not send keeps its identifier. */
-  batchId?: string
+  /** A batch that an earlier page could not send keeps its identifier and its place in the store. */
+  left?: { batchId: string; key: string }
 }
 
 export interface Batch {
@@ -172,6 +172,7 @@ export class TransactionQueue {
     const batch = this.capture(input)
     if (!batch) return Promise.resolve({ undoPatches: [], redoPatches: [] })
     this.batches.push(batch)
+    if (input.left) this.unsent?.adopt(batch.id, input.left.key)
     this.save(batch)
     void this.pump()
     return batch.done.promise
@@ -199,7 +200,7 @@ export class TransactionQueue {
     if (step) drawing.operationHistory.add(step)
     this.show(changes)
     return {
-      id: input.batchId ?? guid(),
+      id: input.left?.batchId ?? guid(),
       commandName: input.commandName,
       drawingId: input.drawingId ?? (drawing.id as string),
       changes,

@@ -23,15 +23,22 @@ export interface StoredBatch {
 }
 
 interface Entry extends StoredBatch {
+  /** The place among the batches of its window. */
+  order: number
   /** Milliseconds since 1970. */
   time: number
   account: string
   sessionId: string
 }
 
+interface Place {
+  key: string
+  order: number
+}
+
 /** Keeps the batches of one window until the server has answered them, so that a closed or crashed page loses none. */
 export class UnsentBatches {
-  private readonly keys = new Map<string, string>()
+  private readonly places = new Map<string, Place>()
   private count = 0
   private writes: Promise<unknown> = Promise.resolve()
 
@@ -42,23 +49,24 @@ export class UnsentBatches {
     holdSession(owner.sessionId)
   }
 
+  /** Takes over what another window has stored, so that no batch is ever there twice. */
+  adopt(batchId: string, key: string): void {
+    this.places.set(batchId, { key, order: ++this.count })
+  }
+
   save(batch: StoredBatch): void {
     const { drawingId, sessionId, account } = this.owner
-    let key = this.keys.get(batch.id)
-    if (!key) {
-      key = `${PREFIX}${drawingId}:${sessionId}:${String(++this.count).padStart(8, '0')}`
-      this.keys.set(batch.id, key)
-    }
-    const entry: Entry = { ...batch, time: Date.now(), account, sessionId }
-    const target = key
-    this.write(() => this.store.set(target, entry))
+    if (!this.places.has(batch.id)) this.adopt(batch.id, `${PREFIX}${drawingId}:${sessionId}:${this.count + 1}`)
+    const { key, order } = this.places.get(batch.id) as Place
+    const entry: Entry = { ...batch, order, time: Date.now(), account, sessionId }
+    this.write(() => this.store.set(key, entry))
   }
 
   remove(batchId: string): void {
-    const key = this.keys.get(batchId)
-    if (!key) return
-    this.keys.delete(batchId)
-    this.write(() => this.store.delete(key))
+    const place = this.places.get(batchId)
+    if (!place) return
+    this.places.delete(batchId)
+    this.write(() => this.store.delete(place.key))
   }
 
   /** A full or forbidden store must not keep anybody from drawing: the server has the batch a moment later. */
@@ -130,9 +138,9 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
     const changes = changesOfPatches(drawing, patches)
     for (const { action, object } of changes) if (action === 'create') objects.set(object.cid, object)
     return queue
-      .commit({ changes, commandName: entry.commandName, record: false, batchId: entry.id })
+      .commit({ changes, commandName: entry.commandName, record: false, left: { batchId: entry.id, key } })
       .catch(() => undefined)
-      .finally(() => options.store.delete(key))
+      .then(() => options.store.delete(key))
   }
   const sent = free.map(send)
   const chosen = conflicts.length ? await options.review(conflicts.map(([, , step]) => step)) : undefined
@@ -156,7 +164,7 @@ const madeBy = ({ items }: Entry): string[] => items.filter((item) => item.actio
 async function readLeft({ drawing, sessionId }: TransactionQueue, { store, account }: LeftOptions) {
   const prefix = `${PREFIX}${drawing.id}:`
   const live = await liveSessions()
-  const keys = (await store.keys()).filter((key) => key.startsWith(prefix)).sort()
+  const keys = (await store.keys()).filter((key) => key.startsWith(prefix))
   const entries: [string, Entry][] = []
   for (const key of keys) {
     const entry = await store.get<Entry>(key)
@@ -165,11 +173,10 @@ async function readLeft({ drawing, sessionId }: TransactionQueue, { store, accou
   }
   // The windows one after another, each in its own order.
   const start = new Map<string, number>()
-  for (const [, { sessionId: session, time }] of entries) if (!start.has(session)) start.set(session, time)
-  return entries.sort(
-    ([keyA, a], [keyB, b]) =>
-      (start.get(a.sessionId) as number) - (start.get(b.sessionId) as number) || (keyA < keyB ? -1 : 1),
-  )
+  for (const [, { sessionId: session, time }] of entries)
+    start.set(session, Math.min(time, start.get(session) ?? Number.POSITIVE_INFINITY))
+  const startOf = (entry: Entry) => start.get(entry.sessionId) as number
+  return entries.sort(([, a], [, b]) => startOf(a) - startOf(b) || a.order - b.order)
 }
 
 /** Who besides the window that made a step has changed its objects since. */
