@@ -141,7 +141,7 @@ function piecesOf(way: Way, locations: Locations): Piece[] {
   return pieces
 }
 
-export const farEnd = (edge: GraphEdge, point: GraphPoint): GraphPoint => (edge.start === point ? edge.end : edge.start)
+const farEnd = (edge: GraphEdge, point: GraphPoint): GraphPoint => (edge.start === point ? edge.end : edge.start)
 
 /** Pieces of curves that partly overlap come twice. */
 function addEdge(edges: GraphEdge[], piece: Piece): void {

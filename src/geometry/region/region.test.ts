@@ -11,6 +11,7 @@ import type { Point } from '../types.ts'
 import { GeoBlock } from './block.ts'
 import type { CurveRecord } from './graph.ts'
 import { type ContourMap, GeoHatch, getAllModelsHatch } from './hatch.ts'
+import { getDiffPaths, mergeHatchConLines } from './merge.ts'
 import { getSplitSpline } from './splitSpline.ts'
 
 const at = (x: number, y: number): Point => ({ x, y })
@@ -200,6 +201,17 @@ test('inside tests hold at the height of corners, on chords and for curves drawn
     expect(GeoHatch.isEnclose([line(-1, 0, 3, 0)], outline)).toBe(false)
     expect(GeoHatch.isEnclose(outline, outline)).toBe(true)
   }
+})
+
+test('what curves have in common, however each is cut in pieces', () => {
+  const quarter = (a: Point, b: Point) => new GeoArc(a, b, 1, false, false)
+  const quarters = [quarter(at(1, 0), at(0, 1)), quarter(at(0, 1), at(-1, 0)), quarter(at(-1, 0), at(0, -1))]
+  const closed = [...quarters, quarter(at(0, -1), at(1, 0))]
+  expect(mergeHatchConLines(closed)).toEqual([{ cx: expect.closeTo(0), cy: expect.closeTo(0), radius: 1 }])
+  const halves = [line(2, 0, 4, 0), line(4, 0, 4, 4), line(4, 4, 0, 4), line(0, 4, 0, 0), line(0, 0, 2, 0)]
+  expect(mergeHatchConLines(halves)).toHaveLength(4)
+  expect(getDiffPaths([box(0, 0, 4)], halves).paths).toEqual([])
+  expect(getDiffPaths([box(0, 0, 5)], halves, true).paths).toHaveLength(4)
 })
 
 test('every region with its holes as loops of records', () => {

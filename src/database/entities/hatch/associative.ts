@@ -143,10 +143,16 @@ const hasNewShape = ({ originAttrs, attrs }: DbObject) =>
 
 /** Runs before every commit. */
 export function followBoundaries(changes: PendingChanges): void {
-  const moved = [...changes.updateItems.values()].filter(hasNewShape)
-  const ids = new Set([...moved, ...changes.destroyItems.values()].flatMap(({ selId, cid }) => [selId, cid]))
-  if (!ids.size) return
-  const handler = new AssociativeHatchHandler(changes.drawing, ids)
+  const hatches = hatchesOf(changes.drawing).filter(({ attrs }) => attrs.associative)
+  if (!hatches.length) return
+  const concerned = new Set(hatches.flatMap((hatch) => [hatch.selId, ...(hatch.attrs.assocIds?.flat() ?? [])]))
+  const isConcerned = ({ selId, cid }: DbObject) => concerned.has(selId) || concerned.has(cid)
+  const moved = [...changes.updateItems.values()].filter((object) => isConcerned(object) && hasNewShape(object))
+  const gone = [...changes.destroyItems.values()].filter(isConcerned)
+  const handler = new AssociativeHatchHandler(
+    changes.drawing,
+    new Set([...moved, ...gone].flatMap(({ selId, cid }) => [selId, cid])),
+  )
   for (const { entity } of handler.getAssocHatch()) {
     handler.resetHatch(entity)
     changes.updateEntity(entity)

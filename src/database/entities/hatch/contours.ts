@@ -9,9 +9,10 @@ import { pointInPolygon } from '#geometry/polygonMath.ts'
 import { isEdgeDup } from '#geometry/region/coincident.ts'
 import { type CurveRecord, getPointEdgeRelateShip } from '#geometry/region/graph.ts'
 import { type FoundRegion, GeoHatch, getAllModelsHatch } from '#geometry/region/hatch.ts'
-import { curveOfRecord } from '#geometry/region/record.ts'
+import { getDiffPaths, mergeHatchConLines } from '#geometry/region/merge.ts'
+import { curveOfRecord, edgeRecord } from '#geometry/region/record.ts'
 import type { ContourRecord } from '#geometry/region/search.ts'
-import { type SimpleCurve, simpleCurves, trackOf } from '#geometry/region/track.ts'
+import { simpleCurves, trackOf } from '#geometry/region/track.ts'
 import type { Bbox, Point } from '#geometry/types.ts'
 import type { DbCurve } from '../curve.ts'
 import { type HatchRegion, type LoopRecord, loopsOf, pointInside, ringOf, toCurves } from './loops.ts'
@@ -32,34 +33,33 @@ export const getHatchContoursAndHolesItem = (hatch: HatchLike, tol: number = DEF
     .flatMap((curve) => curve.hatchGeo().map((geo) => ({ id: curve.cid, geo })))
     .filter(({ geo }) => countBboxMaxLength(geo.bbox()) >= tol)
 
-const sidesOf = (record: LoopRecord): SimpleCurve[] => {
-  const geo = curveOfRecord(record)
-  return geo ? simpleCurves(geo) : []
-}
+const curvesOf = (loop: readonly LoopRecord[]): GeoCurve[] => loop.flatMap((record) => curveOfRecord(record) ?? [])
 
 export function compareEntityAttributes(edge1: LoopRecord, edge2: LoopRecord, tol: number = HATCH_TOL): boolean {
-  const [[a], [b]] = [sidesOf(edge1), sidesOf(edge2)]
+  const [[a], [b]] = [edge1, edge2].map((edge) => curvesOf([edge]).flatMap(simpleCurves))
   return edge1.typeName === edge2.typeName && a !== undefined && b !== undefined && isEdgeDup(a, b, tol)
 }
 
-const sameSides = (a: readonly SimpleCurve[], b: readonly SimpleCurve[], tol: number) =>
-  a.length === b.length && a.every((side) => b.some((other) => isEdgeDup(side, other, tol)))
-
-/** Whether two lists of loops are as many and their outer loops the same; a polyline counts by its segments. */
+/** Whether two lists of loops are as many and their outer loops run along each other, however each is cut in pieces. */
 export function compareHatchCon(
   loopsA: readonly LoopRecord[][],
   loopsB: readonly LoopRecord[][],
   tol: number = HATCH_TOL,
 ): boolean {
-  const [a, b] = [loopsA, loopsB].map(([outer = []]) => outer.flatMap(sidesOf))
-  return loopsA.length === loopsB.length && sameSides(a, b, tol)
+  const [a, b] = [loopsA, loopsB].map(([outer = []]) => curvesOf(outer))
+  const isOn = (first: GeoCurve[], second: GeoCurve[]) => !getDiffPaths(first, second, false, tol).paths.length
+  return loopsA.length === loopsB.length && isOn(a, b) && isOn(b, a)
 }
 
 type Found = Pick<ContourRecord, 'graph'> & { area?: number }
 
 export function compareConGraph(a: Found, b: Found, tol: number = HATCH_TOL): boolean {
   const [sides, others] = [a, b].map(({ graph }) => graph.map((edge) => edge.splitgeo))
-  return numberEqual(a.area ?? 0, b.area ?? 0, tol) && sameSides(sides, others, tol)
+  return (
+    sides.length === others.length &&
+    numberEqual(a.area ?? 0, b.area ?? 0, tol) &&
+    sides.every((side) => others.some((other) => isEdgeDup(side, other, tol)))
+  )
 }
 
 /** Whether a curve of the first list crosses one of the second. Very small ones are left out. */
@@ -99,6 +99,10 @@ export function isSepcialConFunction(groups: readonly (readonly LoopArea[])[]): 
   )
 }
 
+/** The loops of a found region as a hatch keeps them: where only a cutter ended, a side goes on. */
+const loopRecords = ({ contoursSplitGeo }: FoundRegion): LoopRecord[][] =>
+  contoursSplitGeo.map((loop) => mergeHatchConLines(loop).map(edgeRecord))
+
 /** A point of a found region, beside its outer loop. */
 const pointOf = ({ contoursSplitGeo: [outer] }: FoundRegion): Point =>
   pointInside(
@@ -120,8 +124,8 @@ export function modifyCorrectGraphics(regions: HatchRegion[], drawing: DbDrawing
     return rings.filter((ring) => pointInPolygon(p, ring)).length % 2 === 1
   })
   if (!filled.length) return regions
-  return filled.map(({ contours }) => {
-    const [models, ...holes] = toCurves(drawing, contours)
+  return filled.map((region) => {
+    const [models, ...holes] = toCurves(drawing, loopRecords(region))
     return { models, holes }
   })
 }
@@ -140,9 +144,9 @@ export function subOtherHatch(hatch: HatchLike, other: HatchLike, tol: number = 
       const p = pointOf(region)
       return hatch.checkGeometryContainPoint(p) && !other.checkGeometryContainPoint(p)
     })
-    .map(({ contours }) => ({
+    .map((region) => ({
       type: ObjectNameEnum.Hatch,
-      attrs: { ...attrs, assocIds: [], associative: false, pathGraphics: JSON.stringify(contours) },
+      attrs: { ...attrs, assocIds: [], associative: false, pathGraphics: JSON.stringify(loopRecords(region)) },
     }))
 }
 

@@ -205,8 +205,9 @@ describe('cutting', () => {
   test('what two hatches share is taken away', () => {
     const rest = subOtherHatch(hatch([square(0, 0, 10)]), hatch([square(6, 6, 10)]))
     expect(rest).toHaveLength(1)
-    const [{ attrs }] = rest
-    expect(drawing.createTempEntity<DbHatch>('hatch', attrs).getArea()).toBeCloseTo(84)
+    const cut = drawing.createTempEntity<DbHatch>('hatch', rest[0].attrs)
+    expect(cut.getArea()).toBeCloseTo(84)
+    expect(loopsIn(cut)[0]).toHaveLength(6)
     expect(subOtherHatch(hatch([square(2, 2, 1)]), hatch([square(0, 0, 10)]))).toEqual([])
   })
 

@@ -37,6 +37,7 @@ import { followBoundaries, isBoundarySource } from './associative.ts'
 import { isSepcialConFunction, modifyCorrectGraphics } from './contours.ts'
 import { cornerGrips, movedGrip } from './grips.ts'
 import {
+  findNearCurve,
   type HatchRegion,
   isBoundaryType,
   type LoopRecord,
@@ -110,6 +111,8 @@ export class DbHatch extends DbEntity<HatchAttrs> {
   static override readonly typeName: string = ObjectNameEnum.Hatch
   static override readonly drawingAttributeName: string = 'hatches'
   static override readonly refs = [{ path: 'hatchPatternId', type: RefIdType.HatchPattern }]
+
+  static readonly findNearCurve = findNearCurve
 
   /** For overlays: the colour is shown as it is, above everything else. */
   declare fixColor?: boolean
@@ -205,8 +208,9 @@ export class DbHatch extends DbEntity<HatchAttrs> {
   // ----- pattern -----
 
   isSolidFill(): boolean {
-    const { solidFill, patternName, hatchPatternId } = this.attrs
-    return solidFill ?? (!hatchPatternId && (patternName ?? SOLID) === SOLID)
+    const { solidFill, hatchPatternId } = this.attrs
+    const patternName = this.attrs.patternName || (solidFill === undefined ? SOLID : undefined)
+    return solidFill || (!hatchPatternId && patternName === SOLID)
   }
 
   getPatternName(): string {
