@@ -11,7 +11,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { readHanzi, readOutlines, readStrokeFont, simplified, traditional } from './sources.mjs'
 import { EM, placed, thickOutline, thinOutline } from './strokes.mjs'
-import { drawingSigns, steelSigns, toleranceSigns, wideSigns } from './symbols.mjs'
+import { drawingSigns, solidSigns, steelSigns, toleranceSigns, wideSigns } from './symbols.mjs'
 import { toWoff, writeTrueType } from './truetype.mjs'
 
 const out = fileURLToPath(new URL('../../public/app/static/fonts/', import.meta.url))
@@ -105,7 +105,7 @@ function buildTextFaces() {
     ...range(0x3000, 0x3017),
     ...range(0x338e, 0x33a5),
     ...range(0xff01, 0xff5e),
-    ...'∅⌀·×÷±°',
+    ...'∅⌀·×÷±°∠⊥∥≈≠',
   ]
   const characters = new Set([...simplified(), ...traditional(), ...signs])
   const plain = outlines(readOutlines(latinFile, em), western)
@@ -124,6 +124,10 @@ function buildTextFaces() {
       const size = em / (EM * 1.3)
       return thickOutline({ strokes: placed(strokes, size), advance: advance * size }, codesOf(c))
     })
+  for (const [character, outline] of solidSigns) {
+    const points = outline.map(([x, y]) => ({ x: Math.round(x * 0.9), y: Math.round(y * 0.9) }))
+    if (!there.has(character.codePointAt(0))) made.push({ codes: codesOf(character), advance: em, contours: [points] })
+  }
   write('SimSun.woff', {
     family: 'Plain Chinese',
     unitsPerEm: em,

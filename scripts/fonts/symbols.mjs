@@ -78,6 +78,43 @@ export function steelSigns() {
   return new Map(grades.map((strokes, i) => [String.fromCharCode(130 + i), { strokes, advance: 700 }]))
 }
 
+const sign = (...strokes) => ({ strokes, advance: 900 })
+
+const wave = (y) => Array.from({ length: 13 }, (_, i) => [100 + (i * 700) / 12, y + 70 * Math.sin((i * Math.PI) / 6)])
+
+/** Signs that are areas, each the outline of one. */
+export const solidSigns = new Map(
+  Object.entries({
+    '■': [
+      [50, 0],
+      [50, 800],
+      [850, 800],
+      [850, 0],
+    ],
+    '●': arc(450, 400, 400).slice(1).reverse(),
+    '▲': [
+      [50, 0],
+      [450, 800],
+      [850, 0],
+    ],
+    '▼': [
+      [50, 800],
+      [850, 800],
+      [450, 0],
+    ],
+    '◆': [
+      [450, 0],
+      [50, 400],
+      [450, 800],
+      [850, 400],
+    ],
+    '★': Array.from({ length: 10 }, (_, i) => {
+      const [angle, r] = [((90 - 36 * i) * Math.PI) / 180, i % 2 ? 175 : 450]
+      return [450 + r * Math.cos(angle), 400 + r * Math.sin(angle)]
+    }),
+  }),
+)
+
 /** Signs that the stroke data lack, made for a font whose letters are `letters`. */
 export function drawingSigns(letters) {
   const of = (character) => letters.get(character)
@@ -183,6 +220,134 @@ export function drawingSigns(letters) {
       },
     ],
     ['○', { strokes: [arc(450, 400, 400)], advance: 900 }],
+    [
+      '▽',
+      sign([
+        [50, 800],
+        [850, 800],
+        [450, 0],
+        [50, 800],
+      ]),
+    ],
+    [
+      '◇',
+      sign([
+        [450, 0],
+        [850, 400],
+        [450, 800],
+        [50, 400],
+        [450, 0],
+      ]),
+    ],
+    ['◎', sign(arc(450, 400, 400), arc(450, 400, 220))],
+    [
+      '∠',
+      sign([
+        [850, 50],
+        [50, 50],
+        [700, 800],
+      ]),
+    ],
+    [
+      '⊥',
+      sign(
+        [
+          [50, 50],
+          [850, 50],
+        ],
+        [
+          [450, 50],
+          [450, 850],
+        ],
+      ),
+    ],
+    [
+      '∥',
+      sign(
+        [
+          [300, 0],
+          [300, 900],
+        ],
+        [
+          [600, 0],
+          [600, 900],
+        ],
+      ),
+    ],
+    [
+      '≠',
+      sign(
+        [
+          [100, 350],
+          [800, 350],
+        ],
+        [
+          [100, 600],
+          [800, 600],
+        ],
+        [
+          [250, 150],
+          [650, 800],
+        ],
+      ),
+    ],
+    ['≈', sign(wave(350), wave(600))],
+    [
+      '→',
+      sign(
+        [
+          [50, 400],
+          [850, 400],
+        ],
+        [
+          [600, 600],
+          [850, 400],
+          [600, 200],
+        ],
+      ),
+    ],
+    [
+      '←',
+      sign(
+        [
+          [50, 400],
+          [850, 400],
+        ],
+        [
+          [300, 600],
+          [50, 400],
+          [300, 200],
+        ],
+      ),
+    ],
+    [
+      '↑',
+      sign(
+        [
+          [450, 0],
+          [450, 900],
+        ],
+        [
+          [250, 650],
+          [450, 900],
+          [650, 650],
+        ],
+      ),
+    ],
+    [
+      '↓',
+      sign(
+        [
+          [450, 0],
+          [450, 900],
+        ],
+        [
+          [250, 250],
+          [450, 0],
+          [650, 250],
+        ],
+      ),
+    ],
   ])
 }
 

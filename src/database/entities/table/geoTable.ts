@@ -17,12 +17,19 @@ import { VerticalMode } from '../text/layoutTypes.ts'
 import { GeoMultiText } from '../text/placement.ts'
 import {
   buildDefaultCell,
+  buildDefaultContent,
   type CellContent,
   type CellRange,
   type Cells,
   containCellRange,
   defaultCellRange,
+  getCellMargins,
+  getCellType,
+  getContentTextStyle,
   getTableDefaultTemplate,
+  isContentBlock,
+  isContentFormula,
+  isContentText,
   mergeCellRange,
   TABLE_CELL_DEFAULT_HEIGHT,
   TABLE_CELL_DEFAULT_WIDTH,
@@ -369,3 +376,27 @@ export function calcOrigin<T extends { width: number; height: number; scale: num
   target.height *= factor
   return target
 }
+
+/** The same operations under their established name. */
+export const GeoTable = {
+  calcGripPoints,
+  calcIntersectedWithTable,
+  calcIntersectedWithCells,
+  isIntersectedWithCell,
+  calcCellsSize,
+  calcMoveGripPointsAtOptions,
+  transformNestedEntities,
+  buildTableAttributes,
+  buildDefaultContent,
+  buildDefaultCell,
+  convertMultiTextToContent,
+  calcMultiTextDeltaAndFontSizeByRatio,
+  formatMultiTextAttrsByRatio,
+  getCellMargins,
+  getCellType,
+  getContentTextStyle,
+  mergeCellRange,
+  isContentBlock,
+  isContentFormula,
+  isContentText,
+} as const

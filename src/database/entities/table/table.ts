@@ -141,6 +141,7 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
   static readonly buildTableAttributes = buildTableAttributes
 
   declare private _shape?: Shape
+  declare private _endFocus?: () => void
   declare focusCell?: DbTableFocusCell
   declare hideFocusCell?: boolean
   /** Whose text the in-place editor has. */
@@ -175,6 +176,7 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
 
   override onAttrsChanged(keys: readonly string[]): void {
     super.onAttrsChanged(keys)
+    if (this.focusCell) this.focusCell = this.focusOn(this.sameCells(this))
     if (keys.every((key) => IGNORE_RESET_ATTRS_KEYS.has(key.split('.', 1)[0]))) return
     this.propertyBlockOptions = undefined
     this.propertyBlockExtractId = undefined
@@ -475,29 +477,44 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
   }
 
   private focus(cells: readonly DbTableCell[]): void {
-    this.focusCell = cells.length ? new DbTableFocusCell(this, cells) : undefined
+    const hadFocus = this.focusCell !== undefined
+    this.focusCell = this.focusOn(cells)
     this.buildPropertyBlockOptions(cells)
+    this._endFocus?.()
+    this._endFocus = undefined
+    if (this.status !== 'normal' || (!hadFocus && !this.focusCell)) return
+    const { selectSet } = this._drawing
+    if (this.focusCell)
+      this._endFocus = selectSet.onChange.addEventListener(() => {
+        if (!selectSet.has(this)) this.clearFocus()
+      })
+    // Its frame and its grips are others now.
+    this._drawing.updateEntity(this)
+    selectSet.rerender(this)
   }
   clearFocus(): void {
-    this.focus([])
+    if (this.focusCell) this.focus([])
   }
-  private rebindFocus(): void {
-    const places = this.focusCells.map(({ rowIndex, colIndex }) => [rowIndex, colIndex])
-    const cells = places.map(([r, c]) => this.tableCells.find((cell) => cell.rowIndex === r && cell.colIndex === c))
-    this.focus(cells.filter((cell) => cell !== undefined))
+  private focusOn(cells: readonly DbTableCell[]): DbTableFocusCell | undefined {
+    return cells.length ? new DbTableFocusCell(this, cells) : undefined
+  }
+
+  /** This table's cells at the places of those that are selected in another, or in itself before it changed. */
+  private sameCells(target: DbTable): DbTableCell[] {
+    const places = new Set(target.focusCells.map(({ rowIndex, colIndex }) => `${rowIndex},${colIndex}`))
+    return this.tableCells.filter(({ rowIndex, colIndex }) => places.has(`${rowIndex},${colIndex}`))
   }
 
   /** Gives a preview the focus of the table that it shows. */
   bindFocusCells(target: DbTable, hideFocusCell?: boolean): void {
     if (hideFocusCell !== undefined) this.hideFocusCell = hideFocusCell
     if (!target.focusCell) return
-    const cells: DbTableCell[] = []
-    for (const { rowIndex, colIndex } of target.focusCells) {
-      const cell = this.tableCells.find((one) => one.rowIndex === rowIndex && one.colIndex === colIndex)
-      if (!cell) return
-      cells.push(cell)
-    }
-    this.focus(cells)
+    target.highlight()
+    const cells = this.sameCells(target)
+    if (cells.length === target.focusCells.length) this.focus(cells)
+  }
+  private highlight(): void {
+    if (this.status === 'normal') this._drawing.selectSet.addHighlightEntity(this)
   }
 
   private focusRegion(rect: Rect, extend: boolean): void {
@@ -550,7 +567,8 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
     return this.focusCell ? calcGripPoints(this.focusCell.points) : [{ ...position }]
   }
 
-  override moveGripPointsAt(index: number, newPos: Point): void {
+  override moveGripPointsAt(index: number, newPos: Point, _kind?: unknown, originEntity?: DbEntity): void {
+    if (isDbTable(originEntity) && originEntity !== this) this.bindFocusCells(originEntity)
     if (!this.focusCell) {
       if (index === 0) this.replaceAttrs({ ...this.attrs, position: { x: newPos.x, y: newPos.y } })
       return
@@ -568,7 +586,7 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
   }
 
   refreshCells(): void {
-    if (this.focusCell) this.rebindFocus()
+    if (this.focusCell) this.focus(this.sameCells(this))
   }
 
   // ----- moving, turning, growing -----

@@ -65,3 +65,15 @@ export function rectMeetsRows(rect: Rect, rows: readonly TextRow[], matrix: Matr
     }),
   )
 }
+
+/** The frame of a turned letter; nothing when one of the known frames begins there. */
+export function genRectByRotate(
+  known: readonly Rect[],
+  position: Point,
+  width: number,
+  height: number,
+  angle: number,
+): Required<Rect> | undefined {
+  if (known.some(({ x, y }) => x === position.x && y === position.y)) return undefined
+  return { x: position.x, y: position.y, width, height, angle }
+}

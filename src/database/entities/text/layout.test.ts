@@ -28,7 +28,7 @@ test.each([
   { of: 'blanks at the margin take no room', text: 'AA AA', width: 20, rows: ['AA ', 'AA'] },
   { of: 'a word moves whole, sign and all', text: 'A A1-1', width: 25, rows: ['A ', 'A1-1'] },
   { of: 'a word wider than the text sticks out', text: 'AAAA A', width: 25, rows: ['AAAA ', 'A'] },
-  { of: 'unless words may be cut', text: 'AAAA A', width: 25, slice: true, rows: ['AA', 'AA ', 'A'] },
+  { of: 'unless words may be cut', text: 'A AAA', width: 25, slice: true, rows: ['A ', 'AA', 'A'] },
   { of: 'between Chinese letters', text: '口口口', width: 25, rows: ['口口', '口'] },
   { of: 'a comma never begins a line', text: '口口，口', width: 25, rows: ['口', '口，', '口'] },
   { of: 'a negative width wraps nothing', text: 'AA AA', width: -20, rows: ['AA AA'] },

@@ -51,7 +51,7 @@ function linesOf(atoms: Iterable<Atom>, { width = 0, forceSliceLine, firstFaceLe
     const full = width > 0 && line.atoms.length > 0 && line.width + atom.width > width * (1 + ROUNDING)
     // Blanks at the margin stay where they can't be seen.
     if (full && atom.kind !== 'blank' && atom.kind !== 'break') {
-      const carried = forceSliceLine && isWord(atom) ? 0 : lettersToCarry(line.atoms, atom)
+      const carried = lettersToCarry(line.atoms, atom) ?? (forceSliceLine ? 0 : undefined)
       if (carried !== undefined) {
         const moved = line.atoms.splice(line.atoms.length - carried, carried)
         line.width -= moved.reduce((sum, one) => sum + one.width, 0)

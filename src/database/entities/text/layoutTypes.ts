@@ -31,7 +31,7 @@ export interface LayoutOptions {
   vertical?: boolean
   inEdit?: boolean
   firstFaceLeftGap?: number
-  /** Breaks lines inside words, too. */
+  /** Cuts words that are wider than the text. */
   forceSliceLine?: boolean
   getColor?(color: string): string
   [key: string]: unknown
