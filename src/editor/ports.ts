@@ -137,6 +137,7 @@ export interface MacroPort {
   readonly events: { statusChanged: EventManager<[status: string, params?: unknown]> }
   record(): void
   load(input: File | string, autoStart?: boolean): Promise<void>
+  destroy?(): void
 }
 
 /** The box of clickable entries over the canvas. */

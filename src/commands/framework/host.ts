@@ -36,6 +36,8 @@ export interface SnapHost extends SnapService {
   activeCmdName?: string
   /** The point that the running command works with. */
   snapPos?: Point
+  /** While set, the pointer stands for this point and no other. */
+  fixedPos?: Point
   addTemporaryTrackingPoint?(point: Point): void
   /** Where a line to the second point begins that was started as a tangent at the first one. */
   getTangentPoint?(points: readonly [start: Point, end: Point]): Point | undefined

@@ -70,7 +70,7 @@ test.each([
 })
 
 test('suggestions go from the exact code to a part of the name; of equal codes the one used last comes first', () => {
-  expect(names(search(keys.list, 'l'))).toEqual(['LINE', 'LIST', 'POLYLINE'])
+  expect(names(search(keys.list, 'l'))).toEqual(['LINE', 'LIST'])
   expect(names(search(keys.list, 'line'))).toEqual(['LINE', 'POLYLINE'])
   add('LIGHT', ['lg', 'li'])
   const offered = () => names(updateHotKeyList(keys, search(keys.list, 'li'), 'li'))

@@ -10,7 +10,9 @@ const tests: readonly Test[] = [
   (entry, typed) => entry.defaultKeyFullName === typed || upper(entry.displayName) === typed,
   (entry, typed) => codesOf(entry).some((code) => code.startsWith(typed)),
   (entry, typed) => entry.defaultKeyFullName.startsWith(typed) || upper(entry.displayName).startsWith(typed),
-  (entry, typed) => entry.defaultKeyFullName.includes(typed) || upper(entry.displayName).includes(typed),
+  // One letter is in every second name.
+  (entry, typed) =>
+    typed.length > 1 && (entry.defaultKeyFullName.includes(typed) || upper(entry.displayName).includes(typed)),
 ]
 
 /** The entries that a typed text may mean. Disabled ones are never offered. */

@@ -28,6 +28,8 @@ export class HotKeySuggestions {
       this.choose(index)
       this.handle()
     })
+    // Enter may come before the list does.
+    editor.hotKeySetting.complete = (text) => this.offered(text)[0]
     this.ends = [
       view.pageEvents.onKeyDown.addEventListener((event) => this.processKeyInput(event)),
       input.events.onTyped.addEventListener(() => this.scheduleSearch()),
@@ -59,10 +61,15 @@ export class HotKeySuggestions {
     this.timer = setTimeout(() => this.searchTyped())
   }
 
+  private offered(text: string): HotKeyEntry[] {
+    const { hotKeySetting } = this.editor
+    return updateHotKeyList(hotKeySetting, search(hotKeySetting.list, text), text).slice(0, MAX_SHOWN)
+  }
+
   private searchTyped(): void {
-    const { hotKeySetting, inputViewController: input, activeCmd } = this.editor
+    const { inputViewController: input, activeCmd } = this.editor
     const text = activeCmd ? '' : input.acquireString()
-    const found = updateHotKeyList(hotKeySetting, search(hotKeySetting.list, text), text).slice(0, MAX_SHOWN)
+    const found = this.offered(text)
     if (!found.length) {
       this.resetSearch()
       return

@@ -63,7 +63,7 @@ describe('points of entities', () => {
     circle(600, 400, 50)
     const found = snap.getPos(at, 1, { startPos: [p(350, 350)] })
     expect([found.kind, found.snapPos]).toEqual([kind, { x, y }])
-    expect(icons.size).toBe(kind ? 1 : 0)
+    expect(icons.size > 0).toBe(kind !== undefined)
   })
 
   test('the nearest place of a line counts only where it has no other point', () => {

@@ -49,6 +49,7 @@ export class SnapUtil implements SnapHost {
   tempTrackActive = false
   snapModel?: DbEntity
   snapPos?: Point
+  fixedPos?: Point
   activeCmdName?: string
   private readonly kinds: ActiveKinds
   private readonly mark: SnapMark
@@ -152,6 +153,7 @@ export class SnapUtil implements SnapHost {
   }
 
   getPos(pos: Point, scale: number, options: SnapOptions = {}, actionType?: string): SnapAnswer {
+    if (this.fixedPos) return { snapPos: this.fixedPos }
     const { startPos = [], excluded = [], ...rest } = options
     const told = { cmd: this.activeCmdName, ...rest }
     const question = { pos, scale, startPos, excluded, actionType, switches: this.switches, options: told }

@@ -172,14 +172,14 @@ export class DrawingEditor {
 
   /** `skipCmd` is set by a running command that has stepped back itself and wants the last commit undone as well. */
   async undo(skipCmd = false): Promise<unknown> {
-    this.macros.command('undo')
+    if (!skipCmd) this.macros.command('undo')
     if (!skipCmd && this.activeCmd?.undo) return this.activeCmd.undo()
     if (this.hasActiveCmd || !this.commands.cmdSet.has('undo')) return this.commitUndo()
     return this.triggerCmd('undo', { isCache: true })
   }
 
   async redo(skipCmd = false): Promise<unknown> {
-    this.macros.command('redo')
+    if (!skipCmd) this.macros.command('redo')
     if (!skipCmd && this.activeCmd?.redo) return this.activeCmd.redo()
     if (this.commands.cmdSet.has('redo')) return this.triggerCmd('redo')
     this.cancelCmd()

@@ -19,6 +19,7 @@ export class EditorMacros {
 
   clean(): void {
     this.recording = false
+    this.service?.destroy?.()
     this.service = undefined
   }
 
