@@ -9,12 +9,13 @@ import { DbDrawing, type DrawingAttrs } from '#database/core/drawing.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DrawingMode } from '#database/core/enums.ts'
 import type { CommandAttrs } from '../ports.ts'
-import { centerOn, scaleOf } from '../view/camera.ts'
+import { centerOn } from '../view/camera.ts'
 import { type LocalViewport, LocalViewports } from '../view/localViewports.ts'
 import { DrawingEditor, type EditorOptions } from './drawingEditor.ts'
 import type { DrawingApi, DrawingInformation } from './loading/api.ts'
 import { DrawingLoader, type LoaderOptions } from './loading/drawingLoader.ts'
 import { mergeLocalDrawing } from './loading/offlineCopy.ts'
+import { EditorSpaces } from './spaces.ts'
 import { Matrix } from '#geometry/matrix.ts'
 
 export interface Editor2dOptions extends EditorOptions {
@@ -36,17 +37,13 @@ const Progress = { asked: 1, fetched: 40, completed: 50, built: 70 } as const
 /** Repeating these by accident would surprise. */
 const neverRepeated = new Set(['undo', 'redo', 'editEntity', 'modifyTableCell', 'switchCommandBar'])
 
-/** How long the view has to stand still before it is remembered. */
-const REMEMBER_DELAY = 500
-
 /** The editor of drawings that the server keeps. */
 export class VelmoraEditor2d extends DrawingEditor {
   readonly loader: DrawingLoader
   private readonly store: KeyValueStore
-  private localViewports?: LocalViewports
+  private spaces?: EditorSpaces
   /** From the first request until everything is on the screen. */
   private opening = false
-  private remembering?: ReturnType<typeof setTimeout>
   /** Whether the user may change the drawing, as the server said when it was opened. */
   drawingCanEdit = true
 
@@ -194,8 +191,7 @@ export class VelmoraEditor2d extends DrawingEditor {
       view.zoomExtent()
       this.events.initZoom.dispatch('ZoomToExt')
     }
-    this.localViewports = local
-    this.ends.push(view.viewEvents.canvasTransformChanged.addEventListener(() => this.rememberView()))
+    this.spaces = new EditorSpaces(this, local)
   }
 
   /** Shows a stored view. On a canvas of another size its middle stays in the middle. */
@@ -203,40 +199,12 @@ export class VelmoraEditor2d extends DrawingEditor {
     const view = this.drawingView
     view.twistAngle = -twistAngle
     if (!matrix) view.zoomExtent(undefined, true)
-    else view.setTransform(center ? centerOn(matrix, center, view.canvasSize) : Matrix.create(matrix))
-  }
-
-  private rememberView(): void {
-    clearTimeout(this.remembering)
-    this.remembering = setTimeout(() => this.saveView(), REMEMBER_DELAY)
-  }
-
-  private saveView(): void {
-    clearTimeout(this.remembering)
-    const view = this.drawingView
-    const matrix = view.getTransform()
-    const { width, height } = view.canvasSize
-    this.localViewports?.setViewport({
-      matrix: { a: matrix.a, b: matrix.b, c: matrix.c, d: matrix.d, tx: matrix.tx, ty: matrix.ty },
-      center: view.pointInCanvas({ x: width / 2, y: height / 2 }),
-      height: height / scaleOf(matrix),
-    })
+    else view.setViewTransform(center ? centerOn(matrix, center, view.canvasSize) : Matrix.create(matrix))
   }
 
   /** -1 is the model. */
   switchToLayout(index: number): void {
-    const { drawing, drawingView: view } = this
-    if (view.isRendering || index === drawing.activeLayoutIndex) return
-    drawing.selectSet.reset()
-    drawing.activeLayoutIndex = index
-    if (drawing.activeLayoutIndex !== index) return
-    const layout = drawing.activeLayout ?? null
-    this.events.activeLayoutChanged.dispatch(layout)
-    if (this.localViewports) this.localViewports.activeId = layout?.id ?? null
-    drawing.updateAttrs((draft) => {
-      draft.activeId = layout?.id
-    })
-    drawing.rerender()
+    if (!this.drawingView.isRendering) this.spaces?.switchTo(index)
   }
 
   // ----- commands -----
@@ -261,7 +229,7 @@ export class VelmoraEditor2d extends DrawingEditor {
 
   override destroy(): void {
     if (this.destroyed) return
-    if (this.localViewports) this.saveView()
+    this.spaces?.end()
     super.destroy()
   }
 }

@@ -1,16 +1,17 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { EventManager } from '#common/events.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbDrawing, LayoutLike } from '#database/core/drawing.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import { PrecisionLevel } from '#database/core/enums.ts'
 import type { DbIcon } from '#database/core/icon.ts'
 import type { RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
-import type { DrawingCanvas, GeometryId, GpuContainer } from '#render/canvas.ts'
+import type { CanvasLayer, DrawingCanvas, GeometryId, GpuContainer } from '#render/canvas.ts'
 import type { MatrixRecord } from '#geometry/types.ts'
 import { DrawTimes } from './debug.ts'
 import { ViewGrid } from './grid.ts'
 import { RenderJob } from './renderJob.ts'
+import { Sharpness } from './sharpness.ts'
 
 export const changeRenderObjToArr = <T>(value: T | T[]): T[] => (Array.isArray(value) ? value : [value])
 
@@ -28,10 +29,20 @@ export function getRenderPrecisionLevel(entityCount: number): PrecisionLevel {
 
 type Definition = DbEntity & { getUseSelfBlocks?(): DbEntity[] }
 
+/** Where something is drawn: the model and the sheet have scales of their own. */
+export type Space = 'model' | 'sheet'
+type ReadOptions = (space: Space) => Omit<RenderOptions, 'precisionLevel'>
+interface Look {
+  color?: string
+  opacity?: number
+}
+
 /** Which entities are on the canvas, and where: each container holds one kind that changes in its own rhythm. */
 export class EntityScene {
-  /** Stored entities: the picture that is kept between frames. */
-  readonly container: GpuContainer
+  /** Stored entities of the model: the picture that is kept between frames. Sheets show it through their viewports. */
+  readonly modelContainer: GpuContainer
+  /** Those of the sheet that is shown. */
+  readonly sheetContainer: GpuContainer
   /** What a command shows while it runs. */
   readonly previewContainer: GpuContainer
   readonly tempContainer: GpuContainer
@@ -39,6 +50,12 @@ export class EntityScene {
   readonly iconContainer: GpuContainer
   readonly grid: ViewGrid
   private readonly containers: GpuContainer[]
+  /** The sheet whose entities are drawn. */
+  private sheet?: LayoutLike
+  private isModelDrawn = false
+  /** Colours and transparency that entities have for the moment. */
+  private readonly looks = new Map<DbEntity, Look>()
+  readonly sharpness: Sharpness
   private job?: RenderJob<DbEntity>
   private times?: DrawTimes
   private failed = false
@@ -55,40 +72,75 @@ export class EntityScene {
   constructor(
     private readonly canvas: DrawingCanvas,
     private readonly drawing: DbDrawing,
-    private readonly readOptions: () => Omit<RenderOptions, 'precisionLevel'>,
+    private readonly readOptions: ReadOptions,
   ) {
     this.grid = new ViewGrid(canvas.createContainer(), canvas.renderer)
-    this.container = canvas.createContainer()
+    this.modelContainer = canvas.createContainer()
+    this.sheetContainer = canvas.createContainer()
     this.previewContainer = canvas.createContainer({ over: true })
     this.tempContainer = canvas.createContainer({ over: true })
     this.iconContainer = canvas.createContainer({ over: true })
-    this.containers = [this.container, this.previewContainer, this.tempContainer]
+    this.containers = [this.modelContainer, this.sheetContainer, this.previewContainer, this.tempContainer]
+    this.sharpness = new Sharpness({
+      draw: (entity) => this.drawAnew(entity),
+      replace: (drawn) => this.replaceGeometries(drawn),
+    })
+  }
+
+  /** Everything but the sheet. */
+  get modelLayers(): CanvasLayer[] {
+    const { grid, modelContainer, previewContainer, tempContainer, iconContainer } = this
+    return [{ containers: [grid.container, modelContainer, previewContainer, tempContainer, iconContainer] }]
+  }
+
+  /** The stored entities of the space that is shown. */
+  get container(): GpuContainer {
+    return this.drawing.activeLayout ? this.sheetContainer : this.modelContainer
   }
 
   get isRendering(): boolean {
     return this.job !== undefined
   }
 
-  getRenderOption(): RenderOptions {
-    return { ...this.readOptions(), precisionLevel: getRenderPrecisionLevel(this.drawing.entities().length) }
+  getRenderOption(space: Space = 'model'): RenderOptions {
+    return { ...this.readOptions(space), precisionLevel: getRenderPrecisionLevel(this.drawing.entities().length) }
+  }
+  /** One record for each space, made when it is first wanted. */
+  private renderOptions(): (target: GpuContainer) => RenderOptions {
+    const known: Partial<Record<Space, RenderOptions>> = {}
+    const isModel = (target: GpuContainer) =>
+      target === this.modelContainer || (target !== this.sheetContainer && this.isInModel)
+    return (target) => {
+      const space = isModel(target) ? 'model' : 'sheet'
+      known[space] ??= this.sharpness.watch(this.getRenderOption(space))
+      return known[space]
+    }
+  }
+  /** Whether the user works in the model, directly or through a viewport. */
+  private get isInModel(): boolean {
+    return !this.drawing.activeLayout || this.drawing.isActiveViewPort
   }
 
   // ----- where an entity is shown -----
 
-  getParentContainer(entity: DbEntity): GpuContainer {
+  /** None for an entity of a sheet that isn't shown. */
+  getParentContainer(entity: DbEntity): GpuContainer | undefined {
     const parentId = entity.attrs.parent_id
     if (parentId?.startsWith('3:') && parentId !== this.drawing.id) {
       const [reference] = (entity.parent as Definition | undefined)?.getUseSelfBlocks?.() ?? []
       if (reference) return this.getParentContainer(reference)
     }
-    if (entity.status === 'normal') return this.container
-    return entity.status === 'custom' ? this.tempContainer : this.previewContainer
+    if (entity.status !== 'normal') return entity.status === 'custom' ? this.tempContainer : this.previewContainer
+    if (!parentId || parentId === this.drawing.id) return this.modelContainer
+    const owner = this.drawing.getEntityParent(entity)
+    if (owner === this.drawing) return this.modelContainer
+    return owner === this.sheet ? this.sheetContainer : undefined
   }
 
   /** An entity may have changed its status since it was drawn. */
   private findContainer(entity: DbEntity): GpuContainer | undefined {
     const expected = this.getParentContainer(entity)
-    if (this.getModelsGeos(expected, entity).length) return expected
+    if (expected && this.getModelsGeos(expected, entity).length) return expected
     return this.containers.find((c) => this.getModelsGeos(c, entity).length)
   }
 
@@ -107,6 +159,7 @@ export class EntityScene {
   private createGeometry(entity: DbEntity, container: GpuContainer, options: RenderOptions): void {
     if (!entity.display || entity.isDestroyed()) return
     const start = this.times && performance.now()
+    this.sharpness.asked = false
     let geometry: RenderGeometry
     try {
       geometry = this.drawEntity(entity, options)
@@ -117,14 +170,22 @@ export class EntityScene {
       return
     }
     if (start !== undefined) this.times?.add(entity.typeName, performance.now() - start)
-    entity.geoId = geometry.id
+    this.place(entity, geometry, container)
     if (entity.drawScale !== undefined) this.screenSized.add(entity)
+    // What a full redraw draws has the scale of all the rest.
+    if (this.sharpness.asked && (!this.job || container === this.sheetContainer))
+      this.sharpness.drawn(entity, options.scale)
+  }
+
+  private place(entity: DbEntity, geometry: RenderGeometry, container: GpuContainer): void {
+    entity.geoId = geometry.id
     const { order } = entity
     container.addGeometryToCache(geometry, order === Number.MAX_VALUE ? undefined : order)
   }
 
   createEntityGeometryIfNotExists(entity: DbEntity, container = this.getParentContainer(entity)): void {
-    if (!container.hasGeometry(entity.geoId)) this.createGeometry(entity, container, this.getRenderOption())
+    if (container && !container.hasGeometry(entity.geoId))
+      this.createGeometry(entity, container, this.renderOptions()(container))
   }
 
   onAddEntity(added: DbEntity | DbEntity[]): void {
@@ -140,12 +201,12 @@ export class EntityScene {
   }
 
   private show(entities: DbEntity[], container?: GpuContainer): void {
-    const options = this.getRenderOption()
+    const optionsOf = this.renderOptions()
     const touched = new Set<GpuContainer>()
     for (const entity of entities) {
       const target = container ?? this.getParentContainer(entity)
-      if (target.hasGeometry(entity.geoId)) continue
-      this.createGeometry(entity, target, options)
+      if (!target || target.hasGeometry(entity.geoId)) continue
+      this.createGeometry(entity, target, optionsOf(target))
       touched.add(target)
     }
     for (const one of touched) one.pushCacheToContainer()
@@ -164,26 +225,66 @@ export class EntityScene {
       else byContainer.set(target, ids)
       if (ids.length) entity.geoId = undefined
       this.screenSized.delete(entity)
+      this.looks.delete(entity)
+      this.sharpness.forget(entity)
     }
     for (const [target, ids] of byContainer) if (ids.length) target.removeGeometries(ids)
+  }
+
+  private drawAnew(entity: DbEntity): RenderGeometry {
+    const isOnSheet = this.sheet !== undefined && this.drawing.getEntityParent(entity) === this.sheet
+    const options = this.getRenderOption(isOnSheet ? 'sheet' : 'model')
+    const geometry = this.drawEntity(entity, this.sharpness.watch(options))
+    if (this.sharpness.asked) this.sharpness.drawn(entity, options.scale)
+    return geometry
+  }
+
+  /** New geometries of entities that stay as they are and look as they did. */
+  private replaceGeometries(drawn: Map<DbEntity, RenderGeometry>): void {
+    const touched = new Set<GpuContainer>()
+    for (const [entity, geometry] of drawn) {
+      const target = this.findContainer(entity)
+      if (!target) continue
+      target.removeGeometries(this.getModelsGeos(target, entity))
+      this.place(entity, geometry, target)
+      touched.add(target)
+    }
+    for (const one of touched) one.pushCacheToContainer()
+    for (const entity of drawn.keys()) {
+      const { color, opacity } = this.looks.get(entity) ?? {}
+      if (color !== undefined) this.setColor(entity, color)
+      if (opacity !== undefined) this.setOpacity(entity, opacity)
+    }
   }
 
   // ----- the whole drawing -----
 
   /** Starts drawing everything anew; the frames that follow go on with it. */
   onRerenderEntity(entities: DbEntity[]): void {
-    if (!this.drawing.cacheGeoIdMap) this.container.clear()
-    this.screenSized.clear()
-    const options = this.getRenderOption()
+    const { drawing } = this
+    const { activeLayout } = drawing
+    // Turning to another sheet changes nothing of the model that it shows.
+    const isSwitch = activeLayout !== undefined && activeLayout !== this.sheet && this.isModelDrawn
+    const list = activeLayout && !isSwitch ? [...drawing.entities(), ...entities] : entities
+    this.sheet = activeLayout
+    this.sheetContainer.clear()
+    if (!isSwitch) {
+      if (!drawing.cacheGeoIdMap) this.modelContainer.clear()
+      this.isModelDrawn = true
+      this.screenSized.clear()
+      this.looks.clear()
+      this.sharpness.reset(this.getRenderOption().scale)
+    }
+    const optionsOf = this.renderOptions()
     const touched = new Set<GpuContainer>()
     this.failed = false
     this.times = this.debug ? new DrawTimes() : undefined
     this.job = new RenderJob(
-      entities,
+      list,
       (entity) => {
         const target = this.getParentContainer(entity)
-        if (target.hasGeometry(entity.geoId)) return
-        this.createGeometry(entity, target, options)
+        if (!target || target.hasGeometry(entity.geoId)) return
+        this.createGeometry(entity, target, optionsOf(target))
         touched.add(target)
       },
       () => {
@@ -227,7 +328,6 @@ export class EntityScene {
     const identity = { a: 1, b: 0, c: 0, d: 1, tx: 0, ty: 0 }
     const geometries = entities.map((entity) => {
       const drawn = entity.draw(renderer, options)
-      // biome-ignore lint/correctness/useHookAtTopLevel: a drawing operation, no hook
       return transform ? renderer.useGeometry(drawn, transform, identity) : drawn
     })
     for (const geometry of geometries) target.addGeometryToCache(geometry)
@@ -244,7 +344,12 @@ export class EntityScene {
     }
   }
 
+  private note(entities: DbEntity | DbEntity[], look: Look): void {
+    for (const entity of changeRenderObjToArr(entities)) this.looks.set(entity, { ...this.looks.get(entity), ...look })
+  }
+
   setColor(entities: DbEntity | DbEntity[], color: string): void {
+    this.note(entities, { color })
     this.forGeometries(entities, (container, id) => container.setGeometryColor(id, color))
   }
 
@@ -253,10 +358,12 @@ export class EntityScene {
   }
 
   restore(entities: DbEntity | DbEntity[]): void {
+    for (const entity of changeRenderObjToArr(entities)) this.looks.delete(entity)
     this.forGeometries(entities, (container, id) => container.initGeometry(id))
   }
 
   setOpacity(entities: DbEntity | DbEntity[], opacity: number): void {
+    this.note(entities, { opacity: opacity > 0 ? opacity : undefined })
     this.forGeometries(entities, (container, id) => {
       // Fully hidden is not the same as transparent: what lies behind must show.
       container.setGeometryVisible(id, opacity < 100)

@@ -1,8 +1,8 @@
 import { EventManager } from '#common/events.ts'
-import { MAX_GRIP_POINT_SIZE } from '#common/limits.ts'
 import { tell } from '#common/notify.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import type { DbEntity } from '#database/core/entity.ts'
+import type { DbViewport } from '#database/entities/viewport/viewport.ts'
 import type { RenderGeometry } from '#database/core/renderer.ts'
 import { genRect } from '#geometry/bboxMath.ts'
 import { Matrix } from '#geometry/matrix.ts'
@@ -22,10 +22,15 @@ import { BaseView } from './baseView.ts'
 import { type CanvasSize, scaleOf, visibleBox } from './camera.ts'
 import { type CursorType, CursorTypeEnum, cursorArm, DrawnCursor } from './cursor.ts'
 import { FrameMeter } from './debug.ts'
-import { EntityScene } from './entityScene.ts'
+import { EntityLists } from './entityLists.ts'
+import { changeRenderObjToArr, EntityScene, type Space } from './entityScene.ts'
 import { flashEntityColor, type FlashOptions } from './flash.ts'
+import { followDrawing } from './followDrawing.ts'
 import { FrameLoop } from './frameLoop.ts'
 import { HoverModelHelper } from './hover.ts'
+import { RestingView } from './restingView.ts'
+import { SheetViewports } from './sheetViewports.ts'
+import { SheetWork } from './sheetWork.ts'
 import { ViewInput } from './viewInput.ts'
 import { type StoredView, ViewZoom } from './viewZoom.ts'
 
@@ -53,6 +58,8 @@ export class GpuDrawingView extends BaseView {
   readonly canvasElement: HTMLCanvasElement
   readonly canvas: DrawingCanvas
   readonly scene: EntityScene
+  readonly sheet: SheetViewports
+  readonly sheetWork: SheetWork
   readonly zoom: ViewZoom
   readonly cursor: DrawnCursor
   readonly snapUtil: SnapService
@@ -88,7 +95,8 @@ export class GpuDrawingView extends BaseView {
   private transform = new Matrix()
   private place?: DOMRect
   private visible?: Bbox
-  private lists = new Map<string, DbEntity[]>()
+  private readonly lists: EntityLists
+  private readonly rest: RestingView
   private meter?: FrameMeter
 
   constructor({ element, drawing, editor, services, createCanvas, interactive = true }: ViewOptions) {
@@ -98,18 +106,22 @@ export class GpuDrawingView extends BaseView {
     this.editor = editor
     this.services = services
     this.canvas = createCanvas(element)
-    this.scene = new EntityScene(this.canvas, drawing, () => ({
+    this.sheet = new SheetViewports(drawing)
+    this.sheetWork = new SheetWork(this)
+    this.lists = new EntityLists(drawing, () => this.viewBbox)
+    this.scene = new EntityScene(this.canvas, drawing, (space) => ({
       ...this.canvasSize,
-      scale: scaleOf(this.transform),
+      scale: this.scaleIn(space),
       gridIsShow: editor.systemSetting?.snapSetting.grid.isShow,
       backgroundColor: this.canvas.backgroundColor,
       viewBbox: this.viewBbox,
     }))
+    this.rest = new RestingView(this)
     this.zoom = new ViewZoom(this)
     this.cursor = new DrawnCursor(element, () => this.cursorLook())
     this.snapUtil = services.createSnap(this)
     this.coordinate = services.createCoordinate(this)
-    this.followDrawing()
+    this.ends.push(...followDrawing(this))
     if (interactive) {
       this.input = new ViewInput(this)
       this.hover = new HoverModelHelper(this)
@@ -121,31 +133,6 @@ export class GpuDrawingView extends BaseView {
         if (lost) tell('tips.graphicsLost', {}, 'warning')
         else this.loop.wake()
       }),
-    )
-  }
-
-  /** The drawing tells its views what changed. */
-  private followDrawing(): void {
-    const { events, selectSet } = this.drawing
-    const { scene } = this
-    this.ends.push(
-      events.onAddEntity.addEventListener((entities) => this.onAddEntity(entities)),
-      events.onUpdateEntity.addEventListener((entities) => this.onUpdateEntity(entities)),
-      events.onDestroyEntity.addEventListener((entities) => this.onDestroyEntity(entities)),
-      events.onRerenderEntity.addEventListener((entities) => this.changed(() => scene.onRerenderEntity(entities))),
-      events.onRerenderView.addEventListener(() => this.rerender()),
-      events.onClearPreview.addEventListener((kind) => this.changed(() => scene.clearPreview(kind))),
-      events.onAddIcon.addEventListener((icons) => this.changed(() => scene.addIcons(icons))),
-      events.onRemoveIcon.addEventListener((icons) => this.changed(() => scene.removeIcons(icons))),
-      events.onRerenderSelect.addEventListener((entities) => this.changed(() => scene.showSelected(entities))),
-      events.onResetSelect.addEventListener((entities) => this.changed(() => scene.restore(entities))),
-      events.onRerenderAssistantEntityIfSelected.addEventListener((entities) =>
-        this.changed(() => scene.onRerenderAssistantEntityIfSelected(entities, MAX_GRIP_POINT_SIZE)),
-      ),
-      events.modelsToImage.addEventListener((request) => {
-        request.resImage = this.modelsToImage(request.models, request.imageWidth, request.imageHeight)
-      }),
-      selectSet.onChange.addEventListener(() => this.hover?.handleSelectedBorder()),
     )
   }
 
@@ -177,16 +164,19 @@ export class GpuDrawingView extends BaseView {
   private tick(): boolean {
     const start = performance.now()
     const grid = this.editor.systemSetting?.snapSetting.grid
-    if (grid) this.scene.grid.update(this.viewBbox, scaleOf(this.transform), grid)
+    if (grid) this.scene.grid.update(this.viewBbox, scaleOf(this.getTransformInActiveViewport()), grid)
     const drew = this.canvas.render()
     const cost = performance.now() - start
     this.meter?.frame(cost)
-    if (!this.scene.isRendering) return drew || this.canvas.dirty
-    this.scene.progressiveRender(cost)
-    return true
+    if (this.scene.isRendering) {
+      this.scene.progressiveRender(cost)
+      return true
+    }
+    return drew || this.canvas.dirty || this.rest.work()
   }
 
-  private changed(run: () => void): void {
+  /** Changes what is on the canvas, and shows it in the next frame. */
+  changed(run: () => void): void {
     run()
     this.loop?.wake()
   }
@@ -238,7 +228,7 @@ export class GpuDrawingView extends BaseView {
     if (!width || !height || (width === oldWidth && height === oldHeight)) return
     this.canvas.resize(width, height)
     // What was in the middle stays there.
-    this.setTransform(this.getTransform().translate((width - oldWidth) / 2, (height - oldHeight) / 2))
+    this.setViewTransform(this.getTransform().translate((width - oldWidth) / 2, (height - oldHeight) / 2))
     this.cursor.refresh()
     this.pageEvents.onResize.dispatch()
     this.viewEvents.resized.dispatch({ width, height })
@@ -250,38 +240,121 @@ export class GpuDrawingView extends BaseView {
     return { width: this.canvas.width, height: this.canvas.height }
   }
 
-  /** A copy that the caller may change and hand to `setTransform`. */
+  /** From the model, or from the paper of the sheet that is shown. The caller may change it. */
   getTransform(): Matrix {
     return this.transform.clone()
   }
 
-  setTransform(matrix: MatrixRecord): void {
+  /**
+   * What zooming and panning change: how the active viewport shows the model, else the transform of the view. With
+   * `ignoreLocked` a locked viewport doesn't count.
+   */
+  getWorkingTransform(ignoreLocked = false): Matrix {
+    return this.getActiveViewportTransform(ignoreLocked) ?? this.getTransform()
+  }
+  getActiveViewportTransform(ignoreLocked = false): Matrix | undefined {
+    const { active, activeMatrix } = this.sheet
+    return ignoreLocked && active?.attrs.locked ? undefined : activeMatrix
+  }
+
+  /** A place on the canvas in the units to which the working transform leads. */
+  toWorkingFrame(pixel: Point): Point {
+    return this.getActiveViewportTransform(true) ? this.pointInCanvas(pixel) : pixel
+  }
+
+  /** Writes the working transform. */
+  setTransform(matrix: MatrixRecord, ignoreLocked = false): void {
     const next = Matrix.create(matrix)
     // A view without extent could never be left again.
     if (!Number.isFinite(next.a + next.b + next.c + next.d + next.tx + next.ty) || !scaleOf(next)) return
-    const turned = next.a * this.transform.b !== next.b * this.transform.a
-    this.transform = next
-    this.visible = undefined
-    this.lists.clear()
-    this.canvas.setTransform(next)
-    if (turned) this.cursor.refresh()
-    this.loop?.wake()
-    this.viewEvents.canvasTransformChanged.dispatch(next)
+    if (!this.getActiveViewportTransform(ignoreLocked)) {
+      this.setViewTransform(next)
+      return
+    }
+    this.sheet.activeMatrix = next
+    this.sheetChanged()
+    this.moved(next)
   }
 
+  /** Whatever the user works in, this moves the model or the sheet as a whole. */
+  setViewTransform(next: Matrix): void {
+    const turned = next.a * this.transform.b !== next.b * this.transform.a
+    this.transform = next
+    this.canvas.setTransform(next)
+    if (turned) this.cursor.refresh()
+    this.moved(next)
+  }
+
+  private moved(matrix: Matrix): void {
+    this.visible = undefined
+    this.lists.clear()
+    this.rest.moved()
+    this.loop?.wake()
+    this.viewEvents.canvasTransformChanged.dispatch(matrix)
+  }
+
+  /** What is seen of the space in which the user works. */
   get viewBbox(): Bbox {
-    this.visible ??= visibleBox(this.transform, this.canvasSize)
+    if (!this.visible) {
+      const seen = visibleBox(this.transform, this.canvasSize)
+      const { active } = this.sheet
+      this.visible = (active && this.sheet.regionOf(active, seen)) ?? seen
+    }
     return this.visible
   }
 
-  getTransformInActiveViewport(): Matrix {
-    return this.getTransform()
+  /** From the model to the paper; nothing while no viewport of a sheet is active. */
+  getActiveViewportMatrix(): Matrix | undefined {
+    return this.sheet.activeMatrix
   }
 
-  /** From the model to the paper; nothing while no viewport of a layout is active. */
-  getActiveViewportMatrix(): MatrixRecord | undefined {
-    return undefined
+  /** From the space in which the user works to the canvas. */
+  getTransformInActiveViewport(): Matrix {
+    const transform = this.getTransform()
+    const { activeMatrix } = this.sheet
+    return activeMatrix ? transform.append(activeMatrix) : transform
   }
+
+  /** Pixels per unit; the model may be seen through several viewports, and the largest scale counts. */
+  private scaleIn(space: Space): number {
+    const scale = scaleOf(this.transform)
+    if (space === 'sheet' || !this.drawing.activeLayout) return scale
+    const factors = this.sheet.shown.map((viewport) => scaleOf(this.sheet.matrixOf(viewport)))
+    return scale * (factors.length ? Math.max(...factors) : 1)
+  }
+
+  // ----- sheets -----
+
+  /** The user works elsewhere: in the model, on another sheet, in a viewport or on the paper around it. */
+  spaceChanged(): void {
+    this.scene.grid.remove()
+    this.visible = undefined
+    this.lists.clear()
+    this.snapUtil.cleanupAllSnapStatus()
+    this.cursor.refresh()
+    this.sheetChanged()
+  }
+
+  /** Something about the viewports of the sheet is different. */
+  sheetChanged(): void {
+    this.canvas.setLayers(this.drawing.activeLayout ? this.sheet.layers(this.scene) : this.scene.modelLayers)
+    this.loop?.wake()
+  }
+
+  changeViewportScale(viewport: DbViewport, scale: number): void {
+    this.sheetWork.changeScale(viewport, scale)
+  }
+  controlModelViewPortCoordinate(visible: boolean, viewport?: DbViewport): void {
+    this.sheetWork.controlModelViewPortCoordinate(visible, viewport)
+  }
+  reActiveViewport(): void {
+    this.sheetWork.reActivate()
+  }
+  newActiveViewport(): Promise<void> {
+    return this.sheetWork.newActiveViewport()
+  }
+
+  // ----- points -----
 
   getOriginPosByEvent(event: PointerLike): Point {
     // Asking the page for the place of an element is dear, and it rarely changes.
@@ -289,12 +362,14 @@ export class GpuDrawingView extends BaseView {
     return { x: event.clientX - this.place.left, y: event.clientY - this.place.top }
   }
 
+  /** A point of the model or of the paper, whichever is shown. */
   pointInCanvas(pixel: Point): Point {
     return this.getTransform().inverse().apply(pixel)
   }
 
+  /** Where a point of the user's work is on the canvas. */
   pointInPage(point: Point): Point {
-    return this.transform.apply(point)
+    return this.getTransformInActiveViewport().apply(point)
   }
 
   getPosByEvent(event: PointerLike): Point {
@@ -334,7 +409,7 @@ export class GpuDrawingView extends BaseView {
     if (!this.middleEntered || !this.mouseDownPos) return
     // Panning goes on from the new scale.
     this.mouseDownPos = at
-    this.startTransform = this.getTransform()
+    this.startTransform = this.getWorkingTransform(true)
   }
 
   applyTransformations(factor: number, pixel?: Point): void {
@@ -347,7 +422,7 @@ export class GpuDrawingView extends BaseView {
     this.zoom.zoomByBbox(region)
   }
   zoomByModelRect(rect: Rect): void {
-    this.zoom.zoomByBbox(rect)
+    this.zoom.zoomByModelRect(rect)
   }
   zoomExtent(entities?: DbEntity[], smallest = false): void {
     this.zoom.zoomExtent(entities, smallest)
@@ -397,37 +472,20 @@ export class GpuDrawingView extends BaseView {
     else this.drawing.selectSet.reset()
   }
 
-  /** Snapping asks for these lists at every move, so they last until something changes. */
-  private listed(name: string, make: () => DbEntity[]): DbEntity[] {
-    const known = this.lists.get(name)
-    if (known) return known
-    const list = make()
-    this.lists.set(name, list)
-    return list
-  }
-
   cleanUpEntitiesCache(): void {
     this.lists.clear()
   }
-
   getEntitiesInScreen(): DbEntity[] {
-    return this.listed('inScreen', () => this.drawing.searchEntities(this.viewBbox))
+    return this.lists.inScreen
   }
   getEntitiesFiltered(): DbEntity[] {
-    return this.listed('filtered', () => this.getEntitiesInScreen().filter((entity) => entity.selectable))
+    return this.lists.filtered
   }
-  /** The content of blocks in place of the blocks. */
   getEntitiesBrokenUp(): DbEntity[] {
-    const leaves = (entity: DbEntity): DbEntity[] => {
-      const children = entity.childEntities()
-      return children.length ? children.flatMap(leaves) : [entity]
-    }
-    return this.listed('BrokenUp', () => this.getEntitiesFiltered().flatMap(leaves))
+    return this.lists.brokenUp
   }
-  /** Blocks and their content. */
   getEntitiesNested(): DbEntity[] {
-    const all = (entity: DbEntity): DbEntity[] => [...entity.childEntities().flatMap(all), entity]
-    return this.listed('Nested', () => this.getEntitiesFiltered().flatMap(all))
+    return this.lists.nested
   }
 
   // ----- entities on the canvas -----
@@ -435,14 +493,17 @@ export class GpuDrawingView extends BaseView {
   onAddEntity(entities: DbEntity | DbEntity[]): void {
     this.lists.clear()
     this.changed(() => this.scene.onAddEntity(entities))
+    this.sheetWork.follow(changeRenderObjToArr(entities))
   }
   onUpdateEntity(entities: DbEntity | DbEntity[], container?: GpuContainer): void {
     this.lists.clear()
     this.changed(() => this.scene.onUpdateEntity(entities, container))
+    this.sheetWork.follow(changeRenderObjToArr(entities))
   }
   onDestroyEntity(entities: DbEntity | DbEntity[], container?: GpuContainer): void {
     this.lists.clear()
     this.changed(() => this.scene.onDestroyEntity(entities, container))
+    this.sheetWork.follow(changeRenderObjToArr(entities))
   }
   onSetModelRenderColor(entities: DbEntity | DbEntity[], color: string): void {
     this.changed(() => this.scene.setColor(entities, color))

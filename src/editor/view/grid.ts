@@ -43,7 +43,7 @@ export class ViewGrid {
   private shown?: { region: Bbox; scale: number; setting: string }
 
   constructor(
-    private readonly container: GpuContainer,
+    readonly container: GpuContainer,
     private readonly renderer: EntityRenderer,
   ) {}
 

@@ -53,8 +53,11 @@ export class HoverModelHelper {
       this.frame = undefined
       const { drawingView: view } = this
       const busy = view.editor.hasActiveCmd || view.middleEntered || view.leftEntered || view.isRendering
+      const isOutside = !view.sheetWork.isInReach(view.getOriginPosByEvent(event))
       const touch = event.pointerType === 'touch'
-      this.setHovered(busy || touch ? undefined : this.getTargetEntity(view.getPosInViewportByEvent(event), false))
+      this.setHovered(
+        busy || touch || isOutside ? undefined : this.getTargetEntity(view.getPosInViewportByEvent(event), false),
+      )
     })
   }
 

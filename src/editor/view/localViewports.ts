@@ -7,6 +7,8 @@ export interface LocalViewport {
   twistAngle?: number
   center?: Point
   height?: number
+  /** What the viewport looked like that the view rests on. */
+  basis?: string
 }
 
 interface Stored {

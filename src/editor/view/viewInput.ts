@@ -28,9 +28,7 @@ export class ViewInput {
     events.onMouseMove.addEventListener((e) => this.onMouseMove(e))
     events.onMouseUp.addEventListener((e) => this.onMouseUp(e))
     events.onMouseLeave.addEventListener(() => view.cursor.leave())
-    events.onDoubleClick.addEventListener((e) => {
-      if (!this.editor.hasActiveCmd) this.editor.idlePointer.onDoubleClick(e)
-    })
+    events.onDoubleClick.addEventListener((e) => this.onDoubleClick(e))
     events.onWheel.addEventListener((e) => {
       e.preventDefault()
       view.onZoom(e)
@@ -61,7 +59,7 @@ export class ViewInput {
     const at = view.getOriginPosByEvent(event)
     if (this.isGesture(event)) {
       event.preventDefault()
-      this.touch.down(event.pointerId, at, view.getTransform())
+      this.touch.down(event.pointerId, view.toWorkingFrame(at), view.getWorkingTransform(true))
       if (event.isPrimary) this.onTap(event)
       return
     }
@@ -74,14 +72,23 @@ export class ViewInput {
     }
     if (event.button !== LEFT) return
     view.leftEntered = true
-    if (!editor.hasActiveCmd && !editor.isContextMenuActive) editor.idlePointer.onPointerDown(event)
+    if (editor.hasActiveCmd || editor.isContextMenuActive || view.sheetWork.press(at)) return
+    editor.idlePointer.onPointerDown(event)
+  }
+
+  private onDoubleClick(event: MouseEvent): void {
+    const { view, editor } = this
+    if (editor.hasActiveCmd) return
+    // What lies under the pointer belongs to another space now, and isn't meant.
+    if (view.sheetWork.doublePress(view.getOriginPosByEvent(event))) view.canUpdateEntityByDbClick = false
+    else editor.idlePointer.onDoubleClick(event)
   }
 
   private startPan(at: Point): void {
     const { view } = this
     view.middleEntered = true
     view.mouseDownPos = at
-    view.startTransform = view.getTransform()
+    view.startTransform = view.getWorkingTransform(true)
     view.cursor.setType(CursorTypeEnum.MOVE_WINDOW)
   }
 
@@ -100,14 +107,15 @@ export class ViewInput {
     view.cachedMouseEvent = event
     const at = view.getOriginPosByEvent(event)
     if (this.isGesture(event)) {
-      const moved = this.touch.move(event.pointerId, at)
-      if (moved) view.setTransform(moved)
+      const moved = this.touch.move(event.pointerId, view.toWorkingFrame(at))
+      if (moved) view.setTransform(moved, true)
       return
     }
     view.cursor.moveTo(at)
     if (view.middleEntered && view.mouseDownPos && view.startTransform) {
-      const { x, y } = view.mouseDownPos
-      view.setTransform(Matrix.create(view.startTransform).translate(at.x - x, at.y - y))
+      const from = view.toWorkingFrame(view.mouseDownPos)
+      const to = view.toWorkingFrame(at)
+      view.setTransform(Matrix.create(view.startTransform).translate(to.x - from.x, to.y - from.y), true)
       return
     }
     if (!editor.hasActiveCmd && !editor.isContextMenuActive) editor.idlePointer.onPointerMove(event)
@@ -116,7 +124,7 @@ export class ViewInput {
   onMouseUp(event: PointerEvent): void {
     const { view, editor } = this
     if (this.touch.active && event.pointerType === 'touch') {
-      this.touch.up(event.pointerId, view.getTransform())
+      this.touch.up(event.pointerId, view.getWorkingTransform(true))
       return
     }
     if (view.middleEntered) {

@@ -1,8 +1,9 @@
 import { DEFAULT_TOL } from '#common/tolerance.ts'
 import { DbDrawing } from '#database/core/drawing.ts'
 import type { DbEntity } from '#database/core/entity.ts'
+import { DbViewport, isDbViewport } from '#database/entities/viewport/viewport.ts'
 import { bboxToRect, expandBbox, mergeBboxArray, rectToBbox } from '#geometry/bboxMath.ts'
-import type { Matrix } from '#geometry/matrix.ts'
+import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
 import type { CoordinateService } from '../ports.ts'
 import {
@@ -17,6 +18,8 @@ import {
   withTwist,
   zoomAbout,
 } from './camera.ts'
+import type { SheetViewports } from './sheetViewports.ts'
+import type { SheetWork } from './sheetWork.ts'
 
 /** A view as drawings store it. */
 export interface StoredView {
@@ -30,8 +33,14 @@ export interface ZoomHost {
   readonly drawing: DbDrawing
   readonly canvasSize: CanvasSize
   readonly scene: { readonly screenSized: ReadonlySet<DbEntity> }
+  readonly sheet: SheetViewports
+  readonly sheetWork: Pick<SheetWork, 'canChange' | 'store'>
   getTransform(): Matrix
-  setTransform(matrix: MatrixRecord): void
+  getWorkingTransform(ignoreLocked?: boolean): Matrix
+  getTransformInActiveViewport(): Matrix
+  setTransform(matrix: MatrixRecord, ignoreLocked?: boolean): void
+  setViewTransform(matrix: Matrix): void
+  toWorkingFrame(pixel: Point): Point
   readonly coordinate: Pick<CoordinateService, 'applyToPoint'>
   onUpdateEntity(entities: DbEntity[]): void
 }
@@ -62,19 +71,37 @@ export class ViewZoom {
     return this.storedView.target ?? this.center
   }
 
-  /** How far the drawing is turned on the screen, in radians. */
-  get twistAngle(): number {
+  /** How far the model is turned on the screen, in radians. */
+  get modelTwist(): number {
     return this.ownTwist ?? -(this.storedView.twistAngle ?? 0)
   }
 
+  /** On a sheet that of the viewport in which the user works; paper isn't turned. */
+  get twistAngle(): number {
+    const { drawing, sheet } = this.host
+    if (!drawing.activeLayout) return this.modelTwist
+    return -(sheet.active?.attrs.twistAngle ?? 0)
+  }
+
   set twistAngle(value: number) {
-    this.ownTwist = value
-    this.host.setTransform(withTwist(this.host.getTransform(), value))
+    const { drawing, sheet } = this.host
+    if (!drawing.activeLayout) {
+      this.ownTwist = value
+      this.host.setTransform(withTwist(this.host.getTransform(), value))
+      return
+    }
+    const { active, activeMatrix } = sheet
+    if (!active || !activeMatrix) return
+    // It is stored when the viewport is left.
+    active.updateAttrs((draft) => {
+      draft.twistAngle = -value
+    }, true)
+    this.host.setTransform(withTwist(activeMatrix, -value, false))
   }
 
   shouldSkipScaling(factor: number): boolean {
     const limits = { low: this.scaleLimitLow, up: this.scaleLimitUp }
-    return passesLimit(scaleOf(this.host.getTransform()), factor, limits)
+    return passesLimit(scaleOf(this.host.getTransformInActiveViewport()), factor, limits)
   }
 
   /** The factor of a wheel event; `inverse` is the user's setting. */
@@ -85,7 +112,8 @@ export class ViewZoom {
 
   applyTransformations(factor: number, pixel?: Point): void {
     if (this.shouldSkipScaling(factor)) return
-    this.host.setTransform(zoomAbout(this.host.getTransform(), factor, pixel))
+    const { host } = this
+    host.setTransform(zoomAbout(host.getWorkingTransform(true), factor, pixel && host.toWorkingFrame(pixel)), true)
     this.zoomPoint()
   }
 
@@ -101,13 +129,40 @@ export class ViewZoom {
   }
 
   zoomToPoint(point: Point, factor = 1): void {
-    this.host.setTransform(centerOn(this.host.getTransform(), point, this.host.canvasSize, factor))
+    const { host } = this
+    const onPaper = host.sheet.activeMatrix?.apply(point) ?? point
+    host.setViewTransform(centerOn(host.getTransform(), onPaper, host.canvasSize, factor))
   }
 
+  /** In an active viewport it is the viewport that changes; a locked one is brought closer with its sheet. */
   zoomByBbox(region: Rect | Bbox): void {
+    const { host } = this
     const rect = 'minX' in region ? bboxToRect(region) : region
-    this.host.setTransform(fitRect(rect, this.host.canvasSize, this.twistAngle))
+    const { active, activeMatrix } = host.sheet
+    if (active && activeMatrix && !active.attrs.locked) this.fitViewport(active, rect)
+    else if (activeMatrix) this.fitOnCanvas(host.sheet.toPaper(rect, activeMatrix))
+    else this.fitOnCanvas(rect)
     this.zoomPoint()
+  }
+
+  zoomByModelRect(rect: Rect): void {
+    this.fitOnCanvas(rect)
+    this.zoomPoint()
+  }
+
+  private fitOnCanvas(rect: Rect): void {
+    const twist = this.host.drawing.activeLayout ? 0 : this.modelTwist
+    this.host.setViewTransform(fitRect(rect, this.host.canvasSize, twist))
+  }
+
+  private fitViewport(viewport: DbViewport, rect: Rect): void {
+    const { host } = this
+    const seen = host.sheet.toPaper(rect, new Matrix().rotate(viewport.attrs.twistAngle))
+    const { center, innerCenter, innerHeight, customScale, width, height } =
+      DbViewport.getViewportAttrsByModelRectAndBorderRect(seen, bboxToRect(viewport.bbox()))
+    const view = { center, innerCenter, innerHeight, customScale, standardScale: customScale, width, height }
+    if (host.sheetWork.canChange) host.sheetWork.store(viewport, view)
+    else host.setTransform(viewport.getTransformMatrix(view))
   }
 
   getDefaultViewBbox(): Bbox {
@@ -117,7 +172,7 @@ export class ViewZoom {
   /** Fits the entities, or all of them; with `smallest`, single ones far away from the rest are left out. */
   zoomExtent(entities?: DbEntity[], smallest = false): void {
     const { drawing } = this.host
-    const list = entities ?? (drawing.activeLayout ? drawing.activeEntities : drawing.entities())
+    const list = entities ?? drawing.activeEntities.filter((e) => !(isDbViewport(e) && e.isNameActive()))
     let box = this.getDefaultViewBbox()
     if (list.length) box = smallest ? DbDrawing.getSmallestWrapperBbox(list) : mergeBboxArray(list.map((e) => e.bbox()))
     if (box.maxX - box.minX < 2 * DEFAULT_TOL) box = expandBbox(box, 1)

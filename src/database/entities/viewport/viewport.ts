@@ -192,9 +192,9 @@ export class DbViewport extends DbEntity<ViewportAttrs> {
     }
   }
 
-  /** From the model to the paper. */
-  getTransformMatrix(): Matrix {
-    const { twistAngle, innerCenter, customScale, center } = this.attrs
+  /** From the model to the paper, as it is stored or as other values would show it. */
+  getTransformMatrix(view: Partial<ViewportAttrs> = {}): Matrix {
+    const { twistAngle, innerCenter, customScale, center } = { ...this.attrs, ...view }
     return new Matrix()
       .rotate(twistAngle)
       .translate(-innerCenter.x, -innerCenter.y)

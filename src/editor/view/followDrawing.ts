@@ -1,0 +1,27 @@
+import { MAX_GRIP_POINT_SIZE } from '#common/limits.ts'
+import type { GpuDrawingView } from './gpuDrawingView.ts'
+
+/** A drawing tells its views what changed. Returns the functions that end it. */
+export function followDrawing(view: GpuDrawingView): (() => void)[] {
+  const { scene } = view
+  const { events, selectSet } = view.drawing
+  return [
+    events.onAddEntity.addEventListener((entities) => view.onAddEntity(entities)),
+    events.onUpdateEntity.addEventListener((entities) => view.onUpdateEntity(entities)),
+    events.onDestroyEntity.addEventListener((entities) => view.onDestroyEntity(entities)),
+    events.onRerenderEntity.addEventListener((entities) => view.changed(() => scene.onRerenderEntity(entities))),
+    events.onRerenderView.addEventListener(() => view.rerender()),
+    events.onClearPreview.addEventListener((kind) => view.changed(() => scene.clearPreview(kind))),
+    events.onAddIcon.addEventListener((icons) => view.changed(() => scene.addIcons(icons))),
+    events.onRemoveIcon.addEventListener((icons) => view.changed(() => scene.removeIcons(icons))),
+    events.onRerenderSelect.addEventListener((entities) => view.changed(() => scene.showSelected(entities))),
+    events.onResetSelect.addEventListener((entities) => view.changed(() => scene.restore(entities))),
+    events.onRerenderAssistantEntityIfSelected.addEventListener((entities) =>
+      view.changed(() => scene.onRerenderAssistantEntityIfSelected(entities, MAX_GRIP_POINT_SIZE)),
+    ),
+    events.modelsToImage.addEventListener((request) => {
+      request.resImage = view.modelsToImage(request.models, request.imageWidth, request.imageHeight)
+    }),
+    selectSet.onChange.addEventListener(() => view.hover?.handleSelectedBorder()),
+  ]
+}

@@ -1,0 +1,61 @@
+import type { DbDrawing } from '#database/core/drawing.ts'
+import type { Matrix } from '#geometry/matrix.ts'
+import type { Bbox } from '#geometry/types.ts'
+import { type CanvasSize, scaleOf, visibleBox } from './camera.ts'
+import type { SeenRegion, Sharpness } from './sharpness.ts'
+import type { SheetViewports } from './sheetViewports.ts'
+
+/** Milliseconds of standing still after which curves are made smooth, and how long a frame may spend on it. */
+const REST_TIME = 150
+const SHARPEN_TIME = 8
+
+interface MovingView {
+  readonly drawing: DbDrawing
+  readonly canvasSize: CanvasSize
+  readonly viewBbox: Bbox
+  readonly sheet: SheetViewports
+  readonly scene: { readonly sharpness: Sharpness }
+  getTransform(): Matrix
+}
+
+/** What can wait until the user has found the place that he was looking for. */
+export class RestingView {
+  private movedAt = 0
+  private isRested = true
+
+  constructor(private readonly view: MovingView) {}
+
+  moved(): void {
+    this.movedAt = performance.now()
+    this.isRested = false
+  }
+
+  /** For frames with nothing else to do; answers whether another one is wanted. */
+  work(): boolean {
+    const { sharpness } = this.view.scene
+    if (!this.isRested && performance.now() - this.movedAt > REST_TIME) {
+      this.isRested = true
+      sharpness.look(this.seen())
+    }
+    return sharpness.run(SHARPEN_TIME) || !this.isRested
+  }
+
+  private seen(): SeenRegion[] {
+    const { drawing, sheet, viewBbox, canvasSize } = this.view
+    const transform = this.view.getTransform()
+    const scale = scaleOf(transform)
+    const { activeLayout } = drawing
+    if (!activeLayout) return this.model(scale, viewBbox)
+    const paper = visibleBox(transform, canvasSize)
+    const windows = sheet.shown.flatMap((viewport) => {
+      const region = sheet.regionOf(viewport, paper)
+      return region ? this.model(scale * scaleOf(sheet.matrixOf(viewport)), region) : []
+    })
+    return [...windows, { scale, entities: activeLayout.entities() }]
+  }
+
+  private model(scale: number, region: Bbox): SeenRegion[] {
+    const { drawing, scene } = this.view
+    return scene.sharpness.isCoarse(scale) ? [{ scale, entities: drawing.searchEntities(region) }] : []
+  }
+}

@@ -1,0 +1,124 @@
+import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import type { DbViewport, ViewportAttrs } from '#database/entities/viewport/viewport.ts'
+import { bboxToRect, getIntersection, isIntersected, transformBbox } from '#geometry/bboxMath.ts'
+import { Matrix } from '#geometry/matrix.ts'
+import { pointInPolygon } from '#geometry/polygonMath.ts'
+import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
+import type { CanvasLayer } from '#render/canvas.ts'
+import { scaleOf } from './camera.ts'
+import type { EntityScene } from './entityScene.ts'
+import type { LocalViewport } from './localViewports.ts'
+
+type View = Pick<ViewportAttrs, 'center' | 'innerCenter' | 'customScale' | 'twistAngle'>
+
+/** What decides how the model is seen; a stored view of one window holds as long as this stays the same. */
+const basisOf = ({ center, innerCenter, customScale, twistAngle }: View): string =>
+  [center.x, center.y, innerCenter.x, innerCenter.y, customScale, twistAngle].join()
+
+/** The windows of the shown sheet onto the model, and how the model is seen through them. */
+export class SheetViewports {
+  /** The view in the active viewport. It belongs to this window until the viewport is left. */
+  private inside?: { viewport: DbViewport; basis: string; matrix: Matrix }
+
+  constructor(private readonly drawing: DbDrawing) {}
+
+  /** The viewport in which the user works. */
+  get active(): DbViewport | undefined {
+    return (this.drawing.activeLayout?.activeViewport as DbViewport | null | undefined) ?? undefined
+  }
+
+  /** Those that show the model, from bottom to top. */
+  get shown(): DbViewport[] {
+    const viewports = (this.drawing.activeLayout?.viewports ?? []) as DbViewport[]
+    return viewports
+      .filter((viewport) => viewport.attrs.show && viewport.display && viewport.isLinkModelView())
+      .sort((a, b) => a.order - b.order)
+  }
+
+  /** From the model to the paper, as it is shown now. */
+  matrixOf(viewport: DbViewport): Matrix {
+    if (viewport !== this.active) return viewport.getTransformMatrix()
+    const basis = basisOf(viewport.attrs)
+    if (this.inside?.viewport !== viewport || this.inside.basis !== basis)
+      this.inside = { viewport, basis, matrix: viewport.getTransformMatrix() }
+    return this.inside.matrix.clone()
+  }
+
+  get activeMatrix(): Matrix | undefined {
+    return this.active && this.matrixOf(this.active)
+  }
+  set activeMatrix(matrix: Matrix) {
+    if (this.active) this.inside = { viewport: this.active, basis: basisOf(this.active.attrs), matrix: matrix.clone() }
+  }
+
+  /** How the active viewport was last seen on this machine, unless it has changed since. */
+  restore({ matrix, basis }: LocalViewport): void {
+    if (matrix && this.active && basis === basisOf(this.active.attrs)) this.activeMatrix = Matrix.create(matrix)
+  }
+  get local(): LocalViewport | undefined {
+    const { active, inside } = this
+    return active && inside?.viewport === active ? { matrix: inside.matrix.clone(), basis: inside.basis } : undefined
+  }
+
+  /** The attributes that show the model as the matrix does. */
+  attrsFor(viewport: DbViewport, matrix: MatrixRecord): Partial<ViewportAttrs> {
+    const customScale = scaleOf(matrix)
+    const { height } = bboxToRect(viewport.bbox())
+    return {
+      innerCenter: viewport.calcInnerCenter(matrix, customScale),
+      innerHeight: height / customScale,
+      customScale,
+      standardScale: customScale,
+    }
+  }
+
+  /** What has to be stored of the view in the active viewport; nothing when it was left as it is. */
+  get changed(): Partial<ViewportAttrs> | undefined {
+    const { active, activeMatrix } = this
+    if (!active || !activeMatrix) return undefined
+    const stored = active.getTransformMatrix()
+    const isSame = (['a', 'b', 'c', 'd', 'tx', 'ty'] as const).every(
+      (key) => Math.abs(stored[key] - activeMatrix[key]) < 1e-9 * (1 + Math.abs(stored[key])),
+    )
+    return isSame ? undefined : this.attrsFor(active, activeMatrix)
+  }
+
+  /** The topmost viewport at a point of the paper; where several lie, `preferred` if it is among them. */
+  at(point: Point, preferred?: DbViewport): DbViewport | undefined {
+    const found = this.shown.filter((viewport) => pointInPolygon(point, viewport.polygonBorder()))
+    return preferred && found.includes(preferred) ? preferred : found.at(-1)
+  }
+
+  /** The part of the model that is seen through a viewport. */
+  regionOf(viewport: DbViewport, paper: Bbox): Bbox | undefined {
+    const box = viewport.bbox()
+    if (!isIntersected(box, paper)) return undefined
+    return transformBbox(getIntersection(box, paper) ?? box, this.matrixOf(viewport).inverse())
+  }
+
+  /** A rectangle of the model on the paper. */
+  toPaper(rect: Rect, matrix: MatrixRecord): Rect {
+    const { x, y, width, height } = rect
+    return bboxToRect(transformBbox({ minX: x, minY: y - height, maxX: x + width, maxY: y }, matrix))
+  }
+
+  /** The model through each viewport, and above it the paper. What a command shows belongs to where it works. */
+  layers(scene: EntityScene): CanvasLayer[] {
+    const { active } = this
+    const work = [scene.previewContainer, scene.tempContainer, scene.iconContainer]
+    const windows = this.shown.map((viewport): CanvasLayer => {
+      const isActive = viewport === active
+      const key = viewport.getFrozeLayerKey()
+      const hide = (entity: DbEntity) => scene.getModelsGeos(scene.modelContainer, entity)
+      return {
+        containers: isActive ? [scene.grid.container, scene.modelContainer, ...work] : [scene.modelContainer],
+        matrix: this.matrixOf(viewport),
+        border: viewport.getTessellationPoints(),
+        hidden: key ? { key, ids: () => viewport.getFrozenEntities().flatMap(hide) } : undefined,
+      }
+    })
+    const paper = active ? [scene.sheetContainer] : [scene.grid.container, scene.sheetContainer, ...work]
+    return [...windows, { containers: paper }]
+  }
+}

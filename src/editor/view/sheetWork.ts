@@ -1,0 +1,185 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import { DrawingMode } from '#database/core/enums.ts'
+import type { DbObject } from '#database/core/object.ts'
+import type { DbLayout } from '#database/entities/layout/layout.ts'
+import { DbViewport, isDbViewport, type ViewportAttrs } from '#database/entities/viewport/viewport.ts'
+import { bboxToRect } from '#geometry/bboxMath.ts'
+import type { Point } from '#geometry/types.ts'
+import type { GeometryId } from '#render/canvas.ts'
+import { scaleOf } from './camera.ts'
+import type { GpuDrawingView } from './gpuDrawingView.ts'
+
+/** The name of the step in the history, also for the viewports of old drawings. */
+const UPDATE_VIEWPORT = 'UpdateViewport'
+const ACTIVE_COLOR = '#00ff00'
+
+/** Working on a sheet: going into a viewport and out of it, its scale, the mark of its coordinate system. */
+export class SheetWork {
+  private ucsIcon?: { id: GeometryId; viewport: DbViewport }
+
+  constructor(private readonly view: GpuDrawingView) {}
+
+  private get drawing() {
+    return this.view.drawing
+  }
+  private get layout(): DbLayout | undefined {
+    return this.drawing.activeLayout as DbLayout | undefined
+  }
+  get canChange(): boolean {
+    return this.drawing.mode !== DrawingMode.read && !this.drawing.lock
+  }
+
+  // ----- in and out -----
+
+  /** From now on the user works in the model, through this viewport. */
+  enter(viewport: DbViewport): void {
+    const { layout } = this
+    if (!layout || viewport === layout.activeViewport) return
+    this.leave()
+    this.drawing.selectSet.reset()
+    layout.activeViewport = viewport
+    this.begin(viewport)
+  }
+
+  private begin(viewport: DbViewport): void {
+    const { view } = this
+    this.drawing.events.onChangeActiveViewport.dispatch(viewport)
+    this.controlModelViewPortCoordinate(true, viewport)
+    this.spaceChanged()
+    view.onSetModelRenderColor(viewport as DbEntity, ACTIVE_COLOR)
+  }
+
+  /** Back to the paper. How the model was last seen stays. */
+  leave(): void {
+    const { layout } = this
+    const viewport = this.view.sheet.active
+    if (!layout || !viewport) return
+    const { changed } = this.view.sheet
+    this.drawing.selectSet.reset()
+    layout.activeViewport = null
+    this.controlModelViewPortCoordinate(false, viewport)
+    this.view.onInitModelRenderColor([viewport as DbEntity])
+    if (changed && this.canChange && !viewport.attrs.locked) this.store(viewport, changed)
+    this.spaceChanged()
+  }
+
+  /** While another sheet or the model is shown, the viewport rests. */
+  hide(): void {
+    const { layout } = this
+    const { active } = this.view.sheet
+    if (!layout || !active) return
+    this.leave()
+    layout.activeViewport = active
+    layout.hideViewport()
+  }
+
+  /** Goes on in the viewport that was active when the sheet was left. */
+  reActivate(): void {
+    const { layout } = this
+    const viewport = layout?.getHiddenViewport()
+    layout?.reActiveViewport()
+    if (viewport && this.view.sheet.active === viewport) this.begin(viewport)
+  }
+
+  private spaceChanged(): void {
+    this.view.editor.idlePointer.cancel()
+    this.view.spaceChanged()
+  }
+
+  /** Through a viewport one can pick what it shows. */
+  isInReach(pixel: Point): boolean {
+    const { sheet } = this.view
+    return !sheet.active || sheet.at(this.view.pointInCanvas(pixel), sheet.active) === sheet.active
+  }
+
+  /** Clicking another viewport goes there, and outside all of them nothing can be picked. True when that is all. */
+  press(pixel: Point): boolean {
+    if (this.isInReach(pixel)) return false
+    const viewport = this.view.sheet.at(this.view.pointInCanvas(pixel))
+    if (viewport) this.enter(viewport)
+    return true
+  }
+
+  /** A double click goes into a viewport, and on the paper out of it again. */
+  doublePress(pixel: Point): boolean {
+    const { sheet } = this.view
+    const viewport = this.layout && sheet.at(this.view.pointInCanvas(pixel), sheet.active)
+    if (!this.layout || viewport === sheet.active) return false
+    if (viewport) this.enter(viewport)
+    else this.leave()
+    return true
+  }
+
+  // ----- what is stored -----
+
+  store(viewport: DbViewport, attrs: Partial<ViewportAttrs>): void {
+    const transaction = new BatchRequestTransaction(this.drawing, this.view, [viewport as DbObject])
+    viewport.updateAttrs((draft) => {
+      Object.assign(draft, attrs)
+    })
+    transaction.updateEntity(viewport as DbObject)
+    transaction.commit(UPDATE_VIEWPORT).catch((error) => console.warn(error))
+    this.view.sheetChanged()
+  }
+
+  changeScale(viewport: DbViewport, scale: number): void {
+    if (!(scale > 0) || !this.canChange) return
+    const matrix = this.view.sheet.matrixOf(viewport)
+    // What is in the middle of the window stays there.
+    const innerCenter = viewport.calcInnerCenter(matrix, scaleOf(matrix))
+    const innerHeight = bboxToRect(viewport.bbox()).height / scale
+    this.store(viewport, { innerCenter, innerHeight, customScale: scale, standardScale: scale })
+  }
+
+  /** A sheet without viewports gets one that shows the whole model. */
+  async newActiveViewport(): Promise<void> {
+    const { drawing, view, layout } = this
+    if (!layout || !this.canChange || layout.viewports.length) return
+    const rect = DbViewport.getDefaultBorderRect()
+    const transaction = new BatchRequestTransaction(drawing, view)
+    const paper = layout.createViewport()
+    const parent_id = layout.selId
+    transaction.newEntity(ObjectNameEnum.Viewport, { ...paper.toJSON(), id: undefined, cid: undefined, parent_id })
+    transaction.newEntity(ObjectNameEnum.Viewport, {
+      ...DbViewport.getDefaultViewportAttrs(drawing, { type: ObjectNameEnum.Rect, attrs: rect }, rect),
+      parent_id,
+      ucs: drawing.viewports[0]?.attrs.ucs,
+      twistAngle: -view.zoom.modelTwist,
+      customedProps: {
+        frozenLayerIds: drawing.layers.filter((layer) => layer.attrs.vpFrozen).map((layer) => layer.selId),
+      },
+    })
+    await transaction.commit()
+  }
+
+  // ----- the mark of the coordinate system -----
+
+  controlModelViewPortCoordinate(visible: boolean, given?: DbViewport): void {
+    const viewport = given ?? (this.drawing.viewports[0] as DbViewport | undefined)
+    if (!viewport) return
+    const { iconContainer } = this.view.scene
+    if (this.ucsIcon) iconContainer.removeGeometry(this.ucsIcon.id)
+    this.ucsIcon = undefined
+    const ucs = visible ? viewport.getCurrentUcs() : undefined
+    if (ucs) {
+      const icon = viewport.drawUcs(this.view.canvas.renderer, ucs)
+      iconContainer.addGeometryToCache(icon)
+      iconContainer.pushCacheToContainer()
+      this.ucsIcon = { id: icon.id, viewport }
+    }
+    this.view.rerender()
+  }
+
+  /** Viewports are windows: what changes of them changes what is seen through them. */
+  follow(changed: readonly DbEntity[]): void {
+    const viewports = changed.filter((entity) => entity.status === 'normal').filter(isDbViewport)
+    if (!viewports.length) return
+    const { ucsIcon } = this
+    if (ucsIcon && viewports.includes(ucsIcon.viewport)) this.controlModelViewPortCoordinate(true, ucsIcon.viewport)
+    const { active } = this.view.sheet
+    if (active && viewports.includes(active)) this.view.scene.setColor(active as DbEntity, ACTIVE_COLOR)
+    this.view.sheetChanged()
+  }
+}
