@@ -60,7 +60,8 @@ export interface DrawingCanvas {
 
   /**
    * Shows geometries a second time, moved by `matrix` (in drawing units), without drawing them anew: for previews of
-   * whole selections that follow the pointer. Another call replaces the first, without geometries it ends.
+   * whole selections that follow the pointer. The same geometries again only move; others take their place; without
+   * any it ends.
    */
   showTransformed(container: GpuContainer, ids?: Iterable<GeometryId>, matrix?: MatrixRecord): void
 

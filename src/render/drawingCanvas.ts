@@ -13,7 +13,8 @@ import type {
   GpuContainer,
   ImageExport,
 } from './canvas.ts'
-import { PieceContainer, type Store } from './container.ts'
+import { PieceContainer } from './container.ts'
+import type { Store } from './pieceSet.ts'
 import { GlyphBook } from './letters.ts'
 import { Shape } from './mesh.ts'
 import { MeshList } from './meshTree.ts'

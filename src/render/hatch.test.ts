@@ -76,3 +76,8 @@ test('loops in loops: an island in a hole is an area of its own', () => {
   ])
   expect(triangulate(areas[1])).toHaveLength(8 * 3)
 })
+
+test('areas that share an edge are no holes of each other', () => {
+  const moved = ring(0, 2).map(({ x, y }) => ({ x: x + 2, y }))
+  expect(areasOfLoops([ring(0, 2), moved]).map((a) => a.holes)).toEqual([[], []])
+})

@@ -9,6 +9,9 @@ export interface Area {
   holes: number[]
 }
 
+/** Edges that are asked whether a ring lies in another. */
+const MAX_WITNESSES = 9
+
 const openRing = (ring: readonly Point[]): Point[] => {
   const last = ring.at(-1)
   return last && last.x === ring[0].x && last.y === ring[0].y ? ring.slice(0, -1) : [...ring]
@@ -18,14 +21,18 @@ const openRing = (ring: readonly Point[]): Point[] => {
 export function areasOfLoops(loops: readonly Point[][]): Area[] {
   const rings = loops.map(openRing).filter((ring) => ring.length > 2)
   const boxes = rings.map(bboxOfPoints)
-  // Rings don't cross, so one edge tells; its middle, since corners may touch.
+  // Rings don't cross but may touch, so that most edges have to agree.
   const holds = (outer: number, inner: number) => {
-    const [a, b] = rings[inner]
-    return (
-      outer !== inner &&
-      bboxesMeet(boxes[outer], boxes[inner]) &&
-      isInside({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 }, [rings[outer]])
-    )
+    if (outer === inner || !bboxesMeet(boxes[outer], boxes[inner])) return false
+    const ring = rings[inner]
+    const step = Math.ceil(ring.length / MAX_WITNESSES)
+    let votes = 0
+    for (let i = 0; i < ring.length; i += step) {
+      const next = ring[(i + 1) % ring.length]
+      const middle = { x: (ring[i].x + next.x) / 2, y: (ring[i].y + next.y) / 2 }
+      votes += isInside(middle, [rings[outer]]) ? 1 : -1
+    }
+    return votes > 0
   }
   const around = rings.map((_, i) => rings.flatMap((_, j) => (holds(j, i) ? [j] : [])))
   const areas = new Map<number, Area>()

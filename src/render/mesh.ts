@@ -166,8 +166,6 @@ export class Mesh {
   readonly newIndices: Range = none()
   /** Indices up to here are in the kept picture. */
   drawn = 0
-  /** Grows with every change that moves pieces about. */
-  version = 0
 
   constructor(
     readonly kind: MeshKind,
@@ -340,7 +338,6 @@ export class Mesh {
     this.indexCount = 0
     this.dead = 0
     this.drawn = 0
-    this.version++
     this.frame = { x: 0, y: 0, unit: 0 }
     Object.assign(this.bbox, EMPTY_BBOX)
   }

@@ -20,6 +20,8 @@ interface Bench {
   over: GpuContainer
   /** Shows geometries at once; each has an order if one is given. */
   show(geometries: RenderGeometry[], orders?: number[], container?: GpuContainer): void
+  /** Points from their coordinates. */
+  path(...coordinates: number[]): Point[]
   box(x: number, y: number, width: number, height?: number): Point[]
   /** Colours as "#rrggbb" at drawing points. */
   colors(...points: [x: number, y: number][]): string[]
@@ -53,6 +55,7 @@ window.bench = (options = {}) => {
       container.pushCacheToContainer()
       canvas.render()
     },
+    path: (...c) => Array.from({ length: c.length / 2 }, (_, i) => ({ x: c[2 * i], y: c[2 * i + 1] })),
     box: (x, y, w, h = w) => [{ x, y }, { x: x + w, y }, { x: x + w, y: y + h }, { x, y: y + h }],
     colors: (...points) => points.map(([x, y]) => {
       const m = canvas.transform
@@ -114,22 +117,11 @@ const [BLACK, WHITE, RED, GREEN, BLUE, YELLOW] = ['#000000', '#ffffff', '#ff0000
 describe('what lies above', () => {
   test('is decided by order, whenever a thing was drawn', async () => {
     const colors = await page.evaluate(() => {
-      const { renderer: r, show, box, colors } = window.bench()
+      const { renderer: r, show, box, colors, path } = window.bench()
       show([r.drawMeshPoints(box(10, 10, 50), '1')], [10])
       show([r.drawMeshPoints(box(30, 30, 50), '3')], [30])
       show([r.drawMeshPoints(box(20, 20, 50), '5')], [20])
-      show(
-        [
-          r.drawPoints(
-            [
-              { x: 10, y: 60.5 },
-              { x: 90, y: 60.5 },
-            ],
-            { color: '2', lineWeightValue: 3 },
-          ),
-        ],
-        [5],
-      )
+      show([r.drawPoints(path(10, 60.5, 90, 60.5), { color: '2', lineWeightValue: 3 })], [5])
       return colors([25, 25], [35, 35], [65, 75], [15, 60], [15, 15], [40, 60])
     })
     expect(colors).toEqual([BLUE, GREEN, GREEN, RED, RED, GREEN])
@@ -137,15 +129,8 @@ describe('what lies above', () => {
 
   test('in one entity: areas, lines, letters; in a block the order of its entities', async () => {
     const colors = await page.evaluate(() => {
-      const { renderer: r, show, box, colors } = window.bench()
-      const stroke = (y: number) =>
-        r.drawPoints(
-          [
-            { x: 10, y },
-            { x: 60, y },
-          ],
-          { color: '1', lineWeightValue: 5 },
-        )
+      const { renderer: r, show, box, colors, path } = window.bench()
+      const stroke = (y: number) => r.drawPoints(path(10, y, 60, y), { color: '1', lineWeightValue: 5 })
       show([r.drawSubGeometries([stroke(30), r.drawMeshPoints(box(10, 10, 50, 40), '5')])])
       const entities = [stroke(30), r.drawMeshPoints(box(10, 10, 50, 40), '5')]
       r.setExtract('block', entities)
@@ -176,15 +161,9 @@ describe('lines', () => {
   test('keep their width on the screen at every zoom, and are sharp far from the origin', async () => {
     const rows = await page.evaluate(() => {
       const far = { x: 5e8, y: 3e8 }
-      const { canvas, renderer: r, show } = window.bench()
+      const { canvas, renderer: r, show, path } = window.bench()
       const line = (x: number, width: number) =>
-        r.drawPoints(
-          [
-            { x: far.x + x, y: far.y - 50 },
-            { x: far.x + x, y: far.y + 50 },
-          ],
-          { color: '7', lineWeightValue: width },
-        )
+        r.drawPoints(path(far.x + x, far.y - 50, far.x + x, far.y + 50), { color: '7', lineWeightValue: width })
       show([line(0, 1), line(0.02, 4)])
       return [1e3, 1e4].map((scale) => {
         canvas.setTransform({ a: scale, b: 0, c: 0, d: -scale, tx: 20.3 - scale * far.x, ty: 75 + scale * far.y })
@@ -193,26 +172,20 @@ describe('lines', () => {
         return Array.from({ length: 200 }, (_, x) => x).filter((x) => row[4 * x] === 255)
       })
     })
-    // 20 drawing units of a thousandth, then of a ten-thousandth, to the right of the first line.
+    // The second line stands 0.02 units beside the first: 20 pixels, then too far to be seen.
     expect(rows).toEqual([[20, 38, 39, 40, 41], [20]])
   })
 
   test('dashes begin and end the line, dots are never lost', async () => {
     const rows = await page.evaluate(() => {
-      const { canvas, renderer: r, show } = window.bench()
+      const { canvas, renderer: r, show, path } = window.bench()
       const type = (...lengths: number[]) => ({
         name: lengths.join(),
         patternLength: lengths.reduce((sum, l) => sum + Math.abs(l), 0),
         shapeItems: lengths.map((dashLength) => ({ dashLength })),
       })
       const line = (y: number, lineType: ReturnType<typeof type>, width = 0) =>
-        r.drawPoints(
-          [
-            { x: 10, y },
-            { x: 110, y },
-          ],
-          { color: '7', lineType, lineWeightValue: width },
-        )
+        r.drawPoints(path(10, y, 110, y), { color: '7', lineType, lineWeightValue: width })
       show([
         line(100, type(14, -6)),
         line(80, type(14, -6), 4),
@@ -303,16 +276,10 @@ test('bands, hatches, gradients and pictures fill what they should', async () =>
 
 test('content is cut to its mask and moved with its block', async () => {
   const colors = await page.evaluate(() => {
-    const { renderer: r, show, box, colors } = window.bench()
+    const { renderer: r, show, box, colors, path } = window.bench()
     const content = [
       r.drawMeshPoints(box(0, 0, 60), '1'),
-      r.drawPoints(
-        [
-          { x: -20, y: 30.5 },
-          { x: 80, y: 30.5 },
-        ],
-        { color: '2', lineWeightValue: 3 },
-      ),
+      r.drawPoints(path(-20, 30.5, 80, 30.5), { color: '2', lineWeightValue: 3 }),
     ]
     const masked = r.drawSubGeometries(content, null, { x: 20, y: 40, width: 20, height: 20 }, box(28, 28, 8))
     const half = { a: 0.5, b: 0, c: 0, d: 0.5, tx: 100, ty: 0 }
@@ -410,16 +377,10 @@ describe('while the picture is kept', () => {
 
   test('thousands of geometries follow the pointer as one picture, in the right place', async () => {
     const colors = await page.evaluate(() => {
-      const { canvas, renderer: r, model, show, colors } = window.bench()
+      const { canvas, renderer: r, model, show, colors, path } = window.bench()
       const lines = Array.from({ length: 12_000 }, (_, i) => {
         const y = 10 + (i % 40)
-        return r.drawPoints(
-          [
-            { x: 10, y },
-            { x: 50, y },
-          ],
-          { color: '1' },
-        )
+        return r.drawPoints(path(10, y, 50, y), { color: '1' })
       })
       show(lines)
       const ids = lines.map((line) => line.id)

@@ -1,0 +1,343 @@
+import type { DbIcon } from '#database/core/icon.ts'
+import type { RenderGeometry } from '#database/core/renderer.ts'
+import type { Bbox } from '#geometry/types.ts'
+import type { ColorBook, DashBook } from './books.ts'
+import { Changes, NO_BBOX } from './changes.ts'
+import { bboxesMeet, bboxHolds, bboxUnion } from './clip.ts'
+import { alphaOf } from './color.ts'
+import {
+  type Detail,
+  type LeafGeometry,
+  LettersGeometry,
+  type Look,
+  type PictureSource,
+  type PieceTarget,
+  type Placement,
+  type Ray,
+} from './geometry.ts'
+import type { GlyphBook } from './letters.ts'
+import type { Mesh, MeshKind, Shape } from './mesh.ts'
+import { type MeshList, MeshTree } from './meshTree.ts'
+import { ALWAYS, type PieceTable, WIDTH_STEPS, widthSize, zoomStep } from './pieces.ts'
+import { addRays } from './rays.ts'
+
+/** What the containers of one canvas share. */
+export interface Store {
+  readonly table: PieceTable
+  readonly meshes: MeshList
+  readonly colors: ColorBook
+  readonly dashes: DashBook
+  glyphs?: GlyphBook
+  readonly shape: Shape
+  readonly spare: Shape
+  drawIcon(icon: DbIcon): RenderGeometry
+}
+
+/** Details of one piece, and what is built of them. */
+interface DetailState {
+  standIn: number
+  parts: number
+  detail: Detail
+  /** The part of the drawing for which they are built. */
+  window?: Bbox
+}
+
+interface PlacedRay {
+  piece: number
+  ray: Ray
+  width: number
+}
+
+/** Indices that are drawn in one go, in the order in which translucent things lie above each other. */
+export interface BlendedRun {
+  mesh: Mesh
+  start: number
+  count: number
+  level: number
+  picture?: PictureSource
+}
+
+/** The pieces of a container: the meshes that hold them, and what some of them need beside their vertices. */
+export class PieceSet implements PieceTarget {
+  readonly trees = new Map<MeshKind, MeshTree>()
+  readonly blended = new Set<number>()
+  private readonly rays = new Map<number, PlacedRay>()
+  private readonly pictures = new Map<number, PictureSource>()
+  private readonly details = new Map<number, DetailState>()
+  /** Letters by their first piece: they are built again when a font arrives. */
+  private readonly letters = new Map<number, { leaf: LettersGeometry; at: Placement }>()
+  /** The piece that is handed over next. */
+  private next = 0
+  private runs?: BlendedRun[]
+  private raysCutFor?: Bbox
+
+  /** Grows with every change. */
+  version = 0
+  readonly changes = new Changes()
+
+  constructor(protected readonly store: Store) {}
+
+  protected note(): void {
+    this.version++
+    this.runs = undefined
+  }
+
+  protected noteAll(): void {
+    this.note()
+    this.changes.all = true
+  }
+
+  /** The place of a piece must be drawn anew. */
+  protected erase(piece: number): void {
+    if (!this.changes.all) this.changes.erase(this.pieceBbox(piece), this.widthOf(piece))
+  }
+
+  protected pieceBbox(piece: number): Readonly<Bbox> {
+    const { table, meshes } = this.store
+    const count = table.count[piece]
+    return count ? meshes.get(table.mesh[piece]).bboxOf(table.start[piece], count) : NO_BBOX
+  }
+
+  /** In pixels. */
+  private widthOf(piece: number): number {
+    const { table, meshes } = this.store
+    const { kind } = meshes.get(table.mesh[piece]) ?? {}
+    return kind === 'wide' || kind === 'wideDash' ? table.getSize(piece) / WIDTH_STEPS : 1
+  }
+
+  /** Closes gaps in meshes. */
+  protected tidy(): void {
+    for (const tree of this.trees.values()) tree.tidy()
+  }
+
+  // ----- what pieces need while they are built -----
+
+  get shape(): Shape {
+    return this.store.shape
+  }
+  get spare(): Shape {
+    return this.store.spare
+  }
+  get glyphs(): GlyphBook | undefined {
+    return this.store.glyphs
+  }
+
+  pattern(lengths: readonly number[], period: number): number {
+    return this.store.dashes.word(lengths, period)
+  }
+
+  private tree(kind: MeshKind): MeshTree {
+    let tree = this.trees.get(kind)
+    if (!tree) {
+      tree = new MeshTree(kind, this.store.meshes, this.store.table)
+      this.trees.set(kind, tree)
+    }
+    return tree
+  }
+
+  private setLook({ color, opacity, fixed }: Look, size: number): number {
+    const { colors, table } = this.store
+    const piece = this.next++
+    const number = colors.number(color, fixed)
+    const bytes = (colors.ofNumber(number) ?? colors.bytes(color)) & 0xffffff
+    const alpha = alphaOf(opacity)
+    table.setLook(piece, (bytes | (alpha << 24)) >>> 0, number, size)
+    if (alpha < 255) this.blended.add(piece)
+    return piece
+  }
+
+  private put(shape: Shape, piece: number): void {
+    if (!shape.indexCount) return
+    const bbox = this.tree(shape.kind).add(shape, piece)
+    this.changes.add(bbox, this.widthOf(piece))
+  }
+
+  add(shape: Shape, look: Look, width = 1): void {
+    const isWide = shape.kind === 'wide' || shape.kind === 'wideDash'
+    this.put(shape, this.setLook(look, isWide ? widthSize(width) : 0))
+  }
+
+  addPicture(shape: Shape, look: Look, picture: PictureSource): void {
+    const piece = this.setLook(look, 0)
+    this.put(shape, piece)
+    this.pictures.set(piece, picture)
+    this.blended.add(piece)
+  }
+
+  addRay(ray: Ray, look: Look, width: number): void {
+    const piece = this.setLook(look, width > 1 ? widthSize(width) : 0)
+    this.rays.set(piece, { piece, ray, width })
+    this.raysCutFor = undefined
+  }
+
+  addDetailed(standIn: Shape, look: Look, parts: number, detail: Detail): void {
+    const piece = this.setLook(look, ALWAYS)
+    this.put(standIn, piece)
+    const step = zoomStep(detail.scale)
+    for (let i = 0; i < parts; i++) this.setLook(look, step)
+    if (standIn.indexCount) this.details.set(piece, { standIn: piece, parts, detail })
+  }
+
+  // ----- building, changing, removing -----
+
+  /** Builds the pieces of a leaf from `first` on. */
+  protected build(leaf: LeafGeometry, at: Placement, level: number, first: number): void {
+    if (leaf instanceof LettersGeometry) this.letters.set(first, { leaf, at })
+    this.next = first
+    leaf.build(this, at)
+    for (let piece = first; piece < this.next; piece++) this.store.table.setLevel(piece, level)
+  }
+
+  protected recolor(piece: number, color: number): void {
+    const { table } = this.store
+    if (table.getColor(piece) === color) return
+    const wasBlended = this.blended.has(piece)
+    table.setColor(piece, color)
+    const isBlended = color >>> 24 < 255 || this.pictures.has(piece)
+    if (isBlended) this.blended.add(piece)
+    else this.blended.delete(piece)
+    if (wasBlended || isBlended) this.erase(piece)
+    else if (!this.changes.all)
+      this.changes.recolor(piece, table.getLevel(piece), this.pieceBbox(piece), this.widthOf(piece))
+    this.note()
+  }
+
+  protected removePiece(piece: number): void {
+    this.removeIndices(piece)
+    this.blended.delete(piece)
+    this.details.delete(piece)
+    this.letters.delete(piece)
+    this.rays.delete(piece)
+    this.pictures.delete(piece)
+  }
+
+  private removeIndices(piece: number): void {
+    const { table, meshes } = this.store
+    if (table.count[piece]) meshes.get(table.mesh[piece]).remove(table.start[piece], table.count[piece])
+    table.count[piece] = 0
+  }
+
+  protected clearPieces(): void {
+    for (const tree of this.trees.values()) tree.clear()
+    for (const known of [this.blended, this.details, this.letters, this.rays, this.pictures]) known.clear()
+    this.noteAll()
+  }
+
+  rebuildLetters(): void {
+    if (!this.letters.size) return
+    for (const [piece, { leaf, at }] of this.letters) {
+      for (let i = 0; i < leaf.pieces; i++) this.removeIndices(piece + i)
+      this.next = piece
+      leaf.build(this, at)
+    }
+    this.noteAll()
+  }
+
+  // ----- what depends on the view -----
+
+  /** The kept picture shows everything. */
+  drawn(): void {
+    this.changes.done(this.blendedRuns().at(-1)?.level ?? -1)
+    for (const tree of this.trees.values()) for (const mesh of tree.all) mesh.drawn = mesh.indexCount
+  }
+
+  /** The box of everything. */
+  bbox(): Bbox {
+    let box = NO_BBOX
+    for (const tree of this.trees.values()) for (const mesh of tree.all) box = bboxUnion(box, mesh.bbox)
+    return box
+  }
+
+  /** Cuts lines without end to what is seen. */
+  cutRays(view: Bbox): void {
+    if (!this.rays.size || (this.raysCutFor && bboxHolds(this.raysCutFor, view) && bboxHolds(view, this.raysCutFor)))
+      return
+    this.raysCutFor = view
+    this.runs = undefined
+    for (const { piece, ray, width } of this.rays.values()) {
+      this.removeIndices(piece)
+      this.put(addRays(this.shape, ray, width, view, this), piece)
+    }
+    this.tidy()
+  }
+
+  /** Meshes that reach into a box. */
+  *meshesIn(kind: MeshKind, view: Bbox): Generator<Mesh> {
+    for (const mesh of this.trees.get(kind)?.all ?? []) {
+      if (mesh.indexCount > mesh.dead && bboxesMeet(mesh.bbox, view)) yield mesh
+    }
+  }
+
+  /** Translucent pieces and pictures from bottom to top. */
+  blendedRuns(): readonly BlendedRun[] {
+    if (this.runs) return this.runs
+    const { table, meshes } = this.store
+    const runs: BlendedRun[] = []
+    const pieces = Array.from(this.blended, (piece) => ({ piece, level: table.getLevel(piece) }))
+    pieces.sort((a, b) => a.level - b.level || table.start[a.piece] - table.start[b.piece])
+    for (const { piece, level } of pieces) {
+      const count = table.count[piece]
+      if (!count) continue
+      const mesh = meshes.get(table.mesh[piece])
+      const start = table.start[piece]
+      const picture = this.pictures.get(piece)
+      const last = runs.at(-1)
+      if (last && !picture && !last.picture && last.mesh === mesh && last.start + last.count === start) {
+        last.count += count
+        last.level = level
+      } else runs.push({ mesh, start, count, level, picture })
+    }
+    this.runs = runs
+    return runs
+  }
+
+  get hasDetails(): boolean {
+    return this.details.size > 0
+  }
+
+  /**
+   * Builds details that can be told apart now and aren't there, until the time is up. Answers whether some are missing
+   * still.
+   */
+  refine(view: Bbox, scale: number, deadline: number): boolean {
+    const { table } = this.store
+    for (const state of this.details.values()) {
+      const { detail, standIn, parts, window } = state
+      if (detail.scale > scale || !bboxesMeet(detail.bbox, view) || table.isHidden(standIn)) continue
+      if (window && (bboxHolds(window, view) || bboxHolds(window, detail.bbox))) continue
+      if (performance.now() >= deadline) return true
+      const width = view.maxX - view.minX
+      const height = view.maxY - view.minY
+      state.window = {
+        minX: view.minX - width / 2,
+        minY: view.minY - height / 2,
+        maxX: view.maxX + width / 2,
+        maxY: view.maxY + height / 2,
+      }
+      let found = false
+      for (let part = 0; part < parts; part++) {
+        const piece = standIn + 1 + part
+        this.removeIndices(piece)
+        const shape = detail.build(part, state.window, this.shape)
+        if (!shape) continue
+        found = true
+        this.put(shape, piece)
+      }
+      table.setSize(standIn, found ? zoomStep(detail.scale) : ALWAYS)
+      this.erase(standIn)
+      this.note()
+    }
+    this.tidy()
+    return false
+  }
+
+  /** Lets go of details out of view. */
+  forgetDetails(view: Bbox): void {
+    for (const state of this.details.values()) {
+      if (!state.window || bboxesMeet(state.detail.bbox, view)) continue
+      for (let part = 0; part < state.parts; part++) this.removeIndices(state.standIn + 1 + part)
+      this.store.table.setSize(state.standIn, ALWAYS)
+      state.window = undefined
+    }
+  }
+}
