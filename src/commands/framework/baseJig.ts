@@ -134,9 +134,11 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
   /** Enter, a right click, and Space where it means the same. */
   onEnter(source: StepSource = 'enter'): void {
     const { inputViewController: input } = this
+    // What merely follows the pointer was not typed.
     const isLive = input.inputFromProgram && input.inputMode !== InputMode.INPUT
-    const text = isLive ? '' : input.acquireString()
-    if (this.handleKeywords(text)) {
+    const typed = isLive ? '' : input.acquireString()
+    const text = typed || this.defaultText
+    if (this.handleKeywords(typed) || (!typed && text && this.handleKeywords(text))) {
       input.clearAcquireInput()
       return
     }
@@ -149,8 +151,8 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
       return
     }
     // A proposal that is no value for the step only describes what an empty Enter does.
-    if (!text || input.inputFromProgram) this.enterEmpty(source)
-    else if (!this.selectByWord(text)) this.setHint(this.text('noun.inputErr'))
+    if (!typed || typed === this.defaultText) this.enterEmpty(source)
+    else if (!this.selectByWord(typed)) this.setHint(this.text('noun.inputErr'))
     input.clearAcquireInput()
   }
 

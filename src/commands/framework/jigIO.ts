@@ -180,6 +180,10 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
         input.setEdgesTextInput(String(defaultValue), true)
     })
   }
+  /** What the prompt proposes. */
+  protected get defaultText(): string {
+    return String(this.lastMessage[2] ?? '')
+  }
   /** After something else stood in its place. */
   repeatMessage(): void {
     this.setMessage(...this.lastMessage)

@@ -46,11 +46,12 @@ export abstract class BaseSelectThenActJig<D = any> extends BaseJig<D> {
       return
     }
     this.setCursor('rect')
-    this.setUserInputControls({ DrawAcquireInputLine: false })
+    this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
     this.setMessage(this.text('help.selectObjects.default'))
     void this.acquireSelectionSet(this.drawing.selectSet.data, undefined, {
       filterFunction: (entity) => this.canOperate(entity),
       cancelWithoutSelection: true,
+      hideSelectedGripPoints: true,
       ...this.selectionOptions,
     })
   }

@@ -84,8 +84,16 @@ export class InputViewController implements InputPort {
   get enabled(): boolean {
     return this.isEnabled
   }
+  /** Follows the settings. */
   updateCommandBar(): void {
     this.commandLineBox.el.hidden = !this.isEnabled || !this.editor.systemSetting.basicSystemSetting.regular.commandBar
+    if (!this.dynamicInput()) this.dynamicInputView.hide()
+    else if (this.editor.activeCmd) this.showDynamicInputBox()
+  }
+  /** The drawing is closed, and the place where the views stood is for the next one. */
+  destroy(): void {
+    this.dynamicInputView.destroy()
+    this.commandLineBox.el.remove()
   }
 
   // ----- life of a command -----
@@ -113,6 +121,7 @@ export class InputViewController implements InputPort {
   resetStatus(): void {
     this.unlock()
     this.clearAcquireInput()
+    this.clearCommandLineHint()
     this.startPos = undefined
   }
 

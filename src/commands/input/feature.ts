@@ -1,7 +1,17 @@
 import { feature } from '#common/feature.ts'
+import type { InputViewController } from './controller.ts'
 import { SwitchCommandBarCmd } from './switchCommandBar.ts'
 
 export default feature({
+  mount(editor) {
+    const input = editor.inputViewController as InputViewController
+    input.updateCommandBar()
+    const unfollow = editor.events.systemSettingChanged.addEventListener(() => input.updateCommandBar())
+    return () => {
+      unfollow()
+      input.destroy()
+    }
+  },
   commands: [{ name: 'switchCommandBar', cmd: SwitchCommandBarCmd, read: true }],
   messages: {
     'cmd.switchCommandBar': { en: 'Command line', cn: '命令行', tw: '指令行', ru: 'Командная строка' },

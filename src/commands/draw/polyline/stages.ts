@@ -120,8 +120,6 @@ export class PolylineChildStageWidth extends PolylineChildStage {
   /** 2 when half widths are asked for. */
   protected factor = 1
   private widths: LineWidth = [0, 0]
-  /** What an empty Enter takes. */
-  private proposed = 0
 
   override onPrepare(): void {
     this.maxStage = 2
@@ -129,9 +127,8 @@ export class PolylineChildStageWidth extends PolylineChildStage {
   }
 
   override onStartStage(stage: number): void {
-    this.proposed = this.widths[stage]
     const what = stage ? 'cmd.polyline.endWidth' : 'cmd.polyline.startWidth'
-    this.setMessage(this.ownerJig.text('cmd.specify.A', { A: what }), [], this.proposed / this.factor)
+    this.setMessage(this.ownerJig.text('cmd.specify.A', { A: what }), [], this.widths[stage] / this.factor)
   }
 
   override onUpdate(stage: number): void {
@@ -147,12 +144,6 @@ export class PolylineChildStageWidth extends PolylineChildStage {
   }
   override onStopStage(stage: number): void {
     if (stage === 1) this.ownerJig.lineWidth = this.widths
-  }
-
-  override onEnterEmpty(): void {
-    const { proposed, widths, currentStage } = this
-    this.widths = currentStage ? [widths[0], proposed] : [proposed, this.originLineWidth[1]]
-    this.ownerJig.moveToNextStepIfPossible('enter')
   }
 }
 

@@ -143,9 +143,9 @@ export class CloneJig extends BaseSelectThenActJig<CloneData> {
 
   /** After the first copy Enter is the way out. */
   override onEnterEmpty(): void {
-    if (this.settingArrayNumber) {
-      if (this.arrayNumber !== undefined) this.moveToNextStepIfPossible('enter')
-    } else if (this.currentStage >= 2) this.end()
+    // Without a number the question stays open.
+    if (this.settingArrayNumber) return
+    if (this.currentStage >= 2) this.end()
     else super.onEnterEmpty()
   }
 

@@ -4,6 +4,9 @@ import type { Point } from '#geometry/types.ts'
 import { sub } from '#geometry/vec.ts'
 import { BaseSelectThenActJig } from '../../framework/selectThenActJig.ts'
 
+/** Decimal places of shown coordinates. */
+const PRECISION = 4
+
 export interface MoveData {
   models: DbEntity[]
   offset: Point
@@ -35,18 +38,21 @@ export class MoveJig extends BaseSelectThenActJig<MoveData> {
 
   override onStartAct(stage: number): void {
     if (stage === 1) {
-      const displacement = {
-        intlId: 'cmd.move.displacement',
-        abbreviation: 'D',
-        handle: () => this.beginDisplacement(),
-      }
-      this.setMessage(this.text('cmd.specify.AorB', { A: 'noun.point.base', B: '[]' }), [displacement])
-    } else if (this.displacementMode) this.setMessage(this.text('cmd.move.specifiesDisplacement'))
-    else this.setMessage(this.text('cmd.specify.A', { A: 'noun.point.second' }), [], undefined, this.firstPointHint)
-  }
-
-  private get firstPointHint(): string {
-    return ` <${this.text('tips.useFirstPointAsDisplacement')}>`
+      const intlId = 'cmd.move.displacement'
+      const displacement = { intlId, abbreviation: 'D', handle: () => this.beginDisplacement() }
+      this.setMessage(
+        this.text('cmd.specify.AorB', { A: 'noun.point.base', B: '[]' }),
+        [displacement],
+        this.text(intlId),
+      )
+    } else if (this.displacementMode) {
+      const { x, y } = this.origin
+      const coordinates = [x, y, 0].map((value) => value.toFixed(PRECISION)).join(',')
+      this.setMessage(this.text('cmd.move.specifiesDisplacement'), [], undefined, ` <${coordinates}>`)
+    } else {
+      const proposal = this.text('tips.useFirstPointAsDisplacement')
+      this.setMessage(this.text('cmd.specify.A', { A: 'noun.point.second' }), [], proposal)
+    }
   }
 
   private beginDisplacement(): void {
