@@ -353,8 +353,12 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
 
   // ----- box and frame -----
 
+  /** Texts in blocks are few, and the boxes of all references are made of theirs. */
   private get isAsLoaded(): boolean {
-    return this.status === 'normal' && this.attrs.id !== undefined && this.originAttrs === this.attrs
+    const { id, parent_id } = this.attrs
+    return (
+      this.status === 'normal' && id !== undefined && parent_id === this._drawing.id && this.originAttrs === this.attrs
+    )
   }
 
   override calculateBbox(): Bbox {
