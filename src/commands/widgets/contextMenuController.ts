@@ -78,6 +78,8 @@ export class ContextMenuController extends BaseWidget implements ContextMenuPort
     // What is typed next belongs to the drawing.
     if (el.contains(el.ownerDocument.activeElement)) (el.ownerDocument.activeElement as HTMLElement).blur()
     el.style.visibility = 'hidden'
+    // A menu outside the canvas may have placed the box in the window.
+    el.style.position = ''
   }
 
   override destroy(): void {
