@@ -149,6 +149,14 @@ export interface ContextMenuPort {
   hide(): void
 }
 
+/** The menu of the sheet tabs, which fill it before they show it. */
+export interface LayoutMenuPort {
+  menuItems: Parameters<ContextMenuPort['setMenuItems']>[0]
+  /** Page coordinates. */
+  show(pos: Point): void
+  hide(): void
+}
+
 /** Pointer work while no command runs: picking, windows, grips. */
 export interface IdlePointer {
   onPointerDown(event: PointerEvent): void

@@ -16,6 +16,7 @@ import type {
   HotKeyService,
   IdlePointer,
   InputService,
+  LayoutMenuPort,
   MacroPort,
   RunningCommand,
 } from '../ports.ts'
@@ -70,6 +71,7 @@ export class DrawingEditor {
   enableCache = true
   infoBox?: InfoBoxLike
   contextMenuController?: ContextMenuPort
+  layoutContextMenuView?: LayoutMenuPort
   /** The command that can be repeated, with the attributes of its start. */
   cachePreCmd?: { cmd: string; attrs: CommandAttrs }
   destroyed = false

@@ -67,6 +67,8 @@ export class GpuDrawingView extends BaseView {
   readonly hover?: HoverModelHelper
   readonly viewEvents = {
     canvasTransformChanged: new EventManager<[MatrixRecord]>(),
+    /** The user works elsewhere: in the model, on another sheet, in a viewport or on the paper around it. */
+    spaceChanged: new EventManager(),
     /** Where the canvas lies or how large it is has changed. */
     resized: new EventManager<[CanvasSize]>(),
   }
@@ -325,7 +327,6 @@ export class GpuDrawingView extends BaseView {
 
   // ----- sheets -----
 
-  /** The user works elsewhere: in the model, on another sheet, in a viewport or on the paper around it. */
   spaceChanged(): void {
     this.scene.grid.remove()
     this.visible = undefined
@@ -333,6 +334,7 @@ export class GpuDrawingView extends BaseView {
     this.snapUtil.cleanupAllSnapStatus()
     this.cursor.refresh()
     this.sheetChanged()
+    this.viewEvents.spaceChanged.dispatch()
   }
 
   /** Something about the viewports of the sheet is different. */

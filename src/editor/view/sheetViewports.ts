@@ -118,7 +118,7 @@ export class SheetViewports {
         hidden: key ? { key, ids: () => viewport.getFrozenEntities().flatMap(hide) } : undefined,
       }
     })
-    const paper = active ? [scene.sheetContainer] : [scene.grid.container, scene.sheetContainer, ...work]
-    return [...windows, { containers: paper }]
+    const grid = active ? [] : [{ containers: [scene.grid.container] }]
+    return [...grid, ...windows, { containers: active ? [scene.sheetContainer] : [scene.sheetContainer, ...work] }]
   }
 }

@@ -133,6 +133,12 @@ export class SheetWork {
     this.store(viewport, { innerCenter, innerHeight, customScale: scale, standardScale: scale })
   }
 
+  /** A locked viewport keeps its view, whoever zooms. */
+  setLocked(viewport: DbViewport, locked: boolean): void {
+    if (this.canChange)
+      this.store(viewport, { ...(viewport === this.view.sheet.active && this.view.sheet.changed), locked })
+  }
+
   /** A sheet without viewports gets one that shows the whole model. */
   async newActiveViewport(): Promise<void> {
     const { drawing, view, layout } = this
@@ -151,7 +157,9 @@ export class SheetWork {
         frozenLayerIds: drawing.layers.filter((layer) => layer.attrs.vpFrozen).map((layer) => layer.selId),
       },
     })
-    await transaction.commit()
+    const committed = transaction.commit()
+    this.view.zoomExtent()
+    await committed
   }
 
   // ----- the mark of the coordinate system -----

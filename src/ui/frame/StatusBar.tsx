@@ -1,6 +1,10 @@
 import { useEffect, useRef } from 'react'
 import { useEditor } from '../kit/context.ts'
+import { DraftingSwitches } from './DraftingSwitches.tsx'
+import { LayoutTabs } from './LayoutTabs.tsx'
 import { Slot } from './Slot.tsx'
+import './statusBar.css'
+import { ViewportTools } from './ViewportTools.tsx'
 
 /** Follows the pointer without going through the component: it changes with every move. */
 function Coordinates() {
@@ -20,8 +24,11 @@ function Coordinates() {
 export function StatusBar() {
   return (
     <footer className="editor-status">
-      <Coordinates />
+      <LayoutTabs />
       <Slot name="frame.status" />
+      <Coordinates />
+      <ViewportTools />
+      <DraftingSwitches />
     </footer>
   )
 }

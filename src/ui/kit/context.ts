@@ -43,6 +43,16 @@ export function useEventValue<T>(event: AnyEvent | undefined, read: () => T): T 
   return useSyncExternalStore(subscribe, read)
 }
 
+/** Several events as one, for values that change with any of them. Components keep it between two renderings. */
+export const anyOf = (...events: (AnyEvent | undefined)[]): AnyEvent => ({
+  addEventListener(listener: (...payload: any[]) => void) {
+    const ends = events.map((event) => event?.addEventListener(listener))
+    return () => {
+      for (const end of ends) end?.()
+    }
+  },
+})
+
 export function useEditor(): VelmoraEditor2d | undefined {
   const { app } = usePage()
   return useEventValue(app.events.activeEditorChanged, () => app.editor)

@@ -4,7 +4,6 @@ import type { DbDrawing, DrawingOptions } from '#database/core/drawing.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { splitFetch } from '#database/api/httpClient.ts'
 import type { DrawingApi, DrawingInformation, RemoteFont } from './api.ts'
-import { getImageReferences } from './imageReferences.ts'
 import { getSymbolIds } from './symbolIds.ts'
 
 type Announce = Parameters<typeof getSymbolIds>[1]
@@ -89,10 +88,12 @@ export class DrawingLoader {
 
   /** The server lists all pictures of a drawing in one answer. */
   async initImages(drawing: DbDrawing, data: ObjectAttrs, drawingId: string): Promise<void> {
-    const references = new Set(getImageReferences(data))
+    const references = findImageHrefSet({ drawing: data })
     if (!references.size) return
     const images = await this.options.api.http.call('images', { path: { id: drawingId } })
-    for (const { path, md5 } of images) if (references.has(path)) drawing.dataStore.addImage(path, { href: path, md5 })
+    for (const { path, md5 } of images) if (references.has(path)) {
+      drawing.dataStore.addImage(path, { href: path, md5, url: this.options.fileAddress(path) })
+    }
   }
 
   /** The fonts of the user, the organisation and the system; asked once for the life of the editor. */

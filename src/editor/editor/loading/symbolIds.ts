@@ -2,6 +2,7 @@ import { isFrameId, isSymbolId } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
 import { DbEntity } from '#database/core/entity.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
+import { readArrayData } from '#database/entities/array/arrayData.ts'
 
 /** The library symbols that a drawing record uses, which have to be fetched before its objects are built. */
 
@@ -15,10 +16,8 @@ function addSymbolId(idSet: Set<string>, id: unknown): void {
   if (isSymbolId(id)) idSet.add(id)
 }
 
-/** Arrays keep their source entities as records of `typeName` and `attrs`. */
 function addArrayDataSymbolIds(idSet: Set<string>, record: ObjectAttrs): void {
-  for (const item of listOf(record.dataArray)) {
-    const attrs = (item.attrs ?? item) as ObjectAttrs
+  for (const { attrs } of readArrayData(record.dataArray)) {
     addSymbolId(idSet, attrs.symbolId)
     if (attrs.dataArray) addArrayDataSymbolIds(idSet, attrs)
   }

@@ -1,0 +1,85 @@
+import { LockOutlined, UnlockOutlined } from '@ant-design/icons'
+import { Select, Tooltip } from 'antd'
+import { useMemo } from 'react'
+import { standardScales } from '#database/entities/viewport/fit.ts'
+import { type DbViewport, isDbViewport } from '#database/entities/viewport/viewport.ts'
+import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
+import { scaleOf } from '#editor/view/camera.ts'
+import { anyOf, useEditor, useEventValue, useText } from '../kit/context.ts'
+
+const scaleName = (scale: number): string => {
+  const known = standardScales.find(({ value }) => Math.abs(value - scale) < 1e-4 * value)
+  const round = (n: number) => String(Number(n.toPrecision(4)))
+  return known?.label ?? (scale < 1 ? `1:${round(1 / scale)}` : `${round(scale)}:1`)
+}
+
+/** The viewport in which the user works, or the only one that is selected. */
+function viewportOf({ drawing, drawingView }: VelmoraEditor2d): DbViewport | undefined {
+  const selected = drawing.selectSet.getSelectNum() === 1 ? drawing.selectSet.data.find(isDbViewport) : undefined
+  return drawingView.sheet.active ?? selected
+}
+
+/** On a sheet: whether one works on the paper or in the model, and the scale at which the model is seen. */
+export function ViewportTools() {
+  const text = useText()
+  const editor = useEditor()
+  const changes = useMemo(() => {
+    const { drawing, drawingView: view } = editor ?? {}
+    const { spaceChanged, canvasTransformChanged } = view?.viewEvents ?? {}
+    return anyOf(spaceChanged, canvasTransformChanged, drawing?.selectSet.onChange, drawing?.events.onUpdateEntity)
+  }, [editor])
+  const isSheet = useEventValue(changes, () => editor?.drawing.activeLayout !== undefined)
+  const isInside = useEventValue(changes, () => editor?.drawing.isActiveViewPort ?? false)
+  const viewport = useEventValue(changes, () => editor && viewportOf(editor))
+  const scale = useEventValue(changes, () =>
+    viewport ? scaleOf(editor?.drawingView.sheet.matrixOf(viewport) as never) : 0,
+  )
+  const isLocked = useEventValue(changes, () => viewport?.attrs.locked ?? false)
+  if (!editor || !isSheet) return null
+  const { sheetWork, sheet } = editor.drawingView
+
+  const changeSpace = () => {
+    const [first] = sheet.shown
+    if (isInside) sheetWork.leave()
+    else if (viewport ?? first) sheetWork.enter(viewport ?? first)
+  }
+  return (
+    <div className="viewport-tools">
+      <Tooltip title={text(isInside ? 'footbar.toPaper' : 'footbar.toViewport')} mouseEnterDelay={0.6}>
+        <button type="button" onMouseDown={(event) => event.preventDefault()} onClick={changeSpace}>
+          {text(isInside ? 'footbar.inViewport' : 'footbar.onPaper')}
+        </button>
+      </Tooltip>
+      {viewport && (
+        <>
+          <Select
+            size="small"
+            variant="borderless"
+            aria-label={text('noun.viewport.standardScale')}
+            popupMatchSelectWidth={90}
+            value={scaleName(scale)}
+            disabled={isLocked || !sheetWork.canChange}
+            options={standardScales.map(({ label }) => ({ value: label, label }))}
+            onSelect={(label) => {
+              const chosen = standardScales.find((one) => one.label === label)
+              if (chosen) sheetWork.changeScale(viewport, chosen.value)
+            }}
+          />
+          <Tooltip title={text('noun.viewport.locked')} mouseEnterDelay={0.6}>
+            <button
+              type="button"
+              role="switch"
+              aria-checked={isLocked}
+              aria-label={text('noun.viewport.locked')}
+              disabled={!sheetWork.canChange}
+              onMouseDown={(event) => event.preventDefault()}
+              onClick={() => sheetWork.setLocked(viewport, !isLocked)}
+            >
+              {isLocked ? <LockOutlined /> : <UnlockOutlined />}
+            </button>
+          </Tooltip>
+        </>
+      )}
+    </div>
+  )
+}

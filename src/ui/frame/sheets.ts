@@ -1,0 +1,35 @@
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import type { LayoutLike } from '#database/core/drawing.ts'
+import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
+
+/** What the tabs of the sheets do to the drawing. */
+
+const transactionOf = ({ drawing, drawingView }: VelmoraEditor2d, layout?: LayoutLike) =>
+  new BatchRequestTransaction(drawing, drawingView, layout ? [layout] : [])
+
+export async function addLayout(editor: VelmoraEditor2d): Promise<void> {
+  const names = new Set(editor.drawing.layouts.map((layout) => layout.attrs.name))
+  const word = editor.intl.formatMessage('noun.layout')
+  let number = names.size + 1
+  while (names.has(`${word}${number}`)) number++
+  const transaction = transactionOf(editor)
+  transaction.newLayout(`${word}${number}`)
+  await transaction.commit('addLayout')
+}
+
+export async function deleteLayout(editor: VelmoraEditor2d, layout: LayoutLike): Promise<void> {
+  if (editor.drawing.activeLayout === layout) editor.switchToLayout(-1)
+  const transaction = transactionOf(editor, layout)
+  transaction.destroyEntity(layout as never)
+  await transaction.commit('deleteLayout')
+}
+
+export async function renameLayout(editor: VelmoraEditor2d, layout: LayoutLike, name: string): Promise<void> {
+  if (!name || name === layout.attrs.name) return
+  const transaction = transactionOf(editor, layout)
+  layout.updateAttrs((draft) => {
+    draft.name = name
+  })
+  transaction.updateEntity(layout)
+  await transaction.commit('updateLayout')
+}
