@@ -33,31 +33,33 @@ type Container = DbObject & {
 export function showChanges(drawing: DbDrawing, changes: readonly Change[]): void {
   const inside = new Map<Container, Change[]>()
   const top: Change[] = []
-  // Tables and the content of blocks first: what stands in the drawing is measured by them.
+  const tables: Change[] = []
+  const gone: Change[] = []
   for (const change of changes) {
-    const { object } = change
-    if (!(object instanceof DbEntity) || object.objectNeedRender()) {
-      if (object instanceof DbEntity) top.push(change)
-      else apply(drawing, change)
-      continue
-    }
-    const owner = object.parent as Container | undefined
+    const { object, action } = change
+    const isTop = object instanceof DbEntity && object.objectNeedRender()
+    const owner = isTop || !(object instanceof DbEntity) ? undefined : (object.parent as Container | undefined)
     if (owner && owner !== drawing) {
       const list = inside.get(owner)
       if (list) list.push(change)
       else inside.set(owner, [change])
     }
-    apply(drawing, change)
+    if (action === 'destroy') gone.push(change)
+    else if (isTop) top.push(change)
+    else tables.push(change)
   }
+
+  // An object may come back under the identifier of one that goes.
+  for (const change of gone) apply(drawing, change)
+  const goneEntities = entitiesOf(gone)
+  if (goneEntities.length) drawing.destroyEntity(goneEntities)
+  // What stands in the drawing is measured by the content of blocks.
+  for (const change of tables) apply(drawing, change)
   for (const [owner, list] of inside) if (!owner.isDestroyed()) renewContent(owner, list)
   for (const change of top) apply(drawing, change)
 
-  const of = (action: Action, list: readonly Change[]) =>
-    list.filter((c) => c.action === action && c.object instanceof DbEntity).map((c) => c.object as DbEntity)
-  const gone = of('destroy', changes)
-  const added = of('create', top)
-  const changed = of('update', top)
-  if (gone.length) drawing.destroyEntity(gone)
+  const added = entitiesOf(top.filter((c) => c.action === 'create'))
+  const changed = entitiesOf(top.filter((c) => c.action === 'update'))
   if (added.length) {
     keepOrder(drawing, added)
     linkGroups(drawing, added)
@@ -70,6 +72,9 @@ export function showChanges(drawing: DbDrawing, changes: readonly Change[]): voi
   }
   if (changed.length) drawing.updateEntity([...new Set(changed)])
 }
+
+const entitiesOf = (changes: readonly Change[]): DbEntity[] =>
+  changes.flatMap(({ object }) => (object instanceof DbEntity ? object : []))
 
 function apply(drawing: DbDrawing, change: Change): void {
   const { action, object, before, after, matrix } = change

@@ -218,6 +218,18 @@ test('undo keeps up with what is drawn while its answer is on the way', async ()
   expect([drawing.entities().length, history.actions.length, history.canRedo]).toEqual([1, 1, false])
 })
 
+test('an object that comes back under the identifier of one that goes is found again', async () => {
+  const [line] = await draw(1)
+  const { attrs } = line
+  const back = drawing.createNormalEntity('line', attrs)
+  BatchRequestTransaction.syncEntity(drawing, [
+    { action: 'create', type: 'line', payload: attrs, entity: back },
+    { action: 'destroy', type: 'line', payload: attrs, entity: line },
+  ])
+  expect(drawing.entities()).toEqual([back])
+  expect(drawing.getObject(attrs.id)).toBe(back)
+})
+
 test('identifiers that must not leave are reported', () => {
   const found: string[] = []
   const other = 'b'.repeat(32)
