@@ -24,11 +24,12 @@ export abstract class BaseChildStageJig<D = any> extends BaseJig<D> {
   }
 
   changeStage(type: string): void {
-    this.currentChildStage?.cancel()
+    const previous = this.currentChildStage
+    previous?.cancel()
     this.type = type
     this.currentChildStage = this.createChildStage(type)?.start()
-    // A stage that is just ending starts the next one anyway.
-    if (this.isRunning && !this.isStopping && this.isChilds(this.currentStage)) this.resetStage()
+    // The first one starts with the jig; and one that is just ending starts the next anyway.
+    if (previous && this.isRunning && !this.isStopping && this.isChilds(this.currentStage)) this.resetStage()
   }
 
   private isChilds(stage: number): boolean {

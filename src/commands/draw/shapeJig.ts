@@ -1,0 +1,53 @@
+import type { CommitResult } from '#database/commit/queue.ts'
+import type { BaseCmd } from '../framework/baseCmd.ts'
+import { BaseChildStageJig } from '../framework/childStageJig.ts'
+import { commitChanges, newEntityAttrs } from '../framework/commitChanges.ts'
+import type { StageEvents } from '../framework/loopStage.ts'
+import type { PreviewRecord } from '../framework/previewSet.ts'
+import type { ShapeChildStage } from './shapeStage.ts'
+
+export type Ways = Readonly<Record<string, new (jig: any, events: StageEvents) => ShapeChildStage>>
+
+/** Draws one shape in any of several ways. The sub-type of the command says which; keywords change it on the way. */
+export abstract class ShapeJig<R extends object = any> extends BaseChildStageJig<R> {
+  declare currentChildStage?: ShapeChildStage<R>
+  abstract readonly typeName: string
+  abstract readonly ways: Ways
+  abstract readonly defaultWay: string
+  /** What has been said so far. Another way goes on with it. */
+  answers: unknown[] = []
+
+  override onPrepare(): void {
+    this.changeStage(Object.hasOwn(this.ways, this.subType) ? this.subType : this.defaultWay)
+  }
+
+  override createChildStage(type: string): ShapeChildStage<R> {
+    const stage: ShapeChildStage<R> = new this.ways[type](this, {
+      onEndStage: () => this.finish(stage),
+      onChangeStage: (next) => this.changeStage(next),
+    })
+    return stage
+  }
+
+  protected finish({ lastData }: ShapeChildStage<R>): void {
+    this.end(lastData)
+  }
+
+  previewOf(shape: R): PreviewRecord {
+    return { ...this.drawing.defaultAttrsManager.getDefaultAttrs(), ...shape, typeName: this.typeName }
+  }
+  showPreview(record?: PreviewRecord): void {
+    this.setPreviewEntity('shape', record)
+  }
+}
+
+/** The end of most drawing commands: one new entity that looks as the drawing says. */
+export const commitEntity = (
+  cmd: BaseCmd,
+  name: string,
+  typeName: string,
+  attrs: object,
+): Promise<CommitResult | undefined> =>
+  commitChanges(cmd, name, [], (transaction) =>
+    transaction.newEntity(typeName, { ...newEntityAttrs(cmd.drawing), ...attrs }),
+  )

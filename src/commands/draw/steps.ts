@@ -1,0 +1,72 @@
+import type { Point } from '#geometry/types.ts'
+import { polar, samePoint } from '#geometry/vec.ts'
+import type { BaseJig } from '../framework/baseJig.ts'
+import { InputMode } from '../framework/vocabulary.ts'
+
+/** One answer that a way of drawing needs. */
+export interface Step<T> {
+  /** Message of what is asked for. */
+  ask: string
+  /** What pointer and keyboard say now. */
+  read(jig: BaseJig): T | undefined
+  /** Where the rubber band begins, of the answers before; the last point when it isn't said, none for `null`. */
+  from?: ((...answers: any[]) => Point) | null
+  /** The field at the cursor that takes typing first. */
+  field?: InputMode
+  /** What an empty Enter takes. */
+  proposal?(): number | undefined
+  /** Something is picked here, not a point. */
+  isPick?: boolean
+}
+
+type Options = Pick<Step<unknown>, 'from' | 'proposal'>
+
+/** The steps of one way, each with the type of its answer. */
+export const steps = <S extends Step<any>[]>(...list: S): S => list
+
+export const point = (ask: string, options?: Options): Step<Point> => ({
+  ask,
+  ...options,
+  read: (jig) => jig.acquirePoint()?.point,
+})
+
+export const distance = (ask: string, options?: Options): Step<number> => ({
+  ask,
+  ...options,
+  read: (jig) => jig.acquireDistance()?.distance,
+})
+
+/** In degrees from the user's x axis. */
+export const angle = (ask: string, options?: Options): Step<number> => ({
+  ask,
+  ...options,
+  field: InputMode.ANGLE,
+  read: (jig) => jig.acquireAngle()?.angle,
+})
+
+/** A point in the direction that was shown or typed. */
+export const direction = (ask: string, options?: Options): Step<Point> => ({
+  ask,
+  ...options,
+  field: InputMode.ANGLE,
+  read(jig) {
+    const found = jig.acquireAngle()
+    const { startPos } = jig
+    if (!found || !startPos) return undefined
+    const { point: shown, angle: degrees } = found
+    if (shown && !samePoint(shown, startPos)) return shown
+    // A typed direction holds though the pointer still stands on the start.
+    return polar(startPos, 1, (degrees * Math.PI) / 180 + jig.view.coordinate.currentAngle)
+  },
+})
+
+/** A number that only typing gives. */
+export const count = (ask: string, options?: Options): Step<number> => ({
+  ask,
+  ...options,
+  from: null,
+  read(jig) {
+    jig.acquireNumber({ clearInput: false })
+    return jig.values.typed?.number
+  },
+})
