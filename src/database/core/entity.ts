@@ -105,6 +105,12 @@ const ownIntersections = new Set<string>([
   ObjectNameEnum.AxisNetDimension,
 ])
 
+/** With what belongs to it, and the name by which other pieces know it. */
+function partOf(piece: DbEntity): ExplodedPart {
+  const attributes: EntityAttrs = piece.childEntities().length ? piece.toJSON() : piece.attrs
+  return { typeName: piece.typeName, attributes: piece.hasCid ? { ...attributes, cid: piece.cid } : attributes }
+}
+
 export const boxesMeet = (a: Bbox, b: Bbox) =>
   a.minX <= b.maxX && b.minX <= a.maxX && a.minY <= b.maxY && b.minY <= a.maxY
 
@@ -224,7 +230,7 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
     return []
   }
   explode(): ExplodedPart[] {
-    return this.explodeModel?.().map(({ typeName, attrs }) => ({ typeName, attributes: attrs })) ?? []
+    return this.explodeModel?.().map(partOf) ?? []
   }
   getIfIntersectEnts(): DbEntity[] {
     return []

@@ -7,6 +7,7 @@ import { isUnbounded } from '#database/core/enums.ts'
 import type { DbObject } from '#database/core/object.ts'
 import { definitionOf } from '#database/core/parametric.ts'
 import type { EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
+import { isArray } from '#database/core/walk.ts'
 import { bboxToPoints, mergeBboxArray } from '#geometry/bboxMath.ts'
 import { convexHull } from '#geometry/polygonMath.ts'
 import type { Bbox, Point } from '#geometry/types.ts'
@@ -63,9 +64,12 @@ interface Drawn {
   settings: string
 }
 
-function openedIn(entity: DbEntity): BlockContent | undefined {
-  const definition = entity.existBlock() ? definitionOf(entity) : undefined
-  return definition && contentOf(definition)
+function openedIn(entity: DbEntity): BlockContent[] {
+  if (!entity.existBlock()) return []
+  // What an array repeats may show blocks.
+  if (isArray(entity)) return (entity as DbEntity & { getEntities(): DbEntity[] }).getEntities().flatMap(openedIn)
+  const definition = definitionOf(entity)
+  return definition ? [contentOf(definition)] : []
 }
 
 /** Whether an entity looks different in a red block than in a blue one. */
@@ -137,10 +141,7 @@ export class BlockContent {
   nested(): BlockContent[] {
     return this.derive('nested', [], () => {
       const found = new Set<BlockContent>()
-      for (const entity of this.entities()) {
-        const content = openedIn(entity)
-        if (content) found.add(content)
-      }
+      for (const content of this.entities().flatMap(openedIn)) found.add(content)
       for (const content of found) content.containers.add(this)
       return [...found]
     })

@@ -3,6 +3,7 @@ import type { DbDrawing } from '#database/core/drawing.ts'
 import type { DbEntity, EntityAttrs } from '#database/core/entity.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { definitionOf } from '#database/core/parametric.ts'
+import { isArray } from '#database/core/walk.ts'
 import type { MatrixRecord, Point } from '#geometry/types.ts'
 import { similarityOf } from '../motions.ts'
 import { keepLinks } from './connectedCopies.ts'
@@ -103,15 +104,16 @@ export function createBlockEntities(
   return entities.map((entity) => cloneBlockEntities(entity, deleteExtractId, tf))
 }
 
-type Container = DbEntity & { entities?(): DbEntity[] }
+type Container = DbEntity & { entities?(): DbEntity[]; getAllEntities?(): DbEntity[] }
 
 /**
  * The entities as a block shows them under the matrix. What no placement can describe any more, such as a turned block
- * in an unevenly scaled one, is replaced by its own entities.
+ * in an unevenly scaled one, is replaced by its own entities, and so are arrays: their pattern is lost.
  */
 export function placedEntities(entities: DbEntity[], tf: MatrixRecord): DbEntity[] {
   if (similarityOf(tf)) return entities.map((entity) => cloneBlockEntities(entity, false, tf))
   return withoutPolylines(entities).flatMap((entity) => {
+    if (isArray(entity)) return placedEntities((entity as Container).getAllEntities?.() ?? [], tf)
     const inner = entity.existBlock() && !isPlacement(combined(tf, placementMatrix(entity.attrs as StoredPlacement)))
     return inner ? placedEntities((entity as Container).entities?.() ?? [], tf) : cloneBlockEntities(entity, false, tf)
   })

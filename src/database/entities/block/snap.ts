@@ -80,7 +80,7 @@ export function getBlockEntitiesOsnapPoints(
   })
 }
 
-function carried(result: OsnapPoint, tf: MatrixRecord, scale: number): OsnapPoint {
+export function carried(result: OsnapPoint, tf: MatrixRecord, scale: number): OsnapPoint {
   const { snapPos, minDist, length, startPos, nearModel } = result
   return {
     ...result,
