@@ -3,6 +3,7 @@ import type { FontItem } from '#common/protocol/records.ts'
 import type { DbDrawing, DrawingOptions } from '#database/core/drawing.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { splitFetch } from '#database/api/httpClient.ts'
+import { findImageHrefSet } from '#database/entities/image/imageReferences.ts'
 import type { DrawingApi, DrawingInformation, RemoteFont } from './api.ts'
 import { getSymbolIds } from './symbolIds.ts'
 
@@ -91,9 +92,10 @@ export class DrawingLoader {
     const references = findImageHrefSet({ drawing: data })
     if (!references.size) return
     const images = await this.options.api.http.call('images', { path: { id: drawingId } })
-    for (const { path, md5 } of images) if (references.has(path)) {
-      drawing.dataStore.addImage(path, { href: path, md5, url: this.options.fileAddress(path) })
-    }
+    for (const { path, md5 } of images)
+      if (references.has(path)) {
+        drawing.dataStore.addImage(path, { href: path, md5, url: this.options.fileAddress(path) })
+      }
   }
 
   /** The fonts of the user, the organisation and the system; asked once for the life of the editor. */
