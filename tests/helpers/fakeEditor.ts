@@ -153,7 +153,7 @@ function agreeableServer(batches: string[]): CommitServer {
   }
 }
 
-type Buttons = { button?: number; shiftKey?: boolean; ctrlKey?: boolean }
+type Buttons = { button?: number; buttons?: number; shiftKey?: boolean; ctrlKey?: boolean }
 
 /** An editor without a page or a canvas: commands run in it, on a real drawing, by pointer and keyboard. */
 export class FakeEditor implements EditorHost {
@@ -306,10 +306,10 @@ export class FakeEditor implements EditorHost {
 
   // ----- a person at work -----
 
-  private event(at: Point, { button = 0, shiftKey = false, ctrlKey = false }: Buttons = {}): PointerEvent {
+  private event(at: Point, { button = 0, buttons = 0, shiftKey = false, ctrlKey = false }: Buttons = {}): PointerEvent {
     // A hand is slower than two presses that count as one.
     this.time += 300
-    const rest = { button, shiftKey, ctrlKey, timeStamp: this.time, pointerType: 'mouse', preventDefault() {} }
+    const rest = { button, buttons, shiftKey, ctrlKey, timeStamp: this.time, pointerType: 'mouse', preventDefault() {} }
     return { ...pixelOf(at), ...rest } as unknown as PointerEvent
   }
   /** As the view does it: the running command hears of it, without one the idle pointer. */
@@ -322,8 +322,8 @@ export class FakeEditor implements EditorHost {
     else if (kind === 'onMouseMove') this.idlePointer.onPointerMove(event)
     else this.idlePointer.onPointerUp(event)
   }
-  move(x: number, y: number): void {
-    this.send('onMouseMove', this.event({ x, y }))
+  move(x: number, y: number, buttons?: Buttons): void {
+    this.send('onMouseMove', this.event({ x, y }, buttons))
   }
   press(x: number, y: number, buttons?: Buttons): void {
     this.send('onMouseDown', this.event({ x, y }, buttons))

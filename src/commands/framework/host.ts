@@ -56,7 +56,7 @@ export interface ViewHost {
   readonly twistAngle: number
   keyShift: boolean
   middleEntered: boolean
-  cachedMouseEvent?: PointerLike
+  cachedMouseEvent?: PointerLike & { timeStamp?: number }
   offsetPos?: Point
   readonly snapUtil: SnapHost
   readonly coordinate: CoordinateService

@@ -20,7 +20,10 @@ export function createIdlePointer(editor: EditorHost): IdlePointer {
   const onPick = (entities: DbEntity[], area?: SelectionArea, pos?: Point) => {
     const [clicked] = entities as SelectsInside[]
     if (pos && clicked?.onSelectClicked) {
+      const isInside = !view.keyShift && selectSet.getSelectNum() === 1 && selectSet.has(clicked)
       clicked.onSelectClicked(pos, { shift: view.keyShift })
+      // Pulled on, the pointer selects all cells on its way.
+      if (isInside) editor.triggerCmd('boxSelectDrag', { startPos: pos, entities: [clicked] })
       return
     }
     const selected = view.keyShift ? entities.filter((entity) => selectSet.has(entity)) : []

@@ -1,6 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import type { Point, Rect } from '#geometry/types.ts'
+import { samePoint } from '#geometry/vec.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import { BaseJig } from '../framework/baseJig.ts'
 import { AreaShape } from './areaShape.ts'
@@ -29,7 +30,11 @@ export class BoxSelectJig extends BaseJig<BoxSelectData> {
     const { startPos } = this.attrs as { startPos?: Point; cmd: any }
     this.shape = new AreaShape(this.view)
     this.maxStage = startPos ? 1 : 2
-    if (startPos) this.area = new SelectionArea(this.view, startPos)
+    if (startPos) {
+      this.area = new SelectionArea(this.view, startPos)
+      // The button went down before the jig began.
+      this.pressTime = this.view.cachedMouseEvent?.timeStamp ?? Number.NaN
+    }
     this.setIsUseSnapControls(false)
   }
 
@@ -42,19 +47,21 @@ export class BoxSelectJig extends BaseJig<BoxSelectData> {
     this.pressTime = event.timeStamp
     super.onMouseDown(event)
   }
+  protected get canBeLasso(): boolean {
+    return true
+  }
+  private get isMoved(): boolean {
+    return this.area !== undefined && !samePoint(this.area.startPos, this.area.endPos)
+  }
+
   override onMouseMove(event: PointerEvent): void {
+    const isHeld = (event.buttons & 1) === 1 && event.timeStamp - this.pressTime >= LASSO_DELAY
     // Held, but not yet moved: from here on it is a lasso.
-    if (
-      event.buttons & 1 &&
-      this.area?.endPos === this.area?.startPos &&
-      event.timeStamp - this.pressTime >= LASSO_DELAY
-    )
-      if (this.area) this.area.isRectSelect = false
+    if (this.area && isHeld && !this.isMoved && this.canBeLasso) this.area.isRectSelect = false
     super.onMouseMove(event)
   }
   override leftRelease(event: PointerEvent): void {
-    const isHeld = event.timeStamp - this.pressTime >= LASSO_DELAY
-    if (this.area && isHeld && this.area.endPos !== this.area.startPos) this.takePoint(event)
+    if (this.isMoved && event.timeStamp - this.pressTime >= LASSO_DELAY) this.takePoint(event)
     else super.leftRelease(event)
   }
 
@@ -80,6 +87,16 @@ export class BoxSelectJig extends BaseJig<BoxSelectData> {
   }
 }
 
+/** Lasts as long as the button is held, and always gives a window. */
+export class BoxSelectDragJig extends BoxSelectJig {
+  override leftRelease(event: PointerEvent): void {
+    this.takePoint(event)
+  }
+  protected override get canBeLasso(): boolean {
+    return false
+  }
+}
+
 type WithCells = DbEntity & { isIntersectedWith(rect: Rect, builtinSelect?: boolean): boolean }
 
 /** A window drawn inside a table selects its cells. */
@@ -87,12 +104,14 @@ export class BoxSelectDragCmd extends BaseCmd<BoxSelectData> {
   override clearPreviewWhenEnded = true
 
   override initJig(attrs: this['attrs']) {
-    return new BoxSelectJig(attrs)
+    return new BoxSelectDragJig(attrs)
   }
 
   override onEnd(data?: BoxSelectData): void {
     const [table] = data?.entities ?? []
     if (data?.entities.length !== 1 || data.mode === 'freedom' || table.typeName !== ObjectNameEnum.Table) return
+    // The click alone has selected its cell.
+    if (samePoint(data.startPos, data.endPos)) return
     ;(table as WithCells).isIntersectedWith(data.rect, false)
     const { events, selectSet } = this.drawing
     events.onCompleteSelect.dispatch(selectSet.data)
