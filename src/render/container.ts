@@ -13,11 +13,14 @@ import { PieceSet, type Store } from './pieceSet.ts'
 
 /** Of more geometries that go at once the places aren't looked up. */
 const MAX_ERASED = 1000
+const QUEUED = 0
 
 export class PieceContainer extends PieceSet implements GpuContainer {
+  /** The first piece of each geometry; there is none yet while it waits in the queue. */
   private readonly firsts = new Map<GeometryId, number>()
   private readonly order: DrawOrder
-  private readonly queue = new Map<GeometryId, { geometry: GpuGeometry; order: number }>()
+  private queue: GpuGeometry[] = []
+  private queuedOrders: number[] = []
   private readonly icons = new Map<GeometryId, DbIcon>()
   private shown = true
   private fixedWeight?: number
@@ -33,20 +36,25 @@ export class PieceContainer extends PieceSet implements GpuContainer {
   // ----- placing -----
 
   addGeometryToCache(geometry: RenderGeometry, order = Number.POSITIVE_INFINITY): void {
-    this.queue.set(geometry.id, { geometry: geometry as GpuGeometry, order })
+    if (this.firsts.get(geometry.id)) this.removeGeometry(geometry.id)
+    this.firsts.set(geometry.id, QUEUED)
+    this.queue.push(geometry as GpuGeometry)
+    this.queuedOrders.push(order)
   }
 
   pushCacheToContainer(): void {
-    const { queue } = this
-    if (!queue.size) return
-    const { table } = this.store
-    const again = [...queue.keys()].filter((id) => this.firsts.has(id))
-    if (again.length) this.removePlaced(again)
+    const { queue, queuedOrders, firsts } = this
+    if (!queue.length) return
+    this.queue = []
+    this.queuedOrders = []
     this.tidy()
-    const placed = Array.from(queue.values(), ({ geometry, order }) => this.place(geometry, order))
-    queue.clear()
+    const placed: number[] = []
+    queue.forEach((geometry, i) => {
+      // It may have been removed again, or queued twice.
+      if (firsts.get(geometry.id) === QUEUED) placed.push(this.place(geometry, queuedOrders[i]))
+    })
     if (this.order.insert(placed)) this.changes.all = true
-    for (const first of placed) this.changes.addLevel(table.getLevel(first))
+    for (const first of placed) this.changes.addLevel(this.store.table.getLevel(first))
     this.note()
   }
 
@@ -76,7 +84,7 @@ export class PieceContainer extends PieceSet implements GpuContainer {
   }
 
   hasGeometry(id: GeometryId | undefined): boolean {
-    return id !== undefined && (this.firsts.has(id) || this.queue.has(id))
+    return id !== undefined && this.firsts.has(id)
   }
 
   /** Every geometry with its pieces. */
@@ -84,7 +92,7 @@ export class PieceContainer extends PieceSet implements GpuContainer {
     const { table } = this.store
     for (const id of ids) {
       const first = this.firsts.get(id)
-      if (first === undefined) continue
+      if (!first) continue
       const end = first + table.span[first]
       for (let piece = first; piece < end; piece++) yield piece
     }
@@ -95,19 +103,13 @@ export class PieceContainer extends PieceSet implements GpuContainer {
   }
 
   removeGeometries(ids: Iterable<GeometryId>): void {
-    const list = [...ids]
-    for (const id of list) this.queue.delete(id)
-    this.removePlaced(list)
-  }
-
-  private removePlaced(ids: readonly GeometryId[]): void {
     const { table } = this.store
     const gone = new Set<number>()
     for (const id of ids) {
       const first = this.firsts.get(id)
-      if (first === undefined) continue
-      gone.add(first)
       this.firsts.delete(id)
+      if (!first) continue
+      gone.add(first)
       this.icons.delete(id)
     }
     if (!gone.size) return
@@ -126,9 +128,10 @@ export class PieceContainer extends PieceSet implements GpuContainer {
 
   clear(): void {
     const { table } = this.store
-    this.queue.clear()
+    this.queue = []
+    this.queuedOrders = []
     if (!this.firsts.size) return
-    for (const first of this.firsts.values()) table.release(first, table.span[first])
+    for (const first of this.firsts.values()) if (first) table.release(first, table.span[first])
     this.firsts.clear()
     this.order.clear()
     this.icons.clear()
@@ -144,7 +147,7 @@ export class PieceContainer extends PieceSet implements GpuContainer {
   private forPieces(id: GeometryId, change: (piece: number) => void): void {
     const { table } = this.store
     const first = this.firsts.get(id)
-    if (first === undefined) return
+    if (!first) return
     const end = first + table.span[first]
     for (let piece = first; piece < end; piece++) change(piece)
   }
@@ -191,7 +194,7 @@ export class PieceContainer extends PieceSet implements GpuContainer {
   setGeometryOrder(id: GeometryId, order: number): void {
     const { table } = this.store
     const first = this.firsts.get(id)
-    if (first === undefined || table.order[first] === order) return
+    if (!first || table.order[first] === order) return
     this.order.remove(new Set([first]))
     table.order[first] = order
     const base = table.getLevel(first)

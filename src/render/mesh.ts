@@ -234,7 +234,12 @@ export class Mesh {
     const { stride } = this
     this.reserve(high - low + 1, count)
     const shift = this.vertexCount - low
-    this.vertices.set(from.vertices.subarray(low * stride, (high + 1) * stride), this.vertexCount * stride)
+    const begin = low * stride
+    const words = (high + 1) * stride - begin
+    const target = this.vertexCount * stride
+    // Most pieces are a line or two: a view of the array would cost more than the words.
+    if (words > 256) this.vertices.set(from.vertices.subarray(begin, begin + words), target)
+    else for (let i = 0; i < words; i++) this.vertices[target + i] = from.vertices[begin + i]
     for (let i = 0; i < count; i++) this.indices[this.indexCount + i] = from.indices[start + i] + shift
     this.took(high - low + 1, count, piece, table)
   }

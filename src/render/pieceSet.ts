@@ -185,7 +185,7 @@ export class PieceSet implements PieceTarget {
     if (leaf instanceof LettersGeometry) this.letters.set(first, { leaf, at })
     this.next = first
     leaf.build(this, at)
-    for (let piece = first; piece < this.next; piece++) this.store.table.setLevel(piece, level)
+    if (level) for (let piece = first; piece < this.next; piece++) this.store.table.setLevel(piece, level)
   }
 
   protected recolor(piece: number, color: number): void {

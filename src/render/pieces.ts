@@ -1,5 +1,6 @@
+const ROW_SHIFT = 11
 /** Pieces in a row of the texture that holds them. */
-export const PIECES_PER_ROW = 2048
+export const PIECES_PER_ROW = 1 << ROW_SHIFT
 /** Depth levels that a 24-bit depth buffer tells apart with certainty. */
 export const LEVELS = 1 << 22
 const LEVEL_BITS = LEVELS - 1
@@ -10,6 +11,7 @@ export const BLENDED = 1 << 31
 
 /** Small drawings need one row; larger ones soon need many. */
 const FIRST_GROWTH = 32 * PIECES_PER_ROW
+const LARGE = 1 << 20
 
 /** Steps in a pixel of the width of a piece. */
 export const WIDTH_STEPS = 4
@@ -74,8 +76,8 @@ export class PieceTable {
   }
 
   private grow(): void {
-    let capacity = Math.max(this.capacity, FIRST_GROWTH / 2)
-    while (capacity < this.end) capacity *= 2
+    let capacity = Math.max(this.capacity, FIRST_GROWTH)
+    while (capacity < this.end) capacity *= capacity < LARGE ? 4 : 2
     const larger = <T extends Uint32Array | Float64Array>(old: T, size: number): T => {
       const next = new (old.constructor as new (length: number) => T)(size)
       next.set(old)
@@ -93,8 +95,10 @@ export class PieceTable {
 
   private touch(first: number, count = 1): void {
     const { changed } = this
-    changed.from = Math.min(changed.from, Math.floor(first / PIECES_PER_ROW))
-    changed.to = Math.max(changed.to, Math.ceil((first + count) / PIECES_PER_ROW))
+    const from = first >> ROW_SHIFT
+    const to = ((first + count - 1) >> ROW_SHIFT) + 1
+    if (from < changed.from) changed.from = from
+    if (to > changed.to) changed.to = to
   }
 
   /** Called once the graphics memory holds what changed. */
@@ -107,8 +111,10 @@ export class PieceTable {
   setLook(piece: number, color: number, source: number, size: number): void {
     this.own[piece] = color
     this.source[piece] = source
-    this.words[2 * piece + 1] = (this.words[2 * piece + 1] & LEVEL_BITS) | (size << SIZE_SHIFT)
-    this.setColor(piece, color)
+    this.words[2 * piece] = color
+    const blended = color >>> 24 < 255 ? BLENDED : 0
+    this.words[2 * piece + 1] = (this.words[2 * piece + 1] & LEVEL_BITS) | (size << SIZE_SHIFT) | blended
+    this.touch(piece)
   }
 
   getColor(piece: number): number {
