@@ -1,3 +1,4 @@
+import { normalizeDegrees, toRadian } from '#geometry/angle.ts'
 import type { Point } from '#geometry/types.ts'
 import { polar, samePoint } from '#geometry/vec.ts'
 import type { BaseJig } from '../framework/baseJig.ts'
@@ -21,6 +22,8 @@ export interface Step<T> {
 
 type Options = Pick<Step<unknown>, 'from' | 'proposal'>
 
+export type AnswersTo<S extends readonly Step<any>[]> = { [K in keyof S]: S[K] extends Step<infer T> ? T : never }
+
 /** The steps of one way, each with the type of its answer. */
 export const steps = <S extends Step<any>[]>(...list: S): S => list
 
@@ -36,12 +39,15 @@ export const distance = (ask: string, options?: Options): Step<number> => ({
   read: (jig) => jig.acquireDistance()?.distance,
 })
 
-/** In degrees from the user's x axis. */
+/** In degrees from the user's x axis; only a typed one may be negative. */
 export const angle = (ask: string, options?: Options): Step<number> => ({
   ask,
   ...options,
   field: InputMode.ANGLE,
-  read: (jig) => jig.acquireAngle()?.angle,
+  read(jig) {
+    const found = jig.acquireAngle()
+    return found && (found.text === undefined ? normalizeDegrees(found.angle) : found.angle)
+  },
 })
 
 /** A point in the direction that was shown or typed. */
@@ -56,7 +62,7 @@ export const direction = (ask: string, options?: Options): Step<Point> => ({
     const { point: shown, angle: degrees } = found
     if (shown && !samePoint(shown, startPos)) return shown
     // A typed direction holds though the pointer still stands on the start.
-    return polar(startPos, 1, (degrees * Math.PI) / 180 + jig.view.coordinate.currentAngle)
+    return polar(startPos, 1, toRadian(degrees) + jig.view.coordinate.currentAngle)
   },
 })
 
