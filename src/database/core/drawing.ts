@@ -138,6 +138,9 @@ export class DbDrawing extends DrawingContent {
   getDimensionCollection() {
     return styles.getDimensionCollection(this)
   }
+  getDimensionInfoById<Info extends DbObject>(styleId: string | undefined, typeName?: string): Info {
+    return styles.getDimensionInfoById(this, styleId, typeName)
+  }
   getMLeaderCollection() {
     return styles.getMLeaderCollection(this)
   }

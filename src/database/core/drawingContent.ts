@@ -55,6 +55,9 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
   readonly textStyleMap = new Map<string, ObjectAttrs>()
   /** Styles of previews by client identifier. */
   readonly tempTextStyleMap = new Map<string, DbObject>()
+  /** The same for dimensions and multileaders; they come before the stored styles of that identifier. */
+  readonly tempDimensionStyleMap = new Map<string, DbObject>()
+  readonly tempMLeaderStyleMap = new Map<string, DbObject>()
   dimensionStyles: DbObject[] = []
   mLeaderStyles: DbObject[] = []
   tableStyles: DbObject[] = []

@@ -84,3 +84,18 @@ export function getStandardMLeader(drawing: DbDrawing): DbObject | null {
   const foreign = drawing.externalReferenceManager?.externalReferenceDrawing
   return drawing.mLeaderStyles.find((s) => s.attrs.standard && !foreign?.has(s.attrs.parent_id ?? '')) ?? null
 }
+
+type DimensionStyle<Info> = DbObject & { getDimensionStyleInfoByType(typeName?: string): Info }
+
+/** The look that a style gives a type of dimension. An identifier that names no style gives the standard one. */
+export function getDimensionInfoById<Info extends DbObject>(
+  drawing: DbDrawing,
+  styleId: string | undefined,
+  typeName?: string,
+): Info {
+  const styles = getDimensionCollection(drawing).dimensionCollection
+  const style =
+    (styleId && (drawing.tempDimensionStyleMap.get(styleId) ?? styles.find((s) => s.selId === styleId))) ||
+    (styles.find((s) => s.attrs.standard) ?? styles[0])
+  return (style as DimensionStyle<Info>).getDimensionStyleInfoByType(typeName)
+}
