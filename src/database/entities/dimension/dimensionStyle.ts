@@ -1,0 +1,54 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { objectReplaceForRead } from '#common/objects.ts'
+import { RefIdType } from '#database/core/enums.ts'
+import { DbObject } from '#database/core/object.ts'
+import type { ObjectAttrs } from '#database/core/record.ts'
+import type { RefPath } from '#database/core/refs.ts'
+import { DimensionStyleUses, type StyleOverrides, useOf } from './style.ts'
+import { DbDimensionStyleInfo, type StyleInfoAttrs } from './styleInfo.ts'
+
+export type DimensionStyleAttrs = ObjectAttrs & {
+  name: string
+  standard?: boolean
+  current?: boolean
+} & { [use in DimensionStyleUses]?: StyleOverrides | null }
+
+/** The named look of dimensions. */
+export class DbDimensionStyle extends DbObject<DimensionStyleAttrs> {
+  static override readonly typeName: string = ObjectNameEnum.DimensionStyle
+  static override readonly drawingAttributeName: string = 'dimensionStyles'
+  static override readonly refs: readonly RefPath[] = Object.values(DimensionStyleUses).map((use) => ({
+    path: `${use}.text.textStyleId`,
+    type: RefIdType.TextStyle,
+  }))
+
+  /** A new one for each dimension, which lays its own values over it. */
+  getDimensionStyleInfoByType(typeName?: string): DbDimensionStyleInfo {
+    const { allDim } = this.attrs
+    const use = useOf(typeName)
+    const record = objectReplaceForRead(allDim ?? {}, use && this.attrs[use])
+    return new DbDimensionStyleInfo(record as StyleInfoAttrs, this._drawing)
+  }
+
+  private announce(): void {
+    this._drawing.events.onDimStyleUpdate.dispatch()
+  }
+  override onCreate(attrs?: DimensionStyleAttrs): void {
+    this.reset(attrs)
+    const { dimensionStyles } = this._drawing
+    if (!dimensionStyles.includes(this)) dimensionStyles.push(this)
+    this.announce()
+  }
+  override onUpdate(attrs?: DimensionStyleAttrs): void {
+    this.reset(attrs)
+    this._drawing.updateDimensionStyle(this)
+    this.announce()
+  }
+  override onDestroy(noRender?: boolean): void {
+    super.onDestroy(noRender)
+    this._drawing.dimensionStyles = this._drawing.dimensionStyles.filter((style) => style !== this)
+    this.announce()
+  }
+}
+
+export const isDbDimensionStyle = (object: unknown): object is DbDimensionStyle => object instanceof DbDimensionStyle

@@ -1,0 +1,131 @@
+import { isNullOrEmptyObj, objectReplaceForRead } from '#common/objects.ts'
+import { DbObject } from '#database/core/object.ts'
+import type { ObjectAttrs } from '#database/core/record.ts'
+import type { DbFontStore } from '../text/fontStore.ts'
+import { arrowNames } from './arrowModels.ts'
+import {
+  type AlternateUnitGroup,
+  type ArrowGroup,
+  type FitGroup,
+  type LineGroup,
+  type PrimaryUnitGroup,
+  type StyleGroups,
+  type StyleOverrides,
+  styleDefaults,
+  type TextGroup,
+  ToleranceMethod,
+  type ToleranceGroup,
+  UnitFormat,
+} from './style.ts'
+
+export interface StyleInfoAttrs extends ObjectAttrs, StyleOverrides {}
+
+const precisions = (format: string, last: number) =>
+  Array.from({ length: last + 1 }, (_, i) => `noun.dimensionStyleManager.precision.${format}${i}`)
+
+/** A dimension style as it applies to one dimension. What is read is never changed in place. */
+export class DbDimensionStyleInfo extends DbObject<StyleInfoAttrs> {
+  static override readonly typeName: string = 'dimensionStyleInfo'
+
+  override replaceAttrs(next: StyleInfoAttrs, skipNotifyChanged?: boolean): void {
+    super.replaceAttrs(next, skipNotifyChanged)
+    this.clearCaches()
+  }
+
+  private group<K extends keyof StyleGroups>(name: K, make: () => StyleGroups[K]): StyleGroups[K] {
+    return this.getCache<StyleGroups[K]>(name) ?? (this.setCache(name, make()) as StyleGroups[K])
+  }
+  /** A record that lacks a field has the usual one. */
+  private completed<K extends keyof StyleGroups>(name: K): StyleGroups[K] {
+    return this.group(name, () => objectReplaceForRead(styleDefaults[name], this.attrs[name]))
+  }
+
+  static getLineDefault(): LineGroup {
+    return styleDefaults.line
+  }
+  getTextDefault(): TextGroup {
+    const current = this._drawing?.dimensionStyles.find((style) => style.attrs.current)
+    const textStyleId = current?.attrs.allDim?.text?.textStyleId ?? this._drawing?.getCurrentTextStyleId()
+    return { ...styleDefaults.text, textStyleId }
+  }
+
+  getLine(): LineGroup {
+    return this.completed('line')
+  }
+  getArrow(): ArrowGroup {
+    return this.completed('arrow')
+  }
+  getText(): TextGroup {
+    return this.group('text', () => objectReplaceForRead(this.getTextDefault(), this.attrs.text))
+  }
+  getFit(): FitGroup {
+    return this.completed('fit')
+  }
+  /** As it is stored: old records have no angular part. */
+  getPrimaryUnit(): PrimaryUnitGroup {
+    return (this.attrs.primaryUnit ?? styleDefaults.primaryUnit) as PrimaryUnitGroup
+  }
+  getAlternateUnit(): AlternateUnitGroup {
+    return this.completed('alternateUnit')
+  }
+  getTolerance(): ToleranceGroup {
+    return this.completed('tolerance')
+  }
+
+  getGroups(): StyleGroups {
+    return {
+      line: this.getLine(),
+      arrow: this.getArrow(),
+      text: this.getText(),
+      fit: this.getFit(),
+      primaryUnit: this.getPrimaryUnit(),
+      alternateUnit: this.getAlternateUnit(),
+      tolerance: this.getTolerance(),
+    }
+  }
+
+  /** Lays what a dimension sets itself over the style. */
+  replace(infoAttrs?: StyleOverrides | null, tempAttrs?: StyleOverrides | null): this {
+    if (isNullOrEmptyObj(infoAttrs) && isNullOrEmptyObj(tempAttrs)) return this
+    // Units are read as they are stored, so what is laid over them needs the rest of them.
+    const base: StyleInfoAttrs = { primaryUnit: styleDefaults.primaryUnit, ...this.attrs }
+    this.replaceAttrs(objectReplaceForRead(objectReplaceForRead(base, infoAttrs), tempAttrs), true)
+    return this
+  }
+
+  /** For a drawing ratio: the sizes grow, the gap between text and line stays. */
+  scale(factor: number): void {
+    const [text, arrow, line] = [this.getText(), this.getArrow(), this.getLine()]
+    const { extendLine } = line
+    this.updateAttrs((draft) => {
+      draft.text = { ...text, height: text.height * factor }
+      draft.arrow = { ...arrow, size: arrow.size * factor }
+      draft.line = {
+        ...line,
+        extendLine: {
+          ...extendLine,
+          beyondLength: extendLine.beyondLength * factor,
+          originOffset: extendLine.originOffset * factor,
+        },
+      }
+    })
+  }
+
+  /** What the style dialog offers. */
+  getOptionMap() {
+    const fonts = this._drawing?.fontStore as DbFontStore | undefined
+    return {
+      accuracyListDecimal: precisions('decimal', 8),
+      accuracyListScientific: precisions('scientific', 8),
+      accuracyListEngineering: precisions('engineering', 8),
+      arrowStyleList: arrowNames,
+      verticalList: ['top', 'middle', 'bottom', 'external'],
+      levelList: ['middle', 'first', 'second'],
+      viewingDirectionList: ['leftToRight', 'rightToLeft'],
+      fontFamilyList: fonts?.getSystemFontList() ?? [],
+      unitFormatList: Object.values(UnitFormat),
+      toleranceModeList: Object.values(ToleranceMethod),
+      toleranceVerticalList: ['bottom', 'middle', 'top'],
+    }
+  }
+}
