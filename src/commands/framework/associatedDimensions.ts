@@ -25,8 +25,8 @@ interface Measured {
 /** The dimensions that measure what a command changes, and follow it. */
 export class AssociatedDimensions {
   private measured: Measured[] = []
-  private previews: { origin: DbEntity; copy: DbEntity; dimensions: { origin: DimensionLink; copy: Dimension }[] }[] =
-    []
+  /** By what they show: one copy for each entity and dimension, whatever hangs on what. */
+  private readonly copies = new Map<DbEntity, DbEntity>()
 
   constructor(private readonly drawing: DbDrawing) {}
 
@@ -57,34 +57,29 @@ export class AssociatedDimensions {
 
   /** Shows the dimensions as they will be. Selected ones are shown by the command itself. */
   preview(transform: (copy: DbEntity, origin: DbEntity) => void, withSelected = false): void {
-    if (this.measured.length > NORMAL_MAX_SELECT_ENTITY_NUM) return
-    const { drawing } = this
-    this.previews = this.previews.length ? this.previews : this.measured.map((m) => this.copyOf(m))
-    const shown: DbEntity[] = []
-    for (const { origin, copy, dimensions } of this.previews) {
-      restore(copy, origin)
-      transform(copy, origin)
-      for (const link of dimensions) {
-        if (!withSelected && drawing.selectSet.has(link.origin.dimension)) continue
-        restore(link.copy, link.origin.dimension)
-        link.copy.updateByAssociatedEntity?.(copy, link.origin.options)
-        shown.push(link.copy)
+    const { drawing, measured } = this
+    if (measured.length > NORMAL_MAX_SELECT_ENTITY_NUM) return
+    const shown = new Map<DbEntity, Dimension>()
+    for (const { entity, dimensions } of measured) {
+      const copy = this.freshCopy(entity)
+      transform(copy, entity)
+      for (const { dimension, options } of dimensions) {
+        if (!withSelected && drawing.selectSet.has(dimension)) continue
+        const follower = shown.get(dimension) ?? this.freshCopy(dimension)
+        follower.updateByAssociatedEntity?.(copy, options)
+        shown.set(dimension, follower)
       }
     }
-    if (shown.length) drawing.updateEntity(shown)
+    if (shown.size) drawing.updateEntity([...shown.values()])
   }
 
-  private copyOf({ entity, dimensions }: Measured) {
-    const copy = <E extends DbEntity>(origin: E): E => {
-      const made = origin.clone()
-      made.status = 'preview'
-      return made
-    }
-    return {
-      origin: entity,
-      copy: copy(entity),
-      dimensions: dimensions.map((origin) => ({ origin, copy: copy(origin.dimension) })),
-    }
+  private freshCopy<E extends DbEntity>(origin: E): E {
+    const copy = (this.copies.get(origin) as E | undefined) ?? origin.clone()
+    copy.status = 'preview'
+    const { id: _id, cid: _cid, ...attrs } = origin.attrs
+    copy.replaceAttrs(attrs as E['attrs'])
+    this.copies.set(origin, copy)
+    return copy
   }
 
   /** After the entities have changed: queues the dimensions that follow, except those that the command moved too. */
@@ -99,13 +94,7 @@ export class AssociatedDimensions {
   }
 
   clear(): void {
-    const shown = this.previews.flatMap((p) => p.dimensions.map((link) => link.copy))
-    if (shown.length) this.drawing.events.onDestroyEntity.dispatch(shown)
-    this.previews = []
+    if (this.copies.size) this.drawing.events.onDestroyEntity.dispatch([...this.copies.values()])
+    this.copies.clear()
   }
-}
-
-function restore(copy: DbEntity, origin: DbEntity): void {
-  const { id: _id, cid: _cid, ...attrs } = origin.attrs
-  copy.replaceAttrs(attrs)
 }

@@ -1,3 +1,5 @@
+import type { KeyValueStore } from '#common/storage.ts'
+import { savaUndoOperationRecord } from '#database/commit/undoRecord.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
@@ -53,7 +55,18 @@ export class DestroyCmd extends BaseCmd<Erased> {
       if (entities.length < MAX_CONNECTED) transaction.updateConnectedModels()
       transaction.disconnectRefModel()
     }).then((done) => {
-      if (done) drawing.events.afterDestroyCmd.dispatch(entities)
+      if (!done) return
+      drawing.events.afterDestroyCmd.dispatch(entities)
+      if (this.attrs.entityIds) this.keepRecord()
     })
+  }
+
+  /** Whoever erases by identifier may not see what goes; a repair can bring it back later. */
+  private keepRecord(): void {
+    const { id, operationHistory, options } = this.drawing
+    const last = operationHistory.actions.findLast(({ commandName }) => commandName === 'DestroyCmd')
+    const store = options.unsentStore as KeyValueStore | undefined
+    // A browser without room for it has erased the entities all the same.
+    if (last && store) savaUndoOperationRecord(id as string, last.undoPatches, store).catch(() => undefined)
   }
 }

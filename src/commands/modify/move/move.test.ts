@@ -1,5 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { memoryStore } from '#common/storage.ts'
+import { readUndoOperationRecord } from '#database/commit/undoRecord.ts'
 import lineClass from '#database/entities/line/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import erase from '../erase/feature.ts'
@@ -91,4 +93,12 @@ test('erases the selection at once, or what is picked until Enter', async () => 
   expect(editor.batches).toEqual(['DestroyCmd', 'DestroyCmd'])
   await editor.undo()
   expect(starts()).toHaveLength(2)
+
+  const unsentStore = memoryStore()
+  Object.assign(editor.drawing.options, { unsentStore })
+  const [{ id: erased }] = editor.drawing.entities()
+  editor.triggerCmd('destroy', { entityIds: [erased] })
+  await editor.settled()
+  const kept = await readUndoOperationRecord(editor.drawing.id as string, unsentStore)
+  expect(kept).toMatchObject([{ action: 'create', payload: { id: erased } }])
 })
