@@ -9,7 +9,7 @@ import type { ShapeChildStage } from './shapeStage.ts'
 export type Ways = Readonly<Record<string, new (jig: any, events: StageEvents) => ShapeChildStage>>
 
 /** Draws one shape in any of several ways. The sub-type of the command says which; keywords change it on the way. */
-export abstract class ShapeJig<R extends object = any> extends BaseChildStageJig<R> {
+export abstract class ShapeJig<R extends object = any, D = R> extends BaseChildStageJig<D> {
   declare currentChildStage?: ShapeChildStage<R>
   abstract readonly typeName: string
   abstract readonly ways: Ways
@@ -30,11 +30,11 @@ export abstract class ShapeJig<R extends object = any> extends BaseChildStageJig
   }
 
   protected finish({ lastData }: ShapeChildStage<R>): void {
-    this.end(lastData)
+    this.end(lastData as D | undefined)
   }
 
-  previewOf(shape: R): PreviewRecord {
-    return { ...this.drawing.defaultAttrsManager.getDefaultAttrs(), ...shape, typeName: this.typeName }
+  previewOf(shape: object, typeName: string = this.typeName): PreviewRecord {
+    return { ...this.drawing.defaultAttrsManager.getDefaultAttrs(), ...shape, typeName }
   }
   showPreview(record?: PreviewRecord): void {
     this.setPreviewEntity('shape', record)

@@ -12,7 +12,7 @@ const isPoint = (value: unknown): value is Point => typeof value === 'object' &&
 export abstract class ShapeChildStage<
   R extends object = any,
   A extends unknown[] = any[],
-  J extends ShapeJig<R> = ShapeJig<R>,
+  J extends ShapeJig<R, any> = ShapeJig<R, any>,
 > extends BaseChildStage<J> {
   /** The shape as it would be now. */
   declare lastData?: R
@@ -24,6 +24,10 @@ export abstract class ShapeChildStage<
   abstract build(...answers: A): R | undefined
   /** What is shown before the last step. */
   protected sketch?(...answers: unknown[]): PreviewRecord | undefined
+  /** Whether there can be a shape that begins with these answers. */
+  protected allows(..._answers: unknown[]): boolean {
+    return true
+  }
   /** Other ways that can take over at this step. */
   protected keywordsAt(_stage: number): Keyword[] {
     return []
@@ -79,7 +83,7 @@ export abstract class ShapeChildStage<
     if (answer === undefined || !(jig.nextPos || jig.values.typed)) return false
     // Neither is a second click on the same place.
     if (isPoint(answer) && jig.startPos && samePoint(answer, jig.startPos)) return false
-    if (stage < this.maxStage - 1 || this.lastData) return true
+    if (stage < this.maxStage - 1 ? this.allows(...jig.answers, answer) : this.lastData) return true
     jig.setHint(jig.text('tips.draw.impossible'))
     return false
   }

@@ -1,0 +1,55 @@
+import { feature } from '#common/feature.ts'
+import { DrawEllipseArcCmd, DrawEllipseCmd } from './drawEllipseCmd.ts'
+
+export default feature({
+  commands: [
+    { name: 'drawEllipse', keys: ['EL'], cmd: DrawEllipseCmd },
+    { name: 'drawEllipseArc', keys: ['EA'], cmd: DrawEllipseArcCmd },
+  ],
+  messages: {
+    'cmd.drawEllipse': { en: 'Ellipse', cn: '椭圆', tw: '橢圓', ru: 'Эллипс' },
+    'cmd.drawEllipseArc': { en: 'Elliptical arc', cn: '椭圆弧', tw: '橢圓弧', ru: 'Эллиптическая дуга' },
+    'cmd.ellipse.arc': { en: 'Arc', cn: '圆弧', tw: '弧', ru: 'Дуга' },
+    'cmd.ellipse.center': { en: 'Center', cn: '中心点', tw: '中心點', ru: 'Центр' },
+    'cmd.ellipse.tilt': { en: 'Rotation', cn: '旋转', tw: '旋轉', ru: 'Поворот' },
+    'cmd.ellipse.length': { en: 'Length', cn: '长度', tw: '長度', ru: 'Длина' },
+    'cmd.ellipse.centerOf': {
+      en: 'center of the ellipse',
+      cn: '椭圆的中心点',
+      tw: '橢圓的中心點',
+      ru: 'центр эллипса',
+    },
+    'cmd.ellipse.axisEnd': { en: 'end of an axis', cn: '轴的端点', tw: '軸的端點', ru: 'конец оси' },
+    'cmd.ellipse.firstEnd': {
+      en: 'first end of an axis',
+      cn: '轴的第一个端点',
+      tw: '軸的第一端點',
+      ru: 'первый конец оси',
+    },
+    'cmd.ellipse.secondEnd': {
+      en: 'other end of the axis',
+      cn: '轴的另一个端点',
+      tw: '軸的另一端點',
+      ru: 'другой конец оси',
+    },
+    'cmd.ellipse.otherAxis': {
+      en: 'half the length of the other axis',
+      cn: '另一条半轴的长度',
+      tw: '另一條半軸的長度',
+      ru: 'половина длины другой оси',
+    },
+    'cmd.ellipse.tiltOf': {
+      en: 'rotation of the circle about the axis',
+      cn: '圆绕长轴旋转的角度',
+      tw: '圓繞長軸旋轉的角度',
+      ru: 'поворот окружности вокруг оси',
+    },
+    'cmd.ellipse.arcStart': {
+      en: 'start of the arc',
+      cn: '椭圆弧的起点角度',
+      tw: '橢圓弧的起點角度',
+      ru: 'начало дуги',
+    },
+    'cmd.ellipse.arcEnd': { en: 'end of the arc', cn: '椭圆弧的端点角度', tw: '橢圓弧的端點角度', ru: 'конец дуги' },
+  },
+})

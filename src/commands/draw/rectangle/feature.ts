@@ -1,0 +1,32 @@
+import { feature } from '#common/feature.ts'
+import { DrawRectangleCmd } from './drawRectangleCmd.ts'
+
+export default feature({
+  commands: [{ name: 'drawRectangle', keys: ['REC'], cmd: DrawRectangleCmd }],
+  messages: {
+    'cmd.drawRectangle': { en: 'Rectangle', cn: '矩形', tw: '矩形', ru: 'Прямоугольник' },
+    'cmd.rectangle.size': { en: 'Dimensions', cn: '尺寸', tw: '尺寸', ru: 'Размеры' },
+    'cmd.rectangle.rotation': { en: 'Rotation', cn: '旋转', tw: '旋轉', ru: 'Поворот' },
+    'cmd.rectangle.rotationOf': { en: 'rotation angle', cn: '旋转角度', tw: '旋轉角度', ru: 'угол поворота' },
+    'cmd.rectangle.firstCorner': { en: 'first corner', cn: '第一个角点', tw: '第一個角點', ru: 'первый угол' },
+    'cmd.rectangle.otherCorner': { en: 'opposite corner', cn: '另一个角点', tw: '對角點', ru: 'противоположный угол' },
+    'cmd.rectangle.length': {
+      en: 'length of the rectangle',
+      cn: '矩形的长度',
+      tw: '矩形的長度',
+      ru: 'длина прямоугольника',
+    },
+    'cmd.rectangle.width': {
+      en: 'width of the rectangle',
+      cn: '矩形的宽度',
+      tw: '矩形的寬度',
+      ru: 'ширина прямоугольника',
+    },
+    'cmd.rectangle.side': {
+      en: 'on which side it lies',
+      cn: '矩形所在的方向',
+      tw: '矩形所在的方向',
+      ru: 'сторону расположения',
+    },
+  },
+})
