@@ -65,16 +65,30 @@ test('a typed direction holds the pointer until the next point; what is no value
 })
 
 test.each([
-  { of: 'a distance', ask: (jig: BaseJig) => jig.acquireDistance()?.distance, typed: '12.5', clicked: 50 },
-  { of: 'an angle', ask: (jig: BaseJig) => Math.round(jig.acquireAngle()?.angle ?? 0), typed: '30', clicked: 53 },
-])('$of is typed or shown', ({ ask, typed, clicked }) => {
+  {
+    of: 'a distance',
+    ask: (jig: BaseJig) => jig.acquireDistance()?.distance,
+    typed: '2*6+1',
+    expected: 13,
+    clicked: 50,
+  },
+  {
+    of: 'an angle',
+    ask: (jig: BaseJig) => Math.round(jig.acquireAngle()?.angle ?? 0),
+    typed: '30',
+    expected: 30,
+    clicked: 53,
+  },
+])('$of is typed or shown', ({ ask, typed, expected, clicked }) => {
   const { taken, cmd } = asking(ask)
   const editor = open(cmd)
   editor.triggerCmd('test')
+  editor.type("'cal")
+  expect(editor.inputViewController.prompt).toBe('>>expression:')
   editor.type(typed)
   editor.triggerCmd('test')
   editor.click(130, 140)
-  expect(taken).toEqual([Number(typed), clicked])
+  expect(taken).toEqual([expected, clicked])
 })
 
 test('two presses on one pixel within an instant are one', () => {

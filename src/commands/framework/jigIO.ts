@@ -15,6 +15,9 @@ import { defaultInputControls, InputMode, JigAcquireInputMode, type Keyword, typ
 
 type Text = string | number | boolean
 
+/** Keyboards that set quotes turn the first one round. */
+const CALCULATOR = /^['‘’]cal$/i
+
 /** What a jig asks of the user, by the names that every concrete jig works with. */
 export abstract class JigIO<D = any> extends JigPreviews implements PointerHost {
   /** The result, as far as it is known. */
@@ -142,6 +145,11 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
   }
 
   handleKeywords(text: string): boolean {
+    if (CALCULATOR.test(text) && this.acquireInputMode !== JigAcquireInputMode.String) {
+      // The step goes on, and takes a calculation like any other value.
+      this.setCommandLineMessage(`>>${this.text('expression')}:`)
+      return true
+    }
     return this.keywordInput.handle(text)
   }
 
