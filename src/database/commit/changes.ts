@@ -134,7 +134,9 @@ function linkGroups(drawing: DbDrawing, added: DbEntity[]): void {
 /** Definitions and entities with parts list their content themselves. */
 function renewContent(owner: Container, changes: Change[]): void {
   if (owner.setChildEntities) {
-    const list = (owner.entities?.() ?? owner.childEntities?.() ?? []).filter((entity) => !entity.isDestroyed())
+    // What an entity shows is more than what belongs to it.
+    const own = (owner instanceof DbEntity ? owner.childEntities() : owner.entities?.()) ?? []
+    const list = own.filter((entity) => !entity.isDestroyed())
     const listed = new Set(list)
     for (const { action, object } of changes)
       if (action !== 'destroy' && !listed.has(object as DbEntity)) list.push(object as DbEntity)

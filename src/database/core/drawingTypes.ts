@@ -80,4 +80,5 @@ export interface PendingChanges {
   readonly updateItems: ReadonlyMap<string, DbObject>
   readonly destroyItems: ReadonlyMap<string, DbObject>
   updateEntity(entity: DbObject): void
+  destroyEntity(entity: DbObject): void
 }
