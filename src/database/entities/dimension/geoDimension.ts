@@ -1,0 +1,563 @@
+import { DEFAULT_COLOR } from '#common/color.ts'
+import { isId } from '#common/ids.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbEntity, EntityAttrs } from '#database/core/entity.ts'
+import { LINE_TYPE } from '#database/core/lineTypes.ts'
+import { direction, footOnLine } from '#geometry/lineMath.ts'
+import type { LineRecord, Point } from '#geometry/types.ts'
+import { along, distance, pointTowards, samePoint, sub, unit } from '#geometry/vec.ts'
+import type { DbMultiText, MultiTextAttrs } from '../multiText/multiText.ts'
+import type { DbBaseText } from '../text/baseText.ts'
+import { type Alignment, deltaText, getDelta, type TextRun } from '../text/delta.ts'
+import { VerticalMode } from '../text/layoutTypes.ts'
+import { arrowEntities, arrowShape } from './arrowModels.ts'
+import { arrowsFit, arrowsGoInside, bothFit, calculateTextWidth, textFits, textGoesInside, type Widths } from './fit.ts'
+import {
+  DimensionTypeEnum,
+  formatByAlternateUnit,
+  getPrefix,
+  MEASURED,
+  primaryValueRuns,
+  toleranceRuns,
+} from './formatting.ts'
+import { dimensionFrameScale } from './frameSetting.ts'
+import type { DimensionAttrs } from './record.ts'
+import { BY_LAYER_WEIGHT, type StyleWeight, type TextVertical, ToleranceMethod } from './style.ts'
+import type { DbDimensionStyleInfo } from './styleInfo.ts'
+import { firstHit, mergedFrame, offsetText, placesUp, sidePoint } from './textPlacement.ts'
+
+/** What the picture of a dimension is made from, besides its record. */
+export interface DimensionContext {
+  drawing: DbDrawing
+  style: DbDimensionStyleInfo
+  /** Texts that the dimension owns. They are shown as they are. */
+  texts?: readonly DbBaseText[]
+}
+
+export const weightOf = (weight: StyleWeight | undefined): number => {
+  if (weight === LINE_TYPE.byLayer || weight === undefined) return BY_LAYER_WEIGHT
+  return weight === LINE_TYPE.byBlock ? -2 : Number.parseInt(String(weight), 10)
+}
+
+/** Gaps of no width still keep the text off its line. */
+const LEAST_GAP = 0.01
+/** A single figure is written smaller. */
+const SINGLE_SCALE = 0.8
+
+/** `JSON.parse` for pieces that other programs stored; broken ones are left out. */
+export function storedRecords(list: readonly unknown[] | undefined): EntityAttrs[] {
+  return (list ?? []).flatMap((item) => {
+    if (typeof item !== 'string') return typeof item === 'object' && item ? (item as EntityAttrs) : []
+    try {
+      const record: unknown = JSON.parse(item)
+      return typeof record === 'object' && record ? (record as EntityAttrs) : []
+    } catch {
+      return []
+    }
+  })
+}
+
+/** Makes the picture of a dimension from its record and its style. One builder serves one record. */
+export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> {
+  readonly type: DimensionTypeEnum = DimensionTypeEnum.Normal
+  private readonly known = new Map<string, unknown>()
+
+  constructor(
+    readonly attrs: A,
+    readonly context: DimensionContext,
+  ) {}
+
+  get drawing(): DbDrawing {
+    return this.context.drawing
+  }
+
+  protected once<T>(key: string, make: () => T): T {
+    if (!this.known.has(key)) this.known.set(key, make())
+    return this.known.get(key) as T
+  }
+
+  // ----- what the kinds supply -----
+
+  abstract getMeasurement(): number
+  /** The lines and arrowheads. */
+  abstract uniqueEntities(): DbEntity[]
+  /** The point where the style puts the text. */
+  protected abstract defaultTextPoint(): Point
+  /** Degrees. */
+  abstract getTextAngle(): number
+
+  // ----- style -----
+
+  lineStyle() {
+    return this.context.style.getLine()
+  }
+  arrowStyle() {
+    return this.context.style.getArrow()
+  }
+  textStyle() {
+    return this.context.style.getText()
+  }
+  fitStyle() {
+    return this.context.style.getFit()
+  }
+  primaryUnitStyle() {
+    return this.context.style.getPrimaryUnit()
+  }
+  alternateUnitStyle() {
+    return this.context.style.getAlternateUnit()
+  }
+  toleranceStyle() {
+    return this.context.style.getTolerance()
+  }
+
+  /** By which all sizes of the style are multiplied. */
+  getDimScale(): number {
+    return this.once('scale', () => (this.fitStyle().dimScale || 1) * dimensionFrameScale(this.drawing))
+  }
+  get arrowSize(): number {
+    return this.arrowStyle().size * this.getDimScale()
+  }
+  get textGap(): number {
+    return this.textStyle().offsetToLine * this.getDimScale()
+  }
+
+  getFontSize(): number {
+    const { textStyleId, height } = this.textStyle()
+    return this.drawing.getTextStyleById(textStyleId)?.attrs.textSize || height * this.getDimScale()
+  }
+
+  /** Whether the text is level, however the line runs. */
+  isLevel(): boolean {
+    return this.textStyle().textAlign === 'level'
+  }
+
+  /** Colours by block are those of the dimension, which its pieces take when they are drawn. */
+  getModelColor(color?: string): string {
+    return color || DEFAULT_COLOR.byBlock
+  }
+
+  // ----- the value -----
+
+  /** As it is written: with the factor of the style, or as the record has it. */
+  getTransformMeasurement(): number {
+    return this.attrs.measurement ?? this.scaledMeasurement()
+  }
+
+  private scaledMeasurement(): number {
+    const value = this.getMeasurement()
+    const { dimlfac = 1, scaleApplyToLayout } = this.primaryUnitStyle().linear ?? {}
+    return this.type === DimensionTypeEnum.Angular || scaleApplyToLayout || dimlfac < 0 ? value : value * dimlfac
+  }
+
+  getAlternateTextValue(): string {
+    const value = this.attrs.alternateMeasurement ?? this.scaledMeasurement()
+    return formatByAlternateUnit(value, this.alternateUnitStyle(), this.type)
+  }
+
+  get ownText(): string {
+    return deltaText(this.attrs.dimensionText)
+  }
+
+  /** The runs of the measured value, or of the value in the other unit. */
+  getMeasureTextDeltas(isAlternate = false): TextRun[] {
+    if (isAlternate) {
+      const { prefix, suffix } = this.alternateUnitStyle()
+      const value = this.getAlternateTextValue()
+      return value ? [{ insert: `[${prefix}${value}${suffix}]` }] : []
+    }
+    const unit = this.primaryUnitStyle()
+    const { prefix, suffix = '' } = unit.linear ?? {}
+    const { fractionHeightScale } = this.textStyle()
+    const write = (value: number) => primaryValueRuns(value, unit, this.type, fractionHeightScale)
+    const value = this.getTransformMeasurement()
+    const runs = toleranceRuns(value, write(value), this.toleranceStyle(), (v) => deltaText(write(v)))
+    const before = getPrefix(prefix, this.type, this.ownText)
+    const [first, ...rest] = runs
+    const isPlain = !first.attributes
+    const head = isPlain ? [{ insert: before + first.insert }] : before ? [{ insert: before }, first] : [first]
+    const all: TextRun[] = [...head, ...rest]
+    if (!suffix || this.type === DimensionTypeEnum.Angular) return all
+    const last = all[all.length - 1]
+    return last.attributes ? [...all, { insert: suffix }] : [...all.slice(0, -1), { insert: last.insert + suffix }]
+  }
+
+  /** Whether the value in the other unit is a text of its own. */
+  protected get hasTextBelow(): boolean {
+    const { enable, placement } = this.alternateUnitStyle()
+    const { Angular, ArcLength } = DimensionTypeEnum
+    return enable && placement === 'below' && this.type !== Angular && this.type !== ArcLength
+  }
+
+  private get valueRuns(): TextRun[] {
+    const { enable } = this.alternateUnitStyle()
+    const runs = this.getMeasureTextDeltas()
+    if (!enable || this.hasTextBelow) return runs
+    const others = this.getMeasureTextDeltas(true)
+    return others.length ? [...runs, { insert: ' ' }, ...others] : runs
+  }
+
+  /** All that is written beside the line. */
+  getAllTextDeltas(): TextRun[] {
+    return this.once('runs', () => {
+      const own = getDelta(this.attrs.dimensionText)
+      if (!own.length) return this.valueRuns
+      return own.flatMap((run): TextRun[] => {
+        const parts = run.insert.split(MEASURED)
+        if (parts.length === 1) return [run]
+        return parts.flatMap((insert, i) => {
+          const text = insert ? [{ ...run, insert }] : []
+          if (!i) return text
+          const value = this.valueRuns.map((one) => ({
+            ...one,
+            ...(run.attributes && { attributes: { ...run.attributes, ...one.attributes } }),
+          }))
+          return [...value, ...text]
+        })
+      })
+    })
+  }
+
+  // ----- measuring the text -----
+
+  private get writtenSize(): number {
+    const isSingle = [...deltaText(this.getAllTextDeltas())].length === 1
+    return this.getFontSize() * (isSingle ? SINGLE_SCALE : 1)
+  }
+
+  private makeText(delta: TextRun[], attrs: Partial<MultiTextAttrs>): DbMultiText {
+    const { textStyleId, textColor } = this.textStyle()
+    return this.drawing.createTempEntity<DbMultiText>(ObjectNameEnum.MultiText, {
+      ...this.pieceStyle(),
+      color: this.getModelColor(textColor),
+      textStyleId: textStyleId ?? '',
+      delta: JSON.stringify(delta),
+      position: { x: 0, y: 0 },
+      width: 0,
+      ...attrs,
+    })
+  }
+
+  /** Width and height of all texts in one. */
+  getTextWH(): { width: number; height: number } {
+    return this.once('size', () => {
+      const text = this.makeText(this.getAllTextDeltas(), { alignment: 'start', fontSize: this.writtenSize })
+      const { width, height } = text
+      return { width, height }
+    })
+  }
+
+  getTextOccupyWidth(p1: Point, p2: Point): number {
+    const { width, height } = this.getTextWH()
+    return calculateTextWidth(p1, p2, this.getFitTextAngle(), width, height)
+  }
+  /** The angle that the text has while it stands inside. */
+  protected getFitTextAngle(): number {
+    return this.getTextAngle()
+  }
+  getArrowOccupyWidth(): number {
+    const { first, second } = this.arrowStyle()
+    return (arrowShape(first).length + arrowShape(second).length) * this.arrowSize
+  }
+
+  // ----- fit -----
+
+  protected widths(p1: Point, p2: Point): Widths {
+    return { line: distance(p1, p2), text: this.getTextOccupyWidth(p1, p2), arrows: this.getArrowOccupyWidth() }
+  }
+  checkDepositText(p1: Point, p2: Point): boolean {
+    return textFits(this.widths(p1, p2))
+  }
+  checkDepositArrow(p1: Point, p2: Point): boolean {
+    return arrowsFit(this.widths(p1, p2))
+  }
+  checkDepositTextAndArrow(p1: Point, p2: Point): boolean {
+    return bothFit(this.widths(p1, p2))
+  }
+  canDepositArrowByFit(p1: Point, p2: Point): boolean {
+    return arrowsGoInside(this.fitStyle(), this.widths(p1, p2), !this.isDefaultTextPt())
+  }
+  canDepositTextByFit(p1: Point, p2: Point): boolean {
+    return textGoesInside(this.fitStyle(), this.widths(p1, p2))
+  }
+
+  // ----- where the text stands -----
+
+  isDefaultTextPt(): boolean {
+    return !this.attrs.textPt || this.attrs.defaultTextPt === true
+  }
+
+  get textPt(): Point {
+    return this.once('textPt', () => this.getTextPt())
+  }
+  getTextPt(): Point {
+    return (!this.isDefaultTextPt() && this.attrs.textPt) || this.defaultTextPoint()
+  }
+
+  /** Whether the text point is the middle of the text itself, and not the place on the line that it belongs to. */
+  needAdjustText(): boolean {
+    return !this.isDefaultTextPt()
+  }
+
+  /** Whether the text stands beside the line. */
+  enableVerticalModel(): boolean {
+    return !this.needAdjustText()
+  }
+
+  protected get isBesideLine(): boolean {
+    return this.enableVerticalModel() && this.textStyle().vertical !== 'middle'
+  }
+
+  getTextVerticalMode(): VerticalMode {
+    if (!this.isBesideLine) return VerticalMode.middle
+    return this.textStyle().vertical === 'bottom' ? VerticalMode.top : VerticalMode.bottom
+  }
+  getTextAlignment(): Alignment {
+    return 'middle'
+  }
+  /** The direction in which a text keeps off its line, in degrees. */
+  getOffsetToLineAngle(vertical: TextVertical): number {
+    return this.getTextAngle() + (vertical === 'bottom' ? -90 : 90)
+  }
+
+  buildTextOffset(textPt: Point): Point {
+    return this.isBesideLine ? this.getTextOffset(textPt, this.textGap) : textPt
+  }
+
+  getTextOffset(
+    textPt: Point,
+    gap: number,
+    vertical: TextVertical = this.textStyle().vertical,
+    angle: number = this.getOffsetToLineAngle(vertical),
+  ): Point {
+    return offsetText(textPt, gap || LEAST_GAP * this.textStyle().height, angle, this.getTextAngle())
+  }
+
+  /** For a text that was moved by itself when its style puts texts somewhere else. */
+  verticalNewTextPos(textPt: Point, newVertical: TextVertical, oldVertical: TextVertical): Point {
+    const places = placesUp(newVertical, oldVertical)
+    if (this.fitStyle().dimtmove !== 2 || !places) return textPt
+    const way = (this.getTextWH().height / 2) * Math.abs(places) + this.textGap
+    const up = offsetText(textPt, way, this.getTextAngle() + 90, 0)
+    const down = { x: 2 * textPt.x - up.x, y: 2 * textPt.y - up.y }
+    return this.getTextSidePos([up, down], places > 0)
+  }
+  getTextSidePos(points: readonly [Point, Point], isTop: boolean): Point {
+    return sidePoint(points, isTop)
+  }
+
+  /** Where the dimension line from `p2` towards the text ends. */
+  getTextInLineEndPt(p1: Point, p2: Point): Point {
+    const foot = footOnLine(p1, p2, this.textPt)
+    const { width } = this.getTextWH()
+    const away = direction(...(samePoint(foot, p2) ? [p1, p2] : [p2, foot]) as [Point, Point])
+    const shift = this.textStyle().horizontal === 'top' ? -width : width / 2
+    return this.getAvoidTextLineHitPoint(p2, along(foot, away, shift))
+  }
+
+  getAvoidTextLineHitPoint(base: Point, target: Point): Point {
+    return firstHit(this.getTextBboxForDimline(), base, target) ?? target
+  }
+
+  // ----- texts -----
+
+  /** What the kind sets of its text. */
+  protected getTextAttrs(): Partial<MultiTextAttrs> {
+    return {}
+  }
+
+  getTextModels(): DbBaseText[] {
+    return this.once('texts', () => {
+      const { texts } = this.context
+      if (texts?.length) return [...texts]
+      const runs = this.getAllTextDeltas()
+      if (!deltaText(runs).trim()) return []
+      const { viewDirect } = this.textStyle()
+      const text = this.makeText(runs, {
+        fontSize: this.writtenSize,
+        position: this.buildTextOffset(this.textPt),
+        rotate: this.getTextAngle() + (viewDirect === 'rightToLeft' ? 180 : 0),
+        alignment: this.getTextAlignment(),
+        verticalMode: this.getTextVerticalMode(),
+        ...this.getTextAttrs(),
+      })
+      return this.getExternalTextModels(text)
+    })
+  }
+
+  getExternalTextModels(text: DbMultiText): DbMultiText[] {
+    const runs = this.hasTextBelow ? this.getMeasureTextDeltas(true) : []
+    if (!runs.length) return [text]
+    const below = this.makeText(runs, { ...text.attrs, delta: JSON.stringify(runs) })
+    below.replaceAttrs({ ...below.attrs, position: this.getAlternateTextPosition(text, below) })
+    return [text, below]
+  }
+
+  getAlternateTextPosition(text: DbBaseText, alternate: DbBaseText): Point {
+    const halfOf = (one: DbBaseText) => {
+      const { middleMiddle, middlBottom } = one.getTextAreaAroundPoints()
+      return distance(middleMiddle, middlBottom)
+    }
+    const { middleMiddle, middlBottom } = text.getTextAreaAroundPoints()
+    return along(
+      text.attrs.position,
+      unit(sub(middlBottom, middleMiddle)),
+      halfOf(text) + halfOf(alternate) + 2 * this.textGap,
+    )
+  }
+
+  /** The middle of the first text, or its place while there is none. */
+  getTextCenter(): Point {
+    const [text] = this.getTextModels()
+    return text ? text.getTextAreaAroundPoints().middleMiddle : this.textPt
+  }
+
+  // ----- frames -----
+
+  /** The frame of each text, with room on both sides. */
+  protected textFrames(): LineRecord[][] {
+    return this.once('frames', () =>
+      this.getTextModels().map((text) => {
+        const { leftTop, leftBottom, rightBottom, rightTop } = text.getTextAreaAroundPoints()
+        const room = distance(leftTop, leftBottom) / 4
+        const wider = (edge: Point, other: Point) => (samePoint(edge, other) ? edge : pointTowards(edge, other, -room))
+        const corners = [
+          wider(leftTop, rightTop),
+          wider(leftBottom, rightBottom),
+          wider(rightBottom, leftBottom),
+          wider(rightTop, leftTop),
+        ]
+        return corners.map((p, i) => {
+          const q = corners[(i + 1) % 4]
+          return { x1: p.x, y1: p.y, x2: q.x, y2: q.y }
+        })
+      }),
+    )
+  }
+  getTextBboxForDimline(): LineRecord[] {
+    return this.textFrames().flat()
+  }
+  getTextBboxBorders(needMerge = false): LineRecord[] {
+    const lines = this.getTextBboxForDimline()
+    return needMerge && lines.length > 4 ? mergedFrame(lines) : lines
+  }
+
+  // ----- pieces -----
+
+  protected pieceStyle(): EntityAttrs {
+    const { layerId, opacity } = this.attrs
+    return { ...(layerId && { layerId }), ...(opacity !== undefined && { opacity }) }
+  }
+
+  /** The look of a piece whose style says only some of it. */
+  setAttrsStyle(
+    record: EntityAttrs,
+    color?: string,
+    lineType?: string,
+    lineWeight?: StyleWeight,
+    opacity?: number,
+  ): EntityAttrs {
+    const { attrs } = this
+    const weight = weightOf(lineWeight)
+    return {
+      ...record,
+      ...this.pieceStyle(),
+      color: this.getModelColor(color),
+      lineType: lineType && lineType !== LINE_TYPE.byLayer ? lineType : attrs.lineType,
+      lineWeight: weight === BY_LAYER_WEIGHT || Number.isNaN(weight) ? attrs.lineWeight : weight,
+      opacity: opacity ?? attrs.opacity,
+    }
+  }
+
+  createLineModel(start: Point, end: Point, color?: string, lineType?: string, lineWeight?: StyleWeight): DbEntity {
+    const record = { x1: start.x, y1: start.y, x2: end.x, y2: end.y }
+    const isStyled = color !== undefined || lineType !== undefined
+    return this.drawing.createTempEntity(
+      ObjectNameEnum.Line,
+      isStyled ? this.setAttrsStyle(record, color, lineType, lineWeight) : { ...record, ...this.pieceStyle() },
+    )
+  }
+
+  /** The angle, in radians, is that in which it points. */
+  createArrowModel(tip: Point, angle: number, size: number, name?: string): DbEntity[] {
+    const { color, weight } = this.lineStyle().dimensionLine
+    const style = this.setAttrsStyle({}, color, undefined, weight)
+    return arrowEntities(this.drawing, name, { tip, angle, size }, style)
+  }
+
+  /** Arrowheads that another program has drawn. */
+  getPreviewArrow(): DbEntity[] {
+    const { blockReferences, hatches } = this.attrs
+    const make = (typeName: string) => (record: EntityAttrs) =>
+      this.drawing.createTempEntity(typeName, { ...record, ...this.pieceStyle() })
+    return [
+      ...storedRecords(blockReferences)
+        .filter(({ extractId }) => isId(extractId))
+        .map(make(ObjectNameEnum.BlockReference)),
+      ...storedRecords(hatches).map(make(ObjectNameEnum.Hatch)),
+    ]
+  }
+  protected get hasPreviewArrow(): boolean {
+    const { blockReferences, hatches } = this.attrs
+    return Boolean(blockReferences?.length || hatches?.length)
+  }
+  protected previewLines(): DbEntity[] {
+    return storedRecords(this.attrs.lines).map((record) =>
+      this.drawing.createTempEntity(ObjectNameEnum.Line, { ...record, ...this.pieceStyle() }),
+    )
+  }
+
+  /** The block that shows the whole dimension. */
+  private contentBlock(): DbEntity | undefined {
+    const { extractId, color, opacity, layerId, dimBlockPosition, dimBlockRotation, dimBlockSx, dimBlockSy } =
+      this.attrs
+    if (!extractId || !this.drawing.hasObject(extractId)) return undefined
+    return this.drawing.createTempEntity(ObjectNameEnum.BlockReference, {
+      extractId,
+      position: dimBlockPosition ?? { x: 0, y: 0 },
+      rotate: dimBlockRotation ?? 0,
+      sx: dimBlockSx ?? 1,
+      sy: dimBlockSy ?? 1,
+      layerId,
+      color,
+      opacity,
+      lineWeight: 1,
+    })
+  }
+
+  private textBackground(): DbEntity[] {
+    const { fillColor } = this.textStyle()
+    if (!fillColor || fillColor === DEFAULT_COLOR.none || this.context.texts?.length) return []
+    return this.textFrames().map((frame) => {
+      const loop = frame.map((line) => ({ typeName: ObjectNameEnum.Line, ...line }))
+      return this.drawing.createTempEntity(ObjectNameEnum.Hatch, {
+        ...this.pieceStyle(),
+        color: this.getModelColor(fillColor),
+        patternName: 'SOLID',
+        solidFill: true,
+        pathGraphics: JSON.stringify([loop]),
+      })
+    })
+  }
+
+  private textBorder(): DbEntity[] {
+    const isFramed = this.textStyle().border || this.toleranceStyle().method === ToleranceMethod.BASIC
+    if (!isFramed) return []
+    const { color, weight } = this.lineStyle().dimensionLine
+    return this.getTextBboxBorders().map(({ x1, y1, x2, y2 }) =>
+      this.createLineModel({ x: x1, y: y1 }, { x: x2, y: y2 }, color, undefined, weight),
+    )
+  }
+
+  get entities(): DbEntity[] {
+    return this.once('entities', () => {
+      const block = this.contentBlock()
+      if (block) return [block]
+      return [...this.textBackground(), ...this.getTextModels(), ...this.uniqueEntities(), ...this.textBorder()]
+    })
+  }
+
+  getEndPoints(): Point[] {
+    return []
+  }
+}

@@ -1,0 +1,282 @@
+import type { DbEntity } from '#database/core/entity.ts'
+import { directionAngle, toDegree } from '#geometry/angle.ts'
+import { direction, distanceToLine, distanceToSegment, isBetween } from '#geometry/lineMath.ts'
+import type { Point } from '#geometry/types.ts'
+import { along, distance, midPoint, pointTowards, samePoint } from '#geometry/vec.ts'
+import { VerticalMode } from '../text/layoutTypes.ts'
+import { arrowShape } from './arrowModels.ts'
+import { GeoDimension } from './geoDimension.ts'
+import type { TwoPointAttrs } from './record.ts'
+import type { TextVertical } from './style.ts'
+import { aroundFrame, readingAngle, type Segment } from './textPlacement.ts'
+
+export interface ArrowPoint {
+  point: Point
+  /** Radians. */
+  angle: number
+}
+
+export interface ExtensionLine {
+  start: Point
+  end: Point
+}
+
+/** Ends of dimension lines that differ by less are level, and points this near to a line are on it. */
+const NEAR = 0.1
+/** The same for a text, relative to its height. */
+const NEAR_TEXT = 0.1
+/** The lines between the first and the last one of a chain. */
+const NO_LINE_TYPE = 'none'
+
+/** A dimension with an extension line at each of two points, and a line with two arrowheads between them. */
+export abstract class GeoTwoPointDimension<A extends TwoPointAttrs = TwoPointAttrs> extends GeoDimension<A> {
+  // ----- what the kinds supply -----
+
+  /** The ends of the dimension line, on the first and on the second extension line. */
+  protected abstract getDimLinePoints(): [Point, Point]
+
+  /** The feet of the extension lines. */
+  get lineEndPoints(): [Point, Point] {
+    return [this.attrs.linePoint1, this.attrs.linePoint2]
+  }
+  get dimLinePoints(): [Point, Point] {
+    return this.once('dimLinePoints', () => this.getDimLinePoints())
+  }
+  get dimArrows(): ArrowPoint[] {
+    return this.once('dimArrows', () => this.getDimArrowPointAndAngle())
+  }
+
+  // ----- extension lines -----
+
+  isHideExtendLine(index: number, _start: Point, _end: Point): boolean {
+    const { hideLine1, hideLine2 } = this.lineStyle().extendLine
+    return index ? hideLine2 : hideLine1
+  }
+
+  /** From a little beside the measured point to a little beyond the dimension line. */
+  getOffsetExtendLinePoint(): ExtensionLine[] {
+    const { originOffset, beyondLength, fixLength, fixedLengthDimLine } = this.lineStyle().extendLine
+    const scale = this.getDimScale()
+    const isFixed = fixLength >= 0 && (fixedLengthDimLine ?? true)
+    return this.lineEndPoints.flatMap((foot, i) => {
+      const onLine = this.dimLinePoints[i]
+      const length = distance(foot, onLine)
+      // A dimension line through the measured point has nothing to bridge.
+      if (length <= originOffset * scale) return []
+      const away = direction(foot, onLine)
+      const whole = length + beyondLength * scale
+      const from = isFixed ? Math.max(originOffset * scale, whole - fixLength * scale) : originOffset * scale
+      return [{ start: along(foot, away, from), end: along(foot, away, whole) }]
+    })
+  }
+
+  getExtendLineModels(): DbEntity[] {
+    const { color, weight, lineStyle1, lineStyle2 } = this.lineStyle().extendLine
+    const lines = this.getOffsetExtendLinePoint()
+    return lines.flatMap(({ start, end }, i) => {
+      if (this.isHideExtendLine(i, start, end)) return []
+      const lineType = i === 0 ? lineStyle1 : i === lines.length - 1 ? lineStyle2 : NO_LINE_TYPE
+      return [this.createLineModel(start, end, color, lineType, weight)]
+    })
+  }
+
+  // ----- arrowheads -----
+
+  /** Ticks and the like have no inner and outer side. */
+  private get hasDirectedArrows(): boolean {
+    return this.getArrowOccupyWidth() > 0
+  }
+  get arrowIsInSide(): boolean {
+    return this.once('arrowIsInSide', () => !this.hasDirectedArrows || this.canDepositArrowByFit(...this.dimLinePoints))
+  }
+
+  isShowArrow(): boolean {
+    const ends = this.dimLinePoints
+    return !(this.fitStyle().dimsoxd && !this.checkDepositTextAndArrow(...ends) && this.canDepositTextByFit(...ends))
+  }
+
+  /** Of the arrowhead at an end while it stands inside, in radians. */
+  getDimArrowAngle(_point: Point, _size: number, which: 0 | 1): number {
+    const [p1, p2] = this.dimLinePoints
+    return which ? directionAngle(p1, p2) : directionAngle(p2, p1)
+  }
+
+  getDimArrowPointAndAngle(): ArrowPoint[] {
+    if (!this.isShowArrow()) return []
+    const turn = this.arrowIsInSide ? 0 : Math.PI
+    const { size } = this.arrowStyle()
+    return this.dimLinePoints.map((point, i) => ({
+      point,
+      angle: this.getDimArrowAngle(point, size, i ? 1 : 0) + turn,
+    }))
+  }
+
+  getDimArrowModels(): DbEntity[] {
+    if (this.hasPreviewArrow) return this.getPreviewArrow()
+    const { first, second } = this.arrowStyle()
+    const { hideLine1, hideLine2 } = this.lineStyle().dimensionLine
+    const arrows = this.dimArrows
+    return arrows.flatMap(({ point, angle }, i) => {
+      const isLast = i === arrows.length - 1
+      if (i > 0 && !isLast) return []
+      const [isHidden, name] = i ? [hideLine2, second] : [hideLine1, first]
+      return isHidden || name === 'none' ? [] : this.createArrowModel(point, angle, this.arrowSize, name)
+    })
+  }
+
+  // ----- the dimension line -----
+
+  /** Whether an arrowhead that points in from outside needs a line to stand on. */
+  protected hasTail(_end: 0 | 1): boolean {
+    return true
+  }
+
+  /** The whole of it, ends and tails included, before a text cuts it. */
+  protected dimLineSegments(): Segment[] {
+    const [p1, p2] = this.dimLinePoints
+    if (samePoint(p1, p2)) return []
+    const { first, second } = this.arrowStyle()
+    const { hideLine1, hideLine2, dimdle } = this.lineStyle().dimensionLine
+    const size = this.arrowSize
+    const isInside = this.arrowIsInSide
+    const hasArrows = this.dimArrows.length > 0
+    /** From an end towards the middle; open arrowheads stand before the line, ticks let it go on. */
+    const inset = (name: string) => {
+      if (!hasArrows) return 0
+      const { length, lineEnd } = arrowShape(name)
+      return length ? (isInside ? lineEnd * size : 0) : name === 'none' ? 0 : -dimdle * this.getDimScale()
+    }
+    const segments: Segment[] = []
+    if (isInside || this.fitStyle().dimtofl) {
+      const [start, end] = [pointTowards(p1, p2, inset(first)), pointTowards(p2, p1, inset(second))]
+      const middle = midPoint(p1, p2)
+      if (!hideLine1 && !hideLine2) segments.push([start, end])
+      else if (!hideLine1) segments.push([start, middle])
+      else if (!hideLine2) segments.push([middle, end])
+    }
+    // Arrowheads that point in from outside stand on a short line of their own.
+    if (!isInside && hasArrows) {
+      const tail = (from: Point, other: Point, name: string): Segment => [
+        pointTowards(from, other, -arrowShape(name).lineEnd * size),
+        pointTowards(from, other, -2 * size),
+      ]
+      if (!hideLine1 && first !== 'none' && this.hasTail(0)) segments.push(tail(p1, p2, first))
+      if (!hideLine2 && second !== 'none' && this.hasTail(1)) segments.push(tail(p2, p1, second))
+    }
+    return segments
+  }
+
+  getDimLineModels(): DbEntity[] {
+    const { color, style, weight } = this.lineStyle().dimensionLine
+    let segments = this.dimLineSegments()
+    for (const frame of this.textFrames()) segments = segments.flatMap((segment) => aroundFrame(segment, frame))
+    return segments.map(([start, end]) => this.createLineModel(start, end, color, style, weight))
+  }
+
+  /** The way out to a text that stands outside. */
+  getOuterDimLine(): DbEntity[] {
+    return []
+  }
+
+  uniqueEntities(): DbEntity[] {
+    const lines = this.previewLines()
+    if (lines.length) return [...lines, ...this.getDimArrowModels()]
+    return [
+      ...this.getExtendLineModels(),
+      ...this.getDimLineModels(),
+      ...this.getOuterDimLine(),
+      ...this.getDimArrowModels(),
+    ]
+  }
+
+  override getEndPoints(): Point[] {
+    const { extractId } = this.attrs
+    const block = extractId ? (this.drawing.getObject(extractId) as { entities?(): DbEntity[] } | undefined) : undefined
+    if (block?.entities) return block.entities().flatMap((entity) => entity.getEndPoints())
+    return [
+      ...this.lineEndPoints,
+      ...this.dimLinePoints,
+      ...this.getOffsetExtendLinePoint().map(({ start }) => start),
+      ...this.uniqueEntities().flatMap((entity) => entity.getEndPoints()),
+    ]
+  }
+
+  // ----- the text -----
+
+  /** Whether a moved text still goes with the line, above or below it. */
+  get isTextOnLine(): boolean {
+    const [p1, p2] = this.dimLinePoints
+    return this.isDefaultTextPt() || distanceToLine(p1, p2, this.textPt) < NEAR_TEXT * this.getFontSize()
+  }
+  override needAdjustText(): boolean {
+    return !this.isTextOnLine
+  }
+
+  override enableVerticalModel(): boolean {
+    const { vertical } = this.textStyle()
+    if (vertical === 'external') return !this.needAdjustText()
+    const [p1, p2] = this.dimLinePoints
+    if (this.isLevel() && Math.abs(p1.y - p2.y) > NEAR) return false
+    return super.enableVerticalModel()
+  }
+
+  /** Whether the outer side of the dimension line is above the text as it is read. */
+  private get isOuterSideAbove(): boolean {
+    const away = toDegree(directionAngle(this.attrs.linePoint1, this.dimLinePoints[0]))
+    return away > 0 && away <= 180
+  }
+  override getTextVerticalMode(): VerticalMode {
+    if (this.textStyle().vertical !== 'external') return super.getTextVerticalMode()
+    if (this.needAdjustText()) return VerticalMode.middle
+    return this.isOuterSideAbove ? VerticalMode.bottom : VerticalMode.top
+  }
+  override getOffsetToLineAngle(vertical: TextVertical): number {
+    if (vertical !== 'external') return super.getOffsetToLineAngle(vertical)
+    return this.getTextAngle() + (this.isOuterSideAbove ? 90 : -90)
+  }
+
+  protected isTextBetweenEnds(): boolean {
+    const [p1, p2] = this.dimLinePoints
+    return isBetween(p1, p2, this.textPt, NEAR)
+  }
+
+  getTextAngle(): number {
+    const { textRotate } = this.attrs
+    if (textRotate) return textRotate
+    const { textAlign } = this.textStyle()
+    if (textAlign === 'level' || (textAlign === 'iso' && !this.isTextBetweenEnds())) return 0
+    return readingAngle(...this.dimLinePoints)
+  }
+  protected override getFitTextAngle(): number {
+    return this.attrs.textRotate || (this.isLevel() ? 0 : readingAngle(...this.dimLinePoints))
+  }
+
+  /** The middle of the line; beside its second end when there is no room and the text takes the line along. */
+  protected defaultTextPoint(): Point {
+    const [p1, p2] = this.dimLinePoints
+    const { horizontal } = this.textStyle()
+    const half = this.getTextOccupyWidth(p1, p2) / 2
+    const room = this.arrowSize * (this.arrowIsInSide && !this.hasDirectedArrows ? 0 : 1)
+    if (!this.canDepositTextByFit(p1, p2) && this.fitStyle().dimtmove === 0)
+      return pointTowards(p2, p1, -(half + this.textGap + (this.arrowIsInSide ? 0 : 2 * this.arrowSize)))
+    if (horizontal === 'first' || horizontal === 'second') {
+      const beside = room + this.textGap + half
+      const [from, to] = horizontal === 'first' ? [p1, p2] : [p2, p1]
+      if (beside + half < distance(p1, p2)) return pointTowards(from, to, beside)
+    }
+    return midPoint(p1, p2)
+  }
+
+  /** Where a dragged text may stand without covering an arrowhead. */
+  getMoveTextSafePoint(point: Point): Point {
+    const [p1, p2] = this.dimLinePoints
+    if (distanceToSegment(p1, p2, point) <= NEAR) return point
+    const size = this.arrowSize
+    const least =
+      size +
+      (this.canDepositArrowByFit(p1, p2) ? 0 : size) +
+      (this.getTextAlignment() === 'middle' ? this.getTextWH().width / 2 : 0)
+    const end = distance(p2, point) < distance(p1, point) ? p2 : p1
+    return distance(end, point) < least ? pointTowards(end, point, least) : point
+  }
+}

@@ -1,0 +1,56 @@
+import type { EntityAttrs } from '#database/core/entity.ts'
+import type { ObjectAttrs } from '#database/core/record.ts'
+import type { Point } from '#geometry/types.ts'
+import type { StyleOverrides } from './style.ts'
+
+/** An owner of texts: identifiers, or whole records while a record is handed over. */
+export interface WithTextsAttrs extends EntityAttrs {
+  multiTexts?: (string | ObjectAttrs)[]
+  annos?: (string | ObjectAttrs)[]
+  textStyleId?: string
+  nestedEntities?: ObjectAttrs[]
+}
+
+/** What all kinds of dimensions store. */
+export interface DimensionAttrs extends WithTextsAttrs {
+  /** Without one it has the standard style. */
+  styleId?: string
+  dimensionInfo?: StyleOverrides
+  tempDimensionInfo?: StyleOverrides | null
+  /** The user's text as JSON text of its runs; "<>" stands for the measured value. */
+  dimensionText?: string
+  /** The middle of a moved text, or a point of the dimension line that the text goes with. */
+  textPt?: Point | null
+  /** Whether the text stands where its style puts it, whatever `textPt` says. */
+  defaultTextPt?: boolean
+  /** Degrees; 0 leaves the angle to the style. */
+  textRotate?: number
+  /** Values that take the place of the measured one. */
+  measurement?: number
+  alternateMeasurement?: number
+  /** A picture that another program has drawn: its pieces, or a block. */
+  lines?: (string | ObjectAttrs)[]
+  hatches?: string[]
+  blockReferences?: string[]
+  extractId?: string
+  dimBlockPosition?: Point
+  /** Degrees. */
+  dimBlockRotation?: number
+  dimBlockSx?: number
+  dimBlockSy?: number
+}
+
+/** Between two points. */
+export interface TwoPointAttrs extends DimensionAttrs {
+  linePoint1: Point
+  linePoint2: Point
+  /** The end of the dimension line on the second extension line. */
+  dimLinePoint: Point
+  /** Of slanted extension lines, in radians, seen from the dimension line. */
+  oblique?: number
+}
+
+export interface RotatedAttrs extends TwoPointAttrs {
+  /** Of the dimension line, in radians. */
+  rotation: number
+}

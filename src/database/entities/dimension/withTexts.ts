@@ -1,0 +1,206 @@
+import { isCid, isId } from '#common/ids.ts'
+import { isNullOrEmptyObj } from '#common/objects.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { DbEntity } from '#database/core/entity.ts'
+import { RefIdType } from '#database/core/enums.ts'
+import type { DbObject } from '#database/core/object.ts'
+import type { ObjectAttrs } from '#database/core/record.ts'
+import type { RefPath } from '#database/core/refs.ts'
+import { type DbAnnotation, isDbAnnotation } from '../annotation/annotation.ts'
+import type { CloneOptions } from '../block/copies.ts'
+import { DbWithChildren } from '../block/withChildren.ts'
+import { type DbMultiText, isDbMultiText } from '../multiText/multiText.ts'
+import type { TextSearchResult } from '../text/baseText.ts'
+import { deltaOf, deltaText } from '../text/delta.ts'
+import type { WithTextsAttrs } from './record.ts'
+
+type TextItem = string | ObjectAttrs
+type Text = DbMultiText | DbAnnotation
+
+const nameOf = (item: TextItem): string | undefined => (typeof item === 'string' ? item : item.id)
+
+/** Stored objects by their place in the drawing, new ones by their number, others as texts. */
+function compareNames(a = '', b = ''): number {
+  const numbers = [a, b].map((name) => (isId(name) || isCid(name) ? Number(/\d+$/.exec(name)?.[0]) : Number.NaN))
+  const [first, second] = numbers
+  const alike = isId(a) === isId(b) && isCid(a) === isCid(b)
+  if (alike && first !== second && !Number.isNaN(first - second)) return first - second
+  return a < b ? -1 : a > b ? 1 : 0
+}
+
+const asList = (value: unknown): TextItem[] | undefined =>
+  Array.isArray(value) ? value : value === undefined || value === null ? undefined : []
+
+/** Single-line texts of older drawings write their content like a variable. */
+const withoutSigns = (format = ''): string => format.replace(/^<%=\s*/, '').replace(/\s*%>$/, '')
+
+const associated: Readonly<Record<string, string>> = {
+  associatedTextColor: 'color',
+  associatedTextHeight: 'fontSize',
+  associatedTextContent: 'delta',
+}
+
+/** An entity that owns the texts that it shows. They are objects of the drawing and listed in its record. */
+export abstract class DbEntityWithText<A extends WithTextsAttrs = WithTextsAttrs> extends DbWithChildren<A> {
+  static override readonly refs: readonly RefPath[] = [
+    { path: 'multiTexts[]' },
+    { path: 'annos[]' },
+    { path: 'textStyleId', type: RefIdType.TextStyle },
+  ]
+
+  // ----- record -----
+
+  override beforeSetAttrs(record: A): A {
+    const filled = super.beforeSetAttrs(record)
+    const [multiTexts, annos] = [asList(filled.multiTexts), asList(filled.annos)]
+    if (!multiTexts && !annos) return filled
+    if (multiTexts) filled.multiTexts = multiTexts
+    if (annos) filled.annos = annos
+    this.createTextModel(filled)
+    const [multiTextIds, annoIds] = this.getTextIds(filled)
+    if (multiTexts?.length) filled.multiTexts = multiTextIds
+    if (annos?.length) filled.annos = annoIds
+    return filled
+  }
+
+  getTextIds({ multiTexts, annos }: Pick<A, 'multiTexts' | 'annos'>): [string[], string[]] {
+    const ids = (list: TextItem[] = []) => list.flatMap((item) => nameOf(item) ?? [])
+    return [ids(multiTexts), ids(annos)]
+  }
+
+  createTextModel(attrs: A): void {
+    const known = new Map(this.childEntities().map((child) => [child.selId, child]))
+    const find = (name: string | undefined) => this._drawing.getObject(name) ?? known.get(name ?? '')
+    attrs.multiTexts?.sort((a, b) => compareNames(nameOf(a), nameOf(b)))
+    const multiTexts = (attrs.multiTexts ?? []).flatMap((item) => {
+      if (typeof item === 'string') return find(item) ?? []
+      return find(item.id ?? item.cid) ?? this.newMultiText(item)
+    })
+    const owner = attrs.id ?? attrs.cid ?? this._drawing.id
+    const annos = (attrs.annos ?? []).flatMap((item) => this.createAnnotation(item, owner) ?? [])
+    this._children = [...multiTexts, ...annos].filter((text): text is DbEntity => text instanceof DbEntity)
+  }
+
+  private newMultiText(record: ObjectAttrs): DbMultiText {
+    return this._drawing.createTempEntity<DbMultiText>(ObjectNameEnum.MultiText, record)
+  }
+
+  createAnnotation(item: TextItem | undefined, parentId: string | undefined): DbObject | undefined {
+    if (isNullOrEmptyObj(item) || !item) return undefined
+    if (typeof item === 'string') return this._drawing.getObject(item)
+    const known = item.id ? this._drawing.getObject(item.id) : undefined
+    if (known) return known
+    const record = { ...item, parent_id: parentId, format: withoutSigns(item.format) }
+    return this._drawing.createTempEntity(ObjectNameEnum.Annotation, record)
+  }
+
+  override clone(options: CloneOptions = {}): this {
+    const copy = super.clone(options)
+    // Copies that answer for their source go on naming its texts.
+    if (options.keepsParents) return copy
+    const { multiTexts, annos } = copy.attrs
+    const [texts, lines] = [copy.getMultiTexts(), copy.getAnnotations()]
+    const lists: Partial<WithTextsAttrs> = {}
+    if (multiTexts?.length) lists.multiTexts = texts.map((text) => text.cid)
+    if (annos?.length) lists.annos = lines.map((text) => text.cid)
+    if (lists.multiTexts || lists.annos) copy.replaceAttrs({ ...copy.attrs, ...lists }, true)
+    return copy
+  }
+
+  // ----- the texts -----
+
+  getMultiTexts(): DbMultiText[] {
+    return this.childEntities().filter(isDbMultiText)
+  }
+  getAnnotations(): DbAnnotation[] {
+    return this.childEntities().filter(isDbAnnotation)
+  }
+  private get texts(): Text[] {
+    return [...this.getMultiTexts(), ...this.getAnnotations()]
+  }
+
+  /** Gives each text its record, and makes those that are missing. */
+  private renewTexts(
+    texts: readonly DbEntity[],
+    records: readonly ObjectAttrs[],
+    make: (record: ObjectAttrs) => unknown,
+  ): DbEntity[] {
+    const renewed = [...texts]
+    records.forEach((record, i) => {
+      const text = texts[i]
+      if (text) text.replaceAttrs(text.beforeSetAttrs({ ...record }))
+      else renewed.push(make(record) as DbEntity)
+    })
+    return renewed
+  }
+  updateMultiTextTextAttrs(records: readonly ObjectAttrs[]): void {
+    const texts = this.renewTexts(this.getMultiTexts(), records, (record) => this.newMultiText(record))
+    this.setChildEntities([...texts, ...this.getAnnotations()])
+  }
+  updateAnnoTextAttrs(records: readonly ObjectAttrs[], parentId = this.id ?? this.cid ?? this._drawing.id): void {
+    const texts = this.renewTexts(this.getAnnotations(), records, (record) => this.createAnnotation(record, parentId))
+    this.setChildEntities([...this.getMultiTexts(), ...texts])
+  }
+
+  /** An attribute of one text; `delta` gives what is written. */
+  getTextPartStyle(key: string, index = 0): unknown {
+    const text = this.texts.at(index)
+    if (!text) return null
+    if (key === 'delta') return isDbMultiText(text) ? deltaText(text.attrs.delta) : text.attrs.format
+    return text.attrs[key] ?? (key === 'color' ? this.attrs.color : undefined)
+  }
+
+  /** Of all texts, or of the one at this place among those of its kind. */
+  setTextPartStyle(key: string, value: unknown, index?: number): void {
+    const records = (texts: Text[], change: ObjectAttrs) =>
+      texts.map(({ attrs }, i) => (index === undefined || index === i ? { ...attrs, ...change } : attrs))
+    const [texts, lines] = [this.getMultiTexts(), this.getAnnotations()]
+    if (texts.length) this.updateMultiTextTextAttrs(records(texts, { [key]: value }))
+    // A single line has no runs.
+    const written = key === 'delta' ? { format: deltaText(value as string) } : { [key]: value }
+    if (lines.length) this.updateAnnoTextAttrs(records(lines, written))
+  }
+
+  getTextsBySearch(searchText: string): TextSearchResult[] {
+    return this.texts.flatMap((text) =>
+      text
+        .getTextsBySearch(searchText)
+        .map((hit) => ({ ...hit, canEdit: false, objectId: this.selId, objectType: 'dimension' as const })),
+    )
+  }
+
+  // ----- references -----
+
+  override getRefIds(): { type: RefIdType; value: string }[] {
+    const styles = new Set(this.texts.flatMap(({ attrs }) => attrs.textStyleId || []))
+    const found = super.getRefIds()
+    const known = new Set(found.map(({ type, value }) => `${type}:${value}`))
+    return [
+      ...found,
+      ...[...styles]
+        .map((value) => ({ type: RefIdType.TextStyle, value }))
+        .filter(({ type, value }) => !known.has(`${type}:${value}`)),
+    ]
+  }
+
+  override checkUsingTextStyle(id: string): boolean {
+    return this.texts.some((text) => text.checkUsingTextStyle(id))
+  }
+
+  // ----- properties -----
+
+  override getPropertyByKey(key: string): unknown {
+    if (key in associated) return this.getTextPartStyle(associated[key])
+    if (key !== 'textStyleId') return super.getPropertyByKey(key)
+    return this._drawing.getTextStyleById(this.attrs.textStyleId)?.selId ?? this._drawing.getStandardTextStyleId()
+  }
+
+  override setProperty(key: string, value: unknown): void {
+    if (key in associated) {
+      this.setTextPartStyle(associated[key], key === 'associatedTextContent' ? deltaOf(String(value)) : value)
+      return
+    }
+    if (key === 'textStyleId') this.setTextPartStyle(key, value)
+    super.setProperty(key, value)
+  }
+}
