@@ -1,0 +1,107 @@
+import type { DbEntity } from '#database/core/entity.ts'
+import { directionAngle } from '#geometry/angle.ts'
+import type { Point } from '#geometry/types.ts'
+import { distance, samePoint, sub } from '#geometry/vec.ts'
+import { applyMotions, type Motion } from '../../framework/motion.ts'
+import { BaseSelectThenActJig } from '../../framework/selectThenActJig.ts'
+import { yesNoKeywords } from '../../framework/switchMode.ts'
+import type { StepSource } from '../../framework/vocabulary.ts'
+
+export interface AlignData {
+  models: DbEntity[]
+  offset: Point
+  /** Radians. */
+  angle: number
+  scale: number
+  basePoint: Point
+}
+
+const FIT = 5
+const asks = ['', 'cmd.align.firstSource', 'cmd.align.firstTarget', 'cmd.align.secondSource', 'cmd.align.secondTarget']
+
+/** First moved, then turned and scaled where it has come to lie. */
+export const alignMotions = ({ offset, angle, scale, basePoint: base }: Omit<AlignData, 'models'>): Motion[] => [
+  { translate: offset },
+  ...(angle ? [{ rotate: angle, base }] : []),
+  ...(scale === 1 ? [] : [{ scale, base }]),
+]
+
+/** Points of the selection, each followed by the place where it shall lie. */
+export class AlignJig extends BaseSelectThenActJig<AlignData> {
+  readonly operation = 'rotate'
+  private readonly points: Point[] = []
+
+  override canOperate(entity: DbEntity): boolean {
+    return super.canOperate(entity) && entity.canSelect('move')
+  }
+  override onSelected(entities: DbEntity[]): void {
+    this.modelContainer.setChildren(entities, 'ROTATE')
+    this.associatedDimensions.collect(entities)
+  }
+
+  override onStartAct(stage: number): void {
+    if (stage === FIT) {
+      this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
+      this.setMessage(
+        this.text('cmd.align.fit'),
+        yesNoKeywords((fit) => this.finish(fit), false),
+      )
+      return
+    }
+    this.setMessage(this.text('cmd.specify.A', { A: asks[stage] }))
+  }
+
+  /** What two or four points say; without `fit` the size stays. */
+  private alignment(points: readonly Point[], fit = false): AlignData | undefined {
+    const [source, target, second, secondTarget] = points
+    if (!source || !target) return undefined
+    const moved = { models: this.selected, offset: sub(target, source), angle: 0, scale: 1, basePoint: target }
+    if (!second || !secondTarget || samePoint(source, second) || samePoint(target, secondTarget)) return moved
+    const angle = directionAngle(target, secondTarget) - directionAngle(source, second)
+    const scale = fit ? distance(target, secondTarget) / distance(source, second) : 1
+    return { ...moved, angle, scale }
+  }
+
+  override onUpdate(stage: number): void {
+    if (stage === 0 || stage === FIT) return
+    const point = this.acquirePoint()?.point
+    const data = this.alignment(point && stage % 2 === 0 ? [...this.points, point] : this.points)
+    if (data) this.show(alignMotions(data))
+  }
+  private show(motions: Motion[]): void {
+    this.modelContainer.show(motions)
+    this.associatedDimensions.preview((entity) => applyMotions(entity, motions))
+  }
+
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    if (stage === 0) return super.canMoveToNextStage(stage, source)
+    const point = this.values.typed?.point ?? this.nextPos
+    if (stage === FIT || !point) return false
+    // Points that coincide give no direction.
+    const other = stage > 2 ? this.points[stage - 3] : undefined
+    return !other || !samePoint(point, other)
+  }
+
+  override onStopAct(stage: number): void {
+    const point = this.acquirePoint()?.point
+    if (!point) return
+    this.points.push({ ...point })
+    // From a point to its target, and from there to nothing.
+    this.startPos = stage % 2 ? point : undefined
+  }
+
+  /** One pair of points is enough to move. */
+  override onEnterEmpty(): void {
+    if (this.points.length === 2) this.finish(false)
+    else if (this.currentStage === 0) super.onEnterEmpty()
+  }
+
+  private finish(fit: boolean): void {
+    this.end(this.alignment(this.points, fit))
+  }
+
+  override cleanup(): void {
+    this.drawing.selectSet.reset()
+    super.cleanup()
+  }
+}

@@ -1,0 +1,37 @@
+import type { DbEntity } from '#database/core/entity.ts'
+import type { AssociatedDimensions } from '../framework/associatedDimensions.ts'
+import type { BaseCmd } from '../framework/baseCmd.ts'
+import { commitChanges } from '../framework/commitChanges.ts'
+import { copyModels, type Motion, transformModels } from '../framework/motion.ts'
+import { cloneDimAssocInTransaction } from './clone/dimAssoc.ts'
+
+/** Moves the models in one step, and the dimensions that measure them. `keepLinks` leaves other entities as they are. */
+export function commitMotions(
+  cmd: BaseCmd,
+  name: string,
+  models: DbEntity[],
+  motions: readonly Motion[],
+  { keepLinks = false } = {},
+): void {
+  const dimensions = cmd.jig?.associatedDimensions as AssociatedDimensions
+  void commitChanges(cmd, name, [...models, ...dimensions.all], (transaction) => {
+    transaction.addPassiveModelsBeforeOperation(models)
+    transformModels(transaction, models, motions)
+    dimensions.update(transaction)
+    if (keepLinks) return
+    transaction.disconnectRefModel()
+    transaction.updateConnectedModels()
+  })
+}
+
+/** Leaves the models where they are and puts a copy of them at each place, all in one step. */
+export function commitCopies(cmd: BaseCmd, name: string, models: DbEntity[], places: readonly Motion[][]): void {
+  void commitChanges(cmd, name, [], (transaction) => {
+    for (const motions of places) {
+      const copies = copyModels(transaction, models, motions)
+      const idMap = new Map(models.map((model, i) => [model.selId, copies[i].cid]))
+      cloneDimAssocInTransaction(copies, transaction, idMap)
+    }
+    transaction.updateConnectedModels()
+  })
+}
