@@ -314,3 +314,25 @@ test.each([
   const first = definition('a', [segment(0, 0, 1, 0), segment(0, 5, 1, 5)])
   expect(checkBlockSimilar(first.entities(), definition('b', second).entities())).toBe(expected)
 })
+
+test('a reference switches between the states of a dynamic block and leaves others alone', () => {
+  const dynamic = definition('door', [segment(0, 0, 10, 0), segment(0, 0, 0, 20), segment(5, 5, 6, 6)])
+  const [left, right, both] = dynamic.entities().map(({ selId }) => selId)
+  const parameters = [
+    { type: 'VisibilityParameter', name: 'side', gripNodeId: 7, visibilities: { left: [left, both], right: [right] } },
+    { id: 7, basePoint: { x: 3, y: 4 } },
+  ]
+  dynamic.replaceAttrs({ ...dynamic.attrs, customedProps: { ACAD_ENHANCEDBLOCK: parameters } })
+  const customedProps = { ACAD_ENHANCEDBLOCK_DIC: { side: 'left' } }
+  const attrs = { dynExtractId: dynamic.selId, position: { x: 100, y: 0 }, customedProps }
+  const [door, other] = [insert(dynamic, attrs), insert(dynamic, attrs)]
+  expect(door.getCommandGripPoints()).toMatchObject([
+    { x: 103, y: 4, action: 'switchVisibility', options: { name: 'side', value: 'left', list: ['left', 'right'] } },
+  ])
+  door.swampVisibility('side', 'right')
+  expect(door.entities().map(ends)).toEqual([[100, 0, 100, 20]])
+  expect(door.getCommandGripPoints()[0].options.value).toBe('right')
+  door.swampVisibility('side', 'left')
+  expect(door.entities()).toHaveLength(2)
+  expect(other.entities()).toHaveLength(3)
+})

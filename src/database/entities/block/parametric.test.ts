@@ -13,6 +13,7 @@ import { startTestServer, type TestServer } from '#testing/server.ts'
 import annotation from '../annotation/feature.ts'
 import circle from '../circle/feature.ts'
 import line from '../line/feature.ts'
+import { createDbExtractInTransaction } from './create.ts'
 import { DbCustomBlockEntity } from './customBlockEntity.ts'
 import type { DbExtract } from './definition.ts'
 import block from './feature.ts'
@@ -260,5 +261,34 @@ describe('on the server', () => {
     const fresh = await client(id)
     expect(JSON.parse(JSON.stringify(look(fresh.drawing)))).toEqual(JSON.parse(JSON.stringify(look(drawing))))
     expect(fresh.drawing.extracts.flatMap((e) => (e as DbExtract).entities())).toHaveLength(3)
+  })
+
+  test('entities become a block and its reference, which shows them where they were', async () => {
+    const { id } = await server.newDrawing()
+    const a = await client(id)
+    const { drawing } = a
+    const first = a.transaction()
+    const attrs = { x1: 100, y1: 50, x2: 400, y2: 50 }
+    first.newEntity('line', attrs)
+    first.newEntity('annotation', { name: 'tag', format: 'D1', direction: 0, position: { x: 120, y: 60 } })
+    first.newEntity('tableSet', { position: { x: 100, y: 50 }, rotate: 90 })
+    await first.commit('draw', undefined, undefined, true)
+    const before = drawing.entities().map((e) => e.bbox())
+
+    const t = a.transaction()
+    const options = { blockName: 'room', basePoint: { x: 100, y: 50 }, entities: drawing.entities(), sx: 2, sy: 2 }
+    drawing.addExtract(createDbExtractInTransaction(t, options, drawing).extract)
+    await t.commit('block', undefined, undefined, true)
+    const fresh = await client(id)
+    for (const d of [drawing, fresh.drawing]) {
+      const [reference, ...others] = d.entities() as DbBlockReference[]
+      expect(others).toEqual([])
+      expect(reference.attrs.edit).toEqual({ tag: 'D1' })
+      const shown = reference.entities().map((e) => e.bbox())
+      expect(shown[0]).toEqual(before[0])
+      expect(size(reference)).toEqual([1500, 1600])
+    }
+    await a.undo()
+    expect(drawing.entities().map((e) => e.typeName)).toEqual(['line', 'annotation', 'tableSet'])
   })
 })
