@@ -123,7 +123,14 @@ export interface EditorHost {
   readonly commandCount: number
   readonly systemSetting: Pick<
     SystemSetting,
-    'basicSystemSetting' | 'snapSetting' | 'dynamicInputSetting' | 'getCoordinate' | 'updateBasicSystemSetting'
+    | 'basicSystemSetting'
+    | 'snapSetting'
+    | 'dynamicInputSetting'
+    | 'groupSetting'
+    | 'getCoordinate'
+    | 'updateBasicSystemSetting'
+    | 'setGroupBorder'
+    | 'setPickMode'
   >
   readonly intl: { formatMessage(id: string | { id: string }, values?: Record<string, unknown>): string }
   readonly inputViewController: InputPort

@@ -48,7 +48,18 @@ test.each([
     ],
     expected: [[100, 100, 100, 0]],
   },
-  { command: 'rotate', of: 'by what is shown at Enter', acts: [[200, 100], [200, 100], ''], expected: [original] },
+  {
+    command: 'rotate',
+    of: 'by what is shown at Enter',
+    acts: [[100, 100], { move: [100, 300] }, ''],
+    expected: [[100, 100, 100, 200]],
+  },
+  {
+    command: 'rotate',
+    of: 'not about a point clicked twice',
+    acts: [[200, 100], [200, 100], ''],
+    expected: [original],
+  },
   {
     command: 'rotate',
     of: 'from a typed angle to a new one',
