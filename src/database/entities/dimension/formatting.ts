@@ -1,7 +1,7 @@
 import { getDegreeToParser } from '#common/angleUnits.ts'
 import { gcd } from '#common/linearUnits.ts'
 import { roundTo, toFixedText } from '#common/rounding.ts'
-import { type RunAttributes, type TextRun } from '../text/delta.ts'
+import type { RunAttributes, TextRun } from '../text/delta.ts'
 import {
   type AlternateUnitGroup,
   AngularUnitFormat,
@@ -75,7 +75,9 @@ function scientific(value: number, precision: number): string {
   const exponent = Math.floor(Math.log10(Math.abs(value)) + 1e-12)
   const mantissa = toFixedText(value / 10 ** exponent, precision)
   const overflows = Math.abs(Number(mantissa)) >= 10
-  return overflows ? `${toFixedText(value / 10 ** (exponent + 1), precision)}E${exponent + 1}` : `${mantissa}E${exponent}`
+  return overflows
+    ? `${toFixedText(value / 10 ** (exponent + 1), precision)}E${exponent + 1}`
+    : `${mantissa}E${exponent}`
 }
 
 // ----- fractions -----
@@ -210,7 +212,8 @@ export function toleranceRuns(
 ): TextRun[] {
   const { method, precision, upper, lower, heightScale } = tolerance
   const deviation = (size: number) => decimal(size, precision, tolerance)
-  const signed = (size: number) => (Number(toFixedText(size, precision)) ? `${size < 0 ? '' : '+'}${deviation(size)}` : ' 0')
+  const signed = (size: number) =>
+    Number(toFixedText(size, precision)) ? `${size < 0 ? '' : '+'}${deviation(size)}` : ' 0'
   switch (method) {
     case ToleranceMethod.SYMMETRICAL:
       return [...valueRuns, { insert: `±${deviation(upper)}` }]

@@ -6,7 +6,7 @@ import type { DbEntity, EntityAttrs } from '#database/core/entity.ts'
 import { LINE_TYPE } from '#database/core/lineTypes.ts'
 import { direction, footOnLine } from '#geometry/lineMath.ts'
 import type { LineRecord, Point } from '#geometry/types.ts'
-import { along, distance, pointTowards, samePoint, sub, unit } from '#geometry/vec.ts'
+import { add, along, distance, mul, samePoint, sub, unit } from '#geometry/vec.ts'
 import type { DbMultiText, MultiTextAttrs } from '../multiText/multiText.ts'
 import type { DbBaseText } from '../text/baseText.ts'
 import { type Alignment, deltaText, getDelta, type TextRun } from '../text/delta.ts'
@@ -44,6 +44,8 @@ export const weightOf = (weight: StyleWeight | undefined): number => {
 const LEAST_GAP = 0.01
 /** A single figure is written smaller. */
 const SINGLE_SCALE = 0.8
+/** Of a drawn frame from its text, relative to the gap between text and line. */
+const FRAME_GAP = 0.7
 
 /** `JSON.parse` for pieces that other programs stored; broken ones are left out. */
 export function storedRecords(list: readonly unknown[] | undefined): EntityAttrs[] {
@@ -55,6 +57,23 @@ export function storedRecords(list: readonly unknown[] | undefined): EntityAttrs
     } catch {
       return []
     }
+  })
+}
+
+function widenedFrame(text: DbBaseText, above = 0): LineRecord[] {
+  const { leftTop, leftBottom, rightBottom, rightTop } = text.getTextAreaAroundPoints()
+  const height = distance(leftTop, leftBottom)
+  const right = mul(direction(leftBottom, rightBottom), height / 4)
+  const up = mul(direction(leftBottom, leftTop), above)
+  const corners = [
+    add(sub(leftTop, right), up),
+    sub(sub(leftBottom, right), up),
+    sub(add(rightBottom, right), up),
+    add(add(rightTop, right), up),
+  ]
+  return corners.map((p, i) => {
+    const q = corners[(i + 1) % 4]
+    return { x1: p.x, y1: p.y, x2: q.x, y2: q.y }
   })
 }
 
@@ -350,7 +369,7 @@ export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> {
   getTextInLineEndPt(p1: Point, p2: Point): Point {
     const foot = footOnLine(p1, p2, this.textPt)
     const { width } = this.getTextWH()
-    const away = direction(...(samePoint(foot, p2) ? [p1, p2] : [p2, foot]) as [Point, Point])
+    const away = direction(...((samePoint(foot, p2) ? [p1, p2] : [p2, foot]) as [Point, Point]))
     const shift = this.textStyle().horizontal === 'top' ? -width : width / 2
     return this.getAvoidTextLineHitPoint(p2, along(foot, away, shift))
   }
@@ -416,23 +435,7 @@ export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> {
 
   /** The frame of each text, with room on both sides. */
   protected textFrames(): LineRecord[][] {
-    return this.once('frames', () =>
-      this.getTextModels().map((text) => {
-        const { leftTop, leftBottom, rightBottom, rightTop } = text.getTextAreaAroundPoints()
-        const room = distance(leftTop, leftBottom) / 4
-        const wider = (edge: Point, other: Point) => (samePoint(edge, other) ? edge : pointTowards(edge, other, -room))
-        const corners = [
-          wider(leftTop, rightTop),
-          wider(leftBottom, rightBottom),
-          wider(rightBottom, leftBottom),
-          wider(rightTop, leftTop),
-        ]
-        return corners.map((p, i) => {
-          const q = corners[(i + 1) % 4]
-          return { x1: p.x, y1: p.y, x2: q.x, y2: q.y }
-        })
-      }),
-    )
+    return this.once('frames', () => this.getTextModels().map((text) => widenedFrame(text)))
   }
   getTextBboxForDimline(): LineRecord[] {
     return this.textFrames().flat()
@@ -544,7 +547,9 @@ export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> {
     const isFramed = this.textStyle().border || this.toleranceStyle().method === ToleranceMethod.BASIC
     if (!isFramed) return []
     const { color, weight } = this.lineStyle().dimensionLine
-    return this.getTextBboxBorders().map(({ x1, y1, x2, y2 }) =>
+    // A drawn frame touches neither the letters nor the dimension line.
+    const frames = this.getTextModels().flatMap((text) => widenedFrame(text, FRAME_GAP * this.textGap))
+    return frames.map(({ x1, y1, x2, y2 }) =>
       this.createLineModel({ x: x1, y: y1 }, { x: x2, y: y2 }, color, undefined, weight),
     )
   }

@@ -146,7 +146,8 @@ export class GeoRotatedDimension extends GeoLinearDimension<RotatedAttrs> {
     if (isUpright && isLevel) return { x: linePoint1.x, y: cursor.y }
     if (isUpright) return { x: cursor.x, y: linePoint2.y }
     const [left, right] = [Math.min(linePoint1.x, linePoint2.x), Math.max(linePoint1.x, linePoint2.x)]
-    const isBetweenThem = (cursor.x > left && cursor.x < right) || numberEqual(cursor.x, left) || numberEqual(cursor.x, right)
+    const isBetweenThem =
+      (cursor.x > left && cursor.x < right) || numberEqual(cursor.x, left) || numberEqual(cursor.x, right)
     return isLevel || isBetweenThem ? { x: linePoint2.x, y: cursor.y } : { x: cursor.x, y: linePoint2.y }
   }
 }

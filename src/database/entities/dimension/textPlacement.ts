@@ -105,7 +105,10 @@ const ends = ({ x1, y1, x2, y2 }: LineRecord): Segment => [
 export function mergedFrame(lines: readonly LineRecord[]): LineRecord[] {
   const [first] = lines
   const along = (line: LineRecord) => {
-    const [a, b] = [Math.hypot(first.x2 - first.x1, first.y2 - first.y1), Math.hypot(line.x2 - line.x1, line.y2 - line.y1)]
+    const [a, b] = [
+      Math.hypot(first.x2 - first.x1, first.y2 - first.y1),
+      Math.hypot(line.x2 - line.x1, line.y2 - line.y1),
+    ]
     const dot = (first.x2 - first.x1) * (line.x2 - line.x1) + (first.y2 - first.y1) * (line.y2 - line.y1)
     return Math.abs(dot) > 0.5 * a * b
   }

@@ -51,9 +51,10 @@ export abstract class DbEntityWithText<A extends WithTextsAttrs = WithTextsAttrs
   // ----- record -----
 
   override beforeSetAttrs(record: A): A {
+    const isBrought = Boolean(record.nestedEntities?.length)
     const filled = super.beforeSetAttrs(record)
     const [multiTexts, annos] = [asList(filled.multiTexts), asList(filled.annos)]
-    if (!multiTexts && !annos) return filled
+    if (!multiTexts && !annos) return isBrought ? { ...filled, ...this.listOf(this.childEntities()) } : filled
     if (multiTexts) filled.multiTexts = multiTexts
     if (annos) filled.annos = annos
     this.createTextModel(filled)
@@ -61,6 +62,11 @@ export abstract class DbEntityWithText<A extends WithTextsAttrs = WithTextsAttrs
     if (multiTexts?.length) filled.multiTexts = multiTextIds
     if (annos?.length) filled.annos = annoIds
     return filled
+  }
+
+  private listOf(texts: readonly DbEntity[]): Pick<WithTextsAttrs, 'multiTexts' | 'annos'> {
+    const names = (list: DbEntity[]) => list.map((text) => text.selId)
+    return { multiTexts: names(texts.filter(isDbMultiText)), annos: names(texts.filter(isDbAnnotation)) }
   }
 
   getTextIds({ multiTexts, annos }: Pick<A, 'multiTexts' | 'annos'>): [string[], string[]] {
@@ -96,24 +102,26 @@ export abstract class DbEntityWithText<A extends WithTextsAttrs = WithTextsAttrs
 
   override clone(options: CloneOptions = {}): this {
     const copy = super.clone(options)
-    // Copies that answer for their source go on naming its texts.
-    if (options.keepsParents) return copy
     const { multiTexts, annos } = copy.attrs
-    const [texts, lines] = [copy.getMultiTexts(), copy.getAnnotations()]
-    const lists: Partial<WithTextsAttrs> = {}
-    if (multiTexts?.length) lists.multiTexts = texts.map((text) => text.cid)
-    if (annos?.length) lists.annos = lines.map((text) => text.cid)
-    if (lists.multiTexts || lists.annos) copy.replaceAttrs({ ...copy.attrs, ...lists }, true)
+    if (!multiTexts?.length && !annos?.length) copy._children = []
+    // Copies that answer for their source go on naming its texts.
+    else if (!options.keepsParents)
+      copy.replaceAttrs({ ...copy.attrs, ...this.listOf([...copy.getMultiTexts(), ...copy.getAnnotations()]) }, true)
     return copy
   }
 
   // ----- the texts -----
 
+  /** Only listed ones are shown; others wait for their deletion. */
   getMultiTexts(): DbMultiText[] {
-    return this.childEntities().filter(isDbMultiText)
+    return this.attrs.multiTexts?.length ? this.childEntities().filter(isDbMultiText) : []
   }
   getAnnotations(): DbAnnotation[] {
-    return this.childEntities().filter(isDbAnnotation)
+    return this.attrs.annos?.length ? this.childEntities().filter(isDbAnnotation) : []
+  }
+  unlistedTexts(): DbEntity[] {
+    const listed = new Set<DbEntity>([...this.getMultiTexts(), ...this.getAnnotations()])
+    return this.childEntities().filter((text) => !listed.has(text))
   }
   private get texts(): Text[] {
     return [...this.getMultiTexts(), ...this.getAnnotations()]
@@ -135,11 +143,16 @@ export abstract class DbEntityWithText<A extends WithTextsAttrs = WithTextsAttrs
   }
   updateMultiTextTextAttrs(records: readonly ObjectAttrs[]): void {
     const texts = this.renewTexts(this.getMultiTexts(), records, (record) => this.newMultiText(record))
-    this.setChildEntities([...texts, ...this.getAnnotations()])
+    this.takeTexts([...texts, ...this.getAnnotations()])
   }
   updateAnnoTextAttrs(records: readonly ObjectAttrs[], parentId = this.id ?? this.cid ?? this._drawing.id): void {
     const texts = this.renewTexts(this.getAnnotations(), records, (record) => this.createAnnotation(record, parentId))
-    this.setChildEntities([...this.getMultiTexts(), ...texts])
+    this.takeTexts([...this.getMultiTexts(), ...texts])
+  }
+  private takeTexts(texts: DbEntity[]): void {
+    const isLonger = texts.length > this.texts.length
+    this.setChildEntities([...texts, ...this.unlistedTexts()])
+    if (isLonger) this.replaceAttrs({ ...this.attrs, ...this.listOf(texts) })
   }
 
   /** An attribute of one text; `delta` gives what is written. */

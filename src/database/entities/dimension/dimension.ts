@@ -1,0 +1,629 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { PendingChanges } from '#database/core/drawing.ts'
+import {
+  DbEntity,
+  type GripPoint,
+  type IntersectOptions,
+  type OsnapPoint,
+  type SelectPoint,
+} from '#database/core/entity.ts'
+import { type CmdTypeEnum, OsnapEnum, type OsnapKind, RefIdType } from '#database/core/enums.ts'
+import type { DbObject } from '#database/core/object.ts'
+import { type FormatOptions, type PropertyGroup, readPath, writePath } from '#database/core/properties.ts'
+import { applyRecipe, type Recipe } from '#database/core/record.ts'
+import type { RefPath } from '#database/core/refs.ts'
+import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
+import { normalizeDegrees } from '#geometry/angle.ts'
+import { mergeBboxArray } from '#geometry/bboxMath.ts'
+import type { GeoCurve, Perpendicular } from '#geometry/curve.ts'
+import { GeoPoint } from '#geometry/point.ts'
+import { convexHull } from '#geometry/polygonMath.ts'
+import type { Bbox, MatrixRecord, Point, Rect, SnapResult } from '#geometry/types.ts'
+import { add, distance, samePoint, transform } from '#geometry/vec.ts'
+import { freedEntities } from '../block/copies.ts'
+import { meetsRect } from '../block/hits.ts'
+import { mirroring, moving, scaling, similarityOf, turning } from '../motions.ts'
+import { isDbMultiText } from '../multiText/multiText.ts'
+import type { TextSearchResult } from '../text/baseText.ts'
+import { deltaOf, getDelta } from '../text/delta.ts'
+import { placeText } from '../text/placement.ts'
+import { leastOf, snapTo, snapToEach } from '../snapResults.ts'
+import type { DimensionContext, GeoDimension } from './geoDimension.ts'
+import { hasPicture, movedPicture, withoutPicture } from './picture.ts'
+import { DimensionProperty, isStyleKey } from './properties.ts'
+import type { DimensionAttrs } from './record.ts'
+import type { StyleGroups, StyleOverrides } from './style.ts'
+import type { DbDimensionStyleInfo } from './styleInfo.ts'
+import { DbEntityWithText } from './withTexts.ts'
+
+export interface GripInfo {
+  /** -1 for kinds whose grips come and go. */
+  count: number
+  textIndex: number
+}
+
+/** How a dimension follows a measured entity: which of its grips goes with which grip of the entity. */
+export interface AssociationOption {
+  associationType: number
+  gripPointIndex: number
+}
+
+export interface DimensionLink {
+  dimension: DbDimension
+  options: AssociationOption[]
+}
+
+const lookKeys = new Set([
+  'layerId',
+  'color',
+  'lineType',
+  'lineWeight',
+  'lineTypeScale',
+  'opacity',
+  'visibility',
+  'parent_id',
+  'reactorIds',
+  'customedProps',
+  'associate',
+])
+
+const isLine = ({ typeName }: DbEntity) =>
+  typeName === ObjectNameEnum.Line || typeName === ObjectNameEnum.Arc || typeName === ObjectNameEnum.PolylinePlus
+
+type Snapped = DbEntity & {
+  getPerpendicularPointAndExtendLine?(point: Point): Perpendicular | undefined
+  entities?(): DbEntity[]
+}
+
+/** The base of all dimensions. What they show is built from their record when somebody asks, and never stored. */
+export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> extends DbEntityWithText<A> {
+  static override readonly refs: readonly RefPath[] = [
+    ...DbEntityWithText.refs,
+    { path: 'styleId', type: RefIdType.DimensionStyle },
+    { path: 'extractId', type: RefIdType.Extract },
+    { path: 'dimensionInfo.text.textStyleId', type: RefIdType.TextStyle },
+  ]
+  /** The points of the record, which every transform takes along. */
+  static readonly pointKeys: readonly string[] = []
+
+  /** The in-place editor shows the texts meanwhile. */
+  declare hideInternalText?: boolean
+  /** The next change leaves the stored picture as it is: only the look changes. */
+  declare skipClearMultiText?: boolean
+
+  // ----- what the kinds supply -----
+
+  abstract toGeoDimension(): GeoDimension
+  abstract getGripPointsInfo(): GripInfo
+  /** Changes of attributes beyond the points. */
+  protected turnedAttrs(_tf: MatrixRecord): Partial<A> {
+    return {}
+  }
+
+  // ----- record -----
+
+  override beforeSetAttrs(record: A): A {
+    const filled = super.beforeSetAttrs(record)
+    for (const key of ['lines', 'hatches', 'blockReferences'] as const)
+      if (filled[key] && !Array.isArray(filled[key])) filled[key] = []
+    if (Array.isArray(filled.dimensionInfo) || !filled.dimensionInfo) filled.dimensionInfo = {}
+    return filled
+  }
+
+  /** A changed dimension draws itself: what another program drew no longer fits. */
+  override updateAttrs(recipe: Recipe<A>, skipNotifyChanged?: boolean): void {
+    const { attrs } = this
+    const next = applyRecipe(attrs, recipe)
+    const keepsPicture = skipNotifyChanged || this.skipClearMultiText || !hasPicture(attrs)
+    this.skipClearMultiText = undefined
+    const isSame = keepsPicture || Object.keys(next).every((key) => lookKeys.has(key) || next[key] === attrs[key])
+    if (isSame) this.replaceAttrs(next, skipNotifyChanged)
+    else this.redraw(next)
+  }
+
+  /** Takes a record whose picture has to be made anew. */
+  protected redraw(next: A): void {
+    if (this._children?.length) this._drawing.followers.add(deleteUnlistedTexts)
+    this.replaceAttrs(hasPicture(next) ? withoutPicture(next) : next)
+  }
+
+  clearPreviewAttrs(): void {
+    this.replaceAttrs(withoutPicture(this.attrs), true)
+  }
+
+  // ----- style -----
+
+  protected get styleTypeName(): string {
+    return this.typeName
+  }
+
+  /** Inside a library symbol the styles of the symbol come first. */
+  private baseStyleInfo(): DbDimensionStyleInfo {
+    const { styleId, parent_id } = this.attrs
+    type Owner = DbObject & {
+      ownDimensionStyle?(
+        id?: string,
+      ): { getDimensionStyleInfoByType(typeName: string): DbDimensionStyleInfo } | undefined
+    }
+    const parent = parent_id && parent_id !== this._drawing.id ? (this.parent as Owner | undefined) : undefined
+    const own = parent?.ownDimensionStyle?.(styleId)
+    return (
+      own?.getDimensionStyleInfoByType(this.styleTypeName) ??
+      this._drawing.getDimensionInfoById<DbDimensionStyleInfo>(styleId, this.styleTypeName)
+    )
+  }
+  getDimensionStyleInfo(): DbDimensionStyleInfo {
+    const { dimensionInfo, tempDimensionInfo } = this.attrs
+    return this.baseStyleInfo().replace(dimensionInfo, tempDimensionInfo)
+  }
+  getDefaultStyleInfo(): StyleGroups {
+    return this.getDimensionStyleInfo().getGroups()
+  }
+  getDimStyleIdKey(): string {
+    return 'styleId'
+  }
+  getUsedDimensionStyleIds(): string[] {
+    return this.attrs.styleId ? [this.attrs.styleId] : []
+  }
+
+  /** Whether a style with this record would put the text somewhere else. */
+  needUpdateDimensionByStyle(newStyle: { attrs: { allDim?: StyleOverrides | null } }): boolean {
+    const { vertical } = this.getDimensionStyleInfo().getText()
+    return (newStyle.attrs.allDim?.text?.vertical ?? vertical) !== vertical
+  }
+  /** After the dimension was given another style. */
+  updateDimensionByStyle(): void {
+    this.redraw({ ...this.attrs })
+    this.clearCaches()
+  }
+
+  override checkUsingTextStyle(id: string): boolean {
+    if (super.checkUsingTextStyle(id)) return true
+    const { textStyleId } = this.getDimensionStyleInfo().getText()
+    return id ? textStyleId === id : !textStyleId
+  }
+
+  protected get context(): DimensionContext {
+    return {
+      drawing: this._drawing,
+      style: this.getDimensionStyleInfo(),
+      texts: [...this.getMultiTexts(), ...this.getAnnotations()],
+    }
+  }
+
+  // ----- content -----
+
+  protected get geo(): GeoDimension {
+    return this.getCache<GeoDimension>('geo') ?? (this.setCache('geo', this.toGeoDimension()) as GeoDimension)
+  }
+
+  entities(): DbEntity[] {
+    const known = this.getCache<DbEntity[]>('entities')
+    if (known) return known
+    const made = this.geo.entities
+    const style = this.getRenderStyle()
+    for (const entity of made) entity.setParentStyle(style)
+    return this.setCache('entities', made) as DbEntity[]
+  }
+
+  override setChildEntities(list: DbEntity[]): void {
+    super.setChildEntities(list)
+    this.clearCaches()
+  }
+
+  /** What is written, a new line as "\\n". */
+  getDimensionText(): string {
+    return getDelta(this.attrs.dimensionText)
+      .map(({ insert }) => (insert === '\n' ? '\\n' : insert))
+      .join('')
+  }
+
+  private get shownTexts(): DbEntity[] {
+    return this.geo.getTextModels()
+  }
+  /** The texts that the in-place editor can take. */
+  getEditTexts(): DbEntity[] {
+    return this.shownTexts
+  }
+
+  override getTextsBySearch(searchText: string): TextSearchResult[] {
+    if (this.childEntities().length) return super.getTextsBySearch(searchText)
+    return this.shownTexts.filter(isDbMultiText).flatMap((text) =>
+      text.getTextsBySearch(searchText).map((hit) => ({
+        ...hit,
+        canEdit: false,
+        objectId: this.selId,
+        textId: this.selId,
+        objectType: 'dimension' as const,
+      })),
+    )
+  }
+
+  // ----- drawing and hits -----
+
+  override draw(renderer: EntityRenderer, options: RenderOptions, style?: DrawStyle): RenderGeometry {
+    const parentStyle = this.getRenderStyle()
+    const hidden = new Set(this.hideInternalText ? this.shownTexts : [])
+    const geometries = this.entities().flatMap((entity) => {
+      if (hidden.has(entity)) return []
+      entity.setParentStyle(parentStyle)
+      entity.setTempDisplay(undefined)
+      return entity.display ? [entity.draw(renderer, options, style)] : []
+    })
+    return renderer.drawSubGeometries(geometries)
+  }
+
+  override calculateBbox(): Bbox {
+    return mergeBboxArray(this.entities().map((entity) => entity.bbox()))
+  }
+  override polygonBorder(): Point[] {
+    const known = this.getCache<Point[]>('border')
+    return known ?? (this.setCache('border', convexHull(this.entities().flatMap((e) => e.polygonBorder()))) as Point[])
+  }
+  override isIntersectedWith(rect: Rect): boolean {
+    return this.entities().some((entity) => meetsRect(entity, rect))
+  }
+  override isIntersectedWithPolyline(polyline: GeoCurve): boolean {
+    return this.entities().some((entity) => entity.isIntersectedWithPolyline(polyline))
+  }
+  override intersectWith(other: DbEntity | DbEntity[], options?: IntersectOptions): Point[] {
+    return this.entities().flatMap((entity) => entity.intersectWith(other, options))
+  }
+
+  /** Hatches keep off the text, as they do from others. */
+  override isSpecialCmd(kind: CmdTypeEnum): boolean {
+    return kind === 'HATCH'
+  }
+  override getHatchGeo(viewBox?: Bbox): GeoCurve[] {
+    return this.shownTexts.flatMap((text) => text.getHatchGeo(viewBox))
+  }
+
+  // ----- snapping -----
+
+  override getEndPoints(): Point[] {
+    return this.geo.getEndPoints()
+  }
+
+  override getOsnapPoints(mode: OsnapKind, pos: Point, tol: number, startPos?: Point): OsnapPoint[] {
+    const listOf = (result: OsnapPoint | undefined) => (result ? [result] : [])
+    const byDistance = (points: Point[]) => snapToEach(points, pos).sort((a, b) => a.minDist - b.minDist)
+    switch (mode) {
+      case OsnapEnum.end:
+        return byDistance(this.getEndPoints())
+      case OsnapEnum.mid:
+        return byDistance(this.getMidPoints())
+      case OsnapEnum.perpendicular:
+        return listOf((startPos && this.getPerpendicular(startPos, pos, tol)) ?? this.nearestOnLines(pos, tol))
+      case OsnapEnum.nearest:
+        return listOf(this.nearestOnLines(pos, tol))
+      default:
+        return []
+    }
+  }
+
+  /** The pieces, or those of the block that stands for them. */
+  private get pieces(): DbEntity[] {
+    const [first] = this.entities() as Snapped[]
+    return first?.existBlock() ? (first.entities?.() ?? []) : this.entities()
+  }
+  private nearestOnLines(pos: Point, tol: number): OsnapPoint | undefined {
+    const grip = this.getGripPoints()[this.getGripPointsInfo().textIndex]
+    if (grip && distance(grip, pos) < tol) return snapTo({ x: grip.x, y: grip.y }, pos)
+    for (const piece of this.pieces) {
+      const found = isLine(piece) ? piece.getNearest(pos, tol) : undefined
+      if (found) return found
+    }
+    return undefined
+  }
+  override getPerpendicular(startPos: Point, pos: Point, tol: number): OsnapPoint | undefined {
+    for (const piece of this.pieces) {
+      const isNear = piece.typeName === ObjectNameEnum.Line && piece.getNearest(pos, tol)
+      const foot = isNear && piece.getPerpendicular(startPos, pos, tol)
+      if (foot) return foot
+    }
+    return undefined
+  }
+  override getNearest(pos: Point, tol: number): SnapResult | undefined {
+    for (const piece of this.pieces) {
+      const found = piece.getNearest(pos, tol)
+      if (found) return found
+    }
+    const end = this.getEndPoints().find((point) => distance(point, pos) <= tol)
+    return end && snapTo(end, pos)
+  }
+
+  getPerpendicularPointAndExtendLine(point: Point): Perpendicular | undefined {
+    const feet = (this.pieces as Snapped[]).flatMap((e) => e.getPerpendicularPointAndExtendLine?.(point) ?? [])
+    const within = feet.filter(({ start }) => !start)
+    return leastOf(within.length ? within : feet, (foot) => distance(foot.point, point))
+  }
+
+  /** The nearest point of its lines, with the place of the line among them. */
+  getNearestLinePoint(point: Point): SnapResult {
+    let best: SnapResult = { snapPos: { x: 0, y: 0 }, minIndex: 0, minDist: Infinity }
+    this.pieces.filter(isLine).forEach((line, minIndex) => {
+      const found = line.getNearest(point, Infinity)
+      if (found && found.minDist < best.minDist) best = { ...found, minIndex }
+    })
+    return best
+  }
+
+  // ----- grips -----
+
+  override getSelectPoints(rect?: Rect): SelectPoint[] {
+    return this.getGripPoints().flatMap(({ x, y }, index) =>
+      !rect || GeoPoint.isPointInRect({ x, y }, rect) ? [{ index, point: { x, y } }] : [],
+    )
+  }
+
+  override updateStretchModel(points: SelectPoint[], offset: Point): void {
+    const { count, textIndex } = this.getGripPointsInfo()
+    if (!points.length) return
+    if (count === -1 || points.length === this.getGripPoints().length) {
+      this.translate(offset)
+      return
+    }
+    // The text goes with the points that it stands between.
+    const moved = points.length > 1 ? points.filter(({ index }) => index !== textIndex) : points
+    for (const { index, point } of moved) this.moveGripPointsAt(index, add(point, offset))
+  }
+
+  // ----- measured entities -----
+
+  getAssociatedEntities(): DbEntity[] {
+    const ids = (this.attrs.reactorIds ?? []).flatMap((id) => {
+      const refs = this._drawing.getObject(id)?.attrs.osnapPointRefs as { assocIds?: string[] }[] | undefined
+      return refs?.flatMap(({ assocIds }) => assocIds ?? []) ?? []
+    })
+    return [...new Set(ids)].flatMap((id) => {
+      const entity = this._drawing.getObject(id)
+      return entity instanceof DbEntity && !(entity as DbEntity).isDestroyed() && entity !== this ? [entity] : []
+    })
+  }
+
+  getDimensionsByEntity(_entity: DbEntity): DimensionLink[] {
+    return []
+  }
+
+  /** Takes the grips along that go with the entity's. Answers the association objects that changed too. */
+  updateByAssociatedEntity(entity: DbEntity, options: AssociationOption[] = []): DbObject[] {
+    const grips: GripPoint[] = entity.getGripPoints()
+    for (const { associationType, gripPointIndex } of options) {
+      const grip = grips[gripPointIndex]
+      if (grip && !samePoint(grip, this.getGripPoints()[associationType]))
+        this.moveGripPointsAt(associationType, { x: grip.x, y: grip.y })
+    }
+    return []
+  }
+
+  /** The dimension stays as it is and follows nothing any more. */
+  dissociate(): void {
+    const { startEntId: _start, endEntId: _end, partnerId: _partner, reactorIds: _reactors, ...rest } = this.attrs
+    this.replaceAttrs(rest as unknown as A)
+  }
+
+  isAssociated(): boolean | 'partial' {
+    const { reactorIds } = this.attrs
+    if (!reactorIds) return false
+    const { length } = this.getAssociatedEntities()
+    return length > 1 || (length === 1 && 'partial')
+  }
+
+  // ----- transformations -----
+
+  private placed(tf: MatrixRecord, changes: Partial<A> = {}): A {
+    const { attrs } = this
+    const { pointKeys } = this.constructor as typeof DbDimension
+    const next: DimensionAttrs = { ...attrs, ...changes }
+    for (const key of [...pointKeys, 'textPt'])
+      if (attrs[key]) Object.assign(next, { [key]: transform(attrs[key] as Point, tf) })
+    if (attrs.textRotate) {
+      // Zero would mean that the style decides.
+      const turned = normalizeDegrees(placeText({ x: 0, y: 0 }, attrs.textRotate, tf).rotate)
+      next.textRotate = turned || 360
+    }
+    return { ...(next as A), ...this.turnedAttrs(tf) }
+  }
+  /** A stored picture goes along. */
+  private place(tf: MatrixRecord, changes: Partial<A> = {}, skipChangedKeys?: boolean): void {
+    const next = { ...this.placed(tf, changes), ...movedPicture(this.attrs, this._drawing, tf) }
+    this.eachChild((child) => child.transformBy(tf, skipChangedKeys))
+    this.replaceAttrs(next, skipChangedKeys)
+  }
+
+  override translate(offset: Point): void {
+    this.place(moving(offset))
+  }
+  override rotate(angle: number, base?: Point): void {
+    this.place(turning(angle, base))
+  }
+  override mirror(p1: Point, p2: Point): void {
+    this.place(mirroring(p1, p2))
+  }
+  override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): void {
+    this.place(tf, {}, skipChangedKeys)
+  }
+
+  /** The sizes that a scaled dimension sets itself. */
+  private scaledInfo(factor: number, more: StyleOverrides = {}): StyleOverrides {
+    const info = this.getDimensionStyleInfo()
+    info.scale(factor)
+    const { beyondLength, originOffset } = info.getLine().extendLine
+    const own = (this.attrs.dimensionInfo ?? {}) as StyleOverrides
+    return {
+      ...own,
+      ...more,
+      text: { ...own.text, height: info.getText().height },
+      arrow: { ...own.arrow, size: info.getArrow().size },
+      line: { ...own.line, extendLine: { ...own.line?.extendLine, beyondLength, originOffset } },
+    }
+  }
+
+  /** It measures what there is now, so the value changes too. */
+  override scale(basePoint: Point, factor: number): void {
+    const size = Math.abs(factor)
+    const dimensionInfo = size === 1 || !size ? this.attrs.dimensionInfo : this.scaledInfo(size)
+    this.redraw({ ...this.placed(scaling(basePoint, factor)), dimensionInfo })
+  }
+
+  /** Keeps the value that it showed before. */
+  proportionalScale(basePoint: Point, factor: number): void {
+    if (!this.attrs.dimensionText) {
+      const [text] = this.getEditTexts()
+      const shown = isDbMultiText(text) ? text.attrs.delta : text && deltaOf(String(text.attrs.format ?? ''))
+      if (shown) this.replaceAttrs({ ...this.attrs, dimensionText: shown })
+    }
+    this.scale(basePoint, factor)
+  }
+
+  /** In a scaled block everything is larger but the written value. */
+  override placeBy(tf: MatrixRecord): void {
+    const factor = similarityOf(tf)?.factor ?? Math.sqrt(Math.abs(tf.a * tf.d - tf.b * tf.c))
+    if (factor === 1 || !factor) {
+      this.place(tf)
+      return
+    }
+    const { linear, ...unit } = this.getDimensionStyleInfo().getPrimaryUnit()
+    const dimlfac = (linear.dimlfac > 0 && !linear.scaleApplyToLayout ? linear.dimlfac : 1) / factor
+    const primaryUnit = { ...unit, linear: { ...linear, dimlfac, scaleApplyToLayout: false } }
+    this.place(tf, { dimensionInfo: this.scaledInfo(factor, { primaryUnit }) } as unknown as Partial<A>)
+  }
+
+  override explodeModel(): DbEntity[] {
+    return freedEntities(this.entities(), this)
+  }
+
+  // ----- painter and references -----
+
+  override format(baseModel: DbEntity, options?: FormatOptions): void {
+    this.skipClearMultiText = true
+    super.format(baseModel, options)
+    if (baseModel instanceof DbDimension) {
+      const { dimensionInfo, styleId } = baseModel.attrs as DimensionAttrs
+      this.skipClearMultiText = true
+      this.updateAttrs((draft) => {
+        draft.dimensionInfo = dimensionInfo
+        draft.styleId = styleId
+      })
+    }
+    this.skipClearMultiText = undefined
+  }
+
+  override getRefIds(): { type: RefIdType; value: string }[] {
+    const found = super.getRefIds()
+    const { textStyleId } = this.getDimensionStyleInfo().getText()
+    const blocks = this.arrowBlocks().flatMap(({ extractId }) => extractId ?? [])
+    const all = [
+      ...found,
+      ...(textStyleId ? [{ type: RefIdType.TextStyle, value: textStyleId }] : []),
+      ...blocks.map((value) => ({ type: RefIdType.Extract, value })),
+    ]
+    return all.filter((one, i) => all.findIndex((o) => o.type === one.type && o.value === one.value) === i)
+  }
+  private arrowBlocks(): { extractId?: string }[] {
+    return (this.attrs.blockReferences ?? []).map((text) => {
+      try {
+        return JSON.parse(text)
+      } catch {
+        return {}
+      }
+    })
+  }
+  override updateRefIds(idMap: ReadonlyMap<string, string> | Record<string, string>): void {
+    this.skipClearMultiText = true
+    super.updateRefIds(idMap)
+    this.skipClearMultiText = undefined
+    const { blockReferences } = this.attrs
+    if (!blockReferences?.length) return
+    const look = (id: string) => (idMap instanceof Map ? idMap.get(id) : (idMap as Record<string, string>)[id])
+    const renamed = this.arrowBlocks().map((record, i) => {
+      const extractId = record.extractId && look(record.extractId)
+      return extractId ? JSON.stringify({ ...record, extractId }) : blockReferences[i]
+    })
+    this.replaceAttrs({ ...this.attrs, blockReferences: renamed })
+  }
+
+  /** The points of the kind under the transform; their order counts. */
+  override checkSimilar(target: DbEntity, tf?: MatrixRecord, tol = 1e-6): boolean {
+    if (target.typeName !== this.typeName) return false
+    const { pointKeys } = this.constructor as typeof DbDimension
+    const [own, its] = [this.attrs, target.attrs]
+    if ((own.dimensionText || '') !== (its.dimensionText || '')) return false
+    return pointKeys.every((key) => {
+      const [a, b] = [own[key] as Point | undefined, its[key] as Point | undefined]
+      if (!a || !b) return !a && !b
+      return samePoint(a, tf ? transform(b, tf) : b, tol)
+    })
+  }
+
+  // ----- properties -----
+
+  /** Only kinds that measure lengths show what belongs to lengths. */
+  protected get measuresLength(): boolean {
+    return true
+  }
+
+  override getProperty(): PropertyGroup[] {
+    const [first, ...rest] = super.getProperty()
+    const associate = {
+      name: 'associate',
+      intlId: 'noun.associate',
+      kind: 'select' as const,
+      disabled: true,
+      options: [
+        { value: true, labelIntlId: 'noun.yes' },
+        { value: false, labelIntlId: 'noun.no' },
+        { value: 'partial', labelIntlId: 'cmd.dimension.portion' },
+      ],
+    }
+    return [
+      { ...first, items: [...first.items, associate] },
+      ...rest,
+      ...DimensionProperty.getProperty(this._drawing, this.measuresLength),
+    ]
+  }
+
+  override getPropertyByKey(key: string): unknown {
+    if (key === 'associate') return this.isAssociated()
+    if (key === 'measurement') return this.geo.getTransformMeasurement()
+    if (key === 'dimensionText') return this.getDimensionText()
+    if (key === 'styleId')
+      return this.attrs.styleId || this._drawing.dimensionStyles.find((s) => s.attrs.standard)?.selId
+    return isStyleKey(key) ? readPath(this.getDefaultStyleInfo(), key) : super.getPropertyByKey(key)
+  }
+
+  override setProperty(key: string, value: unknown): void {
+    if (key === 'associate' || key === 'measurement') return
+    if (key === 'dimensionText') {
+      const text = String(value ?? '').replaceAll('\\n', '\n')
+      this.updateAttrs((draft) => {
+        draft.dimensionText = text ? deltaOf(text) : ''
+      })
+      return
+    }
+    if (!isStyleKey(key)) {
+      super.setProperty(key, value)
+      return
+    }
+    const place = key === 'text.vertical' ? this.placeInStyle(value as never) : undefined
+    this.updateAttrs((draft) => {
+      draft.dimensionInfo ??= {}
+      writePath(draft.dimensionInfo, key, value)
+      if (place) draft.textPt = place
+    })
+  }
+
+  private placeInStyle(vertical: StyleGroups['text']['vertical']): Point | undefined {
+    const { textPt } = this.attrs
+    if (!textPt || this.geo.isDefaultTextPt()) return undefined
+    return this.geo.verticalNewTextPos(textPt, vertical, this.geo.textStyle().vertical)
+  }
+}
+
+export const isDbDimension = (object: unknown): object is DbDimension => object instanceof DbDimension
+
+/** Texts whose dimension writes its value itself again would come back when it is gone. */
+function deleteUnlistedTexts(changes: PendingChanges): void {
+  for (const object of changes.updateItems.values())
+    if (object instanceof DbDimension) for (const text of object.unlistedTexts()) changes.destroyEntity(text)
+}
