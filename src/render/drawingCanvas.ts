@@ -240,9 +240,8 @@ class GpuCanvas implements DrawingCanvas {
   /** Answers whether there is more to build. */
   private refine(items: readonly Shown[], deadline: number): boolean {
     const isFull = this.store.meshes.vertexCount > MAX_DETAIL_VERTICES
-    return items.some(({ container, camera }) => {
+    return items.some(({ container, camera, view }) => {
       if (!container.hasDetails) return false
-      const view = seenBbox(camera)
       if (isFull) container.forgetDetails(view)
       return container.refine(view, Matrix.calcScaleValue(camera.matrix) / camera.resolution, deadline)
     })
@@ -254,10 +253,12 @@ class GpuCanvas implements DrawingCanvas {
     const whole = this.cameraOf(this.matrix)
     return (this.layers ?? [{ containers: all }]).flatMap(({ containers, matrix, border, hidden }) => {
       const camera = matrix ? this.cameraOf(Matrix.create(this.matrix).append(matrix)) : whole
+      const view = seenBbox(camera)
+      const frame = border && { polygon: border, camera: whole }
       return (containers as PieceContainer[]).flatMap((container) => {
         const known = this.containers.find((c) => c.container === container)
         if (!known || !container.visible) return []
-        return { container, camera, isOver: known.over, border: border && { polygon: border, camera: whole }, hidden }
+        return { container, camera, view, isOver: known.over, border: frame, hidden }
       })
     })
   }
@@ -273,7 +274,7 @@ class GpuCanvas implements DrawingCanvas {
     const scene = this.scene()
     const over = scene.filter((item) => item.isOver)
     this.refine(over, Number.POSITIVE_INFINITY)
-    for (const { container, camera } of scene) container.cutRays(seenBbox(camera))
+    for (const { container, view } of scene) container.cutRays(view)
     painter.sync(store.table, store.dashes)
     if (this.kept?.width !== element.width || this.kept.height !== element.height) {
       this.kept?.dispose()
@@ -358,13 +359,14 @@ class GpuCanvas implements DrawingCanvas {
     container.pushCacheToContainer()
     const matrix = fittingMatrix(options.bbox ?? container.bbox(), width, height)
     const camera = { matrix, width, height, resolution: 1, weight: 1 }
-    container.refine(seenBbox(camera), Matrix.calcScaleValue(matrix), Number.POSITIVE_INFINITY)
-    container.cutRays(seenBbox(camera))
+    const view = seenBbox(camera)
+    container.refine(view, Matrix.calcScaleValue(matrix), Number.POSITIVE_INFINITY)
+    container.cutRays(view)
     const target = this.painter.createTarget(width, height)
     this.painter.sync(table, dashes)
     this.painter.bind(target)
     this.painter.clear(backgroundColor)
-    this.scenePainter.drawContainer(container, camera)
+    this.scenePainter.drawContainer(container, camera, view)
     target.resolve()
     const bytes = target.read(0, 0, width, height)
     target.dispose()

@@ -20,6 +20,8 @@ const EDGE = 2
 export interface Shown {
   container: PieceContainer
   camera: Camera
+  /** What of the drawing the camera shows. */
+  view: Bbox
   isOver: boolean
   /** In the units of the view, which this camera shows. */
   border?: { polygon: readonly Point[]; camera: Camera }
@@ -41,7 +43,7 @@ export class ScenePainter {
   /** Draws everything, or what reaches into a region. Each container lies above all that was drawn before. */
   drawAll(items: readonly Shown[], region?: PixelRect): void {
     const { painter } = this
-    for (const { container, camera, border, hidden } of items) {
+    for (const { container, camera, view, border, hidden } of items) {
       if (container.isEmpty) continue
       painter.clearDepth()
       if (border) this.drawFrame(border)
@@ -49,7 +51,7 @@ export class ScenePainter {
         const pieces = () => container.pieces(hidden.ids())
         painter.hide(`${hidden.key} ${container.id}`, container.version, this.store.table, pieces)
       }
-      this.drawContainer(container, camera, region)
+      this.drawContainer(container, camera, region ? seenBbox(camera, region) : view)
       if (hidden) painter.hideNothing()
     }
   }
@@ -57,7 +59,8 @@ export class ScenePainter {
   /** Keeps everything outside the border from being drawn: the depth there is that of something on top of it all. */
   private drawFrame({ polygon, camera }: NonNullable<Shown['border']>): void {
     const { painter, frame, store } = this
-    const { minX, minY, maxX, maxY } = bboxUnion(seenBbox(camera), bboxOfPoints(polygon))
+    const view = seenBbox(camera)
+    const { minX, minY, maxX, maxY } = bboxUnion(view, bboxOfPoints(polygon))
     const outside = [
       { x: minX, y: minY },
       { x: maxX, y: minY },
@@ -70,12 +73,11 @@ export class ScenePainter {
     frame.pushCacheToContainer()
     for (const piece of frame.pieces()) store.table.setLevel(piece, LEVELS - 1)
     painter.sync(store.table, store.dashes)
-    painter.drawUnseen(() => this.drawContainer(frame, camera))
+    painter.drawUnseen(() => this.drawContainer(frame, camera, view))
   }
 
-  drawContainer(container: PieceContainer, camera: Camera, region?: PixelRect): void {
+  drawContainer(container: PieceContainer, camera: Camera, view: Bbox): void {
     const { painter } = this
-    const view = seenBbox(camera, region)
     const own = weighted(container, camera)
     painter.begin(own, Pass.opaque)
     for (const kind of drawnKinds)
@@ -84,11 +86,10 @@ export class ScenePainter {
   }
 
   /** Draws what came in or changed its colour since the last frame, and nothing else. */
-  drawChanges({ container, camera }: Shown): void {
+  drawChanges({ container, camera, view }: Shown): void {
     const { painter } = this
     const { table, meshes } = this.store
     const { changes } = container
-    const view = seenBbox(camera)
     const own = weighted(container, camera)
     painter.begin(own, Pass.opaque)
     for (const kind of drawnKinds)

@@ -62,6 +62,9 @@ export class Painter {
   private readonly empty: WebGLVertexArrayObject
   private readonly view: WebGLBuffer
   private readonly viewBytes = new ArrayBuffer(64)
+  private readonly viewFloats = new Float32Array(this.viewBytes)
+  private readonly viewInts = new Int32Array(this.viewBytes)
+  private readonly linear = new Float32Array(4)
   private readonly meshes = new Map<Mesh, MeshBuffers>()
   private readonly pieces: WebGLTexture
   private pieceRows = 0
@@ -70,6 +73,7 @@ export class Painter {
   private dashesSent = false
   private current?: Program
   private camera!: Camera
+  private isDepthClear = false
 
   constructor(readonly gl: WebGL2RenderingContext) {
     for (const kind of COMMON_KINDS) this.started.set(kind, this.startLink(vertexShader(kind), fragmentShader(kind)))
@@ -223,6 +227,7 @@ export class Painter {
   /** Everything that follows goes there; nothing stands for the canvas. */
   bind(target: Target | undefined): void {
     const { gl } = this
+    this.isDepthClear = false
     if (target) {
       target.bind()
       return
@@ -248,11 +253,14 @@ export class Painter {
     gl.clearColor(r / 255, g / 255, b / 255, color ? 1 : 0)
     gl.depthMask(true)
     gl.clear(gl.COLOR_BUFFER_BIT | gl.DEPTH_BUFFER_BIT)
+    this.isDepthClear = true
   }
 
   clearDepth(): void {
+    if (this.isDepthClear) return
     this.gl.depthMask(true)
     this.gl.clear(this.gl.DEPTH_BUFFER_BIT)
+    this.isDepthClear = true
   }
 
   /** Writes depth and no colour. */
@@ -264,13 +272,12 @@ export class Painter {
 
   begin(camera: Camera, pass: Pass): void {
     const { gl } = this
+    this.isDepthClear = false
     this.camera = camera
     this.current = undefined
     const { a, b, c, d } = camera.matrix
     const scale = Math.sqrt(Math.abs(a * d - b * c))
-    const floats = new Float32Array(this.viewBytes)
-    const ints = new Int32Array(this.viewBytes)
-    floats.set([
+    this.viewFloats.set([
       2 / camera.width,
       -2 / camera.height,
       scale,
@@ -283,7 +290,7 @@ export class Painter {
       d / scale,
     ])
     const square = Math.min(Math.abs(a) + Math.abs(d), Math.abs(b) + Math.abs(c)) <= 1e-9 * scale
-    ints.set([zoomStep(scale / camera.resolution), Math.min(pass, Pass.all), square ? 1 : 0], 12)
+    this.viewInts.set([zoomStep(scale / camera.resolution), Math.min(pass, Pass.all), square ? 1 : 0], 12)
     gl.bindBuffer(gl.UNIFORM_BUFFER, this.view)
     gl.bufferSubData(gl.UNIFORM_BUFFER, 0, this.viewBytes)
     gl.enable(gl.DEPTH_TEST)
@@ -345,9 +352,13 @@ export class Painter {
     const y = Math.max(bbox.minY, Math.min((a * py - b * px) / det, bbox.maxY))
     const { unit } = mesh.frame
     const near = mesh.gridPoint(x, y)
-    gl.uniform4i(program.uniform('uNear'), ...near.coarse, ...near.fine)
+    gl.uniform4i(program.uniform('uNear'), near.coarse[0], near.coarse[1], near.fine[0], near.fine[1])
     gl.uniform2f(program.uniform('uAt'), a * near.x + c * near.y + tx, b * near.x + d * near.y + ty)
-    gl.uniformMatrix2fv(program.uniform('uLinear'), false, [a * unit, b * unit, c * unit, d * unit])
+    this.linear[0] = a * unit
+    this.linear[1] = b * unit
+    this.linear[2] = c * unit
+    this.linear[3] = d * unit
+    gl.uniformMatrix2fv(program.uniform('uLinear'), false, this.linear)
   }
 
   bindPicture(texture: WebGLTexture): void {
