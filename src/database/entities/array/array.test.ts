@@ -197,6 +197,7 @@ test('trimming one item leaves plain entities', () => {
     { x: 12.5, y: 21 },
   ]
   expect(one.getTrimTwoPoints({ x: 12, y: 20 + 2 / 3 }, [cut[1]])).toEqual(cut)
+  expect(one.createTrimPreviewEntity(cut)?.getEndPoints()).toEqual(cut)
   const rest = one.getTrimResult([cut])
   expect(rest.map(({ type }) => type)).toEqual(Array(12).fill('line'))
   expect(rest[0].attrs).toMatchObject({ x1: 12.5, y1: 21, x2: 14, y2: 22 })

@@ -286,6 +286,14 @@ export abstract class DbBaseArray<A extends ArrayAttrs = ArrayAttrs> extends DbE
     return curve?.getTrimTwoPoints(pos, own, quickMode)
   }
 
+  /** Of the curve that would be cut. */
+  override createTrimPreviewEntity(points: Point[], quickMode?: boolean): DbEntity | undefined {
+    return this.itemsNear(mergeBboxArray(points.map((p) => createByCenterAndDistance(p, DEFAULT_TOL))))
+      .filter(isDbCurve)
+      .find((curve) => points.every((point) => curve.isPtOnCurve(point)))
+      ?.createTrimPreviewEntity(points, quickMode)
+  }
+
   /** What remains are plain entities: the trimmed curve in pieces, everything else as it was seen. */
   override getTrimResult(pts: Point[] | Point[][]): EntityDescription[] {
     const pairs = (Array.isArray(pts[0]) ? pts : [pts]) as Point[][]
