@@ -149,6 +149,14 @@ export interface ContextMenuPort {
   hide(): void
 }
 
+/** How the editing core opens dialogs; the user interface hands itself in. */
+export interface DialogPort {
+  showDialog(key: string, inputs?: Record<string, any>, callback?: (event: string, payload?: any) => void): void
+  closeDialog(key: string): void
+  closeAllDialog(): void
+  showPanel(key: string, inputs?: Record<string, any>, callback?: (event: string, payload?: any) => void): void
+}
+
 /** The menu of the sheet tabs, which fill it before they show it. */
 export interface LayoutMenuPort {
   menuItems: Parameters<ContextMenuPort['setMenuItems']>[0]

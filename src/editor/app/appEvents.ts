@@ -22,6 +22,7 @@ export function createAppEvents() {
     editorGetSymbolIds: new EventManager<PayloadOf<'getSymbolIds'>>(),
     activeCmdChanged: new EventManager<PayloadOf<'activeCmdChanged'>>(),
     activeLayoutChanged: new EventManager<PayloadOf<'activeLayoutChanged'>>(),
+    onTriggerContextMenu: new EventManager<PayloadOf<'onTriggerContextMenu'>>(),
     /** Another editor became the active one, or none is any more. */
     activeEditorChanged: new EventManager(),
   }

@@ -4,16 +4,21 @@ import type { EventManager } from '#common/events.ts'
 import type { MessageFormatter } from '#common/messages.ts'
 import type { KeyValueStore } from '#common/storage.ts'
 import { DbDrawing, type DrawingOptions } from '#database/core/drawing.ts'
+import type { DbEntity } from '#database/core/entity.ts'
 import { DrawingMode } from '#database/core/enums.ts'
+import type { Point } from '#geometry/types.ts'
 import type { DrawingCanvas } from '#render/canvas.ts'
 import type { DrawingApi, DrawingInformation } from '../editor/loading/api.ts'
 import { type OpenOptions, VelmoraEditor2d } from '../editor/velmoraEditor2d.ts'
-import type { CommandAttrs, EditorServices, ExternalUIEntry } from '../ports.ts'
+import type { ContextMenuEntry } from '../contextMenu/entries.ts'
+import { RecentCommands } from '../contextMenu/recentCommands.ts'
+import type { CommandAttrs, DialogPort, EditorServices, ExternalUIEntry } from '../ports.ts'
 import type { RegularSetting } from '../settings/defaults.ts'
 import type { GpuDrawingView } from '../view/gpuDrawingView.ts'
 import { AddressQueries, type QueryHandler } from './address.ts'
 import { createAppEvents } from './appEvents.ts'
 import { EventForwarding } from './eventForwarding.ts'
+import { createContextMenu, handleClickContextMenu } from './generalMenu.ts'
 import { LeftBarMenus, type MenuRegistration } from './menus.ts'
 import { type Plugin, type PluginExternalData, Plugins } from './plugins.ts'
 import { Registrations } from './registrations.ts'
@@ -52,6 +57,7 @@ export interface AppOptions {
   fileAddress(path: string): string
   store: KeyValueStore
   services: EditorServices
+  dialogs: DialogPort
   createCanvas(element: HTMLCanvasElement): DrawingCanvas
   createFontStore?: DrawingOptions['createFontStore']
   /** Before a drawing is fetched, and once it is built. */
@@ -89,6 +95,8 @@ export class VelmoraApp {
   readonly menus = new LeftBarMenus()
   readonly queries = new AddressQueries()
   readonly registrations = new Registrations(this)
+  readonly dialogs: DialogPort
+  readonly recentCommands: RecentCommands
   private readonly forwarding = new EventForwarding()
   private readonly links = new Map<VelmoraEditor2d, DrawingLink>()
 
@@ -96,6 +104,8 @@ export class VelmoraApp {
     this.intl = options.intl
     this.apiService = options.apiService
     this.registries = options.registries
+    this.dialogs = options.dialogs
+    this.recentCommands = new RecentCommands(options.store)
     for (const model of options.registries.classes) this.registerModel(model)
     for (const model of options.registries.customClasses) this.registerModel(model, false)
   }
@@ -156,6 +166,13 @@ export class VelmoraApp {
   }
   triggerCmd({ cmd, subType, attrs }: { cmd: string; subType?: string; attrs?: CommandAttrs }): any {
     return this.editor?.triggerCmd(cmd, subType === undefined ? attrs : { ...attrs, subType })
+  }
+
+  createContextMenu(mousePos: Point, entity?: DbEntity): Promise<void> {
+    return createContextMenu(mousePos, this, entity)
+  }
+  handleClickContextMenu(chosen?: ContextMenuEntry, entity?: DbEntity): void {
+    handleClickContextMenu(this, chosen, entity)
   }
 
   // ----- canvases and editors -----
@@ -300,6 +317,7 @@ export class VelmoraApp {
     this._bindEvent(editor.events.getSymbolIds, events.editorGetSymbolIds)
     this._bindEvent(editor.events.activeCmdChanged, events.activeCmdChanged)
     this._bindEvent(editor.events.activeLayoutChanged, events.activeLayoutChanged)
+    this._bindEvent(editor.events.onTriggerContextMenu, events.onTriggerContextMenu)
   }
 
   destroy(): void {

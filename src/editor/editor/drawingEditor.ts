@@ -70,6 +70,7 @@ export class DrawingEditor {
   /** An editor that only compares drawings keeps no picture of them. */
   enableCache = true
   infoBox?: InfoBoxLike
+  hoverInformationBox?: { hideEl(): void }
   contextMenuController?: ContextMenuPort
   layoutContextMenuView?: LayoutMenuPort
   /** The command that can be repeated, with the attributes of its start. */

@@ -1,4 +1,5 @@
 import { EventManager } from '#common/events.ts'
+import type { DbEntity } from '#database/core/entity.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import type { Point } from '#geometry/types.ts'
@@ -31,7 +32,7 @@ export function createEditorEvents() {
     getSymbolIds: new EventManager<[{ type: 'entity' | 'drawing'; data: ObjectAttrs; idSet: Set<string> }]>(),
     cacheRenderCompleted: new EventManager(),
     drawingRenderCompleted: new EventManager(),
-    onTriggerContextMenu: new EventManager<[{ mousePos: Point; entity?: DbObject }]>(),
+    onTriggerContextMenu: new EventManager<[{ mousePos: Point; entity?: DbEntity }]>(),
     onAfterInitSettingFromRemote: new EventManager(),
     systemSettingChanged: new EventManager<[{ setting: StoredSetting; settingType?: SettingType }]>(),
     downloadPdfDwgDxfEvent: new EventManager<[unknown]>(),

@@ -3,6 +3,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { Point } from '#geometry/types.ts'
 import { distance } from '#geometry/vec.ts'
+import { triggerContextMenu } from '../contextMenu/trigger.ts'
 import { SettingType } from '../settings/defaults.ts'
 import { CursorTypeEnum } from './cursor.ts'
 import type { GpuDrawingView } from './gpuDrawingView.ts'
@@ -155,15 +156,16 @@ export class ViewInput {
   }
 
   private onRightButton(event: PointerEvent): void {
-    const { editor } = this
-    if (editor.canReplayCmd(event) && !editor.contextMenuController?.isShow) {
-      editor.replayCmd()
-      return
-    }
+    const { editor, view } = this
+    if (editor.hasActiveCmd || editor.contextMenuController?.isShow) return
     const { canProcessKeyInput, currentHotkey } = editor.hotKeySetting
-    if (!canProcessKeyInput || !currentHotkey || event.ctrlKey || event.shiftKey) return
-    editor.triggerCmd(currentHotkey.commandName)
-    editor.inputViewController.clearAcquireInput()
+    const isTyped = canProcessKeyInput && currentHotkey && !event.ctrlKey && !event.shiftKey
+    if (editor.canReplayCmd(event) || !isTyped) triggerContextMenu(view.getOriginPosByEvent(event), editor)
+    if (editor.canReplayCmd(event)) editor.replayCmd()
+    else if (isTyped && !editor.hasActiveCmd) {
+      editor.triggerCmd(currentHotkey.commandName)
+      editor.inputViewController.clearAcquireInput()
+    }
   }
 
   /** A finger that comes down selects what lies under it. */

@@ -59,6 +59,7 @@ const velmoraApp: VelmoraApp = new VelmoraApp({
   fileAddress: (path) => getStaticResource(path, true, ApiService.gateway, user.token),
   store,
   services: createEditorServices(registries),
+  dialogs,
   createCanvas: (element) =>
     createDrawingCanvas(element, { backgroundColor: colors.canvas, glyphs: glyphSource(DbFontStore.getInstance()) }),
   createFontStore: () => DbFontStore.getInstance(),

@@ -1,6 +1,6 @@
 import { LockOutlined, UnlockOutlined } from '@ant-design/icons'
-import { Select, Tooltip } from 'antd'
-import { useMemo } from 'react'
+import { type RefSelectProps, Select, Tooltip } from 'antd'
+import { useMemo, useRef } from 'react'
 import { standardScales } from '#database/entities/viewport/fit.ts'
 import { type DbViewport, isDbViewport } from '#database/entities/viewport/viewport.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
@@ -35,6 +35,7 @@ export function ViewportTools() {
     viewport ? scaleOf(editor?.drawingView.sheet.matrixOf(viewport) as never) : 0,
   )
   const isLocked = useEventValue(changes, () => viewport?.attrs.locked ?? false)
+  const select = useRef<RefSelectProps>(null)
   if (!editor || !isSheet) return null
   const { sheetWork, sheet } = editor.drawingView
 
@@ -53,6 +54,7 @@ export function ViewportTools() {
       {viewport && (
         <>
           <Select
+            ref={select}
             size="small"
             variant="borderless"
             aria-label={text('noun.viewport.standardScale')}
@@ -63,6 +65,8 @@ export function ViewportTools() {
             onSelect={(label) => {
               const chosen = standardScales.find((one) => one.label === label)
               if (chosen) sheetWork.changeScale(viewport, chosen.value)
+              // What is typed next belongs to the drawing.
+              select.current?.blur()
             }}
           />
           <Tooltip title={text('noun.viewport.locked')} mouseEnterDelay={0.6}>

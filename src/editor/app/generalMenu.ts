@@ -1,0 +1,56 @@
+import type { DbEntity } from '#database/core/entity.ts'
+import type { Point } from '#geometry/types.ts'
+import {
+  ContexHandleType,
+  type ContextMenuEntry,
+  GENERAL_BLANK_CONTEXTMENU_DATA,
+  GENERAL_MODEL_CONTEXTMENU_DATA,
+} from '../contextMenu/entries.ts'
+import type { RecentCommands } from '../contextMenu/recentCommands.ts'
+import type { VelmoraEditor2d } from '../editor/velmoraEditor2d.ts'
+import type { DialogPort } from '../ports.ts'
+
+const CONTEXT_MENU = 'contextMenu'
+
+interface MenuApp {
+  readonly editor?: VelmoraEditor2d
+  readonly dialogs: DialogPort
+  readonly recentCommands: RecentCommands
+}
+
+/** Leaves out what can't be done now, and groups that are empty. */
+function usable(editor: VelmoraEditor2d, entries: readonly ContextMenuEntry[]): ContextMenuEntry[] {
+  return entries.flatMap((entry) => {
+    const { handleType, action, children } = entry
+    if (handleType === ContexHandleType.REPLAY) return editor.cachePreCmd ? [entry] : []
+    if (handleType === ContexHandleType.CMD) return action && editor.isAllowedCmd(action.cmd) ? [entry] : []
+    const inside = usable(editor, children ?? [])
+    return inside.length ? [{ ...entry, children: inside }] : []
+  })
+}
+
+/** The right-click menu that the program has without any discipline; `entity` is absent for the blank area. */
+export async function createContextMenu(mousePos: Point, app: MenuApp, entity?: DbEntity): Promise<void> {
+  const { editor, dialogs } = app
+  if (!editor) return
+  const data = entity
+    ? GENERAL_MODEL_CONTEXTMENU_DATA.filter(({ associateModel: types }) => !types || types.includes(entity.typeName))
+    : await app.recentCommands.fill(GENERAL_BLANK_CONTEXTMENU_DATA)
+  const contextOptions = usable(editor, data)
+  dialogs.closeDialog(CONTEXT_MENU)
+  if (!contextOptions.length || editor.destroyed) return
+  editor.isContextMenuActive = true
+  dialogs.showDialog(CONTEXT_MENU, { position: mousePos, contextOptions }, (event, chosen) => {
+    if (event === 'closed') handleClickContextMenu(app, chosen as ContextMenuEntry | undefined, entity)
+  })
+}
+
+export function handleClickContextMenu({ editor }: MenuApp, chosen?: ContextMenuEntry, entity?: DbEntity): void {
+  if (!editor) return
+  editor.isContextMenuActive = false
+  if (chosen?.handleType === ContexHandleType.REPLAY && !editor.hasActiveCmd) editor.replayCmd()
+  if (chosen?.handleType !== ContexHandleType.CMD || !chosen.action) return
+  const { cmd, subType } = chosen.action
+  if (chosen.isSelectedModel && entity) editor.drawing.selectSet.addEntity(entity)
+  editor.triggerCmd(cmd, { ...(subType === undefined ? {} : { subType }), isCache: true })
+}

@@ -1,0 +1,44 @@
+/** What choosing an entry of a right-click menu does. */
+export const ContexHandleType = {
+  CMD: 'cmd',
+  /** Repeats the last command. */
+  REPLAY: 'replay',
+  /** A group that lists the commands last used. */
+  RECENTLY: 'recently',
+} as const
+export type ContexHandleType = (typeof ContexHandleType)[keyof typeof ContexHandleType]
+
+export interface ContextMenuEntry {
+  handleType: ContexHandleType
+  action?: { cmd: string; subType?: string }
+  intlId: string
+  icon?: string
+  /** The clicked entity joins the selection before the command starts. */
+  isSelectedModel?: boolean
+  /** Type names of the entities that have the entry; without them all have it. */
+  associateModel?: readonly string[]
+  children?: ContextMenuEntry[]
+  /** The discipline in which a recent command was used. */
+  belongPlugin?: string
+}
+
+const command = (cmd: string, more: Partial<ContextMenuEntry> = {}): ContextMenuEntry => ({
+  handleType: ContexHandleType.CMD,
+  action: { cmd },
+  intlId: `cmd.${cmd}`,
+  ...more,
+})
+
+const replay: ContextMenuEntry = { handleType: ContexHandleType.REPLAY, intlId: 'menu.repeat' }
+
+/** Entries of commands that the open drawing doesn't allow are left out when the menu is shown. */
+export const GENERAL_MODEL_CONTEXTMENU_DATA: readonly ContextMenuEntry[] = [
+  replay,
+  ...['move', 'clone', 'rotate', 'scale', 'mirror', 'destroy'].map((cmd) => command(cmd, { isSelectedModel: true })),
+]
+
+export const GENERAL_BLANK_CONTEXTMENU_DATA: readonly ContextMenuEntry[] = [
+  replay,
+  { handleType: ContexHandleType.RECENTLY, intlId: 'menu.recentCommands', children: [] },
+  ...['paste', 'undo', 'redo', 'selectAll'].map((cmd) => command(cmd)),
+]

@@ -1,0 +1,49 @@
+import type { KeyValueStore } from '#common/storage.ts'
+import { LEFTBARPLUGINS } from '../settings/defaults.ts'
+import { ContexHandleType, type ContextMenuEntry } from './entries.ts'
+
+const STORAGE_KEY = 'contextRecentlyCmds'
+/** For each discipline, and in a menu. */
+const MOST = 10
+
+/** The commands last used, kept on this machine: the newest of a discipline stands at its end. */
+export class RecentCommands {
+  /** Two commands in quick succession must not read the same list. */
+  private turn: Promise<unknown> = Promise.resolve()
+
+  constructor(private readonly store: KeyValueStore) {}
+
+  private async read(): Promise<ContextMenuEntry[]> {
+    const list = await this.store.get<ContextMenuEntry[]>(STORAGE_KEY)
+    return Array.isArray(list) ? list : []
+  }
+
+  record(entry: ContextMenuEntry): Promise<void> {
+    const added = { ...entry, belongPlugin: entry.belongPlugin ?? LEFTBARPLUGINS.general }
+    const done = this.turn.then(async () => {
+      const list = await this.read()
+      const isOwn = (one: ContextMenuEntry) => one.belongPlugin === added.belongPlugin
+      const others = list.filter((one) => !isOwn(one))
+      const own = list.filter((one) => isOwn(one) && one.action?.cmd !== added.action?.cmd)
+      await this.store.set(STORAGE_KEY, [...others, ...[...own, added].slice(-MOST)])
+    })
+    this.turn = done.catch(() => undefined)
+    return done
+  }
+
+  async list(plugin?: string): Promise<ContextMenuEntry[]> {
+    await this.turn
+    return (await this.read()).filter((entry) => !plugin || entry.belongPlugin === plugin)
+  }
+
+  /** The menu with its recent group filled, the newest command first. Default entries make room. */
+  async fill(menu: readonly ContextMenuEntry[], plugin?: string): Promise<ContextMenuEntry[]> {
+    const recent = await this.list(plugin)
+    return menu.map((entry) => {
+      if (entry.handleType !== ContexHandleType.RECENTLY || !entry.children || !recent.length) return entry
+      const used = new Set(recent.map(({ action }) => action?.cmd))
+      const kept = entry.children.filter(({ action }) => !used.has(action?.cmd))
+      return { ...entry, children: [...kept, ...recent].slice(-MOST).reverse() }
+    })
+  }
+}
