@@ -73,6 +73,7 @@ export interface DrawingCanvas {
   resize(width: number, height: number, resolution?: number): void
   /** The graphics context went away (true) or is back (false). Everything shown comes back by itself. */
   readonly contextLost: EventManager<[lost: boolean]>
+  /** Gives the graphics context back. The element can't get another one. */
   dispose(): void
 }
 

@@ -495,5 +495,5 @@ export interface MeshPart {
   count: number
 }
 
-/** Opaque things from bottom to top make the depth test do less, so areas come first. */
+/** What is drawn whole meshes at a time; pictures need a texture each. */
 export const drawnKinds = kindNames.filter((kind) => kind !== 'picture')
