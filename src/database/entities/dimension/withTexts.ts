@@ -59,8 +59,8 @@ export abstract class DbEntityWithText<A extends WithTextsAttrs = WithTextsAttrs
     if (annos) filled.annos = annos
     this.createTextModel(filled)
     const [multiTextIds, annoIds] = this.getTextIds(filled)
-    if (multiTexts?.length) filled.multiTexts = multiTextIds
-    if (annos?.length) filled.annos = annoIds
+    if (multiTexts) filled.multiTexts = multiTextIds
+    if (annos) filled.annos = annoIds
     return filled
   }
 
@@ -74,17 +74,26 @@ export abstract class DbEntityWithText<A extends WithTextsAttrs = WithTextsAttrs
     return [ids(multiTexts), ids(annos)]
   }
 
+  /** Makes the texts of the lists its own, and puts their names in place of records. */
   createTextModel(attrs: A): void {
     const known = new Map(this.childEntities().map((child) => [child.selId, child]))
-    const find = (name: string | undefined) => this._drawing.getObject(name) ?? known.get(name ?? '')
-    attrs.multiTexts?.sort((a, b) => compareNames(nameOf(a), nameOf(b)))
-    const multiTexts = (attrs.multiTexts ?? []).flatMap((item) => {
-      if (typeof item === 'string') return find(item) ?? []
-      return find(item.id ?? item.cid) ?? this.newMultiText(item)
-    })
+    const find = (name = '') => this._drawing.getObject(name) ?? known.get(name)
     const owner = attrs.id ?? attrs.cid ?? this._drawing.id
-    const annos = (attrs.annos ?? []).flatMap((item) => this.createAnnotation(item, owner) ?? [])
-    this._children = [...multiTexts, ...annos].filter((text): text is DbEntity => text instanceof DbEntity)
+    const texts: DbEntity[] = []
+    const take = (list: TextItem[] = [], make: (item: TextItem) => DbObject | undefined) =>
+      list.map((item) => {
+        const text = make(item)
+        if (text instanceof DbEntity) texts.push(text)
+        return typeof item === 'string' || !text ? item : text.selId
+      })
+    const multiTexts = attrs.multiTexts?.toSorted((a, b) => compareNames(nameOf(a), nameOf(b)))
+    const names = take(multiTexts, (item) =>
+      typeof item === 'string' ? find(item) : (find(item.id ?? item.cid) ?? this.newMultiText(item)),
+    )
+    if (attrs.multiTexts) attrs.multiTexts = names
+    const lines = take(attrs.annos, (item) => this.createAnnotation(item, owner))
+    if (attrs.annos) attrs.annos = lines
+    this._children = texts
   }
 
   private newMultiText(record: ObjectAttrs): DbMultiText {
