@@ -114,6 +114,8 @@ export class InputViewController implements InputPort {
     this.clearCommandLineHint()
     this.updateCommandLineContent(this.initInfo || this.text('tips.typeCommand'))
     this.updateCommandBar()
+    // The editor still knows the command that is just ending.
+    this.dynamicInputView.hide()
   }
   setInitInfo(text: string): void {
     this.initInfo = text
