@@ -14,7 +14,7 @@ import { applyRecipe, type Recipe } from '#database/core/record.ts'
 import type { RefPath } from '#database/core/refs.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
 import { normalizeDegrees } from '#geometry/angle.ts'
-import { mergeBboxArray } from '#geometry/bboxMath.ts'
+import { bboxContain, expandBbox, getBboxFromPoints, mergeBboxArray } from '#geometry/bboxMath.ts'
 import type { GeoCurve, Perpendicular } from '#geometry/curve.ts'
 import { GeoPoint } from '#geometry/point.ts'
 import { convexHull } from '#geometry/polygonMath.ts'
@@ -90,6 +90,8 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
   declare hideInternalText?: boolean
   /** The next change leaves the stored picture as it is: only the look changes. */
   declare skipClearMultiText?: boolean
+  /** A loaded dimension is found by a guessed box until it was drawn; then this is false. */
+  declare private _isGuessed?: boolean
 
   // ----- what the kinds supply -----
 
@@ -250,11 +252,38 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
       entity.setTempDisplay(undefined)
       return entity.display ? [entity.draw(renderer, options, style)] : []
     })
+    this.settle()
     return renderer.drawSubGeometries(geometries)
   }
 
+  /** Drawings hold thousands of these, and few are ever touched: the pieces go when they were drawn. */
+  private settle(): void {
+    if (!this.isAsLoaded) return
+    if (this._isGuessed) {
+      const guessed = this.bbox()
+      this._isGuessed = false
+      this.setCacheBbox()
+      if (!bboxContain(guessed, this.bbox())) this._drawing.dataStore.reindexEntity(this)
+    }
+    this.setCache('entities', null)
+    this.setCache('geo', null)
+  }
+  private get isAsLoaded(): boolean {
+    const { id, parent_id } = this.attrs
+    return this.status === 'normal' && Boolean(id) && parent_id === this._drawing.id && this.originAttrs === this.attrs
+  }
+
   override calculateBbox(): Bbox {
+    const points = this.ownPoints()
+    if (this.isAsLoaded && this._isGuessed === undefined && points.length && !hasPicture(this.attrs)) {
+      this._isGuessed = true
+      return expandBbox(getBboxFromPoints(points), this.geo.reach)
+    }
     return mergeBboxArray(this.entities().map((entity) => entity.bbox()))
+  }
+  private ownPoints(): Point[] {
+    const { pointKeys } = this.constructor as typeof DbDimension
+    return [...pointKeys, 'textPt'].flatMap((key) => (this.attrs[key] as Point | undefined) ?? [])
   }
   override polygonBorder(): Point[] {
     const known = this.getCache<Point[]>('border')

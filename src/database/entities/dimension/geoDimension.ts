@@ -565,4 +565,12 @@ export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> {
   getEndPoints(): Point[] {
     return []
   }
+
+  /** How far the dimension may reach beyond its points, found without making anything. */
+  get reach(): number {
+    const { length } = deltaText(this.getAllTextDeltas())
+    const { beyondLength } = this.lineStyle().extendLine
+    const text = (length + 2) * this.getFontSize() + this.textGap
+    return text + 2 * this.arrowSize + beyondLength * this.getDimScale()
+  }
 }
