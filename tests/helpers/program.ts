@@ -1,0 +1,178 @@
+import { accessSync, constants } from 'node:fs'
+import { delimiter, join } from 'node:path'
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
+import { editorAddress } from '#common/protocol/endpoints.ts'
+import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
+import type { Point } from '#geometry/types.ts'
+import { startTestServer, type TestServer, type TestServerOptions } from '#testing/server.ts'
+
+/** The program as a person uses it: real pages in a real browser, on the real drawing server. */
+
+declare global {
+  interface Window {
+    VelmoraApp?: VelmoraApp
+  }
+}
+
+export function findChromium(): string {
+  if (process.env.CHROMIUM) return process.env.CHROMIUM
+  for (const folder of (process.env.PATH ?? '').split(delimiter))
+    for (const name of ['chromium', 'chromium-browser', 'google-chrome', 'chrome']) {
+      const file = join(folder, name)
+      try {
+        accessSync(file, constants.X_OK)
+        return file
+      } catch {}
+    }
+  throw new Error('The browser tests need Chromium on the PATH, or its place in CHROMIUM')
+}
+
+/** WebGL without a graphics card. */
+export const flags = [
+  '--use-gl=angle',
+  '--use-angle=swiftshader',
+  '--enable-unsafe-swiftshader',
+  '--ignore-gpu-blocklist',
+  '--no-sandbox',
+]
+
+export type Rgb = [red: number, green: number, blue: number]
+
+export interface ProgramOptions extends TestServerOptions {
+  /** Further ones for the browser. */
+  flags?: readonly string[]
+}
+
+export interface Program {
+  server: TestServer
+  browser: Browser
+  /** A signed-in window. Several of one `context` are windows of one browser. */
+  open(drawingId: string, options?: OpenOptions): Promise<EditorWindow>
+  close(): Promise<void>
+}
+
+export interface OpenOptions {
+  context?: BrowserContext
+  /** Further parameters of the address. */
+  query?: string
+  width?: number
+  height?: number
+  hasTouch?: boolean
+  /** Don't wait until the drawing is on the screen. */
+  now?: boolean
+}
+
+export async function startProgram({ flags: more = [], ...options }: ProgramOptions): Promise<Program> {
+  const server = await startTestServer(options)
+  const browser = await chromium.launch({ executablePath: findChromium(), args: [...flags, ...more] })
+  return {
+    server,
+    browser,
+    async open(drawingId, { context, query = '', width = 1000, height = 700, hasTouch, now } = {}) {
+      const owner = context ?? (await browser.newContext({ viewport: { width, height }, hasTouch, locale: 'en' }))
+      if (!context) {
+        const address = new URL(server.url)
+        await owner.addCookies([{ name: `velmora-${address.port}`, value: server.token, url: server.url }])
+      }
+      const page = await owner.newPage()
+      const window = new EditorWindow(page)
+      await page.goto(`${server.url}${editorAddress(drawingId)}${query}`)
+      if (!now) await window.rendered()
+      return window
+    },
+    async close() {
+      await browser.close()
+      await server.close()
+    },
+  }
+}
+
+/** One window with a drawing in it. */
+export class EditorWindow {
+  /** What the page reported as an error. */
+  readonly errors: string[] = []
+
+  constructor(readonly page: Page) {
+    page.on('pageerror', (error) => this.errors.push(String(error)))
+    page.on('console', (message) => {
+      if (message.type() === 'error') this.errors.push(message.text())
+    })
+  }
+
+  /** Until every entity is on the screen. */
+  async rendered(): Promise<void> {
+    await this.page.waitForFunction(() => {
+      const editor = window.VelmoraApp?.editor
+      return editor?.drawing.finished && !editor.drawingView.isRendering && !editor.drawingView.canvas.dirty
+    })
+  }
+
+  /** Two frames: what was changed is drawn, and shown. */
+  async frames(): Promise<void> {
+    await this.page.evaluate(
+      () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))),
+    )
+  }
+
+  /** Where a drawing point is in the window, in pixels. */
+  at(point: Point): Promise<Point> {
+    return this.page.evaluate((p) => {
+      const view = window.VelmoraApp?.drawingView
+      if (!view) throw new Error('There is no drawing')
+      const { left, top } = view.canvasElement.getBoundingClientRect()
+      const { x, y } = view.pointInPage(p)
+      return { x: x + left, y: y + top }
+    }, point)
+  }
+
+  /** The drawing point at a place in the window. */
+  pointAt(pixel: Point): Promise<Point> {
+    return this.page.evaluate((p) => {
+      const view = window.VelmoraApp?.drawingView
+      if (!view) throw new Error('There is no drawing')
+      return view.getPosByEvent({ clientX: p.x, clientY: p.y })
+    }, pixel)
+  }
+
+  async move(point: Point): Promise<void> {
+    const { x, y } = await this.at(point)
+    await this.page.mouse.move(x, y)
+  }
+
+  async click(point: Point, button: 'left' | 'right' | 'middle' = 'left'): Promise<void> {
+    const { x, y } = await this.at(point)
+    await this.page.mouse.click(x, y, { button })
+  }
+
+  /** Types at the command line and presses Enter. */
+  async command(text: string): Promise<void> {
+    await this.page.keyboard.type(text)
+    await this.page.keyboard.press('Enter')
+  }
+
+  /** What the canvas shows around a drawing point: lines are thin and their edges soft, so the brightest counts. */
+  async color(point: Point): Promise<Rgb> {
+    await this.frames()
+    return this.page.evaluate((p) => {
+      const view = window.VelmoraApp?.drawingView
+      if (!view) throw new Error('There is no drawing')
+      const { x, y } = view.pointInPage(p)
+      const pixels = view.canvas.readPixels(Math.round(x) - 1, Math.round(y) - 1, 3, 3)
+      let best: [number, number, number] = [0, 0, 0]
+      for (let i = 0; i < pixels.length; i += 4)
+        if (pixels[i] + pixels[i + 1] + pixels[i + 2] > best[0] + best[1] + best[2])
+          best = [pixels[i], pixels[i + 1], pixels[i + 2]]
+      return best
+    }, point)
+  }
+
+  /** Pixels per drawing unit. */
+  scale(): Promise<number> {
+    return this.page.evaluate(() => Math.abs(window.VelmoraApp?.drawingView?.getTransform().a ?? 0))
+  }
+
+  async screenshot(path: string): Promise<void> {
+    await this.frames()
+    await this.page.screenshot({ path })
+  }
+}
