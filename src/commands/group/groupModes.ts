@@ -10,7 +10,7 @@ class ModeJig extends BaseJig<number> {
   }
   override onStartStage(): void {
     const { askId, present } = this.attrs
-    this.setUserInputControls({ HideDynamicInputInfo: true, DrawAcquireInputLine: false })
+    this.setUserInputControls({ HideDynamicInputInfo: true, PressEnterToCancelJig: true })
     this.setMessage(this.text(askId, { value: present }))
   }
   override onUpdate(): void {

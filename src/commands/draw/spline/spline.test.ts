@@ -49,7 +49,7 @@ test.each([
     expected: { type: 'controlPoint', degree: 3, controlPoints: points(a, b, c, d), fitPoints: [] },
   },
   { of: 'control points and a degree', subType: 'cv', acts: ['d', '99', '2', a, b, c, d, ''], expected: { degree: 2 } },
-  { of: 'other knots', acts: ['k', 's', a, b, c, ''], expected: { knotParameterization: 'SqrtChord' } },
+  { of: 'other knots', acts: ['m', '', 'k', 's', a, b, c, ''], expected: { knotParameterization: 'SqrtChord' } },
   {
     of: 'points that are closed from the fourth on',
     acts: [a, b, c, 'c'],

@@ -64,15 +64,18 @@ export class DrawSplineJig extends BaseJig<SplineData> {
   }
 
   private askMethod(): void {
-    const choose = (type: string) => () => {
-      this.data.type = type
-      this.resetStage()
-    }
-    const value = this.data.type === FIT ? 'cmd.spline.fit' : 'cmd.spline.control'
-    this.setMessage(this.text('cmd.spline.enterMethods', { value }), [
-      { intlId: 'cmd.spline.fit', abbreviation: 'F', handle: choose(FIT) },
-      { intlId: 'cmd.spline.control', abbreviation: 'CV', handle: choose(CONTROL) },
-    ])
+    const way = (type: string, intlId: string, abbreviation: string): Keyword => ({
+      intlId,
+      abbreviation,
+      isDefault: type === this.data.type,
+      handle: () => {
+        this.data.type = type
+        this.resetStage()
+      },
+    })
+    const ways = [way(FIT, 'cmd.spline.fit', 'F'), way(CONTROL, 'cmd.spline.control', 'CV')]
+    const value = ways.find(({ isDefault }) => isDefault)?.intlId ?? ''
+    this.setMessage(this.text('cmd.spline.enterMethods', { value }), ways)
   }
 
   private askKnots(): void {
@@ -82,6 +85,7 @@ export class DrawSplineJig extends BaseJig<SplineData> {
       Object.entries(parameterizations).map(([abbreviation, name]) => ({
         intlId: `cmd.spline.${name}`,
         abbreviation,
+        isDefault: name === this.data.knotParameterization,
         handle: () => {
           this.data.knotParameterization = name
           this.resetStage()
