@@ -6,7 +6,8 @@ import { BaseJig } from './baseJig.ts'
 
 /** Jigs that work together with the panel of their command. */
 
-const commandOf = (jig: BaseJig) => jig.cmd as unknown as BaseCmd | undefined
+/** The command with its panel; nothing once the jig has ended. */
+export const commandOf = (jig: BaseJig) => jig.cmd as unknown as BaseCmd | undefined
 
 /** Only shows the panel; what the user confirms there is the result. */
 export class EmptyJig<D = any> extends BaseJig<D> {

@@ -1,0 +1,45 @@
+import { ColorPicker } from 'antd'
+import { DEFAULT_COLOR } from '#common/color.ts'
+import { rgb2hex } from '#common/palette.ts'
+import { colorRgb } from '#render/color.ts'
+import { useText } from '../kit/context.ts'
+
+const palette = ['1', '2', '3', '4', '5', '6', '7', '8']
+
+interface Props {
+  label: string
+  value: string
+  /** What stands before the colours: of the layer, or none at all. */
+  first: typeof DEFAULT_COLOR.byLayer | typeof DEFAULT_COLOR.none
+  onChange(color: string): void
+}
+
+/** A colour as drawings store it. */
+export function ColorChoice({ label, value, first, onChange }: Props) {
+  const text = useText()
+  const isOwn = value !== first && !palette.includes(value)
+  return (
+    <div className="hatch-colors" role="radiogroup" aria-label={label}>
+      <button type="button" role="radio" aria-checked={value === first} onClick={() => onChange(first)}>
+        {text(first === DEFAULT_COLOR.none ? 'hatchPanel.none' : 'hatchPanel.byLayer')}
+      </button>
+      {palette.map((color) => (
+        <button
+          key={color}
+          type="button"
+          role="radio"
+          aria-checked={value === color}
+          aria-label={color}
+          style={{ background: rgb2hex(colorRgb(color)) }}
+          onClick={() => onChange(color)}
+        />
+      ))}
+      <ColorPicker
+        size="small"
+        disabledAlpha
+        value={isOwn ? rgb2hex(colorRgb(value)) : null}
+        onChangeComplete={(color) => onChange(color.toHexString())}
+      />
+    </div>
+  )
+}

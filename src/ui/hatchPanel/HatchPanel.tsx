@@ -1,0 +1,130 @@
+import { AimOutlined } from '@ant-design/icons'
+import { Button, Checkbox, InputNumber } from 'antd'
+import { useMemo } from 'react'
+import { normalizeDegrees, toDegree, toRadian } from '#common/angleUnits.ts'
+import { DEFAULT_COLOR } from '#common/color.ts'
+import { SOLID } from '#commands/draw/hatch/settings.ts'
+import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbHatchPattern } from '#database/entities/hatch/hatchPattern.ts'
+import { getHatchPatternHLAndVL, type PatternLineData } from '#database/entities/hatch/patternLines.ts'
+import { getPattern, patternNames } from '#database/entities/hatch/patterns.ts'
+import { useEventValue, useText } from '../kit/context.ts'
+import type { DialogContentProps } from '../kit/DialogHost.tsx'
+import { DraggablePanel } from '../kit/DraggablePanel.tsx'
+import { ColorChoice } from './ColorChoice.tsx'
+import './hatchPanel.css'
+import type { HatchPanelState } from './hatchPanelUI.ts'
+import { patternPath, PICTURE_SIZE } from './patternPicture.ts'
+
+const rounded = (value: number) => Math.round(value * 1e4) / 1e4
+
+/** Patterns of the drawing's own come in any size. */
+function fitted(pattern: readonly PatternLineData[]): PatternLineData[] {
+  const { horizonLen, verticalLen } = getHatchPatternHLAndVL(pattern)
+  const scale = PICTURE_SIZE / 2 / (Math.max(horizonLen, verticalLen) || PICTURE_SIZE / 2)
+  return pattern.map(([angle, ...lengths]) => [angle, ...lengths.map((length) => length * scale)])
+}
+
+interface Choice {
+  name: string
+  id: string
+  path?: string
+}
+
+const choicesOf = (drawing: DbDrawing): Choice[] => [
+  { name: SOLID, id: '' },
+  ...([...drawing.getHatchPatternMap().values()] as DbHatchPattern[]).map((pattern) => ({
+    name: pattern.attrs.name,
+    id: pattern.selId,
+    path: patternPath(fitted(pattern.getPatternLinesData())),
+  })),
+  ...patternNames.map((name) => ({ name, id: '', path: patternPath(getPattern(name) ?? []) })),
+]
+
+/** Pattern, colours, angle and scale of the hatch that is being made or changed; everything shows at once. */
+export default function HatchPanel({ dialog, state }: DialogContentProps<{ state: HatchPanelState }>) {
+  const text = useText()
+  const { settings, drawing, isEditing } = useEventValue(state.changed, () => state.content)
+  const choices = useMemo(() => choicesOf(drawing), [drawing])
+  const change = (changes: Partial<typeof settings>) => {
+    state.update({ settings: { ...settings, ...changes } })
+    state.answer(changes)
+  }
+  const isChosen = ({ id, name }: Choice) =>
+    settings.hatchPatternId ? id === settings.hatchPatternId : name === settings.patternName
+  const isSolid = settings.patternName === SOLID && !settings.hatchPatternId
+  return (
+    <DraggablePanel
+      dialog={dialog}
+      title={text(isEditing ? 'cmd.hatchEdit' : 'cmd.insertHatch')}
+      left={16}
+      top={60}
+      width={264}
+      saveOptions={{ key: 'hatchPanel', position: true }}
+    >
+      <div className="hatch-patterns" role="listbox" aria-label={text('noun.property.pattern')}>
+        {choices.map((choice) => (
+          <button
+            key={`${choice.id} ${choice.name}`}
+            type="button"
+            role="option"
+            aria-selected={isChosen(choice)}
+            title={choice.name === SOLID ? text('hatchPanel.solid') : choice.name}
+            onClick={() => change({ patternName: choice.name, hatchPatternId: choice.id })}
+          >
+            <svg viewBox={`0 0 ${PICTURE_SIZE} ${PICTURE_SIZE}`} aria-hidden="true">
+              {choice.path === undefined ? (
+                <rect width={PICTURE_SIZE} height={PICTURE_SIZE} fill="currentColor" />
+              ) : (
+                <path d={choice.path} />
+              )}
+            </svg>
+          </button>
+        ))}
+      </div>
+      <div className="hatch-fields">
+        <span>{text('hatchPanel.color')}</span>
+        <ColorChoice
+          label={text('hatchPanel.color')}
+          first={DEFAULT_COLOR.byLayer}
+          value={settings.color}
+          onChange={(color) => change({ color })}
+        />
+        <span>{text('noun.property.backgroundColor')}</span>
+        <ColorChoice
+          label={text('noun.property.backgroundColor')}
+          first={DEFAULT_COLOR.none}
+          value={settings.backgroundColor}
+          onChange={(backgroundColor) => change({ backgroundColor })}
+        />
+        <label htmlFor="hatch-angle">{text('hatchPanel.angle')}</label>
+        <InputNumber
+          id="hatch-angle"
+          size="small"
+          step={15}
+          suffix="°"
+          disabled={isSolid}
+          value={rounded(normalizeDegrees(toDegree(settings.patternAngle)))}
+          onChange={(angle) => angle !== null && change({ patternAngle: toRadian(angle) })}
+        />
+        <label htmlFor="hatch-scale">{text('noun.property.patternScale')}</label>
+        <InputNumber
+          id="hatch-scale"
+          size="small"
+          step={Math.max(rounded(settings.patternScale / 10), 1e-4)}
+          disabled={isSolid}
+          value={rounded(settings.patternScale)}
+          onChange={(scale) => scale !== null && scale > 0 && change({ patternScale: scale })}
+        />
+      </div>
+      <div className="hatch-actions">
+        <Button size="small" icon={<AimOutlined />} disabled={isSolid} onClick={() => state.answer({ pickMode: true })}>
+          {text('cmd.hatch.origin')}
+        </Button>
+        <Checkbox checked={settings.associative} onChange={(e) => change({ associative: e.target.checked })}>
+          {text('noun.property.associative')}
+        </Checkbox>
+      </div>
+    </DraggablePanel>
+  )
+}
