@@ -23,6 +23,9 @@ export function createAppEvents() {
     activeCmdChanged: new EventManager<PayloadOf<'activeCmdChanged'>>(),
     activeLayoutChanged: new EventManager<PayloadOf<'activeLayoutChanged'>>(),
     onTriggerContextMenu: new EventManager<PayloadOf<'onTriggerContextMenu'>>(),
+    drawingRenderError: new EventManager(),
+    /** The open drawing has fallen behind the server for good. */
+    drawingOutOfStep: new EventManager(),
     /** Another editor became the active one, or none is any more. */
     activeEditorChanged: new EventManager(),
   }

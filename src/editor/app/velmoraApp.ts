@@ -3,20 +3,24 @@ import type { ObjectClassManager } from '#common/classManager.ts'
 import type { EventManager } from '#common/events.ts'
 import type { MessageFormatter } from '#common/messages.ts'
 import type { KeyValueStore } from '#common/storage.ts'
+import { ApiService, type RestfulApiService } from '#database/api/apiService.ts'
 import { DbDrawing, type DrawingOptions } from '#database/core/drawing.ts'
+import { queueOf } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import { DrawingMode } from '#database/core/enums.ts'
 import type { Point } from '#geometry/types.ts'
 import type { DrawingCanvas } from '#render/canvas.ts'
-import type { DrawingApi, DrawingInformation } from '../editor/loading/api.ts'
+import type { EditorOptions } from '../editor/drawingEditor.ts'
+import type { DrawingInformation } from '../editor/loading/api.ts'
 import { type OpenOptions, VelmoraEditor2d } from '../editor/velmoraEditor2d.ts'
 import type { ContextMenuEntry } from '../contextMenu/entries.ts'
 import { RecentCommands } from '../contextMenu/recentCommands.ts'
 import type { CommandAttrs, DialogPort, EditorServices, ExternalUIEntry } from '../ports.ts'
-import type { RegularSetting } from '../settings/defaults.ts'
 import type { GpuDrawingView } from '../view/gpuDrawingView.ts'
+import { AppServices } from './appServices.ts'
 import { AddressQueries, type QueryHandler } from './address.ts'
 import { createAppEvents } from './appEvents.ts'
+import { Coediting } from './coediting.ts'
 import { EventForwarding } from './eventForwarding.ts'
 import { createContextMenu, handleClickContextMenu } from './generalMenu.ts'
 import { LeftBarMenus, type MenuRegistration } from './menus.ts'
@@ -31,6 +35,8 @@ export interface AppSetting {
   cantAsyncUserSetting: boolean
   appUIVisibleConfig: { loadingView: boolean; footerTools: boolean; [part: string]: boolean }
   showXrefLayers: boolean
+  /** The online site with a sign-in page of its own. */
+  officialHost: string
   appDataConfig: Record<string, unknown>
 }
 
@@ -40,6 +46,7 @@ const defaultSetting = (): AppSetting => ({
   cantAsyncUserSetting: false,
   appUIVisibleConfig: { loadingView: true, footerTools: true },
   showXrefLayers: false,
+  officialHost: '',
   appDataConfig: {},
 })
 
@@ -52,7 +59,7 @@ export interface AppOptions {
   registries: Registries
   classes: ObjectClassManager
   intl: MessageFormatter
-  apiService: DrawingApi
+  apiService: RestfulApiService
   user: { readonly id: string; readonly account: string; readonly organizationId?: string }
   fileAddress(path: string): string
   store: KeyValueStore
@@ -84,12 +91,16 @@ export class VelmoraApp {
 
   readonly events = createAppEvents()
   readonly intl: MessageFormatter
-  readonly apiService: DrawingApi
+  readonly apiService: RestfulApiService
   readonly registries: Registries
   readonly appSetting = defaultSetting()
   editorMode: DrawingMode = DrawingMode.edit
   /** While set, the read mode is not written into the page address. */
   isLockUrl = false
+  /** Whether others' changes are followed at all. */
+  coeditEnabled = true
+  /** Milliseconds that the server may keep silent before the session counts as lost; 0 doesn't watch. */
+  sessionExpireTime = 0
 
   readonly plugins = new Plugins(this)
   readonly menus = new LeftBarMenus()
@@ -97,6 +108,8 @@ export class VelmoraApp {
   readonly registrations = new Registrations(this)
   readonly dialogs: DialogPort
   readonly recentCommands: RecentCommands
+  readonly coediting = new Coediting(this)
+  readonly services = new AppServices(this)
   private readonly forwarding = new EventForwarding()
   private readonly links = new Map<VelmoraEditor2d, DrawingLink>()
 
@@ -121,6 +134,16 @@ export class VelmoraApp {
   }
   get userId(): string {
     return this.options.user.id
+  }
+  get gateway(): string {
+    return ApiService.gateway
+  }
+
+  startCoeditConnection(editor = this.editor): void {
+    this.coediting.start(editor?.drawing)
+  }
+  stopCoeditConnection(): void {
+    this.coediting.stop()
   }
 
   // ----- plug-ins, menus, registrations -----
@@ -175,6 +198,57 @@ export class VelmoraApp {
     handleClickContextMenu(this, chosen, entity)
   }
 
+  // ----- services for panels -----
+
+  getUrlDrawingId(): string | undefined {
+    return this.services.getUrlDrawingId()
+  }
+  removeQueryKey(key: string): void {
+    this.services.removeQueryKey(key)
+  }
+  formatUrl(...input: Parameters<AppServices['formatUrl']>): void {
+    this.services.formatUrl(...input)
+  }
+  changeEditorMode(...input: Parameters<AppServices['changeEditorMode']>): Promise<void> {
+    return this.services.changeEditorMode(...input)
+  }
+  reloadDrawingVersion(...input: Parameters<AppServices['reloadDrawingVersion']>): Promise<void> {
+    return this.services.reloadDrawingVersion(...input)
+  }
+  createDrawing(...input: Parameters<AppServices['createDrawing']>) {
+    return this.services.createDrawing(...input)
+  }
+  createLayer(...input: Parameters<AppServices['createLayer']>) {
+    return this.services.createLayer(...input)
+  }
+  createLayerGroup(ids: string[]) {
+    return this.services.createLayerGroup(ids)
+  }
+  importDrawing(...input: Parameters<AppServices['importDrawing']>) {
+    return this.services.importDrawing(...input)
+  }
+  exportDrawing(...input: Parameters<AppServices['exportDrawing']>) {
+    return this.services.exportDrawing(...input)
+  }
+  getExternalExist(): Promise<boolean> {
+    return this.services.getExternalExist()
+  }
+  startActuatingMacro(...input: Parameters<AppServices['startActuatingMacro']>) {
+    return this.services.startActuatingMacro(...input)
+  }
+  diffDrawing(...input: Parameters<AppServices['diffDrawing']>): Promise<boolean> {
+    return this.services.diffDrawing(...input)
+  }
+  deleteExtract(): void {
+    this.services.deleteExtract()
+  }
+  get newBuildPlotSetting() {
+    return this.services.newBuildPlotSetting
+  }
+  get updatePlotSetting() {
+    return this.services.updatePlotSetting
+  }
+
   // ----- canvases and editors -----
 
   getCanvasOwner(): HTMLElement | undefined {
@@ -203,7 +277,11 @@ export class VelmoraApp {
   }
 
   /** Makes an editor on a canvas; it is not the active one yet. */
-  createEditor(element: HTMLCanvasElement, drawingId: string, setting?: Partial<RegularSetting>): VelmoraEditor2d {
+  createEditor(
+    element: HTMLCanvasElement,
+    drawingId: string,
+    { setting, interactive }: Pick<EditorOptions, 'setting' | 'interactive'> = {},
+  ): VelmoraEditor2d {
     const { classes, services, intl, createCanvas, createFontStore, user, store, fileAddress } = this.options
     const drawing = new DbDrawing({ id: drawingId }, null, {
       classes: classes as DrawingOptions['classes'],
@@ -218,6 +296,7 @@ export class VelmoraApp {
       intl,
       createCanvas,
       setting,
+      interactive,
       user,
       fileAddress,
       store,
@@ -232,6 +311,7 @@ export class VelmoraApp {
     this.unmountEditorEvent()
     this.activeIndex = index
     this.bindEditor(next)
+    this.startCoeditConnection(next)
     this.events.activeEditorChanged.dispatch()
     return next
   }
@@ -242,7 +322,10 @@ export class VelmoraApp {
     if (!editor) return
     const wasActive = index === this.activeIndex
     for (const event of Object.values(editor.drawingView.pageEvents)) event.removeAllEventListener()
-    if (wasActive) this.unmountEditorEvent()
+    if (wasActive) {
+      this.unmountEditorEvent()
+      this.stopCoeditConnection()
+    }
     this.registrations.unmountCmdExternalUI(editor)
     this.registrations.unmountCmd(editor)
     this.links.get(editor)?.end()
@@ -257,10 +340,13 @@ export class VelmoraApp {
     if (wasActive) this.events.activeEditorChanged.dispatch()
   }
 
-  private async canEdit(drawingId: string): Promise<boolean> {
-    const query = { drawingId, username: this.options.user.account }
-    const { data } = await this.apiService.http.call('writeAuth', { query })
-    return data.updateAuth
+  /** Rights change, so the server is asked each time. */
+  async canEdit(drawingId: string): Promise<boolean> {
+    const { updateAuth } = await this.apiService.checkHasDrawingWriteAuth({
+      drawingId,
+      username: this.options.user.account,
+    })
+    return updateAuth
   }
 
   /** Opens a drawing in the page's editor. The editor that was there before goes. */
@@ -270,6 +356,7 @@ export class VelmoraApp {
     { data, ...options }: LoadOptions = {},
     firstMount = true,
   ): Promise<VelmoraEditor2d | undefined> {
+    if (options.noLoadData && this.editor) return this.mountAgain(this.editor, firstMount)
     if (this.editor) this.removeEditor(this.activeIndex)
     const element = this.initCanvas()
     if (!element) return undefined
@@ -291,6 +378,18 @@ export class VelmoraApp {
     const link = await this.options.connect?.(editor)
     if (editor.destroyed) link?.end()
     else if (link) this.links.set(editor, link)
+    if (!editor.destroyed) this.startCoeditConnection(editor)
+    return editor
+  }
+
+  /** The open drawing stays as it is, and is shown in the present mode. */
+  private mountAgain(editor: VelmoraEditor2d, firstMount: boolean): VelmoraEditor2d {
+    const { drawing } = editor
+    drawing.mode = this.editorMode
+    drawing.lock = this.editorMode === DrawingMode.read
+    drawing.finished = true
+    this.options.mount?.(editor, firstMount)
+    drawing.rerender()
     return editor
   }
 
@@ -309,6 +408,8 @@ export class VelmoraApp {
     const { events } = this
     const { drawing, drawingView } = editor
     this._bindEvent(drawing.operationHistory.onChanged, events.historyChanged)
+    this._bindEvent(drawing.events.drawingRenderError, events.drawingRenderError)
+    this._bindEvent(queueOf(drawing).outOfStep, events.drawingOutOfStep)
     this._bindEvent(drawingView.events.onDoubleClick, events.drawingViewDbClick)
     this._bindEvent(drawingView.viewEvents.canvasTransformChanged, events.canvasTransformChanged)
     this._bindEvent(editor.events.drawingLoadingProgress, events.drawingLoadingProgress)
@@ -318,6 +419,7 @@ export class VelmoraApp {
     this._bindEvent(editor.events.activeCmdChanged, events.activeCmdChanged)
     this._bindEvent(editor.events.activeLayoutChanged, events.activeLayoutChanged)
     this._bindEvent(editor.events.onTriggerContextMenu, events.onTriggerContextMenu)
+    this._bindEvent(editor.events.macroStatusChanged, events.macroStatusChanged)
   }
 
   destroy(): void {

@@ -5,6 +5,7 @@ import type { MessageFormatter } from '#common/messages.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import type { DbEntity } from '#database/core/entity.ts'
+import type { DrawingMode } from '#database/core/enums.ts'
 import type { Patch } from '#database/core/history.ts'
 import type { DrawingCanvas } from '#render/canvas.ts'
 import type {
@@ -98,6 +99,10 @@ export class DrawingEditor {
         this.drawingView.rerender()
       }),
     )
+  }
+
+  get drawingMode(): DrawingMode {
+    return this.drawing.mode
   }
 
   // ----- commands -----

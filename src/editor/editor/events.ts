@@ -35,6 +35,8 @@ export function createEditorEvents() {
     onTriggerContextMenu: new EventManager<[{ mousePos: Point; entity?: DbEntity }]>(),
     onAfterInitSettingFromRemote: new EventManager(),
     systemSettingChanged: new EventManager<[{ setting: StoredSetting; settingType?: SettingType }]>(),
+    /** Of a recording. */
+    macroStatusChanged: new EventManager<[{ type: string; status: string; params?: unknown }]>(),
     downloadPdfDwgDxfEvent: new EventManager<[unknown]>(),
     unMounted: new EventManager(),
   }

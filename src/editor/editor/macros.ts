@@ -1,7 +1,9 @@
 import type { MatrixRecord } from '#geometry/types.ts'
 import type { MacroPort } from '../ports.ts'
+import type { EditorEvents } from './events.ts'
 
 interface MacroHost {
+  readonly events: Pick<EditorEvents, 'macroStatusChanged'>
   readonly drawingView: { getTransform(): MatrixRecord }
   readonly services: { createMacro(editor: any): MacroPort }
 }
@@ -27,6 +29,9 @@ export class EditorMacros {
     this.clean()
     const service = this.host.services.createMacro(this.host)
     this.service = service
+    service.events.statusChanged.addEventListener((status, params) =>
+      this.host.events.macroStatusChanged.dispatch({ type: 'recorder', status, params }),
+    )
     service.record()
     this.recording = true
     const { a, b, c, d, tx, ty } = this.host.drawingView.getTransform()

@@ -8,10 +8,8 @@ import { createRoot } from 'react-dom/client'
 import { createEditorServices } from '#commands/framework/services.ts'
 import { objectClassManager } from '#common/classManager.ts'
 import { intlHelper, readIntlByLocalStorage } from '#common/messages.ts'
-import { tell } from '#common/notify.ts'
 import { DbUser } from '#common/user.ts'
 import { ApiService } from '#database/api/apiService.ts'
-import { eventApiServiceError } from '#database/api/errors.ts'
 import { DrawingMode } from '#database/core/enums.ts'
 import { DbFontStore } from '#database/entities/text/fontStore.ts'
 import { glyphSource } from '#database/entities/text/glyphs.ts'
@@ -25,12 +23,15 @@ import { DialogManager } from '#ui/kit/dialogs.ts'
 import { ErrorBoundary } from '#ui/kit/ErrorBoundary.tsx'
 import { Notices } from '#ui/kit/Notices.tsx'
 import { colors, editorTheme } from '#ui/kit/theme.ts'
+import { followServices } from '#ui/service/follow.ts'
+import type { ServiceDialogs } from '#ui/service/serviceDialogs.ts'
 import { type PageLoader, readPageProps } from '../pageTable.ts'
 import { browserStore } from './browserStore.ts'
 import { connectDrawing } from './connection.ts'
 import { editByDoubleClick } from './doubleClick.ts'
 import { gatherFeatures } from './features.ts'
 import { initApp, mountApp, premountApp } from './lifecycle.ts'
+import { applyPageSettings } from './pageSettings.ts'
 import { registerHandleQuery, registerUserOptions, registerUserQuery } from './queries.ts'
 import { loginAddress, openSession } from './session.ts'
 import { guardUnload } from './unload.ts'
@@ -65,9 +66,10 @@ const velmoraApp: VelmoraApp = new VelmoraApp({
   createFontStore: () => DbFontStore.getInstance(),
   premount: (editor) => premountApp(velmoraApp, editor),
   mount: (editor, firstMount) => mountApp(velmoraApp, editor, firstMount),
-  connect: async (editor) => connectDrawing(editor, { store, user, live: velmoraApp.appSetting.isUseWebSocket }),
+  connect: async (editor) => connectDrawing(editor, { store, user }),
 })
 window.VelmoraApp = velmoraApp
+applyPageSettings(velmoraApp)
 if (address.get('type') === 'read') velmoraApp.editorMode = DrawingMode.read
 
 registerUserQuery(velmoraApp, user)
@@ -90,14 +92,14 @@ function Started() {
   return null
 }
 
-async function startup(): Promise<void> {
+async function startup(service: ServiceDialogs): Promise<void> {
   const page = await (pages.get(address.get('key') ?? '') ?? home)()
   const Page = page.default
   const text = (id: string) => velmoraApp.intl.formatMessage({ id })
   createRoot(document.getElementById('app') as HTMLElement).render(
     <ConfigProvider theme={editorTheme} locale={locales[intlHelper.language as keyof typeof locales]}>
       <KitApp component={false}>
-        <AppContext value={{ app: velmoraApp, dialogs }}>
+        <AppContext value={{ app: velmoraApp, dialogs, service }}>
           <ErrorBoundary title={text('tips.dialog.failed')} retry={text('noun.retry')}>
             <Notices />
             <Page {...readPageProps(address.get('props'), page.declaredProps)} />
@@ -115,11 +117,11 @@ async function main(): Promise<void> {
     location.replace(loginAddress(location))
     return
   }
-  eventApiServiceError.addEventListener(({ message }) => tell(message, {}, 'warning'))
+  const service = followServices(velmoraApp, user)
   initApp(velmoraApp)
   editByDoubleClick(velmoraApp)
   guardUnload(velmoraApp)
-  await startup()
+  await startup(service)
 }
 
 main().catch((error) => {

@@ -2,7 +2,9 @@ import { CloudSyncOutlined, ExpandOutlined, RedoOutlined, UndoOutlined } from '@
 import { Button, Tooltip } from 'antd'
 import type { ReactNode } from 'react'
 import type { QueueState } from '#database/commit/queue.ts'
+import { DrawingMode } from '#database/core/enums.ts'
 import type { EventManager } from '#common/events.ts'
+import { ReconnectIndicator } from '../service/ReconnectIndicator.tsx'
 import { useEditor, useEventValue, usePage, useText } from '../kit/context.ts'
 
 interface ToolProps {
@@ -54,6 +56,19 @@ function CommitState() {
   ) : null
 }
 
+/** For whoever opened a drawing only to look, and may change it. */
+function EditModeButton() {
+  const text = useText()
+  const { app } = usePage()
+  const editor = useEditor()
+  if (!editor?.drawingCanEdit || editor.drawingMode !== DrawingMode.read) return null
+  return (
+    <Button size="small" type="primary" onClick={() => void app.changeEditorMode(DrawingMode.edit)}>
+      {text('enterFullEditor')}
+    </Button>
+  )
+}
+
 export function Header({ drawingName }: { drawingName?: string }) {
   const text = useText()
   const editor = useEditor()
@@ -74,7 +89,9 @@ export function Header({ drawingName }: { drawingName?: string }) {
         onClick={() => editor?.drawingView.zoomExtent()}
       />
       <h1>{drawingName}</h1>
+      <ReconnectIndicator />
       <CommitState />
+      <EditModeButton />
     </header>
   )
 }

@@ -2,12 +2,15 @@ import { createContext, useCallback, useContext, useEffect, useSyncExternalStore
 import type { EventManager } from '#common/events.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
+import type { ServiceDialogs } from '../service/serviceDialogs.ts'
 import type { DialogManager } from './dialogs.ts'
 
 /** What every component of the editor page may need. */
 export interface PageContext {
   app: VelmoraApp
   dialogs: DialogManager
+  /** Absent on pages without a server. */
+  service?: ServiceDialogs
 }
 
 export const AppContext = createContext<PageContext | undefined>(undefined)

@@ -21,6 +21,8 @@ export const editorTheme: ThemeConfig = {
     colorBorder: colors.line,
     colorTextBase: colors.text,
     borderRadius: 4,
-    fontSize: 13,
+    // The compact form takes the next smaller size.
+    fontSize: 16,
+    fontFamily: 'system-ui, sans-serif',
   },
 }

@@ -1,0 +1,35 @@
+import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
+
+/** What whoever serves the page may say about its surroundings, as JSON in an element with this identifier. */
+const ELEMENT_ID = 'velmora-settings'
+
+interface PageSettings {
+  officialHost?: string
+  /** Milliseconds. */
+  sessionExpireTime?: number
+  isUseWebSocket?: boolean
+  isChangeTitle?: boolean
+  /** A usage-statistics script of the site. */
+  statistics?: { src: string; appId: string; siteId: number }
+}
+
+function read(page: Document): PageSettings {
+  try {
+    return JSON.parse(page.getElementById(ELEMENT_ID)?.textContent || '{}')
+  } catch (error) {
+    console.warn('The settings of the page are no JSON', error)
+    return {}
+  }
+}
+
+export function applyPageSettings(app: VelmoraApp, page = document): void {
+  const { statistics, sessionExpireTime, ...setting } = read(page)
+  Object.assign(app.appSetting, setting)
+  if (sessionExpireTime !== undefined) app.sessionExpireTime = sessionExpireTime
+  // Outside code runs only where the site has named itself.
+  if (!statistics?.src || !statistics.appId || !statistics.siteId) return
+  const script = page.createElement('script')
+  Object.assign(script, { src: statistics.src, async: true })
+  Object.assign(script.dataset, { appId: statistics.appId, siteId: String(statistics.siteId) })
+  page.head.append(script)
+}

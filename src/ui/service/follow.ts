@@ -1,0 +1,35 @@
+import type { DbUser } from '#common/user.ts'
+import { eventApiServiceError } from '#database/api/errors.ts'
+import { DrawingMode } from '#database/core/enums.ts'
+import { watchSession } from '#editor/app/sessionWatch.ts'
+import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
+import { findBlocksWithoutDefinition, getRelatedPatches } from './lostDefinitions.ts'
+import { ServiceDialogs } from './serviceDialogs.ts'
+
+/** Offers a repair only where something was recorded that can be brought back. */
+async function offerRepair(app: VelmoraApp): Promise<void> {
+  const { drawing } = app
+  if (!drawing || drawing.mode === DrawingMode.read) return
+  const lost = findBlocksWithoutDefinition(drawing)
+  const found = await Promise.all(lost.map((entity) => getRelatedPatches(entity, drawing, app.options.store)))
+  const patches = [...new Map(found.flat().map((patch) => [patch.payload.id, patch])).values()]
+  if (patches.length) app.dialogs.showDialog('render-error-dialog', { patches })
+}
+
+/** Connects the dialogs with what they speak of, for the life of the page. */
+export function followServices(app: VelmoraApp, user: DbUser): ServiceDialogs {
+  const dialogs = new ServiceDialogs(app, user)
+  eventApiServiceError.addEventListener(({ message, code }) => dialogs.showApiServiceErrorDialog(message, code))
+  app.coediting.connectionChanged.addEventListener((isLost) => dialogs.followConnection(isLost))
+  app.events.drawingOutOfStep.addEventListener(() => dialogs.handleCoeditError())
+  app.events.drawingRenderError.addEventListener(() => void offerRepair(app))
+  window.addEventListener('focus', () => void dialogs.renewSession())
+  watchSession({
+    expireTime: () => app.sessionExpireTime,
+    lastResponse: () => app.apiService.http.lastResponse,
+    onExpired: () => dialogs.showApiServiceErrorDialog(),
+  })
+  // Without a server they could not be fetched any more when they are needed.
+  for (const key of ['alert-dialog', 'confirm-dialog']) void app.registries.panels.get(key)?.()
+  return dialogs
+}

@@ -1,0 +1,139 @@
+import { EventManager } from '#common/events.ts'
+import type { DbUser } from '#common/user.ts'
+import { ApiServiceErrorCode } from '#database/api/errors.ts'
+import { DrawingMode } from '#database/core/enums.ts'
+import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
+
+/** A connection that is back sooner isn't worth a question. */
+const PATIENCE = 30_000
+
+const QUESTION = 'confirm-dialog'
+const ALERT = 'alert-dialog'
+
+/** What the user is told when the server, the session or the connection fails. */
+export class ServiceDialogs {
+  /** Shown in the header from the moment that the user was asked until the connection is back. */
+  isReconnecting = false
+  readonly reconnectingChanged = new EventManager()
+  private patience?: ReturnType<typeof setTimeout>
+  private isAsking = false
+  private isSignedOut = false
+
+  constructor(
+    private readonly app: VelmoraApp,
+    private readonly user: DbUser,
+    private readonly page: Pick<Window, 'location' | 'navigator'> = window,
+  ) {}
+
+  private text(id: string): string {
+    return this.app.intl.formatMessage(id)
+  }
+  private reload(): void {
+    this.page.location.reload()
+  }
+
+  private warn(message: string, onCancel: () => unknown): void {
+    const inputs = { title: this.text('tips.warning'), message: this.text(message), icon: 'WarningFilled', timeout: -1 }
+    this.app.dialogs.showDialog(ALERT, { ...inputs, onCancel })
+  }
+
+  // ----- server and session -----
+
+  showApiServiceErrorDialog(message?: string, code?: string, onCancel?: () => unknown): void {
+    const isExpired = code === ApiServiceErrorCode.SESSION_EXPIRED
+    this.isSignedOut ||= isExpired
+    this.app.dialogs.closeAllDialog()
+    this.warn(
+      message || (isExpired ? 'tips.apiService.sessionExpired' : 'tips.apiService.wrong'),
+      onCancel ?? (isExpired ? () => this.signOut() : () => this.reload()),
+    )
+  }
+
+  /** The user may have signed in again in another window. Then the work goes on where it stopped. */
+  async renewSession(): Promise<boolean> {
+    if (!this.isSignedOut) return false
+    try {
+      const { user, token } = await this.app.apiService.getSession()
+      if (user.id !== this.user.id) return false
+      this.user.setToken(token)
+    } catch {
+      return false
+    }
+    this.isSignedOut = false
+    this.app.dialogs.closeDialog(ALERT)
+    this.app.drawing?.transactionQueue?.wake()
+    return true
+  }
+
+  private async signOut(): Promise<void> {
+    if (await this.renewSession()) return
+    const { app, page } = this
+    app.dialogs.closeAllDialog()
+    await app.apiService.logout().catch(() => undefined)
+    this.user.removeData()
+    const { hostname, pathname, search } = page.location
+    const { officialHost } = app.appSetting
+    if (officialHost && hostname === officialHost)
+      page.location.assign(`/login?RedirectUrl=${encodeURIComponent(pathname + search)}`)
+  }
+
+  // ----- working together -----
+
+  /** The drawing has fallen behind for good. */
+  handleCoeditError(): void {
+    this.warn('tips.coeditMiss', () => setTimeout(() => this.reload()))
+  }
+
+  private askHowToGoOn(title: string, message: string): void {
+    this.isAsking = true
+    this.app.dialogs.showDialog(QUESTION, {
+      title: this.text(title),
+      message: this.text(message),
+      confirmButtonText: 'dialog.reconnect.enterReadOnlyMode',
+      cancelButtonText: 'noun.externalReference.refresh',
+      hideClose: true,
+      closeOnPressEscape: false,
+      onConfirm: () => {
+        if (this.app.drawing) this.app.drawing.lock = true
+      },
+      onCancel: () => this.reload(),
+      onClosed: () => {
+        this.isAsking = false
+      },
+    })
+  }
+
+  showWsConnectWrongDialog(): void {
+    if (this.isReconnecting) return
+    this.setReconnecting(true)
+    this.askHowToGoOn('dialog.reconnect.collabConnectionError', 'dialog.reconnect.collabInfoLost')
+  }
+
+  showNetworkOfflineDialog(): void {
+    this.askHowToGoOn('dialog.reconnect.networkDisconnected', 'dialog.reconnect.networkConnectionInterrupted')
+  }
+
+  private setReconnecting(value: boolean): void {
+    if (value === this.isReconnecting) return
+    this.isReconnecting = value
+    this.reconnectingChanged.dispatch()
+  }
+
+  followConnection(isLost: boolean): void {
+    clearTimeout(this.patience)
+    if (isLost) {
+      this.patience = setTimeout(() => this.connectionStaysAway(), PATIENCE)
+      return
+    }
+    this.setReconnecting(false)
+    // Nobody has to decide any more.
+    if (this.isAsking) this.app.dialogs.closeDialog(QUESTION)
+  }
+
+  private connectionStaysAway(): void {
+    // Whoever only reads can go on doing so.
+    if (this.app.drawing?.mode === DrawingMode.read) return
+    if (this.page.navigator.onLine) this.showWsConnectWrongDialog()
+    else this.showNetworkOfflineDialog()
+  }
+}
