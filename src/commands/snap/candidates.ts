@@ -2,6 +2,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { boxesMeet, type DbEntity, type OsnapPoint } from '#database/core/entity.ts'
 import { isUnbounded, OsnapEnum } from '#database/core/enums.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
+import { isDbCurve } from '#database/entities/curve.ts'
 import { createByCenterAndDistance } from '#geometry/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/types.ts'
 import { isReference, SNAP_THRESHOLD } from '../selection/screenSize.ts'
@@ -11,6 +12,8 @@ export interface NearModel {
   model: DbEntity
   /** Where the pointer touches it. */
   touched?: OsnapPoint
+  /** The pointer is inside its box and away from the curve: at most its centre is near. */
+  isAround?: boolean
   /** Who answers for its points: the parts that were hit, else the entity itself. */
   targets: readonly DbEntity[]
 }
@@ -29,7 +32,7 @@ export function isAllowSnap(model: DbEntity, view: Bbox): boolean {
 }
 
 /** The spatial index answers for the model; a sheet holds few entities of its own. */
-function entitiesIn(drawing: DbDrawing, box: Bbox): readonly DbEntity[] {
+export function entitiesIn(drawing: DbDrawing, box: Bbox): readonly DbEntity[] {
   const layout = drawing.activeLayout
   if (!layout || layout.activeViewport) return drawing.searchEntities(box)
   return layout.entities().filter((entity) => isUnbounded(entity.typeName) || boxesMeet(entity.bbox(), box))
@@ -66,7 +69,7 @@ export function getNearModels(models: readonly DbEntity[], pos: Point, tol: numb
     const hits = model.getOsnapPoints(OsnapEnum.nearest, pos, tol, undefined, options)
     const [touched] = hits
     // Parts that the pointer doesn't touch have nothing near it either, and there may be thousands.
-    if (!touched) return { model, targets: holdsParts(model) ? [] : [model] }
+    if (!touched) return { model, targets: holdsParts(model) ? [] : [model], isAround: isDbCurve(model) }
     const parts = touched.nearModel && touched.grade !== 1 ? hits.flatMap(({ nearModel }) => nearModel ?? []) : []
     return { model, touched, targets: parts.length ? parts : [model] }
   })

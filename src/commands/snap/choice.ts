@@ -12,6 +12,9 @@ const closer = (a: SnapCandidate, b: SnapCandidate | undefined, tol: number) =>
 const isFoundFromCurve = (mode: OsnapKind, isChosen: boolean) =>
   mode === OsnapEnum.center || mode === OsnapEnum.tangentPoint || (isChosen && mode === OsnapEnum.perpendicular)
 
+/** Kinds whose points may lie where the curve isn't. */
+const offCurve = new Set<OsnapKind>([OsnapEnum.center, OsnapEnum.geoCenter])
+
 export interface ChoiceOptions {
   /** In the order in which they count at one place. */
   kinds: readonly OsnapKind[]
@@ -46,8 +49,9 @@ export function chooseSnap(
       if (closer(found, nearest, tol)) nearest = found
     } else if (closer(found, best, tol)) best = found
   }
+  const close = near.filter((one) => !one.isAround)
   for (const kind of kinds)
-    for (const one of near) {
+    for (const one of offCurve.has(kind) ? near : close) {
       const found = findSnap(kind, one, query)
       if (found) weigh(found, one.touched !== undefined)
     }

@@ -51,13 +51,13 @@ export class FreePoint {
   }
 
   find(question: FreeQuestion): SnapAnswer {
-    const { pos, scale, tol, startPos, actionType } = question
+    const { pos, tol, startPos, actionType } = question
     const { kinds } = this
     const guides = this.guides(question)
     if (startPos.length && kinds.ortho) return this.onAxis(question, guides)
     const polar = kinds.polar && this.polar.getPolarAuxiliaryLines(false, actionType, startPos, tol, pos)
     const followed = followGuides(polar ? [...guides, polar] : guides, pos, tol)
-    if (followed) return this.follow(followed, scale)
+    if (followed) return this.follow(followed, question)
     this.hide()
     return this.onGrid(pos)
   }
@@ -75,23 +75,24 @@ export class FreePoint {
   }
 
   /** Nothing takes the point off the axis; a guide line may say where on it. */
-  private onAxis({ pos, startPos, scale, tol }: FreeQuestion, guides: readonly GuideLine[]): SnapAnswer {
+  private onAxis(question: FreeQuestion, guides: readonly GuideLine[]): SnapAnswer {
+    const { pos, startPos, tol } = question
     const { coordinate } = this.view
     const snapPos = orthoPos(pos, startPos, coordinate)
     const crossing = crossGuides(guides, startPos[0], snapPos, tol)
-    if (crossing) return this.follow(crossing, scale)
+    if (crossing) return this.follow(crossing, question)
     this.hide()
     return this.onGrid(snapPos, orthoAxis(pos, startPos[0], coordinate))
   }
 
-  private follow({ snapPos, lines, isCrossing }: GuideSnap, scale: number): SnapAnswer {
+  private follow({ snapPos, lines, isCrossing }: GuideSnap, { pos, scale }: FreeQuestion): SnapAnswer {
     const { view, polar } = this
     const { drawing, editor, coordinate } = view
     const [{ mark }] = lines
     this.preview.show(lines, snapPos, view.viewBbox, scale)
     const isRelative = polar.isRelative && mark === GuideMark.polar
     const base = isRelative ? polar.baseAngle : coordinate.currentAngle
-    this.info?.update(guideText(lines, snapPos, { drawing, intl: editor.intl, base, isRelative }), snapPos)
+    this.info?.update(guideText(lines, snapPos, { drawing, intl: editor.intl, base, isRelative }), pos)
     if (!isCrossing) return { ...(fixedBy[mark] ? this.onGrid(snapPos, fixedBy[mark]) : { snapPos }), kind: mark }
     this.mark.show(OsnapEnum.guidesIntersection, snapPos)
     return { snapPos, kind: OsnapEnum.guidesIntersection }

@@ -83,7 +83,7 @@ describe('points of entities', () => {
 
   test('a point on which an entity insists wins over nearer ones', () => {
     const wall = line(0, 50, 400, 50)
-    wall.getOsnapPoints = (kind) => (kind === 'end' ? [{ snapPos: p(100, 108), grade: 1 }] : [])
+    wall.getOsnapPoints = (kind) => [{ snapPos: p(100, 108), grade: kind === 'end' ? 1 : 0 }]
     line(100, 50, 100, 100)
     expect(snap.getPos(p(100, 60), 1)).toMatchObject({ snapPos: p(100, 108), minDist: 0, model: wall })
   })

@@ -2,7 +2,7 @@ import type { Point } from '#geometry/types.ts'
 import { BaseWidget } from '../widgets/baseWidget.ts'
 import type { SnapInfo } from './freePoint.ts'
 
-/** From the snapped point, in pixels: under the prompt that stands at the cursor. */
+/** From the pointer, in pixels: under the prompt that stands there. */
 const OFFSET: Point = { x: 10, y: 38 }
 
 /** Names the guide lines that the pointer follows. */
