@@ -1,0 +1,8 @@
+import { TrimExtendCmd } from '../trimBase/trimExtendCmd.ts'
+import { ExtendJig } from './extendJig.ts'
+
+export class ExtendCmd extends TrimExtendCmd {
+  override initJig(attrs: this['attrs']) {
+    return new ExtendJig({ ...attrs, ableToEditLocked: false })
+  }
+}

@@ -1,0 +1,14 @@
+import type { DbEntity } from '#database/core/entity.ts'
+import { TrimExtendBaseJig } from '../trimBase/trimExtendBaseJig.ts'
+
+export class ExtendJig extends TrimExtendBaseJig {
+  readonly isExtend = true
+  readonly modeKey = 'ExtendQuickMode'
+  readonly boundaryMessage = 'cmd.extend.selectBoundaries'
+  readonly pickMessage = 'cmd.extend.A'
+
+  protected getInitialBoundaries(): DbEntity[] {
+    const { oriEnts } = this.attrs as { oriEnts?: DbEntity[] }
+    return oriEnts?.length ? oriEnts : this.drawing.selectSet.data
+  }
+}

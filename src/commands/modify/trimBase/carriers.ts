@@ -1,0 +1,38 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { DEFAULT_TOL } from '#common/tolerance.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import { bboIntersect, countPointsBbox, expandBbox, isIntersected } from '#geometry/bboxMath.ts'
+import { itemPiece, type Piece } from '#geometry/intersect/meet.ts'
+import type { Bbox, PolylineItem } from '#geometry/types.ts'
+import { GeoXLine } from '#geometry/xline.ts'
+import { lerp, unit } from '#geometry/vec.ts'
+
+const withItems = new Set<string>([ObjectNameEnum.Line, ObjectNameEnum.Arc, ObjectNameEnum.PolylinePlus])
+
+/** A sloping line is followed by so many small boxes: one around all of it would hold half of what is in view. */
+const STRETCHES = 24
+
+/**
+ * Boxes that cover the way on which the ends of a curve run on through the view. Thousands of entities may be in view,
+ * and few lie there. For curves that it doesn't know it is the whole view.
+ */
+export function wayOf(target: DbEntity, view: Bbox): Bbox[] {
+  if (!withItems.has(target.typeName)) return [view]
+  const items = [target.toPolylineItem() ?? []].flat() as PolylineItem[]
+  const ends = items.length > 1 ? [items[0], items[items.length - 1]] : items
+  return ends.map(itemPiece).flatMap((piece) => boxesAlong(piece, view))
+}
+
+function boxesAlong(piece: Piece, view: Bbox): Bbox[] {
+  if ('circle' in piece) {
+    const { cx, cy, radius } = piece.circle
+    const box = { minX: cx - radius, minY: cy - radius, maxX: cx + radius, maxY: cy + radius }
+    return isIntersected(box, view) ? [bboIntersect(box, view)] : []
+  }
+  const line = new GeoXLine(piece.a, unit(piece.v)).xlineToLineByBbox(view)
+  if (!line) return []
+  return Array.from({ length: STRETCHES }, (_, i) => {
+    const [from, to] = [i, i + 1].map((k) => lerp(line.p1, line.p2, k / STRETCHES))
+    return expandBbox(countPointsBbox([from, to]), DEFAULT_TOL)
+  })
+}

@@ -1,0 +1,358 @@
+import { DEFAULT_COLOR } from '#common/color.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import { countPointsBbox } from '#geometry/bboxMath.ts'
+import { itemsThrough } from '#geometry/polyline/items.ts'
+import type { Point } from '#geometry/types.ts'
+import { distance, samePoint } from '#geometry/vec.ts'
+import { BaseJig } from '../../framework/baseJig.ts'
+import { commitChanges } from '../../framework/commitChanges.ts'
+import { lastUsed } from '../../framework/lastUsed.ts'
+import type { Keyword, StepSource } from '../../framework/vocabulary.ts'
+import { entitiesIn } from '../../snap/candidates.ts'
+import { Boundaries } from './boundaries.ts'
+import { type Change, extension, isTrimmable, trimming } from './changes.ts'
+
+/** A press that moves farther, in pixels, is a drag. */
+const DRAG_DISTANCE = 4
+
+/** Where an entity was pointed at, and what comes of it. */
+interface Target {
+  places: Point[]
+  change?: Change
+}
+
+/** A line drawn across curves; every curve that it crosses is a target. */
+interface Fence {
+  points: Point[]
+  /** Where the button went down, in the window, until it comes up. */
+  pressedAt?: Point
+  /** Drawn with the button held, it follows the pointer; else it is one straight line to the pointer. */
+  isFree: boolean
+}
+
+/**
+ * Trims and extends, pick after pick, until Enter. Each pick is a step of its own. While Shift is held, trimming turns
+ * into extending and back.
+ */
+export abstract class TrimExtendBaseJig extends BaseJig<void> {
+  abstract readonly isExtend: boolean
+  /** Where the mode is kept from one time to the next. */
+  abstract readonly modeKey: string
+  /** Prompt while boundaries are chosen. */
+  abstract readonly boundaryMessage: string
+  abstract readonly pickMessage: string
+
+  readonly boundaries = new Boundaries(this.view)
+  /** Everything in view is a boundary; none have to be chosen. */
+  quickMode = true
+  edgeExtended = false
+  private readonly targets = new Map<DbEntity, Target>()
+  private fence?: Fence
+  private shown = ''
+  /** Steps of this run that can be taken back, and taken back ones. */
+  done = 0
+  undone = 0
+
+  get isExtending(): boolean {
+    return this.isExtend !== this.view.keyShift
+  }
+
+  /** Selecting everything must stay possible. */
+  private get canSelectAll(): boolean {
+    return this.drawing.activeEntities.length < this.maxSelectEntities
+  }
+
+  // ----- boundaries -----
+
+  /** Chosen before the command started. */
+  protected abstract getInitialBoundaries(): DbEntity[]
+
+  override onPrepare(): void {
+    const { selectSet } = this.drawing
+    this.quickMode = this.canSelectAll && lastUsed.get<boolean>(this.modeKey, true)
+    selectSet.removeUnOperableEntities('trim')
+    const chosen = this.getInitialBoundaries()
+    this.useBoundaries(chosen)
+    this.initialStage = this.quickMode || chosen.length ? 1 : 0
+  }
+
+  /** None stand for everything. */
+  private useBoundaries(chosen: readonly DbEntity[]): void {
+    const { selectSet } = this.drawing
+    selectSet.reset()
+    if (chosen.length) selectSet.addEntities(chosen, null, true)
+    this.boundaries.choose(chosen.length ? chosen : undefined)
+  }
+
+  private setQuickMode(on: boolean): void {
+    this.quickMode = on
+    lastUsed.set(this.modeKey, on)
+    if (on) this.useBoundaries([])
+    // The other mode begins with the choice.
+    this.resetStage(on || !this.boundaries.isEverything ? 1 : 0)
+  }
+
+  // ----- prompts -----
+
+  override onStartStage(stage: number): void {
+    this.setIsUseSnapControls(false)
+    this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
+    this.setCursor('rect')
+    if (stage > 0) {
+      this.promptPick()
+      return
+    }
+    const all = this.canSelectAll ? this.text('noun.selectAll') : undefined
+    this.setMessage(this.text(this.boundaryMessage, { A: '[]' }), [this.modeKeyword], all)
+    void this.acquireSelectionSet(this.drawing.selectSet.data, undefined, { hideSelectedGripPoints: true })
+  }
+
+  private promptPick(): void {
+    const undo = { intlId: 'cmd.undo', abbreviation: 'U', handle: () => this.editor.activeCmd?.undo?.() }
+    const edge = { intlId: 'noun.edge', abbreviation: 'E', handle: () => this.askEdge() }
+    this.setMessage(this.text(this.pickMessage, { A: '[]' }), [edge, this.modeKeyword, ...(this.done ? [undo] : [])])
+  }
+
+  private get modeKeyword(): Keyword {
+    return { intlId: 'cmd.trim.mode', abbreviation: 'O', handle: () => this.askMode() }
+  }
+
+  private askMode(): void {
+    const option = (intlId: string, abbreviation: string, isQuick: boolean): Keyword => ({
+      intlId,
+      abbreviation,
+      isDefault: isQuick === this.quickMode,
+      handle: () => this.setQuickMode(isQuick),
+    })
+    const options = [option('cmd.trim.quick', 'Q', true), option('cmd.trim.standard', 'S', false)]
+    this.setMessage(this.text('cmd.trim.enterTrimModeOptions', { A: '[]' }), options)
+  }
+
+  private askEdge(): void {
+    const option = (intlId: string, abbreviation: string, on: boolean): Keyword => ({
+      intlId,
+      abbreviation,
+      isDefault: on === this.edgeExtended,
+      handle: () => {
+        this.edgeExtended = on
+        this.resetStage()
+      },
+    })
+    const options = [option('noun.extend', 'E', true), option('noun.notExtend', 'N', false)]
+    this.setMessage(this.text('noun.inputHiddenEdgeExtensionMode', { A: '[]' }), options)
+  }
+
+  // ----- what is pointed at -----
+
+  private mayChange(entity: DbEntity): boolean {
+    if (entity.locked || !entity.selectable) return false
+    return this.isExtending ? entity.canSelect('extend') : entity.canSelect('trim') && isTrimmable(entity)
+  }
+
+  /** Curves come before the areas on which they lie. */
+  getTargetUnderCursor(pos: Point): DbEntity | undefined {
+    const found = this.view
+      .getSelectUtil()
+      .setFilterFunction((entity) => this.mayChange(entity))
+      .getEntitiesByPos(pos)
+    return found.find(({ typeName }) => typeName !== ObjectNameEnum.Hatch) ?? found[0]
+  }
+
+  /** How far beside a curve one may point. */
+  getTol(pos: Point): number {
+    return this.view.getSelectRect(pos, this.view.getTransformInActiveViewport()).width
+  }
+
+  private aim(target: DbEntity, pos: Point): void {
+    const place = target.getNearest(pos, this.getTol(pos))?.snapPos ?? pos
+    const known = this.targets.get(target)
+    if (!known) this.targets.set(target, { places: [place] })
+    else if (!known.places.some((p) => samePoint(p, place)))
+      this.targets.set(target, { places: [...known.places, place] })
+  }
+
+  /** Aims at all that the last stretch of the fence crosses. */
+  private aimAlong(from: Point, to: Point): void {
+    const { drawing } = this
+    const dataArray = itemsThrough([from, to])
+    const stretch = drawing.createPreviewEntity(ObjectNameEnum.PolylinePlus, { dataArray, closed: false })
+    for (const entity of entitiesIn(drawing, countPointsBbox([from, to]))) {
+      if (!this.mayChange(entity)) continue
+      for (const { x, y } of entity.intersectWith(stretch)) this.aim(entity, { x, y })
+    }
+  }
+
+  // ----- what comes of it -----
+
+  private get changes(): Change[] {
+    const { boundaries, edgeExtended, quickMode } = this
+    const options = { boundaries, edgeExtended, quickMode: quickMode && boundaries.isEverything }
+    const find = this.isExtending ? extension : trimming
+    return [...this.targets].flatMap(([entity, target]) => {
+      target.change ??= find(entity, target.places, options)
+      return target.change ?? []
+    })
+  }
+
+  private showChanges(): void {
+    const { changes } = this
+    const key = `${this.isExtending} ${changes.map((change) => change.key).join(' / ')}`
+    if (key === this.shown) return
+    this.shown = key
+    // What goes fades.
+    const look = this.isExtending ? { color: DEFAULT_COLOR.previewColor } : { color: GOING, lineType: 'Continuous' }
+    const previews = changes
+      .flatMap((change) => change.preview())
+      .map(({ typeName, attrs }) => ({ ...attrs, typeName, ...look }))
+    this.setPreviewEntities('changes', previews)
+  }
+
+  private forgetTargets(): void {
+    this.targets.clear()
+    this.fence = undefined
+    this.setPreviewEntity('fence')
+  }
+
+  override onUpdate(stage: number): void {
+    if (stage === 0) return
+    const pos = this.acquirePoint()?.point
+    if (!pos) return
+    if (this.fence) this.drawFence(this.fence, pos)
+    else {
+      this.targets.clear()
+      const target = this.getTargetUnderCursor(pos)
+      if (target) this.aim(target, pos)
+    }
+    this.showChanges()
+  }
+
+  private drawFence(fence: Fence, pos: Point): void {
+    if (!fence.isFree) {
+      this.targets.clear()
+      fence.points = [fence.points[0], pos]
+    } else fence.points.push(pos)
+    const [from, to] = fence.points.slice(-2)
+    if (samePoint(from, to)) return
+    this.aimAlong(from, to)
+    this.setPreviewEntity('fence', {
+      typeName: ObjectNameEnum.PolylinePlus,
+      dataArray: itemsThrough(fence.points),
+      closed: false,
+      lineType: 'DASHED',
+    })
+  }
+
+  /** Shift was pressed or released. */
+  override onShift(released: boolean): void {
+    super.onShift(released)
+    if (!this.isRunning || this.currentStage === 0) return
+    for (const target of this.targets.values()) target.change = undefined
+    if (this.fence) this.showChanges()
+    else this.update()
+  }
+
+  // ----- picking -----
+
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    if (stage > 0) return true
+    return source === 'enter' && (this.canSelectAll || this.drawing.selectSet.getSelectNum() > 0)
+  }
+
+  override onStopStage(stage: number): void {
+    if (stage === 0) this.useBoundaries(this.drawing.selectSet.data)
+    else this.pick()
+  }
+
+  private pick(): void {
+    const pos = this.acquirePoint()?.point
+    if (!pos) return
+    const target = this.getTargetUnderCursor(pos)
+    if (target) {
+      this.forgetTargets()
+      this.aim(target, pos)
+    }
+    if (this.targets.size || this.fence) this.submitData()
+    else this.fence = { points: [pos], isFree: false }
+  }
+
+  override leftPress(event: PointerEvent): void {
+    super.leftPress(event)
+    if (this.fence) this.fence.pressedAt = { x: event.clientX, y: event.clientY }
+  }
+
+  override onMouseMove(event: PointerEvent): void {
+    const { fence } = this
+    const { pressedAt } = fence ?? {}
+    if (fence && pressedAt && distance(pressedAt, { x: event.clientX, y: event.clientY }) > DRAG_DISTANCE)
+      fence.isFree = true
+    super.onMouseMove(event)
+  }
+
+  /** The end of a drag takes what the fence has crossed; after a click the fence waits for the second one. */
+  override leftRelease(event: PointerEvent): void {
+    const { fence } = this
+    if (fence) fence.pressedAt = undefined
+    if (!fence?.isFree) {
+      super.leftRelease(event)
+      return
+    }
+    this.submitData()
+    this.resetStage()
+  }
+
+  /** One batch for everything that is aimed at. The command goes on. */
+  private submitData(): void {
+    const { cmd, changes, boundaries, associatedDimensions: dimensions } = this
+    const models = [...this.targets].flatMap(([entity, { change }]) => (change ? entity : []))
+    const name = this.isExtending ? 'ExtendCmd' : 'TrimCmd'
+    this.forgetTargets()
+    this.showChanges()
+    if (!cmd || !models.length) return
+    dimensions.collect(models)
+    const committed = commitChanges(cmd, name, [...models, ...dimensions.all], (transaction) => {
+      changes.forEach((change, i) => {
+        boundaries.replace(models[i], change.apply(transaction))
+      })
+      if (models.some((model) => model.isDestroyed())) dimensions.collect(models.filter((m) => !m.isDestroyed()))
+      dimensions.update(transaction)
+      transaction.updateConnectedModels()
+    })
+    this.done++
+    this.undone = 0
+    void committed.then((accepted) => {
+      if (!accepted) this.done = Math.max(0, this.done - 1)
+    })
+  }
+
+  // ----- the end -----
+
+  override onEnterEmpty(source?: StepSource): void {
+    if (this.currentStage === 0) super.onEnterEmpty(source)
+    else this.end()
+  }
+
+  /** A fence is given up alone. */
+  override onEsc(): void {
+    if (!this.fence) {
+      this.cancel()
+      return
+    }
+    this.forgetTargets()
+    this.update()
+  }
+
+  /** After a step was taken back or done again. */
+  refresh(): void {
+    if (!this.isRunning || this.currentStage === 0) return
+    this.forgetTargets()
+    this.resetStage()
+  }
+
+  override cleanup(): void {
+    this.drawing.selectSet.reset()
+    super.cleanup()
+  }
+}
+
+const GOING = '#808080'
