@@ -1,6 +1,7 @@
 import type { EventManager } from '#common/events.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import type { DbEntity } from '#database/core/entity.ts'
+import type { DbObject } from '#database/core/object.ts'
 import type {
   CommandAttrs,
   CommandSpec,
@@ -95,6 +96,7 @@ export interface ViewHost {
 
   /** Where the icon of the user's coordinate system stands. */
   coordinateSystemTransform?: { translate: Point; rotate: number; scale: Point }
+  controlModelViewPortCoordinate?(visible: boolean, viewport?: DbObject): void
 
   changeCursorModelPosition(point: Point): void
   updateCursor?(): void

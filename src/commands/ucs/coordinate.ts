@@ -1,7 +1,6 @@
 import { EventManager } from '#common/events.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
-import { DbEntity } from '#database/core/entity.ts'
 import type { DbObject } from '#database/core/object.ts'
 import { enterTable } from '#database/core/tables.ts'
 import { DbUCS, type UcsAttrs } from '#database/core/ucs.ts'
@@ -183,13 +182,14 @@ export class Coordinate implements CoordinateService {
   }
 
   applyToIcon(): void {
-    const { currentUCS, drawingView, viewport } = this
+    const { currentUCS, drawing, drawingView } = this
     const { origin = { x: 0, y: 0 }, xDir, yDir } = currentUCS?.attrs ?? {}
     const isMirrored = Boolean(xDir && yDir && cross(xDir, yDir) <= 0)
     const next = { translate: { ...origin }, rotate: this.currentAngle, scale: { x: 1, y: isMirrored ? -1 : 1 } }
     if (JSON.stringify(next) === JSON.stringify(drawingView.coordinateSystemTransform ?? NO_TRANSFORM)) return
     drawingView.coordinateSystemTransform = next
-    if (viewport instanceof DbEntity) this.drawing.updateEntity(viewport)
+    // On a sheet the viewports show their own.
+    if (!drawing.activeLayout) drawingView.controlModelViewPortCoordinate?.(true, drawing.getCurrentViewPort())
     drawingView.rerender(true)
     drawingView.zoomIcon()
   }

@@ -23,6 +23,7 @@ import * as styles from './standardStyles.ts'
 import * as redraw from './styleRedraw.ts'
 import * as textStyles from './textStyles.ts'
 import { isFrameRecord } from './typeNames.ts'
+import { DbUCS } from './ucs.ts'
 import * as walk from './walk.ts'
 
 export type * from './drawingTypes.ts'
@@ -300,9 +301,13 @@ export class DbDrawing extends DrawingContent {
     viewport.setDefaultAttrs?.()
     return viewport
   }
-  getCurrentUCS(): DbObject | undefined {
-    const id = this.getCurrentViewPort().attrs.ucs
-    return typeof id === 'string' ? this.getObject(id) : undefined
+  /** A named system says so itself; the unnamed one is a record in the viewport. */
+  getCurrentUCS(): DbUCS | undefined {
+    const named = (this.UCSs as DbUCS[]).find(({ attrs }) => attrs.isCurrent)
+    if (named) return named
+    const { ucs } = this.getCurrentViewPort().attrs
+    if (typeof ucs === 'string') return this.getObject(ucs) as DbUCS | undefined
+    return ucs?.isCurrent ? new DbUCS({ ...ucs }, this) : undefined
   }
 
   // ----- blocks and symbols -----
