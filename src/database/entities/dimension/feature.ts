@@ -1,5 +1,6 @@
 import { feature, type Texts } from '#common/feature.ts'
 import { DbAlignedDimension } from './aligned/alignedDimension.ts'
+import { DbContinueDimension } from './continued/continueDimension.ts'
 import { DbDimensionStyle } from './dimensionStyle.ts'
 import { DbFrameSetting } from './frameSetting.ts'
 import { DbRotatedDimension } from './rotated/rotatedDimension.ts'
@@ -148,12 +149,14 @@ for (let i = 0; i <= 8; i++) {
 
 export default feature({
   classes: [DbDimensionStyle, DbAlignedDimension, DbRotatedDimension],
-  customClasses: [DbFrameSetting],
+  customClasses: [DbFrameSetting, DbContinueDimension],
   messages: {
     ...Object.fromEntries(Object.entries(words).map(([key, texts]) => [`${PREFIX}.${key}`, texts])),
     'noun.associate': { en: 'Associative', cn: '关联', tw: '關聯', ru: 'Ассоциативность' },
     'cmd.dimension.portion': { en: 'Partly', cn: '部分', tw: '部分', ru: 'Частично' },
     'noun.property.lineAndArrow': { en: 'Lines and arrows', cn: '直线和箭头', tw: '直線和箭頭', ru: 'Линии и стрелки' },
+    'noun.property.data': { en: 'Data', cn: '数据', tw: '資料', ru: 'Данные' },
+    'noun.property.dimensionalLinkage': { en: 'Linked', cn: '尺寸联动', tw: '尺寸連動', ru: 'Связь размеров' },
     'noun.arrowsSize': { en: 'Arrow size', cn: '箭头大小', tw: '箭頭大小', ru: 'Размер стрелки' },
     'noun.dimensionStyle': { en: 'Dimension style', cn: '标注样式', tw: '標註樣式', ru: 'Размерный стиль' },
   },

@@ -1,7 +1,7 @@
 import type { DbEntity } from '#database/core/entity.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { numberEqual } from '#common/tolerance.ts'
-import { besideLine, crossAlong, distanceToLine, footOnLine, isBetween } from '#geometry/lineMath.ts'
+import { besideLine, crossAlong, distanceToLine, footOnLine, footRatio } from '#geometry/lineMath.ts'
 import { GeoPoint } from '#geometry/point.ts'
 import type { Point } from '#geometry/types.ts'
 import { add, along, distance, midPoint, pointTowards, samePoint, sub } from '#geometry/vec.ts'
@@ -38,7 +38,8 @@ export abstract class GeoLinearDimension<A extends TwoPointAttrs = TwoPointAttrs
     const { dimtmove } = this.fitStyle()
     if (dimtmove === 2) return false
     if (dimtmove === 0 && this.isDefaultTextPt()) return !this.canDepositTextByFit(p1, p2)
-    return !isBetween(p1, p2, this.textPt)
+    const place = footRatio(p1, p2, this.textPt)
+    return place < 0 || place > 1
   }
 
   private get nearEnd(): 0 | 1 {

@@ -1,0 +1,541 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { clone, objectReplaceForRead } from '#common/objects.ts'
+import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbEntity, GripPoint, IntersectOptions, SelectPoint } from '#database/core/entity.ts'
+import { RefIdType } from '#database/core/enums.ts'
+import type { TemplateRecord } from '#database/core/parametric.ts'
+import { type FormatOptions, type PropertyGroup, readPath, writePath } from '#database/core/properties.ts'
+import type { RefPath } from '#database/core/refs.ts'
+import { centerPos } from '#geometry/bboxMath.ts'
+import type { EntityDescription } from '#geometry/curve.ts'
+import { footRatio, isOnSegment, nearestOnSegment } from '#geometry/lineMath.ts'
+import { GeoPoint } from '#geometry/point.ts'
+import { asSpans, type Mark, remains } from '#geometry/remains.ts'
+import { TrimUtil } from '#geometry/trimUtil.ts'
+import type { LineRecord, MatrixRecord, Point, Rect } from '#geometry/types.ts'
+import { add, distance, lerp, samePoint, sub } from '#geometry/vec.ts'
+import { type CustomAttrs, DbCustomBlockEntity } from '../../block/customBlockEntity.ts'
+import type { IntersectionCache } from '../../extend.ts'
+import type { DbLine } from '../../line/line.ts'
+import { mirroring, moving, scaling, similarityOf, turning } from '../../motions.ts'
+import type { DbMultiText } from '../../multiText/multiText.ts'
+import { getDelta } from '../../text/delta.ts'
+import { type DbAlignedDimension, isDbAlignedDimension } from '../aligned/alignedDimension.ts'
+import { isStyleKey } from '../properties.ts'
+import type { FitGroup, StyleGroups } from '../style.ts'
+import type { DbDimensionStyleInfo } from '../styleInfo.ts'
+import {
+  type ChainItem,
+  chainPart,
+  EditionType,
+  endForRatio,
+  headPoints,
+  itemAt,
+  measuredPoints,
+  otherEnd,
+  topLine,
+  transformItem,
+} from './chain.ts'
+import { type ChainOrigin, type ChainProps, DEFAULT_RATIO, GeoAxisNetDimension } from './geoAxisNet.ts'
+import { DbAxisNetDimensionProperty } from './properties.ts'
+import * as texts from './texts.ts'
+
+/** Axis dimensions keep their texts and lines together, whatever their style says. */
+const archFit: FitGroup = {
+  dimScale: 1,
+  dimtofl: true,
+  dimtmove: 2,
+  dimsoxd: false,
+  dimatfit: 3,
+  dimtix: true,
+  dimupt: false,
+}
+const LETTER_HEIGHT = 0.85
+const ORIGIN: Point = { x: 0, y: 0 }
+const MEASURED_POINT = { pointType: 1, pointSize: 1.5 }
+
+const defaultItem = (): ChainItem => ({
+  linePoint1: { ...ORIGIN },
+  linePoint2: { ...ORIGIN },
+  dimLinePoint: { ...ORIGIN },
+  dimensionInfo: {},
+})
+
+/** A row of dimensions that follow each other along one line. */
+export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> {
+  static override readonly typeName: string = ObjectNameEnum.ContinueDimension
+  static override readonly refs: readonly RefPath[] = [
+    ...DbCustomBlockEntity.refs,
+    { path: 'customedProps.alignedDimensions[].styleId', type: RefIdType.DimensionStyle },
+    { path: 'customedProps.alignedDimensions[].layerId', type: RefIdType.Layer },
+  ]
+
+  static readonly resetAlignedDimensionTextPt = texts.resetAlignedDimensionTextPt
+  static readonly updateTextPt = texts.updateTextPt
+  static readonly downAlignedDimensionTextPt = texts.downAlignedDimensionTextPt
+  static readonly getTextDirection = texts.getTextDirection
+  static readonly isTextWidthBiggerDimensionWidth = texts.isTextWidthBiggerDimensionWidth
+  static readonly mirrorTextPt = texts.mirrorTextPt
+  static readonly isTextPtPedalOnMid = texts.isTextPtPedalOnMid
+  static readonly addOrDeleteTextPt = texts.addOrDeleteTextPt
+
+  /** How the chain stood when the first grip was dragged. */
+  declare private originData?: ChainOrigin
+
+  // ----- record -----
+
+  override beforeSetAttrs(record: CustomAttrs<ChainProps>): CustomAttrs<ChainProps> {
+    const filled = super.beforeSetAttrs(record)
+    delete filled.annos
+    const { alignedDimensions, ...props } = filled.customedProps
+    const given = alignedDimensions?.length ? alignedDimensions : [defaultItem()]
+    const isArch = props.dimensionEdition === EditionType.ARCH
+    filled.customedProps = {
+      ...props,
+      drawingRatio: props.drawingRatio ?? DEFAULT_RATIO,
+      alignedDimensions: given.map((item) => {
+        const whole = { ...defaultItem(), ...item }
+        return isArch ? { ...whole, dimensionInfo: { ...whole.dimensionInfo, fit: archFit } } : whole
+      }),
+    }
+    return filled
+  }
+
+  get items(): ChainItem[] {
+    return this.customedProps.alignedDimensions
+  }
+  private writeItems(alignedDimensions: ChainItem[]): void {
+    this.replaceAttrs({ ...this.attrs, customedProps: { ...this.customedProps, alignedDimensions } })
+  }
+  cloneProps(): ChainProps {
+    return clone(this.customedProps)
+  }
+
+  toAxisNetDimensionGeo(): GeoAxisNetDimension {
+    return new GeoAxisNetDimension(this.attrs, this._drawing)
+  }
+
+  // ----- content -----
+
+  override buildTemplateEntitiesAttributes(customedProps: ChainProps): TemplateRecord[] {
+    const { layerId, color, lineWeight } = this.attrs
+    const own = { ...(layerId && { layerId }), ...(color && { color }) }
+    const props = { ...customedProps, alignedDimensions: this.drawnItems(customedProps) }
+    return new GeoAxisNetDimension({ customedProps: props }, this._drawing).entItems.map((record) => {
+      const { layerId: _layer, color: _color, ...shape } = record
+      if (record.typeName === ObjectNameEnum.Point) return { ...shape, ...MEASURED_POINT, ...own }
+      return { ...shape, ...own, ...(lineWeight !== undefined && { lineWeight }) }
+    })
+  }
+
+  /** With the sizes of the drawing's ratio, and with texts that keep out of each other's way. */
+  private drawnItems(props: ChainProps): ChainItem[] {
+    const sized = props.alignedDimensions.map((item) =>
+      this.updateTextHeight(this.updateBeyondLength(item, props), props),
+    )
+    return texts.arrangedItems(sized, this._drawing)
+  }
+
+  private styleOf(styleId: string | undefined): DbDimensionStyleInfo {
+    return this._drawing.getDimensionInfoById(styleId, ObjectNameEnum.AlignedDimension)
+  }
+
+  updateTextHeight(item: ChainItem, { dimensionEdition, drawingRatio } = this.customedProps): ChainItem {
+    const { styleId, dimensionInfo } = item
+    if (dimensionEdition !== EditionType.ARCH || !styleId || !dimensionInfo?.text) return item
+    const { height, textStyleId = this._drawing.getCurrentTextStyleId() } = this.styleOf(styleId).getText()
+    if (!this._drawing.getTextStyleById(textStyleId)) return item
+    const setting = this._drawing
+      .getUdosByType('archTextStyle')
+      .find(({ attrs }) => (attrs.properties?.textStyleId ?? attrs.textStyleId) === textStyleId)
+    const factor = setting?.attrs.properties?.westernHeightFactor ?? LETTER_HEIGHT
+    const text = { ...dimensionInfo.text, height: height * factor * drawingRatio }
+    return { ...item, dimensionInfo: { ...dimensionInfo, text } }
+  }
+
+  updateBeyondLength(
+    item: ChainItem,
+    { dimensionEdition, drawingRatio, alignedDimensions } = this.customedProps,
+  ): ChainItem {
+    if (dimensionEdition !== EditionType.ARCH) return item
+    const style = this._drawing.dimensionStyles.find(({ selId }) => selId === alignedDimensions[0]?.styleId)
+    const beyondLength: number | undefined = style?.attrs.allDim?.line?.extendLine?.beyondLength
+    if (!beyondLength) return item
+    const originOffset = item.dimensionInfo?.line?.extendLine?.originOffset
+    const extendLine = {
+      beyondLength: beyondLength * drawingRatio,
+      ...(originOffset !== undefined && { originOffset }),
+    }
+    return { ...item, dimensionInfo: { ...item.dimensionInfo, line: { extendLine } } }
+  }
+
+  /** The dimensions as they are seen, in the order of the chain. */
+  private get dimensions(): DbAlignedDimension[] {
+    return this.entities().filter(isDbAlignedDimension)
+  }
+
+  // ----- places in the drawing -----
+
+  /** Chains keep their place in their parameters; others may have moved the block. */
+  private get placedItems(): ChainItem[] {
+    const tf = this.getTransformMatrix()
+    return this.items.map((item) => transformItem(item, tf))
+  }
+
+  getHeadPoints(): [Point, Point] {
+    return headPoints(this.placedItems)
+  }
+  getLinePoints(): Point[] {
+    return measuredPoints(this.placedItems)
+  }
+  getTopLine(): DbLine {
+    const [{ x: x1, y: y1 }, { x: x2, y: y2 }] = topLine(this.placedItems)
+    return this._drawing.createTempEntity<DbLine>(ObjectNameEnum.Line, { x1, y1, x2, y2 })
+  }
+
+  /** Items in the coordinates of the drawing. */
+  private writePlaced(alignedDimensions: ChainItem[], skipChangedKeys?: boolean): void {
+    const customedProps = { ...this.customedProps, alignedDimensions }
+    const position = { ...ORIGIN }
+    this.replaceAttrs({ ...this.attrs, customedProps, position, rotate: 0, sx: 1, sy: 1 }, skipChangedKeys)
+  }
+  private place(tf: MatrixRecord, skipChangedKeys?: boolean, more?: (item: ChainItem) => ChainItem): void {
+    const moved = this.placedItems.map((item) => transformItem(item, tf))
+    this.writePlaced(more ? moved.map(more) : moved, skipChangedKeys)
+  }
+  override translate(offset: Point): void {
+    this.place(moving(offset))
+  }
+  override rotate(angle: number, base?: Point): void {
+    this.place(turning(angle, base))
+  }
+  override mirror(p1: Point, p2: Point): void {
+    this.place(mirroring(p1, p2))
+  }
+  override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): void {
+    this.place(tf, skipChangedKeys)
+  }
+  /** Its sizes grow too, as those of single dimensions do. */
+  override scale(basePoint: Point, factor: number): void {
+    this.place(scaling(basePoint, factor), false, (item) => this.scaledItem(item, Math.abs(factor)))
+  }
+  /** In a scaled block the written values stay. */
+  override placeBy(tf: MatrixRecord): void {
+    const factor = similarityOf(tf)?.factor ?? 1
+    if (factor === 1) {
+      this.place(tf)
+      return
+    }
+    this.place(tf, false, (item) => {
+      const scaled = this.scaledItem(item, factor)
+      const { linear, ...unit } = this.infoOf(item).getPrimaryUnit()
+      const primaryUnit = { ...unit, linear: { ...linear, dimlfac: (linear.dimlfac || 1) / factor } }
+      return { ...scaled, dimensionInfo: { ...scaled.dimensionInfo, primaryUnit } }
+    })
+  }
+  private infoOf({ styleId, dimensionInfo, tempDimensionInfo }: ChainItem): DbDimensionStyleInfo {
+    return this.styleOf(styleId).replace(dimensionInfo, tempDimensionInfo)
+  }
+  private scaledItem(item: ChainItem, factor: number): ChainItem {
+    const info = this.infoOf(item)
+    info.scale(factor)
+    const { text, arrow, line } = info.getGroups()
+    const { beyondLength, originOffset } = line.extendLine
+    const sizes = {
+      text: { height: text.height },
+      arrow: { size: arrow.size },
+      line: { extendLine: { beyondLength, originOffset } },
+    }
+    return { ...item, dimensionInfo: objectReplaceForRead(item.dimensionInfo ?? {}, sizes) }
+  }
+
+  // ----- grips: two heads, the measured points, the texts -----
+
+  override getRelativeGripPoints(): GripPoint[] {
+    return [...headPoints(this.items), ...measuredPoints(this.items)].map(({ x, y }) => ({ x, y }))
+  }
+  override getGripPoints(): GripPoint[] {
+    return [...super.getGripPoints(), ...this.getTextPoints()]
+  }
+  private get fixedGrips(): number {
+    return this.items.length + 3
+  }
+  override getSelectPoints(rect?: Rect): SelectPoint[] {
+    if (!rect) return []
+    return this.getGripPoints()
+      .slice(0, this.fixedGrips)
+      .flatMap(({ x, y }, index) => (GeoPoint.isPointInRect({ x, y }, rect) ? [{ index, point: { x, y } }] : []))
+  }
+  selectPointType(selectedPoints: readonly SelectPoint[]): { heads: number; lines: number } {
+    const count = (points: Point[]) =>
+      selectedPoints.filter(({ point }) => points.some((other) => samePoint(point, other))).length
+    return { heads: count(this.getHeadPoints()), lines: count(this.getLinePoints()) }
+  }
+
+  saveOriginData(): ChainOrigin {
+    this.originData ??= {
+      dimensionPts: this.items.map(({ linePoint1, linePoint2, dimLinePoint, textPt }) => ({
+        linePoint1,
+        linePoint2,
+        dimLinePoint,
+        textPt,
+      })),
+      textPositions: this.getEditTextsPosition(),
+      textGripPos: this.getTextPoints(),
+    }
+    return this.originData
+  }
+
+  /** As the dragged chain was committed. */
+  private propsOf(entity: DbEntity | undefined): ChainProps {
+    return entity instanceof DbContinueDimension ? entity.cloneProps() : this.cloneProps()
+  }
+
+  moveManyGripPointAt(indexes: readonly number[], newPos: Point, _kind?: unknown, entity?: DbEntity): void {
+    const origin = this.saveOriginData()
+    const initial = this.propsOf(entity)
+    const props = this.cloneProps()
+    this.toAxisNetDimensionGeo().moveStretchGripPointAt(props, indexes, this.toOwnFrame(newPos), origin, initial)
+    this.writeItems(props.alignedDimensions)
+  }
+  override moveGripPointsAt(index: number, newPos: Point, _kind?: unknown, entity?: DbEntity): void {
+    const origin = this.saveOriginData()
+    const initial = this.propsOf(entity)
+    const props = this.cloneProps()
+    const at = index < this.fixedGrips ? index : this.fixedGrips + (this.textItems[index - this.fixedGrips] ?? 0)
+    this.toAxisNetDimensionGeo().moveGeoGripPointAt(props, at, this.toOwnFrame(newPos), origin, initial)
+    this.writeItems(props.alignedDimensions)
+  }
+  override updateStretchModel(points: SelectPoint[], offset: Point, originEntity?: DbEntity): void {
+    if (!points.length) return
+    const [first] = points
+    this.moveManyGripPointAt(
+      points.map(({ index }) => index),
+      add(first.point, offset),
+      undefined,
+      originEntity,
+    )
+  }
+
+  // ----- texts -----
+
+  /** The items that show a text: they alone have a grip for it. */
+  private get textItems(): number[] {
+    return this.dimensions.flatMap((dimension, i) => (dimension.getEditTexts().length ? [i] : []))
+  }
+  getEditTexts(): DbMultiText[] {
+    return this.dimensions.flatMap((dimension) => dimension.getEditTexts().slice(0, 1) as DbMultiText[])
+  }
+  getEditTextsPosition(): Point[] {
+    return this.getEditTexts().map(({ attrs }) => attrs.position)
+  }
+  getTextPoints(): Point[] {
+    return this.getEditTexts().map((text) => centerPos(text.bbox()))
+  }
+  getAlignedDimensionText(index: number): DbMultiText | undefined {
+    return this.dimensions[index]?.getEditTexts()[0] as DbMultiText | undefined
+  }
+
+  updateContinueDimensionTextPt(dimensions: readonly ChainItem[], drawing: DbDrawing = this._drawing): ChainItem[] {
+    return texts.replacedTexts(dimensions, drawing)
+  }
+
+  /** Writes a total as so many equal parts. */
+  editEquationAnnotation(num: number, index: number): void {
+    const [first, ...rest] = getDelta(this.getAlignedDimensionText(index)?.attrs.delta)
+    const total = Number(first?.insert.split('=').at(-1))
+    if (!num || !Number.isFinite(total / num)) return
+    const dimensionText = JSON.stringify([{ ...first, insert: `${total / num}X${num}=${total}` }, ...rest])
+    this.writeItems(this.items.map((item, i) => (i === index ? { ...item, dimensionText } : item)))
+  }
+
+  // ----- as one line: meeting, extending, trimming -----
+
+  override intersectWith(other: DbEntity | DbEntity[], options?: IntersectOptions): Point[] {
+    const top = this.getTopLine()
+    return (Array.isArray(other) ? other : [other]).flatMap((entity) => top.intersectWith(entity, options))
+  }
+
+  override getExtendTwoPoints(
+    picks: Point[],
+    models?: DbEntity[],
+    cache?: IntersectionCache,
+    extend?: boolean,
+  ): Point[] {
+    const top = this.getTopLine()
+    const found = top.getExtendTwoPoints(picks, models, cache, extend)
+    const [start, end] = top.getEndPoints()
+    const nearestTo = (own: Point, other: Point) =>
+      found
+        .filter((point) => distance(point, own) < distance(point, other))
+        .sort((a, b) => distance(a, own) - distance(b, own))
+        .slice(0, 1)
+    return [...nearestTo(start, end), ...nearestTo(end, start)]
+  }
+
+  override getExtendCurve(points: Point[]): this {
+    const items = this.placedItems
+    if (!points.length || !items.length) return this
+    const { linePoint1 } = items[0]
+    const sorted = [...points].sort((a, b) => distance(a, linePoint1) - distance(b, linePoint1))
+    const [start, end] = topLine(items)
+    const own = sorted.length > 1 ? [sorted[0], sorted[sorted.length - 1]] : withOneMoved([start, end], sorted[0])
+    const last = items.length - 1
+    this.writePlaced(
+      items.map((item, i) => ({
+        ...item,
+        ...(i === 0 && { linePoint1: add(linePoint1, sub(own[0], start)) }),
+        ...(i === last && { linePoint2: add(item.linePoint2, sub(own[1], end)), dimLinePoint: own[1] }),
+      })),
+    )
+    return this
+  }
+
+  getTrimTwoPoints(pos: Point, intersections: readonly Point[], quickMode = false, trimPts: Point[] = []): Point[] {
+    if (!intersections.length && !quickMode) return []
+    const [start, end] = topLine(this.placedItems)
+    const candidates = [...intersections, start, end]
+    const bounds = (pick: Point) => TrimUtil.getTrimLineTwoPoints(nearestOnSegment(start, end, pick), candidates)
+    return trimPts.length === 2 ? [...bounds(pos), ...bounds(trimPts[1])] : bounds(pos)
+  }
+
+  getTrimIndexs(points: readonly Point[], trimPoint: Point) {
+    const find = (point: Point | undefined) => itemAt(this.placedItems, point)
+    return { trimIndex: find(trimPoint), startIndex: find(points[0]), endIndex: find(points[1]) }
+  }
+  getInsertIndexOfContinueDimension(insertPt: Point): number | undefined {
+    const items = this.placedItems
+    const [a, b] = [otherEnd(items[0]), items[0].dimLinePoint]
+    return itemAt(items, lerp(a, b, footRatio(a, b, insertPt)))
+  }
+
+  private marks(points: readonly Point[]): Mark[] {
+    const [start, end] = topLine(this.placedItems)
+    const length = distance(start, end)
+    return points.map((point) => ({ at: length * Math.min(1, Math.max(0, footRatio(start, end, point))), point }))
+  }
+  private chainOf(alignedDimensions: ChainItem[]): CustomAttrs<ChainProps> {
+    const { layerId, color, lineWeight, parent_id } = this.attrs
+    const style = { layerId, color, lineWeight, parent_id }
+    const known = Object.fromEntries(Object.entries(style).filter(([, value]) => value !== undefined))
+    return { ...known, customedProps: { ...this.cloneProps(), alignedDimensions } } as CustomAttrs<ChainProps>
+  }
+
+  /** The chains that remain without the parts between the points. */
+  override getTrimResult(points: (Point | Point[])[]): EntityDescription[] {
+    const spans = asSpans(points).map((span) => this.marks(span) as [Mark, Mark])
+    const items = this.placedItems
+    const [first, last] = this.marks(topLine(items))
+    return remains(first, last, spans).map(([from, to]) => ({
+      type: this.typeName,
+      attrs: this.chainOf(chainPart(items, from.at, to.at)),
+    })) as unknown as EntityDescription[]
+  }
+  override createTrimPreviewEntity(points: Point[]): DbEntity | undefined {
+    if (points.length < 2) return undefined
+    const [from, to] = this.marks(points).sort((a, b) => a.at - b.at)
+    const part = chainPart(this.placedItems, from.at, to.at)
+    return part.length ? this._drawing.createPreviewEntity(this.typeName, this.chainOf(part)) : undefined
+  }
+
+  /** Joins two lines of one direction that share a stretch. */
+  static extendLine(line1: LineRecord, line2: LineRecord): void {
+    const [start1, end1] = [
+      { x: line1.x1, y: line1.y1 },
+      { x: line1.x2, y: line1.y2 },
+    ]
+    const [start2, end2] = [
+      { x: line2.x1, y: line2.y1 },
+      { x: line2.x2, y: line2.y2 },
+    ]
+    const [hasStart, hasEnd] = [start1, end1].map((point) => isOnSegment(start2, end2, point))
+    const write = (a: Point, b: Point) => Object.assign(line1, { x1: a.x, y1: a.y, x2: b.x, y2: b.y })
+    const join = (kept: Point) =>
+      distance(kept, end2) < distance(kept, start2) ? write(start2, kept) : write(kept, end2)
+    if (hasEnd && !hasStart) join(start1)
+    else if (hasStart && !hasEnd) join(end1)
+    else write(start2, end2)
+  }
+
+  // ----- style and painter -----
+
+  getDimensionStyleInfo(): DbDimensionStyleInfo {
+    return this.infoOf(this.items[0])
+  }
+  getDimStyleIdKey(): string {
+    return 'customedProps.alignedDimensions.0.styleId'
+  }
+  getUsedDimensionStyleIds(): string[] {
+    return [...new Set(this.items.flatMap(({ styleId }) => styleId || []))]
+  }
+  updateDimStyleId(styleId: string): void {
+    this.writeItems(this.items.map((item) => ({ ...item, styleId })))
+  }
+
+  private itemsForRatio(ratio: number): ChainItem[] {
+    const factor = ratio / (this.customedProps.drawingRatio || DEFAULT_RATIO)
+    return this.items.map(({ textPt: _text, ...item }) => {
+      const { text, arrow, ...info } = item.dimensionInfo ?? {}
+      const dimensionInfo = {
+        ...info,
+        ...(text && { text: { ...text, ...(text.height && { height: text.height * factor }) } }),
+        ...(arrow && { arrow: { ...arrow, ...(arrow.size && { size: arrow.size * factor }) } }),
+      }
+      return { ...item, dimensionInfo, dimLinePoint: endForRatio(item, factor) }
+    })
+  }
+  override drawingRatioChange(drawingRatio: number): void {
+    if (!(drawingRatio > 0)) return
+    const isArch = this.customedProps.dimensionEdition === EditionType.ARCH
+    const alignedDimensions = isArch ? this.itemsForRatio(drawingRatio) : this.items
+    this.replaceAttrs({ ...this.attrs, customedProps: { ...this.customedProps, drawingRatio, alignedDimensions } })
+  }
+
+  override format(baseModel: DbEntity, options?: FormatOptions): void {
+    super.format(baseModel, options)
+    if (!(baseModel instanceof DbContinueDimension)) return
+    const { drawingRatio, dimensionEdition } = baseModel.customedProps
+    const areArch = [dimensionEdition, this.customedProps.dimensionEdition].every((own) => own === EditionType.ARCH)
+    const alignedDimensions = areArch ? this.itemsForRatio(drawingRatio) : this.items
+    this.replaceAttrs({ ...this.attrs, customedProps: { ...this.customedProps, drawingRatio, alignedDimensions } })
+  }
+
+  // ----- properties -----
+
+  override getProperty(): PropertyGroup[] {
+    return [...super.getProperty({ withShapes: false }), ...DbAxisNetDimensionProperty.getProperty(this._drawing)]
+  }
+
+  override getPropertyByKey(key: string): unknown {
+    if (key === 'dimensionalLinkage') return false
+    if (key === 'styleId') {
+      const { dimensionStyles } = this._drawing
+      const { styleId } = this.items[0]
+      const own = dimensionStyles.find(({ selId }) => selId === styleId)
+      return (own ?? dimensionStyles.find(({ attrs }) => /^standard$/i.test(attrs.name)))?.selId
+    }
+    const groups: StyleGroups | undefined = isStyleKey(key) ? this.getDimensionStyleInfo().getGroups() : undefined
+    return groups ? readPath(groups, key) : super.getPropertyByKey(key)
+  }
+
+  override setProperty(key: string, value: unknown): void {
+    if (key === 'dimensionalLinkage') return
+    if (key === 'styleId') this.updateDimStyleId(String(value))
+    else if (!isStyleKey(key)) super.setProperty(key, value)
+    else
+      this.writeItems(
+        this.items.map((item) => {
+          const dimensionInfo = clone(item.dimensionInfo ?? {})
+          writePath(dimensionInfo, key, value)
+          return { ...item, dimensionInfo }
+        }),
+      )
+  }
+}
+
+/** A single point moves the end that it is nearer to. */
+const withOneMoved = ([start, end]: [Point, Point], point: Point): [Point, Point] =>
+  distance(point, start) < distance(point, end) ? [point, end] : [start, point]
+
+export const isDbContinueDimension = (object: unknown): object is DbContinueDimension =>
+  object instanceof DbContinueDimension

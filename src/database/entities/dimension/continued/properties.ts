@@ -1,0 +1,37 @@
+import type { DbDrawing } from '#database/core/drawing.ts'
+import type { PropertyGroup } from '#database/core/properties.ts'
+import { dimensionStyleOptions } from '../properties.ts'
+
+/** What the palette shows of a chain. */
+export const DbAxisNetDimensionProperty = {
+  getProperty(drawing: DbDrawing): PropertyGroup[] {
+    return [
+      {
+        groupIntlId: 'noun.property.data',
+        items: [
+          {
+            name: 'styleId',
+            intlId: 'noun.dimensionStyleManager.dimensionStyle',
+            kind: 'select',
+            options: dimensionStyleOptions(drawing),
+          },
+          {
+            name: 'dimensionalLinkage',
+            intlId: 'noun.property.dimensionalLinkage',
+            kind: 'select',
+            disabled: true,
+            options: [
+              { value: true, labelIntlId: 'noun.yes' },
+              { value: false, labelIntlId: 'noun.no' },
+            ],
+          },
+          {
+            name: 'primaryUnit.linear.dimlfac',
+            intlId: 'noun.dimensionStyleManager.scaleFactor',
+            kind: 'linear-unit',
+          },
+        ],
+      },
+    ]
+  },
+} as const
