@@ -196,6 +196,16 @@ test.each([
   }
 })
 
+test('half circles far from the origin, where coordinates are coarse, are a circle', () => {
+  const [left, right] = [p(5e8 + 0.1, 3e8), p(5e8 + 3.3, 3e8)]
+  const half = { radius: 1.6, isLargeArc: false, isSweep: false }
+  const halves = [
+    { ...half, start: right, end: left },
+    { ...half, start: left, end: right },
+  ]
+  expect(mergeEntities(halves.map((attrs) => store(ObjectNameEnum.Arc, attrs)))[2][0].type).toBe('circle')
+})
+
 test('over gaps arcs are joined clockwise from the first; other circles stay apart', () => {
   const [a, b] = [arc(0, 30), arc(90, 120)]
   const sweepOf = (picked: DbEntity[]) => round((arcSweep((mergeEntities(picked)[2][0] as any).attrs) * 180) / Math.PI)

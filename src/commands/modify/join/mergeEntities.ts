@@ -1,14 +1,14 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { numberEqual } from '#common/tolerance.ts'
+import { DEFAULT_TOL, numberEqual } from '#common/tolerance.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import { lineRecord } from '#database/entities/line/edit.ts'
-import { directionAngle } from '#geometry/angle.ts'
-import { arcBetween, arcCircle, arcSweep, onOneCircle } from '#geometry/arcMath.ts'
+import { directionAngle, sweepBetween, TWO_PI } from '#geometry/angle.ts'
+import { arcBetween, arcCircle, onOneCircle } from '#geometry/arcMath.ts'
 import { arcAngles, arcEllipse, ellipseArcBetween } from '#geometry/ellipseArcMath.ts'
 import { areCollinear } from '#geometry/lineMath.ts'
 import { copyItems, isClosed } from '#geometry/polyline/items.ts'
-import type { ArcRecord, EllipseArcRecord, EllipseRecord, Point } from '#geometry/types.ts'
-import { distanceSquared, dot, samePoint, sub } from '#geometry/vec.ts'
+import type { ArcRecord, CircleRecord, EllipseArcRecord, EllipseRecord, Point } from '#geometry/types.ts'
+import { distance, distanceSquared, dot, midPoint, samePoint, sub } from '#geometry/vec.ts'
 import { Candidates, candidateOf, parseEntitiesAndSetPolylineItems } from './chain.ts'
 import { type Span, uniteSpans } from './spans.ts'
 
@@ -41,12 +41,13 @@ const joins: Readonly<Record<string, Join>> = {
 
   [ObjectNameEnum.Arc](entities) {
     const arcs = entities.map(({ attrs }) => attrs as unknown as ArcRecord)
-    const circle = arcCircle(arcs[0])
-    if (!arcs.every((arc) => onOneCircle(circle, arcCircle(arc)))) return undefined
+    const circle = circleThrough(arcs[0])
+    if (!arcs.every((arc) => onOneCircle(circle, circleThrough(arc)))) return undefined
     const { cx, cy, radius } = circle
     const center = { x: cx, y: cy }
     const span = uniteSpans(
-      arcs.map((arc) => spanOf(arc, directionAngle(center, arc.start), directionAngle(center, arc.end), arcSweep(arc))),
+      arcs.map((arc) => spanOf(arc, directionAngle(center, arc.start), directionAngle(center, arc.end))),
+      DEFAULT_TOL / radius,
     )
     if (span === 'whole') return { type: ObjectNameEnum.Circle, attrs: { cx, cy, radius } }
     return { type: ObjectNameEnum.Arc, attrs: { ...arcBetween(center, span.to.point, span.from.point, true), radius } }
@@ -57,23 +58,31 @@ const joins: Readonly<Record<string, Join>> = {
     const ellipse = arcEllipse(arcs[0])
     if (!arcs.every((arc) => isOneEllipse(ellipse, arcEllipse(arc)))) return undefined
     const span = uniteSpans(
-      arcs.map((arc) => {
-        const [from, to] = arcAngles(arc)
-        return spanOf(arc, from, to, Math.abs(to - from))
-      }),
+      arcs.map((arc) => spanOf(arc, ...arcAngles(arc, ellipse))),
+      DEFAULT_TOL / Math.min(ellipse.rx, ellipse.ry),
     )
     if (span === 'whole') return { type: ObjectNameEnum.Ellipse, attrs: ellipse }
     return { type: ObjectNameEnum.EllipseArc, attrs: ellipseArcBetween(ellipse, span.to.point, span.from.point, true) }
   },
 }
 
-function spanOf({ start, end, isSweep }: ArcRecord | EllipseArcRecord, from: number, to: number, sweep: number): Span {
+/** The ends of half a circle are rounded; the root of that error would push its centre off the chord. */
+function circleThrough(arc: ArcRecord): CircleRecord {
+  const { start, end, radius } = arc
+  const noise = 8 * Number.EPSILON * (Math.max(Math.abs(start.x), Math.abs(start.y)) + radius)
+  if (Math.abs(2 * radius - distance(start, end)) > noise) return arcCircle(arc)
+  const { x: cx, y: cy } = midPoint(start, end)
+  return { cx, cy, radius }
+}
+
+function spanOf({ start, end, isSweep }: ArcRecord | EllipseArcRecord, from: number, to: number): Span {
   const marks = [
     { point: start, at: from },
     { point: end, at: to },
   ]
   const [first, last] = isSweep ? marks.reverse() : marks
-  return { from: first, to: last, sweep }
+  // Between its ends as they are seen from the centre, so that arcs that share them leave no gap.
+  return { from: first, to: last, sweep: sweepBetween(first.at, last.at) || TWO_PI }
 }
 
 const isOneEllipse = (a: EllipseRecord, b: EllipseRecord): boolean =>
