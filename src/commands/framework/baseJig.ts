@@ -210,7 +210,11 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     if (isOn === this.orthoTurned) return
     this.orthoTurned = isOn
     this.editor.switchActiveByType(SettingType.ortho)
-    if (this.isRunning) this.update()
+    if (!this.isRunning) return
+    // The pointer stands for another point now, though it hasn't moved.
+    const { cachedMouseEvent } = this.view
+    if (cachedMouseEvent && !this.stopMove) this.getPos(cachedMouseEvent)
+    this.update()
   }
 
   /** From length to angle and back. */

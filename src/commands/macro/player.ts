@@ -131,7 +131,8 @@ export class MacroPlayer {
       const event = this.eventAt(at)
       jig.onMouseMove(event)
       jig.onMouseDown(event)
-      jig.onMouseUp(event)
+      // The point may have been the last one.
+      if (jig.isRunning) jig.onMouseUp(event)
     } finally {
       snapUtil.fixedPos = undefined
     }
