@@ -1,0 +1,98 @@
+import { DEFAULT_COLOR } from '#common/color.ts'
+import { DbEntity } from '#database/core/entity.ts'
+import { isDbCurve } from '#database/entities/curve.ts'
+import type { Point } from '#geometry/types.ts'
+import { BaseJig } from '../../framework/baseJig.ts'
+import type { StepSource } from '../../framework/vocabulary.ts'
+
+export interface BreakData {
+  model: DbEntity
+  pts: [Point, Point]
+}
+
+const PICK = 0
+const FIRST = 1
+const SECOND = 2
+
+/** Takes the part of a curve between two points away. The place of the pick is the first one, unless another is asked for. */
+export class BreakJig extends BaseJig<BreakData> {
+  private model?: DbEntity
+  private first?: Point
+
+  override onPrepare(): void {
+    const { selectSet } = this.drawing
+    const [selected] = selectSet.data.filter((entity) => this.canBreak(entity))
+    // Nobody has pointed at a selected one yet.
+    if (selectSet.getSelectNum() === 1 && selected) this.model = selected
+    this.initialStage = this.model ? FIRST : PICK
+    this.maxStage = 3
+    selectSet.reset()
+  }
+
+  private canBreak(entity: DbEntity): boolean {
+    const isDivisible = entity.getBreakCurves !== DbEntity.prototype.getBreakCurves
+    return isDivisible && entity.editable && !entity.locked
+  }
+
+  override onStartStage(stage: number): void {
+    this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: stage === PICK })
+    this.setIsUseSnapControls(stage !== PICK)
+    this.setCursor(stage === PICK ? 'rect' : 'cross')
+    if (stage === PICK) this.setMessage(this.text('help.selectObjects.one'))
+    else if (stage === FIRST) this.setMessage(this.text('cmd.specify.A', { A: 'cmd.break.first' }))
+    else {
+      const first = { intlId: 'cmd.break.firstPoint', abbreviation: 'F', handle: () => this.resetStage(FIRST) }
+      this.setMessage(this.text('cmd.specify.AorB', { A: 'cmd.break.second', B: '[]' }), [first])
+    }
+  }
+
+  private pickEntity(pos: Point): DbEntity | undefined {
+    const select = this.view.getSelectUtil().setFilterFunction((entity) => this.canBreak(entity))
+    return select.getEntityByPos(pos)
+  }
+
+  /** The place of the curve that is meant by a point beside it. */
+  private onCurve(pos: Point): Point {
+    return isDbCurve(this.model) ? this.model.toGeo().getNearest(pos).snapPos : pos
+  }
+
+  override onUpdate(stage: number): void {
+    const point = this.acquirePoint()?.point
+    if (!point) return
+    if (stage === PICK) {
+      const entity = this.pickEntity(point)
+      this.setPreviewEntity('hover', entity && shown(entity))
+    } else if (stage === SECOND && this.first && this.model) {
+      this.data = { model: this.model, pts: [this.first, this.onCurve(point)] }
+      this.setPreviewEntities('pieces', piecesOf(this.data).map(shown))
+    }
+  }
+
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    if (source !== 'click' && !this.values.typed) return false
+    const point = this.acquirePoint()?.point
+    if (!point) return false
+    if (stage === PICK) this.model = this.pickEntity(point)
+    if (stage === SECOND) {
+      const isPossible = this.data !== undefined && piecesOf(this.data).length > 0
+      if (!isPossible) this.setHint(this.text('cmd.break.impossible'))
+      return isPossible
+    }
+    if (this.model) this.first = this.onCurve(point)
+    return this.model !== undefined
+  }
+
+  override onStopStage(stage: number): void {
+    if (stage !== PICK) return
+    this.setPreviewEntity('hover')
+    this.resetStage(SECOND)
+  }
+}
+
+const shown = ({ typeName, attrs }: DbEntity) => ({ ...attrs, typeName, color: DEFAULT_COLOR.previewColor })
+
+/** None when the points don't divide the curve: it answers itself then, or nothing at all. */
+export function piecesOf({ model, pts }: BreakData): DbEntity[] {
+  const pieces = model.getBreakCurves(...pts)
+  return pieces.includes(model) ? [] : pieces
+}

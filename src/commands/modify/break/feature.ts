@@ -1,0 +1,23 @@
+import { feature } from '#common/feature.ts'
+import { BreakCmd } from './breakCmd.ts'
+
+export default feature({
+  commands: [{ name: 'break', keys: ['BR'], cmd: BreakCmd }],
+  messages: {
+    'cmd.break': { en: 'Break', cn: '打断', tw: '切斷', ru: 'Разорвать' },
+    'cmd.break.first': { en: 'first break point', cn: '第一个打断点', tw: '第一個切斷點', ru: 'первая точка разрыва' },
+    'cmd.break.second': {
+      en: 'second break point',
+      cn: '第二个打断点',
+      tw: '第二個切斷點',
+      ru: 'вторая точка разрыва',
+    },
+    'cmd.break.firstPoint': { en: 'First point', cn: '第一点', tw: '第一點', ru: 'Первая точка' },
+    'cmd.break.impossible': {
+      en: 'These points don’t divide the object.',
+      cn: '无法在这些点处打断对象。',
+      tw: '無法在這些點處切斷物件。',
+      ru: 'В этих точках объект не разорвать.',
+    },
+  },
+})
