@@ -13,6 +13,7 @@ import type {
   GpuContainer,
   ImageExport,
 } from './canvas.ts'
+import { bboxUnion } from './clip.ts'
 import { PieceContainer } from './container.ts'
 import type { Store } from './pieceSet.ts'
 import { GlyphBook } from './letters.ts'
@@ -24,7 +25,7 @@ import { GpuRenderer } from './renderer.ts'
 import { type Camera, Painter } from './scene/painter.ts'
 import { PictureStore } from './scene/pictures.ts'
 import type { Target } from './scene/target.ts'
-import { changedPixels, ScenePainter, seenBbox, type Shown } from './scenePainter.ts'
+import { changedPixels, pixelsInside, ScenePainter, seenBbox, type Shown } from './scenePainter.ts'
 
 const DEFAULT_BACKGROUND = '#212830'
 /** Letters and hatch lines are built this long in one frame, in milliseconds. */
@@ -253,7 +254,9 @@ class GpuCanvas implements DrawingCanvas {
     const whole = this.cameraOf(this.matrix)
     return (this.layers ?? [{ containers: all }]).flatMap(({ containers, matrix, border, hidden }) => {
       const camera = matrix ? this.cameraOf(Matrix.create(this.matrix).append(matrix)) : whole
-      const view = seenBbox(camera)
+      const inside = border && pixelsInside(border, whole)
+      if (inside && !(inside.width > 0 && inside.height > 0)) return []
+      const view = seenBbox(camera, inside)
       const frame = border && { polygon: border, camera: whole }
       return (containers as PieceContainer[]).flatMap((container) => {
         const known = this.containers.find((c) => c.container === container)
@@ -274,7 +277,10 @@ class GpuCanvas implements DrawingCanvas {
     const scene = this.scene()
     const over = scene.filter((item) => item.isOver)
     this.refine(over, Number.POSITIVE_INFINITY)
-    for (const { container, view } of scene) container.cutRays(view)
+    // A container may be seen in several places.
+    const views = new Map<PieceContainer, Bbox>()
+    for (const { container, view } of scene) views.set(container, bboxUnion(views.get(container) ?? view, view))
+    for (const [container, view] of views) container.cutRays(view)
     painter.sync(store.table, store.dashes)
     if (this.kept?.width !== element.width || this.kept.height !== element.height) {
       this.kept?.dispose()

@@ -138,6 +138,13 @@ export function seenBbox(camera: Camera, region?: PixelRect): Bbox {
   )
 }
 
+/** The part of the picture that lies within a border; without extent when none does. */
+export function pixelsInside(border: readonly Point[], { matrix, width, height }: Camera): PixelRect {
+  const { minX, minY, maxX, maxY } = bboxThrough(bboxOfPoints(border), matrix)
+  const [x, y] = [Math.max(0, minX), Math.max(0, minY)]
+  return { x, y, width: Math.min(width, maxX) - x, height: Math.min(height, maxY) - y }
+}
+
 /** The pixels in which anything changed. */
 export function changedPixels(items: readonly Shown[], { width, height }: Target): PixelRect {
   let box: Readonly<Bbox> = NO_BBOX

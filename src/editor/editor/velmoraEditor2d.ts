@@ -83,8 +83,11 @@ export class VelmoraEditor2d extends DrawingEditor {
     this.opening = true
     try {
       this.dispatchDrawingLoadingProgress({ percentage: Progress.asked })
+      // Symbols bring texts, whose fonts have to be known.
+      const fonts = this.initFonts()
       const fetched =
         typeof input === 'string' ? await loader.convertDrawingId(drawing, input, versionId) : structuredClone(input)
+      await fonts
       this.assertOpen()
       this.dispatchDrawingLoadingProgress({
         percentage: Progress.fetched,
@@ -94,11 +97,7 @@ export class VelmoraEditor2d extends DrawingEditor {
       })
       const info = inPreview ? fetched : await mergeLocalDrawing(fetched, this.store)
       // Whatever entities refer to has to be there before they are built.
-      await Promise.all([
-        loader.initSymbols(drawing, info),
-        loader.initImages(drawing, info.drawing, drawing.id ?? ''),
-        this.initFonts(),
-      ])
+      await Promise.all([loader.initSymbols(drawing, info), loader.initImages(drawing, info.drawing, drawing.id ?? '')])
       this.assertOpen()
       this.dispatchDrawingLoadingProgress({ percentage: Progress.completed })
       this.takeOwnAttrs(info.drawing)
@@ -129,9 +128,15 @@ export class VelmoraEditor2d extends DrawingEditor {
     if (this.destroyed) throw new UserError('tips.openDrawing.left')
   }
 
+  /** Without the list texts are shown in the fonts that come with the program. */
   private async initFonts(): Promise<void> {
     const fonts = this.drawing.fontStore as { setRemoteFontList?(list: unknown[]): void } | undefined
-    if (fonts?.setRemoteFontList) fonts.setRemoteFontList(await this.loader.getRemoteFontList())
+    if (!fonts?.setRemoteFontList) return
+    try {
+      fonts.setRemoteFontList(await this.loader.getRemoteFontList())
+    } catch (error) {
+      console.warn('There is no list of fonts', error)
+    }
   }
 
   /** Styles that the drawing lacked are stored, so that everybody works with the same ones. */

@@ -1,3 +1,8 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import type { EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
+import { centerPos, countBboxMaxLength } from '#geometry/bboxMath.ts'
+
 /** What a frame costs, in a corner of the page. */
 export class FrameMeter {
   private readonly element: HTMLElement
@@ -61,4 +66,31 @@ export class DrawTimes {
       })),
     )
   }
+}
+
+type Labelled = DbEntity & { debugText?: string }
+
+/** A text on the entity, for whoever looks for a fault. */
+export function drawDebugText(
+  entity: Labelled,
+  renderer: EntityRenderer,
+  options: RenderOptions,
+): RenderGeometry | undefined {
+  const { debugText, drawing } = entity
+  if (!debugText || !drawing.classes.isRegisteredClass(ObjectNameEnum.MultiText)) return undefined
+  const box = entity.bbox()
+  const label = drawing.createPreviewEntity(ObjectNameEnum.MultiText, {
+    delta: JSON.stringify([{ insert: debugText }]),
+    alignment: 'middle',
+    color: '#19c37d',
+    fontFamily: 'Verdana',
+    fontSize: Math.floor(0.03 * countBboxMaxLength(box)) || 1,
+    lineSpacingFactor: 1,
+    position: centerPos(box),
+    rotate: 0,
+    verticalMode: 2,
+    width: 0,
+    widthFactor: 1,
+  })
+  return label.draw(renderer, options)
 }

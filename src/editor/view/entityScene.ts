@@ -8,7 +8,7 @@ import type { DbIcon } from '#database/core/icon.ts'
 import type { RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
 import type { CanvasLayer, DrawingCanvas, GeometryId, GpuContainer } from '#render/canvas.ts'
 import type { MatrixRecord } from '#geometry/types.ts'
-import { DrawTimes } from './debug.ts'
+import { DrawTimes, drawDebugText } from './debug.ts'
 import { ViewGrid } from './grid.ts'
 import { RenderJob } from './renderJob.ts'
 import { Sharpness } from './sharpness.ts'
@@ -152,7 +152,10 @@ export class EntityScene {
   // ----- drawing -----
 
   drawEntity(entity: DbEntity, options = this.getRenderOption()): RenderGeometry {
-    return entity.draw(this.canvas.renderer, options)
+    const { renderer } = this.canvas
+    const drawn = entity.draw(renderer, options)
+    const label = this.debug && drawDebugText(entity, renderer, options)
+    return label ? renderer.drawSubGeometries([drawn, label]) : drawn
   }
 
   /** Draws the entity and queues it in its container; hidden ones stay away until they are shown again. */

@@ -517,7 +517,9 @@ export class GpuDrawingView extends BaseView {
     this.changed(() => this.scene.setOpacity(entities, opacity))
   }
   showTransformed(entities: DbEntity[], matrix: MatrixRecord | null): void {
-    this.changed(() => this.scene.showTransformed(entities, matrix))
+    const { activeMatrix } = this.sheet
+    const onPaper = matrix && activeMatrix ? Matrix.create(matrix).prepend(activeMatrix) : matrix
+    this.changed(() => this.scene.showTransformed(entities, onPaper))
   }
   renderOtherDrawingEntities(entities: DbEntity[], transform?: MatrixRecord, temp?: boolean, color?: string): void {
     this.changed(() => this.scene.renderOtherDrawingEntities(entities, transform, temp, color))

@@ -1,3 +1,4 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DEFAULT_TOL } from '#common/tolerance.ts'
 import { DbDrawing } from '#database/core/drawing.ts'
 import type { DbEntity } from '#database/core/entity.ts'
@@ -151,7 +152,9 @@ export class ViewZoom {
   }
 
   private fitOnCanvas(rect: Rect): void {
-    const twist = this.host.drawing.activeLayout ? 0 : this.modelTwist
+    const { drawing } = this.host
+    if (drawing.debug.bbox) drawing.updateEntity(drawing.createPreviewEntity(ObjectNameEnum.Rect, rect))
+    const twist = drawing.activeLayout ? 0 : this.modelTwist
     this.host.setViewTransform(fitRect(rect, this.host.canvasSize, twist))
   }
 

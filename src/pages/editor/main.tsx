@@ -32,7 +32,7 @@ import { editByDoubleClick } from './doubleClick.ts'
 import { gatherFeatures } from './features.ts'
 import { initApp, mountApp, premountApp } from './lifecycle.ts'
 import { applyPageSettings } from './pageSettings.ts'
-import { registerHandleQuery, registerUserOptions, registerUserQuery } from './queries.ts'
+import { registerHandleQuery, registerUserOptions, registerUserQuery, registerVersionQuery } from './queries.ts'
 import { loginAddress, openSession } from './session.ts'
 import { guardUnload } from './unload.ts'
 
@@ -75,6 +75,7 @@ if (address.get('type') === 'read') velmoraApp.editorMode = DrawingMode.read
 registerUserQuery(velmoraApp, user)
 registerUserOptions(velmoraApp)
 registerHandleQuery(velmoraApp)
+registerVersionQuery(velmoraApp)
 velmoraApp.queries.run(location.search)
 history.replaceState(history.state, '', withoutSecrets(location.href))
 

@@ -48,6 +48,21 @@ export function registerHandleQuery(app: VelmoraApp): void {
   })
 }
 
+/** The panel of the stored versions. */
+const VERSION_PANEL = 'HISTORY_VERSION_LIST'
+
+/** Opens the versions beside the drawing that the page shows first. */
+export function registerVersionQuery(app: VelmoraApp): void {
+  app.registerQuery({
+    key: 'show-version',
+    handle: () => {
+      app.events.drawingRenderCompleted.onceEventListener(() => {
+        if (app.registries.panels.has(VERSION_PANEL)) app.dialogs.showPanel(VERSION_PANEL)
+      })
+    },
+  })
+}
+
 export function registerDrawingQuery(app: VelmoraApp, open: (drawingId: string) => void): void {
   let found = false
   // The second is an older name of the first.

@@ -215,7 +215,8 @@ export class DbFontStore {
 
   private async fetchFont(path: string): Promise<TextFont> {
     const response = await fetch(path)
-    if (!response.ok) throw new Error(`${response.status} ${path}`)
+    // The address carries the session and must not reach a log.
+    if (!response.ok) throw new Error(`The server answered ${response.status}`)
     return parseFont(await response.arrayBuffer())
   }
 

@@ -18,14 +18,6 @@ export interface LoaderOptions {
   announceSymbols: Announce
   /** Standard styles that a drawing lacked and made while it was loaded. */
   createStandardStyles?: DrawingOptions['createStandardStyles']
-  /** Symbols that symbols use, with their fonts. */
-  processNestedSymbols?(drawing: DbDrawing, symbols: unknown[]): Promise<void>
-}
-
-type WithContent = DbDrawing & {
-  getSymbol?(id: string): unknown
-  addSymbol?(id: string, record: ObjectAttrs): unknown
-  addImage?(href: string, record: unknown): void
 }
 
 /** Fetches what a drawing is made of. */
@@ -76,15 +68,22 @@ export class DrawingLoader {
     return getSymbolIds(data, this.options.announceSymbols)
   }
 
+  /** Adds the library symbols that are missing, then those that they use in turn. */
   async initSymbols(drawing: DbDrawing, data: DrawingInformation, symbolIds?: string[]): Promise<void> {
-    const target = drawing as WithContent
-    const ids = (symbolIds ?? this.getSymbolIds(data.drawing)).filter((id) => !target.getSymbol?.(id))
-    if (!ids.length || !target.addSymbol) return
-    const records = await splitFetch(ids, FETCH_SLICE_SIZE, (slice) =>
-      this.options.api.http.call('symbols', { body: { ids: slice } }),
+    const ids = symbolIds ?? this.getSymbolIds(data.drawing)
+    const records = await splitFetch(
+      ids.filter((id) => !drawing.getSymbol(id)),
+      FETCH_SLICE_SIZE,
+      (slice) => this.options.api.http.call('symbols', { body: { ids: slice } }),
     )
-    const symbols = records.map((record) => target.addSymbol?.(record.id as string, record))
-    await this.options.processNestedSymbols?.(drawing, symbols)
+    if (!records.length) return
+    const symbols = records.map((record) => drawing.addSymbol(record.id as string, record))
+    const fonts = drawing.fontStore as { updateDrawingFont?(record: ObjectAttrs, isFromRoot: boolean): Promise<void> }
+    await Promise.all(records.map((record) => fonts?.updateDrawingFont?.(record, false)))
+    const nested = new Set(records.flatMap((record) => this.getSymbolIds(record)))
+    await this.initSymbols(drawing, data, [...nested])
+    // What they show was not there when they were made.
+    if (nested.size) for (const symbol of symbols) (symbol as { rebuild?(): void } | undefined)?.rebuild?.()
   }
 
   /** The server lists all pictures of a drawing in one answer. */
