@@ -1,0 +1,116 @@
+import type { DbEntity } from '#database/core/entity.ts'
+import { type DbCircle, isDbCircle } from '#database/entities/circle/circle.ts'
+import type { Point } from '#geometry/types.ts'
+import { BaseChildStageJig } from '../../framework/childStageJig.ts'
+import type { PrepareOptions } from '../../framework/jigLife.ts'
+import type { BaseChildStage } from '../../framework/loopStage.ts'
+import type { StepSource } from '../../framework/vocabulary.ts'
+import { ChangeJigChildStageCircle, ChangeJigChildStagePeculiarity, ChangeJigChildStagePoint } from './changeStages.ts'
+import type { Edit } from './edits.ts'
+
+export interface ChangeData {
+  models: DbEntity[]
+  edits: Edit[]
+}
+
+const stages = {
+  point: ChangeJigChildStagePoint,
+  circle: ChangeJigChildStageCircle,
+  peculiarity: ChangeJigChildStagePeculiarity,
+}
+
+/** More than these are changed without being shown before. */
+const MAX_SHOWN = 500
+
+/** Changes ends of lines, radii of circles and properties. Nothing that is stored changes before the end. */
+export class ChangeJig extends BaseChildStageJig<ChangeData> {
+  override ownStages = 1
+  selectModels: DbEntity[] = []
+  /** The circle whose radius is asked for. */
+  currentModel?: DbCircle
+  basePos?: Point
+  /** What the present question would change. */
+  pending: Edit[] = []
+  private readonly edits: Edit[] = []
+  private waiting: DbCircle[] = []
+
+  get circles(): DbCircle[] {
+    return this.selectModels.filter(isDbCircle)
+  }
+
+  override prepare(options: PrepareOptions = {}): void {
+    const { selectSet } = this.drawing
+    selectSet.removeUnOperableEntities('change')
+    super.prepare({ initialStage: selectSet.getSelectNum() ? 1 : 0, ...options })
+  }
+
+  override onPrepare({ initialStage }: PrepareOptions): void {
+    if (initialStage) this.takeSelection()
+  }
+
+  private takeSelection(): void {
+    this.selectModels = this.drawing.selectSet.data
+    this.associatedDimensions.collect(this.selectModels)
+    this.changeStage('point')
+  }
+
+  override onStartStage(stage: number, repeat?: boolean): void {
+    if (stage > 0) {
+      this.setCursor('cross')
+      super.onStartStage(stage, repeat)
+      return
+    }
+    this.setCursor('rect')
+    this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
+    this.setMessage(this.text('help.selectObjects.default'))
+    void this.acquireSelectionSet([], undefined, { cancelWithoutSelection: true, hideSelectedGripPoints: true })
+  }
+
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    return stage > 0 ? super.canMoveToNextStage(stage, source) : source === 'enter'
+  }
+
+  override onStopStage(stage: number): void {
+    if (stage === 0) this.takeSelection()
+    else super.onStopStage(stage)
+  }
+
+  createChildStage(type: string): BaseChildStage {
+    return new stages[type as keyof typeof stages](this, {
+      onEndStage: () => this.goOnAfter(type),
+      onChangeStage: (next) => this.changeStage(next),
+    })
+  }
+
+  /** After the point each circle is asked for its radius, unless it is changed alone. */
+  private goOnAfter(type: string): void {
+    this.keepPending()
+    if (type === 'point' && this.selectModels.length > 1) this.waiting = this.circles
+    this.currentModel = this.waiting.shift()
+    if (this.currentModel) this.changeStage('circle')
+    else this.finish()
+  }
+
+  keepPending(): void {
+    this.edits.push(...this.pending)
+    this.pending = []
+  }
+
+  showChanges(): void {
+    const shown = this.selectModels.slice(0, MAX_SHOWN).map((origin) => {
+      const copy = origin.clone()
+      for (const edit of [...this.edits, ...this.pending]) edit(copy, origin)
+      return { lineType: 'Continuous', ...copy.attrs, typeName: copy.typeName }
+    })
+    this.setPreviewEntities('changes', shown)
+  }
+
+  finish(): void {
+    this.end(this.edits.length ? { models: this.selectModels, edits: this.edits } : undefined)
+  }
+
+  override cleanup(): void {
+    this.drawing.selectSet.reset()
+    super.cleanup()
+  }
+}

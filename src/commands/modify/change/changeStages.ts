@@ -1,0 +1,116 @@
+import { distance } from '#geometry/vec.ts'
+import { BaseChildStage } from '../../framework/loopStage.ts'
+import type { ChangeJig } from './changeJig.ts'
+import { moveNearerEnd, type Property, properties, setProperty, setRadius } from './edits.ts'
+
+/** One question about the selected entities. */
+export abstract class ChangeJigChildStage extends BaseChildStage<ChangeJig> {
+  override canMoveToNextStage(): boolean {
+    const { nextPos, values } = this.ownerJig
+    return nextPos !== undefined || values.typed !== undefined
+  }
+}
+
+/** The point to which lines go, and through which a circle runs that is changed alone. */
+export class ChangeJigChildStagePoint extends ChangeJigChildStage {
+  override onStartStage(): void {
+    const jig = this.ownerJig
+    const peculiarity = {
+      intlId: 'cmd.change.peculiarity',
+      abbreviation: 'P',
+      handle: () => this.events.onChangeStage?.('peculiarity'),
+    }
+    jig.setMessage(jig.text('cmd.specify.AorB', { A: 'cmd.change.point', B: '[]' }), [peculiarity])
+  }
+
+  override onUpdate(): void {
+    const jig = this.ownerJig
+    const point = jig.acquirePoint()?.point
+    if (!point) return
+    const { isActive } = jig.editor.systemSetting.snapSetting.ortho
+    const [circle, ...others] = jig.circles
+    jig.basePos = point
+    jig.pending = [moveNearerEnd(point, isActive)]
+    if (circle && !others.length && jig.selectModels.length === 1)
+      jig.pending.push(setRadius(circle, distance(circle.center(), point)))
+    jig.showChanges()
+  }
+}
+
+/** The radius of one circle among several entities. */
+export class ChangeJigChildStageCircle extends ChangeJigChildStage {
+  override onStartStage(): void {
+    const jig = this.ownerJig
+    jig.startPos = jig.currentModel?.center()
+    jig.setMessage(jig.text('cmd.change.changeRadius'))
+  }
+
+  override onUpdate(): void {
+    const jig = this.ownerJig
+    const { currentModel: circle } = jig
+    const radius = jig.acquireDistance()?.distance
+    if (!circle || !radius) return
+    jig.pending = [setRadius(circle, radius)]
+    jig.showChanges()
+  }
+
+  /** What is shown holds. */
+  override onEnterEmpty(): void {
+    const jig = this.ownerJig
+    const { currentModel: circle, basePos } = jig
+    if (circle && basePos && !jig.pending.length) jig.pending = [setRadius(circle, distance(circle.center(), basePos))]
+    this.triggerStage('onStopStage')
+  }
+}
+
+/** Which property, and then its value, until Enter. */
+export class ChangeJigChildStagePeculiarity extends ChangeJigChildStage {
+  private property?: Property
+
+  override onStartStage(): void {
+    const jig = this.ownerJig
+    jig.setUserInputControls({ DrawAcquireInputLine: false, HideDynamicInputInfo: true, ReserveMessageOnly: true })
+    const { property } = this
+    if (property) {
+      jig.setMessage(jig.text('cmd.input.A', { A: property.intlId }))
+      return
+    }
+    const keywords = properties.map((one) => ({
+      intlId: one.intlId,
+      abbreviation: one.abbreviation,
+      handle: () => this.ask(one),
+    }))
+    jig.setMessage(jig.text('cmd.change.peculiarityInput', { A: '[]' }), keywords)
+  }
+
+  private ask(property?: Property): void {
+    this.property = property
+    this.ownerJig.resetStage()
+  }
+
+  override onUpdate(): void {
+    // A name may be typed here, also one that is a number or a calculation.
+    if (this.property) this.ownerJig.acquireString(false, true)
+  }
+
+  override canMoveToNextStage(): boolean {
+    const { property, ownerJig: jig } = this
+    const text = jig.values.typed?.text.trim()
+    if (!property || !text) return false
+    const value = property.read(text, jig.drawing)
+    if (value === undefined) {
+      jig.setHint(jig.text('noun.inputErr'))
+      return false
+    }
+    jig.pending = [setProperty(property.key, value)]
+    jig.keepPending()
+    jig.showChanges()
+    this.ask()
+    return false
+  }
+
+  override onEnterEmpty(): void {
+    if (this.property) this.ask()
+    else this.ownerJig.finish()
+  }
+}
