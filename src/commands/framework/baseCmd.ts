@@ -1,4 +1,5 @@
 import { EventManager } from '#common/events.ts'
+import { tell } from '#common/notify.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import type {
   CommandAttrs,
@@ -56,6 +57,13 @@ export abstract class BaseCmd<D = any> extends BaseStatus implements RunningComm
 
   /** Nothing when the command needs no interaction. */
   initJig(_attrs: JigAttrs): BaseJig | undefined | void {}
+  /** For commands that would break a block that is being edited in place: tells the user so. */
+  protected isRefusedInBlock(): boolean {
+    if (!this.drawing.editingBlockRef) return false
+    const cmd = this.editor.intl.formatMessage(`cmd.${this.attrs.cmdName}`)
+    tell('noun.editblock.notAllowCommand', { cmd }, 'warning')
+    return true
+  }
   onStart(): void {}
   /** Receives the result of the jig, or nothing. */
   onEnd(_data?: D): void | Promise<unknown> {}

@@ -59,6 +59,12 @@ export default feature({
       tw: '沒有指令「{A}」。',
       ru: 'Команды «{A}» нет.',
     },
+    'noun.editblock.notAllowCommand': {
+      en: '“{cmd}” can’t be used while a block is being edited.',
+      cn: '编辑块时不能使用“{cmd}”。',
+      tw: '編輯圖塊時不能使用「{cmd}」。',
+      ru: 'Команда «{cmd}» недоступна во время редактирования блока.',
+    },
     expression: { en: 'Calculation', cn: '表达式', tw: '運算式', ru: 'Выражение' },
   },
 })

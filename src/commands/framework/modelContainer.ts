@@ -1,6 +1,9 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import type { CmdTypeEnum } from '#database/core/enums.ts'
+import type { DbExtract } from '#database/entities/block/definition.ts'
+import type { DbBlockReference } from '#database/entities/block/reference.ts'
 import type { MatrixRecord, Point } from '#geometry/types.ts'
 import { applyMotions, type Motion, motionMatrix } from './motion.ts'
 
@@ -22,13 +25,25 @@ interface PreviewView {
   showTransformed(entities: DbEntity[], matrix: MatrixRecord | null): void
 }
 
+const UNMOVED = { position: { x: 0, y: 0 }, sx: 1, sy: 1, rotate: 0 }
+
+/** Shows entities that the drawing doesn't hold as a block, which is drawn once and then only placed. */
+function asBlock(drawing: DbDrawing, entities: readonly DbEntity[]): DbBlockReference {
+  const block = drawing.createTempExtract<DbExtract>({ name: '', anonymous: true })
+  block.setEntities(entities.map(previewOf))
+  const reference = drawing.createPreviewEntity<DbBlockReference>(ObjectNameEnum.BlockReference, UNMOVED)
+  reference.setExtract(block)
+  return reference
+}
+
 /**
  * Shows entities where a command would put them. What is drawn already is shown again under a matrix, so a move of the
- * pointer costs the same for one entity and for thousands. Only those with a way of their own, and those that the
- * drawing doesn't hold, are drawn anew.
+ * pointer costs the same for one entity and for thousands. Only those with a way of their own are drawn anew.
  */
 export class ModelContainer {
   private stored: DbEntity[] = []
+  private unstored: DbEntity[] = []
+  private block?: DbBlockReference
   private copies: { origin: DbEntity; copy: DbEntity }[] = []
   private motions: readonly Motion[] = []
 
@@ -40,14 +55,21 @@ export class ModelContainer {
     const [specials, normals] = splitSpecials(entities, kind)
     const isStored = (entity: DbEntity) => drawing.getObject(entity.selId) === entity
     this.stored = normals.filter(isStored)
-    const drawnAnew = [...specials, ...normals.filter((entity) => !isStored(entity))]
-    this.copies = drawnAnew.map((origin) => ({ origin, copy: previewOf(origin) }))
+    this.unstored = normals.filter((entity) => !isStored(entity))
+    if (this.unstored.length) this.block = asBlock(drawing, this.unstored)
+    this.copies = specials.map((origin) => ({ origin, copy: previewOf(origin) }))
   }
 
   /** From where the entities stand, not from where they were shown last. */
   show(motions: readonly Motion[]): void {
     this.motions = motions
-    if (this.stored.length) this.view.showTransformed(this.stored, motionMatrix(motions))
+    const matrix = motionMatrix(motions)
+    if (this.stored.length) this.view.showTransformed(this.stored, matrix)
+    if (this.block) {
+      this.block.replaceAttrs({ ...this.block.attrs, ...UNMOVED })
+      this.block.transformBy(matrix)
+      this.view.onUpdateEntity([this.block])
+    }
     for (const { origin, copy } of this.copies) {
       const { id: _id, cid: _cid, ...attrs } = origin.attrs
       copy.replaceAttrs(attrs)
@@ -64,7 +86,7 @@ export class ModelContainer {
 
   /** Copies at the place where they are shown. */
   getTransformedChildren(): DbEntity[] {
-    return [...this.stored, ...this.copies.map(({ origin }) => origin)].map((origin) => {
+    return [...this.stored, ...this.unstored, ...this.copies.map(({ origin }) => origin)].map((origin) => {
       const copy = previewOf(origin)
       applyMotions(copy, this.motions)
       return copy
@@ -73,8 +95,11 @@ export class ModelContainer {
 
   clear(): void {
     if (this.stored.length) this.view.showTransformed([], null)
+    if (this.block) this.view.onDestroyEntity([this.block, this.block.extract() as unknown as DbEntity])
     if (this.copies.length) this.view.onDestroyEntity(this.copies.map(({ copy }) => copy))
     this.stored = []
+    this.unstored = []
+    this.block = undefined
     this.copies = []
     this.motions = []
   }

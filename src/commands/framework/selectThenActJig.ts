@@ -65,3 +65,14 @@ export abstract class BaseSelectThenActJig<D = any> extends BaseJig<D> {
     else this.onStopAct(stage)
   }
 }
+
+/** Ends with what is selected, and asks only when nothing is. */
+export abstract class SelectionJig extends BaseSelectThenActJig<{ entities: DbEntity[] }> {
+  override onPrepare(): void {
+    this.maxStage = 1
+  }
+  override onSelected(entities: DbEntity[]): void {
+    this.data = { entities }
+    if (this.initialStage > 0) this.end(this.data)
+  }
+}

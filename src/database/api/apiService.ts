@@ -39,7 +39,7 @@ export const revisionHeader = (revision: number | string | undefined): number =>
 class RestClient {
   readonly http: HttpClient
   readonly files: DrawingFiles
-  private readonly cipher: MessageCipher
+  readonly cipher: MessageCipher
 
   constructor(options: string | ApiOptions) {
     const given: ApiOptions = typeof options === 'string' ? { gateway: options } : options

@@ -10,9 +10,12 @@ export function keepLinks(sources: readonly DbEntity[], copies: readonly DbEntit
   })
   if (!byName.size) return byName
   for (const [name, copy] of byName) names.set(name, copy.selId)
-  for (const copy of copies) copy.updateRefIds(names)
   const pairs = new Map(sources.map((source, i) => [source, copies[i]]))
-  for (const copy of copies) copy.updateRelationShipAtrerClone?.(pairs)
+  for (const copy of copies) {
+    // Looks for what it follows under the old names.
+    copy.updateRelationShipAtrerClone?.(pairs)
+    copy.updateRefIds(names)
+  }
   return byName
 }
 

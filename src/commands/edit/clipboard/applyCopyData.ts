@@ -1,0 +1,241 @@
+import { guid, idHashSame, isDrawingId, isId } from '#common/ids.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import { RefIdType } from '#database/core/enums.ts'
+import type { DbLayer } from '#database/core/layer.ts'
+import type { DbObject } from '#database/core/object.ts'
+import type { ObjectAttrs } from '#database/core/record.ts'
+import { ConnectRelationshipUtil } from '#database/entities/block/connectedCopies.ts'
+import { createDbExtractInTransaction } from '#database/entities/block/create.ts'
+import type { DbExtract } from '#database/entities/block/definition.ts'
+import { place } from '#database/entities/block/copies.ts'
+import { placementMatrix } from '#database/entities/block/placement.ts'
+import type { Point } from '#geometry/types.ts'
+import { add } from '#geometry/vec.ts'
+import { getCopyDataFromEntities, objectNames } from './copyData.ts'
+import { type PastedData, parseVelmoraData } from './pastedData.ts'
+
+export interface ApplyOptions extends PastedData {
+  /** By how much the copies stand away from where they were copied. */
+  offset?: Point
+  /** Degrees; direction of a block that is made of the copies. */
+  rotate?: number
+}
+
+type Names = Map<string, string>
+
+/** Queues the layers, styles and blocks that the copies need. Answers which names the copies have to take over. */
+function queueNamed(transaction: BatchRequestTransaction, drawing: DbDrawing, data: PastedData): Names {
+  const names: Names = new Map()
+  for (const object of data.tables)
+    if (object.typeName === ObjectNameEnum.Layer) transaction.newLayerByModel(object as DbLayer)
+    else transaction.createItems.set(object.cid, object)
+  const replaced: [old: DbExtract, next: DbExtract][] = []
+  const fresh: DbExtract[] = []
+  for (const extract of data.extracts) {
+    const { name, anonymous } = extract.attrs
+    // Whoever shows an unnamed block brings it along.
+    if (anonymous) continue
+    const equal = data.equalExtract.get(name as string)
+    const own = equal ? undefined : sameNamed(drawing, extract)
+    if (equal || (own && !data.replaceSameNameBlock)) names.set(extract.selId, equal ?? (own as DbExtract).selId)
+    else fresh.push(extract)
+    if (own && data.replaceSameNameBlock) replaced.push([own, extract])
+  }
+  for (const extract of fresh) {
+    for (const entity of extract.entities()) entity.updateRefIds(names)
+    transaction.newExtractByModel(extract)
+  }
+  if (replaced.length) extractReplace(replaced, transaction, drawing)
+  return names
+}
+
+export const sameNamed = (drawing: DbDrawing, { attrs }: DbExtract): DbExtract | undefined =>
+  drawing.extracts.find((own) => own.attrs.name === attrs.name && !own.attrs.anonymous) as DbExtract | undefined
+
+/** Deletes blocks and lets everything that shows them show others. */
+export function extractReplace(
+  extractReplaceInfo: readonly (readonly [old: DbExtract, next: DbExtract])[],
+  transaction: BatchRequestTransaction,
+  drawing: DbDrawing,
+): void {
+  const names: Names = new Map()
+  for (const [old, next] of extractReplaceInfo) {
+    for (const entity of old.entities()) transaction.destroyEntity(entity)
+    transaction.destroyEntity(old)
+    names.set(old.selId, next.selId)
+  }
+  const spaces = [drawing, ...drawing.layouts, ...(drawing.extracts as DbExtract[])]
+  for (const entity of spaces.flatMap((space) => space.entities())) {
+    if (
+      entity.isDestroyed() ||
+      !entity.getRefIds().some((ref) => ref.type === RefIdType.Extract && names.has(ref.value))
+    )
+      continue
+    const before = entity.attrs
+    entity.updateRefIds(names)
+    // What only contains a reference has nothing to change itself.
+    if (entity.attrs !== before) transaction.updateEntity(entity)
+  }
+}
+
+/** Copies of what was pasted, in their place and linked to each other as their sources were. */
+function placedCopies({ entities, offset }: ApplyOptions, drawing: DbDrawing, names: Names): DbEntity[] {
+  const { entities: copies } = new ConnectRelationshipUtil(drawing).copyEntities(entities)
+  for (const [i, source] of entities.entries()) names.set(source.selId, copies[i].selId)
+  copies.forEach((copy, i) => {
+    if (names.size > copies.length) copy.updateRefIds(names)
+    if (!offset?.x && !offset?.y) return
+    copy.translate?.(offset)
+    // Moved alone an array leaves its path; here the path came along.
+    const associateId = names.get(entities[i].attrs.associateId)
+    if (associateId) copy.replaceAttrs({ ...copy.attrs, associateId }, true)
+  })
+  return copies
+}
+
+/** Dimensions go on following what was copied with them. Other ties end. */
+function tieDimensions(
+  transaction: BatchRequestTransaction,
+  associations: readonly ObjectAttrs[],
+  copies: readonly DbEntity[],
+  names: Names,
+): void {
+  for (const { typeName: _type, cid, parent_id: _parent, ...record } of associations) {
+    const text = JSON.stringify(record)
+    const isWhole = (text.match(objectNames()) ?? []).every((name) => names.has(name))
+    if (!isWhole || !cid) continue
+    const attrs = JSON.parse(text.replace(objectNames(), (name) => names.get(name) ?? name))
+    names.set(cid, transaction.newDimAssoc(attrs).cid)
+  }
+  for (const copy of copies) {
+    const { reactorIds } = copy.attrs
+    if (!reactorIds) continue
+    const kept = reactorIds.flatMap((id) => names.get(id) ?? [])
+    const { reactorIds: _old, ...rest } = copy.attrs
+    copy.replaceAttrs(kept.length ? { ...rest, reactorIds: kept } : rest, true)
+  }
+}
+
+/** A record without names of objects that stayed in the other drawing. The same one when there are none. */
+function withoutStrangers<T>(value: T, isStrange: (name: string) => boolean): T {
+  if (typeof value !== 'object' || value === null) return value
+  const isGone = (inner: unknown) => typeof inner === 'string' && isStrange(inner)
+  if (Array.isArray(value)) {
+    const list = value.filter((inner) => !isGone(inner)).map((inner) => withoutStrangers(inner, isStrange))
+    return (list.length === value.length && list.every((inner, i) => inner === value[i]) ? value : list) as T
+  }
+  const entries = Object.entries(value)
+  const kept = entries
+    .filter(([, inner]) => !isGone(inner))
+    .map(([key, inner]) => [key, withoutStrangers(inner, isStrange)])
+  const isSame = kept.length === entries.length && kept.every(([, inner], i) => inner === entries[i][1])
+  return isSame ? value : (Object.fromEntries(kept) as T)
+}
+
+/**
+ * Queues copies of everything that was pasted. Types in `ignoredTypeNames` are left to the caller. The answer leads from
+ * the names of the pasted objects to those of the new ones.
+ */
+export function applyCopyDataToTransaction(
+  transaction: BatchRequestTransaction,
+  drawing: DbDrawing,
+  options: ApplyOptions,
+  ignoredTypeNames: readonly string[] = [],
+): { ignoredModels: DbEntity[]; idMap: Names } {
+  const idMap = queueNamed(transaction, drawing, options)
+  const copies = placedCopies(options, drawing, idMap)
+  tieDimensions(transaction, options.associations, copies, idMap)
+  const isIgnored = ({ typeName }: DbEntity) => ignoredTypeNames.includes(typeName)
+  for (const copy of copies) {
+    if (isIgnored(copy)) continue
+    dropStrangers(copy, drawing, options.drawingId)
+    transaction.newEntityByDbModel(copy)
+  }
+  queueUnnamed(transaction, options.extracts)
+  for (const group of options.groups) {
+    const ids = group.flatMap((name) => idMap.get(name) ?? [])
+    if (ids.length > 1) transaction.newGroup({ ids, name: '', description: '' })
+  }
+  transaction.updateConnectedModels()
+  return { ignoredModels: copies.filter(isIgnored), idMap }
+}
+
+/** What the copy named in the other drawing, and what was not copied with it. */
+function dropStrangers(copy: DbEntity, drawing: DbDrawing, sourceId: string | undefined): void {
+  if (!sourceId || idHashSame(sourceId, drawing.id as string)) return
+  const isStrange = (name: string) => isId(name) && !isDrawingId(name) && idHashSame(name, sourceId)
+  const clean = withoutStrangers(copy.attrs, isStrange)
+  if (clean !== copy.attrs) copy.replaceAttrs(clean, true)
+}
+
+/** Blocks without a name that no entity has made its own, such as the pictures of dimensions. */
+function queueUnnamed(transaction: BatchRequestTransaction, extracts: readonly DbExtract[]): void {
+  const left = extracts.filter((extract) => extract.attrs.anonymous && !transaction.createItems.has(extract.cid))
+  if (!left.length) return
+  const text = JSON.stringify([...transaction.createItems.values()].map(({ attrs }) => attrs))
+  for (const extract of left) if (text.includes(extract.selId)) transaction.newExtractByModel(extract)
+}
+
+/** Makes one block of everything that was pasted, and inserts it. */
+export function applyBlockToTransaction(
+  transaction: BatchRequestTransaction,
+  drawing: DbDrawing,
+  options: ApplyOptions,
+  action: 'convert' | 'add' = 'convert',
+): DbExtract | undefined {
+  if (!options.entities.length) return undefined
+  const { pos, offset = { x: 0, y: 0 }, rotate, extracts } = options
+  const names = queueNamed(transaction, drawing, options)
+  const entities = placedCopies(options, drawing, names)
+  tieDimensions(transaction, [], entities, names)
+  for (const entity of entities) dropStrangers(entity, drawing, options.drawingId)
+  const { extract } = createDbExtractInTransaction(
+    transaction,
+    { blockName: guid(), basePoint: add(pos, offset), actionAfterCreation: action, entities, rotate },
+    drawing,
+  )
+  queueUnnamed(transaction, extracts)
+  return extract
+}
+
+/** Brings all entities of another drawing into that of the editor. */
+export async function copyDrawing(
+  xrefDrawing: DbDrawing,
+  editor: { readonly drawing: DbDrawing },
+  transaction: BatchRequestTransaction,
+): Promise<ReturnType<typeof applyCopyDataToTransaction>> {
+  const data = getCopyDataFromEntities(xrefDrawing.entities(), xrefDrawing)
+  return applyCopyDataToTransaction(transaction, editor.drawing, await parseVelmoraData(data, editor.drawing))
+}
+
+export interface ChildrenAttrs {
+  entities: DbEntity[]
+  basePoint: Point
+  sx?: number
+  sy?: number
+  /** Degrees. */
+  rotate?: number
+}
+
+/** In drawings that store the content of blocks as objects of its own: puts what is seen into the block that shows it. */
+export function createChidrenInTransaction<P extends DbObject>(
+  transaction: BatchRequestTransaction,
+  parent: P,
+  { entities, basePoint, sx = 1, sy = 1, rotate = 0 }: ChildrenAttrs,
+  drawing: DbDrawing,
+  updateRef = true,
+  commit = true,
+): P {
+  if (drawing.attrs.version !== 'v1') return parent
+  const inside = placementMatrix({ position: basePoint, sx, sy, rotate }).inverse()
+  const copies = updateRef ? new ConnectRelationshipUtil(drawing).copyEntities(entities).entities : entities
+  for (const copy of copies) {
+    const child = place(copy, inside)
+    child.setParentId(parent.selId)
+    if (commit && !child.validAttrs().length) transaction.newEntityByDbModel(child)
+  }
+  return parent
+}

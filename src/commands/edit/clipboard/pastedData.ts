@@ -1,0 +1,147 @@
+import { createCid, isSymbolId } from '#common/ids.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { fetchSymbols } from '#database/commit/items.ts'
+import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import type { DbLayer, LayerAttrs } from '#database/core/layer.ts'
+import { getStrokeDashArray, LINE_TYPE } from '#database/core/lineTypes.ts'
+import type { DbObject } from '#database/core/object.ts'
+import type { ObjectAttrs } from '#database/core/record.ts'
+import { tableOf } from '#database/core/tables.ts'
+import type { DbExtract } from '#database/entities/block/definition.ts'
+import { entityOf } from '#database/entities/block/nestedRecords.ts'
+import { mergeBboxArray } from '#geometry/bboxMath.ts'
+import type { Point } from '#geometry/types.ts'
+import { type CopiedRecord, type CopyData, objectNames, recordOf } from './copyData.ts'
+
+/** Copied entities as objects of the drawing that takes them. Nothing of it is stored before a transaction has it. */
+export interface PastedData {
+  /** The drawing from which the copies come. */
+  drawingId?: string
+  entities: DbEntity[]
+  extracts: DbExtract[]
+  /** Layers, styles and the like that the drawing doesn't have. */
+  tables: DbObject[]
+  /** What ties dimensions to entities. */
+  associations: ObjectAttrs[]
+  groups: string[][]
+  pos: Point
+  /** Identical blocks of the drawing, by name. */
+  equalExtract: Map<string, string>
+  replaceSameNameBlock: boolean
+}
+
+const symbolNames = /[su]:\d+:[0-9a-f]{32}/g
+/** Only one of a drawing's layers and styles is the current one. */
+const roles = ['isCurrentLayer', 'isDefault', 'current', 'standard'] as const
+
+/** The layer, style or pattern of that name, which the copies take over. */
+function ownOf(drawing: DbDrawing, record: CopiedRecord): DbObject | undefined {
+  const { typeName, name } = record
+  if (typeName === ObjectNameEnum.DimAssoc || !name) return undefined
+  if (typeName === ObjectNameEnum.Layer)
+    return drawing.layers.find((layer) => layer.name === name && !layer.isChangeLocked())
+  if (typeName === ObjectNameEnum.HatchPattern) return drawing.getHatchPatternMap().get(name)
+  const table = tableOf(drawing, { typeName, attrs: record } as unknown as DbObject)
+  return table?.find(({ attrs }) => attrs.name === name && attrs.sub_type === record.sub_type)
+}
+
+const isKnownLineType = (drawing: DbDrawing, name: string): boolean =>
+  name === LINE_TYPE.default || getStrokeDashArray(name, drawing.getLineTypeMap()) !== getStrokeDashArray('')
+
+function* withNested(records: readonly ObjectAttrs[]): Generator<ObjectAttrs> {
+  for (const record of records) {
+    yield record
+    if (Array.isArray(record.nestedEntities)) yield* withNested(record.nestedEntities)
+  }
+}
+
+/** Whether the drawing still has the block as it was copied. */
+function isUnchanged(drawing: DbDrawing, record: CopiedRecord): boolean {
+  const own = drawing.getObject(record.id)
+  return own !== undefined && !own.isDestroyed() && JSON.stringify(recordOf(own)) === JSON.stringify(record)
+}
+
+/** Gives every object a name of this window, or that of the drawing's own object that stands for it. */
+function renamed(data: CopyData, drawing: DbDrawing): CopyData {
+  const { entities, groups } = data
+  const extracts = data.extracts.filter((record) => !isUnchanged(drawing, record))
+  const names = new Map<string, string>()
+  const nameOf = ({ id, cid }: ObjectAttrs): string | undefined => id ?? cid
+  const tables = data.tables.filter((record) => {
+    if (record.typeName === ObjectNameEnum.LineType) return !isKnownLineType(drawing, record.name)
+    const own = ownOf(drawing, record)
+    const name = nameOf(record)
+    if (own && name) names.set(name, own.selId)
+    return !own
+  })
+  for (const record of withNested([...entities, ...extracts, ...tables])) {
+    const name = nameOf(record)
+    if (name) names.set(name, createCid())
+  }
+  const text = JSON.stringify({ entities, extracts, tables, groups })
+  const next = JSON.parse(text.replace(objectNames(), (name) => names.get(name) ?? name)) as CopyData
+  for (const record of withNested([...next.entities, ...next.extracts, ...next.tables]))
+    if (record.id !== undefined) {
+      record.cid = record.id
+      delete record.id
+    }
+  return { ...data, ...next }
+}
+
+/** Makes objects of a copy. Records of types that this program doesn't know are left out. */
+export async function parseVelmoraData(data: CopyData, drawing: DbDrawing): Promise<PastedData> {
+  const symbols = new Set(JSON.stringify([data.entities, data.extracts]).match(symbolNames))
+  const wanted = [...symbols].filter((id) => isSymbolId(id))
+  await fetchSymbols(
+    drawing,
+    wanted.map((symbolId) => ({ action: 'create', type: 0, record: { symbolId } })),
+  )
+  const copy = renamed(data, drawing)
+  const isKnown = ({ typeName }: CopiedRecord) => drawing.classes.isRegisteredClass(typeName)
+  const associations = copy.tables.filter(({ typeName }) => typeName === ObjectNameEnum.DimAssoc)
+  const tables = copy.tables
+    .filter((record) => isKnown(record) && !associations.includes(record))
+    .map(({ typeName, ...record }) => newTableObject(drawing, typeName, record))
+  const extracts = copy.extracts
+    .filter(isKnown)
+    .map(({ typeName: _type, ...record }) => drawing.createExtract<DbExtract>({ ...record, parent_id: drawing.id }))
+  const entities = copy.entities.flatMap(
+    (record) => entityOf(drawing, { ...record, parent_id: drawing.id }, 'temp') ?? [],
+  )
+  return {
+    drawingId: copy.drawingId,
+    entities,
+    extracts,
+    tables,
+    associations,
+    groups: copy.groups,
+    pos: copy.pos ?? lowerLeft(entities),
+    equalExtract: new Map(),
+    replaceSameNameBlock: false,
+  }
+}
+
+function newTableObject(drawing: DbDrawing, typeName: string, record: ObjectAttrs): DbObject {
+  const attrs = { ...record, parent_id: drawing.id }
+  for (const role of roles) if (role in attrs) Object.assign(attrs, { [role]: false })
+  if (typeName !== ObjectNameEnum.Layer) return drawing.createObject(typeName, attrs)
+  const layer: DbLayer = drawing.createLayer(attrs as unknown as LayerAttrs)
+  // The copies are seen in its colours before the drawing has it.
+  drawing.layerMap.set(layer.selId, layer)
+  return layer
+}
+
+function lowerLeft(entities: readonly DbEntity[]): Point {
+  const { minX, minY } = mergeBboxArray(entities.map((entity) => entity.bbox()))
+  return { x: minX, y: minY }
+}
+
+/** Lets the drawing forget whatever no transaction has taken. */
+export function releasePastedData({ tables, extracts }: PastedData, drawing: DbDrawing): void {
+  for (const object of [...tables, ...extracts.flatMap((extract) => [...extract.entities(), extract])]) {
+    if (object.id || object.originAttrs) continue
+    drawing.forgetEntity(object)
+    if (object.typeName === ObjectNameEnum.Layer) drawing.layerMap.delete(object.selId)
+  }
+}
