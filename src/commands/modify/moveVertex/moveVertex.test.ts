@@ -1,14 +1,18 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import core from '#database/core/feature.ts'
 import lineClass from '#database/entities/line/feature.ts'
+import polyline from '#database/entities/polyline/feature.ts'
+import { itemsThrough } from '#geometry/polyline/items.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
+import vertexEditor from '../vertexEditor/feature.ts'
 import moveVertex from './feature.ts'
 
 let editor: FakeEditor
 
 /** Two lines that meet at (200, 100), both selected. */
 beforeEach(() => {
-  editor = new FakeEditor([lineClass, moveVertex])
+  editor = new FakeEditor([core, lineClass, polyline, moveVertex, vertexEditor])
   editor.store(ObjectNameEnum.Line, 1, { x1: 100, y1: 100, x2: 200, y2: 100 })
   editor.store(ObjectNameEnum.Line, 2, { x1: 200, y1: 100, x2: 200, y2: 300 })
   editor.click(130, 100)
@@ -52,4 +56,63 @@ test('Esc puts the grip back', () => {
   editor.release(500, 500)
   expect(lines()[0]).toEqual([100, 100, 200, 100])
   expect(editor.previews.size).toBe(0)
+})
+
+test('a group is dragged by its grip; with Ctrl its copies are a group of their own', async () => {
+  const { drawing } = editor
+  const ids = drawing.entities().map(({ selId }) => selId)
+  const group = drawing.createObject(ObjectNameEnum.Group, { id: `38:${'0'.repeat(32)}:9`, ids })
+  drawing.onSyncItem(group, 'create')
+  const drag = () => {
+    editor.triggerCmd('moveVertex', { entity: group, index: 0, gripPoint: { x: 150, y: 200 } })
+    editor.move(160, 205)
+  }
+  drag()
+  expect(editor.transformed.matrix).toMatchObject({ tx: 10, ty: 5 })
+  editor.click(160, 205)
+  expect(lines()[0]).toEqual([110, 105, 210, 105])
+  drag()
+  editor.key('Control')
+  editor.click(250, 200)
+  expect(lines().slice(2)).toEqual([
+    [210, 105, 310, 105],
+    [310, 105, 310, 305],
+  ])
+  await editor.settled()
+  expect(drawing.groups.map(({ attrs }) => attrs.ids.length)).toEqual([2, 2])
+  expect(editor.batches).toEqual(['MoveVertexCmd', 'MoveVertexCmd'])
+})
+
+test('vertices are added and deleted, and segments bent, from the prompt of a grip', async () => {
+  const corners = [100, 200, 300].map((x) => ({ x, y: 500 }))
+  const chain = editor.store(ObjectNameEnum.PolylinePlus, 3, { closed: false, dataArray: itemsThrough(corners) })
+  const vertices = () => chain.getEndPoints().map(({ x, y }) => [x, y])
+  editor.click(150, 500)
+  const press = (x: number, letter: string, y = 500) => {
+    // The view does so whenever it draws a selected entity anew.
+    editor.drawing.selectSet.rerender(chain)
+    editor.click(x, y)
+    editor.type(letter)
+  }
+  press(150, 'a')
+  editor.move(150, 550)
+  expect(vertices()).toHaveLength(3)
+  editor.click(150, 550)
+  expect(vertices()).toEqual([
+    [100, 500],
+    [150, 550],
+    [200, 500],
+    [300, 500],
+  ])
+  press(200, 'd')
+  expect(vertices()).toEqual([
+    [100, 500],
+    [150, 550],
+    [300, 500],
+  ])
+  press(225, 'c', 525)
+  editor.click(250, 600)
+  expect(chain.attrs.dataArray.map(({ type }: { type: string }) => type)).toEqual(['line', 'arc'])
+  await editor.settled()
+  expect(editor.batches).toEqual(['VertexEditorCmd', 'VertexEditorCmd', 'VertexEditorCmd'])
 })

@@ -1,6 +1,9 @@
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import { DbEntity } from '#database/core/entity.ts'
+import { DbGroup } from '#database/core/group.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
+import { applyMotions, copyModels, transformModels } from '../../framework/motion.ts'
 import { type MoveVertexData, MoveVertexJig } from './moveVertexJig.ts'
 
 /** Starts when a grip is pressed. */
@@ -8,29 +11,67 @@ export class MoveVertexCmd extends BaseCmd<MoveVertexData> {
   private dimensions?: MoveVertexJig['associatedDimensions']
 
   override initJig(attrs: this['attrs']) {
-    const { entity } = attrs
-    if (!(entity instanceof DbEntity) || entity.locked || !entity.editable) return undefined
-    const jig = new MoveVertexJig(attrs)
+    const found = attrs.entity ? attrs : { ...attrs, ...this.gripAt(attrs) }
+    const { entity } = found
+    const isFree = entity instanceof DbEntity && !entity.locked && entity.editable
+    if (!isFree && !(entity instanceof DbGroup)) return undefined
+    const jig = new MoveVertexJig(found)
     this.dimensions = jig.associatedDimensions
     return jig
   }
 
+  /** The shown grip nearest to where the command shall start. */
+  private gripAt({ startPos }: this['attrs']) {
+    const { view, drawing } = this
+    const { gripPointMap } = drawing.selectSet
+    const found = startPos && view.getSelectUtil().selectGripPoints(startPos, undefined, gripPointMap)
+    if (!found) return undefined
+    const index = gripPointMap.get(found.modelId)?.indexOf(found.icon) ?? 0
+    return { entity: drawing.getObject(found.modelId), index, gripPoint: { ...found.icon.position } }
+  }
+
   override onEnd(data?: MoveVertexData): void {
     if (!data) return
-    const { changed, newEntity } = data
-    const models = newEntity ? [] : changed.map(({ entity }) => entity)
+    const { dragged, followers, group, newEntity } = data
+    const models = newEntity ? [] : [...dragged.map(({ entity }) => entity), ...followers]
     void commitChanges(this, 'MoveVertexCmd', [...models, ...(this.dimensions?.all ?? [])], (transaction) => {
-      for (const { entity, preview } of changed) {
-        if (newEntity) {
-          transaction.newEntityByDbModel(preview.clone())
-          continue
-        }
-        const { id, cid } = entity.attrs
-        entity.replaceAttrs({ ...preview.attrs, ...(id && { id }), ...(cid && { cid }) })
-        transaction.updateEntity(entity)
-      }
-      if (!newEntity) this.dimensions?.update(transaction)
+      if (newEntity) this.copy(transaction, data)
+      else this.move(transaction, data)
       transaction.updateConnectedModels()
     })
+    if (group) this.drawing.selectSet.rerender(group)
+  }
+
+  private move(
+    transaction: BatchRequestTransaction,
+    { dragged, followers, offset, point, kind }: MoveVertexData,
+  ): void {
+    for (const { entity, indices } of dragged) {
+      for (const index of indices) entity.moveGripPointsAt(index, point, kind)
+      transaction.updateEntity(entity)
+    }
+    if (offset.x || offset.y) transformModels(transaction, followers, [{ translate: offset }])
+    this.dimensions?.update(transaction)
+  }
+
+  /** Copies of what sits on the entity sit on its copy. */
+  private copy(transaction: BatchRequestTransaction, data: MoveVertexData): void {
+    const { dragged, followers, group, offset, point, kind } = data
+    const motions = [{ translate: offset }]
+    if (group) {
+      copyModels(transaction, followers, motions)
+      return
+    }
+    const copies = dragged.map(({ entity, indices }) => {
+      const copy = entity.clone()
+      for (const index of indices) copy.moveGripPointsAt(index, point, kind, entity)
+      return transaction.newEntityByDbModel(copy)
+    })
+    for (const follower of followers) {
+      const copy = follower.clone()
+      applyMotions(copy, motions)
+      copy.replaceAttrs({ ...copy.attrs, associateId: copies[0].selId } as DbEntity['attrs'])
+      transaction.newEntityByDbModel(copy)
+    }
   }
 }

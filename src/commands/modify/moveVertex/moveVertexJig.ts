@@ -1,13 +1,18 @@
-import type { DbEntity } from '#database/core/entity.ts'
+import { DbEntity, type GripPoint } from '#database/core/entity.ts'
+import { DbGroup } from '#database/core/group.ts'
 import type { Point } from '#geometry/types.ts'
-import { distance, samePoint } from '#geometry/vec.ts'
+import { distance, samePoint, sub } from '#geometry/vec.ts'
 import { BaseJig } from '../../framework/baseJig.ts'
+import { applyMotions } from '../../framework/motion.ts'
+import type { Keyword } from '../../framework/vocabulary.ts'
 
 type Gripped = DbEntity & {
   /** Where lengths at the cursor count from while this grip moves. */
   getStartGripPoint?(index: number, originEntity: DbEntity, isDynamic: boolean): Point | undefined
   /** A prompt of its own for a grip. */
   moveGripPointSetInfo?(index: number): string | undefined
+  /** Annotations that sit on the entity. */
+  getPassiveModels?(): DbEntity[]
 }
 
 /** An entity with the grips that stand at the place of the pressed one. */
@@ -18,7 +23,14 @@ interface Dragged {
 }
 
 export interface MoveVertexData {
-  changed: { entity: DbEntity; preview: DbEntity }[]
+  dragged: Pick<Dragged, 'entity' | 'indices'>[]
+  /** Of what moves as a whole: what sits on the dragged entity, or the members of a group. */
+  followers: DbEntity[]
+  offset: Point
+  /** Where the grip has gone. */
+  point: Point
+  kind?: string
+  group?: DbGroup
   /** The originals stay, and the result comes beside them. */
   newEntity: boolean
 }
@@ -26,9 +38,13 @@ export interface MoveVertexData {
 /** A press that moves farther, in pixels, is a drag, and ends with its release. */
 const DRAG_DISTANCE = 4
 
-/** Drags a grip, and with it the grips of other selected entities at the same place. */
+const letters: Record<string, string> = { ADD: 'A', DEL: 'D', CUS: 'C' }
+
+/** Drags a grip, and with it the grips of other selected entities at the same place; or a group by its grip. */
 export class MoveVertexJig extends BaseJig<MoveVertexData> {
   private dragged: Dragged[] = []
+  private followers: DbEntity[] = []
+  private grip?: GripPoint
   private isCopying = false
   /** Where the button went down, until it comes up. */
   private pressedAt?: Point
@@ -36,23 +52,35 @@ export class MoveVertexJig extends BaseJig<MoveVertexData> {
   private get gripPoint(): Point {
     return this.attrs.gripPoint
   }
+  private get group(): DbGroup | undefined {
+    return this.attrs.entity instanceof DbGroup ? this.attrs.entity : undefined
+  }
 
   override onPrepare(): void {
-    const { entity, index } = this.attrs as { entity: Gripped; index: number; cmd: any }
-    const { selectSet } = this.drawing
+    const { entity, index } = this.attrs as { entity: Gripped | DbGroup; index: number; cmd: any }
     this.maxStage = 1
     const press = this.view.cachedMouseEvent
     this.pressedAt = press && { x: press.clientX, y: press.clientY }
     this.isCopying = Boolean(this.attrs.tabCtrl)
-    const others = selectSet.data.filter((other) => other !== entity && !other.locked)
-    this.dragged = [
-      this.copyOf(entity, [index]),
-      ...others.flatMap((other) => {
-        const indices = other.getGripPoints().flatMap((grip, i) => (samePoint(grip, this.gripPoint) ? [i] : []))
-        return indices.length ? [this.copyOf(other, indices)] : []
-      }),
-    ]
-    this.associatedDimensions.collect(this.dragged.map((one) => one.entity))
+    if (entity instanceof DbGroup) {
+      this.followers = entity.entities().filter((member) => !member.locked)
+      this.modelContainer.setChildren(this.followers)
+      this.associatedDimensions.collect(this.followers)
+      return
+    }
+    this.grip = entity.getGripPoints()[index]
+    this.dragged = [this.copyOf(entity, [index]), ...(this.grip?.clickable ? [] : this.othersAtGrip(entity))]
+    const shown = new Set(this.dragged.map((one) => one.entity))
+    this.followers = (entity.getPassiveModels?.() ?? []).filter((model) => !shown.has(model) && !model.locked)
+    this.associatedDimensions.collect([...shown])
+  }
+
+  private othersAtGrip(entity: DbEntity): Dragged[] {
+    const others = this.drawing.selectSet.data.filter((other) => other !== entity && !other.locked)
+    return others.flatMap((other) => {
+      const indices = other.getGripPoints().flatMap((grip, i) => (samePoint(grip, this.gripPoint) ? [i] : []))
+      return indices.length ? [this.copyOf(other, indices)] : []
+    })
   }
 
   private copyOf(entity: Gripped, indices: number[]): Dragged {
@@ -64,29 +92,71 @@ export class MoveVertexJig extends BaseJig<MoveVertexData> {
   override onStartStage(): void {
     const { entity, index } = this.attrs
     const info = (entity as Gripped).moveGripPointSetInfo?.(index)
-    this.setMessage(this.text(info ?? 'cmd.moveVertex.specify'))
+    this.setMessage(this.text(info ?? 'cmd.moveVertex.specify'), this.vertexKeywords)
+  }
+
+  /** What else can be done with the grip. */
+  private get vertexKeywords(): Keyword[] {
+    const { entity, index } = this.attrs
+    const entries = entity instanceof DbEntity ? entity.getVertexEditorInfo(index) : []
+    return entries
+      .filter(({ type }) => letters[type])
+      .map(({ name, type }) => ({
+        intlId: name,
+        abbreviation: letters[type],
+        handle: () => void this.editor.triggerCmd('vertexEditor', { entity, index, type, gripPoint: this.gripPoint }),
+      }))
   }
 
   override onUpdate(): void {
-    const { entity, index, kind } = this.attrs
+    if (this.grip?.clickable) {
+      // Such a grip acts when it is pressed.
+      this.follow(this.gripPoint)
+      this.end(this.data)
+      return
+    }
+    const { entity, index } = this.attrs
     const isDynamic = this.inputViewController.dynamicInput()
     const base = (entity as Gripped).getStartGripPoint?.(index, entity, isDynamic) ?? this.gripPoint
     const point = this.acquirePoint(base)?.point
-    if (!point) return
-    for (const one of this.dragged) this.moveGrips(one.preview, one, point, kind)
-    this.drawing.updateEntity(this.dragged.map(({ preview }) => preview))
+    if (point) this.follow(point)
+  }
+
+  private follow(point: Point): void {
+    const { dragged, followers, group } = this
+    for (const one of dragged) this.moveGrips(one.preview, one, point)
+    if (dragged.length) this.drawing.updateEntity(dragged.map(({ preview }) => preview))
+    const offset = group ? sub(point, this.gripPoint) : this.offsetOfWhole
+    if (group) this.modelContainer.setPosition(offset)
+    else
+      this.setPreviewEntities(
+        'followers',
+        followers.map((model) => moved(model.clone(), offset)),
+      )
     this.associatedDimensions.preview((copy, origin) => {
-      const one = this.dragged.find(({ entity: other }) => other === origin)
-      if (one) this.moveGrips(copy, one, point, kind)
+      const one = dragged.find(({ entity }) => entity === origin)
+      if (one) this.moveGrips(copy, one, point)
+      else moved(copy, offset)
     }, true)
-    this.data = { changed: this.dragged, newEntity: this.isCopying }
+    this.data = { dragged, followers, offset, point, kind: this.kind, group, newEntity: this.isCopying }
+  }
+
+  private get kind(): string | undefined {
+    return this.attrs.kind ?? this.grip?.kind
+  }
+
+  /** How far the dragged entity has moved as a whole; a drag of one end leaves the other where it is. */
+  private get offsetOfWhole(): Point {
+    const [one] = this.dragged
+    const [before, after] = [one.entity, one.preview].map((entity) => entity.getGripPoints()[0])
+    return before && after ? sub(after, before) : { x: 0, y: 0 }
   }
 
   /** From where the entity stands, not from where it was shown last. */
-  private moveGrips(copy: DbEntity, { entity, indices }: Dragged, point: Point, kind: unknown): void {
+  private moveGrips(copy: DbEntity, { entity, indices }: Dragged, point: Point): void {
     const { id: _id, cid: _cid, ...attrs } = entity.attrs
     copy.replaceAttrs(attrs)
-    for (const index of indices) copy.moveGripPointsAt(index, point, kind, entity)
+    for (const index of indices) copy.moveGripPointsAt(index, point, this.kind, entity)
   }
 
   /** The press on the grip came before the command: a release elsewhere ends the drag. */
@@ -107,4 +177,9 @@ export class MoveVertexJig extends BaseJig<MoveVertexData> {
     if (shown.length) this.drawing.events.onDestroyEntity.dispatch(shown)
     super.cleanup()
   }
+}
+
+function moved(entity: DbEntity, translate: Point): DbEntity {
+  applyMotions(entity, [{ translate }])
+  return entity
 }
