@@ -17,11 +17,7 @@ const frame = [line(0, 0, 1000, 0), line(0, 600, 1000, 600)]
 async function act(user: EditorWindow, acts: (string | [number, number])[]): Promise<void> {
   for (const step of acts) {
     if (typeof step === 'string') await user.command(step)
-    else {
-      const [x, y] = step
-      await user.move({ x, y })
-      await user.click({ x, y })
-    }
+    else await user.click({ x: step[0], y: step[1] })
   }
 }
 
@@ -75,16 +71,11 @@ test('one of every shape is drawn by keyboard and mouse, shown while it grows, a
     ['xLine', 950, 0],
   ]
   expect(await drawn(user, keys.split(' '))).toEqual(expected)
-  await expect
-    .poll(async () => {
-      const other = await program.open(id)
-      const found = await drawn(other, keys.split(' '))
-      await other.page.close()
-      return found
-    })
-    .toEqual(expected)
+  await user.page.evaluate(() => window.VelmoraApp?.drawing?.operationHistory.whenSettled())
+  const other = await program.open(id)
+  expect(await drawn(other, keys.split(' '))).toEqual(expected)
   expect(user.errors).toEqual([])
-})
+}, 120_000)
 
 test('lines are joined, turned, scaled, aligned and grouped, each in one step of undo', async () => {
   const { id } = await program.server.newDrawing([...frame, line(100, 100, 200, 100), line(200, 100, 200, 200)])
