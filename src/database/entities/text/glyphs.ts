@@ -85,12 +85,25 @@ function shapeOf(font: TextFont, glyph: FontGlyph): GlyphShape {
   return { advance, areas: toPolygons(runs).map((polygon: TextPolygon) => polygonToHoleAndPoints(polygon)) }
 }
 
+/** How much thicker bold letters are, relative to their height; few fonts have a bold face of their own. */
+const BOLD = 0.045
+
+function boldShape({ advance, areas, strokes }: GlyphShape): GlyphShape {
+  const aside = (points: Point[]) => points.map(({ x, y }) => ({ x: x + BOLD, y }))
+  return {
+    advance,
+    areas: areas?.flatMap((area) => [area, { ...area, points: aside(area.points) }]),
+    strokes: strokes?.flatMap((stroke) => [stroke, aside(stroke)]),
+  }
+}
+
 /** Shapes of letters one high, by the family under which the store knows their font. */
 export function glyphSource(fonts: DbFontStore) {
   return {
-    getGlyph(character: string, { fontFamily }: { fontFamily: string }): GlyphShape | undefined {
+    getGlyph(character: string, { fontFamily, bold }: { fontFamily: string; bold?: boolean }): GlyphShape | undefined {
       const { font, glyph } = fonts.getRealFont(character, [fontFamily], isWide(character))
-      return font && glyph ? shapeOf(font, glyph) : undefined
+      const shape = font && glyph && shapeOf(font, glyph)
+      return shape && bold ? boldShape(shape) : shape
     },
   }
 }
@@ -137,6 +150,7 @@ export function letterRuns(rows: readonly TextRow[], rowTf: MatrixRecord): Color
         fontFamily: letter.face.family,
         size: letter.height,
         matrix: { a, b, c, d, tx, ty },
+        ...(letter.bold && { bold: true }),
       }
       let group = byColor.get(letter.color)
       if (!group) {

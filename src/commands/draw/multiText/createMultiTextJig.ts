@@ -1,0 +1,87 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { MultiTextAttrs } from '#database/entities/multiText/multiText.ts'
+import type { DbBaseText } from '#database/entities/text/baseText.ts'
+import { VerticalMode } from '#database/entities/text/layoutTypes.ts'
+import { BaseChildStageJig } from '../../framework/childStageJig.ts'
+import { newEntityAttrs } from '../../framework/commitChanges.ts'
+import type { BaseChildStage, StageEvents } from '../../framework/loopStage.ts'
+import { commandOf } from '../../framework/panelJigs.ts'
+import type { StepSource } from '../../framework/vocabulary.ts'
+import {
+  CreateMultiTextChildStage,
+  CreateMultiTextChildStageHeight,
+  CreateMultiTextChildStageLineSpacing,
+  CreateMultiTextChildStageRotate,
+  CreateMultiTextChildStageWidth,
+  EditingStage,
+} from './createMultiTextStages.ts'
+import { cleanupStatus, defaultTextHeight } from './editing.ts'
+
+const stages: Readonly<Record<string, new (jig: CreateMultiTextJig, events: StageEvents) => BaseChildStage>> = {
+  width: CreateMultiTextChildStageWidth,
+  height: CreateMultiTextChildStageHeight,
+  rotate: CreateMultiTextChildStageRotate,
+  lineSpacing: CreateMultiTextChildStageLineSpacing,
+  editing: EditingStage,
+}
+
+/** Takes the place of a new text, then what is written there. */
+export class CreateMultiTextJig extends BaseChildStageJig<Partial<MultiTextAttrs>> {
+  override data: Partial<MultiTextAttrs> = {}
+
+  override onPrepare(): void {
+    this.data = {}
+    this.changeStage('')
+  }
+
+  override createChildStage(type: string): BaseChildStage {
+    const Stage = Object.hasOwn(stages, type) ? stages[type] : CreateMultiTextChildStage
+    return new Stage(this, {
+      onChangeStage: (next) => this.changeStage(next),
+      onChangeStartPos: (point) => {
+        this.startPos = point
+        this.data.position = { ...point }
+      },
+      onOpenEditor: () => this.openEditor(),
+    })
+  }
+
+  /** The text as it would be stored now. It grows downwards from its place. */
+  get textRecord(): Partial<MultiTextAttrs> {
+    return {
+      ...newEntityAttrs(this.drawing),
+      layerId: this.drawing.defaultLayer?.selId,
+      textStyleId: this.drawing.currentTextStyle?.selId,
+      fontSize: defaultTextHeight(this.drawing),
+      alignment: 'start',
+      verticalMode: VerticalMode.top,
+      ...this.data,
+      rotate: (this.data.rotate ?? 0) + this.view.coordinate.currentRotate,
+    }
+  }
+
+  private openEditor(): void {
+    this.changeStage('editing')
+    cleanupStatus(this)
+    const showText = (attrs: object) =>
+      this.setPreviewEntity('text', { ...attrs, typeName: ObjectNameEnum.MultiText }) as DbBaseText
+    const request = { isCreatingText: true, isSimpleText: false, attrs: { ...this.textRecord, delta: '[]' } }
+    commandOf(this)?.showExternalUI({ ...request, updatePreview: showText }, (attrs, type) => {
+      if (!this.isRunning) return
+      if (type === 'apply' || type === 'confirm') this.end(attrs)
+      else this.cancel()
+    })
+  }
+
+  private get isWriting(): boolean {
+    return this.currentChildStage instanceof EditingStage
+  }
+  override onStartStage(stage: number, repeat?: boolean): void {
+    // The step that opened the editor starts the next one, which has nothing to ask.
+    if (this.isWriting) cleanupStatus(this)
+    else super.onStartStage(stage, repeat)
+  }
+  override onEnter(source?: StepSource): void {
+    if (!this.isWriting) super.onEnter(source)
+  }
+}

@@ -1,0 +1,35 @@
+import type { DbDrawing } from '#database/core/drawing.ts'
+import { lastUsed } from '../../framework/lastUsed.ts'
+import type { BaseJig } from '../../framework/baseJig.ts'
+
+/** What the commands have in common that open the in-place editor. */
+
+/** Pointer and keys belong to the editor from now on; only Esc still means the command. */
+export function cleanupStatus(jig: BaseJig): void {
+  jig.startPos = undefined
+  jig.resetStageStatus()
+  jig.setUserInputControls({
+    DrawAcquireInputLine: false,
+    HideDynamicInputInfo: true,
+    ReserveMessageOnly: true,
+    FocusUpdateTextDialog: true,
+  })
+  jig.setIsUseSnapControls(false)
+  jig.inputViewController.clearAcquireInput()
+  jig.setMessage(jig.text('cmd.text.write'))
+  jig.inputViewController.hideDynamicInput()
+  jig.drawing.selectSet.reset()
+}
+
+const HEIGHT_KEY = 'TextHeight'
+/** On paper, in millimetres. */
+const HEIGHT = 3.5
+
+/** The height of new texts: that of the style, or the last one, which goes with the scale of the drawing. */
+export function defaultTextHeight(drawing: DbDrawing): number {
+  const { drawingRatio = 1 } = drawing.systemVariable
+  return drawing.currentTextStyle?.attrs.textSize || lastUsed.get(HEIGHT_KEY, HEIGHT) * (drawingRatio || 1)
+}
+export function keepTextHeight(drawing: DbDrawing, height: number | undefined): void {
+  if (height) lastUsed.set(HEIGHT_KEY, height / (drawing.systemVariable.drawingRatio || 1))
+}

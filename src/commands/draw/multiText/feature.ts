@@ -1,0 +1,32 @@
+import { feature } from '#common/feature.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { CreateMultiTextCmd } from './createMultiTextCmd.ts'
+import { UpdateMultiTextCmd } from './updateMultiTextCmd.ts'
+
+export default feature({
+  commands: [
+    { name: 'createMultiText', keys: ['T'], cmd: CreateMultiTextCmd },
+    {
+      name: 'updateMultiText',
+      keys: ['ED'],
+      cmd: UpdateMultiTextCmd,
+      spec: { edits: [ObjectNameEnum.MultiText, ObjectNameEnum.Annotation, ObjectNameEnum.Table] },
+    },
+  ],
+  messages: {
+    'cmd.createMultiText': { en: 'Text', cn: '多行文字', tw: '多行文字', ru: 'Текст' },
+    'cmd.updateMultiText': { en: 'Edit text', cn: '编辑文字', tw: '編輯文字', ru: 'Изменить текст' },
+    'cmd.text.write': {
+      en: 'Write the text. Ctrl+Enter or a click beside it ends.',
+      cn: '输入文字，按 Ctrl+回车或点击外部结束。',
+      tw: '輸入文字，按 Ctrl+Enter 或點選外部結束。',
+      ru: 'Введите текст. Ctrl+Enter или щелчок рядом завершает.',
+    },
+    'cmd.text.height': { en: 'Height', cn: '高度', tw: '高度', ru: 'Высота' },
+    'cmd.text.width': { en: 'Width', cn: '宽度', tw: '寬度', ru: 'Ширина' },
+    'cmd.text.rotate': { en: 'Rotation', cn: '旋转', tw: '旋轉', ru: 'Поворот' },
+    'cmd.text.lineSpacing': { en: 'Line spacing', cn: '行距', tw: '行距', ru: 'Интервал' },
+    'noun.point.insert': { en: 'insertion point', cn: '插入点', tw: '插入點', ru: 'точка вставки' },
+    'noun.angle.rotation': { en: 'rotation angle', cn: '旋转角度', tw: '旋轉角度', ru: 'угол поворота' },
+  },
+})

@@ -1,0 +1,17 @@
+import type { DbBaseText } from '#database/entities/text/baseText.ts'
+import type { ObjectAttrs } from '#database/core/record.ts'
+import type { ExternalUIAttrs } from '#editor/ports.ts'
+
+/**
+ * What the in-place editor of texts is opened with, by whichever command writes into the drawing. It answers the record
+ * with "apply" when the user is done, or "cancel".
+ */
+export interface TextEditorRequest extends ExternalUIAttrs {
+  isCreatingText: boolean
+  /** One line, and all letters alike. */
+  isSimpleText: boolean
+  /** The record of the text; `delta` holds its content, whatever the entity calls it. */
+  attrs: ObjectAttrs
+  /** Shows the text as this record says; the answer has its letters in place. */
+  updatePreview(attrs: ObjectAttrs): DbBaseText
+}

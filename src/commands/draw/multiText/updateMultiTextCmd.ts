@@ -1,0 +1,78 @@
+import { equal } from '#common/objects.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import type { ObjectAttrs } from '#database/core/record.ts'
+import { BaseCmd } from '../../framework/baseCmd.ts'
+import { commitChanges } from '../../framework/commitChanges.ts'
+import { commandOf, UpdateEntityJig } from '../../framework/panelJigs.ts'
+import type { StepSource } from '../../framework/vocabulary.ts'
+import { cleanupStatus } from './editing.ts'
+import { type TextTarget, textTargetOf } from './textTarget.ts'
+
+export interface ChangedText {
+  entity: DbEntity
+  attrs: ObjectAttrs
+}
+
+/** Opens the editor over a text that is there already. */
+export class UpdateMultiTextJig extends UpdateEntityJig<ChangedText> {
+  private target?: TextTarget
+
+  override filterSelection(entity: DbEntity): boolean {
+    return super.filterSelection(entity) && textTargetOf(entity, this.lastSelectionClickPos) !== undefined
+  }
+
+  override fillOptionsByEntity(entity: DbEntity): Record<string, unknown> {
+    this.target = textTargetOf(entity, this.attrs.dbPoint ?? this.lastSelectionClickPos)
+    return { isCreatingText: false, isSimpleText: this.target?.isSimpleText, attrs: this.target?.attrs }
+  }
+
+  override openExternalUI(options: Record<string, unknown>): void {
+    const { entity, target } = this
+    if (!entity || !target) {
+      this.end()
+      return
+    }
+    this.view.onSetModelRenderOpacity(entity, 100)
+    const updatePreview = (attrs: ObjectAttrs) => {
+      const { id: _id, cid: _cid, ...record } = target.changed(attrs)
+      const preview = this.setPreviewEntity('text', { ...record, typeName: entity.typeName })
+      return target.textIn(preview as DbEntity)
+    }
+    commandOf(this)?.showExternalUI({ ...options, updatePreview }, (attrs, type) => {
+      if (!this.isRunning) return
+      if (type === 'apply' || type === 'confirm') this.end({ entity, attrs: target.changed(attrs) })
+      else this.cancel()
+    })
+  }
+
+  override onStartStage(stage: number): void {
+    if (stage > 0) cleanupStatus(this)
+    else super.onStartStage(stage)
+  }
+  override canMoveToNextStage(stage: number): boolean {
+    return stage === 0
+  }
+  override onEnter(source?: StepSource): void {
+    if (this.currentStage === 0) super.onEnter(source)
+  }
+  override onCleanup(): void {
+    if (this.entity) this.view.onSetModelRenderOpacity(this.entity, 0)
+  }
+}
+
+export class UpdateMultiTextCmd extends BaseCmd<ChangedText> {
+  override initJig(attrs: this['attrs']) {
+    return new UpdateMultiTextJig(attrs)
+  }
+
+  override onEnd(data?: ChangedText): void {
+    if (!data || data.entity.isDestroyed()) return
+    const { entity, attrs } = data
+    const next = { ...attrs, id: entity.attrs.id, cid: entity.attrs.cid }
+    if (equal(next, entity.attrs)) return
+    void commitChanges(this, 'UpdateMultiTextCmd', [entity], (transaction) => {
+      entity.replaceAttrs(next)
+      transaction.updateEntity(entity)
+    })
+  }
+}

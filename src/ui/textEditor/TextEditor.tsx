@@ -1,0 +1,217 @@
+import { BoldOutlined, ItalicOutlined, UnderlineOutlined } from '@ant-design/icons'
+import { InputNumber } from 'antd'
+import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import type { DbFontStore } from '#database/entities/text/fontStore.ts'
+import type { Point } from '#geometry/types.ts'
+import { useEventValue, useText } from '../kit/context.ts'
+import type { DialogContentProps } from '../kit/DialogHost.tsx'
+import { framesBetween, type Frame, lineRange } from './places.ts'
+import './textEditor.css'
+import type { TextSession } from './textSession.ts'
+
+const LEFT = 0
+/** Between the bar and the text, in pixels. */
+const BAR_GAP = 10
+
+const formats = [
+  { key: 'bold', letter: 'b', Icon: BoldOutlined },
+  { key: 'italic', letter: 'i', Icon: ItalicOutlined },
+  { key: 'underline', letter: 'u', Icon: UnderlineOutlined },
+] as const
+
+interface Inputs {
+  session: TextSession
+  onDone(): void
+}
+
+/**
+ * Writes in the drawing: the canvas shows the letters, this shows the caret and the selection over them. A text field
+ * that nobody sees takes the keys, so that every input method works.
+ */
+export default function TextEditor({ session, onDone }: DialogContentProps<Inputs>) {
+  const text = useText()
+  const { view, isSimpleText } = session.request
+  const field = useRef<HTMLTextAreaElement>(null)
+  const bar = useRef<HTMLDivElement>(null)
+  const version = useEventValue(session.changed, () => session.version)
+  const [, setMoved] = useState({})
+
+  useEffect(() => view.viewEvents.canvasTransformChanged.addEventListener(() => setMoved({})), [view])
+  useEffect(() => {
+    const fonts = session.shown.fonts as DbFontStore
+    return fonts.onFontsLoaded.addEventListener(() => session.refresh())
+  }, [session])
+  useEffect(() => field.current?.focus(), [])
+
+  // The field follows the session, unless the session has just followed the field.
+  useLayoutEffect(() => {
+    const { current } = field
+    if (!current) return
+    if (current.value !== session.text) current.value = session.text
+    const [from, to] = session.selection
+    const direction = session.caret < session.anchor ? 'backward' : 'forward'
+    if (current.selectionStart !== from || current.selectionEnd !== to) current.setSelectionRange(from, to, direction)
+  })
+
+  usePointer(session, bar, onDone)
+
+  const takeSelection = () => {
+    const { current } = field
+    if (!current || document.activeElement !== current) return
+    const { selectionStart: from, selectionEnd: to, selectionDirection } = current
+    if (selectionDirection === 'backward') session.select(to, from)
+    else session.select(from, to)
+  }
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.nativeEvent.isComposing) return
+    const isModified = event.ctrlKey || event.metaKey
+    const format = isModified && !isSimpleText && formats.find(({ letter }) => letter === event.key.toLowerCase())
+    if (event.key === 'Enter' && (isModified || isSimpleText)) onDone()
+    else if (format) session.toggle(format.key)
+    else if (event.key !== 'Tab' && (isModified || !session.moveByKey(event.key, event.shiftKey))) return
+    event.preventDefault()
+  }
+
+  const { left, top } = (view.canvasElement as HTMLElement).getBoundingClientRect()
+  const onPage = (p: Point): Point => {
+    const { x, y } = view.pointInPage(session.toDrawing(p))
+    return { x: x + left, y: y + top }
+  }
+  const corners = ({ x, y, width, height }: Frame) =>
+    [
+      { x, y },
+      { x: x + width, y },
+      { x: x + width, y: y + height },
+      { x, y: y + height },
+    ].map(onPage)
+  const { x } = session.caretPlace
+  const { y, height } = lineRange(session.caretPlace)
+  const [foot, head] = [onPage({ x, y }), onPage({ x, y: y + height })]
+  const letters = session.shown.getOriginBbox()
+  const box = corners({ ...frameOf(letters), height: Math.max(letters.maxY - letters.minY, height) })
+  const [from, to] = session.selection
+
+  return (
+    <>
+      <svg className="text-editor-marks" aria-hidden="true">
+        {framesBetween(session.shown, from, to).map((frame) => {
+          const points = corners(frame)
+            .map((p) => `${p.x},${p.y}`)
+            .join(' ')
+          return <polygon key={`${frame.x} ${frame.y}`} points={points} />
+        })}
+        <line key={version} x1={foot.x} y1={foot.y} x2={head.x} y2={head.y} />
+      </svg>
+      <textarea
+        ref={field}
+        className="text-editor-field"
+        aria-label={text('textEditor.content')}
+        rows={1}
+        spellCheck={false}
+        // Lists of an input method open beside it.
+        style={{ left: foot.x, top: Math.min(foot.y, head.y), fontSize: Math.abs(foot.y - head.y) }}
+        defaultValue={session.text}
+        onInput={(event) => session.type(event.currentTarget.value, event.currentTarget.selectionStart)}
+        onSelect={takeSelection}
+        onKeyDown={onKeyDown}
+        onBlur={(event) => {
+          // Panning takes the keyboard away, and nobody else wants it.
+          const { currentTarget } = event
+          if (!event.relatedTarget) setTimeout(() => document.activeElement === document.body && currentTarget.focus())
+        }}
+      />
+      {!isSimpleText && (
+        <div
+          ref={bar}
+          className="text-editor-bar"
+          role="toolbar"
+          style={barPlace(box)}
+          onMouseDown={(event) => (event.target as HTMLElement).closest('button') && event.preventDefault()}
+        >
+          {formats.map(({ key, letter, Icon }) => (
+            <button
+              key={key}
+              type="button"
+              aria-pressed={session.has(key)}
+              aria-label={text(`textEditor.${key}`)}
+              title={`${text(`textEditor.${key}`)} (Ctrl+${letter.toUpperCase()})`}
+              onClick={() => session.toggle(key)}
+            >
+              <Icon />
+            </button>
+          ))}
+          <InputNumber
+            size="small"
+            aria-label={text('noun.property.textHeight')}
+            title={text('noun.property.textHeight')}
+            value={Math.round(session.size * 1e4) / 1e4}
+            onChange={(value) => value !== null && value > 0 && session.setSize(value)}
+            onPressEnter={() => field.current?.focus()}
+          />
+        </div>
+      )}
+    </>
+  )
+}
+
+const frameOf = ({ minX, minY, maxX, maxY }: { minX: number; minY: number; maxX: number; maxY: number }): Frame => ({
+  x: minX,
+  y: minY,
+  width: maxX - minX,
+  height: maxY - minY,
+})
+
+/** Above the text, or below it where there is no room. */
+function barPlace(box: readonly Point[]) {
+  const ys = box.map((p) => p.y)
+  const left = Math.min(...box.map((p) => p.x))
+  const { clientWidth, clientHeight } = document.documentElement
+  const height = 34
+  const above = Math.min(...ys) - BAR_GAP - height
+  const top = above > 44 ? above : Math.min(Math.max(...ys) + BAR_GAP, clientHeight - 2 * height)
+  return { left: Math.max(8, Math.min(left, clientWidth - 220)), top: Math.max(44, top) }
+}
+
+/** A press on the letters sets the caret, one beside them ends the writing. Wheel and middle button stay the view's. */
+function usePointer(session: TextSession, bar: React.RefObject<HTMLElement | null>, onDone: () => void): void {
+  useEffect(() => {
+    const { view } = session.request
+    const stop = new AbortController()
+    const options = { capture: true, signal: stop.signal }
+    const pointOf = (event: MouseEvent): Point => view.getPosInViewportByEvent(event)
+    let isPulling = false
+    const onPress = (event: PointerEvent) => {
+      const target = event.target as Element
+      if (event.button !== LEFT || bar.current?.contains(target)) return
+      const isInDrawing = target === view.canvasElement
+      // The press means the text, and nothing else in the drawing.
+      if (isInDrawing) {
+        event.stopPropagation()
+        event.preventDefault()
+      }
+      if (!isInDrawing || !session.isAt(pointOf(event))) {
+        onDone()
+        return
+      }
+      isPulling = true
+      const at = session.offsetAt(pointOf(event))
+      session.select(event.shiftKey ? session.anchor : at, at)
+    }
+    const onMove = (event: PointerEvent) => {
+      if (!isPulling) return
+      event.stopPropagation()
+      session.select(session.anchor, session.offsetAt(pointOf(event)))
+    }
+    const onDoubleClick = (event: MouseEvent) => {
+      if (event.target !== view.canvasElement) return
+      event.stopPropagation()
+      session.selectWord(pointOf(event))
+    }
+    document.addEventListener('pointerdown', onPress, options)
+    document.addEventListener('pointermove', onMove, options)
+    document.addEventListener('pointerup', () => (isPulling = false), options)
+    document.addEventListener('dblclick', onDoubleClick, options)
+    return () => stop.abort()
+  }, [session, bar, onDone])
+}

@@ -1,0 +1,31 @@
+import type { TextEditorRequest } from '#commands/draw/multiText/textEditorPort.ts'
+import type { CommandExternalInterface, DialogPort, ExternalResult, ExternalUIAttrs } from '#editor/ports.ts'
+import { TextSession } from './textSession.ts'
+
+export const TEXT_EDITOR = 'textEditor'
+
+/** Opens the in-place editor for the commands that write into the drawing. */
+export class TextEditorUI implements CommandExternalInterface {
+  private session?: TextSession
+
+  constructor(private readonly dialogs: DialogPort) {}
+
+  showModal(uiAttrs: ExternalUIAttrs, changedEvent: (attrs: unknown, result: ExternalResult) => void): void {
+    this.onCleanup()
+    const session = new TextSession(uiAttrs as TextEditorRequest)
+    this.session = session
+    const onDone = () => {
+      if (this.session === session) changedEvent(session.result, 'apply')
+    }
+    this.dialogs.showDialog(TEXT_EDITOR, { session, onDone })
+  }
+
+  hideModal(): void {
+    this.onCleanup()
+  }
+  onCleanup(): void {
+    if (!this.session) return
+    this.session = undefined
+    this.dialogs.closeDialog(TEXT_EDITOR)
+  }
+}
