@@ -64,8 +64,9 @@ export function updateDimensionStyle(drawing: DbDrawing, style: DbObject): void 
 }
 
 export function updateMLeaderStyle(drawing: DbDrawing, style: DbObject): void {
+  const isNamed = (e: StyleUser) => (e.attrs.styleId ? e.attrs.styleId === style.selId : style.attrs.standard)
   const uses = (e: StyleUser) =>
-    e.typeName === ObjectNameEnum.MLeader ? e.attrs.styleId === style.selId : e.checkUsingMLeaderStyle?.(style.selId)
+    e.typeName === ObjectNameEnum.MLeader ? isNamed(e) : e.checkUsingMLeaderStyle?.(style.selId)
   redraw(drawing, drawing.entities().filter(uses))
 }
 

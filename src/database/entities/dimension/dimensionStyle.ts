@@ -22,6 +22,14 @@ export class DbDimensionStyle extends DbObject<DimensionStyleAttrs> {
     type: RefIdType.TextStyle,
   }))
 
+  /** A style that says nothing yet is made for the scale at which the drawing is printed. */
+  override beforeSetAttrs(record: DimensionStyleAttrs): DimensionStyleAttrs {
+    const filled = super.beforeSetAttrs(record)
+    const { drawingRatio = 1 } = this._drawing?.systemVariable ?? {}
+    filled.allDim ??= drawingRatio === 1 ? {} : { fit: { dimScale: drawingRatio } }
+    return filled
+  }
+
   /** A new one for each dimension, which lays its own values over it. */
   getDimensionStyleInfoByType(typeName?: string): DbDimensionStyleInfo {
     const { allDim } = this.attrs

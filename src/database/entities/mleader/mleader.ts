@@ -1,0 +1,437 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type {
+  DbEntity,
+  EntityAttrs,
+  GripPoint,
+  IntersectOptions,
+  OsnapPoint,
+  SelectPoint,
+} from '#database/core/entity.ts'
+import { type CmdTypeEnum, type OsnapKind, RefIdType } from '#database/core/enums.ts'
+import type { FormatOptions, PropertyGroup } from '#database/core/properties.ts'
+import { getMLeaderCollection, getStandardMLeader } from '#database/core/standardStyles.ts'
+import type { RefPath } from '#database/core/refs.ts'
+import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
+import { toDegree, toRadian } from '#geometry/angle.ts'
+import { mergeBboxArray } from '#geometry/bboxMath.ts'
+import type { GeoCurve } from '#geometry/curve.ts'
+import { Matrix } from '#geometry/matrix.ts'
+import { GeoPoint } from '#geometry/point.ts'
+import { convexHull } from '#geometry/polygonMath.ts'
+import type { Bbox, MatrixRecord, Point, Rect, SnapResult } from '#geometry/types.ts'
+import { add, transform } from '#geometry/vec.ts'
+import { freedEntities } from '../block/copies.ts'
+import { meetsRect } from '../block/hits.ts'
+import { DbWithChildren } from '../block/withChildren.ts'
+import { arrowOptions } from '../dimension/properties.ts'
+import { moving, scaling, turning } from '../motions.ts'
+import type { DbMultiText } from '../multiText/multiText.ts'
+import { angleItem, lengthItem } from '../palette.ts'
+import { leastOf } from '../snapResults.ts'
+import { DbBaseText, type TextSearchResult } from '../text/baseText.ts'
+import { deltaOf, deltaText } from '../text/delta.ts'
+import { GeoMLeader } from './geoMLeader.ts'
+import type { MLeaderAttrs } from './record.ts'
+import type { DbMLeaderStyle, LeaderInfo, LeaderOverrides } from './style.ts'
+
+/** Fields whose "by block" is the multileader's own colour. */
+const colorFields = new Set(['leaderLineColor', 'textColor'])
+
+const isBlank = (value: unknown): value is null | undefined => value === null || value === undefined
+
+const LEFT_LANDING = -1
+const RIGHT_LANDING = -2
+
+interface Nearest extends SnapResult {
+  /** -1 and -2 for the landings, the number of a leader, else nothing. */
+  leader: number | null
+}
+
+const sizes = {
+  leaderFormat: ['arrowSize'],
+  leaderStructure: ['landingGap'],
+  leaderContent: ['textHeight', 'landingGap'],
+} as const
+
+/** A note with leaders that point from it to what it speaks of. */
+export class DbMLeader extends DbWithChildren<MLeaderAttrs> {
+  static override readonly typeName: string = ObjectNameEnum.MLeader
+  static override readonly drawingAttributeName: string = 'mLeaders'
+  static override readonly refs: readonly RefPath[] = [
+    { path: 'styleId', type: RefIdType.MLeaderStyle },
+    { path: 'leaderInfo.leaderContent.textStyleId', type: RefIdType.TextStyle },
+  ]
+
+  /** The in-place editor shows the text meanwhile. */
+  declare hideInternalText?: boolean
+  declare isMLeaderStylePreview?: boolean
+
+  override beforeSetAttrs(record: MLeaderAttrs): MLeaderAttrs {
+    const filled = super.beforeSetAttrs(record)
+    if (!filled.leaders?.length) filled.leaders = [[[]]]
+    return filled
+  }
+
+  // ----- style -----
+
+  getCurrMLeaderInfoById(styleId: string | undefined = this.attrs.styleId): DbMLeaderStyle {
+    const drawing = this._drawing
+    const temporary = styleId ? drawing.tempMLeaderStyleMap.get(styleId) : undefined
+    const styles = getMLeaderCollection(drawing).mleaderCollection
+    const named = styles.find((style) => (styleId ? style.selId === styleId : style.attrs.standard))
+    const style = (temporary ?? named ?? getStandardMLeader(drawing) ?? styles[0]) as DbMLeaderStyle
+    return style.getCurrMLeaderInfo()
+  }
+  getMLeaderStyleInfo(): DbMLeaderStyle {
+    return this.getCurrMLeaderInfoById()
+  }
+  getMlLeaderStyleIdKey(): string {
+    return 'styleId'
+  }
+
+  private merged<K extends keyof LeaderInfo>(group: K, styled: LeaderInfo[K]): LeaderInfo[K] {
+    const own = this.attrs.leaderInfo?.[group] as Record<string, unknown> | null | undefined
+    return Object.fromEntries(
+      Object.entries(styled).map(([key, value]) => {
+        if (!isBlank(own?.[key])) return [key, own?.[key]]
+        return [key, value === 'ByBlock' && colorFields.has(key) ? (this.attrs.color ?? value) : value]
+      }),
+    ) as unknown as LeaderInfo[K]
+  }
+  mergeLeaderFormat(styled: LeaderInfo['leaderFormat']): LeaderInfo['leaderFormat'] {
+    return this.merged('leaderFormat', styled)
+  }
+  mergeLeaderContent(styled: LeaderInfo['leaderContent']): LeaderInfo['leaderContent'] {
+    return this.merged('leaderContent', styled)
+  }
+  mergeLeaderStruct(styled: LeaderInfo['leaderStructure']): LeaderInfo['leaderStructure'] {
+    const structure = this.merged('leaderStructure', styled)
+    const [first] = this.attrs.leaderInfo?.leaderStructure?.landingGaps ?? []
+    return isBlank(structure.landingGap) ? { ...structure, landingGap: first } : structure
+  }
+  mergeLeaderInfo(): LeaderInfo {
+    const { leaderFormat, leaderStructure, leaderContent } = this.getCurrMLeaderInfoById().getMLeaderAllInfo()
+    return {
+      leaderFormat: this.mergeLeaderFormat(leaderFormat),
+      leaderStructure: this.mergeLeaderStruct(leaderStructure),
+      leaderContent: this.mergeLeaderContent(leaderContent),
+    }
+  }
+  mleaderContent(styleId?: string): LeaderInfo['leaderContent'] {
+    return this.mergeLeaderContent(this.getCurrMLeaderInfoById(styleId ?? this.attrs.styleId).getMLeaderContent())
+  }
+
+  override checkUsingTextStyle(id: string): boolean {
+    const { textStyleId } = this.mleaderContent()
+    return id ? textStyleId === id : !textStyleId
+  }
+
+  // ----- content -----
+
+  toMLeaderGeo(): GeoMLeader {
+    const texts = this.childEntities().filter((child): child is DbBaseText => child instanceof DbBaseText)
+    return (
+      this.getCache<GeoMLeader>('geo') ??
+      (this.setCache(
+        'geo',
+        new GeoMLeader(this.attrs, { drawing: this._drawing, info: this.mergeLeaderInfo(), texts }),
+      ) as GeoMLeader)
+    )
+  }
+
+  entities(): DbEntity[] {
+    if (!this.attrs.conectBasePoint) return []
+    const known = this.getCache<DbEntity[]>('entities')
+    if (known) return known
+    const { textHeight } = this.mleaderContent()
+    for (const child of this.childEntities())
+      if (child.typeName === ObjectNameEnum.MultiText && !child.attrs.fontSize && textHeight)
+        child.replaceAttrs({ ...child.attrs, fontSize: textHeight }, true)
+    const made = [...this.toMLeaderGeo().entities, ...this.childEntities()]
+    const style = this.getRenderStyle()
+    for (const entity of made) entity.setParentStyle(style)
+    return this.setCache('entities', made) as DbEntity[]
+  }
+  getEditTexts(): DbMultiText[] {
+    const { text } = this.toMLeaderGeo().parts
+    return text ? [text] : []
+  }
+
+  /** The record after the text editor has changed the text. */
+  getAttrsAfterChangingText(textAttrs?: { delta: string; fontSize?: number }): MLeaderAttrs | undefined {
+    if (!textAttrs) return undefined
+    const next = this.getMutableAttrs()
+    next.textContent = textAttrs.delta
+    const content = next.leaderInfo?.leaderContent
+    if (content) {
+      const { scale } = this.mergeLeaderInfo().leaderStructure
+      content.textHeight = textAttrs.fontSize && textAttrs.fontSize / (scale || 1)
+    }
+    return next
+  }
+
+  getTextsBySearch(searchText: string): TextSearchResult[] {
+    const texts = [...this.getEditTexts(), ...this.childEntities()] as DbMultiText[]
+    return texts
+      .flatMap((text) => text.getTextsBySearch?.(searchText) ?? [])
+      .map((hit) => ({ ...hit, canEdit: false, objectId: this.selId, textId: this.selId }))
+  }
+
+  // ----- drawing and hits -----
+
+  override draw(renderer: EntityRenderer, options: RenderOptions, style?: DrawStyle): RenderGeometry {
+    const parentStyle = this.getRenderStyle()
+    const geometries = this.entities().flatMap((entity) => {
+      if (this.hideInternalText && entity instanceof DbBaseText) return []
+      entity.setParentStyle(parentStyle)
+      entity.setTempDisplay(undefined)
+      return entity.display ? [entity.draw(renderer, options, style)] : []
+    })
+    return renderer.drawSubGeometries(geometries)
+  }
+
+  override calculateBbox(): Bbox {
+    return mergeBboxArray(this.entities().map((entity) => entity.bbox()))
+  }
+  override polygonBorder(): Point[] {
+    const known = this.getCache<Point[]>('border')
+    return known ?? (this.setCache('border', convexHull(this.entities().flatMap((e) => e.polygonBorder()))) as Point[])
+  }
+  override isIntersectedWith(rect: Rect): boolean {
+    return this.entities().some((entity) => meetsRect(entity, rect))
+  }
+  override isIntersectedWithPolyline(polyline: GeoCurve): boolean {
+    return this.entities().some((entity) => entity.isIntersectedWithPolyline(polyline))
+  }
+  override intersectWith(other: DbEntity | DbEntity[], options?: IntersectOptions): Point[] {
+    return this.entities().flatMap((entity) => entity.intersectWith(other, options))
+  }
+  override isSpecialCmd(kind: CmdTypeEnum): boolean {
+    return kind === 'HATCH'
+  }
+  override getHatchGeo(): GeoCurve[] {
+    return this.getEditTexts().flatMap((text) => text.getHatchGeo())
+  }
+
+  // ----- snapping and picking -----
+
+  override getOsnapPoints(mode: OsnapKind, pos: Point, tol: number, startPos?: Point): OsnapPoint[] {
+    return this.entities().flatMap((entity) => {
+      const found = entity.getOsnapPoints(mode, pos, tol, startPos)
+      return found[0] ? found : []
+    })
+  }
+
+  override getEndPoints(): Point[] {
+    const { leaders } = this.attrs
+    if (!leaders[0]?.[0]?.length) return []
+    const points = leaders.flatMap((group) => [
+      ...group.flatMap((line) => line.slice(0, 1)),
+      ...(group[0] ?? []).slice(1, 2),
+    ])
+    const [text] = this.childEntities()
+    return text?.attrs.position ? [...points, text.attrs.position] : points
+  }
+
+  getNearestData(pos: Point, tol: number): Nearest | null {
+    if (!this.attrs.conectBasePoint) return null
+    const { lines, arrows, leftLanding, rightLanding, underlines, text } = this.toMLeaderGeo().parts
+    const { length } = this.attrs.leaders[0] ?? []
+    const pieces: [DbEntity | undefined, number | null][] = [
+      [leftLanding, LEFT_LANDING],
+      [rightLanding, RIGHT_LANDING],
+      ...lines.map((line, i): [DbEntity, number | null] => [line, i < length ? i : null]),
+      ...[...arrows, ...underlines, text, ...this.childEntities()].map((e): [DbEntity | undefined, null] => [e, null]),
+    ]
+    const found = pieces.flatMap(([entity, leader]): Nearest[] => {
+      const near = entity && entity.typeName !== ObjectNameEnum.Hatch ? entity.getNearest(pos, tol) : undefined
+      return near ? [{ ...near, leader }] : []
+    })
+    return leastOf(found, ({ minDist }) => minDist) ?? null
+  }
+  override getNearest(pos: Point, tol: number): SnapResult | undefined {
+    const near = this.getNearestData(pos, tol)
+    return near && near.minDist < tol ? { snapPos: near.snapPos, minDist: near.minDist } : undefined
+  }
+  /** -1 for the left landing, -2 for the right one, else the number of the leader. */
+  getLeadersItem(pos: Point, tol: number): number | null {
+    return this.getNearestData(pos, tol)?.leader ?? null
+  }
+
+  // ----- grips -----
+
+  override getGripPoints(): GripPoint[] {
+    return this.attrs.conectBasePoint ? this.toMLeaderGeo().grips.map(({ point: { x, y } }) => ({ x, y })) : []
+  }
+  override moveGripPointsAt(index: number, newPos: Point): void {
+    const next = { ...this.attrs }
+    this.toMLeaderGeo().movePolylineGripPointsAt(next, index, newPos)
+    this.replaceAttrs(next)
+  }
+  override getSelectPoints(rect?: Rect): SelectPoint[] {
+    return this.getGripPoints().flatMap(({ x, y }, index) =>
+      !rect || GeoPoint.isPointInRect({ x, y }, rect) ? [{ index, point: { x, y } }] : [],
+    )
+  }
+  override updateStretchModel(points: SelectPoint[], offset: Point): void {
+    const { grips } = this.toMLeaderGeo()
+    if (points.length === grips.length) {
+      this.translate(offset)
+      return
+    }
+    // Vertices first: they keep their numbers when the text moves.
+    const isVertex = ({ index }: SelectPoint) => grips[index]?.indexs.length === 2
+    const texts = points.filter((point) => !isVertex(point)).slice(-1)
+    for (const { index, point } of [...points.filter(isVertex), ...texts])
+      this.moveGripPointsAt(index, add(point, offset))
+  }
+
+  /** Takes the leaders along with a moved text of its own. */
+  updateLeader(p1: Point, p2: Point): void {
+    const [text] = this.childEntities()
+    const { leaders } = this.attrs
+    const offset = { x: p2.x - p1.x, y: p2.y - p1.y }
+    const alignment = text?.attrs.alignment
+    const group =
+      alignment === 'start' && leaders[1]?.length ? 1 : alignment === 'end' && leaders[0]?.[0]?.length ? 0 : -1
+    if (group < 0) return
+    const moved = leaders.map((lines, i) =>
+      i === group ? lines.map((line) => line.map((p) => add(p, offset))) : lines,
+    )
+    this.replaceAttrs({ ...this.attrs, leaders: moved })
+  }
+
+  // ----- transformations -----
+
+  private moved(tf: MatrixRecord): MLeaderAttrs {
+    const { conectBasePoint, leaders } = this.attrs
+    return {
+      ...this.attrs,
+      leaders: leaders.map((group) => group.map((line) => line.map((point) => transform(point, tf)))),
+      ...(conectBasePoint && { conectBasePoint: transform(conectBasePoint, tf) }),
+    }
+  }
+  override translate(offset: Point): void {
+    this.eachChild((child) => child.translate?.(offset))
+    this.replaceAttrs(this.moved(moving(offset)))
+  }
+  override rotate(angle: number, base?: Point): void {
+    this.eachChild((child) => child.rotate?.(angle, base))
+    this.replaceAttrs({ ...this.moved(turning(angle, base)), rotate: (this.attrs.rotate ?? 0) + angle })
+  }
+  override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): void {
+    this.eachChild((child) => child.transformBy(tf, skipChangedKeys))
+    this.replaceAttrs(this.moved(tf), skipChangedKeys)
+  }
+  override mirror(p1: Point, p2: Point): void {
+    this.eachChild((child) => child.mirror?.(p1, p2))
+    const next = { ...this.attrs }
+    this.toMLeaderGeo().mirror(next, p1, p2)
+    this.replaceAttrs(next)
+  }
+
+  /** Sizes that it sets itself grow too; those of its style are the same for all. */
+  override scale(basePoint: Point, factor: number): void {
+    this.eachChild((child) => child.scale?.(basePoint, factor))
+    const leaderInfo = this.attrs.leaderInfo && this.scaledInfo(this.attrs.leaderInfo, factor)
+    this.replaceAttrs({ ...this.moved(scaling(basePoint, factor)), ...(leaderInfo && { leaderInfo }) })
+  }
+  private scaledInfo(info: LeaderOverrides, factor: number): LeaderOverrides {
+    const next: Record<string, unknown> = { ...info }
+    for (const [group, keys] of Object.entries(sizes)) {
+      const own = info[group as keyof LeaderOverrides] as Record<string, number> | null | undefined
+      if (!own) continue
+      const scaled = keys.flatMap((key) => (own[key] ? [[key, own[key] * factor]] : []))
+      next[group] = { ...own, ...Object.fromEntries(scaled) }
+    }
+    return next as LeaderOverrides
+  }
+
+  /** In a placed block it stands as a whole, turned, scaled and readable. */
+  override placeBy(tf: MatrixRecord): void {
+    const mirrors = tf.a * tf.d - tf.b * tf.c < 0
+    const flip = { a: -1, b: 0, c: 0, d: 1, tx: 0, ty: 0 }
+    if (mirrors) this.mirror({ x: 0, y: 0 }, { x: 0, y: 1 })
+    const rest = mirrors ? Matrix.create(flip).prepend(tf) : Matrix.create(tf)
+    const factor = Matrix.calcScaleValue(rest)
+    this.eachChild((child) => child.transformBy(rest))
+    const { leaderInfo } = this.attrs
+    const scale = (this.mergeLeaderInfo().leaderStructure.scale || 1) * factor
+    this.replaceAttrs({
+      ...this.moved(rest),
+      rotate: (this.attrs.rotate ?? 0) + toRadian(rest.extract().rotation),
+      ...(factor !== 1 && {
+        leaderInfo: { ...leaderInfo, leaderStructure: { ...leaderInfo?.leaderStructure, scale } },
+      }),
+    })
+  }
+
+  override explodeModel(): DbEntity[] {
+    return freedEntities(this.entities(), this)
+  }
+
+  // ----- painter and properties -----
+
+  override format(baseModel: DbEntity, options?: FormatOptions): void {
+    super.format(baseModel, options)
+    if (!(baseModel instanceof DbMLeader)) return
+    const { styleId, leaderInfo } = baseModel.attrs
+    this.replaceAttrs({ ...this.attrs, styleId, leaderInfo })
+  }
+
+  override getProperty(): PropertyGroup[] {
+    const styles = this._drawing.mLeaderStyles.map((style) => ({ value: style.selId, label: style.attrs.name }))
+    return [
+      ...super.getProperty(),
+      {
+        groupIntlId: 'noun.property.other',
+        items: [{ name: 'styleId', intlId: 'noun.mLeaderStyle', kind: 'select', options: styles, reload: true }],
+      },
+      {
+        groupIntlId: 'noun.property.lineAndArrow',
+        items: [
+          {
+            name: 'leaderFormat.arrowType',
+            intlId: 'noun.dimensionStyleManager.arrow',
+            kind: 'select',
+            options: arrowOptions,
+          },
+          lengthItem('leaderFormat.arrowSize', 'noun.arrowsSize'),
+          { name: 'leaderFormat.leaderLineColor', intlId: 'noun.mLeader.lineColor', kind: 'color' },
+          { name: 'leaderStructure.enableDogleg', intlId: 'noun.mLeader.landing', kind: 'switch' },
+          lengthItem('leaderStructure.landingGap', 'noun.mLeader.landingLength'),
+          { name: 'leaderStructure.scale', intlId: 'noun.dimensionStyleManager.varianceGlobalScale', kind: 'number' },
+        ],
+      },
+      {
+        groupIntlId: 'noun.property.text',
+        items: [
+          { name: 'textContent', intlId: 'noun.property.textContent', kind: 'text' },
+          lengthItem('leaderContent.textHeight', 'noun.property.textHeight'),
+          lengthItem('leaderContent.landingGap', 'noun.mLeader.textGap'),
+          angleItem('rotate', 'noun.angular', { intlParams: { upper: true } }),
+        ],
+      },
+    ]
+  }
+  override getPropertyByKey(key: string): unknown {
+    const [group, field] = key.split('.')
+    if (field && group in sizes) return (this.mergeLeaderInfo() as unknown as Record<string, EntityAttrs>)[group][field]
+    if (key === 'textContent') return deltaText(this.attrs.textContent)
+    if (key === 'rotate') return toDegree(this.attrs.rotate ?? 0)
+    if (key === 'styleId') return this.getCurrMLeaderInfoById().selId
+    return super.getPropertyByKey(key)
+  }
+  override setProperty(key: string, value: unknown): void {
+    const [group, field] = key.split('.')
+    if (field && group in sizes) {
+      const { leaderInfo } = this.attrs
+      const own = leaderInfo?.[group as keyof LeaderOverrides]
+      this.replaceAttrs({ ...this.attrs, leaderInfo: { ...leaderInfo, [group]: { ...own, [field]: value } } })
+    } else if (key === 'textContent')
+      this.replaceAttrs({ ...this.attrs, textContent: value ? deltaOf(String(value)) : '' })
+    else super.setProperty(key, key === 'rotate' ? toRadian(Number(value)) : value)
+  }
+}
+
+export const isDbMLeader = (object: unknown): object is DbMLeader => object instanceof DbMLeader
