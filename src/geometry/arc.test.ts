@@ -389,3 +389,13 @@ describe('tangent circles', () => {
     }
   })
 })
+
+test('the centre of a half circle stays on its chord at building coordinates', () => {
+  for (const angle of [0.1, 0.7, 1.3, 2.2]) {
+    const [x, y, r] = [5e8 / 3, 4e8 / 7, 1000]
+    const [dx, dy] = [r * Math.cos(angle), r * Math.sin(angle)]
+    const arc = new GeoArc({ x: x + dx, y: y + dy }, { x: x - dx, y: y - dy }, r, false, false)
+    const { x: cx, y: cy } = arc.center()
+    expect(Math.hypot(cx - x, cy - y)).toBeLessThan(1e-6)
+  }
+})

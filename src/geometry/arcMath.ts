@@ -12,7 +12,9 @@ export function arcCircle({ start, end, radius, isLargeArc, isSweep }: ArcRecord
   const chord = distance(start, end)
   const cx = start.x + (end.x - start.x) / 2
   const cy = start.y + (end.y - start.y) / 2
-  if (chord - 2 * radius > -1e-11) return { cx, cy, radius: chord / 2 }
+  // Far from the origin the ends of a half circle are rounded by more, and a hair off the chord moves the centre far.
+  const rounding = 4 * Number.EPSILON * (Math.abs(start.x) + Math.abs(start.y))
+  if (chord - 2 * radius > -Math.max(1e-11, rounding)) return { cx, cy, radius: chord / 2 }
   const height = Math.sqrt((radius - chord / 2) * (radius + chord / 2)) / chord
   const h = isSweep === isLargeArc ? height : -height
   return { cx: cx - (end.y - start.y) * h, cy: cy + (end.x - start.x) * h, radius }
