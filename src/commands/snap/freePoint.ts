@@ -89,7 +89,7 @@ export class FreePoint {
     const { view, polar } = this
     const { drawing, editor, coordinate } = view
     const [{ mark }] = lines
-    this.preview.show(lines, snapPos, view.viewBbox, scale)
+    this.preview.show(lines, snapPos, scale)
     const isRelative = polar.isRelative && mark === GuideMark.polar
     const base = isRelative ? polar.baseAngle : coordinate.currentAngle
     this.info?.update(guideText(lines, snapPos, { drawing, intl: editor.intl, base, isRelative }), pos)

@@ -2,13 +2,15 @@ import { DEFAULT_COLOR } from '#common/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import { getPatternLength, LINE_TYPE } from '#database/core/lineTypes.ts'
-import type { Bbox, Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/types.ts'
 import { along, dot, length, sub } from '#geometry/vec.ts'
 import { type PreviewRecord, PreviewSet } from '../framework/previewSet.ts'
 import type { GuideLine } from './guides.ts'
 
 /** A dash with its gap, in pixels. */
 const DASH = 9
+/** Farther than any screen reaches, in pixels. */
+const BEYOND = 10_000
 
 /** The guide lines that the pointer follows, dashed on the screen at every zoom. */
 export class GuidePreview {
@@ -19,10 +21,13 @@ export class GuidePreview {
     this.previews = new PreviewSet(drawing)
   }
 
-  show(lines: readonly GuideLine[], snapPos: Point, view: Bbox, scale: number): void {
+  show(lines: readonly GuideLine[], snapPos: Point, scale: number): void {
     const style = { color: DEFAULT_COLOR.previewColor, lineWeight: 0, lineType: LINE_TYPE.dash, ...this.dashes(scale) }
     for (let i = 0; i < Math.max(lines.length, this.shown.length); i++)
-      this.previews.setPreviewEntity(`guide${i}`, lines[i] && { ...style, ...shapeOf(lines[i], snapPos, view) })
+      this.previews.setPreviewEntity(
+        `guide${i}`,
+        lines[i] && { ...style, ...shapeOf(lines[i], snapPos, BEYOND / scale) },
+      )
     this.shown = lines
   }
 
@@ -44,10 +49,9 @@ export class GuidePreview {
 }
 
 /** From its start past the pointer to the edge of the view. */
-function shapeOf({ start, v, curve }: GuideLine, snapPos: Point, view: Bbox): PreviewRecord {
+function shapeOf({ start, v, curve }: GuideLine, snapPos: Point, reach: number): PreviewRecord {
   if (curve) return curve.shown
   const way = dot(sub(snapPos, start), v) < 0 ? -1 : 1
-  const reach = Math.hypot(view.maxX - view.minX, view.maxY - view.minY)
   const end = along(snapPos, v, (way * reach) / length(v))
   return { typeName: ObjectNameEnum.Line, x1: start.x, y1: start.y, x2: end.x, y2: end.y }
 }

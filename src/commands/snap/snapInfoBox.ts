@@ -1,4 +1,6 @@
 import type { Point } from '#geometry/types.ts'
+import { transform } from '#geometry/vec.ts'
+import type { ViewHost } from '../framework/host.ts'
 import { BaseWidget } from '../widgets/baseWidget.ts'
 import type { SnapInfo } from './freePoint.ts'
 
@@ -7,7 +9,7 @@ const OFFSET: Point = { x: 10, y: 38 }
 
 /** Names the guide lines that the pointer follows. */
 export class SnapInfoBox extends BaseWidget implements SnapInfo {
-  constructor(private readonly view: { canvasElement: HTMLCanvasElement; pointInPage(point: Point): Point }) {
+  constructor(private readonly view: Pick<ViewHost, 'canvasElement' | 'getTransformInActiveViewport'>) {
     super(view.canvasElement)
   }
 
@@ -22,7 +24,7 @@ export class SnapInfoBox extends BaseWidget implements SnapInfo {
     const { el, anchor } = this
     if (el.textContent !== text) el.textContent = text
     this.showEl()
-    const { x, y } = this.view.pointInPage(pos)
+    const { x, y } = transform(pos, this.view.getTransformInActiveViewport())
     el.style.left = `${Math.max(0, Math.min(x + OFFSET.x, anchor.clientWidth - el.offsetWidth))}px`
     el.style.top = `${Math.min(y + OFFSET.y, anchor.clientHeight - el.offsetHeight)}px`
   }
