@@ -1,27 +1,17 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { PendingChanges } from '#database/core/drawing.ts'
-import {
-  DbEntity,
-  type GripPoint,
-  type IntersectOptions,
-  type OsnapPoint,
-  type SelectPoint,
-} from '#database/core/entity.ts'
-import { type CmdTypeEnum, OsnapEnum, type OsnapKind, RefIdType } from '#database/core/enums.ts'
+import { DbEntity, type GripPoint, type OsnapPoint, type SelectPoint } from '#database/core/entity.ts'
+import { OsnapEnum, type OsnapKind, RefIdType } from '#database/core/enums.ts'
 import type { DbObject } from '#database/core/object.ts'
 import { type FormatOptions, type PropertyGroup, readPath, writePath } from '#database/core/properties.ts'
 import { applyRecipe, type Recipe } from '#database/core/record.ts'
 import type { RefPath } from '#database/core/refs.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
 import { normalizeDegrees } from '#geometry/angle.ts'
-import { bboxContain, expandBbox, getBboxFromPoints, mergeBboxArray } from '#geometry/bboxMath.ts'
-import type { GeoCurve, Perpendicular } from '#geometry/curve.ts'
-import { GeoPoint } from '#geometry/point.ts'
-import { convexHull } from '#geometry/polygonMath.ts'
-import type { Bbox, MatrixRecord, Point, Rect, SnapResult } from '#geometry/types.ts'
+import { bboxContain, expandBbox, getBboxFromPoints } from '#geometry/bboxMath.ts'
+import type { Perpendicular } from '#geometry/curve.ts'
+import type { Bbox, MatrixRecord, Point, SnapResult } from '#geometry/types.ts'
 import { add, distance, samePoint, transform } from '#geometry/vec.ts'
-import { freedEntities } from '../block/copies.ts'
-import { meetsRect } from '../block/hits.ts'
 import { mirroring, moving, scaling, similarityOf, turning } from '../motions.ts'
 import { isDbMultiText } from '../multiText/multiText.ts'
 import type { TextSearchResult } from '../text/baseText.ts'
@@ -86,8 +76,6 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
   /** The points of the record, which every transform takes along. */
   static readonly pointKeys: readonly string[] = []
 
-  /** The in-place editor shows the texts meanwhile. */
-  declare hideInternalText?: boolean
   /** The next change leaves the stored picture as it is: only the look changes. */
   declare skipClearMultiText?: boolean
   /** A loaded dimension is found by a guessed box until it was drawn; then this is false. */
@@ -199,13 +187,8 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
     return this.getCache<GeoDimension>('geo') ?? (this.setCache('geo', this.toGeoDimension()) as GeoDimension)
   }
 
-  entities(): DbEntity[] {
-    const known = this.getCache<DbEntity[]>('entities')
-    if (known) return known
-    const made = this.geo.entities
-    const style = this.getRenderStyle()
-    for (const entity of made) entity.setParentStyle(style)
-    return this.setCache('entities', made) as DbEntity[]
+  protected makePieces(): DbEntity[] {
+    return this.geo.entities
   }
 
   override setChildEntities(list: DbEntity[]): void {
@@ -244,16 +227,9 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
   // ----- drawing and hits -----
 
   override draw(renderer: EntityRenderer, options: RenderOptions, style?: DrawStyle): RenderGeometry {
-    const parentStyle = this.getRenderStyle()
-    const hidden = new Set(this.hideInternalText ? this.shownTexts : [])
-    const geometries = this.entities().flatMap((entity) => {
-      if (hidden.has(entity)) return []
-      entity.setParentStyle(parentStyle)
-      entity.setTempDisplay(undefined)
-      return entity.display ? [entity.draw(renderer, options, style)] : []
-    })
+    const geometry = super.draw(renderer, options, style)
     this.settle()
-    return renderer.drawSubGeometries(geometries)
+    return geometry
   }
 
   /** Drawings hold thousands of these, and few are ever touched: the pieces go when they were drawn. */
@@ -279,34 +255,12 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
       this._isGuessed = true
       return expandBbox(getBboxFromPoints(points), this.geo.reach)
     }
-    return mergeBboxArray(this.entities().map((entity) => entity.bbox()))
+    return super.calculateBbox()
   }
   private ownPoints(): Point[] {
     const { pointKeys } = this.constructor as typeof DbDimension
     return [...pointKeys, 'textPt'].flatMap((key) => (this.attrs[key] as Point | undefined) ?? [])
   }
-  override polygonBorder(): Point[] {
-    const known = this.getCache<Point[]>('border')
-    return known ?? (this.setCache('border', convexHull(this.entities().flatMap((e) => e.polygonBorder()))) as Point[])
-  }
-  override isIntersectedWith(rect: Rect): boolean {
-    return this.entities().some((entity) => meetsRect(entity, rect))
-  }
-  override isIntersectedWithPolyline(polyline: GeoCurve): boolean {
-    return this.entities().some((entity) => entity.isIntersectedWithPolyline(polyline))
-  }
-  override intersectWith(other: DbEntity | DbEntity[], options?: IntersectOptions): Point[] {
-    return this.entities().flatMap((entity) => entity.intersectWith(other, options))
-  }
-
-  /** Hatches keep off the text, as they do from others. */
-  override isSpecialCmd(kind: CmdTypeEnum): boolean {
-    return kind === 'HATCH'
-  }
-  override getHatchGeo(viewBox?: Bbox): GeoCurve[] {
-    return this.shownTexts.flatMap((text) => text.getHatchGeo(viewBox))
-  }
-
   // ----- snapping -----
 
   override getEndPoints(): Point[] {
@@ -378,12 +332,6 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
   }
 
   // ----- grips -----
-
-  override getSelectPoints(rect?: Rect): SelectPoint[] {
-    return this.getGripPoints().flatMap(({ x, y }, index) =>
-      !rect || GeoPoint.isPointInRect({ x, y }, rect) ? [{ index, point: { x, y } }] : [],
-    )
-  }
 
   override updateStretchModel(points: SelectPoint[], offset: Point): void {
     const { count, textIndex } = this.getGripPointsInfo()
@@ -516,10 +464,6 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
     const dimlfac = (linear.dimlfac > 0 && !linear.scaleApplyToLayout ? linear.dimlfac : 1) / factor
     const primaryUnit = { ...unit, linear: { ...linear, dimlfac, scaleApplyToLayout: false } }
     this.place(tf, { dimensionInfo: this.scaledInfo(factor, { primaryUnit }) } as unknown as Partial<A>)
-  }
-
-  override explodeModel(): DbEntity[] {
-    return freedEntities(this.entities(), this)
   }
 
   // ----- painter and references -----

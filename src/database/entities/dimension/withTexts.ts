@@ -8,11 +8,11 @@ import type { ObjectAttrs } from '#database/core/record.ts'
 import type { RefPath } from '#database/core/refs.ts'
 import { type DbAnnotation, isDbAnnotation } from '../annotation/annotation.ts'
 import type { CloneOptions } from '../block/copies.ts'
-import { DbWithChildren } from '../block/withChildren.ts'
 import { type DbMultiText, isDbMultiText } from '../multiText/multiText.ts'
 import type { TextSearchResult } from '../text/baseText.ts'
 import { deltaOf, deltaText } from '../text/delta.ts'
 import type { WithTextsAttrs } from './record.ts'
+import { DbWithPieces } from './withPieces.ts'
 
 type TextItem = string | ObjectAttrs
 type Text = DbMultiText | DbAnnotation
@@ -41,7 +41,7 @@ const associated: Readonly<Record<string, string>> = {
 }
 
 /** An entity that owns the texts that it shows. They are objects of the drawing and listed in its record. */
-export abstract class DbEntityWithText<A extends WithTextsAttrs = WithTextsAttrs> extends DbWithChildren<A> {
+export abstract class DbEntityWithText<A extends WithTextsAttrs = WithTextsAttrs> extends DbWithPieces<A> {
   static override readonly refs: readonly RefPath[] = [
     { path: 'multiTexts[]' },
     { path: 'annos[]' },

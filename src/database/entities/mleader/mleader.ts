@@ -1,29 +1,15 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type {
-  DbEntity,
-  EntityAttrs,
-  GripPoint,
-  IntersectOptions,
-  OsnapPoint,
-  SelectPoint,
-} from '#database/core/entity.ts'
-import { type CmdTypeEnum, type OsnapKind, RefIdType } from '#database/core/enums.ts'
+import type { DbEntity, EntityAttrs, GripPoint, SelectPoint } from '#database/core/entity.ts'
+import { RefIdType } from '#database/core/enums.ts'
 import type { FormatOptions, PropertyGroup } from '#database/core/properties.ts'
 import { getMLeaderCollection, getStandardMLeader } from '#database/core/standardStyles.ts'
 import type { RefPath } from '#database/core/refs.ts'
-import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
 import { toDegree, toRadian } from '#geometry/angle.ts'
-import { mergeBboxArray } from '#geometry/bboxMath.ts'
-import type { GeoCurve } from '#geometry/curve.ts'
 import { Matrix } from '#geometry/matrix.ts'
-import { GeoPoint } from '#geometry/point.ts'
-import { convexHull } from '#geometry/polygonMath.ts'
-import type { Bbox, MatrixRecord, Point, Rect, SnapResult } from '#geometry/types.ts'
+import type { MatrixRecord, Point, SnapResult } from '#geometry/types.ts'
 import { add, transform } from '#geometry/vec.ts'
-import { freedEntities } from '../block/copies.ts'
-import { meetsRect } from '../block/hits.ts'
-import { DbWithChildren } from '../block/withChildren.ts'
 import { arrowOptions } from '../dimension/properties.ts'
+import { DbWithPieces } from '../dimension/withPieces.ts'
 import { moving, scaling, turning } from '../motions.ts'
 import type { DbMultiText } from '../multiText/multiText.ts'
 import { angleItem, lengthItem } from '../palette.ts'
@@ -54,7 +40,7 @@ const sizes = {
 } as const
 
 /** A note with leaders that point from it to what it speaks of. */
-export class DbMLeader extends DbWithChildren<MLeaderAttrs> {
+export class DbMLeader extends DbWithPieces<MLeaderAttrs> {
   static override readonly typeName: string = ObjectNameEnum.MLeader
   static override readonly drawingAttributeName: string = 'mLeaders'
   static override readonly refs: readonly RefPath[] = [
@@ -62,8 +48,6 @@ export class DbMLeader extends DbWithChildren<MLeaderAttrs> {
     { path: 'leaderInfo.leaderContent.textStyleId', type: RefIdType.TextStyle },
   ]
 
-  /** The in-place editor shows the text meanwhile. */
-  declare hideInternalText?: boolean
   declare isMLeaderStylePreview?: boolean
 
   override beforeSetAttrs(record: MLeaderAttrs): MLeaderAttrs {
@@ -139,18 +123,13 @@ export class DbMLeader extends DbWithChildren<MLeaderAttrs> {
     )
   }
 
-  entities(): DbEntity[] {
+  protected makePieces(): DbEntity[] {
     if (!this.attrs.conectBasePoint) return []
-    const known = this.getCache<DbEntity[]>('entities')
-    if (known) return known
     const { textHeight } = this.mleaderContent()
     for (const child of this.childEntities())
       if (child.typeName === ObjectNameEnum.MultiText && !child.attrs.fontSize && textHeight)
         child.replaceAttrs({ ...child.attrs, fontSize: textHeight }, true)
-    const made = [...this.toMLeaderGeo().entities, ...this.childEntities()]
-    const style = this.getRenderStyle()
-    for (const entity of made) entity.setParentStyle(style)
-    return this.setCache('entities', made) as DbEntity[]
+    return [...this.toMLeaderGeo().entities, ...this.childEntities()]
   }
   getEditTexts(): DbMultiText[] {
     const { text } = this.toMLeaderGeo().parts
@@ -177,50 +156,7 @@ export class DbMLeader extends DbWithChildren<MLeaderAttrs> {
       .map((hit) => ({ ...hit, canEdit: false, objectId: this.selId, textId: this.selId }))
   }
 
-  // ----- drawing and hits -----
-
-  override draw(renderer: EntityRenderer, options: RenderOptions, style?: DrawStyle): RenderGeometry {
-    const parentStyle = this.getRenderStyle()
-    const geometries = this.entities().flatMap((entity) => {
-      if (this.hideInternalText && entity instanceof DbBaseText) return []
-      entity.setParentStyle(parentStyle)
-      entity.setTempDisplay(undefined)
-      return entity.display ? [entity.draw(renderer, options, style)] : []
-    })
-    return renderer.drawSubGeometries(geometries)
-  }
-
-  override calculateBbox(): Bbox {
-    return mergeBboxArray(this.entities().map((entity) => entity.bbox()))
-  }
-  override polygonBorder(): Point[] {
-    const known = this.getCache<Point[]>('border')
-    return known ?? (this.setCache('border', convexHull(this.entities().flatMap((e) => e.polygonBorder()))) as Point[])
-  }
-  override isIntersectedWith(rect: Rect): boolean {
-    return this.entities().some((entity) => meetsRect(entity, rect))
-  }
-  override isIntersectedWithPolyline(polyline: GeoCurve): boolean {
-    return this.entities().some((entity) => entity.isIntersectedWithPolyline(polyline))
-  }
-  override intersectWith(other: DbEntity | DbEntity[], options?: IntersectOptions): Point[] {
-    return this.entities().flatMap((entity) => entity.intersectWith(other, options))
-  }
-  override isSpecialCmd(kind: CmdTypeEnum): boolean {
-    return kind === 'HATCH'
-  }
-  override getHatchGeo(): GeoCurve[] {
-    return this.getEditTexts().flatMap((text) => text.getHatchGeo())
-  }
-
   // ----- snapping and picking -----
-
-  override getOsnapPoints(mode: OsnapKind, pos: Point, tol: number, startPos?: Point): OsnapPoint[] {
-    return this.entities().flatMap((entity) => {
-      const found = entity.getOsnapPoints(mode, pos, tol, startPos)
-      return found[0] ? found : []
-    })
-  }
 
   override getEndPoints(): Point[] {
     const { leaders } = this.attrs
@@ -267,11 +203,6 @@ export class DbMLeader extends DbWithChildren<MLeaderAttrs> {
     const next = { ...this.attrs }
     this.toMLeaderGeo().movePolylineGripPointsAt(next, index, newPos)
     this.replaceAttrs(next)
-  }
-  override getSelectPoints(rect?: Rect): SelectPoint[] {
-    return this.getGripPoints().flatMap(({ x, y }, index) =>
-      !rect || GeoPoint.isPointInRect({ x, y }, rect) ? [{ index, point: { x, y } }] : [],
-    )
   }
   override updateStretchModel(points: SelectPoint[], offset: Point): void {
     const { grips } = this.toMLeaderGeo()
@@ -364,10 +295,6 @@ export class DbMLeader extends DbWithChildren<MLeaderAttrs> {
         leaderInfo: { ...leaderInfo, leaderStructure: { ...leaderInfo?.leaderStructure, scale } },
       }),
     })
-  }
-
-  override explodeModel(): DbEntity[] {
-    return freedEntities(this.entities(), this)
   }
 
   // ----- painter and properties -----

@@ -1,0 +1,79 @@
+import type { DbEntity, IntersectOptions, OsnapPoint, SelectPoint } from '#database/core/entity.ts'
+import type { CmdTypeEnum, OsnapKind } from '#database/core/enums.ts'
+import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
+import { mergeBboxArray } from '#geometry/bboxMath.ts'
+import type { GeoCurve } from '#geometry/curve.ts'
+import { GeoPoint } from '#geometry/point.ts'
+import { convexHull } from '#geometry/polygonMath.ts'
+import type { Bbox, Point, Rect } from '#geometry/types.ts'
+import { freedEntities } from '../block/copies.ts'
+import { meetsRect } from '../block/hits.ts'
+import { DbWithChildren, type WithChildrenAttrs } from '../block/withChildren.ts'
+import { DbBaseText } from '../text/baseText.ts'
+
+/** An entity that shows lines and texts, made from its record when somebody asks and never stored. */
+export abstract class DbWithPieces<A extends WithChildrenAttrs = WithChildrenAttrs> extends DbWithChildren<A> {
+  /** The in-place editor shows the texts meanwhile. */
+  declare hideInternalText?: boolean
+
+  protected abstract makePieces(): DbEntity[]
+
+  entities(): DbEntity[] {
+    const known = this.getCache<DbEntity[]>('entities')
+    if (known) return known
+    const made = this.makePieces()
+    const style = this.getRenderStyle()
+    for (const entity of made) entity.setParentStyle(style)
+    return this.setCache('entities', made) as DbEntity[]
+  }
+  override explodeModel(): DbEntity[] {
+    return freedEntities(this.entities(), this)
+  }
+
+  override draw(renderer: EntityRenderer, options: RenderOptions, style?: DrawStyle): RenderGeometry {
+    const parentStyle = this.getRenderStyle()
+    const geometries = this.entities().flatMap((entity) => {
+      if (this.hideInternalText && entity instanceof DbBaseText) return []
+      entity.setParentStyle(parentStyle)
+      entity.setTempDisplay(undefined)
+      return entity.display ? [entity.draw(renderer, options, style)] : []
+    })
+    return renderer.drawSubGeometries(geometries)
+  }
+
+  override calculateBbox(): Bbox {
+    return mergeBboxArray(this.entities().map((entity) => entity.bbox()))
+  }
+  override polygonBorder(): Point[] {
+    const known = this.getCache<Point[]>('border')
+    return known ?? (this.setCache('border', convexHull(this.entities().flatMap((e) => e.polygonBorder()))) as Point[])
+  }
+  override isIntersectedWith(rect: Rect): boolean {
+    return this.entities().some((entity) => meetsRect(entity, rect))
+  }
+  override isIntersectedWithPolyline(polyline: GeoCurve): boolean {
+    return this.entities().some((entity) => entity.isIntersectedWithPolyline(polyline))
+  }
+  override intersectWith(other: DbEntity | DbEntity[], options?: IntersectOptions): Point[] {
+    return this.entities().flatMap((entity) => entity.intersectWith(other, options))
+  }
+  override getOsnapPoints(mode: OsnapKind, pos: Point, tol: number, startPos?: Point): OsnapPoint[] {
+    return this.entities().flatMap((entity) => {
+      const found = entity.getOsnapPoints(mode, pos, tol, startPos)
+      return found[0] ? found : []
+    })
+  }
+  override getSelectPoints(rect?: Rect): SelectPoint[] {
+    return this.getGripPoints().flatMap(({ x, y }, index) =>
+      !rect || GeoPoint.isPointInRect({ x, y }, rect) ? [{ index, point: { x, y } }] : [],
+    )
+  }
+
+  /** Hatches keep off the texts, as they do from others. */
+  override isSpecialCmd(kind: CmdTypeEnum): boolean {
+    return kind === 'HATCH'
+  }
+  override getHatchGeo(): GeoCurve[] {
+    return this.entities().flatMap((entity) => (entity instanceof DbBaseText ? entity.getHatchGeo() : []))
+  }
+}
