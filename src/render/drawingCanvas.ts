@@ -293,7 +293,9 @@ class GpuCanvas implements DrawingCanvas {
     )
     painter.bind(undefined)
     painter.drawSheet(this.kept.texture, { a: 2, b: 0, c: 0, d: 2, tx: -1, ty: -1 }, false)
-    this.moving?.draw(this.cameraOf(this.matrix))
+    // What a command shows stays within the viewport in which it works.
+    const frame = over.find(({ border }) => border)?.border
+    this.moving?.draw(this.cameraOf(this.matrix), frame && pixelsInside(frame.polygon, frame.camera))
     this.scenePainter.drawAll(over)
     for (const { container } of this.containers) this.seenVersions.set(container, container.version)
     this.moved = false

@@ -6,7 +6,7 @@ import { bboxHolds, bboxOfPoints } from './clip.ts'
 import type { PieceContainer } from './container.ts'
 import type { Store } from './pieceSet.ts'
 import type { Mesh } from './mesh.ts'
-import { type Camera, type MeshPart, type Painter, Pass } from './scene/painter.ts'
+import { type Camera, type MeshPart, type Painter, Pass, type PixelRect } from './scene/painter.ts'
 import type { Target } from './scene/target.ts'
 
 /** Up to this many indices are drawn again in every frame; more are drawn once into a picture that is moved about. */
@@ -67,11 +67,14 @@ export class MovingGeometries {
     return ids === this.ids || (ids.length === this.ids.length && ids.every((id, i) => id === this.ids[i]))
   }
 
-  draw(camera: Camera): void {
+  /** With a limit nothing is shown outside these pixels. */
+  draw(camera: Camera, limit?: PixelRect): void {
     const moved = { ...camera, matrix: Matrix.create(camera.matrix).append(this.matrix) }
     if (this.count <= DRAWN_AGAIN) {
       this.painter.clearDepth()
+      this.painter.limit(limit)
       this.drawParts(moved)
+      this.painter.limit(undefined)
       return
     }
     const { target, camera: old } = this.pictureFor(moved)
@@ -81,7 +84,9 @@ export class MovingGeometries {
       .prepend(moved.matrix)
       .scale(2 / camera.width, -2 / camera.height)
       .translate(-1, 1)
+    this.painter.limit(limit)
     this.painter.drawSheet(target.texture, sheet, true)
+    this.painter.limit(undefined)
   }
 
   private drawParts(camera: Camera): void {

@@ -93,9 +93,9 @@ export class EntityScene {
     return [{ containers: [grid.container, modelContainer, previewContainer, tempContainer, iconContainer] }]
   }
 
-  /** The stored entities of the space that is shown. */
+  /** The stored entities of the space in which the user works. */
   get container(): GpuContainer {
-    return this.drawing.activeLayout ? this.sheetContainer : this.modelContainer
+    return this.isInModel ? this.modelContainer : this.sheetContainer
   }
 
   get isRendering(): boolean {
@@ -245,6 +245,7 @@ export class EntityScene {
   /** New geometries of entities that stay as they are and look as they did. */
   private replaceGeometries(drawn: Map<DbEntity, RenderGeometry>): void {
     const touched = new Set<GpuContainer>()
+    this.moving = undefined
     for (const [entity, geometry] of drawn) {
       const target = this.findContainer(entity)
       if (!target) continue
