@@ -18,7 +18,7 @@ export interface NearModel {
   targets: readonly DbEntity[]
 }
 
-/** Guide of the 45° drawing aid; it bends tracking lines and is no target itself. */
+/** The guide of the 45° drawing aid is no target itself. */
 const AUXILIARY_LINE = 'auxiliaryline45Deg'
 
 /** Whether the entity is large enough on the screen to be meant. */
