@@ -104,6 +104,8 @@ export interface ViewHost {
   resetLeftEntered(): void
   zoomIcon(): void
   rerender(full?: boolean): void
+  /** Brings a point of the drawing into the middle. */
+  zoomToPoint?(point: Point, factor?: number): void
 
   /** Previews: drawn over the finished picture, so that following the pointer costs nothing per entity. */
   onUpdateEntity(entity: DbEntity | DbEntity[]): void

@@ -7,7 +7,7 @@ import { isPointInBbox, expandBbox } from '#geometry/bboxMath.ts'
 import type { Point } from '#geometry/types.ts'
 import { transform } from '#geometry/vec.ts'
 import { placeAt, placeByKey, placeNear, type Place, placesOf } from './places.ts'
-import { attributesAt, formattedRuns, hasFormat, typedRuns } from './runs.ts'
+import { attributesAt, formattedRuns, hasFormat, typedRuns } from '#commands/draw/multiText/runs.ts'
 
 /** A text while it is being written: its content, the caret, and the letters as the canvas shows them. */
 export class TextSession {

@@ -1,5 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { MultiTextAttrs } from '#database/entities/multiText/multiText.ts'
+import type { ObjectAttrs } from '#database/core/record.ts'
 import type { DbBaseText } from '#database/entities/text/baseText.ts'
 import { VerticalMode } from '#database/entities/text/layoutTypes.ts'
 import { BaseChildStageJig } from '../../framework/childStageJig.ts'
@@ -14,6 +15,8 @@ import {
   CreateMultiTextChildStageRotate,
   CreateMultiTextChildStageWidth,
   EditingStage,
+  TextAlignmentStage,
+  type TextWay,
 } from './createMultiTextStages.ts'
 import { cleanupStatus, defaultTextHeight } from './editing.ts'
 
@@ -22,12 +25,19 @@ const stages: Readonly<Record<string, new (jig: CreateMultiTextJig, events: Stag
   height: CreateMultiTextChildStageHeight,
   rotate: CreateMultiTextChildStageRotate,
   lineSpacing: CreateMultiTextChildStageLineSpacing,
+  alignment: TextAlignmentStage,
   editing: EditingStage,
 }
 
+type TextData = Partial<MultiTextAttrs>
+
 /** Takes the place of a new text, then what is written there. */
-export class CreateMultiTextJig extends BaseChildStageJig<Partial<MultiTextAttrs>> {
-  override data: Partial<MultiTextAttrs> = {}
+export class CreateMultiTextJig extends BaseChildStageJig<TextData> {
+  readonly typeName: string = ObjectNameEnum.MultiText
+  readonly isSimpleText: boolean = false
+  /** What can be changed before the text has its place. */
+  readonly ways: readonly TextWay[] = ['height', 'width', 'rotate', 'lineSpacing']
+  override data: TextData = {}
 
   override onPrepare(): void {
     this.data = {}
@@ -47,7 +57,7 @@ export class CreateMultiTextJig extends BaseChildStageJig<Partial<MultiTextAttrs
   }
 
   /** The text as it would be stored now. It grows downwards from its place. */
-  get textRecord(): Partial<MultiTextAttrs> {
+  get textRecord(): TextData {
     return {
       ...newEntityAttrs(this.drawing),
       layerId: this.drawing.defaultLayer?.selId,
@@ -60,13 +70,21 @@ export class CreateMultiTextJig extends BaseChildStageJig<Partial<MultiTextAttrs
     }
   }
 
+  /** The record of the entity with this content. */
+  entityRecord(text: TextData): ObjectAttrs {
+    return text
+  }
+  showText(text: TextData): DbBaseText {
+    return this.setPreviewEntity('text', { ...this.entityRecord(text), typeName: this.typeName }) as DbBaseText
+  }
+
   private openEditor(): void {
     this.changeStage('editing')
     cleanupStatus(this)
-    const showText = (attrs: object) =>
-      this.setPreviewEntity('text', { ...attrs, typeName: ObjectNameEnum.MultiText }) as DbBaseText
-    const request = { isCreatingText: true, isSimpleText: false, attrs: { ...this.textRecord, delta: '[]' } }
-    commandOf(this)?.showExternalUI({ ...request, updatePreview: showText }, (attrs, type) => {
+    const { isSimpleText, textRecord } = this
+    const updatePreview = (text: TextData) => this.showText(text)
+    const request = { isCreatingText: true, isSimpleText, attrs: { ...textRecord, delta: '[]' }, updatePreview }
+    commandOf(this)?.showExternalUI(request, (attrs, type) => {
       if (!this.isRunning) return
       if (type === 'apply' || type === 'confirm') this.end(attrs)
       else this.cancel()

@@ -1,5 +1,4 @@
-import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { deltaOf } from '#database/entities/text/delta.ts'
+import { type Alignment, deltaOf } from '#database/entities/text/delta.ts'
 import type { Point } from '#geometry/types.ts'
 import { BaseChildStage } from '../../framework/loopStage.ts'
 import { InputMode, type Keyword } from '../../framework/vocabulary.ts'
@@ -8,29 +7,35 @@ import type { CreateMultiTextJig } from './createMultiTextJig.ts'
 const oneDecimal = (value: number) => Math.round(value * 10) / 10
 const SAMPLE = deltaOf('Abc')
 
+const wayKeywords = {
+  height: { intlId: 'cmd.text.height', abbreviation: 'H' },
+  width: { intlId: 'cmd.text.width', abbreviation: 'W' },
+  rotate: { intlId: 'cmd.text.rotate', abbreviation: 'R' },
+  lineSpacing: { intlId: 'cmd.text.lineSpacing', abbreviation: 'L' },
+  alignment: { intlId: 'cmd.text.alignment', abbreviation: 'J' },
+} as const satisfies Record<string, Keyword>
+export type TextWay = keyof typeof wayKeywords
+
 /** Asks for the place, where the editor then opens. */
 export class CreateMultiTextChildStage extends BaseChildStage<CreateMultiTextJig> {
-  private way(type: string, intlId: string, abbreviation: string): Keyword {
-    return { intlId, abbreviation, handle: () => this.events.onChangeStage?.(type) }
+  private get keywords(): Keyword[] {
+    return this.ownerJig.ways.map((way) => ({
+      ...wayKeywords[way],
+      handle: () => this.events.onChangeStage?.(way),
+    }))
   }
 
   override onStartStage(): void {
     const { ownerJig: jig } = this
     jig.startPos = undefined
     jig.setUserInputControls({ DrawAcquireInputLine: false })
-    this.setMessage(jig.text('cmd.specify.Aor', { A: 'noun.point.insert' }), [
-      this.way('height', 'cmd.text.height', 'H'),
-      this.way('width', 'cmd.text.width', 'W'),
-      this.way('rotate', 'cmd.text.rotate', 'R'),
-      this.way('lineSpacing', 'cmd.text.lineSpacing', 'L'),
-    ])
+    this.setMessage(jig.text('cmd.specify.Aor', { A: 'noun.point.insert' }), this.keywords)
   }
   /** Letters in the size that the text will have. */
   override onUpdate(): void {
     const { ownerJig: jig } = this
     const position = this.acquirePoint()?.point
-    const sample = { ...jig.textRecord, position, delta: SAMPLE, typeName: ObjectNameEnum.MultiText }
-    if (position) jig.setPreviewEntity('text', sample)
+    if (position) jig.showText({ ...jig.textRecord, position, delta: SAMPLE })
   }
   override onStopStage(): void {
     const point = this.acquirePoint()?.point
@@ -132,6 +137,29 @@ export class CreateMultiTextChildStageLineSpacing extends ValueStage {
   }
   override canMoveToNextStage(): boolean {
     return oneDecimal(this.value ?? 0) > 0
+  }
+}
+
+/** Which part of the text stands at its place. */
+export class TextAlignmentStage extends BaseChildStage<CreateMultiTextJig> {
+  override onStartStage(): void {
+    const { ownerJig: jig } = this
+    const choose = (alignment: Alignment) => {
+      jig.data.alignment = alignment
+      this.events.onChangeStage?.('')
+    }
+    const keyword = (intlId: string, abbreviation: string, value: Alignment): Keyword => {
+      return { intlId, abbreviation, value, handle: choose, isDefault: value === (jig.data.alignment ?? 'start') }
+    }
+    jig.setUserInputControls({ DrawAcquireInputLine: false, HideDynamicInputInfo: true })
+    this.setMessage(jig.text('cmd.text.alignment'), [
+      keyword('cmd.text.left', 'L', 'start'),
+      keyword('cmd.text.center', 'C', 'middle'),
+      keyword('cmd.text.right', 'R', 'end'),
+    ])
+  }
+  override canMoveToNextStage(): boolean {
+    return false
   }
 }
 

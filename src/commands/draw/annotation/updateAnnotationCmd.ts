@@ -1,0 +1,136 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import type { ObjectAttrs } from '#database/core/record.ts'
+import { BaseCmd } from '../../framework/baseCmd.ts'
+import { commitChanges } from '../../framework/commitChanges.ts'
+import { commandOf, UpdateEntityJig } from '../../framework/panelJigs.ts'
+import type { StepSource } from '../../framework/vocabulary.ts'
+
+/** What has texts that belong to it: blocks, title blocks, devices. */
+type TextOwner = DbEntity & { annotations(): DbEntity[] }
+
+const ownerTypes: ReadonlySet<string> = new Set([
+  ObjectNameEnum.BlockReference,
+  ObjectNameEnum.Frame,
+  ObjectNameEnum.Device,
+])
+
+export const isTextOwner = (entity: DbEntity | undefined): entity is TextOwner =>
+  entity !== undefined && ownerTypes.has(entity.typeName) && (entity as TextOwner).annotations().length > 0
+
+export interface AnnotationChanges {
+  entityId: string
+  /** A record for each text, with its identifier. */
+  annotations: ObjectAttrs[]
+}
+
+/** Asks for the texts of a block one after the other, unless a panel shows them all. */
+export class UpdateAnnotationJig extends UpdateEntityJig<AnnotationChanges> {
+  declare entity?: TextOwner
+  private annotations: ObjectAttrs[] = []
+
+  override filterSelection(entity: DbEntity): boolean {
+    return super.filterSelection(entity) && isTextOwner(entity)
+  }
+
+  override onPrepare(): void {
+    const given = this.attrs.entity ?? this.drawing.getObject(this.attrs.entityId)
+    if (!given || isTextOwner(given)) super.onPrepare()
+  }
+
+  override fillOptionsByEntity(owner: DbEntity): Record<string, unknown> {
+    this.annotations = (owner as TextOwner).annotations().map((text) => ({ ...text.attrs, id: text.selId }))
+    const hideKeys = this.attrs.hideVisible ? ['isVisible'] : []
+    return { entityId: owner.selId, annotations: this.annotations, edit: owner.attrs.edit, hideKeys }
+  }
+
+  override openExternalUI(options: Record<string, unknown>): void {
+    this.showFields(this.annotations)
+    commandOf(this)?.showExternalUI(options, (annotations: ObjectAttrs[], type) => {
+      if (type === 'apply') this.showFields(annotations)
+      else if (type === 'confirm') this.finish(annotations)
+      else this.cancel()
+    })
+  }
+
+  /** The owner as it would be; the stored one stays as it is until the end. */
+  private showFields(annotations: readonly ObjectAttrs[]): void {
+    const { entity, view } = this
+    if (!entity) return
+    const { id: _id, cid: _cid, ...attrs } = entity.attrs
+    const others = entity.childEntities().filter((child) => child.typeName !== ObjectNameEnum.Annotation)
+    const nestedEntities = [
+      ...others.map((child) => ({ ...child.attrs, typeName: child.typeName })),
+      ...annotations.map((record) => ({ ...record, typeName: ObjectNameEnum.Annotation })),
+    ].map(({ id: _own, cid: _client, parent_id: _parent, ...record }: ObjectAttrs) => record)
+    view.onSetModelRenderOpacity(entity, 100)
+    this.setPreviewEntities('owner', [{ ...attrs, nestedEntities, typeName: entity.typeName }])
+  }
+
+  // ----- one text after the other -----
+
+  /** The first stage picks the owner. */
+  private get asked(): ObjectAttrs | undefined {
+    return this.annotations[this.currentStage - 1]
+  }
+
+  override onStartStage(stage: number): void {
+    super.onStartStage(stage)
+    // Texts have blanks in them.
+    this.setUserInputControls({ TreatSpaceAsEnter: false, DrawAcquireInputLine: false, HideDynamicInputInfo: true })
+    const { asked } = this
+    if (!asked || commandOf(this)?.externalUI) return
+    this.setMessage(asked.name || this.text('noun.property.textContent'), [], asked.format)
+  }
+  override onUpdate(): void {
+    if (this.asked) this.acquireString(false, true)
+  }
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    return stage === 0 || source === 'enter'
+  }
+  override onStopStage(stage: number): void {
+    super.onStopStage(stage)
+    const { asked } = this
+    if (!asked) return
+    const format = this.values.typed?.text ?? asked.format
+    this.annotations = this.annotations.with(stage - 1, { ...asked, format })
+    if (stage === this.annotations.length) this.finish(this.annotations)
+    else this.showFields(this.annotations)
+  }
+
+  private finish(annotations: ObjectAttrs[]): void {
+    const entityId = this.entity?.selId
+    this.end(entityId ? { entityId, annotations } : undefined)
+  }
+  override onCleanup(): void {
+    if (this.entity) this.view.onSetModelRenderOpacity(this.entity, 0)
+  }
+}
+
+export class UpdateAnnotationCmd extends BaseCmd<AnnotationChanges> {
+  override initJig(attrs: this['attrs']) {
+    return new UpdateAnnotationJig(attrs)
+  }
+
+  override onEnd(data?: AnnotationChanges): void {
+    this.drawing.selectSet.reset()
+    const owner = data && (this.drawing.getObject(data.entityId) as DbEntity | undefined)
+    if (!data || !isTextOwner(owner)) return
+    const changes = owner.annotations().flatMap((text) => {
+      const record = data.annotations.find(({ id }) => id === text.selId)
+      const { id: _id, ...changed } = record ?? {}
+      const isChanged = Object.entries(changed).some(([key, value]) => text.attrs[key] !== value)
+      return isChanged ? [{ text, changed }] : []
+    })
+    if (!changes.length) return
+    const texts = changes.map(({ text }) => text)
+    void commitChanges(this, 'UpdateAnnotationCmd', texts, (transaction) => {
+      for (const { text, changed } of changes) {
+        text.replaceAttrs({ ...text.attrs, ...changed })
+        transaction.updateEntity(text)
+      }
+    })
+    owner.clearCaches()
+    this.drawing.updateEntity(owner)
+  }
+}

@@ -1,0 +1,19 @@
+import { feature } from '#common/feature.ts'
+import { InsertTableCmd } from './insertTableCmd.ts'
+
+export default feature({
+  commands: [{ name: 'insertTable', keys: ['TB'], cmd: InsertTableCmd }],
+  messages: {
+    'cmd.insertTable': { en: 'Table', cn: '表格', tw: '表格', ru: 'Таблица' },
+    'cmd.table.rows': { en: 'Rows', cn: '行数', tw: '列數', ru: 'Строки' },
+    'cmd.table.cols': { en: 'Columns', cn: '列数', tw: '欄數', ru: 'Столбцы' },
+    'cmd.table.colWidth': { en: 'Column width', cn: '列宽', tw: '欄寬', ru: 'Ширина столбца' },
+    'cmd.table.rowHeight': { en: 'Row height', cn: '行高', tw: '列高', ru: 'Высота строки' },
+    'cmd.table.impossible': {
+      en: 'Sizes are greater than 0, and a table has at most {C} cells.',
+      cn: '尺寸必须大于 0，且表格最多有 {C} 个单元格。',
+      tw: '尺寸必須大於 0，且表格最多有 {C} 個儲存格。',
+      ru: 'Размеры больше 0, а ячеек не более {C}.',
+    },
+  },
+})

@@ -1,0 +1,144 @@
+import { DEFAULT_COLOR } from '#common/color.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import type { ObjectAttrs } from '#database/core/record.ts'
+import type { TextSearchResult } from '#database/entities/text/baseText.ts'
+import { bboxContain, bboxToPoints, centerPos, expandBbox } from '#geometry/bboxMath.ts'
+import { BaseJig } from '../../framework/baseJig.ts'
+import { commandOf } from '../../framework/panelJigs.ts'
+import type { StepSource } from '../../framework/vocabulary.ts'
+import { replacedAttrs } from './replacement.ts'
+
+export interface TextSearchData {
+  /** What was changed. */
+  targetIds: string[]
+}
+
+type Searched = DbEntity & { getTextsBySearch?(text: string): TextSearchResult[] }
+
+const FIND = 0
+const REPLACE_BY = 1
+const VISIT = 2
+
+/** Finds texts, shows one after the other and replaces what is wanted. A panel may take the questions over. */
+export class TextSearchJig extends BaseJig<TextSearchData> {
+  private find = ''
+  private replacement?: string
+  private results: TextSearchResult[] = []
+  private at = 0
+  /** The records that changed objects had when the command came to them. */
+  private readonly before = new Map<DbEntity, ObjectAttrs>()
+
+  private get hasPanel(): boolean {
+    return commandOf(this)?.externalUI !== undefined
+  }
+
+  override onPrepare(): void {
+    this.drawing.selectSet.reset()
+    const replaceText = (find: string, replacement: string, results: readonly TextSearchResult[]) =>
+      this.replaceText(find, replacement, results)
+    commandOf(this)?.showExternalUI({ replaceText }, (_data, type) => {
+      if (type === 'cancel') this.cancel()
+      else if (type !== 'apply') this.finish()
+    })
+  }
+
+  search(text: string): TextSearchResult[] {
+    if (!text) return []
+    return (this.drawing.activeEntities as Searched[]).flatMap((entity) =>
+      entity.display ? (entity.getTextsBySearch?.(text) ?? []) : [],
+    )
+  }
+
+  /** Changes the objects at once, so that everybody sees what the end will store. */
+  replaceText(find: string, replacement: string, results: readonly TextSearchResult[]): void {
+    for (const result of results) {
+      const entity = result.canEdit ? (this.drawing.getObject(result.objectId) as DbEntity | undefined) : undefined
+      const attrs = entity && replacedAttrs(entity, result, find, replacement)
+      if (!entity || !attrs) continue
+      if (!this.before.has(entity)) this.before.set(entity, entity.attrs)
+      entity.replaceAttrs(attrs)
+      this.drawing.updateEntity(entity)
+    }
+  }
+
+  // ----- question after question -----
+
+  override onStartStage(stage: number): void {
+    this.setCursor(undefined)
+    if (this.hasPanel) return
+    const isText = stage !== VISIT
+    this.setUserInputControls({ DrawAcquireInputLine: false, HideDynamicInputInfo: true, TreatSpaceAsEnter: !isText })
+    if (stage === FIND) this.setMessage(this.text('cmd.textSearch.find'))
+    else if (stage === REPLACE_BY) this.setMessage(this.text('cmd.textSearch.replaceBy', { C: this.results.length }))
+    else this.visit()
+  }
+
+  override onUpdate(stage: number): void {
+    if (!this.hasPanel && stage !== VISIT) this.acquireString(false, true)
+  }
+
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    if (this.hasPanel || source === 'click') return false
+    const { typed } = this.values
+    if (stage === FIND) {
+      this.find = typed?.text ?? ''
+      this.results = this.search(this.find)
+      if (this.find && !this.results.length) this.setHint(this.text('cmd.textSearch.notFound'))
+      return this.results.length > 0
+    }
+    if (stage === REPLACE_BY) this.replacement = typed?.text
+    return true
+  }
+
+  override onStopStage(stage: number): void {
+    if (stage === VISIT) this.next()
+  }
+
+  private get current(): TextSearchResult {
+    return this.results[this.at]
+  }
+
+  /** Brings the text into the middle when it is out of sight. */
+  private visit(): void {
+    const { current, view } = this
+    const canReplace = this.replacement !== undefined && current.canEdit
+    const box = expandBbox(current.textBBox, (current.textBBox.maxY - current.textBBox.minY) / 4)
+    if (!bboxContain(view.viewBbox, box)) view.zoomToPoint?.(centerPos(box))
+    const frame = { typeName: ObjectNameEnum.Polygon, points: bboxToPoints(box), closed: true }
+    this.setPreviewEntity('frame', { ...frame, color: DEFAULT_COLOR.selectColor, lineType: 'Continuous' })
+    const replace = [
+      { intlId: 'cmd.textSearch.replace', abbreviation: 'R', handle: () => this.replaceHere() },
+      { intlId: 'cmd.textSearch.all', abbreviation: 'A', handle: () => this.replaceRest() },
+    ]
+    this.setMessage(this.text('cmd.textSearch.hit', { A: this.at + 1, B: this.results.length }), [
+      ...(canReplace ? replace : []),
+      { intlId: 'cmd.textSearch.next', abbreviation: 'N', handle: () => this.next(), isDefault: true },
+      { intlId: 'cmd.exit', abbreviation: 'X', handle: () => this.finish() },
+    ])
+  }
+
+  private next(): void {
+    this.at++
+    if (this.at < this.results.length) this.resetStage(VISIT)
+    else this.finish()
+  }
+  private replaceHere(): void {
+    this.replaceText(this.find, this.replacement ?? '', [this.current])
+    this.next()
+  }
+  private replaceRest(): void {
+    this.replaceText(this.find, this.replacement ?? '', this.results.slice(this.at))
+    this.finish()
+  }
+
+  private finish(): void {
+    this.end({ targetIds: [...this.before.keys()].map((entity) => entity.selId) })
+  }
+
+  /** What nobody has stored looks as it did. */
+  override onCancel(): void {
+    for (const [entity, attrs] of this.before) entity.replaceAttrs(attrs)
+    if (this.before.size) this.drawing.updateEntity([...this.before.keys()])
+  }
+}
