@@ -124,6 +124,9 @@ export class PolylineStage extends AreaCoverageChildStage {
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
     return source === 'enter'
   }
+  override onEnterEmpty(): void {
+    this.ownerJig.moveToNextStepIfPossible('enter')
+  }
   override onStopStage(): void {
     const polylines = this.drawing.selectSet.data as DbCurve[]
     const attrs = polylines.map((polyline) => this.attrsOf(withoutRepeat(polyline.getTessellationPoints())))

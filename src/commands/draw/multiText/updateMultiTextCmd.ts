@@ -1,4 +1,4 @@
-import { equal } from '#common/objects.ts'
+import { sameData } from '#database/commit/changes.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
@@ -69,7 +69,7 @@ export class UpdateMultiTextCmd extends BaseCmd<ChangedText> {
     if (!data || data.entity.isDestroyed()) return
     const { entity, attrs } = data
     const next = { ...attrs, id: entity.attrs.id, cid: entity.attrs.cid }
-    if (equal(next, entity.attrs)) return
+    if (sameData(next, entity.attrs)) return
     void commitChanges(this, 'UpdateMultiTextCmd', [entity], (transaction) => {
       entity.replaceAttrs(next)
       transaction.updateEntity(entity)

@@ -1,0 +1,167 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import circleClass from '#database/entities/circle/feature.ts'
+import hatchClasses from '#database/entities/hatch/feature.ts'
+import type { DbHatch } from '#database/entities/hatch/hatch.ts'
+import lineClass from '#database/entities/line/feature.ts'
+import multiTextClass from '#database/entities/multiText/feature.ts'
+import textClasses from '#database/entities/text/feature.ts'
+import { tinyFonts } from '#testing/tinyFont.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import hatch from './feature.ts'
+import { gapCircles, HOVER_TIME } from './hatchStages.ts'
+import { mergeSplitLines } from './regionSearch.ts'
+
+type Side = readonly [x1: number, y1: number, x2: number, y2: number]
+
+const room: Side[] = [
+  [100, 100, 500, 100],
+  [500, 100, 500, 400],
+  [500, 400, 100, 400],
+  [100, 400, 100, 100],
+]
+
+/** A room with a pillar in it. */
+function open(sides: readonly Side[] = room): FakeEditor {
+  const editor = new FakeEditor([lineClass, circleClass, textClasses, multiTextClass, hatchClasses, hatch])
+  editor.drawing.fontStore = tinyFonts()
+  sides.forEach(([x1, y1, x2, y2], i) => {
+    editor.store(ObjectNameEnum.Line, i + 1, { x1, y1, x2, y2 })
+  })
+  editor.store(ObjectNameEnum.Circle, 9, { cx: 200, cy: 200, radius: 30 })
+  return editor
+}
+
+const hatchesOf = ({ drawing }: FakeEditor) => drawing.getModelsByTypeName(ObjectNameEnum.Hatch) as DbHatch[]
+const shown = (editor: FakeEditor, typeName: string) =>
+  [...editor.previews].filter((entity) => entity.typeName === typeName)
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+test('a click fills the region without what lies in it, one batch and one undo step for each', async () => {
+  const editor = open()
+  editor.triggerCmd('insertHatch')
+  editor.click(400, 300)
+  const [first] = hatchesOf(editor)
+  expect(first.getArea()).toBeCloseTo(400 * 300 - Math.PI * 900, 0)
+  expect(first.attrs.assocIds?.map((ids) => ids.length)).toEqual([4, 1])
+  expect(first.isValidAssocObj()).toBe(true)
+
+  // The same look there again is no second hatch; the pillar is another region.
+  editor.click(450, 350)
+  expect(hatchesOf(editor)).toHaveLength(1)
+  editor.click(200, 200)
+  expect(hatchesOf(editor)).toHaveLength(2)
+  editor.key('Enter')
+  expect(editor.activeCmd).toBeUndefined()
+  expect(editor.previews.size).toBe(0)
+  vi.useRealTimers()
+  await editor.settled()
+  expect(editor.batches).toEqual(['InsertHatchCmd', 'InsertHatchCmd'])
+  await editor.undo()
+  expect(hatchesOf(editor)).toHaveLength(1)
+})
+
+test('the region shows when the pointer rests, and stays while it moves inside; Esc leaves nothing behind', () => {
+  const editor = open()
+  editor.triggerCmd('insertHatch')
+  editor.move(400, 300)
+  expect(shown(editor, ObjectNameEnum.Hatch)).toEqual([])
+  vi.advanceTimersByTime(HOVER_TIME)
+  const [preview] = shown(editor, ObjectNameEnum.Hatch)
+  const before = preview.attrs
+  editor.move(300, 150)
+  expect(preview.attrs).toBe(before)
+  // A hole of it is searched for at once.
+  editor.move(200, 200)
+  expect((preview as DbHatch).getArea()).toBeCloseTo(Math.PI * 900, 0)
+  editor.move(700, 700)
+  expect(shown(editor, ObjectNameEnum.Hatch)).toEqual([])
+  editor.key('Escape')
+  vi.advanceTimersByTime(HOVER_TIME)
+  expect(editor.previews.size).toBe(0)
+  expect(editor.batches).toEqual([])
+})
+
+describe('a boundary that is open', () => {
+  test.each([
+    { of: 'a small gap has one circle', end: 396, expected: [[500, 398]] },
+    {
+      of: 'a wide one a circle at each side',
+      end: 340,
+      expected: [
+        [500, 340],
+        [500, 400],
+      ],
+    },
+  ])('$of', ({ end, expected }) => {
+    const editor = open(room.with(1, [500, 100, 500, end]))
+    editor.triggerCmd('insertHatch')
+    editor.click(400, 300)
+    expect(hatchesOf(editor)).toEqual([])
+    const circles = shown(editor, ObjectNameEnum.Circle).map(({ attrs: { cx, cy, radius } }) => [cx, cy, radius])
+    expect(circles.sort((a, b) => a[1] - b[1])).toEqual(expected.map((center) => [...center, 10]))
+    expect(editor.inputViewController.hint).toBe('cmd.hatch.notClosed')
+    // The command goes on.
+    editor.click(200, 200)
+    expect(hatchesOf(editor)).toHaveLength(1)
+    expect(shown(editor, ObjectNameEnum.Circle)).toEqual([])
+  })
+
+  test('gaps of one square share a circle, sized by the view', () => {
+    const gaps = [
+      { x: 3.2, y: 5.7 },
+      { x: 3.9, y: 5.1 },
+    ]
+    expect(gapCircles(gaps, { width: 2000, height: 500 })).toEqual([{ cx: 3.9, cy: 5.1, radius: 20 }])
+  })
+})
+
+test('letters are left out of the region, and a click on them fills nothing; blanks bound nothing', () => {
+  const editor = open()
+  const text = { position: { x: 350, y: 250 }, fontSize: 20, rotate: 0 }
+  editor.store(ObjectNameEnum.MultiText, 20, { ...text, delta: '[{"insert":"AA"}]' })
+  editor.store(ObjectNameEnum.MultiText, 21, { ...text, position: { x: 300, y: 350 }, delta: '[{"insert":"  "}]' })
+  editor.triggerCmd('insertHatch')
+  editor.click(360, 260)
+  expect(hatchesOf(editor)).toEqual([])
+  editor.click(450, 150)
+  expect(hatchesOf(editor)[0].getGraphics()[0].holes).toHaveLength(2)
+})
+
+test('pieces of one line become one side again, those of different lines stay', () => {
+  const side = (x1: number, x2: number) => ({ typeName: 'line', x1, y1: 0, x2, y2: 0 }) as const
+  const loops = [[side(0, 1), side(1, 2), side(2, 3)]]
+  const merged = mergeSplitLines({ loops, ids: [['a', 'a', 'b']] })
+  expect(merged).toEqual({ loops: [[side(0, 2), side(2, 3)]], ids: [['a', 'b']] })
+})
+
+test('a hatch is changed by its panel, shown at once and stored at the end', async () => {
+  const editor = open()
+  editor.triggerCmd('insertHatch')
+  editor.click(400, 300)
+  editor.key('Enter')
+  const [stored] = hatchesOf(editor)
+  let answer: (settings: object | undefined, type: string) => void = () => {}
+  const showModal = vi.fn((_attrs, changed) => {
+    answer = changed
+  })
+  editor.externalUI = [{ cmd: 'hatchEdit', externalUI: { showModal } }]
+  editor.triggerCmd('hatchEdit', { entity: stored })
+  expect(showModal.mock.calls[0][0].settings).toMatchObject({ patternName: 'ANSI31' })
+  answer({ patternName: 'SOLID', color: '1' }, 'apply')
+  expect(stored.isSolidFill()).toBe(false)
+  expect((shown(editor, ObjectNameEnum.Hatch)[0] as DbHatch).isSolidFill()).toBe(true)
+  answer(undefined, 'closed')
+  expect(stored.isSolidFill()).toBe(true)
+  expect(stored.color).toBe('1')
+  expect(editor.previews.size).toBe(0)
+
+  // Looking alone changes nothing.
+  editor.triggerCmd('hatchEdit', { entity: stored })
+  answer(undefined, 'closed')
+  vi.useRealTimers()
+  await editor.settled()
+  expect(editor.batches).toEqual(['InsertHatchCmd', 'HatchEditCmd'])
+})

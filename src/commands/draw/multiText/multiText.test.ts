@@ -1,0 +1,175 @@
+import { describe, expect, test, vi } from 'vitest'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { ObjectAttrs } from '#database/core/record.ts'
+import annotationClass from '#database/entities/annotation/feature.ts'
+import blockClasses from '#database/entities/block/feature.ts'
+import lineClass from '#database/entities/line/feature.ts'
+import multiTextClass from '#database/entities/multiText/feature.ts'
+import tableClasses from '#database/entities/table/feature.ts'
+import { DbTable } from '#database/entities/table/table.ts'
+import type { RunAttributes, TextRun } from '#database/entities/text/delta.ts'
+import textClasses from '#database/entities/text/feature.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import { tinyFonts } from '#testing/tinyFont.ts'
+import annotation from '../annotation/feature.ts'
+import multiText from './feature.ts'
+import { removeRedundantFontSize } from './fontSizes.ts'
+import { formattedRuns, typedRuns } from './runs.ts'
+import type { TextEditorRequest } from './textEditorPort.ts'
+
+/** An editor whose text editor is this test. */
+function open() {
+  const editor = new FakeEditor([
+    lineClass,
+    textClasses,
+    multiTextClass,
+    annotationClass,
+    blockClasses,
+    tableClasses,
+    multiText,
+    annotation,
+  ])
+  editor.drawing.fontStore = tinyFonts()
+  const opened: { request?: TextEditorRequest; done(attrs: ObjectAttrs, type?: string): void } = { done() {} }
+  const showModal = vi.fn((request, changed) => {
+    opened.request = request
+    opened.done = (attrs, type = 'apply') => changed({ ...request.attrs, ...attrs }, type)
+  })
+  editor.externalUI = [{ cmd: 'any', externalUI: { showModal } }]
+  return { editor, opened }
+}
+
+const textsOf = ({ drawing }: FakeEditor, typeName: string = ObjectNameEnum.MultiText) =>
+  drawing.getModelsByTypeName(typeName).map(({ attrs }) => attrs)
+const written = (insert: string) => ({ delta: JSON.stringify([{ insert }]) })
+
+test('a text is written where it was clicked, as high and as turned as was asked for', async () => {
+  const { editor, opened } = open()
+  editor.triggerCmd('createMultiText')
+  editor.move(100, 100)
+  editor.type('h')
+  // Measured from where the pointer was.
+  editor.move(100, 102.46)
+  expect(editor.inputViewController.prompt).toBe('cmd.specify.A')
+  editor.click(100, 102.46)
+  editor.type('r')
+  editor.type('30')
+  editor.click(300, 200)
+  expect(opened.request).toMatchObject({
+    isCreatingText: true,
+    isSimpleText: false,
+    attrs: { fontSize: 2.5, rotate: 30, position: { x: 300, y: 200 } },
+  })
+  // The pointer belongs to the editor now.
+  editor.click(500, 500)
+  expect(editor.activeCmd).toBeDefined()
+  const preview = opened.request!.updatePreview({ ...opened.request!.attrs, ...written('AA') })
+  expect(editor.previews).toContain(preview)
+  opened.done(written('AA'))
+  expect(textsOf(editor)).toMatchObject([{ ...written('AA'), fontSize: 2.5, rotate: 30 }])
+  expect(editor.previews.size).toBe(0)
+  await editor.settled()
+  expect(editor.batches).toEqual(['CreateMultiTextCmd'])
+})
+
+test.each([
+  { of: 'nothing but blanks', end: (o: ReturnType<typeof open>) => o.opened.done(written(' \n')) },
+  { of: 'Esc', end: (o: ReturnType<typeof open>) => o.editor.key('Escape') },
+])('$of leaves no text behind', async ({ end }) => {
+  const all = open()
+  all.editor.triggerCmd('createMultiText')
+  all.editor.click(300, 200)
+  end(all)
+  expect(all.editor.activeCmd).toBeUndefined()
+  expect(all.editor.previews.size).toBe(0)
+  await all.editor.settled()
+  expect(all.editor.batches).toEqual([])
+})
+
+test('a text of one line stands on the base layer, with its middle at the point when that was asked for', () => {
+  const { editor, opened } = open()
+  editor.triggerCmd('createAnnotation')
+  editor.type('j')
+  editor.type('c')
+  editor.click(300, 200)
+  expect(opened.request?.isSimpleText).toBe(true)
+  opened.done(written('A1'))
+  const [text] = textsOf(editor, ObjectNameEnum.Annotation)
+  expect(text).toMatchObject({ format: 'A1', alignment: 'middle', verticalMode: 2, direction: 0, widthFactor: 1 })
+  expect(text.delta).toBeUndefined()
+})
+
+describe('what is written already', () => {
+  test('changes in one step; unchanged it stays as it is', async () => {
+    const { editor, opened } = open()
+    const attrs = { ...written('A'), fontSize: 10, position: { x: 0, y: 0 } }
+    const text = editor.store(ObjectNameEnum.MultiText, 1, attrs)
+    const single = editor.store(ObjectNameEnum.Annotation, 2, { format: 'A', position: { x: 0, y: 50 } })
+    for (const entity of [text, single]) {
+      editor.triggerCmd('updateMultiText', { entity })
+      opened.done({})
+      editor.triggerCmd('updateMultiText', { entity })
+      opened.done(written('A1'))
+    }
+    expect(text.attrs.delta).toBe(written('A1').delta)
+    expect(single.attrs.format).toBe('A1')
+    await editor.settled()
+    expect(editor.batches).toEqual(['UpdateMultiTextCmd', 'UpdateMultiTextCmd'])
+  })
+
+  test('in a table only the clicked cell changes, and keeps all its texts', () => {
+    const { editor, opened } = open()
+    const attrs = DbTable.buildTableAttributes({ rows: 2, cols: 2, colWidth: 100, rowHeight: 40 }, 10)
+    const [[first]] = attrs.cells
+    first.contents = ['A', '1'].map((insert) => ({ ...first.contents[0], content: written(insert).delta }))
+    const table = editor.store(ObjectNameEnum.Table, 1, attrs) as DbTable
+    const textOf = (row: number, col: number) => table.attrs.cells[row][col].contents.map(({ content }) => content)
+    editor.triggerCmd('updateMultiText', { entity: table, dbPoint: { x: 50, y: -20 } })
+    const { request } = opened
+    expect(JSON.parse(request?.attrs.delta)).toEqual([{ insert: 'A' }, { insert: '\n' }, { insert: '1' }])
+    const preview = request!.updatePreview({ ...request!.attrs, ...written('A0'), inEdit: true })
+    expect(preview.parseText()).toBe('A0')
+    opened.done(written('A0'))
+    expect(textOf(0, 0)).toEqual([written('A0').delta])
+    expect(textOf(1, 1)).toEqual(['[{"insert":""}]'])
+  })
+})
+
+describe('sizes that say nothing new are left out', () => {
+  const run = (insert: string, attributes?: RunAttributes) => ({ insert, ...(attributes && { attributes }) })
+  test.each([
+    {
+      of: 'the same size in two forms',
+      runs: [run('a', { fontSize: 10 }), run('b', { fontSize: 5, height: 2, bold: true })],
+      expected: { runs: [run('a'), run('b', { bold: true })], fontSize: 10 },
+    },
+    { of: 'different sizes', runs: [run('a', { fontSize: 10 }), run('b', { fontSize: 12 })] },
+    { of: 'that of the style', runs: [run('a', { height: 3 })], expected: { runs: [run('a')], fontSize: undefined } },
+  ])('$of', ({ runs, expected = { runs, fontSize: 4 } }) => {
+    const { delta, fontSize } = removeRedundantFontSize({ delta: JSON.stringify(runs), fontSize: 4 }, 4, 12)
+    expect({ runs: JSON.parse(delta), fontSize }).toEqual(expected)
+  })
+})
+
+describe('letters take the look of those before them', () => {
+  const bold = { bold: true }
+  const runs: TextRun[] = [{ insert: 'ab' }, { insert: 'cd', attributes: bold }]
+  test.each([
+    { of: 'at the end', text: 'abcdX', caret: 5, expected: [{ insert: 'ab' }, { insert: 'cdX', attributes: bold }] },
+    { of: 'at the seam', text: 'abXcd', caret: 3, expected: [{ insert: 'abX' }, { insert: 'cd', attributes: bold }] },
+    { of: 'over both', text: 'aXd', caret: 2, expected: [{ insert: 'aX' }, { insert: 'd', attributes: bold }] },
+    // The caret tells which of three equal letters is new.
+    { of: 'a letter that is there', text: 'aabcd', caret: 1, expected: [{ insert: 'aab' }, runs[1]] },
+    { of: 'all gone', text: '', caret: 0, expected: [] },
+  ])('$of', ({ text, caret, expected }) => {
+    expect(typedRuns(runs, text, caret)).toEqual(expected)
+  })
+
+  test('and a part of them can be changed', () => {
+    expect(formattedRuns(runs, 1, 3, { bold: undefined, italic: true })).toEqual([
+      { insert: 'a' },
+      { insert: 'bc', attributes: { italic: true } },
+      { insert: 'd', attributes: bold },
+    ])
+  })
+})
