@@ -2,6 +2,8 @@ import { DEFAULT_COLOR } from '#common/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { SettingType } from '#editor/settings/defaults.ts'
 import type { Point } from '#geometry/types.ts'
+import { distance } from '#geometry/vec.ts'
+import { DRAG_DISTANCE } from '../selection/pickGesture.ts'
 import { JigLife } from './jigLife.ts'
 import { getKeyDownKey, isEnter, isSpace, KEYBOARD_KEY } from './keys.ts'
 import type { BaseVirtualStage } from './loopStage.ts'
@@ -93,11 +95,37 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
   }
 
   leftPress(event: PointerEvent): void {
-    if (this.acquireInputMode === JigAcquireInputMode.SelectionSet) {
-      this.selection.press(event)
-      return
-    }
+    if (this.acquireInputMode === JigAcquireInputMode.SelectionSet) this.selection.press(event)
+    else if (this.acquireInputMode === JigAcquireInputMode.GripPoint) this.pressGrip(event)
+    else this.takePoint(event)
+  }
+
+  /** Takes up a grip of the preview; beside them a press means nothing. */
+  private pressGrip(event: PointerEvent): void {
+    const { view, gripPreview } = this
+    const icons = new Map([['', gripPreview.icons]])
+    const pos = view.getPosInViewportByEvent(event)
+    const hit = view.getSelectUtil().selectGripPoints(pos, view.getTransformInActiveViewport(), icons)
+    if (!hit) return
+    gripPreview.edit(gripPreview.icons.indexOf(hit.icon))
+    this.gripPressedAt = view.getOriginPosByEvent(event)
+    this.getPos(event)
+    this.update()
+  }
+  /** Where the press was that took up the grip: a release elsewhere puts it down. */
+  private gripPressedAt?: Point
+
+  private releaseGrip(event: PointerEvent): boolean {
+    const { gripPressedAt } = this
+    this.gripPressedAt = undefined
+    if (!gripPressedAt || distance(gripPressedAt, this.view.getOriginPosByEvent(event)) <= DRAG_DISTANCE) return false
     this.takePoint(event)
+    return true
+  }
+  private endGripEdit(): void {
+    this.gripPreview.refresh()
+    this.startPos = undefined
+    this.resetStage()
   }
   protected takePoint(event: PointerEvent): void {
     const pos = this.getPos(event, undefined, 'click')
@@ -126,7 +154,8 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
   }
   leftRelease(event: PointerEvent): void {
     if (this.acquireInputMode === JigAcquireInputMode.SelectionSet) this.selection.release(event)
-    else if (!this.acquireInputControls.FocusUpdateTextDialog) this.inputViewController.inputFocus()
+    else if (!this.releaseGrip(event) && !this.acquireInputControls.FocusUpdateTextDialog)
+      this.inputViewController.inputFocus()
   }
 
   // ----- typing -----
@@ -239,6 +268,7 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
       input.unlock()
       this.update()
     } else if (this.selection.closeWindow()) return
+    else if (this.cancelGripPointEdit()) this.endGripEdit()
     else if (this.onEsc) this.onEsc()
     else this.cancel()
   }
@@ -267,7 +297,8 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
 
   override moveToNextStepIfPossible(source: StepSource): void {
     const virtual = this.virtualStage
-    if (!virtual) super.moveToNextStepIfPossible(source)
+    if (!virtual && this.gripPreview.isEditing) this.endGripEdit()
+    else if (!virtual) super.moveToNextStepIfPossible(source)
     else if (!virtual.canMoveToNextStage || virtual.canMoveToNextStage(virtual.currentStage, source))
       virtual.triggerStage('onStopStage')
   }

@@ -2,6 +2,7 @@ import { MAX_SELECT_ENTITY_NUM_FOR_BATCH } from '#common/limits.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import type { SnapOptions } from '#editor/ports.ts'
 import type { Point } from '#geometry/types.ts'
+import { pointTowards } from '#geometry/vec.ts'
 import type { PointerLike } from './host.ts'
 import type { HintType } from './inputPort.ts'
 import { JigPreviews } from './jigPreviews.ts'
@@ -90,6 +91,22 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
   }
   acquireAngle(basePoint?: Point) {
     return this.values.acquireAngle(basePoint)
+  }
+
+  /** Lets the user drag the grips of the preview. Gives the place of the dragged one. */
+  acquireGripPoint(): Point | undefined {
+    const { gripPreview, values } = this
+    const { basePoint, gripPoint } = gripPreview
+    if (!gripPreview.isEditing || !basePoint || !gripPoint) {
+      values.mode = JigAcquireInputMode.GripPoint
+      return undefined
+    }
+    const pointed = this.acquirePoint(basePoint)?.point
+    const typed = values.typed?.distance
+    // A typed length counts in the direction in which the grip lies.
+    const point = typed === undefined ? pointed : pointTowards(basePoint, gripPoint, typed)
+    if (point) gripPreview.moveTo(point)
+    return point
   }
 
   acquireNumber({ clearInput = true } = {}): number | undefined {

@@ -3,6 +3,7 @@ import type { DbDrawing } from '#database/core/drawing.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import type { CommandAttrs } from '#editor/ports.ts'
 import { AssociatedDimensions } from './associatedDimensions.ts'
+import { GripPreview } from './gripPreview.ts'
 import type { EditorHost, ViewHost } from './host.ts'
 import type { InputPort } from './inputPort.ts'
 import { ModelContainer } from './modelContainer.ts'
@@ -42,6 +43,7 @@ export abstract class JigPreviews extends BaseStatus {
   /** Shows what is moved or copied. */
   readonly modelContainer: ModelContainer
   readonly associatedDimensions: AssociatedDimensions
+  readonly gripPreview: GripPreview
 
   constructor(attrs: CommandAttrs & { cmd: JigOwner }) {
     super()
@@ -56,6 +58,7 @@ export abstract class JigPreviews extends BaseStatus {
     this.previews = new PreviewSet(this.drawing)
     this.modelContainer = new ModelContainer(this.view)
     this.associatedDimensions = new AssociatedDimensions(this.drawing)
+    this.gripPreview = new GripPreview(this.drawing)
   }
 
   setPreviewEntity(...args: Parameters<PreviewSet['setPreviewEntity']>) {
@@ -91,9 +94,28 @@ export abstract class JigPreviews extends BaseStatus {
     this.view.rerender()
   }
 
+  /** The result as it will be, with grips by which the user shapes it. */
+  get acquireGripPointPreview(): DbEntity | undefined {
+    return this.gripPreview.entity
+  }
+  set acquireGripPointPreview(entity: DbEntity | undefined) {
+    this.gripPreview.entity = entity
+    this.rerender()
+  }
+  get gripPointIcons() {
+    return this.gripPreview.icons
+  }
+  get editingGripPointIndex(): number {
+    return this.gripPreview.editingIndex
+  }
+  cancelGripPointEdit(): boolean {
+    return this.gripPreview.cancel()
+  }
+
   clearPreviews(): void {
     this.previews.clear()
     this.modelContainer.clear()
     this.associatedDimensions.clear()
+    this.gripPreview.entity = undefined
   }
 }

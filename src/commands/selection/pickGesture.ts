@@ -16,7 +16,7 @@ export interface PickHost {
 }
 
 /** A press that moves farther, in pixels, is a drag. */
-const DRAG_DISTANCE = 4
+export const DRAG_DISTANCE = 4
 /** Milliseconds of holding still after which a drag draws a lasso. */
 export const LASSO_DELAY = 200
 

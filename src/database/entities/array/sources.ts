@@ -17,7 +17,7 @@ export const sourcesOf = (drawing: DbDrawing, data: unknown): Source[] =>
     entity: entityOf(drawing, { ...record.attrs, typeName: convertTypeName(record.typeName) }, 'temp'),
   }))
 
-function recordOf(entity: DbEntity): SourceRecord {
+export function recordOf(entity: DbEntity): SourceRecord {
   const {
     id: _id,
     cid: _cid,

@@ -1,0 +1,190 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbEntity, EntityAttrs } from '#database/core/entity.ts'
+import { getPathArrayItemsByPathEntityAndItemSpacing as itemsThatFit } from '#database/entities/array/measure.ts'
+import { walkAlong } from '#database/entities/array/walk.ts'
+import type { DbCurve } from '#database/entities/curve.ts'
+import { writeCurve } from '#database/entities/curveJson.ts'
+import { toDegree, toRadian } from '#geometry/angle.ts'
+import { centerPos, mergeBboxArray } from '#geometry/bboxMath.ts'
+import type { Point } from '#geometry/types.ts'
+import { distance } from '#geometry/vec.ts'
+import { type ArrayContext, askCount, askLength, type Option, rowsOption } from './questions.ts'
+
+export type ArrayType = 'rect' | 'polar' | 'path'
+
+export const typeNames: Readonly<Record<ArrayType, string>> = {
+  rect: ObjectNameEnum.RectArray,
+  polar: ObjectNameEnum.PolarArray,
+  path: ObjectNameEnum.PathArray,
+}
+
+/** Space between items, as a share of their size. */
+const GAP = 1.5
+
+function sizeOf(models: readonly DbEntity[], fallback: number): { width: number; height: number } {
+  const { minX, minY, maxX, maxY } = mergeBboxArray(models.map((model) => model.bbox()))
+  const [width, height] = [maxX - minX, maxY - minY]
+  // A level line has no height, a point no size at all.
+  const least = Math.max(width, height) || fallback
+  return { width: (width || least) * GAP, height: (height || least) * GAP }
+}
+
+export function rectAttrs(models: readonly DbEntity[], rotate: number, fallback: number): EntityAttrs {
+  const { minX, minY } = mergeBboxArray(models.map((model) => model.bbox()))
+  const { width, height } = sizeOf(models, fallback)
+  return {
+    base: { x: minX, y: minY },
+    rows: 3,
+    cols: 4,
+    rowSpacing: height,
+    colSpacing: width,
+    axisAngle: Math.PI / 2,
+    rotate,
+  }
+}
+
+export const polarAttrs = (models: readonly DbEntity[], center: Point): EntityAttrs => ({
+  base: centerPos(mergeBboxArray(models.map((model) => model.bbox()))),
+  center,
+  items: 6,
+  itemAngle: Math.PI / 3,
+  rows: 1,
+  rowSpacing: sizeOf(models, 1).height,
+})
+
+/** From the end of the path that is nearer to where it was picked. */
+export function pathAttrs(models: readonly DbEntity[], path: DbCurve, picked: Point, fallback: number): EntityAttrs {
+  const ends = path.closed() ? [] : path.getEndPoints()
+  const negative = ends.length > 1 && distance(picked, ends[ends.length - 1]) < distance(picked, ends[0])
+  const { width, height } = sizeOf(models, fallback)
+  const itemSpacing = Math.max(width, height)
+  return {
+    base: walkAlong(path, picked, negative).at(0).point,
+    pathEntity: writeCurve(path, 'typeName'),
+    associateId: path.selId,
+    itemSpacing,
+    items: itemsThatFit(path, itemSpacing),
+    rows: 1,
+    rowSpacing: height,
+    negative,
+    method: 'equalDistance',
+  }
+}
+
+// ----- what can be changed while the array is seen -----
+
+const rectOptions = (context: ArrayContext): Option[] => [
+  {
+    intlId: 'noun.array.columns',
+    letters: 'C',
+    ask: () => ({
+      ...askCount(context, context.text('cmd.specify.A', { A: 'cmd.array.columns' }), 'cols'),
+      next: () => askLength(context, context.text('cmd.specify.A', { A: 'cmd.array.columnSpacing' }), 'colSpacing'),
+    }),
+  },
+  rowsOption(context),
+]
+
+const isFull = ({ items, itemAngle }: EntityAttrs) => Math.abs(Math.abs(items * itemAngle) - 2 * Math.PI) < 1e-6
+/** Over a full circle the last item would stand on the first one. */
+const gaps = (items: number, full: boolean) => (full ? items : Math.max(items - 1, 1))
+
+function polarOptions(context: ArrayContext): Option[] {
+  const { attrs } = context
+  const fillAngle = attrs.itemAngle * gaps(attrs.items, isFull(attrs))
+  const askAngle = (what: string, angle: number, take: (radians: number) => EntityAttrs) => ({
+    kind: 'text' as const,
+    prompt: context.text('cmd.specify.A', { A: what }),
+    shown: context.showAngle(toDegree(angle)),
+    take: (text: string) => {
+      const degrees = context.readAngle(text)
+      return Number.isFinite(degrees) && degrees ? take(toRadian(degrees)) : undefined
+    },
+  })
+  return [
+    {
+      intlId: 'noun.array.items',
+      letters: 'I',
+      ask: () =>
+        askCount(context, context.text('cmd.array.setItemsNumberOfArray'), 'items', (items) => ({
+          itemAngle: fillAngle / gaps(items, isFull(attrs)),
+        })),
+    },
+    {
+      intlId: 'cmd.array.angleBetween',
+      letters: 'A',
+      ask: () => askAngle('cmd.array.angleBetween', attrs.itemAngle, (itemAngle) => ({ itemAngle })),
+    },
+    {
+      intlId: 'cmd.array.fillAngle',
+      letters: 'F',
+      ask: () =>
+        askAngle('cmd.array.fillAngle', fillAngle, (angle) => ({
+          itemAngle: angle / gaps(attrs.items, Math.abs(Math.abs(angle) - 2 * Math.PI) < 1e-6),
+        })),
+    },
+    rowsOption(context),
+    {
+      intlId: 'noun.array.rotateItems',
+      letters: 'ROT',
+      ask: () => ({
+        key: 'ROT',
+        prompt: context.text('cmd.array.whetherToRotateItemOfArray'),
+        take: (rotateItems: boolean) => ({ rotateItems }),
+      }),
+    },
+  ]
+}
+
+export interface PathContext extends ArrayContext {
+  readonly path: DbCurve
+  /** The sources as seen from another point, which the path takes along. */
+  dataFrom(base: Point): EntityAttrs
+}
+
+function pathOptions(context: PathContext): Option[] {
+  const { attrs, path } = context
+  const divided = (items: number) => ({
+    items,
+    itemSpacing: path.getLength() / (path.closed() ? items : Math.max(items - 1, 1)),
+  })
+  const askItems = () =>
+    attrs.method === 'equalNum'
+      ? askCount(context, context.text('cmd.array.setItemsNumberOfArray'), 'items', divided)
+      : askLength(context, context.text('cmd.array.specifyItemsDistanceOfArray'), 'itemSpacing', (itemSpacing) => ({
+          items: itemsThatFit(path, itemSpacing),
+        }))
+  return [
+    {
+      intlId: 'noun.point.base',
+      letters: 'B',
+      ask: () => ({
+        kind: 'point',
+        prompt: context.text('cmd.specify.A', { A: 'noun.point.base' }),
+        shown: context.text('tips.pathCurveEndPoint'),
+        take: (point: Point) => context.dataFrom(point),
+      }),
+    },
+    { intlId: 'noun.array.items', letters: 'I', ask: askItems },
+    attrs.method === 'equalNum'
+      ? { intlId: 'cmd.array.measure', letters: 'M', ask: () => ({ method: 'equalDistance' }) }
+      : {
+          intlId: 'cmd.array.divide',
+          letters: 'D',
+          ask: () => ({ method: 'equalNum', ...divided(attrs.items) }),
+        },
+    rowsOption(context),
+    {
+      intlId: 'noun.array.alignItem',
+      letters: 'AL',
+      ask: () => ({
+        key: 'Align',
+        prompt: context.text('cmd.array.whetherToAlignTheItem'),
+        take: (alignItem: boolean) => ({ alignItem }),
+      }),
+    },
+  ]
+}
+
+export const optionsOf = (type: ArrayType, context: PathContext): Option[] =>
+  type === 'rect' ? rectOptions(context) : type === 'polar' ? polarOptions(context) : pathOptions(context)
