@@ -4,7 +4,7 @@ import type { DbEntity, EntityAttrs } from '#database/core/entity.ts'
 import { toDegree } from '#geometry/angle.ts'
 import { GeoPolyline } from '#geometry/polyline.ts'
 import type { MatrixRecord, Point } from '#geometry/types.ts'
-import { transform } from '#geometry/vec.ts'
+import { distance, pointTowards, transform } from '#geometry/vec.ts'
 
 /**
  * What stands at the ends of dimension lines and leaders. Each shape is one long, has its tip in the origin and points
@@ -173,6 +173,14 @@ export function arrowEntities(
   if (!(place.size > 0)) return []
   const sizes = { x: place.size, y: place.size }
   return [blockReference(drawing, extractId, place.tip, sizes, toDegree(place.angle), style)]
+}
+
+/** The points of a line that begins behind the arrowhead at its first point: open shapes aren't crossed. */
+export function behindArrow(points: readonly Point[], name: string | undefined, size: number): Point[] {
+  const [tip, next] = points
+  const free = arrowShape(name).lineEnd * size
+  if (!free || !next || distance(tip, next) <= free) return [...points]
+  return [pointTowards(tip, next, free), ...points.slice(1)]
 }
 
 /**

@@ -5,11 +5,14 @@ import { mergeBboxArray } from '#geometry/bboxMath.ts'
 import type { GeoCurve } from '#geometry/curve.ts'
 import { GeoPoint } from '#geometry/point.ts'
 import { convexHull } from '#geometry/polygonMath.ts'
-import type { Bbox, Point, Rect } from '#geometry/types.ts'
+import type { Bbox, Point, Rect, SnapResult } from '#geometry/types.ts'
 import { freedEntities } from '../block/copies.ts'
 import { meetsRect } from '../block/hits.ts'
 import { DbWithChildren, type WithChildrenAttrs } from '../block/withChildren.ts'
-import { DbBaseText } from '../text/baseText.ts'
+import { leastOf } from '../snapResults.ts'
+import { DbBaseText, type TextSearchResult } from '../text/baseText.ts'
+
+type Searched = DbEntity & { getTextsBySearch?(text: string): TextSearchResult[] }
 
 /** An entity that shows lines and texts, made from its record when somebody asks and never stored. */
 export abstract class DbWithPieces<A extends WithChildrenAttrs = WithChildrenAttrs> extends DbWithChildren<A> {
@@ -63,10 +66,22 @@ export abstract class DbWithPieces<A extends WithChildrenAttrs = WithChildrenAtt
       return found[0] ? found : []
     })
   }
+  override getNearest(pos: Point, tol: number): SnapResult | undefined {
+    return leastOf(
+      this.entities().flatMap((entity) => entity.getNearest(pos, tol) ?? []),
+      ({ minDist }) => minDist,
+    )
+  }
   override getSelectPoints(rect?: Rect): SelectPoint[] {
     return this.getGripPoints().flatMap(({ x, y }, index) =>
       !rect || GeoPoint.isPointInRect({ x, y }, rect) ? [{ index, point: { x, y } }] : [],
     )
+  }
+
+  getTextsBySearch(searchText: string): TextSearchResult[] {
+    return (this.entities() as Searched[])
+      .flatMap((piece) => piece.getTextsBySearch?.(searchText) ?? [])
+      .map((hit) => ({ ...hit, canEdit: false, objectId: this.selId, textId: this.selId }))
   }
 
   /** Hatches keep off the texts, as they do from others. */

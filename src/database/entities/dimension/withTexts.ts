@@ -183,7 +183,7 @@ export abstract class DbEntityWithText<A extends WithTextsAttrs = WithTextsAttrs
     if (lines.length) this.updateAnnoTextAttrs(records(lines, written))
   }
 
-  getTextsBySearch(searchText: string): TextSearchResult[] {
+  override getTextsBySearch(searchText: string): TextSearchResult[] {
     return this.texts.flatMap((text) =>
       text
         .getTextsBySearch(searchText)

@@ -10,7 +10,7 @@ import { GeoPoint } from '#geometry/point.ts'
 import { GeoPolyline } from '#geometry/polyline.ts'
 import type { Point } from '#geometry/types.ts'
 import { add, along, distance, dot, samePoint, sub, transform } from '#geometry/vec.ts'
-import { arrowEntities } from '../dimension/arrowModels.ts'
+import { arrowEntities, behindArrow } from '../dimension/arrowModels.ts'
 import { mirroring } from '../motions.ts'
 import type { DbMultiText } from '../multiText/multiText.ts'
 import type { DbBaseText } from '../text/baseText.ts'
@@ -346,9 +346,12 @@ export class GeoMLeader {
     })
   }
 
+  private get arrowSize(): number {
+    return (this.leaderFormat.arrowSize ?? 0) * this.getMLeaderStyleScale()
+  }
   getArrow(points: readonly Point[]): DbEntity[] {
-    const { arrowSize = 0, arrowType } = this.leaderFormat
-    const size = arrowSize * this.getMLeaderStyleScale()
+    const { arrowType } = this.leaderFormat
+    const size = this.arrowSize
     if (!size || points.length < 2) return []
     const [tip, next] = points
     const style = this.lineStyle()
@@ -393,7 +396,10 @@ export class GeoMLeader {
       const landing = (isLeft: boolean, from: Point, to: Point) =>
         this.hasTextLeftExtendLine(isLeft) ? this.getPolylines([from, to]) : undefined
       return {
-        lines: drawn.map((path) => (isSpline ? this.getSpline(path) : this.getPolylines(path))),
+        lines: drawn.map((path) => {
+          const shown = behindArrow(path, this.leaderFormat.arrowType, this.arrowSize)
+          return isSpline ? this.getSpline(shown) : this.getPolylines(shown)
+        }),
         arrows: drawn.flatMap((path) => this.getArrow(path)),
         leftLanding: landing(true, places.leftEnd, places.left),
         rightLanding: landing(false, places.rightEnd, places.right),

@@ -14,7 +14,7 @@ import { moving, scaling, turning } from '../motions.ts'
 import type { DbMultiText } from '../multiText/multiText.ts'
 import { angleItem, lengthItem } from '../palette.ts'
 import { leastOf } from '../snapResults.ts'
-import { DbBaseText, type TextSearchResult } from '../text/baseText.ts'
+import { DbBaseText } from '../text/baseText.ts'
 import { deltaOf, deltaText } from '../text/delta.ts'
 import { GeoMLeader } from './geoMLeader.ts'
 import type { MLeaderAttrs } from './record.ts'
@@ -147,13 +147,6 @@ export class DbMLeader extends DbWithPieces<MLeaderAttrs> {
       content.textHeight = textAttrs.fontSize && textAttrs.fontSize / (scale || 1)
     }
     return next
-  }
-
-  getTextsBySearch(searchText: string): TextSearchResult[] {
-    const texts = [...this.getEditTexts(), ...this.childEntities()] as DbMultiText[]
-    return texts
-      .flatMap((text) => text.getTextsBySearch?.(searchText) ?? [])
-      .map((hit) => ({ ...hit, canEdit: false, objectId: this.selId, textId: this.selId }))
   }
 
   // ----- snapping and picking -----

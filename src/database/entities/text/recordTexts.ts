@@ -13,9 +13,12 @@ const innerKeys = ['nestedEntities', 'annos', 'multiTexts'] as const
 // biome-ignore lint/suspicious/noControlCharactersInRegex: everything that a plain font has
 const OTHER = /[^\u0000-\u007f]|\\u[0-9a-f]{4}/i
 const RUN_FONT = /"font":"([^"]+)"/g
+/** As tolerance frames name the fonts of their signs. */
+const FONT_SWITCH = /\\F((?:gb)?gdt);/gi
 
 function note(text: string, needs: TextNeeds): void {
   if (!needs.otherLetters && OTHER.test(text)) needs.otherLetters = true
+  if (text.includes('\\F')) for (const [, family] of text.matchAll(FONT_SWITCH)) needs.families.add(family)
   if (!text.includes('"font":')) return
   for (const [, fonts] of text.matchAll(RUN_FONT)) for (const family of fonts.split(',')) needs.families.add(family)
 }

@@ -1,0 +1,177 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbEntity, GripPoint, SelectPoint } from '#database/core/entity.ts'
+import { RefIdType } from '#database/core/enums.ts'
+import type { FormatOptions, PropertyGroup } from '#database/core/properties.ts'
+import type { RefPath } from '#database/core/refs.ts'
+import { GeoComparison } from '#geometry/comparison.ts'
+import type { GeoCurve } from '#geometry/curve.ts'
+import { Matrix } from '#geometry/matrix.ts'
+import type { MatrixRecord, Point } from '#geometry/types.ts'
+import { add, transform, unit } from '#geometry/vec.ts'
+import { dimensionStyleOptions } from '../dimension/properties.ts'
+import type { DbDimensionStyleInfo } from '../dimension/styleInfo.ts'
+import { DbWithPieces } from '../dimension/withPieces.ts'
+import { mirroring, scaling, turning } from '../motions.ts'
+import type { DbPolygon } from '../polygon/polygon.ts'
+import type { DbFontStore } from '../text/fontStore.ts'
+import { signFonts } from './content.ts'
+import { type FcfAttrs, GeoFcf, RIGHT } from './geoFcf.ts'
+
+/** A tolerance frame: how far the shape or the place of a part may differ, in framed cells. */
+export class DbFcf extends DbWithPieces<FcfAttrs> {
+  static override readonly typeName: string = ObjectNameEnum.FeatureControlFrame
+  static override readonly drawingAttributeName: string = 'featureControlFrames'
+  static override readonly refs: readonly RefPath[] = [
+    { path: 'styleId', type: RefIdType.DimensionStyle },
+    { path: 'textStyleId', type: RefIdType.TextStyle },
+  ]
+
+  override beforeSetAttrs(record: FcfAttrs): FcfAttrs {
+    const filled = super.beforeSetAttrs(record)
+    filled.text ??= ''
+    filled.location ??= { x: 0, y: 0 }
+    return filled
+  }
+
+  // ----- content -----
+
+  toGeoFcf(): GeoFcf {
+    const known = this.getCache<GeoFcf>('geo')
+    if (known) return known
+    const style = this._drawing.getDimensionInfoById<DbDimensionStyleInfo>(this.attrs.styleId, this.typeName)
+    return this.setCache('geo', new GeoFcf(this.attrs, this._drawing, style)) as GeoFcf
+  }
+  protected makePieces(): DbEntity[] {
+    this.loadSigns()
+    return this.toGeoFcf().entities
+  }
+
+  /** A new frame may have the first signs of the drawing. It is drawn again when they are there. */
+  private loadSigns(): void {
+    const fonts = this._drawing.fontStore as DbFontStore | undefined
+    if (!fonts?.loadsByItself) return
+    for (const family of this.getTextFontSet())
+      if (!fonts.has(family) && !fonts.errorLoadedFontSet.has(family)) void fonts.addFontFamily(family)
+  }
+  getTextFontSet(): Set<string> {
+    return new Set(signFonts(this.attrs.text))
+  }
+  getDimStyleIdKey(): string {
+    return 'styleId'
+  }
+  override checkUsingTextStyle(id: string): boolean {
+    return this.entities().some((piece) => piece.checkUsingTextStyle(id))
+  }
+
+  /** The outline; nothing for a frame without content. */
+  get polygon(): DbPolygon | undefined {
+    const { outline } = this.toGeoFcf()
+    if (!outline.length) return undefined
+    return this._drawing.createTempEntity<DbPolygon>(ObjectNameEnum.Polygon, { points: outline })
+  }
+  /** The whole frame stays free. */
+  override getHatchGeo(): GeoCurve[] {
+    return this.polygon?.getHatchGeo() ?? []
+  }
+
+  // ----- grips -----
+
+  override getGripPoints(): GripPoint[] {
+    const { x, y } = this.attrs.location
+    return [{ x, y }]
+  }
+  override moveGripPointsAt(index: number, { x, y }: Point): void {
+    if (index === 0) this.replaceAttrs({ ...this.attrs, location: { x, y } })
+  }
+  override updateStretchModel(points: SelectPoint[], offset: Point): void {
+    if (points.length) this.translate(offset)
+  }
+
+  // ----- transformations -----
+
+  override translate(offset: Point): void {
+    this.replaceAttrs({ ...this.attrs, location: add(this.attrs.location, offset) })
+  }
+  override rotate(angle: number, base?: Point): void {
+    this.transformBy(turning(angle, base))
+  }
+  override scale(basePoint: Point, factor: number): void {
+    this.transformBy(scaling(basePoint, factor))
+  }
+  override mirror(p1: Point, p2: Point): void {
+    this.transformBy(mirroring(p1, p2))
+  }
+
+  /** A mirrored frame begins at the other corner, so that it fills the mirrored place. */
+  override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): void {
+    const { location, direction = RIGHT } = this.attrs
+    const factor = Matrix.calcScaleValue(tf)
+    const isMirrored = tf.a * tf.d - tf.b * tf.c < 0
+    const { scale, lowerLeft } = this.toGeoFcf()
+    const next = {
+      ...this.attrs,
+      location: transform(isMirrored ? lowerLeft : location, tf),
+      direction: unit(transform(direction, { ...tf, tx: 0, ty: 0 })),
+      ...(Math.abs(factor - 1) > 1e-9 && { dimScale: scale * factor }),
+    }
+    this.replaceAttrs(next, skipChangedKeys)
+  }
+
+  // ----- comparing, painter and properties -----
+
+  override checkSimilar(target: DbEntity, tf?: MatrixRecord, tol?: number): boolean {
+    const [a, b] = [this.attrs, target.attrs as FcfAttrs]
+    const isNear = (m = 0, n = 0) => GeoComparison.numberEqual(m, n, tol)
+    const turn = tf && { ...tf, tx: 0, ty: 0 }
+    return (
+      a.text === b.text &&
+      isNear(a.textOffset, b.textOffset) &&
+      isNear(a.fontSize, b.fontSize) &&
+      GeoComparison.pointEqual(a.direction ?? RIGHT, b.direction ?? RIGHT, turn) &&
+      GeoComparison.pointEqual(a.location, b.location, tf)
+    )
+  }
+
+  override format(baseModel: DbEntity, options?: FormatOptions): void {
+    super.format(baseModel, options)
+    if (!isDbFcf(baseModel)) return
+    const { styleId, textStyleId, dimScale } = baseModel.attrs
+    this.replaceAttrs({ ...this.attrs, styleId, textStyleId, dimScale })
+  }
+
+  override getProperty(): PropertyGroup[] {
+    const styles = this._drawing.textStyles.map((style) => ({ value: style.selId, label: style.attrs.name }))
+    const scale = 'noun.dimensionStyleManager.varianceGlobalScale'
+    return [
+      ...super.getProperty(),
+      {
+        groupIntlId: 'noun.property.text',
+        items: [{ name: 'textStyleId', intlId: 'noun.textStyle', kind: 'select', options: styles, reload: true }],
+      },
+      {
+        groupIntlId: 'noun.property.other',
+        items: [
+          {
+            name: 'styleId',
+            intlId: 'noun.dimensionStyle',
+            kind: 'select',
+            options: dimensionStyleOptions(this._drawing),
+          },
+        ],
+      },
+      {
+        groupIntlId: 'noun.dimensionStyleManager.adjustment',
+        items: [{ name: 'dimScale', intlId: scale, kind: 'number', reload: true }],
+      },
+    ]
+  }
+  override getPropertyByKey(key: string): unknown {
+    const drawing = this._drawing
+    if (key === 'dimScale') return this.toGeoFcf().scale
+    if (key === 'textStyleId')
+      return drawing.getTextStyleById(this.attrs.textStyleId)?.selId ?? drawing.getStandardTextStyleId()
+    return super.getPropertyByKey(key)
+  }
+}
+
+export const isDbFcf = (object: unknown): object is DbFcf => object instanceof DbFcf

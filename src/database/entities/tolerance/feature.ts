@@ -1,0 +1,4 @@
+import { feature } from '#common/feature.ts'
+import { DbFcf } from './fcf.ts'
+
+export default feature({ classes: [DbFcf] })
