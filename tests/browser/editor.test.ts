@@ -123,6 +123,48 @@ test('keys typed in a field never reach the drawing, except Escape', async () =>
   await window.page.context().close()
 })
 
+test('a right click offers what can be done with an entity, and beside all of them what was done last', async () => {
+  const window = await program.open((await program.server.newDrawing(plan)).id)
+  const { page } = window
+  const menu = page.getByRole('menu')
+  await window.click(onRed, 'right')
+  await menu.getByRole('menuitem', { name: 'Erase' }).click()
+  await expect.poll(() => page.evaluate(() => self.VelmoraApp?.drawing?.entities().length)).toBe(2)
+  await window.click(beside, 'right')
+  await expect
+    .poll(() => menu.getByRole('group', { name: 'Recent' }).getByRole('menuitem').allTextContents())
+    .toEqual(['Erase'])
+  // The click that closes the menu picks nothing.
+  await window.click(onGreen)
+  expect(await menu.count()).toBe(0)
+  expect(await page.evaluate(() => self.VelmoraApp?.drawing?.selectSet.getSelectNum())).toBe(0)
+  expect(window.errors).toEqual([])
+  await page.context().close()
+})
+
+test('a server that stays away is told of, and the question goes when it is back', async () => {
+  const own = await startProgram()
+  const { id } = await own.server.newDrawing(plan)
+  const { page } = await own.open(id)
+  await page.clock.install()
+  await own.server.close()
+  const question = page.getByRole('dialog', { name: 'No connection' })
+  await expect
+    .poll(async () => {
+      await page.clock.runFor(10_000)
+      return question.count()
+    })
+    .toBe(1)
+  await own.server.restart()
+  await expect
+    .poll(async () => {
+      await page.clock.runFor(3000)
+      return question.count()
+    })
+    .toBe(0)
+  await own.close()
+})
+
 test('a lost graphics context comes back with the drawing', async () => {
   const window = await program.open(drawingId)
   await window.page.evaluate(async () => {

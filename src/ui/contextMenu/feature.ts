@@ -11,13 +11,21 @@ export default feature({
       if (app.getPluginModulesInfo().useds.some((key) => key !== 'general')) return
       void app.createContextMenu(mousePos, entity)
     })
-    app.events.activeCmdChanged.addEventListener((spec) => {
+    let lastRepeatable: VelmoraEditor2d['cachePreCmd']
+    // What can be repeated is worth offering again; commands that end at once are over when this is heard.
+    app.events.activeCmdChanged.addEventListener(() => {
       const { editor } = app
-      const intlId = spec && editor?.getCommandIntlId(spec.cmd)
-      // What can be repeated is worth offering again.
-      if (!intlId || editor?.cachePreCmd?.cmd !== spec.cmd) return
-      const { cmd, subType } = spec
-      void app.recentCommands.record({ handleType: ContexHandleType.CMD, action: { cmd, subType }, intlId })
+      const command = editor?.cachePreCmd
+      if (!command || command === lastRepeatable) return
+      lastRepeatable = command
+      const { cmd, attrs } = command
+      const intlId = editor.getCommandIntlId(cmd)
+      if (!intlId) return
+      void app.recentCommands.record({
+        handleType: ContexHandleType.CMD,
+        action: { cmd, subType: attrs.subType },
+        intlId,
+      })
     })
   },
   premount(editor: VelmoraEditor2d) {
