@@ -1,0 +1,110 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { TemplateRecord } from '#database/core/parametric.ts'
+import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
+import block from '#database/entities/block/feature.ts'
+import line from '#database/entities/line/feature.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import { BaseCmd } from '../framework/baseCmd.ts'
+import constraint from './constraint/feature.ts'
+import editEntity from './editEntity/feature.ts'
+
+/** A square whose side is changed in a dialog; one with a command of its own says so. */
+class Square extends DbCustomBlockEntity<{ side: number; cmdKey?: string }> {
+  static override readonly typeName = 'square'
+  override buildTemplateEntitiesAttributes({ side }: { side: number }): TemplateRecord[] {
+    return [{ typeName: ObjectNameEnum.Line, x1: 0, y1: 0, x2: side, y2: side }]
+  }
+  override getEditEntityAttrs = () => ({ dlgKey: 'squareSize', cmdKey: this.customedProps.cmdKey })
+  override editEntityByUIParams({ side }: Record<string, any>) {
+    this.updateCustomedProps((props) => {
+      props.side = side
+    })
+  }
+}
+
+const started = vi.fn()
+class OwnCmd extends BaseCmd {
+  override initJig({ entityId }: this['attrs']) {
+    started(entityId)
+    return undefined
+  }
+}
+
+let editor: FakeEditor
+beforeEach(() => {
+  started.mockReset()
+  const own = { commands: [{ name: 'editSquare', cmd: OwnCmd }] }
+  editor = new FakeEditor([line, block, constraint, editEntity, { customClasses: [Square] }, own])
+})
+
+describe('an object is edited in its dialog', () => {
+  let square: Square
+  const showModal = vi.fn()
+  const open = (more = {}) => {
+    square = editor.drawing.createNormalEntity<Square>('square', {
+      id: `40:${'0'.repeat(32)}:5`,
+      parent_id: editor.drawing.id,
+      position: { x: 0, y: 0 },
+      customedProps: { side: 10, ...more },
+    })
+    editor.drawing.addEntity(square)
+    editor.externalUI = [{ cmd: 'editEntity', externalUI: { showModal: showModal.mockReset() } }]
+    editor.triggerCmd('editEntity', { entityId: square.id })
+  }
+  const changeTo = (side: number) => showModal.mock.lastCall?.[0].eventManager.dispatch({ side })
+
+  test('what is changed there is seen at once, and stored when it closes', async () => {
+    open()
+    expect(showModal.mock.lastCall?.[0]).toMatchObject({ modalName: 'squareSize', updated: square })
+    changeTo(40)
+    expect([square.bbox().maxX, editor.batches]).toEqual([40, []])
+    showModal.mock.lastCall?.[0].eventManager.dispatch('closed')
+    await editor.settled()
+    expect([editor.batches, editor.activeCmd]).toEqual([[''], undefined])
+  })
+
+  test('Esc puts it back', () => {
+    open()
+    changeTo(40)
+    editor.key('Escape')
+    expect([square.bbox().maxX, square.isChanged, editor.activeCmd]).toEqual([10, false, undefined])
+  })
+
+  test('or by the command that it names', () => {
+    open({ cmdKey: 'editSquare' })
+    expect(started).toHaveBeenCalledExactlyOnceWith(square.id)
+    expect(showModal).not.toHaveBeenCalled()
+  })
+})
+
+const ends = () =>
+  editor.drawing
+    .entities()[1]
+    .getEndPoints()
+    .map(({ x, y }) => [x, y].map(Math.round))
+
+test('a line becomes as long as another at the end that was picked', () => {
+  editor.store(ObjectNameEnum.Line, 1, { x1: 0, y1: 0, x2: 100, y2: 0 })
+  editor.store(ObjectNameEnum.Line, 2, { x1: 300, y1: 500, x2: 300, y2: 540 })
+  editor.triggerCmd('equalConstrain')
+  editor.click(50, 0)
+  editor.click(300, 505)
+  expect(ends()).toEqual([
+    [300, 440],
+    [300, 540],
+  ])
+})
+
+test.each([
+  { side: 'above', y2: 80, expected: [0, 100] },
+  { side: 'below', y2: -80, expected: [0, -100] },
+])('a line $side another one turns about their corner', ({ y2, expected }) => {
+  editor.store(ObjectNameEnum.Line, 1, { x1: 400, y1: 0, x2: 0, y2: 0 })
+  editor.store(ObjectNameEnum.Line, 2, { x1: 60, y1: y2, x2: 0, y2: 0 })
+  editor.triggerCmd('angleConstraint')
+  editor.click(300, 0)
+  editor.click(30, y2 / 2)
+  editor.type('90')
+  expect(ends()).toEqual([expected, [0, 0]])
+})
