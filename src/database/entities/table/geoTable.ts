@@ -63,12 +63,11 @@ export function calcGripPoints(points: readonly Point[]): Point[] {
 export function calcIntersectedWithTable(region: Region, endPoints: Point[], simple = false): TableIntersectionType {
   const points = pointsOf(region)
   const share = new GeoPolygon(endPoints).overlapAreaRatioOfSelf(points)
-  if (share === 0) return TableIntersectionType.Disjoint
   if (share === 100)
     return simple ? TableIntersectionType.RegionIntersectsTable : TableIntersectionType.RegionContainsTable
-  return GeoRect.containPoints(endPoints, points)
-    ? TableIntersectionType.TableContainsRegion
-    : TableIntersectionType.RegionIntersectsTable
+  // Of a large table a click covers next to nothing.
+  if (GeoRect.containPoints(endPoints, points)) return TableIntersectionType.TableContainsRegion
+  return share === 0 ? TableIntersectionType.Disjoint : TableIntersectionType.RegionIntersectsTable
 }
 
 export function isIntersectedWithCell(

@@ -130,6 +130,12 @@ test('a window inside a table selects the cells that it touches, whole areas at 
   expect(t.isIntersectedWith(at(200, 0), false)).toBe(false)
 })
 
+test('a click selects one cell, however large the table is', () => {
+  const t = table([['A', 'A']], { customedProps: { drawingRatio: 1000 } })
+  t.isIntersectedWith({ x: 25_000, y: -5000, width: 0.5, height: 0.5 }, false)
+  expect(t.focusCell?.range).toEqual(range(0, 0, 1, 1))
+})
+
 test.each([
   { edge: 'right', grip: 2, to: { x: 70, y: -99 }, widths: [20, 50], position: { x: 0, y: 0 } },
   { edge: 'left', grip: 0, to: { x: -10, y: 0 }, widths: [20, 50], position: { x: -30, y: 0 } },
