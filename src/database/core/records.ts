@@ -1,5 +1,4 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { Point } from '#geometry/types.ts'
 import { DbObject } from './object.ts'
 import type { ObjectAttrs } from './record.ts'
 
@@ -34,17 +33,15 @@ export class DbSortentsTable extends DbObject<SortentsTableAttrs> {
 }
 
 export interface DimAssocAttrs extends ObjectAttrs {
-  /** The dimension that follows. */
-  dimId?: string
-  /** What it is tied to: the entity and the place on it. */
-  points?: { entityId: string; osnap?: string; param?: number; point?: Point }[]
+  /** The entities at whose points a dimension measures. */
+  osnapPointRefs?: { assocIds?: string[] }[]
 }
 
 /** Ties a dimension to the geometry that it measures. */
 export class DbDimAssoc extends DbObject<DimAssocAttrs> {
   static override readonly typeName = ObjectNameEnum.DimAssoc
   static override readonly drawingAttributeName = 'dimAssocs'
-  static override readonly refs = [{ path: 'dimId' }, { path: 'points[].entityId' }]
+  static override readonly refs = [{ path: 'osnapPointRefs[].assocIds[]' }]
 }
 
 export interface PlotSettingAttrs extends ObjectAttrs {
