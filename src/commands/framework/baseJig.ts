@@ -2,8 +2,6 @@ import { DEFAULT_COLOR } from '#common/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { SettingType } from '#editor/settings/defaults.ts'
 import type { Point } from '#geometry/types.ts'
-import { distance } from '#geometry/vec.ts'
-import { DRAG_DISTANCE } from '../selection/pickGesture.ts'
 import { JigLife } from './jigLife.ts'
 import { getKeyDownKey, isEnter, isSpace, KEYBOARD_KEY } from './keys.ts'
 import type { BaseVirtualStage } from './loopStage.ts'
@@ -47,7 +45,9 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     const virtual = this.virtualStage
     if (virtual) virtual.triggerStage('onUpdate', false, source)
     else this.onUpdate?.(this.currentStage, source)
-    if (this.isRunning) this.showSegment()
+    if (!this.isRunning) return
+    this.inputViewController.usePointFields?.(this.acquireInputMode === JigAcquireInputMode.Point && !this.startPos)
+    this.showSegment()
   }
 
   /** The rubber band with its length and angle. */
@@ -64,13 +64,13 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     if (input.inputMode === InputMode.INPUT) return
     const { acquireInputMode: mode, offsetPos } = this
     if (mode !== JigAcquireInputMode.Distance && !controls.UseExtendLengthDynamicInput)
-      input.updateDynamicAngle(startPos, lastPos, offsetPos)
+      input.updateDynamicAngle(startPos, lastPos, offsetPos, mode !== JigAcquireInputMode.Angle)
     if (mode !== JigAcquireInputMode.Angle)
       input.updateDynamicLength(
         startPos,
         lastPos,
         offsetPos,
-        controls.UseExtendLengthDynamicInput ? startPos : undefined,
+        controls.UseExtendLengthDynamicInput ? (this.values.extendFrom ?? startPos) : undefined,
       )
   }
 
@@ -96,32 +96,14 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
 
   leftPress(event: PointerEvent): void {
     if (this.acquireInputMode === JigAcquireInputMode.SelectionSet) this.selection.press(event)
-    else if (this.acquireInputMode === JigAcquireInputMode.GripPoint) this.pressGrip(event)
-    else this.takePoint(event)
+    else if (this.acquireInputMode !== JigAcquireInputMode.GripPoint) this.takePoint(event)
+    else if (this.gripPreview.press(this.view, event)) {
+      // Beside the grips of the preview a press means nothing.
+      this.getPos(event)
+      this.update()
+    }
   }
 
-  /** Takes up a grip of the preview; beside them a press means nothing. */
-  private pressGrip(event: PointerEvent): void {
-    const { view, gripPreview } = this
-    const icons = new Map([['', gripPreview.icons]])
-    const pos = view.getPosInViewportByEvent(event)
-    const hit = view.getSelectUtil().selectGripPoints(pos, view.getTransformInActiveViewport(), icons)
-    if (!hit) return
-    gripPreview.edit(gripPreview.icons.indexOf(hit.icon))
-    this.gripPressedAt = view.getOriginPosByEvent(event)
-    this.getPos(event)
-    this.update()
-  }
-  /** Where the press was that took up the grip: a release elsewhere puts it down. */
-  private gripPressedAt?: Point
-
-  private releaseGrip(event: PointerEvent): boolean {
-    const { gripPressedAt } = this
-    this.gripPressedAt = undefined
-    if (!gripPressedAt || distance(gripPressedAt, this.view.getOriginPosByEvent(event)) <= DRAG_DISTANCE) return false
-    this.takePoint(event)
-    return true
-  }
   private endGripEdit(): void {
     this.gripPreview.refresh()
     this.startPos = undefined
@@ -154,8 +136,8 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
   }
   leftRelease(event: PointerEvent): void {
     if (this.acquireInputMode === JigAcquireInputMode.SelectionSet) this.selection.release(event)
-    else if (!this.releaseGrip(event) && !this.acquireInputControls.FocusUpdateTextDialog)
-      this.inputViewController.inputFocus()
+    else if (this.gripPreview.isDragged(this.view, event)) this.takePoint(event)
+    else if (!this.acquireInputControls.FocusUpdateTextDialog) this.inputViewController.inputFocus()
   }
 
   // ----- typing -----
@@ -208,7 +190,11 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     const word = text.toUpperCase()
     if (word === 'ALL') return this.selection.selectAll()
     if (word !== 'P' && word !== 'L') return false
-    if (!this.selection.pickLastSelection(word === 'L')) this.setHint(this.text('tips.lastSelectSetEmpty'))
+    if (!this.selection.pickLastSelection(word === 'L')) {
+      const text = this.text('tips.lastSelectSetEmpty')
+      this.setHint(text)
+      this.addHistroy(text)
+    }
     return true
   }
 
@@ -218,6 +204,10 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     const key = getKeyDownKey(event)
     if (key === KEYBOARD_KEY.SHIFT && !event.repeat) this.onShift(false)
     if (key === KEYBOARD_KEY.CTRL && !event.repeat) this.onCtrl?.(false)
+    if (event.ctrlKey && key === KEYBOARD_KEY.ALL && this.acquireInputMode === JigAcquireInputMode.SelectionSet) {
+      this.selection.selectAll()
+      return true
+    }
     if (event.ctrlKey || event.altKey || event.metaKey) return false
     if (isEnter(event) || (isSpace(event) && this.acquireInputControls.TreatSpaceAsEnter)) this.onEnter()
     else if (isSpace(event) && this.onSpace) this.onSpace()
@@ -284,9 +274,12 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
       onEndStage: () => {
         this.hosted = undefined
         this.virtualStageType = ''
-        this.resetAcquireInput()
-        this.fillAcquireInputOptions(stage.originAcquireInputOptions)
-        this.onStartStage(this.currentStage, true)
+        try {
+          this.resetAcquireInput()
+          this.fillAcquireInputOptions(stage.originAcquireInputOptions)
+        } finally {
+          this.onStartStage(this.currentStage, true)
+        }
       },
     })
     this.hosted = stage

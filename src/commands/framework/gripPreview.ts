@@ -3,6 +3,9 @@ import type { DbEntity, EntityAttrs, GripPoint } from '#database/core/entity.ts'
 import { IconEnum } from '#database/core/enums.ts'
 import { DbIcon } from '#database/core/icon.ts'
 import type { Point } from '#geometry/types.ts'
+import { distance } from '#geometry/vec.ts'
+import { DRAG_DISTANCE } from '../selection/pickGesture.ts'
+import type { PointerLike, ViewHost } from './host.ts'
 
 /** An entity that shows the result of a command before there is one, and is shaped by its grips. */
 export class GripPreview {
@@ -12,6 +15,7 @@ export class GripPreview {
   /** As the entity was before the present drag. */
   private origin?: DbEntity
   private grip?: GripPoint
+  private pressedAt?: Point
 
   constructor(private readonly drawing: DbDrawing) {}
 
@@ -54,13 +58,24 @@ export class GripPreview {
     return this.editingIndex > 0 && first ? { x: first.x, y: first.y } : this.gripPoint
   }
 
-  edit(index: number): void {
-    const { shown } = this
-    if (!shown?.getGripPoints()[index]) return
+  /** Takes up the grip under the pointer. False when there is none. */
+  press(view: ViewHost, event: PointerLike): boolean {
+    const icons = new Map([['', this.icons]])
+    const pos = view.getPosInViewportByEvent(event)
+    const hit = view.getSelectUtil().selectGripPoints(pos, view.getTransformInActiveViewport(), icons)
+    if (!hit || !this.shown) return false
+    this.origin = this.shown.clone()
+    this.editingIndex = this.icons.indexOf(hit.icon)
+    this.grip = this.origin.getGripPoints()[this.editingIndex]
+    this.pressedAt = view.getOriginPosByEvent(event)
     this.hideIcons()
-    this.origin = shown.clone()
-    this.grip = this.origin.getGripPoints()[index]
-    this.editingIndex = index
+    return true
+  }
+  /** Whether this release ends a drag, and not only the click that took up the grip. */
+  isDragged(view: ViewHost, event: PointerLike): boolean {
+    const { pressedAt } = this
+    this.pressedAt = undefined
+    return pressedAt !== undefined && distance(pressedAt, view.getOriginPosByEvent(event)) > DRAG_DISTANCE
   }
 
   moveTo(point: Point): void {

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import lineClass from '#database/entities/line/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
@@ -25,6 +25,26 @@ test.each([
   editor.click(from.x, from.y)
   editor.click(to.x, to.y)
   expect(selected()).toEqual(expected)
+})
+
+test('what an open window would take is lit up, and dark again when it closes', () => {
+  vi.useFakeTimers()
+  const lit: number[][] = []
+  const indexes = (entities: unknown) =>
+    [entities].flat().map((entity) => (entity as { orderIndex: number }).orderIndex)
+  editor.drawingView.onSetModelRenderColor = (entities) => void lit.push(indexes(entities))
+  editor.drawing.events.onResetSelect.addEventListener((entities) => void lit.push(indexes(entities).map((i) => -i)))
+  editor.press(500, 100)
+  for (const y of [250, 400]) {
+    editor.move(100, y)
+    vi.runAllTimers()
+  }
+  editor.move(100, 250)
+  vi.runAllTimers()
+  editor.key('Escape')
+  editor.idlePointer.cancel()
+  expect(lit).toEqual([[1], [2], [-2], [-1]])
+  vi.useRealTimers()
 })
 
 test('clicks add to the selection; with Shift they take out what is selected', () => {

@@ -64,13 +64,15 @@ export interface InputPort extends InputService {
   unlock(): void
 
   /** The fields beside the segment that follows the pointer. */
-  updateDynamicAngle(start: Point, end: Point, offsetPos?: Point): void
+  updateDynamicAngle(start: Point, end: Point, offsetPos?: Point, isIncluded?: boolean): void
   updateDynamicLength(start: Point, end: Point, offsetPos?: Point, extendBase?: Point): void
   hideLenAndAngle(): void
   showDynamicInputBox(): void
   reserveDynamicMessage(): void
   inputFocus(): void
   switchFocus(): void
+  /** Whether a first point is wanted, whose coordinates may have a field each. */
+  usePointFields?(on: boolean): void
   /** False when the field used the released key itself. */
   handleKeyUp(event: KeyboardEvent): boolean
 }

@@ -48,6 +48,16 @@ test.each([
   expect([x, y].map((v) => Math.round(v * 1e6) / 1e6)).toEqual([expected.x, expected.y])
 })
 
+test('an extension is added to the length that was there', () => {
+  const { taken, cmd } = asking((jig) => jig.acquirePoint(undefined, { extendFrom: { x: 150, y: 100 } })?.point)
+  const editor = open(cmd)
+  editor.triggerCmd('test')
+  editor.move(400, 100)
+  editor.inputViewController.setInputMode('EXTEND_LENGTH')
+  editor.type('30')
+  expect(taken).toEqual([{ x: 180, y: 100 }])
+})
+
 test('a typed direction holds the pointer until the next point; what is no value is refused', () => {
   const { taken, cmd } = asking((jig) => jig.acquirePoint()?.point)
   const editor = open(cmd)

@@ -15,6 +15,7 @@ export const KEYBOARD_KEY = {
   F11: 'F11',
   P: 'P',
   Z: 'Z',
+  ALL: 'A',
   COPY: 'C',
   PASTE: 'V',
 } as const

@@ -7,6 +7,8 @@ import { InputMode, JigAcquireInputMode } from './vocabulary.ts'
 export interface AcquirePointOptions {
   /** Only a point that was clicked or typed, not the one that follows the pointer. */
   isEnsurePoint?: boolean
+  /** Where a dragged end stood: an extension counts from here. */
+  extendFrom?: Point
   [key: string]: unknown
 }
 
@@ -37,11 +39,13 @@ export interface ValueHost {
 export class ValueInput {
   mode = JigAcquireInputMode.Null
   typed?: TypedValue
+  extendFrom?: Point
 
   constructor(private readonly host: ValueHost) {}
 
   reset(): void {
     this.mode = JigAcquireInputMode.Null
+    this.extendFrom = undefined
     this.forget()
   }
   forget(): void {
@@ -93,9 +97,11 @@ export class ValueInput {
   }
 
   /** A length or a direction alone: the pointer gives the other. */
-  private towardsPointer(text: string, value: number, isAngle: boolean): TypedValue | undefined {
+  private towardsPointer(text: string, typed: number, isAngle: boolean): TypedValue | undefined {
     const { inputViewController: input, startPos, mousePos } = this.host
     if (!startPos || !mousePos) return undefined
+    const isExtension = !isAngle && input.inputMode === InputMode.EXTEND_LENGTH && this.extendFrom
+    const value = isExtension ? typed + distance(startPos, isExtension) : typed
     if (isAngle) input.lockAngle(value)
     const end = input.getEndPos(startPos, mousePos)
     return isAngle
@@ -125,8 +131,12 @@ export class ValueInput {
     return nextPos ?? (mousePos && inputViewController.getEndPos(startPos, mousePos))
   }
 
-  acquirePoint(base?: Point, { isEnsurePoint }: AcquirePointOptions = {}): { point: Point; text?: string } | undefined {
+  acquirePoint(
+    base?: Point,
+    { isEnsurePoint, extendFrom }: AcquirePointOptions = {},
+  ): { point: Point; text?: string } | undefined {
     this.begin(JigAcquireInputMode.Point, base)
+    this.extendFrom = extendFrom
     const { typed, host } = this
     const point = typed?.point ?? (isEnsurePoint ? host.nextPos : this.cursor)
     if (!point) return undefined

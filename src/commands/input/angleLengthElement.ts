@@ -1,5 +1,6 @@
 import { EventManager } from '#common/events.ts'
 import type { Point } from '#geometry/types.ts'
+import { cross, distance, sub } from '#geometry/vec.ts'
 import { InputMode } from '../framework/vocabulary.ts'
 import { TextField } from './textField.ts'
 
@@ -9,18 +10,35 @@ const FIELD = { width: 72, height: 22 }
 
 type FieldMode = Exclude<InputMode, 'INPUT'>
 
+/** An angle on the page: from the user's x axis to the segment. */
+export interface ShownAngle {
+  originPoint: Point
+  targetPoint: Point
+  /** As far from the origin as the target, along the x axis. */
+  pointA: Point
+  /** The smaller one of both angles. */
+  isIncluded: boolean
+}
+
+const SVG = 'http://www.w3.org/2000/svg'
+
 /** The fields beside the segment that follows the pointer: its angle, its length and the length of an extension. */
 export class AngleLengthElement {
   readonly el: HTMLElement
   readonly fields: Record<FieldMode, TextField>
   /** The user typed into a field. */
   readonly onTyped = new EventManager<[FieldMode, hadText: boolean]>()
+  private readonly arc: SVGPathElement
   private active: FieldMode = InputMode.LENGTH
   /** The exact number behind a length that the program wrote. */
   lengthValue?: number
 
   constructor(page: Document) {
     this.el = page.createElement('angle-length')
+    const picture = page.createElementNS(SVG, 'svg')
+    this.arc = page.createElementNS(SVG, 'path')
+    picture.append(this.arc)
+    this.el.append(picture)
     this.fields = {
       ANGLE: new TextField(page, 'inactive', 'angle'),
       EXTEND_LENGTH: new TextField(page, 'inactive', 'extendLength'),
@@ -61,8 +79,9 @@ export class AngleLengthElement {
     if (mode === this.active && field.source === 'program') field.focus()
   }
 
-  setAngleContent(text: string, at: Point, size: Point): void {
+  setAngleContent(text: string, at: Point, size: Point, angle: ShownAngle): void {
     this.show(InputMode.ANGLE, text, at, size)
+    this.arc.setAttribute('d', arcPath(angle))
   }
 
   setLengthContent(
@@ -87,10 +106,22 @@ export class AngleLengthElement {
   }
   hide(): void {
     for (const field of Object.values(this.fields)) field.hidden = true
+    this.arc.removeAttribute('d')
   }
   get isHidden(): boolean {
     return Object.values(this.fields).every((field) => field.hidden)
   }
+}
+
+/** The axis and the arc that leads from it to the segment. */
+export function arcPath({ originPoint: o, targetPoint: t, pointA: a, isIncluded }: ShownAngle): string {
+  const radius = distance(o, t)
+  if (radius < 1) return ''
+  // Upwards on the page is the drawing's left turn.
+  const isAbove = cross(sub(a, o), sub(t, o)) <= 0
+  const isLarge = !isIncluded && !isAbove
+  const text = ({ x, y }: Point) => `${x.toFixed(1)} ${y.toFixed(1)}`
+  return `M${text(o)}L${text(a)}A${radius.toFixed(1)} ${radius.toFixed(1)} 0 ${isLarge ? 1 : 0} ${isAbove || isLarge ? 0 : 1} ${text(t)}`
 }
 
 /** Keeps a field inside the canvas. */

@@ -4,7 +4,7 @@ import { getDecimalToParser } from '#common/linearUnits.ts'
 import { CoordinateType } from '#editor/settings/defaults.ts'
 import { directionAngle, toDegree } from '#geometry/angle.ts'
 import type { Point } from '#geometry/types.ts'
-import { add, distance } from '#geometry/vec.ts'
+import { add, distance, polar } from '#geometry/vec.ts'
 import type { EditorHost } from '../framework/host.ts'
 import type { HintType, InputPort, ShownKeyword } from '../framework/inputPort.ts'
 import { InputMode } from '../framework/vocabulary.ts'
@@ -37,6 +37,8 @@ export class InputViewController implements InputPort {
   /** Enters the history when the next prompt takes its place. */
   private lastHistroy = ''
   private startPos?: Point
+  /** The length that an extension is added to. */
+  private extendedFrom?: number
   /** The pointer in canvas pixels. */
   private offsetPos: Point = { x: 0, y: 0 }
   private size?: Point
@@ -53,6 +55,7 @@ export class InputViewController implements InputPort {
     )
     this.dynamicInputView.setInputHandler((hadText) => this.onTyped(hadText))
     this.commandLineBox.edgesText.onTyped.addEventListener(() => this.typed())
+    this.followIdlePrompt()
     this.keys = new TypingKeys(this)
     view.pageEvents.onKeyDown.addEventListener((event) => this.keys.onKeyDown(event))
     view.events.onMouseMove.addEventListener((event) => this.follow(view.getOriginPosByEvent(event)))
@@ -60,6 +63,19 @@ export class InputViewController implements InputPort {
       this.size = undefined
     })
     this.onCmdEnd()
+  }
+
+  /** The invitation to type makes room for whoever does. */
+  private followIdlePrompt(): void {
+    const { el } = this.commandLineBox.edgesText
+    const show = (text: string) => {
+      if (!this.editor.activeCmd) this.commandLineBox.updateMessage(text)
+    }
+    el.addEventListener('click', () => show(''))
+    el.addEventListener('blur', () => show(this.idlePrompt))
+  }
+  private get idlePrompt(): string {
+    return this.initInfo || this.text('tips.typeCommand')
   }
 
   private get canvasSize(): Point {
@@ -112,7 +128,7 @@ export class InputViewController implements InputPort {
   onCmdEnd(): void {
     this.commandLineBox.setCommandName('')
     this.clearCommandLineHint()
-    this.updateCommandLineContent(this.initInfo || this.text('tips.typeCommand'))
+    this.updateCommandLineContent(this.idlePrompt)
     this.updateCommandBar()
     // The editor still knows the command that is just ending.
     this.dynamicInputView.hide()
@@ -243,7 +259,10 @@ export class InputViewController implements InputPort {
     })
     locks.position = parsed.type === 'point' ? this.getPosition(this.startPos, parsed) : undefined
     if (inputMode === InputMode.ANGLE) locks.angle = parsed.type === 'angle' ? parsed.value : undefined
-    else if (inputMode === InputMode.LENGTH) locks.length = parsed.type === 'number' ? parsed.value : undefined
+    else if (inputMode !== InputMode.INPUT) {
+      const known = inputMode === InputMode.EXTEND_LENGTH ? (this.extendedFrom ?? 0) : 0
+      locks.length = parsed.type === 'number' ? known + parsed.value : undefined
+    }
   }
   lockAngle(degrees: number): void {
     this.locks.angle = degrees
@@ -274,25 +293,32 @@ export class InputViewController implements InputPort {
 
   // ----- fields beside the segment -----
 
-  /** The angle between the segment and the user's x axis. */
-  updateDynamicAngle(start: Point, end: Point, offsetPos?: Point): void {
+  /** The angle between the segment and the user's x axis; beside a length always the smaller one. */
+  updateDynamicAngle(start: Point, end: Point, offsetPos?: Point, isIncluded = true): void {
     if (!this.dynamicInput() || !this.isEnabled) return
     const { drawing, drawingView: view } = this.editor
     const { angleUnits, anglePrecision = ANGLE_PRECISION, angleDir, angleBase } = drawing.systemVariable
-    const turn = normalizeDegrees(
-      this.locks.angle ?? toDegree(directionAngle(start, end) - view.coordinate.currentAngle),
-    )
-    const text = getDegreeToParser(angleUnits)(turn > 180 ? 360 - turn : turn, anglePrecision, angleDir, angleBase)
-    this.dynamicInputView.renderAngle(text, offsetPos ?? view.pointInPage(end))
+    const axis = view.coordinate.currentAngle
+    const turn = normalizeDegrees(this.locks.angle ?? toDegree(directionAngle(start, end) - axis))
+    const shown = isIncluded && turn >= 180 ? 360 - turn : turn
+    const text = getDegreeToParser(angleUnits)(shown, anglePrecision, angleDir, angleBase)
+    this.dynamicInputView.renderAngle(text, offsetPos ?? view.pointInPage(end), {
+      originPoint: view.pointInPage(start),
+      targetPoint: view.pointInPage(end),
+      pointA: view.pointInPage(polar(start, distance(start, end), axis)),
+      isIncluded,
+    })
   }
+  /** With `extendBase` also by how much the segment is longer than up to there. */
   updateDynamicLength(start: Point, end: Point, _offsetPos?: Point, extendBase?: Point): void {
     if (!this.dynamicInput() || !this.isEnabled) return
     this.startPos = start
+    this.extendedFrom = extendBase && distance(start, extendBase)
     const { drawing, drawingView: view } = this.editor
     const { linearUnits, linearPrecision = LENGTH_PRECISION } = drawing.systemVariable
     const format = (value: number) => getDecimalToParser(linearUnits)(value, linearPrecision)
     const lengthValue = distance(start, end)
-    const extendLengthText = extendBase && format(distance(extendBase, end))
+    const extendLengthText = this.extendedFrom === undefined ? undefined : format(lengthValue - this.extendedFrom)
     const content = { lengthText: format(lengthValue), lengthValue, extendLengthText }
     this.dynamicInputView.renderLength(content, view.pointInPage(start), view.pointInPage(end))
   }
@@ -309,6 +335,9 @@ export class InputViewController implements InputPort {
     this.dynamicInputView.box.edgesText.hidden = true
     this.showDynamicInputBox()
   }
+  usePointFields(on: boolean): void {
+    this.dynamicInputView.usePointFields(on)
+  }
   showDynamicInput(): void {
     this.showDynamicInputBox()
   }
@@ -324,9 +353,10 @@ export class InputViewController implements InputPort {
   inputBlur(): void {
     this.field.el.blur()
   }
-  /** Between the cursor and the bar. */
+  /** Between the coordinates where each has a field, else between the cursor and the bar. */
   switchFocus(): void {
     const { edgesText } = this.commandLineBox
+    if (!edgesText.hasFocus && this.dynamicInputView.switchField()) return
     if (edgesText.hasFocus) this.dynamicInputView.field.focus()
     else edgesText.focus()
   }

@@ -1,3 +1,4 @@
+import { FeatureToggle, FeatureToggleKey } from '#common/features.ts'
 import type { Point } from '#geometry/types.ts'
 import type { HintType, ShownKeyword } from '../framework/inputPort.ts'
 import { TextField } from './textField.ts'
@@ -6,6 +7,8 @@ import { TextField } from './textField.ts'
 export class DynamicInputBox {
   readonly el: HTMLElement
   readonly edgesText: TextField
+  /** Takes the second coordinate, where this is switched on. */
+  readonly edgesText2?: TextField
   private readonly message: HTMLElement
   private readonly hint: HTMLElement
   private readonly text: HTMLElement
@@ -24,6 +27,11 @@ export class DynamicInputBox {
     this.message = create('edgeMessage', this.hint, this.text)
     this.edgesText = new TextField(page, 'edgesText')
     this.el = create('dynamicInputBox', this.message, this.edgesText.el)
+    if (FeatureToggle.instance.isOpened(FeatureToggleKey.AcquirePoint)) {
+      this.edgesText2 = new TextField(page, 'edgesText')
+      this.edgesText2.hidden = true
+      this.el.append(this.edgesText2.el)
+    }
     this.hint.hidden = true
     this.message.hidden = true
     this.edgesText.hidden = true

@@ -2,7 +2,7 @@ import type { Point } from '#geometry/types.ts'
 import { midPoint } from '#geometry/vec.ts'
 import type { HintType, ShownKeyword } from '../framework/inputPort.ts'
 import { InputMode } from '../framework/vocabulary.ts'
-import { AngleLengthElement } from './angleLengthElement.ts'
+import { AngleLengthElement, type ShownAngle } from './angleLengthElement.ts'
 import { DynamicInputBox } from './dynamicInputBox.ts'
 import type { InputSource, TextField } from './textField.ts'
 
@@ -25,23 +25,52 @@ export class DynamicInputView {
 
   /** Runs whenever the user has changed a text. */
   setInputHandler(handle: (hadText: boolean) => void): void {
-    this.box.edgesText.onTyped.addEventListener(handle)
+    this.box.edgesText.onTyped.addEventListener((hadText) => {
+      this.goOnAfterComma()
+      handle(hadText)
+    })
+    this.box.edgesText2?.onTyped.addEventListener(handle)
     this.angleLength.onTyped.addEventListener((_mode, hadText) => handle(hadText))
   }
 
   /** The field that takes typing. */
   get field(): TextField {
-    return this.inputMode === InputMode.INPUT || this.angleLength.isHidden
-      ? this.box.edgesText
-      : this.angleLength.activeField
+    const { edgesText, edgesText2 } = this.box
+    if (this.inputMode !== InputMode.INPUT && !this.angleLength.isHidden) return this.angleLength.activeField
+    return this.secondField && edgesText2?.hasFocus ? edgesText2 : edgesText
+  }
+
+  // ----- a field for each coordinate -----
+
+  private get secondField(): TextField | undefined {
+    const { edgesText2 } = this.box
+    return edgesText2?.hidden ? undefined : edgesText2
+  }
+  usePointFields(on: boolean): void {
+    const { edgesText2 } = this.box
+    if (edgesText2) edgesText2.hidden = !on || this.inputMode !== InputMode.INPUT
+  }
+  /** False when there is only one. */
+  switchField(): boolean {
+    const { secondField } = this
+    const next = secondField?.hasFocus ? this.box.edgesText : secondField
+    next?.focus(true)
+    return next !== undefined
+  }
+  private goOnAfterComma(): void {
+    const { edgesText } = this.box
+    if (!this.secondField || !/[,，]$/.test(edgesText.value)) return
+    edgesText.set(edgesText.value.slice(0, -1), false)
+    this.secondField.focus(true)
   }
 
   get source(): InputSource {
-    return this.field.source
+    return this.secondField?.source === 'user' ? 'user' : this.field.source
   }
 
   getInputValue(clear = false): string {
-    const text = this.field.value
+    const second = this.secondField?.value
+    const text = second ? `${this.box.edgesText.value},${second}` : this.field.value
     if (clear) this.setInputValue('')
     return text
   }
@@ -54,6 +83,7 @@ export class DynamicInputView {
     if (mode === InputMode.INPUT) this.angleLength.hide()
     else this.angleLength.activate(mode)
     this.box.edgesText.hidden = mode !== InputMode.INPUT
+    if (mode !== InputMode.INPUT) this.usePointFields(false)
   }
 
   // ----- where it stands -----
@@ -63,8 +93,8 @@ export class DynamicInputView {
     this.box.updatePos({ x: Math.min(x, width - 90), y: Math.min(y, height - 30 - this.box.messageHeight) })
   }
 
-  renderAngle(text: string, offsetPos: Point): void {
-    this.angleLength.setAngleContent(text, { x: offsetPos.x + 14, y: offsetPos.y - 30 }, this.size())
+  renderAngle(text: string, offsetPos: Point, angle: ShownAngle): void {
+    this.angleLength.setAngleContent(text, { x: offsetPos.x + 14, y: offsetPos.y - 30 }, this.size(), angle)
   }
 
   /** Halfway along the segment. */
@@ -96,6 +126,7 @@ export class DynamicInputView {
   /** Nothing typed. */
   reset(): void {
     this.box.edgesText.set('')
+    this.box.edgesText2?.set('')
     this.angleLength.reset()
     this.box.updateHint('')
   }

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { adjustPosition } from './angleLengthElement.ts'
+import { adjustPosition, arcPath } from './angleLengthElement.ts'
 import { HotKeySetting } from './hotKeySetting.ts'
 import { InputLocks } from './locks.ts'
 import { isPos, parseInput } from './parse.ts'
@@ -75,6 +75,15 @@ test('fields stay inside the canvas', () => {
   const size = { x: 800, y: 600 }
   expect(adjustPosition({ x: 100, y: 100 }, size)).toEqual({ x: 100, y: 100 })
   expect(adjustPosition({ x: -5, y: 700 }, size)).toEqual({ x: 16, y: 600 - 16 - 22 })
+})
+
+test.each([
+  { of: 'to a segment above the axis', target: { x: 100, y: 50 }, isIncluded: false, arc: '0 0 100.0 50.0' },
+  { of: 'to one below it, the short way', target: { x: 100, y: 150 }, isIncluded: true, arc: '0 1 100.0 150.0' },
+  { of: 'all the way round', target: { x: 100, y: 150 }, isIncluded: false, arc: '1 0 100.0 150.0' },
+])('the angle is drawn $of', ({ target: targetPoint, isIncluded, arc }) => {
+  const angle = { originPoint: { x: 100, y: 100 }, pointA: { x: 150, y: 100 }, targetPoint, isIncluded }
+  expect(arcPath(angle)).toBe(`M100.0 100.0L150.0 100.0A50.0 50.0 0 ${arc}`)
 })
 
 test('a background is light or dark by its brightness; an unknown colour changes nothing', () => {

@@ -1,8 +1,21 @@
 import { feature } from '#common/feature.ts'
+import { reachesDrawing } from '#editor/view/keyboard.ts'
+import type { EditorHost } from '../framework/host.ts'
+import { getKeyDownKey, KEYBOARD_KEY } from '../framework/keys.ts'
 import { BoxSelectDragCmd } from './boxSelectJig.ts'
 import { QuickSelectCmd, SelectAllCmd } from './selectCommands.ts'
 
 export default feature({
+  mount(editor: EditorHost) {
+    return editor.drawingView.pageEvents.onKeyDown.addEventListener((event) => {
+      const { ctrlKey, shiftKey, altKey, metaKey } = event
+      if (getKeyDownKey(event) !== KEYBOARD_KEY.ALL || !ctrlKey || shiftKey || altKey || metaKey) return
+      if (!reachesDrawing(event)) return
+      // The browser would mark the texts of the page.
+      event.preventDefault()
+      if (!editor.activeCmd) editor.triggerCmd('selectAll')
+    })
+  },
   commands: [
     { name: 'selectAll', keys: ['SA'], cmd: SelectAllCmd, read: true },
     { name: 'quickSelect', keys: ['QS'], cmd: QuickSelectCmd, read: true },

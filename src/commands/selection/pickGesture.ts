@@ -2,6 +2,7 @@ import type { DbEntity } from '#database/core/entity.ts'
 import type { Point } from '#geometry/types.ts'
 import { distance } from '#geometry/vec.ts'
 import type { PointerLike, ViewHost } from '../framework/host.ts'
+import { AreaHighlight } from './areaHighlight.ts'
 import { AreaShape } from './areaShape.ts'
 import { SelectionArea } from './selectionArea.ts'
 import type { SelectUtil } from './selectUtil.ts'
@@ -28,9 +29,11 @@ export class PickGesture {
   private area?: SelectionArea
   private pressed?: { at: Point; time: number }
   private readonly shape: AreaShape
+  private readonly highlight: AreaHighlight
 
   constructor(private readonly host: PickHost) {
     this.shape = new AreaShape(host.view)
+    this.highlight = new AreaHighlight(host.view)
   }
 
   /** Whether a window is open. */
@@ -69,6 +72,7 @@ export class PickGesture {
     }
     area.moveTo(this.host.view.getPosInViewportByEvent(event))
     this.shape.show(area)
+    this.highlight.follow(area, this.host.select)
   }
 
   private isDragged = false
@@ -93,6 +97,7 @@ export class PickGesture {
     this.pressed = undefined
     this.isDragged = false
     this.shape.hide()
+    this.highlight.clear()
     return wasActive
   }
 }

@@ -69,10 +69,11 @@ export class SelectionArea {
     return this.isRectSelect ? rectCorners(this.rect) : [...this.freedomGraPoints, this.endPos]
   }
 
-  find(select: SelectUtil): DbEntity[] {
+  /** With `builtinSelect` nothing is chosen inside tables yet. */
+  find(select: SelectUtil, builtinSelect = false): DbEntity[] {
     const { mode } = this
     return this.isRectSelect
-      ? select.getEntitiesInRect(this.rect, { mode })
+      ? select.getEntitiesInRect(this.rect, { mode, builtinSelect })
       : select.getEntitiesInPolygon(this.polygon, { mode })
   }
 }
