@@ -1,18 +1,16 @@
 import RBush from 'rbush'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { HATCH_TOL } from '#common/tolerance.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import { isUnbounded } from '#database/core/enums.ts'
 import { GENERATE_CONTOUR_ENTITY_LIMIT } from '#database/entities/hatch/hatch.ts'
-import { countBboxMaxLength, expandBbox, isIntersected } from '#geometry/bboxMath.ts'
+import { bboIntersect, countBboxMaxLength, expandBbox, isIntersected, isPointInBbox } from '#geometry/bboxMath.ts'
 import { GeoLine } from '#geometry/line.ts'
 import { GeoBlock } from '#geometry/region/block.ts'
 import {
   type CurveRecord,
   getPointEdgeRelateShip,
   type GraphEdge,
-  type PointEdgeMap,
   transSimplyGeometry,
 } from '#geometry/region/graph.ts'
 import { GeoHatch, type RegionPick } from '#geometry/region/hatch.ts'
@@ -31,13 +29,14 @@ export interface FoundPath {
 }
 
 export interface SearchedView {
-  readonly drawing: DbDrawing
   readonly viewBbox: Bbox
   getEntitiesInScreen(): DbEntity[]
 }
 
 /** An opening wider than this part of the view is no gap that somebody has overlooked. */
 const WIDEST_GAP = 0.1
+/** A drawing of loose ends has no boundary with a gap. */
+const MOST_ENDS = 1000
 /** From here on its two sides are seen apart. */
 const WIDE_GAP = 0.02
 
@@ -45,10 +44,10 @@ type WithText = DbEntity & { getNormalString(): string }
 const isEmptyText = (entity: DbEntity) =>
   entity.typeName === ObjectNameEnum.MultiText && !(entity as WithText).getNormalString().trim()
 
-/** Whether an entity can bound a region in the present view. */
-export const boundsInView = (entity: DbEntity, viewBox: Bbox): boolean =>
+/** Whether an entity can bound a region in a part of the drawing. */
+export const boundsInView = (entity: DbEntity, box: Bbox): boolean =>
   entity.display &&
-  (isUnbounded(entity.typeName) || isIntersected(entity.bbox(), viewBox)) &&
+  (isUnbounded(entity.typeName) || isIntersected(entity.bbox(), box)) &&
   // Letters that nobody sees keep nothing free.
   !isEmptyText(entity)
 
@@ -77,56 +76,71 @@ function goesOn(a: EdgeRecord, b: EdgeRecord): boolean {
   return GeoLine.isCollinear(first, second)
 }
 
+/** Parts of the view, from the surroundings of the point to all of it. */
+const SHARES = [1 / 8, 1 / 3, 1] as const
+
+/** A part of the view with the curves that reach into it: a region that lies inside is bounded by no others. */
+interface SearchedPart {
+  share: number
+  box: Bbox
+  /** Points near enough to the middle to be searched here. */
+  core: Bbox
+  /** Absent when there are more curves than can be searched while somebody waits. */
+  blocks?: GeoBlock[]
+}
+
 /**
- * Finds the region round a point among what the view shows. Parts of the drawing that lie apart are searched apart, and
- * what was found out about them is kept until the view or the drawing changes.
+ * Finds the region round a point among what the view shows. What was found out about a part of it is kept until the view
+ * or the drawing changes.
  */
 export class RegionSearch {
-  /** The part at the last point holds more than can be searched while somebody waits. */
+  /** The last search gave up because of all that is in the view. */
   tooManyModels = false
-  private blocks?: GeoBlock[]
+  private parts: SearchedPart[] = []
 
   constructor(private readonly view: SearchedView) {}
 
   forget(): void {
-    this.blocks = undefined
+    this.parts = []
   }
 
-  private get modelBlock(): GeoBlock[] {
-    if (!this.blocks) {
-      const { viewBbox } = this.view
-      const seen = this.view.getEntitiesInScreen().filter((entity) => boundsInView(entity, viewBbox))
-      const isTooMuch = seen.length > GENERATE_CONTOUR_ENTITY_LIMIT
-      const records = isTooMuch ? [] : seen.flatMap((entity) => entity.getHatchGeoObject(viewBbox))
-      this.tooManyModels = isTooMuch || records.length > GENERATE_CONTOUR_ENTITY_LIMIT
-      this.blocks = this.tooManyModels ? [] : GeoBlock.splitBlock(records)
+  private partAt(point: Point, share: number): SearchedPart {
+    const known = this.parts.find((part) => part.share === share && isPointInBbox(part.core, point))
+    if (known) return known
+    const { viewBbox } = this.view
+    const reach = (share * countBboxMaxLength(viewBbox)) / 2
+    const square = (size: number) => expandBbox({ minX: point.x, minY: point.y, maxX: point.x, maxY: point.y }, size)
+    const box = share < 1 ? bboIntersect(square(reach), viewBbox) : viewBbox
+    const pieces = this.piecesIn(box)
+    const blocks = pieces.length > GENERATE_CONTOUR_ENTITY_LIMIT ? undefined : GeoBlock.splitBlock(pieces)
+    const part = { share, box, core: share < 1 ? square(reach / 2) : viewBbox, blocks }
+    this.parts.push(part)
+    return part
+  }
+
+  private piecesIn(box: Bbox): CurveRecord<SimpleCurve>[] {
+    const { viewBbox } = this.view
+    const seen = this.view.getEntitiesInScreen().filter((entity) => boundsInView(entity, box))
+    const records = seen.flatMap((entity) => entity.getHatchGeoObject(viewBbox))
+    return transSimplyGeometry(records).filter(({ geo }) => isIntersected(geo.bbox(), box))
+  }
+
+  /** The first answer that a part of the view gives. */
+  private inParts<T>(point: Point, look: (block: GeoBlock, box: Bbox) => T | undefined): T | undefined {
+    this.tooManyModels = false
+    for (const share of SHARES) {
+      const { blocks, box } = this.partAt(point, share)
+      this.tooManyModels = !blocks
+      if (!blocks) return undefined
+      const block = GeoBlock.getBlockByPos(blocks, point)
+      const found = block && look(block, box)
+      if (found) return found
     }
-    return this.blocks
-  }
-
-  /** The curves of a part in simple pieces; of long polylines only what is in view. */
-  private piecesOf(block: GeoBlock): CurveRecord<SimpleCurve>[] {
-    const { viewBbox, drawing } = this.view
-    const isPolyline = (id: string) => drawing.getObject(id)?.typeName === ObjectNameEnum.PolylinePlus
-    return transSimplyGeometry(block.array).filter(
-      ({ id, geo }) => isIntersected(geo.bbox(), viewBbox) || !isPolyline(id),
-    )
-  }
-
-  private getPointEdgeRef(point: Point): (PointEdgeMap & { pieces?: CurveRecord[] }) | undefined {
-    const block = GeoBlock.getBlockByPos(this.modelBlock, point)
-    if (!block) return undefined
-    if (!block.edges) {
-      const pieces = this.piecesOf(block)
-      this.tooManyModels = pieces.length > GENERATE_CONTOUR_ENTITY_LIMIT
-      if (this.tooManyModels) return undefined
-      Object.assign(block, getPointEdgeRelateShip(pieces))
-    }
-    return block as PointEdgeMap
+    return undefined
   }
 
   getHatchPath(point: Point): FoundPath | undefined {
-    const region = GeoHatch.searchContourByPos(this.getPointEdgeRef(point), point, this.view.viewBbox)
+    const region = this.inParts(point, (block, box) => GeoHatch.searchContourByPos(block.getPointEdgeMap(), point, box))
     if (!region) return undefined
     const { graph, holes, conInfo } = region
     const ids = [graph, ...conInfo.map((hole) => hole.graph)].map((loop) => loop.map(({ modelId }) => modelId))
@@ -138,16 +152,15 @@ export class RegionSearch {
    * region then needs are its gaps.
    */
   findGaps(point: Point): Point[] {
-    const { viewBbox } = this.view
-    const block = GeoBlock.getBlockByPos(this.modelBlock, point)
-    const ends = this.getPointEdgeRef(point)?.unUsedPoints
-    if (!block || !ends?.length) return []
-    const pieces = this.piecesOf(block)
-    const joints = bridgeEnds(ends, pieces, WIDEST_GAP * countBboxMaxLength(viewBbox))
-    const records = [...pieces, ...joints.map((geo) => ({ id: JOINT, geo }))]
-    const region = GeoHatch.searchContourByPos(getPointEdgeRelateShip(records), point, viewBbox)
+    const size = countBboxMaxLength(this.view.viewBbox)
+    const region = this.inParts(point, (block, box) => {
+      const ends = block.getPointEdgeMap().unUsedPoints.filter((end) => isPointInBbox(box, end))
+      if (!ends.length || ends.length > MOST_ENDS) return undefined
+      const joints = bridgeEnds(ends, block.array, WIDEST_GAP * size).map((geo) => ({ id: JOINT, geo }))
+      return GeoHatch.searchContourByPos(getPointEdgeRelateShip([...block.array, ...joints]), point, box)
+    })
     const gaps = region?.graph.filter(({ modelId }) => modelId === JOINT) ?? []
-    const isWide = ({ start, end }: GraphEdge) => distance(start, end) > WIDE_GAP * countBboxMaxLength(viewBbox)
+    const isWide = ({ start, end }: GraphEdge) => distance(start, end) > WIDE_GAP * size
     return gaps.flatMap((gap) => (isWide(gap) ? [gap.start, gap.end] : [midPoint(gap.start, gap.end)]))
   }
 }

@@ -32,8 +32,10 @@ export class UpdateMultiTextJig extends UpdateEntityJig<ChangedText> {
       this.end()
       return
     }
-    this.view.onSetModelRenderOpacity(entity, 100)
+    this.drawing.selectSet.reset()
     const updatePreview = (attrs: ObjectAttrs) => {
+      // Again and again: with every font that arrives it is drawn anew.
+      this.view.onSetModelRenderOpacity(entity, 100)
       const { id: _id, cid: _cid, ...record } = target.changed(attrs)
       const preview = this.setPreviewEntity('text', { ...record, typeName: entity.typeName })
       return target.textIn(preview as DbEntity)

@@ -4,6 +4,7 @@ import { ModifyTableCellCmd } from './modifyTableCellCmd.ts'
 export default feature({
   commands: [{ name: 'modifyTableCell', cmd: ModifyTableCellCmd }],
   messages: {
+    'cmd.modifyTableCell': { en: 'Cells', cn: '单元格', tw: '儲存格', ru: 'Ячейки' },
     'cmd.tableCell.insertUpRow': {
       en: 'Insert row above',
       cn: '在上方插入行',
