@@ -239,10 +239,9 @@ describe('elliptical arcs', () => {
     const pair = upper.getTrimTwoPoints(point(0.7, 0.7), [top])
     const [rest] = upper.getTrimResult(pair)
     expect(rest.attrs).toMatchObject({ start: top, end: point(-1, 0), isSweep: false })
-    expect(upper.get2PathPt(point(0.9, 0.4), [point(0, -1), point(0.6, -0.8)])).toEqual([
-      point(0.6, -0.8),
-      point(-1, 0),
-    ])
+    // The second pick lies a rounding error behind the start.
+    for (const pick of [point(0.9, 0.4), point(1, -1e-12)])
+      expect(upper.get2PathPt(pick, [point(0, -1), point(0.6, -0.8)])).toEqual([point(0.6, -0.8), point(-1, 0)])
     expect(upper.get2PathPt(point(-0.9, 0.4), [])).toBeUndefined()
   })
 })

@@ -252,8 +252,11 @@ export class GeoEllipseArc extends OvalCurve implements EllipseArcRecord {
     const ellipse = arcs.arcEllipse(this)
     const angle = (p: Point) => eccentricAngle(ellipse, p)
     const [from, to] = arcs.arcAngles(this, ellipse)
-    const gap = TWO_PI - Math.abs(to - from)
-    const backwards = sweepBetween(angle(this.start), angle(pick), this.isSweep) < Math.abs(to - from) / 2
+    const sweep = Math.abs(to - from)
+    const gap = TWO_PI - sweep
+    const picked = sweepBetween(angle(this.start), angle(pick), this.isSweep)
+    // A pick at the start may lie a rounding error behind it.
+    const backwards = picked < sweep / 2 || picked > sweep + gap / 2
     const end = backwards ? this.start : this.end
     const clockwise = backwards !== this.isSweep
     let nearest = gap

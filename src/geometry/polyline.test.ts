@@ -196,6 +196,11 @@ describe('places along a polyline', () => {
     )
   })
 
+  test('what is left behind a cut ends with the last item, whatever rounding does', () => {
+    const [, rest] = through(0, 0, 10, 0, 20, 0, 30, 0).getTrimResult([points(15, 0, 20.6, 0)])
+    expect(rest.attrs.dataArray).toHaveLength(1)
+  })
+
   test('trimming within an item', () => {
     const { dataArray } = square()
     expectPoints(new GeoPolyline(GeoPolyline.trimPreview(dataArray, points(2, 0, 7, 0))!).getPoints(), 2, 0, 7, 0)

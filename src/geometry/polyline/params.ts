@@ -62,11 +62,15 @@ function itemPart(item: PolylineItem, from: number, to: number): PolylineItem {
   return part
 }
 
+/** A calculated parameter lies a rounding error beside its vertex: what is between them is no part of an item. */
+const NO_PART = 1e-12
+
 /** The polyline between two parameters; on a closed one `to` may lie beyond the last item and goes on from the first. */
 export function sliceItems(items: Items, from: number, to: number): PolylineItem[] {
   const parts: PolylineItem[] = []
   for (let i = Math.floor(from); i < to; i++) {
-    parts.push(itemPart(items[i % items.length], Math.max(0, from - i), Math.min(1, to - i)))
+    const [start, end] = [Math.max(0, from - i), Math.min(1, to - i)]
+    if (end - start > NO_PART || to - from <= NO_PART) parts.push(itemPart(items[i % items.length], start, end))
   }
   return parts
 }

@@ -22,6 +22,7 @@ test('the part between the pick and a second point goes, and both pieces look li
   editor.click(200, 102)
   editor.move(300, 150)
   expect([...editor.previews].map(({ attrs: { x1, x2 } }) => [x1, x2])).toEqual([
+    [100, 500],
     [100, 200],
     [300, 500],
   ])

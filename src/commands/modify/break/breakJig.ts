@@ -64,7 +64,8 @@ export class BreakJig extends BaseJig<BreakData> {
       this.setPreviewEntity('hover', entity && shown(entity))
     } else if (stage === SECOND && this.first && this.model) {
       this.data = { model: this.model, pts: [this.first, this.onCurve(point)] }
-      this.setPreviewEntities('pieces', piecesOf(this.data).map(shown))
+      const pieces = piecesOf(this.data).map(shown)
+      this.setPreviewEntities('pieces', pieces.length ? [{ ...shown(this.model), color: GOING }, ...pieces] : [])
     }
   }
 
@@ -89,7 +90,15 @@ export class BreakJig extends BaseJig<BreakData> {
   }
 }
 
-const shown = ({ typeName, attrs }: DbEntity) => ({ ...attrs, typeName, color: DEFAULT_COLOR.previewColor })
+/** The part that goes fades. */
+const GOING = '#808080'
+
+const shown = ({ typeName, attrs }: DbEntity) => ({
+  ...attrs,
+  typeName,
+  color: DEFAULT_COLOR.previewColor,
+  lineType: 'Continuous',
+})
 
 /** None when the points don't divide the curve: it answers itself then, or nothing at all. */
 export function piecesOf({ model, pts }: BreakData): DbEntity[] {

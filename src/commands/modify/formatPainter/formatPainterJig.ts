@@ -49,7 +49,9 @@ export class FormatPainterJig extends BaseJig<FormatPainterData> {
       this.setMessage(this.text('cmd.select.A', { A: 'noun.object.source' }))
       return
     }
-    this.setMessage(this.text('cmd.select.AorB', { A: 'noun.object.target', B: '[]' }), this.settingKeyword)
+    const { settingKeyword } = this
+    const id = settingKeyword.length ? 'cmd.select.AorB' : 'cmd.select.A'
+    this.setMessage(this.text(id, { A: 'noun.object.target', B: '[]' }), settingKeyword)
     void this.acquireSelectionSet([], undefined, {
       // A click on the source is no click beside everything, which would open a window.
       filterFunction: (entity) => entity === this.originEnt || (this.canFormat(entity) && !entity.locked),

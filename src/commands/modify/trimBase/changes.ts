@@ -6,7 +6,7 @@ import { createTrimPreviewHatch, subOtherHatch } from '#database/entities/hatch/
 import { isDbHatch } from '#database/entities/hatch/hatch.ts'
 import type { Point } from '#geometry/types.ts'
 import type { Boundaries } from './boundaries.ts'
-import { mergeTrimPoints } from './mergeTrimPoints.ts'
+import { isSameTrimPoint, mergeTrimPoints } from './mergeTrimPoints.ts'
 import { replaceByPieces } from './pieces.ts'
 
 /** What a trim or an extension does to one entity. */
@@ -42,6 +42,9 @@ const textOf = (points: readonly Point[]) => points.map(({ x, y }) => `${x},${y}
 const keyOf = (entity: DbEntity, lists: readonly (readonly Point[])[]) =>
   `${entity.cid}: ${lists.map(textOf).join('; ')}`
 
+/** One cut opens a closed curve and takes nothing from it. Where a curve passes a place twice, the times differ. */
+const opensOnly = ([from, to]: readonly Point[]) => to !== undefined && isSameTrimPoint(from, to)
+
 /** Cuts away the stretches of the entity that hold the given places of it. */
 export function trimming(target: DbEntity, places: readonly Point[], options: ChangeOptions): Change | undefined {
   if (isDbHatch(target)) return trimmingOfHatch(target, places, options)
@@ -54,8 +57,8 @@ export function trimming(target: DbEntity, places: readonly Point[], options: Ch
   const spans: Point[][] = []
   for (const place of picks) {
     const span = curve.getTrimTwoPoints(place, meetings, quickMode, all)
-    const isKnown = span && spans.some((other) => textOf(other) === textOf(span))
-    if (span?.length && !isKnown) spans.push(span)
+    if (!span?.length || (meetings.length && opensOnly(span))) continue
+    if (!spans.some((other) => textOf(other) === textOf(span))) spans.push(span)
   }
   if (!spans.length && !isWhole) return undefined
   const isPaired = spans.every((span) => span.length === 2)

@@ -201,7 +201,7 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
     if (key === this.shown) return
     this.shown = key
     // What goes fades.
-    const look = this.isExtending ? { color: DEFAULT_COLOR.previewColor } : { color: GOING, lineType: 'Continuous' }
+    const look = { color: this.isExtending ? DEFAULT_COLOR.previewColor : GOING, lineType: 'Continuous' }
     const previews = changes
       .flatMap((change) => change.preview())
       .map(({ typeName, attrs }) => ({ ...attrs, typeName, ...look }))
