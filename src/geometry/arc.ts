@@ -6,28 +6,16 @@ import * as build from './arcRecords.ts'
 import {
   type EntityDescription,
   type FilletResult,
-  GeoCurve,
+  type GeoCurve,
   GeoType,
   type HatchHits,
-  type IntersectOptions,
-  isExtended,
   type OnCurveOptions,
   type Perpendicular,
 } from './curve.ts'
-import {
-  arcPiece,
-  boxPieces,
-  meet,
-  meetAny,
-  meetItems,
-  type Round,
-  rayPiece,
-  segment,
-  xlinePiece,
-} from './intersect/meet.ts'
+import { arcPiece, type Round } from './intersect/meet.ts'
+import { PieceCurve } from './meetingCurve.ts'
 import type { CornerOptions } from './fillet/corner.ts'
 import { emptyFillet, type FilletCurve, joinCurves, swapFilletIndexes } from './fillet/result.ts'
-import { rectEdges } from './rectMath.ts'
 import { asSpans, type Mark, remains } from './remains.ts'
 import { getTrimPathTwoPoints } from './select.ts'
 import type {
@@ -38,23 +26,15 @@ import type {
   MatrixRecord,
   Point,
   PolylineArcItem,
-  PolylineItem,
-  RayRecord,
-  Rect,
   SnapResult,
 } from './types.ts'
 import { Matrix } from './matrix.ts'
 import { add, distance, lerp, pointTowards, rotateAbout, rotateVector, samePoint, side, transform } from './vec.ts'
 
-/** What a curve of another kind answers about a whole circle. */
-interface MeetsCircles {
-  circleIntersection(circle: CircleRecord, options?: IntersectOptions): Point[]
-}
-
 const copy = ({ x, y }: Point): Point => ({ x, y })
 
 /** An arc by its ends; `isSweep` is true when it runs clockwise. */
-export class GeoArc extends GeoCurve implements ArcRecord {
+export class GeoArc extends PieceCurve implements ArcRecord {
   start: Point
   end: Point
   radius: number
@@ -300,62 +280,6 @@ export class GeoArc extends GeoCurve implements ArcRecord {
 
   get piece(): Round {
     return arcPiece(this)
-  }
-
-  override isIntersectedWith(rect: Rect): boolean {
-    const { piece } = this
-    return rectEdges(rect).some(({ p1, p2 }) => meet(piece, segment(p1, p2)).length > 0)
-  }
-
-  override lineIntersection({ x1, y1, x2, y2 }: LineRecord, options?: IntersectOptions): Point[] {
-    return meet(segment({ x: x1, y: y1 }, { x: x2, y: y2 }), this.piece, options)
-  }
-
-  override circleIntersection({ cx, cy, radius }: CircleRecord, options?: IntersectOptions): Point[] {
-    return meet(this.piece, { circle: { cx, cy, radius } }, options)
-  }
-
-  override arcIntersection(arc: ArcRecord, options?: IntersectOptions): Point[] {
-    return meet(this.piece, arcPiece(arc), options)
-  }
-
-  override rayIntersection(ray: RayRecord, options?: IntersectOptions): Point[] {
-    return meet(rayPiece(ray), this.piece, options)
-  }
-
-  override xlineIntersection(xline: RayRecord, options?: IntersectOptions): Point[] {
-    return meet(xlinePiece(xline), this.piece, options)
-  }
-
-  override polylineIntersection(polyline: { dataArray: PolylineItem[] }, options?: IntersectOptions): Point[] {
-    return meetItems(this.piece, polyline.dataArray, options, this.getBbox())
-  }
-
-  /** The box is never extended. */
-  override rectIntersection(box: Bbox, options?: IntersectOptions): Point[] {
-    const piece = isExtended(options) ? { circle: math.arcCircle(this) } : this.piece
-    return meetAny(piece, boxPieces(box), { tol: options?.tol })
-  }
-
-  override pointIntersection(point: Point, options?: IntersectOptions): Point[] {
-    return this.isPtOn(point, { tol: options?.tol, extend: isExtended(options) }) ? [copy(point)] : []
-  }
-
-  override ellipseIntersection(ellipse: MeetsCircles, options?: IntersectOptions): Point[] {
-    return this.sharedWith(ellipse, options)
-  }
-
-  override ellipseArcIntersection(ellipseArc: MeetsCircles, options?: IntersectOptions): Point[] {
-    return this.sharedWith(ellipseArc, options)
-  }
-
-  override splineIntersection(spline: MeetsCircles, options?: IntersectOptions): Point[] {
-    return this.sharedWith(spline, options)
-  }
-
-  private sharedWith(other: MeetsCircles, options?: IntersectOptions): Point[] {
-    const points = other.circleIntersection(math.arcCircle(this), options)
-    return isExtended(options) ? points : points.filter((p) => math.isInArcRange(this, p, options?.tol))
   }
 
   /** Every crossing inside the arc is listed with the points just before and after it, one at an end with the next. */

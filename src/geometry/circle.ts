@@ -6,49 +6,23 @@ import { arcBetween, probeCrossings } from './arcMath.ts'
 import {
   type EntityDescription,
   type FilletResult,
-  GeoCurve,
+  type GeoCurve,
   GeoType,
   type HatchHits,
-  type IntersectOptions,
   type OnCurveOptions,
   type Perpendicular,
 } from './curve.ts'
 import { circleMeetsCircle } from './intersect/carriers.ts'
-import {
-  arcPiece,
-  boxPieces,
-  meet,
-  meetAny,
-  meetItems,
-  type Round,
-  rayPiece,
-  segment,
-  xlinePiece,
-} from './intersect/meet.ts'
+import type { Round } from './intersect/meet.ts'
+import { PieceCurve } from './meetingCurve.ts'
 import { Matrix } from './matrix.ts'
 import type { CornerOptions } from './fillet/corner.ts'
 import { emptyFillet, type FilletCurve, swapFilletIndexes } from './fillet/result.ts'
-import { rectEdges } from './rectMath.ts'
 import { asSpans, type Mark, remains } from './remains.ts'
 import { getTrimPathTwoPoints } from './select.ts'
 import * as tangent from './tangentCircles.ts'
-import type {
-  ArcRecord,
-  Bbox,
-  CircleRecord,
-  LineRecord,
-  MatrixRecord,
-  Point,
-  PolylineItem,
-  RayRecord,
-  Rect,
-  SnapResult,
-} from './types.ts'
+import type { Bbox, CircleRecord, LineRecord, MatrixRecord, Point, SnapResult } from './types.ts'
 import { distance, distanceSquared, pointTowards, polar, rotateAbout, samePoint, transform } from './vec.ts'
-
-interface MeetsCircles {
-  circleIntersection(circle: CircleRecord, options?: IntersectOptions): Point[]
-}
 
 /** What the test for a whole turn found out about the points. */
 export interface TurnReport {
@@ -61,7 +35,7 @@ export interface TurnReport {
 }
 
 /** A circle; lengths along it run clockwise from its top point. */
-export class GeoCircle extends GeoCurve implements CircleRecord {
+export class GeoCircle extends PieceCurve implements CircleRecord {
   cx: number
   cy: number
   radius: number
@@ -235,19 +209,6 @@ export class GeoCircle extends GeoCurve implements CircleRecord {
     return { circle: this }
   }
 
-  /** Whether a side of the rectangle meets the circle. */
-  override isIntersectedWith(rect: Rect): boolean {
-    return rectEdges(rect).some(({ p1, p2 }) => meet(segment(p1, p2), this.piece).length > 0)
-  }
-
-  override lineIntersection({ x1, y1, x2, y2 }: LineRecord, options?: IntersectOptions): Point[] {
-    return meet(segment({ x: x1, y: y1 }, { x: x2, y: y2 }), this.piece, options)
-  }
-
-  override circleIntersection(circle: CircleRecord, options?: IntersectOptions): Point[] {
-    return circleMeetsCircle(this, circle, options?.tol ?? DEFAULT_TOL)
-  }
-
   static getTwoCircleIntersectionPoints(a: CircleRecord, b: CircleRecord): Point[] {
     return circleMeetsCircle(a, b, DEFAULT_TOL)
   }
@@ -267,42 +228,6 @@ export class GeoCircle extends GeoCurve implements CircleRecord {
       { x: foot.x - dy * s, y: foot.y + dx * s },
       { x: foot.x + dy * s, y: foot.y - dx * s },
     ]
-  }
-
-  override arcIntersection(arc: ArcRecord, options?: IntersectOptions): Point[] {
-    return meet(this.piece, arcPiece(arc), options)
-  }
-
-  override rayIntersection(ray: RayRecord, options?: IntersectOptions): Point[] {
-    return meet(rayPiece(ray), this.piece, options)
-  }
-
-  override xlineIntersection(xline: RayRecord, options?: IntersectOptions): Point[] {
-    return meet(xlinePiece(xline), this.piece, options)
-  }
-
-  override polylineIntersection(polyline: { dataArray: PolylineItem[] }, options?: IntersectOptions): Point[] {
-    return meetItems(this.piece, polyline.dataArray, options, this.getBbox())
-  }
-
-  override rectIntersection(box: Bbox, options?: IntersectOptions): Point[] {
-    return meetAny(this.piece, boxPieces(box), { tol: options?.tol })
-  }
-
-  override pointIntersection(point: Point, options?: IntersectOptions): Point[] {
-    return this.isPtOnCircle(point, options?.tol) ? [{ x: point.x, y: point.y }] : []
-  }
-
-  override ellipseIntersection(ellipse: MeetsCircles, options?: IntersectOptions): Point[] {
-    return ellipse.circleIntersection(this, options)
-  }
-
-  override ellipseArcIntersection(ellipseArc: MeetsCircles, options?: IntersectOptions): Point[] {
-    return ellipseArc.circleIntersection(this, options)
-  }
-
-  override splineIntersection(spline: MeetsCircles, options?: IntersectOptions): Point[] {
-    return spline.circleIntersection(this, options)
   }
 
   override getHatchXLineIntersect(line: LineRecord & { start: Point }): HatchHits {

@@ -3,9 +3,11 @@ import { type Random, randoms } from '#testing/randoms.ts'
 import { GeoArc } from './arc.ts'
 import { GeoCircle } from './circle.ts'
 import type { GeoCurve } from './curve.ts'
+import { GeoEllipseArc } from './ellipseArc.ts'
 import { GeoLine } from './line.ts'
 import { Matrix } from './matrix.ts'
 import { GeoRay } from './ray.ts'
+import { GeoSpline } from './spline.ts'
 import type { Point } from './types.ts'
 import { add, distance, polar, samePoint, transform } from './vec.ts'
 import { GeoXLine } from './xline.ts'
@@ -21,9 +23,16 @@ const makers: Record<string, (r: Random, o: Point) => GeoCurve> = {
   arc: (r, o) => GeoArc.toGeo(GeoArc.getArcByThreePoint(near(r, o), near(r, o), near(r, o))),
 }
 
+const bent: Record<string, (r: Random, o: Point) => GeoCurve> = {
+  ellipseArc: (r, o) =>
+    new GeoEllipseArc(near(r, o), near(r, o), r(1500, 3000), r(1500, 3000), r() < 0.5, r() < 0.5, r()),
+  spline: (r, o) => new GeoSpline('fitPoint', [near(r, o), near(r, o), near(r, o), near(r, o)]),
+}
+
 const near = (r: Random, o: Point): Point => add(o, { x: r(-1000, 1000), y: r(-1000, 1000) })
 const kinds = Object.keys(makers)
-const pairs = kinds.flatMap((a) => kinds.map((b) => ({ a, b })))
+const all = { ...makers, ...bent }
+const pairs = Object.keys(all).flatMap((a) => Object.keys(all).map((b) => ({ a, b })))
 
 /** How far a point is from a curve. */
 const away = (curve: GeoCurve, p: Point) => curve.getNearest(p).minDist
@@ -33,11 +42,11 @@ describe.each([
   { where: '500 km away', origin: { x: 4.9e8, y: -5.1e8 }, tol: 2e-6 },
 ])('crossings $where', ({ origin, tol }) => {
   test.each(pairs)('$a and $b', ({ a, b }) => {
-    const r = randoms(7 + kinds.indexOf(a) * 10 + kinds.indexOf(b))
+    const r = randoms(7 + pairs.findIndex((pair) => pair.a === a && pair.b === b))
     let found = 0
     for (let i = 0; i < 400; i++) {
-      const first = makers[a](r, origin)
-      const second = makers[b](r, origin)
+      const first = all[a](r, origin)
+      const second = all[b](r, origin)
       const points = first.intersectWith(second)
       found += points.length
       for (const p of points) {

@@ -2,9 +2,9 @@ import { describe, expect, test } from 'vitest'
 import { directionAngle, normalizeDegrees, normalizeRadian } from './angle.ts'
 import { GeoLine } from './line.ts'
 import { Matrix } from './matrix.ts'
+import { GeoPolygon } from './polygon.ts'
 import { Testify } from './testify.ts'
 import { areVectorsSameDirection, isPointInAngle, Vector } from './vector.ts'
-import { GeoXLine } from './xline.ts'
 
 const o = { x: 0, y: 0 }
 const at = (degrees: number) => ({ x: Math.cos((degrees * Math.PI) / 180), y: Math.sin((degrees * Math.PI) / 180) })
@@ -113,7 +113,7 @@ describe('vectors', () => {
 test('curves that miss each other and kinds that a class does not handle give an empty list', () => {
   const line = new GeoLine(o, { x: 1, y: 0 })
   expect(line.intersectWith(new GeoLine({ x: 0, y: 1 }, { x: 1, y: 1 }))).toEqual([])
-  expect(new GeoXLine(o, { x: 1, y: 0 }).intersectWith({ geoType: 11 } as any)).toEqual([])
+  expect(line.intersectWith(new GeoPolygon([o, { x: 1, y: 0 }, { x: 0, y: 1 }]))).toEqual([])
 })
 
 test('the box of a curve is computed once until it is cleared', () => {

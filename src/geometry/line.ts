@@ -6,7 +6,7 @@ import { centerByTangent } from './arcMath.ts'
 import {
   type EntityDescription,
   type FilletResult,
-  GeoCurve,
+  type GeoCurve,
   GeoType,
   type HatchHits,
   type IntersectOptions,
@@ -14,41 +14,15 @@ import {
   type OnCurveOptions,
   type Perpendicular,
 } from './curve.ts'
-import {
-  arcPiece,
-  boxPieces,
-  meet,
-  meetAny,
-  meetItems,
-  rayPiece,
-  type Straight,
-  segment,
-  straightMeetsEllipse,
-  straightsMeet,
-  unbounded,
-  xlinePiece,
-} from './intersect/meet.ts'
+import { type Straight, segment, straightsMeet } from './intersect/meet.ts'
+import { PieceCurve } from './meetingCurve.ts'
 import * as math from './lineMath.ts'
 import type { GeneralLine, SlopeLine, TwoPoints } from './lineMath.ts'
 import type { CornerOptions, Shape } from './fillet/corner.ts'
 import { emptyFillet, type FilletCurve, joinCurves, swapFilletIndexes } from './fillet/result.ts'
 import { GeoPoint } from './point.ts'
-import { rectEdges } from './rectMath.ts'
 import { asSpans, type Mark, remains } from './remains.ts'
-import type {
-  ArcRecord,
-  Bbox,
-  CircleRecord,
-  EllipseRecord,
-  LineRecord,
-  MatrixRecord,
-  Point,
-  PolylineItem,
-  PolylineLineItem,
-  RayRecord,
-  Rect,
-  SnapResult,
-} from './types.ts'
+import type { ArcRecord, Bbox, LineRecord, MatrixRecord, Point, PolylineLineItem, SnapResult } from './types.ts'
 import { Vector } from './vector.ts'
 import {
   add,
@@ -73,15 +47,10 @@ interface OnLineOptions {
   extended?: boolean
 }
 
-interface EllipseArcLike {
-  toEllipse(): EllipseRecord
-  isPointInEllipseArc(pos: Point): boolean
-}
-
 const copy = ({ x, y }: Point): Point => ({ x, y })
 
 /** A straight segment; its statics are the toolbox for straight lines in all their forms. */
-export class GeoLine extends GeoCurve implements LineRecord, TwoPoints {
+export class GeoLine extends PieceCurve<null> implements LineRecord, TwoPoints {
   x1: number
   y1: number
   x2: number
@@ -606,48 +575,6 @@ export class GeoLine extends GeoCurve implements LineRecord, TwoPoints {
   /** Null when the point is off the line. */
   override pointIntersection(point: Point, options?: IntersectOptions): Point[] | null {
     return this.isPtOn(point, { tol: options?.tol, extend: isExtended(options) }) ? [copy(point)] : null
-  }
-
-  override polylineIntersection(polyline: { dataArray: PolylineItem[] }, options?: IntersectOptions): Point[] {
-    return meetItems(this.piece, polyline.dataArray, options, this.getBbox())
-  }
-
-  /** The box is never extended. */
-  override rectIntersection(box: Bbox, options?: IntersectOptions): Point[] {
-    return meetAny(isExtended(options) ? unbounded(this.piece) : this.piece, boxPieces(box), { tol: options?.tol })
-  }
-
-  override isIntersectedWith(rect: Rect): boolean {
-    return rectEdges(rect).some(({ p1, p2 }) => straightsMeet(this.piece, segment(p1, p2), false, DEFAULT_TOL))
-  }
-
-  override circleIntersection({ cx, cy, radius }: CircleRecord, options?: IntersectOptions): Point[] {
-    return meet(this.piece, { circle: { cx, cy, radius } }, options)
-  }
-
-  override arcIntersection(arc: ArcRecord, options?: IntersectOptions): Point[] {
-    return meet(this.piece, arcPiece(arc), options)
-  }
-
-  override ellipseIntersection(ellipse: EllipseRecord, options?: IntersectOptions): Point[] {
-    return straightMeetsEllipse(this.piece, ellipse, options)
-  }
-
-  override ellipseArcIntersection(ellipseArc: EllipseArcLike, options?: IntersectOptions): Point[] {
-    const points = straightMeetsEllipse(this.piece, ellipseArc.toEllipse(), options)
-    return isExtended(options) ? points : points.filter((p) => ellipseArc.isPointInEllipseArc(p))
-  }
-
-  override splineIntersection(spline: GeoCurve, options?: IntersectOptions): Point[] {
-    return spline.lineIntersection(this, options) ?? []
-  }
-
-  override rayIntersection(ray: RayRecord, options?: IntersectOptions): Point[] {
-    return meet(this.piece, rayPiece(ray), options)
-  }
-
-  override xlineIntersection(xline: RayRecord, options?: IntersectOptions): Point[] {
-    return meet(this.piece, xlinePiece(xline), options)
   }
 
   /** `line` is the test line, which starts at the tested point. */

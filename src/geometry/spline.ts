@@ -2,14 +2,7 @@ import type { NurbsCurve } from '#common/nurbs/curve.ts'
 import { type CurveData, clampedKnots } from '#common/nurbs/data.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { dcmp, DEFAULT_TOL } from '#common/tolerance.ts'
-import {
-  type EntityDescription,
-  GeoCurve,
-  GeoType,
-  type HatchHits,
-  type IntersectOptions,
-  type OnCurveOptions,
-} from './curve.ts'
+import { type EntityDescription, GeoType, type HatchHits, type IntersectOptions, type OnCurveOptions } from './curve.ts'
 import {
   buildNurbsSpline,
   isMorePoint,
@@ -21,28 +14,15 @@ import {
   splinePoint,
   toPoint,
 } from './curveUtil.ts'
-import { arcEllipse } from './ellipseArcMath.ts'
-import { arcPiece, boxPieces, itemPiece, type Piece, rayPiece, segment, xlinePiece } from './intersect/meet.ts'
-import { type SplinePoint, splineMeets, splineMeetsEllipse, splineMeetsSpline } from './intersect/splines.ts'
+import type { Piece } from './intersect/meet.ts'
+import { type SplinePoint, splineMeets, splineMeetsSpline } from './intersect/splines.ts'
 import { GeoLine } from './line.ts'
 import { linesCrossing, mirrorInLine } from './lineMath.ts'
-import { rectEdges } from './rectMath.ts'
+import type { Oval } from './intersect/ovals.ts'
+import { MeetingCurve } from './meetingCurve.ts'
 import { type EditedSpline, withAddedPoint, withMovedPoint, withoutPoint } from './splineEdit.ts'
 import { type Cut, partBetween, pieceAround, remainingParts, type SplinePiece, toPiece } from './splineTrim.ts'
-import type {
-  ArcRecord,
-  Bbox,
-  CircleRecord,
-  EllipseArcRecord,
-  EllipseRecord,
-  LineRecord,
-  MatrixRecord,
-  Point,
-  PolylineItem,
-  RayRecord,
-  Rect,
-  SnapResult,
-} from './types.ts'
+import type { Bbox, LineRecord, MatrixRecord, Point, SnapResult } from './types.ts'
 import { add, cross, distance, leftNormal, mul, samePoint, sub, transform, unit } from './vec.ts'
 
 const FIT = 'fitPoint'
@@ -65,7 +45,7 @@ function movePoints(record: SplineRecord, move: (p: Point) => Point): void {
 }
 
 /** A smooth curve through fit points or along control points. It never changes, so that what it derives is kept. */
-export class GeoSpline extends GeoCurve {
+export class GeoSpline extends MeetingCurve<SplinePoint> {
   readonly fitPoints?: Point[]
   readonly controlPoints?: Point[]
   #curve?: NurbsCurve
@@ -242,57 +222,8 @@ export class GeoSpline extends GeoCurve {
 
   // Meeting other curves
 
-  private meets(piece: Piece, options?: IntersectOptions): SplinePoint[] {
-    return splineMeets(this.nurbsCurve, piece, options)
-  }
-
-  private meetsAny(pieces: Piece[], options?: IntersectOptions): SplinePoint[] {
-    const points: SplinePoint[] = []
-    for (const p of pieces.flatMap((piece) => this.meets(piece, options))) {
-      if (!points.some((known) => samePoint(known, p, options?.tol))) points.push(p)
-    }
-    return points
-  }
-
-  override isIntersectedWith(rect: Rect): boolean {
-    return rectEdges(rect).some(({ p1, p2 }) => this.meets(segment(p1, p2)).length > 0)
-  }
-
-  override lineIntersection({ x1, y1, x2, y2 }: LineRecord, options?: IntersectOptions): SplinePoint[] {
-    return this.meets(segment({ x: x1, y: y1 }, { x: x2, y: y2 }), options)
-  }
-
-  override rayIntersection(ray: RayRecord, options?: IntersectOptions): SplinePoint[] {
-    return this.meets(rayPiece(ray), options)
-  }
-
-  override xlineIntersection(xline: RayRecord, options?: IntersectOptions): SplinePoint[] {
-    return this.meets(xlinePiece(xline), options)
-  }
-
-  override circleIntersection({ cx, cy, radius }: CircleRecord, options?: IntersectOptions): SplinePoint[] {
-    return this.meets({ circle: { cx, cy, radius } }, options)
-  }
-
-  override arcIntersection(arc: ArcRecord, options?: IntersectOptions): SplinePoint[] {
-    return this.meets(arcPiece(arc), options)
-  }
-
-  override ellipseIntersection(ellipse: EllipseRecord, options?: IntersectOptions): SplinePoint[] {
-    return splineMeetsEllipse(this.nurbsCurve, ellipse, undefined, options)
-  }
-
-  override ellipseArcIntersection(arc: EllipseArcRecord, options?: IntersectOptions): SplinePoint[] {
-    return splineMeetsEllipse(this.nurbsCurve, arcEllipse(arc), arc, options)
-  }
-
-  override polylineIntersection(polyline: { dataArray: PolylineItem[] }, options?: IntersectOptions): SplinePoint[] {
-    return this.meetsAny(polyline.dataArray.map(itemPiece), options)
-  }
-
-  /** The box is never extended. */
-  override rectIntersection(box: Bbox, options?: IntersectOptions): SplinePoint[] {
-    return this.meetsAny(boxPieces(box), { tol: options?.tol })
+  protected meets(other: Piece | Oval, options?: IntersectOptions | null): SplinePoint[] {
+    return splineMeets(this.nurbsCurve, other, options)
   }
 
   override splineIntersection(spline: GeoSpline, options?: IntersectOptions): SplinePoint[] {
@@ -304,6 +235,7 @@ export class GeoSpline extends GeoCurve {
   }
 
   isintersectWithPolyline(points: Point[]): boolean {
+    if (points.length < 2) return false
     const controlPoints = pointObjToPointArray(points)
     const chain = { degree: 1, knots: clampedKnots(points.length, 1), controlPoints }
     return NurbsUtil.intersectPts(this.nurbsCurve, chain).length > 0

@@ -1,39 +1,11 @@
-import { GeoCurve, type IntersectOptions, isExtended } from './curve.ts'
-import {
-  arcPiece,
-  boxPieces,
-  meet,
-  meetAny,
-  meetItems,
-  rayPiece,
-  type Straight,
-  segment,
-  straightMeetsEllipse,
-  unbounded,
-  xlinePiece,
-} from './intersect/meet.ts'
+import { type IntersectOptions, isExtended } from './curve.ts'
+import { PieceCurve } from './meetingCurve.ts'
 import { mirrorInLine } from './lineMath.ts'
-import { rectEdges } from './rectMath.ts'
-import type {
-  ArcRecord,
-  Bbox,
-  CircleRecord,
-  EllipseRecord,
-  LineRecord,
-  Point,
-  PolylineItem,
-  RayRecord,
-  Rect,
-} from './types.ts'
+import type { Bbox, Point, RayRecord } from './types.ts'
 import { along, cross, leftNormal, rotateVector, sub, unit } from './vec.ts'
 
-interface EllipseArcLike {
-  toEllipse(): EllipseRecord
-  isPointInEllipseArc(pos: Point): boolean
-}
-
 /** What rays and construction lines have in common. Their boxes are nominal and never hold the whole curve. */
-export abstract class UnboundedLine extends GeoCurve implements RayRecord {
+export abstract class UnboundedLine extends PieceCurve implements RayRecord {
   basePoint: Point
   unitDir: Point
 
@@ -43,7 +15,10 @@ export abstract class UnboundedLine extends GeoCurve implements RayRecord {
     this.unitDir = unit(direction)
   }
 
-  abstract get piece(): Straight
+  /** It has no end. */
+  protected override get reach() {
+    return undefined
+  }
 
   /** In place, about the origin. */
   static rotate(record: RayRecord, angle: number): void {
@@ -77,48 +52,6 @@ export abstract class UnboundedLine extends GeoCurve implements RayRecord {
   /** The ends of the part inside the box, in the direction of `unitDir`. */
   protected crossingsOf(box: Bbox): Point[] {
     return this.rectIntersection(box).sort((a, b) => this.getParam(a) - this.getParam(b))
-  }
-
-  override isIntersectedWith(rect: Rect): boolean {
-    return rectEdges(rect).some(({ p1, p2 }) => meet(this.piece, segment(p1, p2)).length > 0)
-  }
-
-  override lineIntersection({ x1, y1, x2, y2 }: LineRecord, options?: IntersectOptions): Point[] {
-    return meet(this.piece, segment({ x: x1, y: y1 }, { x: x2, y: y2 }), options)
-  }
-
-  override rayIntersection(ray: RayRecord, options?: IntersectOptions): Point[] {
-    return meet(this.piece, rayPiece(ray), options)
-  }
-
-  override xlineIntersection(xline: RayRecord, options?: IntersectOptions): Point[] {
-    return meet(this.piece, xlinePiece(xline), options)
-  }
-
-  override circleIntersection({ cx, cy, radius }: CircleRecord, options?: IntersectOptions): Point[] {
-    return meet(this.piece, { circle: { cx, cy, radius } }, options)
-  }
-
-  override arcIntersection(arc: ArcRecord, options?: IntersectOptions): Point[] {
-    return meet(this.piece, arcPiece(arc), options)
-  }
-
-  override ellipseIntersection(ellipse: EllipseRecord, options?: IntersectOptions): Point[] {
-    return straightMeetsEllipse(this.piece, ellipse, options)
-  }
-
-  override ellipseArcIntersection(ellipseArc: EllipseArcLike, options?: IntersectOptions): Point[] {
-    const points = straightMeetsEllipse(this.piece, ellipseArc.toEllipse(), options)
-    return isExtended(options) ? points : points.filter((p) => ellipseArc.isPointInEllipseArc(p))
-  }
-
-  override polylineIntersection(polyline: { dataArray: PolylineItem[] }, options?: IntersectOptions): Point[] {
-    return meetItems(this.piece, polyline.dataArray, options)
-  }
-
-  /** The box is never extended. */
-  override rectIntersection(box: Bbox, options?: IntersectOptions): Point[] {
-    return meetAny(isExtended(options) ? unbounded(this.piece) : this.piece, boxPieces(box), { tol: options?.tol })
   }
 
   override pointIntersection(point: Point, options?: IntersectOptions): Point[] {

@@ -81,4 +81,11 @@ export function samePoint(a: Point, b: Point, tol: number = DEFAULT_TOL): boolea
   return dx * dx + dy * dy <= tol * tol
 }
 
+/** Each place once, where it comes first. */
+export function distinct<T extends Point>(points: readonly T[], tol?: number): T[] {
+  const kept: T[] = []
+  for (const p of points) if (!kept.some((known) => samePoint(known, p, tol))) kept.push(p)
+  return kept
+}
+
 export const clamp = (x: number, min: number, max: number): number => Math.max(min, Math.min(x, max))

@@ -3,9 +3,9 @@ import { arcCircle, isInArcRange } from '../arcMath.ts'
 import type { IntersectOptions } from '../curve.ts'
 import { crossAlong } from '../lineMath.ts'
 import { rectCorners } from '../rectMath.ts'
-import type { ArcRecord, Bbox, CircleRecord, EllipseRecord, Point, PolylineItem, RayRecord } from '../types.ts'
+import type { ArcRecord, Bbox, CircleRecord, Point, PolylineItem, RayRecord } from '../types.ts'
 import { along, cross, distance, distanceSquared, dot, length, samePoint, sub } from '../vec.ts'
-import { circleMeetsCircle, lineMeetsCircle, lineMeetsEllipse, toUnitCircle } from './carriers.ts'
+import { circleMeetsCircle, lineMeetsCircle } from './carriers.ts'
 
 /**
  * The part of a line between two positions, in lengths of its direction `v` from `a`. The direction is no second point,
@@ -38,10 +38,6 @@ export const rayPiece = (r: RayRecord): Straight => ({
 export const xlinePiece = (r: RayRecord): Straight => ({ ...rayPiece(r), from: -Infinity })
 export const arcPiece = (arc: ArcRecord): Round => ({ circle: arcCircle(arc), arc })
 
-/** The whole line or circle that a piece belongs to. */
-export const unbounded = <P extends Piece>(piece: P): P =>
-  'circle' in piece ? { ...piece, arc: undefined } : { ...piece, b: undefined, from: -Infinity, to: Infinity }
-
 export function itemPiece(item: PolylineItem): Piece {
   if (item.type !== 'arc') return segment(item.startPoint, item.endPoint)
   const { startPoint: start, endPoint: end, radius, isLargeArc, isSweep } = item
@@ -67,34 +63,17 @@ export function meet(p: Piece, q: Piece, options?: IntersectOptions | null): Poi
   return point ? [point] : []
 }
 
-/** Where a piece meets any of several, each place once. */
-export function meetAny(piece: Piece, others: readonly Piece[], options?: IntersectOptions | null): Point[] {
-  const points: Point[] = []
-  for (const other of others) {
-    for (const p of meet(piece, other, options)) {
-      if (!points.some((known) => samePoint(known, p, options?.tol))) points.push(p)
-    }
-  }
-  return points
-}
-
-/** Where a piece meets a polyline, each place once. With the piece's box straight items far from it are left out. */
-export function meetItems(
-  piece: Piece,
-  items: readonly PolylineItem[],
-  options?: IntersectOptions | null,
-  box?: Bbox,
-): Point[] {
-  const tol = options?.tol ?? DEFAULT_TOL
-  const near = box && !options?.extended ? items.filter((item) => item.type === 'arc' || isNear(item, box, tol)) : items
-  return meetAny(piece, near.map(itemPiece), options)
-}
-
-const isNear = ({ startPoint: a, endPoint: b }: PolylineItem, { minX, minY, maxX, maxY }: Bbox, tol: number) =>
-  Math.max(a.x, b.x) >= minX - tol &&
-  Math.min(a.x, b.x) <= maxX + tol &&
-  Math.max(a.y, b.y) >= minY - tol &&
-  Math.min(a.y, b.y) <= maxY + tol
+/** Whether an item may reach a box; arcs always do. */
+export const isNear = (
+  { type, startPoint: a, endPoint: b }: PolylineItem,
+  { minX, minY, maxX, maxY }: Bbox,
+  tol: number = DEFAULT_TOL,
+): boolean =>
+  type === 'arc' ||
+  (Math.max(a.x, b.x) >= minX - tol &&
+    Math.min(a.x, b.x) <= maxX + tol &&
+    Math.max(a.y, b.y) >= minY - tol &&
+    Math.min(a.y, b.y) <= maxY + tol)
 
 export function straightsMeet(p: Straight, q: Straight, extended: boolean, tol: number): Point | undefined {
   const hit = crossAlong(p.a, p.v, q.a, q.v)
@@ -120,25 +99,6 @@ function roundsMeet(p: Round, q: Round, extended: boolean, tol: number): Point[]
   const points = circleMeetsCircle(p.circle, q.circle, tol)
   return extended || (!p.arc && !q.arc) ? points : onBoth(points, p, q, Math.max(p.circle.radius, q.circle.radius), tol)
 }
-
-export function straightMeetsEllipse(s: Straight, ellipse: EllipseRecord, options?: IntersectOptions | null): Point[] {
-  const tol = options?.tol ?? DEFAULT_TOL
-  const points = lineMeetsEllipse(s.a, s.v, ellipse, tol).map((t) => along(s.a, s.v, t))
-  if (options?.extended) return points
-  const small = Math.min(ellipse.rx, ellipse.ry)
-  const onEllipse = (p: Point) => Math.abs(distance(ORIGIN, toUnitCircle(ellipse, p)) - 1) * small <= tol
-  const shared = ends(s).filter(onEllipse)
-  const reach = Math.max(ellipse.rx, ellipse.ry) ** 2 / small
-  return keep(
-    points,
-    (p) => inRange(s, p, tol),
-    (isNear) => shared.find(isNear),
-    reach,
-    tol,
-  )
-}
-
-const ORIGIN: Point = { x: 0, y: 0 }
 
 function onBoth(points: Point[], p: Piece, q: Piece, radius: number, tol: number): Point[] {
   const inside = (x: Point) => inRange(p, x, tol) && inRange(q, x, tol)

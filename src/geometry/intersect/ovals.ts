@@ -3,7 +3,7 @@ import { isInArcRange } from '../arcMath.ts'
 import type { IntersectOptions } from '../curve.ts'
 import { distanceFromEllipse, ellipseMeetsEllipse } from '../ellipseMath.ts'
 import type { EllipseArcRecord, EllipseRecord, Point } from '../types.ts'
-import { along, samePoint } from '../vec.ts'
+import { along } from '../vec.ts'
 import { lineMeetsEllipse } from './carriers.ts'
 import { ends, holds, inRange, keep, type Piece } from './meet.ts'
 
@@ -28,16 +28,7 @@ export function ovalMeets(oval: Oval, other: Piece | Oval, options?: IntersectOp
   return keep(points, inside, (isNear) => shared.find(isNear), flattestRadius(oval.ellipse), tol)
 }
 
-/** Where it meets any of several others, each place once. */
-export function ovalMeetsAny(oval: Oval, others: readonly Piece[], options?: IntersectOptions | null): Point[] {
-  const points: Point[] = []
-  for (const p of others.flatMap((other) => ovalMeets(oval, other, options))) {
-    if (!points.some((known) => samePoint(known, p, options?.tol))) points.push(p)
-  }
-  return points
-}
-
-const isOval = (curve: Piece | Oval): curve is Oval => 'ellipse' in curve
+export const isOval = (curve: Piece | Oval): curve is Oval => 'ellipse' in curve
 
 function carriersMeet(ellipse: EllipseRecord, other: Piece | Oval, tol: number): Point[] {
   if (isOval(other)) return ellipseMeetsEllipse(ellipse, other.ellipse, tol)

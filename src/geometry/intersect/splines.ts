@@ -2,39 +2,33 @@ import type { NurbsCurve } from '#common/nurbs/curve.ts'
 import { DEFAULT_TOL } from '#common/tolerance.ts'
 import { isInArcRange } from '../arcMath.ts'
 import type { IntersectOptions } from '../curve.ts'
-import type { EllipseArcRecord, EllipseRecord, Point } from '../types.ts'
+import type { Point } from '../types.ts'
 import { midPoint, samePoint } from '../vec.ts'
 import { ends, inRange, type Piece } from './meet.ts'
+import { isOval, type Oval } from './ovals.ts'
 
 /** A point of a spline with its parameter. */
 export interface SplinePoint extends Point {
   u: number
 }
 
-/** Where a spline meets a piece of a line or circle, or all of the line or circle when `extended`. */
-export function splineMeets(curve: NurbsCurve, piece: Piece, options?: IntersectOptions | null): SplinePoint[] {
+/** Where a spline meets another curve; all of the line, circle or ellipse that the other belongs to when `extended`. */
+export function splineMeets(curve: NurbsCurve, other: Piece | Oval, options?: IntersectOptions | null): SplinePoint[] {
   const tol = options?.tol ?? DEFAULT_TOL
+  if (isOval(other)) {
+    const { ellipse, arc } = other
+    const points = curve.meetEllipse(ellipse, tol)
+    return !arc || options?.extended
+      ? withoutSeam(curve, points)
+      : onBoth(curve, points, [arc.start, arc.end], (p) => isInArcRange(arc, p, tol), tol)
+  }
   const points =
-    'circle' in piece
-      ? curve.meetEllipse({ ...piece.circle, rx: piece.circle.radius, ry: piece.circle.radius }, tol)
-      : curve.meetLine([piece.a.x, piece.a.y], [piece.v.x, piece.v.y], tol)
+    'circle' in other
+      ? curve.meetEllipse({ ...other.circle, rx: other.circle.radius, ry: other.circle.radius }, tol)
+      : curve.meetLine([other.a.x, other.a.y], [other.v.x, other.v.y], tol)
   return options?.extended
     ? withoutSeam(curve, points)
-    : onBoth(curve, points, ends(piece), (p) => inRange(piece, p, tol), tol)
-}
-
-/** Where a spline meets an ellipse, or with `arc` the part of it that the arc covers. */
-export function splineMeetsEllipse(
-  curve: NurbsCurve,
-  ellipse: EllipseRecord,
-  arc?: EllipseArcRecord,
-  options?: IntersectOptions | null,
-): SplinePoint[] {
-  const tol = options?.tol ?? DEFAULT_TOL
-  const points = curve.meetEllipse(ellipse, tol)
-  return !arc || options?.extended
-    ? withoutSeam(curve, points)
-    : onBoth(curve, points, [arc.start, arc.end], (p) => isInArcRange(arc, p, tol), tol)
+    : onBoth(curve, points, ends(other), (p) => inRange(other, p, tol), tol)
 }
 
 export function splineMeetsSpline(a: NurbsCurve, b: NurbsCurve, options?: IntersectOptions | null): SplinePoint[] {

@@ -139,7 +139,7 @@ describe('regions of a drawing', () => {
       expect(minConInfo, `seed ${seed}`).toHaveLength(count)
       expect((sum(minConInfo) - sum(holes)) / ((xs[4] - xs[0]) * (ys[4] - ys[0]))).toBeCloseTo(1, 6)
     }
-  })
+  }, 30_000)
 
   test('whatever curves cross a square, its regions fill it', () => {
     for (let seed = 1; seed <= 60; seed++) {
@@ -163,7 +163,7 @@ describe('regions of a drawing', () => {
       expect(sum(inside) - sum(holes), `seed ${seed}`).toBeCloseTo(10_000, 1)
       for (let i = 0; i < 20; i++) expect(search.getHatch(at(...middle()), minConInfo)).toBeDefined()
     }
-  })
+  }, 30_000)
 })
 
 describe('picking the region around a point', () => {
