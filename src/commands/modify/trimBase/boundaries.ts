@@ -8,7 +8,7 @@ import type { Bbox, Point } from '#geometry/types.ts'
 import { samePoint } from '#geometry/vec.ts'
 import type { ViewHost } from '../../framework/host.ts'
 import { entitiesIn } from '../../snap/candidates.ts'
-import { wayOf } from './carriers.ts'
+import { coverOf, wayOf } from './carriers.ts'
 
 /** From so many chosen boundaries on, those outside the view don't count. */
 export const LIMIT_ENTITIES = 1000
@@ -92,12 +92,17 @@ export class Boundaries {
     return entitiesIn(view.drawing, area).filter((entity) => entity.selectable && this.has(entity))
   }
 
+  private nearAny(boxes: readonly (Bbox | undefined)[]): Iterable<DbEntity> {
+    return boxes.length === 1 ? this.near(boxes[0]) : new Set(boxes.flatMap((box) => this.near(box)))
+  }
+
   /** Where the target can be cut: not at its own ends. With `extended` boundaries also cut where they would run on to. */
   getIntersection(target: DbEntity, extended = false): Meetings {
     const found: Meetings = new Map()
     const ends = endsOf(target)
-    const box = isUnbounded(target.typeName) || extended ? undefined : target.bbox()
-    for (const entity of this.near(box)) {
+    const isAnywhere = isUnbounded(target.typeName) || extended
+    const boxes = isAnywhere ? [undefined] : this.areFew ? [target.bbox()] : coverOf(target)
+    for (const entity of this.nearAny(boxes)) {
       const points =
         entity === target
           ? ((target.toGeo() as SelfCrossing | undefined)?.getSelfIntersection?.() ?? [])
@@ -116,7 +121,7 @@ export class Boundaries {
   getExtendedIntersection(target: DbEntity, extended = false): Meetings {
     const found: Meetings = new Map()
     const boxes = extended || this.areFew ? [undefined] : wayOf(target, this.view.viewBbox)
-    for (const entity of new Set(boxes.flatMap((box) => this.near(box)))) {
+    for (const entity of this.nearAny(boxes)) {
       if (entity === target) continue
       const points = this.extendedMeetings(target, entity)
       if (points.length) found.set(entity.cid, points)
