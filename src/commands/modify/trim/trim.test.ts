@@ -5,6 +5,7 @@ import core from '#database/core/feature.ts'
 import arc from '#database/entities/arc/feature.ts'
 import circle from '#database/entities/circle/feature.ts'
 import type { DbCurve } from '#database/entities/curve.ts'
+import type { DbContinueDimension } from '#database/entities/dimension/continued/continueDimension.ts'
 import ellipseArc from '#database/entities/ellipseArc/feature.ts'
 import hatch from '#database/entities/hatch/feature.ts'
 import line from '#database/entities/line/feature.ts'
@@ -14,6 +15,7 @@ import rect from '#database/entities/rect/feature.ts'
 import spline from '#database/entities/spline/feature.ts'
 import xline from '#database/entities/xline/feature.ts'
 import { itemsThrough } from '#geometry/polyline/items.ts'
+import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import undo from '../../edit/undo/feature.ts'
 import trim from './feature.ts'
@@ -187,6 +189,25 @@ test('of a hatch the region under the pointer goes', () => {
   editor.triggerCmd('trim')
   editor.click(400, 600)
   expect(filled.bbox()).toMatchObject({ minX: 150, maxX: 300 })
+})
+
+test('a chain of dimensions is cut on its dimension line', async () => {
+  editor = new FakeEditor([...dimensionFeatures, trim])
+  const between = (from: number, to: number) => ({
+    linePoint1: { x: from, y: 500 },
+    linePoint2: { x: to, y: 500 },
+    dimLinePoint: { x: to, y: 600 },
+  })
+  for (const x of [250, 450]) editor.store(ObjectNameEnum.Line, x, { x1: x, y1: 550, x2: x, y2: 700 })
+  const alignedDimensions = [between(200, 300), between(300, 400), between(400, 500)]
+  editor.store(ObjectNameEnum.ContinueDimension, 9, { customedProps: { alignedDimensions } })
+  editor.triggerCmd('trim')
+  editor.click(330, 600)
+  const chains = editor.drawing.entities().slice(2) as DbContinueDimension[]
+  expect(chains.map(({ items }) => items.map((item) => [item.linePoint1.x, item.linePoint2.x]))).toEqual([
+    [[200, 250]],
+    [[450, 500]],
+  ])
 })
 
 test('the pieces stay in the group of the whole', () => {

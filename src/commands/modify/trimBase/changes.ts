@@ -56,9 +56,12 @@ export function trimming(target: DbEntity, places: readonly Point[], options: Ch
   const isWhole = !meetings.length && quickMode
   const spans: Point[][] = []
   for (const place of picks) {
-    const span = curve.getTrimTwoPoints(place, meetings, quickMode, all)
-    if (!span?.length || (meetings.length && opensOnly(span))) continue
-    if (!spans.some((other) => textOf(other) === textOf(span))) spans.push(span)
+    const found = curve.getTrimTwoPoints(place, meetings, quickMode, all) ?? []
+    // A chain that is crossed twice answers with both stretches.
+    for (const span of found.length === 4 ? [found.slice(0, 2), found.slice(2)] : [found]) {
+      if (!span.length || (meetings.length && opensOnly(span))) continue
+      if (!spans.some((other) => textOf(other) === textOf(span))) spans.push(span)
+    }
   }
   if (!spans.length && !isWhole) return undefined
   const isPaired = spans.every((span) => span.length === 2)
