@@ -148,21 +148,29 @@ export class DbMultiText extends DbBaseText<MultiTextAttrs> {
 
   // ----- the position in the box -----
 
+  /** How far the upper edge stands above the position. */
+  private riseOf(verticalMode: number): number {
+    if (verticalMode === VerticalMode.top) return 0
+    const { height } = this
+    if (verticalMode !== VerticalMode.middle) return height
+    // What hangs below the last line doesn't count for the middle.
+    return (height + (this.getTextLayout().at(-1)?.overstepBaselineDistance ?? 0)) / 2
+  }
+
   getUpLeftPoint({ alignment, verticalMode }: Anchor): Point {
     const { x, y } = this.attrs.position
-    const [width, height] = [this.frameWidth, this.height]
+    const width = this.frameWidth
     return {
       x: x - (alignment === 'middle' ? width / 2 : alignment === 'end' ? width : 0),
-      y: y + (verticalMode === VerticalMode.top ? 0 : verticalMode === VerticalMode.middle ? height / 2 : height),
+      y: y + this.riseOf(verticalMode),
     }
   }
 
   getAlignmentNewPoint(upLeft: Point, { alignment, verticalMode }: Anchor): Point {
-    const [width, height] = [this.frameWidth, this.height]
+    const width = this.frameWidth
     return {
       x: upLeft.x + (alignment === 'middle' ? width / 2 : alignment === 'end' ? width : 0),
-      y:
-        upLeft.y - (verticalMode === VerticalMode.top ? 0 : verticalMode === VerticalMode.middle ? height / 2 : height),
+      y: upLeft.y - this.riseOf(verticalMode),
     }
   }
 

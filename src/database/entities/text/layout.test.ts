@@ -57,6 +57,12 @@ test('letters below the line keep above the lower edge, except in single lines',
   expect([base(false), base(true)]).toEqual([2, 0])
 })
 
+test('centred texts side by side stand on one line, whichever letters they have', () => {
+  const base = (text: string) => layout(text, { verticalDirection: 'middle' }).map((row) => row.letters[0].y)
+  expect(base('g')).toEqual(base('A'))
+  expect(base('A\ng')).toEqual(base('g\nA'))
+})
+
 test.each([
   { anchor: 'start', paragraph: undefined, width: 0, expected: [0, 0] },
   { anchor: 'middle', paragraph: undefined, width: 0, expected: [-10, -5] },

@@ -186,18 +186,20 @@ export function layoutText(content: Delta, options: LayoutOptions, fonts: DbFont
 
   const rows = lines.map((line, i) => rowOf(line, options.fontSize, i ? 0 : (options.firstFaceLeftGap ?? 0)))
   let top = 0
-  let bottom = 0
+  let lastLine = 0
   let widest = 0
   for (const row of rows) {
     row.y = -(top + row.ascent)
-    bottom = top + row.ascent - (options.isSingle ? 0 : row.overstepBaselineDistance)
+    lastLine = top + row.ascent
     widest = Math.max(widest, row.width)
     top += nextRowOffset(row, options)
   }
   const width = options.width && options.width > 0 ? options.width : widest
   const direction = options.verticalDirection
   const shift = shiftOf(options)
-  const up = (direction === 'top' ? 0 : direction === 'middle' ? bottom / 2 : bottom) + shift.y
+  const hanging = options.isSingle ? 0 : -(rows.at(-1)?.overstepBaselineDistance ?? 0)
+  // The letters that hang below the last line don't count for the middle: texts side by side stand on one line.
+  const up = (direction === 'top' ? 0 : direction === 'middle' ? lastLine / 2 : lastLine + hanging) + shift.y
   for (const row of rows) {
     alignRow(row, width, options.alignment)
     row.x += shift.x
