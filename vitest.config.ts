@@ -8,6 +8,8 @@ export default defineConfig({
           name: 'unit',
           include: ['{src,server,scripts}/**/*.test.{ts,tsx}'],
           environment: 'node',
+          // Several tests start real servers, which takes its time on a busy machine.
+          testTimeout: 30_000,
           setupFiles: ['tests/helpers/setup.ts'],
         },
       },

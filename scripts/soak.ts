@@ -61,10 +61,32 @@ type Outcome = 'open' | 'acknowledged' | 'refused' | 'unknown'
 const outcomes = new Map<number, Outcome>()
 /** The changes that made objects. Updates may be left out, when somebody has deleted their object. */
 const creations = new Set<number>()
+/** Those that build on nothing else: they outlive their page, whatever became of earlier steps. */
+const drawn = new Set<number>()
 
-/** A network that loses, delays and falsifies. */
+/** What became of the batches of pages that crashed is known to the network alone. */
+const refused = new Set<number>()
+const serverErrors = new Map<string, number>()
+function noteAnswer(init: RequestInit | undefined, status?: number): void {
+  const id = new Headers(init?.headers).get('batch-id') ?? ''
+  const errors = status === 500 ? (serverErrors.get(id) ?? 0) + 1 : 0
+  serverErrors.set(id, errors)
+  if (errors < 3 && status !== 422) return
+  for (const { payload } of JSON.parse(String(init?.body))) if (payload.mark) refused.add(payload.mark)
+}
+
 const badFetch: typeof fetch = async (input, init) => {
   const isBatch = String(input).includes('sync/batch')
+  const answer = await falsify(isBatch, input, init).catch((error) => {
+    if (isBatch) noteAnswer(init)
+    throw error
+  })
+  if (isBatch) noteAnswer(init, answer.status)
+  return answer
+}
+
+/** A network that loses, delays and falsifies. */
+async function falsify(isBatch: boolean, input: string | URL | Request, init?: RequestInit): Promise<Response> {
   if (calm) return fetch(input, init)
   if (chance(0.05)) {
     count('requests lost')
@@ -146,6 +168,7 @@ function commit(page: Page, name: string, fill: (t: ReturnType<HeadlessClient['t
   if (!t.createItems.size && !t.updateItems.size && !t.destroyItems.size) return
   count('commits')
   if ([...t.createItems.values()].some((o) => o.attrs.mark === mark)) creations.add(mark)
+  if (name === 'line') drawn.add(mark)
   outcomes.set(mark, 'open')
   t.commit(name, undefined, undefined, true).then(
     () => {
@@ -286,6 +309,9 @@ async function checkLog(): Promise<string[]> {
     if (outcome === 'refused' && stored.has(mark)) faults.push(`the refused change ${mark} is stored`)
     if (outcome === 'acknowledged' && creations.has(mark) && !stored.has(mark))
       faults.push(`the acknowledged change ${mark} is missing`)
+    // Its page crashed before there was an answer.
+    if (outcome === 'open' && drawn.has(mark) && !refused.has(mark) && !stored.has(mark))
+      faults.push(`the change ${mark}, left by a page that crashed, is missing`)
   }
   return faults
 }

@@ -117,7 +117,13 @@ export class Accounts {
     const found = this.bySession.get(hash, now - SESSION_LIFE)
     if (!found) return undefined
     const { used, ...user } = found
-    if (now - used > SESSION_STEP) this.touch.run(now, hash)
+    if (now - used > SESSION_STEP)
+      try {
+        this.touch.run(now, hash)
+      } catch (error) {
+        // A full disk must not keep anybody from reading.
+        console.warn('The use of a session could not be noted', error)
+      }
     return user
   }
 

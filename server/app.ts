@@ -45,6 +45,9 @@ export interface Server {
 
 const MAX_FILE_BYTES = 256 * 1024 * 1024
 
+/** The disk takes nothing just now. The client keeps its batch and sends it again. */
+const noRoom = /^(ENOSPC|EDQUOT|SQLITE_(FULL|BUSY|IOERR|READONLY|CANTOPEN|NOMEM))/
+
 const codes: Record<number, string> = {
   400: 'REQUEST_FAIL',
   401: 'UNAUTHORIZE',
@@ -91,7 +94,12 @@ export async function createServer(options: ServerOptions): Promise<Server> {
         ...symbolRoutes(services),
       },
       {
-        bodyLimits: { commitBatch: MAX_BATCH_BYTES, commitBatch3: MAX_BATCH_BYTES, uploadFile: MAX_FILE_BYTES },
+        bodyLimits: {
+          commitBatch: MAX_BATCH_BYTES,
+          commitBatch3: MAX_BATCH_BYTES,
+          saveSymbols: MAX_FILE_BYTES,
+          uploadFile: MAX_FILE_BYTES,
+        },
         tokenInQuery: new Set(['fileByPath', 'fileById']),
       },
     )
@@ -130,8 +138,7 @@ function answerErrors(app: FastifyInstance): void {
   app.setErrorHandler((error: Error & { statusCode?: number; code?: string }, _request, reply) => {
     if (error instanceof Refusal)
       return reply.code(error.status).send(errorBody(error.status, error.message, error.details))
-    // With a full disk the client keeps its batch and sends it again.
-    const status = error.code === 'SQLITE_FULL' ? 507 : (error.statusCode ?? 500)
+    const status = noRoom.test(error.code ?? '') ? 507 : (error.statusCode ?? 500)
     if (status >= 500) console.error(error)
     return reply.code(status).send(errorBody(status, status === 500 ? 'The server failed' : error.message))
   })

@@ -7,6 +7,7 @@ import {
   SOCKET_SESSION_OVER,
   type SocketHello,
   type SocketReady,
+  SOCKET_PING_TIME,
 } from '#common/protocol/records.ts'
 import type { Accounts, User } from './accounts.ts'
 import type { Drawings, Holder } from './drawings.ts'
@@ -14,7 +15,6 @@ import { Refusal } from './refusal.ts'
 
 const NOT_ALLOWED = 1008
 const HELLO_TIME = 10_000
-const PING_TIME = 30_000
 /** A page that takes nothing any more catches up when it comes back. */
 const MAX_WAITING_BYTES = 256 * 1024 * 1024
 /** How long a block stays locked for a page whose connection is lost. */
@@ -31,6 +31,7 @@ interface Guest {
 interface Lock {
   sessionId: string
   user: User
+  /** By the clock that nobody sets. */
   seen: number
 }
 
@@ -40,7 +41,7 @@ export class Coedit {
   private readonly rooms = new Map<string, Set<Guest>>()
   /** By drawing, then by block reference. */
   private readonly locks = new Map<string, Map<string, Lock>>()
-  private readonly pings = setInterval(() => this.ping(), PING_TIME)
+  private readonly pings = setInterval(() => this.ping(), SOCKET_PING_TIME)
 
   constructor(
     private readonly accounts: Accounts,
@@ -84,10 +85,9 @@ export class Coedit {
       room.delete(guest)
       if (room.size === 0 && this.rooms.get(drawing.id) === room) this.rooms.delete(drawing.id)
       for (const lock of this.locks.get(drawing.id)?.values() ?? [])
-        if (lock.sessionId === guest.sessionId) lock.seen = Date.now()
+        if (lock.sessionId === guest.sessionId) lock.seen = performance.now()
     })
-    const ready: SocketReady = { ready: true, drawingId: drawing.id, revision: drawing.revision }
-    socket.send(JSON.stringify(ready))
+    socket.send(readyText(drawing))
   }
 
   /** Tells everybody who has the drawing open, except the page that it comes from. */
@@ -112,7 +112,7 @@ export class Coedit {
     const locks = this.locks.get(drawingId) ?? new Map<string, Lock>()
     const held = locks.get(blockId)
     if (held && !isSame(held, sessionId, user) && this.isHeld(drawingId, held)) return false
-    this.locks.set(drawingId, locks.set(blockId, { sessionId, user, seen: Date.now() }))
+    this.locks.set(drawingId, locks.set(blockId, { sessionId, user, seen: performance.now() }))
     return true
   }
 
@@ -129,15 +129,20 @@ export class Coedit {
     const guests = [...(this.rooms.get(drawingId) ?? [])]
     return (
       guests.some((guest) => isSame(lock, guest.sessionId, { key: guest.userKey })) ||
-      Date.now() - lock.seen < LOCK_TIME
+      performance.now() - lock.seen < LOCK_TIME
     )
   }
 
+  /** Pages can't see a ping, so each is told where its drawing stands: one that slept notices what it missed. */
   private ping(): void {
-    for (const guest of [...this.rooms.values()].flatMap((room) => [...room])) {
-      if (!guest.answered) guest.socket.terminate()
-      guest.answered = false
-      guest.socket.ping()
+    for (const [id, room] of this.rooms) {
+      const drawing = this.drawings.find(id)
+      for (const guest of [...room]) {
+        if (!guest.answered) guest.socket.terminate()
+        guest.answered = false
+        guest.socket.ping()
+        if (drawing) guest.socket.send(readyText(drawing))
+      }
     }
   }
 
@@ -150,6 +155,11 @@ export class Coedit {
 
 const isSame = (lock: Lock, sessionId: string, user: Pick<User, 'key'>) =>
   lock.sessionId === sessionId && lock.user.key === user.key
+
+function readyText({ id, revision }: Holder): string {
+  const ready: SocketReady = { ready: true, drawingId: id, revision }
+  return JSON.stringify(ready)
+}
 
 function readHello(data: RawData): SocketHello | undefined {
   try {

@@ -150,6 +150,7 @@ export async function startTestServer(options: TestServerOptions = {}): Promise<
     return program ? startProgram(program, settings) : createServer(settings)
   }
   let running: Running | undefined = await start(options.port ?? 0)
+  let isOver = false
   const { url, port } = running
   const end = async (how: 'close' | 'kill') => {
     const ending = running?.[how]
@@ -236,8 +237,11 @@ export async function startTestServer(options: TestServerOptions = {}): Promise<
     async restart() {
       await end('close')
       running = await start(port)
+      // A test that took too long may have closed it meanwhile.
+      if (isOver) await end('close')
     },
     async close() {
+      isOver = true
       await end('close')
       if (programDir) rmSync(programDir, { recursive: true, force: true })
       if (!options.dataDir) rmSync(dataDir, { recursive: true, force: true })

@@ -128,6 +128,7 @@ export interface SocketHello {
   sessionId: string
 }
 
+/** Where the drawing stands: the answer to the greeting, and from then on every `SOCKET_PING_TIME`. */
 export interface SocketReady {
   ready: true
   drawingId: string
@@ -135,6 +136,9 @@ export interface SocketReady {
 }
 
 export type SocketMessage = SocketReady | DrawingBatch | DrawingNotice
+
+/** Milliseconds. A page that hears nothing for much longer has lost its connection without noticing. */
+export const SOCKET_PING_TIME = 30_000
 
 /** Close code of a socket whose session is unknown or over. */
 export const SOCKET_SESSION_OVER = 3000

@@ -1,11 +1,8 @@
 import { createMessageCipher, type MessageCipher } from '#common/cipher.ts'
-import type { BatchAnswer } from '#common/protocol/records.ts'
-import { endpointPath, endpoints } from '#common/protocol/endpoints.ts'
-import { MIDDLE_AWAIT_TIME } from '#common/limits.ts'
-import { DbUser, getToken } from '#common/user.ts'
+import { getToken } from '#common/user.ts'
 import { type Composed, composed } from './composed.ts'
 import { DrawingFiles } from './drawingFile.ts'
-import { HttpClient, type HttpSettings } from './httpClient.ts'
+import { HttpClient } from './httpClient.ts'
 import { type OperationName, type Operations, operations } from './operations.ts'
 import type { Request } from './request.ts'
 
@@ -16,24 +13,6 @@ export interface ApiOptions {
   cipher?: MessageCipher
   decryptFile?(body: string): string[] | Promise<string[]>
   fetch?: typeof fetch
-}
-
-export interface CommitHeaders {
-  batchId: string
-  drawingId: string
-  sourceDrawingId?: string
-  sessionId?: string
-  commandName?: string
-  revision: number | string
-}
-
-/** Headers carry no other letters; the server decodes them. */
-const headerText = (value: string | undefined) =>
-  value === undefined || /^[\x20-\x7e]*$/.test(value) ? value : encodeURIComponent(value)
-
-export const revisionHeader = (revision: number | string | undefined): number => {
-  const number = Number(revision)
-  return Number.isSafeInteger(number) && number >= 0 ? number : 0
 }
 
 class RestClient {
@@ -81,30 +60,6 @@ class RestClient {
       headers: { ...(enciphered ? { 'Content-Type': 'application/json' } : {}), ...settings?.headers },
     })
     return read ? read(data) : data
-  }
-
-  /** Sends a batch. Failures reach only the caller, who repeats it. */
-  async commitBatch(items: unknown[], about: CommitHeaders): Promise<BatchAnswer> {
-    const { drawingId, sessionId, commandName, sourceDrawingId, batchId } = about
-    const user = DbUser.instance
-    const settings: HttpSettings = {
-      headers: {
-        'content-type': 'application/json',
-        'batch-id': batchId,
-        'source-drawing-id': sourceDrawingId,
-        'session-id': sessionId,
-        'command-name': headerText(commandName),
-        revision: revisionHeader(about.revision),
-        operator: encodeURIComponent(user.displayName),
-        username: headerText(user.account),
-      },
-      timeout: MIDDLE_AWAIT_TIME,
-      silent: true,
-    }
-    const body = await this.cipher.encryptMessage(JSON.stringify(items))
-    const path = endpointPath(endpoints.commitBatch, {}, { drawingId })
-    const { data } = await this.http.post<BatchAnswer | string>(path, body, settings)
-    return typeof data === 'string' ? JSON.parse(await this.cipher.decryptMessage(data)) : data
   }
 
   destory(): void {}

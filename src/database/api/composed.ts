@@ -1,7 +1,9 @@
+import type { MessageCipher } from '#common/cipher.ts'
 import { FETCH_SLICE_SIZE, PROJECT_SLICE_SIZE } from '#common/limits.ts'
 import { getResourceUrl, openDownloadDialog } from '#common/page.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
-import { splitFetch } from './httpClient.ts'
+import { commitBatch, commitTransaction, nextBatchCommitTransaction } from './batchWriters.ts'
+import { type HttpClient, splitFetch } from './httpClient.ts'
 import {
   type ExportDrawingFileType,
   type ExportResult,
@@ -10,7 +12,7 @@ import {
   type RegionExport,
 } from './operations.ts'
 
-type Api = Operations & { gateway: string }
+type Api = Operations & { readonly gateway: string; readonly http: HttpClient; readonly cipher: MessageCipher }
 
 export interface ImageRecord {
   href: string
@@ -20,6 +22,10 @@ export interface ImageRecord {
 
 /** Operations that take more than one request, or end in a file on the user's disk. */
 export const composed = {
+  commitBatch,
+  commitTransaction,
+  nextBatchCommitTransaction,
+
   exportDrawing(
     api: Api,
     input: Partial<RegionExport> & { type?: ExportDrawingFileType; drawingId: string },

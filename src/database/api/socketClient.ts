@@ -44,7 +44,12 @@ interface RetryState extends Required<RetryRule> {
 
 export interface SocketOptions {
   format?(url: string): string
-  options?: { timeout?: number; [key: string]: unknown }
+  options?: {
+    timeout?: number
+    /** Milliseconds without a message after which the connection counts as lost. */
+    silence?: number
+    [key: string]: unknown
+  }
   retry?: RetryRule
   WebSocket?: typeof WebSocket
 }
@@ -105,24 +110,39 @@ export class SocketClient {
     const socket = new Socket(format?.(this.url) ?? this.url)
     this.socket = socket
     const limit = setTimeout(() => socket.close(), options?.timeout)
-    socket.onopen = () => {
-      clearTimeout(limit)
-      if (this.socket !== socket) return
-      this.events.opened.dispatch(socket)
-      if (this.retry) this.retry.count = 0
+    let silence: ReturnType<typeof setTimeout> | undefined
+    const listen = () => {
+      clearTimeout(silence)
+      if (!options?.silence) return
+      silence = setTimeout(() => {
+        // Nobody at the other end may answer the goodbye either.
+        lose({ code: 1006, reason: '', wasClean: false })
+        socket.close()
+      }, options.silence)
     }
-    socket.onmessage = ({ data }) => {
-      if (this.socket === socket) this.events.message.dispatch(String(data))
-    }
-    // A close always follows; without a listener some platforms end the program.
-    socket.onerror = () => undefined
-    socket.onclose = (event) => {
+    const lose = (event: Pick<CloseEvent, 'code' | 'reason' | 'wasClean'>) => {
       clearTimeout(limit)
+      clearTimeout(silence)
       if (this.socket !== socket) return
       this.socket = undefined
       this.tryAgain()
       this.events.closed.dispatch(getCloseReasonDetails(event))
     }
+    socket.onopen = () => {
+      clearTimeout(limit)
+      if (this.socket !== socket) return
+      listen()
+      this.events.opened.dispatch(socket)
+      if (this.retry) this.retry.count = 0
+    }
+    socket.onmessage = ({ data }) => {
+      if (this.socket !== socket) return
+      listen()
+      this.events.message.dispatch(String(data))
+    }
+    // A close always follows; without a listener some platforms end the program.
+    socket.onerror = () => undefined
+    socket.onclose = lose
     return this
   }
 

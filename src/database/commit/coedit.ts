@@ -1,6 +1,12 @@
 import { TypeEnum } from '#common/objectTypes.ts'
 import { SOCKET_PATH } from '#common/protocol/endpoints.ts'
-import type { ChangeItem, DrawingNotice, SocketHello, SocketMessage } from '#common/protocol/records.ts'
+import {
+  type ChangeItem,
+  type DrawingNotice,
+  SOCKET_PING_TIME,
+  type SocketHello,
+  type SocketMessage,
+} from '#common/protocol/records.ts'
 import { getToken } from '#common/user.ts'
 import type { SocketEntry } from '#database/api/socketClient.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
@@ -34,6 +40,7 @@ export function coeditEntry(drawing: DbDrawing, options: CoeditOptions): SocketE
     url: `${options.gateway}/${SOCKET_PATH}`,
     format: formatCoeditAddress,
     retry: { interval: 3000, max: -1 },
+    options: { silence: 2.5 * SOCKET_PING_TIME },
     WebSocket: options.WebSocket,
     callbacks: {
       opened: (client) => {

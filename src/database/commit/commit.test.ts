@@ -1,5 +1,7 @@
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { buildId } from '#common/ids.ts'
 import { setNotifier } from '#common/notify.ts'
+import { TypeEnum } from '#common/objectTypes.ts'
 import { memoryStore } from '#common/storage.ts'
 import { acceptingServer } from '#testing/acceptingServer.ts'
 import { contentOf, type HeadlessClient, type HeadlessOptions, openHeadless } from '#testing/headlessClient.ts'
@@ -81,6 +83,31 @@ test('what one client commits, undoes and redoes is on the server and at the oth
   await a.redo()
   await together(a, b)
   expect(contentOf((await openClient(id)).drawing)).toEqual(contentOf(a.drawing))
+})
+
+test('ready requests are stored in either form, and by a transaction', async () => {
+  const { id } = await server.newDrawing()
+  const a = await openClient(id)
+  const [first, second] = await a.api.getBatchNextIds(id, 2)
+  const create = (payload: object) => ({
+    drawingId: id,
+    commandName: 'ready',
+    data: [{ action: 'create' as const, type: 'line', payload: JSON.stringify({ parent_id: id, ...payload }) }],
+  })
+  const lineId = (index: number) => buildId(TypeEnum.line as number, id, index)
+  const answers = [
+    await a.api.commitTransaction(id, create({ id: lineId(first), x1: 1 })),
+    await a.api.nextBatchCommitTransaction(id, create({ id: lineId(second), x1: 2 })),
+    await a.transaction().submit(id, create({ x1: 3 })),
+  ]
+  expect(answers.map(([item]) => [item.type, JSON.parse(item.payload).x1])).toEqual([
+    ['line', 1],
+    ['line', 2],
+    ['line', 3],
+  ])
+  const stored = (await openClient(id)).drawing
+  expect(stored.entities().map((e) => e.attrs.x1)).toEqual([1, 2, 3])
+  await until(() => a.drawing.entities().length === 3)
 })
 
 test('an arc comes back from the server as it was drawn', async () => {
@@ -207,6 +234,50 @@ test('the next page sends what a crashed one left, and asks where others have ch
   ])
   await together(next, colleague)
   expect(await store.keys()).toEqual([])
+})
+
+/** As much of the browser's locks as windows need to know of each other. */
+function browserLocks(): Pick<LockManager, 'query'> & { request(name: string, work: () => unknown): Promise<unknown> } {
+  const held = new Map<string, Promise<unknown>>()
+  return {
+    async request(name, work) {
+      while (held.has(name)) await held.get(name)
+      const running = Promise.resolve().then(work)
+      held.set(
+        name,
+        running.finally(() => held.delete(name)),
+      )
+      return running
+    },
+    query: async () => ({ held: [...held.keys()].map((name) => ({ name })), pending: [] }),
+  }
+}
+
+test('windows of one browser leave each other’s steps alone, and send once what a closed one left', async () => {
+  vi.stubGlobal('navigator', { locks: browserLocks() })
+  const { id } = await server.newDrawing()
+  const store = memoryStore()
+  const silence = () => new Promise<never>(() => {})
+  const offline = await openClient(id, {
+    store,
+    socket: false,
+    wrap: (inner) => ({ ...inner, commit: silence, nextIds: silence }),
+  })
+  void offline.line(0, 0, 1, 0)
+  void offline.line(0, 5, 1, 5)
+  const left = { store, account: '', review: async () => undefined }
+
+  const second = await openClient(id, { store })
+  await sendLeftBatches(second.queue, left)
+  expect(second.drawing.entities()).toEqual([])
+
+  offline.close()
+  const third = await openClient(id, { store })
+  await Promise.all([second, third].map(({ queue }) => sendLeftBatches(queue, left)))
+  await together(second, third)
+  expect(contentOf(second.drawing)).toEqual(contentOf((await openClient(id)).drawing))
+  expect(second.drawing.entities()).toHaveLength(2)
+  vi.unstubAllGlobals()
 })
 
 test('while a block is edited in place nothing leaves, and its new layers follow with the next commit', async () => {

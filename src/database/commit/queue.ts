@@ -2,7 +2,7 @@ import { EventManager } from '#common/events.ts'
 import { guid, isId } from '#common/ids.ts'
 import { tell } from '#common/notify.ts'
 import { MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
-import type { BatchAnswer, BatchItem, DrawingBatch } from '#common/protocol/records.ts'
+import { type BatchAnswer, type BatchItem, type DrawingBatch, SOCKET_PING_TIME } from '#common/protocol/records.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import { DbEntity } from '#database/core/entity.ts'
 import type { HistoryAction, Patch } from '#database/core/history.ts'
@@ -16,7 +16,7 @@ import { Ledger } from './ledger.ts'
 import { Naming } from './naming.ts'
 import { OrderIndexes } from './orderIndexes.ts'
 import { type CommitServer, statusOf } from './server.ts'
-import type { UnsentBatches } from './unsent.ts'
+import type { LeftBatch, UnsentBatches } from './unsent.ts'
 
 export interface CommitResult {
   undoPatches: Patch[]
@@ -32,8 +32,8 @@ export interface CommitInput {
   record?: boolean
   /** The caller tells the user of a refusal. */
   silent?: boolean
-  /** A batch that an earlier page could not send keeps its identifier and its place in the store. */
-  left?: { batchId: string; key: string }
+  /** The batch that an earlier page could not send. */
+  left?: LeftBatch
 }
 
 export interface Batch {
@@ -43,6 +43,8 @@ export interface Batch {
   readonly changes: Change[]
   readonly step?: HistoryAction
   readonly silent: boolean
+  /** An earlier page may have sent it already. */
+  readonly isLeft: boolean
   /** The server's revision when the batch was captured. */
   readonly revision: number
   readonly result: CommitResult
@@ -99,6 +101,8 @@ export class TransactionQueue {
   private isConnected = true
   /** Something may have been missed: ask before the next batch is sent. */
   private isBehind = false
+  /** When the server last said something on the socket; nothing where there is none. */
+  private heardAt?: number
   private isLost = false
   private isPaused = false
   private isDisposed = false
@@ -162,6 +166,7 @@ export class TransactionQueue {
   dispose(): void {
     this.isDisposed = true
     this.indexes.dispose()
+    this.unsent?.end()
     this.wakeUp?.()
   }
 
@@ -172,7 +177,7 @@ export class TransactionQueue {
     const batch = this.capture(input)
     if (!batch) return Promise.resolve({ undoPatches: [], redoPatches: [] })
     this.batches.push(batch)
-    if (input.left) this.unsent?.adopt(batch.id, input.left.key)
+    if (input.left) this.unsent?.adopt(input.left)
     this.save(batch)
     void this.pump()
     return batch.done.promise
@@ -192,6 +197,8 @@ export class TransactionQueue {
     else naming.postpone(fresh)
     for (const change of changes) {
       change.before ??= change.action === 'create' ? undefined : change.object.originAttrs
+      // A ready record knows nothing yet of the identifier that its object was just given.
+      if (change.action === 'create' && change.after) change.after = naming.final(change.object, change.after)
       if (change.action !== 'destroy') change.after ??= change.object.attrs
       ledger.hold(change.object, change.before)
     }
@@ -200,12 +207,13 @@ export class TransactionQueue {
     if (step) drawing.operationHistory.add(step)
     this.show(changes)
     return {
-      id: input.left?.batchId ?? guid(),
+      id: input.left?.id ?? guid(),
       commandName: input.commandName,
       drawingId: input.drawingId ?? (drawing.id as string),
       changes,
       step,
       silent: input.silent ?? false,
+      isLeft: input.left !== undefined,
       revision: drawing.revision,
       result,
       done: deferred(),
@@ -328,7 +336,7 @@ export class TransactionQueue {
     const items = this.itemsOf(batch)
     await this.unsent?.written()
     // A drawing that may have missed something learns of it first, so that it doesn't answer with old records.
-    if (this.isBehind || !this.isConnected) await this.insist(() => this.inTurn(() => this.catchUp()))
+    if (this.isBehind || !this.isConnected || this.isDeaf) await this.insist(() => this.inTurn(() => this.catchUp()))
     this.unanswered = true
     return this.insist(() =>
       this.server.commit({
@@ -366,14 +374,14 @@ export class TransactionQueue {
   }
 
   /** Repeats a request until it is answered or refused. */
-  private async insist<T>(request: () => Promise<T>): Promise<T> {
+  async insist<T>(request: () => Promise<T>): Promise<T> {
     let serverErrors = 0
     for (let pause = FIRST_PAUSE; ; pause = Math.min(pause * 2, LONGEST_PAUSE)) {
       if (this.isDisposed || this.isLost) throw new Disposed()
       try {
         const answer = await request()
         if (this.isDisposed) throw new Disposed()
-        this.state = 'sending'
+        this.state = this.isEmpty ? 'idle' : 'sending'
         return answer
       } catch (error) {
         const status = statusOf(error)
@@ -413,8 +421,11 @@ export class TransactionQueue {
   private async accept(batch: Batch, answer: BatchAnswer): Promise<void> {
     const { drawing, ledger } = this
     const isOwn = batch.drawingId === drawing.id
+    const isKnown = isOwn && answer.revision <= drawing.revision
     // An earlier page had sent this batch already: what was loaded holds it, and whatever others did since.
-    const isOld = isOwn && answer.revision <= drawing.revision
+    const isOld = isKnown && batch.isLeft
+    // The server has forgotten what it said: its data were put back from a copy.
+    if (isKnown && !isOld) this.giveUp()
     if (isOwn) {
       for (const missed of answer.missed) await this.applyOthers(missed)
       // The server no longer had all that lies between.
@@ -553,6 +564,11 @@ export class TransactionQueue {
     if (early.size && !this.unanswered) await this.catchUp().catch(() => undefined)
   }
 
+  /** A machine that slept still believes in connections that are gone. */
+  private get isDeaf(): boolean {
+    return this.heardAt !== undefined && Math.abs(Date.now() - this.heardAt) > 2 * SOCKET_PING_TIME
+  }
+
   connectionLost(): void {
     this.isConnected = false
     this.isBehind = true
@@ -561,6 +577,7 @@ export class TransactionQueue {
   /** With the revision that the server has now. */
   connectionBack(revision?: number): void {
     this.isConnected = true
+    this.heardAt = Date.now()
     if (revision !== this.drawing.revision) this.isBehind = true
     else if (!this.unanswered) this.isBehind = false
     this.wake()

@@ -2,34 +2,29 @@ import { isCid, isId, matchCid, matchDrawingHash, getDrawingHash } from '#common
 import { OFFLINE_DRAWING_STORAGE_KEY } from '#common/limits.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { KeyValueStore } from '#common/storage.ts'
-import type { Action } from '#common/protocol/records.ts'
 import type { ActionItem } from '#database/core/drawingEvents.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import type { Patch } from '#database/core/history.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { ApiService } from '#database/api/apiService.ts'
+import type { CommitRequest, DbTransactionPayload } from '#database/api/batchWriters.ts'
 import { DbUser } from '#common/user.ts'
 import { type Change, toActions } from './changes.ts'
 import { changesOfPatches } from './items.ts'
 import { type CommitInput, CommitRefused, type CommitResult, TransactionQueue } from './queue.ts'
 import { restServer } from './restServer.ts'
 import type { CommitServer } from './server.ts'
-import { DbTransaction, type DbTransactionPayload } from './transaction.ts'
+import { DbTransaction } from './transaction.ts'
 import { UnsentBatches } from './unsent.ts'
 
 export interface RedrawnView {
   rerender(): void
 }
 
-/** A ready request: its items need no queueing steps. */
-export interface CommitRequest {
-  drawingRevision?: number | string
-  sessionId?: string
-  drawingId: string
-  commandName: string
-  sourceDrawingId?: string
-  data: { action: Action; type: string; payload: string | ObjectAttrs }[]
+/** A ready request whose records may also be plain ones. */
+type ReadyRequest = Omit<CommitRequest, 'data'> & {
+  data: (Omit<DbTransactionPayload, 'payload'> & { payload: string | ObjectAttrs })[]
 }
 
 /** The drawing's commit queue, made at its first use. */
@@ -133,7 +128,7 @@ export class BaseRequestTransaction extends DbTransaction {
 
   /** Sends prepared items, such as those of definitions that an undo has lost. */
   async commitData(
-    request: CommitRequest,
+    request: ReadyRequest,
     _unused?: unknown,
     commandName = request.commandName,
     _unused2?: unknown,
@@ -143,10 +138,32 @@ export class BaseRequestTransaction extends DbTransaction {
       const parsed = typeof payload === 'string' && !isId(payload) ? JSON.parse(payload) : payload
       const record: ObjectAttrs = typeof parsed === 'string' ? { id: parsed } : parsed
       if (!isCid(record.cid)) delete record.cid
-      return { action, type, payload: record }
+      const item = { action, type, payload: record }
+      return { ...item, type: type && DbTransaction.convertTypeNameAfterBatch(item, this.drawing) }
     })
     const changes = changesOfPatches(this.drawing, patches)
     return this.send({ changes, commandName, drawingId: request.drawingId })
+  }
+
+  /**
+   * Commits a ready request and gives its items as they were stored. While a block is edited in place nothing leaves,
+   * and new objects go by their client identifiers.
+   */
+  async submit(drawingId: string, request: CommitRequest): Promise<DbTransactionPayload[]> {
+    if (!this.drawing.editingBlockRef) return this.onSubmit(drawingId, request)
+    return request.data.map((item) => {
+      const record: ObjectAttrs = item.action === 'destroy' ? {} : JSON.parse(item.payload)
+      return record.id || !record.cid ? item : { ...item, payload: JSON.stringify({ ...record, id: record.cid }) }
+    })
+  }
+
+  async onSubmit(drawingId: string, request: CommitRequest): Promise<DbTransactionPayload[]> {
+    const { redoPatches } = await this.commitData({ ...request, drawingId })
+    return redoPatches.map(({ action, type, payload }) => ({
+      action,
+      type: DbTransaction.convertTypeNameBeforeBatch(type, this.drawing.classes),
+      payload: action === 'destroy' ? (payload.id as string) : JSON.stringify(payload),
+    }))
   }
 
   /** Replays steps of the history. A refusal rejects, so that the step stays where it is. */
@@ -171,8 +188,10 @@ export class BaseRequestTransaction extends DbTransaction {
 /** The transaction that every command, panel and plug-in makes. */
 export class BatchRequestTransaction extends BaseRequestTransaction {}
 
-export const initTransaction = (editor: { drawing: DbDrawing; drawingView?: RedrawnView }): BatchRequestTransaction =>
-  new BatchRequestTransaction(editor.drawing, editor.drawingView)
+export const initTransaction = (
+  editor: { drawing: DbDrawing; drawingView?: RedrawnView },
+  models?: readonly DbObject[],
+): BatchRequestTransaction => new BatchRequestTransaction(editor.drawing, editor.drawingView, models)
 
 /** Looks for identifiers that must not leave. It only reports. */
 export function verifyCommitData(

@@ -19,17 +19,9 @@ import {
 } from '#database/core/parametric.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { localTypeName, storedTypeName } from '#database/core/typeNames.ts'
+import type { DbTransactionPayload } from '#database/api/batchWriters.ts'
 import { reverseArcAndEllipseArcIsSweep } from '#database/wire/records.ts'
 import { IDENTITY, showChanges } from './changes.ts'
-
-/** One changed object as commits list it. */
-export interface DbTransactionPayload {
-  action: Action
-  /** The server's type name. */
-  type: string
-  /** The record as JSON text, or the identifier of a deleted object. */
-  payload: string
-}
 
 type Linked = DbEntity & { updateRelationShipAtrerClone?(map: ReadonlyMap<DbEntity, DbEntity>): void }
 

@@ -6,6 +6,7 @@ import type { DbObject } from '#database/core/object.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { localTypeName } from '#database/core/typeNames.ts'
 import { fromWire, readChange, replaceClientIds } from '#database/wire/records.ts'
+import { deferred } from './deferred.ts'
 import { changesOfPatches } from './items.ts'
 import type { TransactionQueue } from './queue.ts'
 import { statusOf } from './server.ts'
@@ -23,42 +24,56 @@ export interface StoredBatch {
 }
 
 interface Entry extends StoredBatch {
-  /** The place among the batches of its window. */
-  order: number
-  /** Milliseconds since 1970. */
+  /** Milliseconds since 1970. The steps of a window follow each other by it, whatever happens to the clock. */
   time: number
   account: string
-  sessionId: string
+  /** The windows that have seen to the step, the present one last. While that is open nobody else touches it. */
+  sessions: string[]
 }
 
-interface Place {
+/** A step of an earlier page: it keeps its name and its place, so that it is never there twice. */
+export interface LeftBatch extends Pick<Entry, 'id' | 'time' | 'sessions'> {
   key: string
-  order: number
 }
 
 /** Keeps the batches of one window until the server has answered them, so that a closed or crashed page loses none. */
 export class UnsentBatches {
-  private readonly places = new Map<string, Place>()
-  private count = 0
+  private readonly places = new Map<string, LeftBatch>()
+  private lastTime = 0
   private writes: Promise<unknown> = Promise.resolve()
+  private isOver = false
+  private readonly release: () => void
 
   constructor(
     private readonly store: KeyValueStore,
     private readonly owner: { drawingId: string; sessionId: string; account: string },
   ) {
-    holdSession(owner.sessionId)
+    this.release = holdSession(owner.sessionId)
   }
 
-  /** Takes over what another window has stored, so that no batch is ever there twice. */
-  adopt(batchId: string, key: string): void {
-    this.places.set(batchId, { key, order: ++this.count })
+  /** The drawing was closed: what is unsent waits for its next opening, which may be in this window. */
+  end(): void {
+    this.isOver = true
+    this.release()
+  }
+
+  adopt(left: LeftBatch): void {
+    this.places.set(left.id, left)
+    this.lastTime = Math.max(this.lastTime, left.time)
+  }
+
+  private place(id: string): LeftBatch {
+    const { drawingId, sessionId } = this.owner
+    const time = Math.max(Date.now(), this.lastTime + 1)
+    if (!this.places.has(id))
+      this.adopt({ id, time, sessions: [sessionId], key: `${PREFIX}${drawingId}:${sessionId}:${time}` })
+    return this.places.get(id) as LeftBatch
   }
 
   save(batch: StoredBatch): void {
-    const { drawingId, sessionId, account } = this.owner
-    if (!this.places.has(batch.id)) this.adopt(batch.id, `${PREFIX}${drawingId}:${sessionId}:${this.count + 1}`)
-    const { key, order } = this.places.get(batch.id) as Place
-    const entry: Entry = { ...batch, order, time: Date.now(), account, sessionId }
+    if (this.isOver) return
+    const { key, time, sessions } = this.place(batch.id)
+    const entry: Entry = { ...batch, time, sessions, account: this.owner.account }
     this.write(() => this.store.set(key, entry))
   }
 
@@ -109,7 +124,8 @@ const idOf = ({ payload }: BatchItem): string =>
  */
 export async function sendLeftBatches(queue: TransactionQueue, options: LeftOptions): Promise<void> {
   const { drawing } = queue
-  const left = await readLeft(queue, options)
+  // Two windows that a browser opens again at once must not both send them.
+  const left = await alone(drawing.id as string, () => claimLeft(queue, options))
   if (!left.length) return
   const changedSince = await changesSince(queue, Math.min(...left.map(([, entry]) => entry.revision)))
 
@@ -131,16 +147,16 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
   }
 
   const objects = new Map<string, DbObject>()
-  const send = ([key, entry]: [string, Entry]) => {
+  // One that can't be read any more must not keep the others here.
+  const send = async ([key, entry]: [string, Entry]) => {
     // Later steps name new objects as the earlier page did, even when these are gone again.
     const items = replaceClientIds(entry.items, (cid) => objects.get(cid)?.id)
     const patches = items.flatMap((item) => patchOf(queue, item))
     const changes = changesOfPatches(drawing, patches)
     for (const { action, object } of changes) if (action === 'create') objects.set(object.cid, object)
-    return queue
-      .commit({ changes, commandName: entry.commandName, record: false, left: { batchId: entry.id, key } })
-      .catch(() => undefined)
-      .then(() => options.store.delete(key))
+    const { commandName } = entry
+    await queue.commit({ changes, commandName, record: false, left: { ...entry, key } }).catch(() => undefined)
+    await options.store.delete(key)
   }
   const sent = free.map(send)
   const chosen = conflicts.length ? await options.review(conflicts.map(([, , step]) => step)) : undefined
@@ -161,37 +177,35 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
 
 const madeBy = ({ items }: Entry): string[] => items.filter((item) => item.action === 'create').map(idOf)
 
-async function readLeft({ drawing, sessionId }: TransactionQueue, { store, account }: LeftOptions) {
+async function claimLeft({ drawing, sessionId }: TransactionQueue, { store, account }: LeftOptions) {
   const prefix = `${PREFIX}${drawing.id}:`
   const live = await liveSessions()
   const keys = (await store.keys()).filter((key) => key.startsWith(prefix))
   const entries: [string, Entry][] = []
   for (const key of keys) {
     const entry = await store.get<Entry>(key)
-    if (entry && entry.account === account && entry.sessionId !== sessionId && !live.has(entry.sessionId))
-      entries.push([key, entry])
+    const holder = entry?.sessions.at(-1) ?? ''
+    if (!entry || entry.account !== account || holder === sessionId || live.has(holder)) continue
+    const claimed = { ...entry, sessions: [...entry.sessions, sessionId] }
+    await store.set(key, claimed)
+    entries.push([key, claimed])
   }
-  // The windows one after another, each in its own order.
-  const start = new Map<string, number>()
-  for (const [, { sessionId: session, time }] of entries)
-    start.set(session, Math.min(time, start.get(session) ?? Number.POSITIVE_INFINITY))
-  const startOf = (entry: Entry) => start.get(entry.sessionId) as number
-  return entries.sort(([, a], [, b]) => startOf(a) - startOf(b) || a.order - b.order)
+  return entries.sort(([, a], [, b]) => a.time - b.time)
 }
 
-/** Who besides the window that made a step has changed its objects since. */
+/** Who has changed the objects of a step since, besides the windows that saw to it. */
 async function changesSince(
-  { drawing, server }: TransactionQueue,
+  queue: TransactionQueue,
   revision: number,
 ): Promise<(entry: Entry, ids: string[]) => string[]> {
-  let batches: DrawingBatch[] = []
-  try {
-    batches = await server.batchesAfter(drawing.id as string, revision)
-  } catch (error) {
-    if (statusOf(error) !== 410) throw error
-    // Too long ago to tell: whoever made the step has to look at it.
-    return () => ['?']
-  }
+  const ask = (): Promise<DrawingBatch[] | undefined> =>
+    queue.server.batchesAfter(queue.drawing.id as string, revision).catch((error) => {
+      if (statusOf(error) !== 410) throw error
+      return undefined
+    })
+  const batches = await queue.insist(ask)
+  // Too long ago to tell: whoever made the step has to look at it.
+  if (!batches) return () => ['?']
   const changes = new Map<string, DrawingBatch[]>()
   for (const batch of batches)
     for (const item of batch.content) {
@@ -204,7 +218,7 @@ async function changesSince(
     ...new Set(
       ids
         .flatMap((id) => changes.get(id) ?? [])
-        .filter((b) => b.revision > entry.revision && b.sessionId !== entry.sessionId)
+        .filter((b) => b.revision > entry.revision && !entry.sessions.includes(b.sessionId))
         .map((b) => b.username),
     ),
   ]
@@ -231,17 +245,47 @@ function patchOf({ drawing }: TransactionQueue, { action, type, payload }: Batch
 const lockName = (sessionId: string) => `velmora-session:${sessionId}`
 const locks = () => (globalThis.navigator as Navigator | undefined)?.locks
 
-/** For the life of the page; the browser frees it even after a crash. */
-function holdSession(sessionId: string): void {
-  locks()
-    ?.request(lockName(sessionId), () => new Promise(() => undefined))
-    .catch(() => undefined)
+/** Until the answer is called; the browser frees it even after a crash. */
+function holdSession(sessionId: string): () => void {
+  const over = deferred<void>()
+  const held = locks()?.request(lockName(sessionId), () => over.promise)
+  if (held) held.catch(() => undefined)
+  else if (globalThis.isSecureContext === false) answerCalls(sessionId, over.promise)
+  return () => over.resolve()
 }
 
+const alone = <T>(drawingId: string, work: () => Promise<T>): Promise<T> =>
+  locks()?.request(`velmora-unsent:${drawingId}`, work) ?? work()
+
 async function liveSessions(): Promise<Set<string>> {
+  if (!locks()) return globalThis.isSecureContext === false ? callSessions() : new Set()
   const state = await locks()?.query()
   const prefix = lockName('')
   return new Set(
     (state?.held ?? []).flatMap(({ name }) => (name?.startsWith(prefix) ? [name.slice(prefix.length)] : [])),
   )
+}
+
+// Pages without encryption, from another machine of the office, have no locks: their windows call each other.
+
+const CALL = 'who is there?'
+const ANSWER_TIME = 300
+const openChannel = () => new BroadcastChannel(lockName(''))
+
+function answerCalls(sessionId: string, over: Promise<void>): void {
+  const channel = openChannel()
+  channel.onmessage = ({ data }) => {
+    if (data === CALL) channel.postMessage(sessionId)
+  }
+  void over.then(() => channel.close())
+}
+
+async function callSessions(): Promise<Set<string>> {
+  const channel = openChannel()
+  const found = new Set<string>()
+  channel.onmessage = ({ data }) => found.add(data)
+  channel.postMessage(CALL)
+  await new Promise((resolve) => setTimeout(resolve, ANSWER_TIME))
+  channel.close()
+  return found
 }
