@@ -1,12 +1,12 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import { isUnbounded } from '#database/core/enums.ts'
-import { bboxContain, bboxToPoints, countPointsBbox, isIntersected, rectToBbox } from '#geometry/bboxMath.ts'
+import { boxOfRect, GeoSelect } from '#database/core/geoSelect.ts'
+import { bboxToPoints, countPointsBbox, isIntersected } from '#geometry/bboxMath.ts'
 import { GeoPolyline } from '#geometry/polyline.ts'
 import { pointInPolygon } from '#geometry/polygonMath.ts'
-import { rectCorners } from '#geometry/rectMath.ts'
 import type { Bbox, Point, Rect } from '#geometry/types.ts'
-import { rotateVector, samePoint, sub } from '#geometry/vec.ts'
+import { samePoint } from '#geometry/vec.ts'
 
 /** Which entities a rectangle or a lasso takes. */
 
@@ -15,22 +15,6 @@ type WithCells = DbEntity & { isIntersectedWith(rect: Rect, builtinSelect?: bool
 /** A block may hold a ray; its box then says nothing. */
 const hasNoBox = (entity: DbEntity, box: Bbox) =>
   isUnbounded(entity.typeName) || entity.typeName === ObjectNameEnum.Point || !(Math.abs(box.maxX - box.minX) < 1e36)
-
-/** The box around a rectangle, also a turned one. */
-export const boxOfRect = (rect: Rect): Bbox => (rect.angle ? countPointsBbox(rectCorners(rect)) : rectToBbox(rect))
-
-function isInRect(point: Point, rect: Rect): boolean {
-  const { x, y } = rotateVector(sub(point, rect), -(rect.angle ?? 0))
-  return x >= 0 && x <= rect.width && y <= 0 && y >= -rect.height
-}
-
-/** Whether the entity lies wholly inside the rectangle. */
-export function contain(entity: DbEntity, rect: Rect): boolean {
-  // Their boxes hold little more than the base point.
-  if (isUnbounded(entity.typeName)) return false
-  if (!rect.angle) return bboxContain(rectToBbox(rect), entity.bbox())
-  return entity.polygonBorder().every((p) => isInRect(p, rect))
-}
 
 /**
  * The candidates inside the rectangle, when crossing also those that it touches. A user's window takes a table only
@@ -46,7 +30,8 @@ export function findEntityInRect(
   return candidates.filter((entity) => {
     const isTable = entity.typeName === ObjectNameEnum.Table
     const ownRule = isTable && !isBuiltInSelect
-    if (!ownRule && contain(entity, rect)) return true
+    // Boxes of lines without an end hold little more than the base point.
+    if (!ownRule && !isUnbounded(entity.typeName) && GeoSelect.contain(entity, rect)) return true
     if (!isIntersectMode && !ownRule) return false
     const box = entity.bbox()
     if (!ownRule && !hasNoBox(entity, box) && !isIntersected(box, area)) return false

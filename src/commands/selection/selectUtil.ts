@@ -1,11 +1,12 @@
 import type { DbDrawing } from '#database/core/drawing.ts'
 import type { DbEntity, GripPoint } from '#database/core/entity.ts'
 import type { DbIcon } from '#database/core/icon.ts'
+import { boxOfRect } from '#database/core/geoSelect.ts'
 import type { SelectService } from '#editor/ports.ts'
 import { countPointsBbox, isPointInBbox, modifyBBox } from '#geometry/bboxMath.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
 import { distance } from '#geometry/vec.ts'
-import { boxOfRect, findEntityInPolygon, findEntityInRect } from './hits.ts'
+import { findEntityInPolygon, findEntityInRect } from './hits.ts'
 import * as screen from './screenSize.ts'
 
 /** Where candidates come from. */

@@ -1,6 +1,11 @@
 import { isCid } from '#common/ids.ts'
 import { convertTypeName, getTypeName, ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
+import type { GeoArc } from '#geometry/arc.ts'
+import { GeoBbox } from '#geometry/bbox.ts'
+import type { GeoCircle } from '#geometry/circle.ts'
 import type { GeoCurve } from '#geometry/curve.ts'
+import type { GeoLine } from '#geometry/line.ts'
+import type { GeoPolyline } from '#geometry/polyline.ts'
 import type { CurveRecord } from '#geometry/region/graph.ts'
 import type { Bbox, MatrixRecord, Point, PolylineItem, Rect, SnapResult } from '#geometry/types.ts'
 import {
@@ -15,6 +20,7 @@ import type { IconKind } from './enums.ts'
 import type { DbLayer } from './layer.ts'
 import { getLineTypeOf, getScaledLineTypeOf, getStrokeWidth } from './lineTypes.ts'
 import { DbObject } from './object.ts'
+import { geometryOfPart } from './partGeometry.ts'
 import * as props from './properties.ts'
 import type { ObjectAttrs } from './record.ts'
 import type { DrawStyle, EntityRenderer, LineTypeRecord, RenderGeometry, RenderOptions } from './renderer.ts'
@@ -135,8 +141,8 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
   declare extractGeoIds?: Set<string | number>
   declare drawScale?: number
   declare focusPropertyKey?: string
-  declare private _hovering?: DbEntity
-  declare private _selected?: DbEntity[]
+  declare cachedAssistantEntityIfHovering?: DbEntity
+  declare cachedAssistantEntityIfSelected?: DbEntity[]
 
   // ----- what the entity classes supply -----
 
@@ -546,8 +552,8 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
     this._tempDisplay = undefined
     this._modelOrder = undefined
     this._bbox = undefined
-    this._hovering = undefined
-    this._selected = undefined
+    this.cachedAssistantEntityIfHovering = undefined
+    this.cachedAssistantEntityIfSelected = undefined
   }
 
   override onAttrsChanged(keys: readonly string[]): void {
@@ -573,17 +579,17 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
   // ----- assistant graphics -----
 
   getAssistantEntityIfHovering(): DbEntity | undefined {
-    this._hovering ??= this.createAssistantEntityIfHovering?.()
-    return this._hovering
+    this.cachedAssistantEntityIfHovering ??= this.createAssistantEntityIfHovering?.()
+    return this.cachedAssistantEntityIfHovering
   }
 
   getAssistantEntityIfSelected(): DbEntity[] | undefined {
-    if (!this._selected) {
+    if (!this.cachedAssistantEntityIfSelected) {
       const made = this.createAssistantEntityIfSelected?.() ?? []
       if (!made.length) return undefined
-      this._selected = made
+      this.cachedAssistantEntityIfSelected = made
     }
-    return this._selected
+    return this.cachedAssistantEntityIfSelected
   }
 
   // ----- geometry -----
@@ -631,8 +637,19 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
     return this.hatchGeo(viewBox).map((geo) => ({ id: this.selId, geo }))
   }
 
-  isIntersectedWithPolyline(_polyline: unknown): boolean {
-    return false
+  /** Whether a lasso touches or holds a part; classes of one piece test themselves. */
+  isIntersectedWithPolyline(polyline: GeoCurve): boolean {
+    const lasso = polyline.getBbox()
+    return this.getIfIntersectEnts().some((part) => {
+      const box = part.bbox()
+      if (!boxesMeet(box, lasso)) return false
+      return part.isIntersectedWithPolyline(polyline) || GeoBbox.isBboxInPolyline(box, polyline as GeoPolyline)
+    })
+  }
+
+  /** The curve of one part, for symbols that sit on it. */
+  getSnapGeoLineOrArcOrCircle(snapIndex?: number): GeoLine | GeoArc | GeoCircle | undefined {
+    return snapIndex === undefined ? undefined : geometryOfPart(this.getExplodesToSnap()[snapIndex])
   }
 
   getSameGripPointIndices(targetIndex: number): number[] {
@@ -732,6 +749,11 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
   }
 
   // ----- commit callbacks -----
+
+  override objectNeedRender(): boolean {
+    const { parent } = this
+    return parent?.typeName === ObjectNameEnum.Layout || (parent?.id?.startsWith(`${TypeEnum.drawing}:`) ?? false)
+  }
 
   private hideBehindParametricParent(): void {
     if (this.parent?.attrs.customedProps) this.setCustomDisplay(false)

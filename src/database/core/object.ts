@@ -1,5 +1,5 @@
 import { createCid, isCid } from '#common/ids.ts'
-import { ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from './drawing.ts'
 import { applyRecipe, getChangedKeys, hold, type ObjectAttrs, type Recipe } from './record.ts'
 import { mapRefs, type RefPath, refsNeed } from './refs.ts'
@@ -272,9 +272,6 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
 
   /** Whether a committed change of this object must reach the view. */
   objectNeedRender(): boolean {
-    if (this.typeName === ObjectNameEnum.Drawing) return false
-    const parent = this.parent
-    if (parent?.typeName === ObjectNameEnum.Layout || parent?.id?.startsWith(`${TypeEnum.drawing}:`)) return true
     return this.typeName === ObjectNameEnum.Group
   }
 

@@ -2,8 +2,8 @@ import { bboxContain, bboIntersect, getBboxFromPoints, mergeBboxArray } from '#g
 import { pointInPolygon } from '#geometry/polygonMath.ts'
 import type { Bbox, Point, PolylineItem, Rect } from '#geometry/types.ts'
 import { boxesMeet } from '#database/core/entity.ts'
+import { boxOfRect } from '#database/core/geoSelect.ts'
 import { rectCorners } from '#geometry/rectMath.ts'
-import { boxOfRect } from './hits.ts'
 
 /** The outline by which a reference is clipped, in the coordinates of the drawing. */
 export interface Clip {

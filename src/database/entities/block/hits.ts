@@ -1,26 +1,23 @@
 import { boxesMeet, type DbEntity, type ParentStyle } from '#database/core/entity.ts'
+import { boxOfRect, GeoSelect } from '#database/core/geoSelect.ts'
 import type { GeoCurve } from '#geometry/curve.ts'
-import { bboxContain, getBboxFromPoints, transformBbox } from '#geometry/bboxMath.ts'
+import { transformBbox } from '#geometry/bboxMath.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import { GeoRect } from '#geometry/rect.ts'
-import { rectCorners } from '#geometry/rectMath.ts'
-import type { Bbox, MatrixRecord, Rect } from '#geometry/types.ts'
+import type { MatrixRecord, Rect } from '#geometry/types.ts'
 import { similarityOf } from '../motions.ts'
 import { type BlockContent, inStyle, isEndless, isField } from './content.ts'
 import { placedEntities } from './copies.ts'
 
 /** What a window or the pointer hits of the things that a block shows. */
 
-export const boxOfRect = (rect: Rect): Bbox => getBboxFromPoints(rectCorners(rect))
-
-const contains = (rect: Rect, entity: DbEntity): boolean =>
-  rect.angle ? GeoRect.rectContainPolygon(rect, entity.polygonBorder()) : bboxContain(boxOfRect(rect), entity.bbox())
-
 /** Whether the window touches something of the entity that is seen. */
 export function meetsRect(entity: DbEntity, rect: Rect): boolean {
   if (entity.isGeometry === false || !entity.display) return false
   if (isEndless(entity)) return entity.isIntersectedWith(rect)
-  return boxesMeet(entity.bbox(), boxOfRect(rect)) && (contains(rect, entity) || entity.isIntersectedWith(rect))
+  return (
+    boxesMeet(entity.bbox(), boxOfRect(rect)) && (GeoSelect.contain(entity, rect) || entity.isIntersectedWith(rect))
+  )
 }
 
 /** The same for block content under a matrix. Where the matrix distorts, copies stand for what is seen. */
