@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { Point } from '#geometry/types.ts'
-import { areasOfLoops, hatchLines, triangulate } from './hatch.ts'
+import { areasOfLoops, hatchLines, patternSpacing, triangulate } from './hatch.ts'
 
 const ring = (min: number, max: number): Point[] => [
   { x: min, y: min },
@@ -25,6 +25,25 @@ const linesOf = (...args: [ReturnType<typeof family>, Point[][], typeof all]) =>
 }
 
 describe('hatch lines', () => {
+  test.each([
+    { of: 'lines', families: [[2]], spacing: 2 },
+    { of: 'a net', families: [[2], [2]], spacing: 2 },
+    { of: 'lines that are there for a tenth', families: [[2, 1, -9]], spacing: 20 },
+    {
+      of: 'a tile with strokes on two families',
+      families: [
+        [2, 1, -9],
+        [1, 1, -19],
+      ],
+      spacing: 10,
+    },
+    // One dot in a square of 12: three pixels for each when a unit is half a pixel.
+    { of: 'dots', families: [[3, 0, -4]], spacing: 6 },
+  ])('$of seem to be $spacing apart', ({ families, spacing }) => {
+    const patterns = families.map(([gap, ...dashes]) => ({ ...family(0, gap), dashes }))
+    expect(patternSpacing(patterns)).toBeCloseTo(spacing)
+  })
+
   test('end at the outline and at holes, each line shifted along itself', () => {
     expect(linesOf(family(0, 2, 0.25), [ring(0, 6), ring(2, 4)], all)).toEqual([
       [0, 0.5, 6, 0.5, 0, 6],

@@ -59,9 +59,24 @@ export function triangulate({ points, holes }: { points: readonly Point[]; holes
   return earcut(flat, holes as number[] | undefined)
 }
 
-/** Distance between the lines of the densest family. */
+/**
+ * Distance between the lines of the densest family, or of lines that would cover as little as its strokes do: a drawn
+ * tile has many families of few strokes.
+ */
 export function patternSpacing(patterns: readonly PatternLine[]): number {
-  return patterns.reduce((least, { offset }) => Math.min(least, Math.abs(offset.y) || least), Number.POSITIVE_INFINITY)
+  let densest = Number.POSITIVE_INFINITY
+  let cover = 0
+  for (const { offset, dashes } of patterns) {
+    const spacing = Math.abs(offset.y)
+    if (!spacing) continue
+    densest = Math.min(densest, spacing)
+    const period = dashes.reduce((sum, dash) => sum + Math.abs(dash), 0)
+    const drawn = dashes.reduce((sum, dash) => sum + Math.max(dash, 0), 0)
+    const dots = dashes.filter((dash) => dash === 0).length
+    // However small a dot is, it takes a pixel: dots run together when they take every third one.
+    cover += period ? drawn / period / spacing + Math.sqrt(dots / (3 * period * spacing)) : 1 / spacing
+  }
+  return Math.max(densest, 1 / cover)
 }
 
 const cornersOf = ({ minX, minY, maxX, maxY }: Bbox): Point[] => [
