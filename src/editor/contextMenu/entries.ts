@@ -34,7 +34,9 @@ const replay: ContextMenuEntry = { handleType: ContexHandleType.REPLAY, intlId: 
 /** Entries of commands that the open drawing doesn't allow are left out when the menu is shown. */
 export const GENERAL_MODEL_CONTEXTMENU_DATA: readonly ContextMenuEntry[] = [
   replay,
-  ...['move', 'clone', 'rotate', 'scale', 'mirror', 'destroy'].map((cmd) => command(cmd, { isSelectedModel: true })),
+  ...['cut', 'copy', 'move', 'clone', 'rotate', 'scale', 'mirror', 'destroy'].map((cmd) =>
+    command(cmd, { isSelectedModel: true }),
+  ),
 ]
 
 export const GENERAL_BLANK_CONTEXTMENU_DATA: readonly ContextMenuEntry[] = [

@@ -15,7 +15,7 @@ import { placementMatrix } from '#database/entities/block/placement.ts'
 import type { Point } from '#geometry/types.ts'
 import { add } from '#geometry/vec.ts'
 import { getCopyDataFromEntities, objectNames } from './copyData.ts'
-import { type PastedData, parseVelmoraData } from './pastedData.ts'
+import { type PastedData, parseVelmoraData, releaseObjects } from './pastedData.ts'
 
 export interface ApplyOptions extends PastedData {
   /** By how much the copies stand away from where they were copied. */
@@ -26,30 +26,39 @@ export interface ApplyOptions extends PastedData {
 
 type Names = Map<string, string>
 
-/** Queues the layers, styles and blocks that the copies need. Answers which names the copies have to take over. */
-function queueNamed(transaction: BatchRequestTransaction, drawing: DbDrawing, data: PastedData): Names {
+/** Lets the copies show the drawing's own blocks wherever these are the same, or stay. */
+export function takeOwnBlocks(data: PastedData, drawing: DbDrawing): void {
   const names: Names = new Map()
+  for (const extract of data.extracts) {
+    if (extract.attrs.anonymous) continue
+    const equal = data.equalExtract.get(extract.attrs.name as string)
+    const own = equal ?? (data.replaceSameNameBlock ? undefined : sameNamed(drawing, extract)?.selId)
+    if (own) names.set(extract.selId, own)
+  }
+  if (!names.size) return
+  const left = data.extracts.filter((extract) => !names.has(extract.selId))
+  releaseObjects(
+    data.extracts.filter((extract) => !left.includes(extract)),
+    drawing,
+  )
+  data.extracts = left
+  for (const entity of [...data.entities, ...left.flatMap((extract) => extract.entities())]) entity.updateRefIds(names)
+}
+
+/** Queues the layers, styles and blocks that the copies need. */
+function queueNamed(transaction: BatchRequestTransaction, drawing: DbDrawing, data: PastedData): void {
+  takeOwnBlocks(data, drawing)
   for (const object of data.tables)
     if (object.typeName === ObjectNameEnum.Layer) transaction.newLayerByModel(object as DbLayer)
     else transaction.createItems.set(object.cid, object)
-  const replaced: [old: DbExtract, next: DbExtract][] = []
-  const fresh: DbExtract[] = []
-  for (const extract of data.extracts) {
-    const { name, anonymous } = extract.attrs
-    // Whoever shows an unnamed block brings it along.
-    if (anonymous) continue
-    const equal = data.equalExtract.get(name as string)
-    const own = equal ? undefined : sameNamed(drawing, extract)
-    if (equal || (own && !data.replaceSameNameBlock)) names.set(extract.selId, equal ?? (own as DbExtract).selId)
-    else fresh.push(extract)
-    if (own && data.replaceSameNameBlock) replaced.push([own, extract])
-  }
-  for (const extract of fresh) {
-    for (const entity of extract.entities()) entity.updateRefIds(names)
-    transaction.newExtractByModel(extract)
-  }
+  // Whoever shows an unnamed block brings it along.
+  const named = data.extracts.filter((extract) => !extract.attrs.anonymous)
+  const replaced = named.flatMap((next) => {
+    const old = sameNamed(drawing, next)
+    return old ? [[old, next] as const] : []
+  })
+  for (const extract of named) transaction.newExtractByModel(extract)
   if (replaced.length) extractReplace(replaced, transaction, drawing)
-  return names
 }
 
 export const sameNamed = (drawing: DbDrawing, { attrs }: DbExtract): DbExtract | undefined =>
@@ -86,7 +95,6 @@ function placedCopies({ entities, offset }: ApplyOptions, drawing: DbDrawing, na
   const { entities: copies } = new ConnectRelationshipUtil(drawing).copyEntities(entities)
   for (const [i, source] of entities.entries()) names.set(source.selId, copies[i].selId)
   copies.forEach((copy, i) => {
-    if (names.size > copies.length) copy.updateRefIds(names)
     if (!offset?.x && !offset?.y) return
     copy.translate?.(offset)
     // Moved alone an array leaves its path; here the path came along.
@@ -145,7 +153,8 @@ export function applyCopyDataToTransaction(
   options: ApplyOptions,
   ignoredTypeNames: readonly string[] = [],
 ): { ignoredModels: DbEntity[]; idMap: Names } {
-  const idMap = queueNamed(transaction, drawing, options)
+  queueNamed(transaction, drawing, options)
+  const idMap: Names = new Map()
   const copies = placedCopies(options, drawing, idMap)
   tieDimensions(transaction, options.associations, copies, idMap)
   const isIgnored = ({ typeName }: DbEntity) => ignoredTypeNames.includes(typeName)
@@ -187,8 +196,9 @@ export function applyBlockToTransaction(
   action: 'convert' | 'add' = 'convert',
 ): DbExtract | undefined {
   if (!options.entities.length) return undefined
-  const { pos, offset = { x: 0, y: 0 }, rotate, extracts } = options
-  const names = queueNamed(transaction, drawing, options)
+  const { pos, offset = { x: 0, y: 0 }, rotate } = options
+  queueNamed(transaction, drawing, options)
+  const names: Names = new Map()
   const entities = placedCopies(options, drawing, names)
   tieDimensions(transaction, [], entities, names)
   for (const entity of entities) dropStrangers(entity, drawing, options.drawingId)
@@ -197,7 +207,7 @@ export function applyBlockToTransaction(
     { blockName: guid(), basePoint: add(pos, offset), actionAfterCreation: action, entities, rotate },
     drawing,
   )
-  queueUnnamed(transaction, extracts)
+  queueUnnamed(transaction, options.extracts)
   return extract
 }
 

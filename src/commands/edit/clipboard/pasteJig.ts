@@ -3,6 +3,7 @@ import type { Point } from '#geometry/types.ts'
 import { sub } from '#geometry/vec.ts'
 import { BaseJig } from '../../framework/baseJig.ts'
 import { commandOf } from '../../framework/panelJigs.ts'
+import { takeOwnBlocks } from './applyCopyData.ts'
 import { type PastedData, releasePastedData } from './pastedData.ts'
 import { checkExtractNames, readCopyData } from './readCopyData.ts'
 
@@ -35,7 +36,9 @@ export class PasteJig extends BaseJig<Placed> {
     }
     this.pasted = pasted
     if (checkExtractNames(pasted, drawing)) pasted.replaceSameNameBlock = await this.askToReplace()
-    if (this.isRunning) this.onRead(pasted)
+    if (!this.isRunning) return
+    takeOwnBlocks(pasted, drawing)
+    this.onRead(pasted)
   }
 
   /** One question for all blocks whose names are taken. Without an answer the drawing keeps its own. */
@@ -48,6 +51,9 @@ export class PasteJig extends BaseJig<Placed> {
   }
 
   protected onRead(pasted: PastedData): void {
+    const { cachedMouseEvent } = this.view
+    // The pointer may have rested since the keys were pressed.
+    if (!this.mousePos && cachedMouseEvent) this.getPos(cachedMouseEvent)
     this.modelContainer.setChildren(pasted.entities)
     this.update()
   }

@@ -8,7 +8,7 @@ import { getStrokeDashArray, LINE_TYPE } from '#database/core/lineTypes.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { tableOf } from '#database/core/tables.ts'
-import type { DbExtract } from '#database/entities/block/definition.ts'
+import { type DbExtract, isDbBaseExtract } from '#database/entities/block/definition.ts'
 import { entityOf } from '#database/entities/block/nestedRecords.ts'
 import { mergeBboxArray } from '#geometry/bboxMath.ts'
 import type { Point } from '#geometry/types.ts'
@@ -137,11 +137,14 @@ function lowerLeft(entities: readonly DbEntity[]): Point {
   return { x: minX, y: minY }
 }
 
-/** Lets the drawing forget whatever no transaction has taken. */
-export function releasePastedData({ tables, extracts }: PastedData, drawing: DbDrawing): void {
-  for (const object of [...tables, ...extracts.flatMap((extract) => [...extract.entities(), extract])]) {
+/** Lets the drawing forget those that no transaction has taken. */
+export function releaseObjects(objects: readonly DbObject[], drawing: DbDrawing): void {
+  for (const object of objects) {
     if (object.id || object.originAttrs) continue
     drawing.forgetEntity(object)
     if (object.typeName === ObjectNameEnum.Layer) drawing.layerMap.delete(object.selId)
+    if (isDbBaseExtract(object)) releaseObjects(object.entities(), drawing)
   }
 }
+export const releasePastedData = ({ tables, extracts }: PastedData, drawing: DbDrawing): void =>
+  releaseObjects([...tables, ...extracts], drawing)
