@@ -50,16 +50,16 @@ export function showChanges(drawing: DbDrawing, changes: readonly Change[]): voi
   }
 
   // An object may come back under the identifier of one that goes.
-  for (const change of gone) apply(drawing, change)
+  applyEach(drawing, gone)
   const goneEntities = entitiesOf(gone)
   if (goneEntities.length) drawing.destroyEntity(goneEntities)
   // What stands in the drawing is measured by the content of blocks.
-  for (const change of tables) apply(drawing, change)
+  applyEach(drawing, tables)
   for (const [owner, list] of inside) if (!owner.isDestroyed()) renewContent(owner, list)
-  for (const change of top) apply(drawing, change)
+  const shown = applyEach(drawing, top)
 
-  const added = entitiesOf(top.filter((c) => c.action === 'create'))
-  const changed = entitiesOf(top.filter((c) => c.action === 'update'))
+  const added = entitiesOf(shown.filter((c) => c.action === 'create'))
+  const changed = entitiesOf(shown.filter((c) => c.action === 'update'))
   if (added.length) {
     keepOrder(drawing, added)
     linkGroups(drawing, added)
@@ -75,6 +75,21 @@ export function showChanges(drawing: DbDrawing, changes: readonly Change[]): voi
 
 const entitiesOf = (changes: readonly Change[]): DbEntity[] =>
   changes.flatMap(({ object }) => (object instanceof DbEntity ? object : []))
+
+/** Answers those that could be applied. A damaged record must not take the others with it. */
+function applyEach(drawing: DbDrawing, changes: readonly Change[]): Change[] {
+  return changes.filter((change) => {
+    try {
+      apply(drawing, change)
+      return true
+    } catch (error) {
+      const { object } = change
+      console.error(`${object.typeName} ${object.selId} is damaged and left out`, error)
+      if (object instanceof DbEntity) drawing.destroyEntity(object)
+      return false
+    }
+  })
+}
 
 function apply(drawing: DbDrawing, change: Change): void {
   const { action, object, before, after, matrix } = change

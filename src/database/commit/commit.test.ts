@@ -3,6 +3,9 @@ import { buildId } from '#common/ids.ts'
 import { setNotifier } from '#common/notify.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
 import { memoryStore } from '#common/storage.ts'
+import tables from '#database/core/feature.ts'
+import arcs from '#database/entities/arc/feature.ts'
+import lines from '#database/entities/line/feature.ts'
 import { acceptingServer } from '#testing/acceptingServer.ts'
 import { contentOf, type HeadlessClient, type HeadlessOptions, openHeadless } from '#testing/headlessClient.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
@@ -118,6 +121,25 @@ test('an arc comes back from the server as it was drawn', async () => {
   await t.commit('arc')
   expect(arc.attrs.isSweep).toBe(false)
   expect((await openClient(id)).drawing.getObject(arc.id)?.attrs.isSweep).toBe(false)
+})
+
+test('a damaged record keeps nobody from the rest of the drawing', async () => {
+  const { id } = await server.newDrawing()
+  const features = [tables, lines, arcs]
+  const [a, b] = [await openClient(id, { features }), await openClient(id, { features })]
+  const [arc, line] = await a.api.getBatchNextIds(id, 2)
+  const item = (type: string, index: number, payload: object) => {
+    const record = { parent_id: id, ...payload, id: buildId(TypeEnum[type] as number, id, index) }
+    return { action: 'create' as const, type, payload: JSON.stringify(record) }
+  }
+  const data = [item('arc', arc, { radius: 1 }), item('line', line, { x1: 0, y1: 0, x2: 1, y2: 1 })]
+  const quiet = vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  const { revision } = b.drawing
+  await a.api.nextBatchCommitTransaction(id, { drawingId: id, commandName: '', data })
+  await until(() => b.drawing.revision > revision)
+  for (const { drawing } of [b, await openClient(id, { features })])
+    expect(drawing.entities().map((e) => e.typeName)).toEqual(['line'])
+  quiet.mockRestore()
 })
 
 test('a refused step takes with it what builds on it and nothing else', async () => {

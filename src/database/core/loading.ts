@@ -46,6 +46,18 @@ function build(drawing: DbDrawing, record: ObjectAttrs, listed?: string): DbObje
   return drawing.dataStore.createNormalObject(typeName, record)
 }
 
+/** An entity that can't be measured can't be shown either. It stays on the server, and the others open without it. */
+export function isSound(entity: DbEntity): boolean {
+  try {
+    entity.bbox()
+    return true
+  } catch (error) {
+    console.error(`${entity.typeName} ${entity.selId} is damaged and left out`, error)
+    entity.drawing.dataStore.forget(entity)
+    return false
+  }
+}
+
 /**
  * One pass over all records: no recipes and no change keys, and the area index takes all boxes at once. Types without
  * a class stay on the server untouched and are named in the answer.
@@ -58,8 +70,6 @@ export function loadContent(
 ): { unknownTypes: string[] } {
   const unknown = new Set<string>()
   const model = drawing.entities()
-  const before = model.length
-  const indexed: DbEntity[] = []
   const take = (list: unknown, typeName?: string) => {
     for (const record of asList(list as ObjectAttrs | ObjectAttrs[])) {
       if (typeof record !== 'object') continue
@@ -70,7 +80,6 @@ export function loadContent(
       }
       if (object instanceof DbEntity && object.typeName !== ObjectNameEnum.Viewport) {
         model.push(object)
-        indexed.push(object)
       } else enterTable(drawing, object)
     }
   }
@@ -99,8 +108,9 @@ export function loadContent(
   for (const key of otherTables) take(attrs[key])
   for (const [typeName, key] of drawing.classes.drawingNameMap) if (!fixedKeys.has(key)) take(attrs[key], typeName)
   take(attrs.nestedEntities)
+  keepOnly(model, isSound)
   if (!isSorted(model)) model.sort((a, b) => a.order - b.order)
-  drawing.dataStore.indexEntities(before ? model : indexed)
+  drawing.dataStore.indexEntities(model)
   for (const layout of asList<ObjectAttrs>(attrs.layouts)) {
     const object = build(drawing, layout, ObjectNameEnum.Layout) as LayoutLike | undefined
     if (!object) continue
@@ -114,6 +124,12 @@ export function loadContent(
   if (attrs === drawing.attrs || attrs.id === drawing.id) dropContent(drawing)
   if (unknown.size) console.warn('No class for objects of these types:', [...unknown].join(', '))
   return { unknownTypes: [...unknown] }
+}
+
+function keepOnly<T>(list: T[], test: (item: T) => boolean): void {
+  let kept = 0
+  for (const item of list) if (test(item)) list[kept++] = item
+  list.length = kept
 }
 
 function isSorted(list: DbEntity[]): boolean {
@@ -148,7 +164,7 @@ export function loadLayout(drawing: DbDrawing, layout: LayoutLike): void {
   for (const [typeName, records] of iterateEntities(drawing, layout.attrs))
     for (const record of records) {
       const object = typeof record === 'string' ? undefined : build(drawing, record, typeName)
-      if (object instanceof DbEntity) entities.push(object)
+      if (object instanceof DbEntity && isSound(object)) entities.push(object)
     }
   const sorted = layout as LayoutLike & {
     loadSortentsTable?(store: unknown, table: unknown): void
