@@ -13,6 +13,8 @@ export function editByDoubleClick(app: VelmoraApp): void {
       view.canUpdateEntityByDbClick = true
       return
     }
+    // The first click has shown the grips, and the second may have pressed one.
+    if (editor.activeCmdSpec?.cmd === 'moveVertex') editor.cancelCmd()
     if (editor.hasActiveCmd) return
     const dbPoint = view.getPosInViewportByEvent(event)
     const entity = view.getSelectUtil().getEntityByPos(dbPoint, view.getTransformInActiveViewport())

@@ -1,6 +1,6 @@
 import { AimOutlined } from '@ant-design/icons'
 import { Button, Checkbox, InputNumber } from 'antd'
-import { useMemo } from 'react'
+import { type KeyboardEvent, type MouseEvent, useMemo } from 'react'
 import { normalizeDegrees, toDegree, toRadian } from '#common/angleUnits.ts'
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { SOLID } from '#commands/draw/hatch/settings.ts'
@@ -17,6 +17,11 @@ import type { HatchPanelState } from './hatchPanelUI.ts'
 import { patternPath, PICTURE_SIZE } from './patternPicture.ts'
 
 const rounded = (value: number) => Math.round(value * 1e4) / 1e4
+
+/** Enter confirms the command after a click on a button, instead of clicking it again. */
+const leaveFocus = (event: MouseEvent) =>
+  (event.target as HTMLElement).closest('button, .ant-checkbox-wrapper') && event.preventDefault()
+const blur = ({ target }: KeyboardEvent) => (target as HTMLElement).blur()
 
 /** Patterns of the drawing's own come in any size. */
 function fitted(pattern: readonly PatternLineData[]): PatternLineData[] {
@@ -62,68 +67,77 @@ export default function HatchPanel({ dialog, state }: DialogContentProps<{ state
       width={264}
       saveOptions={{ key: 'hatchPanel', position: true }}
     >
-      <div className="hatch-patterns" role="listbox" aria-label={text('noun.property.pattern')}>
-        {choices.map((choice) => (
-          <button
-            key={`${choice.id} ${choice.name}`}
-            type="button"
-            role="option"
-            aria-selected={isChosen(choice)}
-            title={choice.name === SOLID ? text('hatchPanel.solid') : choice.name}
-            onClick={() => change({ patternName: choice.name, hatchPatternId: choice.id })}
+      <div role="presentation" onMouseDown={leaveFocus}>
+        <div className="hatch-patterns" role="listbox" aria-label={text('noun.property.pattern')}>
+          {choices.map((choice) => (
+            <button
+              key={`${choice.id} ${choice.name}`}
+              type="button"
+              role="option"
+              aria-selected={isChosen(choice)}
+              title={choice.name === SOLID ? text('hatchPanel.solid') : choice.name}
+              onClick={() => change({ patternName: choice.name, hatchPatternId: choice.id })}
+            >
+              <svg viewBox={`0 0 ${PICTURE_SIZE} ${PICTURE_SIZE}`} aria-hidden="true">
+                {choice.path === undefined ? (
+                  <rect width={PICTURE_SIZE} height={PICTURE_SIZE} fill="currentColor" />
+                ) : (
+                  <path d={choice.path} />
+                )}
+              </svg>
+            </button>
+          ))}
+        </div>
+        <div className="hatch-fields">
+          <span>{text('hatchPanel.color')}</span>
+          <ColorChoice
+            label={text('hatchPanel.color')}
+            first={DEFAULT_COLOR.byLayer}
+            value={settings.color}
+            onChange={(color) => change({ color })}
+          />
+          <span>{text('noun.property.backgroundColor')}</span>
+          <ColorChoice
+            label={text('noun.property.backgroundColor')}
+            first={DEFAULT_COLOR.none}
+            value={settings.backgroundColor}
+            onChange={(backgroundColor) => change({ backgroundColor })}
+          />
+          <label htmlFor="hatch-angle">{text('hatchPanel.angle')}</label>
+          <InputNumber
+            id="hatch-angle"
+            onPressEnter={blur}
+            size="small"
+            step={15}
+            suffix="°"
+            disabled={isSolid}
+            value={rounded(normalizeDegrees(toDegree(settings.patternAngle)))}
+            onChange={(angle) => angle !== null && change({ patternAngle: toRadian(angle) })}
+          />
+          <label htmlFor="hatch-scale">{text('noun.property.patternScale')}</label>
+          <InputNumber
+            id="hatch-scale"
+            onPressEnter={blur}
+            size="small"
+            step={Math.max(rounded(settings.patternScale / 10), 1e-4)}
+            disabled={isSolid}
+            value={rounded(settings.patternScale)}
+            onChange={(scale) => scale !== null && scale > 0 && change({ patternScale: scale })}
+          />
+        </div>
+        <div className="hatch-actions">
+          <Button
+            size="small"
+            icon={<AimOutlined />}
+            disabled={isSolid}
+            onClick={() => state.answer({ pickMode: true })}
           >
-            <svg viewBox={`0 0 ${PICTURE_SIZE} ${PICTURE_SIZE}`} aria-hidden="true">
-              {choice.path === undefined ? (
-                <rect width={PICTURE_SIZE} height={PICTURE_SIZE} fill="currentColor" />
-              ) : (
-                <path d={choice.path} />
-              )}
-            </svg>
-          </button>
-        ))}
-      </div>
-      <div className="hatch-fields">
-        <span>{text('hatchPanel.color')}</span>
-        <ColorChoice
-          label={text('hatchPanel.color')}
-          first={DEFAULT_COLOR.byLayer}
-          value={settings.color}
-          onChange={(color) => change({ color })}
-        />
-        <span>{text('noun.property.backgroundColor')}</span>
-        <ColorChoice
-          label={text('noun.property.backgroundColor')}
-          first={DEFAULT_COLOR.none}
-          value={settings.backgroundColor}
-          onChange={(backgroundColor) => change({ backgroundColor })}
-        />
-        <label htmlFor="hatch-angle">{text('hatchPanel.angle')}</label>
-        <InputNumber
-          id="hatch-angle"
-          size="small"
-          step={15}
-          suffix="°"
-          disabled={isSolid}
-          value={rounded(normalizeDegrees(toDegree(settings.patternAngle)))}
-          onChange={(angle) => angle !== null && change({ patternAngle: toRadian(angle) })}
-        />
-        <label htmlFor="hatch-scale">{text('noun.property.patternScale')}</label>
-        <InputNumber
-          id="hatch-scale"
-          size="small"
-          step={Math.max(rounded(settings.patternScale / 10), 1e-4)}
-          disabled={isSolid}
-          value={rounded(settings.patternScale)}
-          onChange={(scale) => scale !== null && scale > 0 && change({ patternScale: scale })}
-        />
-      </div>
-      <div className="hatch-actions">
-        <Button size="small" icon={<AimOutlined />} disabled={isSolid} onClick={() => state.answer({ pickMode: true })}>
-          {text('cmd.hatch.origin')}
-        </Button>
-        <Checkbox checked={settings.associative} onChange={(e) => change({ associative: e.target.checked })}>
-          {text('noun.property.associative')}
-        </Checkbox>
+            {text('cmd.hatch.origin')}
+          </Button>
+          <Checkbox checked={settings.associative} onChange={(e) => change({ associative: e.target.checked })}>
+            {text('noun.property.associative')}
+          </Checkbox>
+        </div>
       </div>
     </DraggablePanel>
   )
