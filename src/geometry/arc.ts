@@ -28,6 +28,7 @@ import type {
   PolylineArcItem,
   SnapResult,
 } from './types.ts'
+import { mirrorInLine } from './lineMath.ts'
 import { Matrix } from './matrix.ts'
 import { add, distance, lerp, pointTowards, rotateAbout, rotateVector, samePoint, side, transform } from './vec.ts'
 
@@ -163,11 +164,6 @@ export class GeoArc extends PieceCurve implements ArcRecord {
 
   static getLength(start: Point, end: Point, radius: number, isLargeArc: boolean): number {
     return math.arcLength({ start, end, radius, isLargeArc, isSweep: false })
-  }
-
-  /** With the chord that closes it. */
-  getClosedLength(): number {
-    return this.getLength() + distance(this.start, this.end)
   }
 
   /** Between the arc and its chord. */
@@ -325,7 +321,7 @@ export class GeoArc extends PieceCurve implements ArcRecord {
     const center = this.center()
     const radius = this.radius + d
     if (!d || radius <= 0) return this
-    const moved = (p: Point) => lerp(center, p, radius / this.radius)
+    const moved = (p: Point) => pointTowards(center, p, radius)
     return new GeoArc(moved(this.start), moved(this.end), radius, this.isLargeArc, this.isSweep)
   }
 
@@ -352,6 +348,12 @@ export class GeoArc extends PieceCurve implements ArcRecord {
   /** In place, about the origin. */
   static rotate(arc: ArcRecord, angle: number): void {
     moveEnds(arc, (p) => rotateVector(p, angle))
+  }
+
+  /** In place. */
+  static mirror(arc: ArcRecord, p1: Point, p2: Point): void {
+    moveEnds(arc, (p) => mirrorInLine(p1, p2, p))
+    arc.isSweep = !arc.isSweep
   }
 
   /** In place. */

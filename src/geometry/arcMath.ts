@@ -6,10 +6,12 @@ import { along, cross, distance, dot, leftNormal, polar, rotateAbout, samePoint,
 
 /**
  * The circle of an arc. The centre lies left of the directed chord when both flags are equal, else right of it. A
- * chord of at least the diameter makes a half circle of it, whatever the stored radius.
+ * chord of at least the diameter makes a half circle of it, whatever the stored radius. An arc without a way from its
+ * start to its end is that point; one that goes all the way round has lost its centre.
  */
 export function arcCircle({ start, end, radius, isLargeArc, isSweep }: ArcRecord): CircleRecord {
   const chord = distance(start, end)
+  if (!chord && !isLargeArc) return { cx: start.x, cy: start.y, radius: 0 }
   const cx = start.x + (end.x - start.x) / 2
   const cy = start.y + (end.y - start.y) / 2
   // Far from the origin the ends of a half circle are rounded by more, and a hair off the chord moves the centre far.
@@ -28,7 +30,8 @@ export function arcCenter(arc: ArcRecord): Point {
 /** The unsigned sweep in radians; a whole turn when both ends are the same point. */
 export function arcSweep({ start, end, radius, isLargeArc }: ArcRecord): number {
   const ratio = distance(start, end) / 2 / radius
-  if (ratio >= 1) return Math.PI
+  // Not a number for a radius of 0.
+  if (!(ratio < 1)) return Math.PI
   const small = 2 * Math.asin(ratio)
   return isLargeArc ? TWO_PI - small : small
 }

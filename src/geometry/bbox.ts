@@ -109,6 +109,10 @@ export class GeoBbox extends GeoCurve implements Bbox {
     return 2 * (this.width + this.height)
   }
 
+  override getClosedLength(): number {
+    return this.getLength()
+  }
+
   /** The corners counter-clockwise from the top left one, which ends the list too, turned about it or the centre. */
   getPoints(aboutCenter = false): Point[] {
     const corners = this.getCorners(aboutCenter)

@@ -15,6 +15,7 @@ import {
 import { circleMeetsCircle } from './intersect/carriers.ts'
 import type { Round } from './intersect/meet.ts'
 import { PieceCurve } from './meetingCurve.ts'
+import { mirrorInLine } from './lineMath.ts'
 import { Matrix } from './matrix.ts'
 import type { CornerOptions } from './fillet/corner.ts'
 import { emptyFillet, type FilletCurve, swapFilletIndexes } from './fillet/result.ts'
@@ -68,10 +69,6 @@ export class GeoCircle extends PieceCurve implements CircleRecord {
 
   getLength(): number {
     return TWO_PI * this.radius
-  }
-
-  getClosedLength(): number {
-    return this.getLength()
   }
 
   getArea(): number {
@@ -272,11 +269,19 @@ export class GeoCircle extends PieceCurve implements CircleRecord {
     return cloned ? moved : Object.assign(circle, moved)
   }
 
+  /** In place, about the origin. */
+  static rotate(circle: CircleRecord, angle: number): void {
+    GeoCircle.rotateByBasePoint(circle, { x: 0, y: 0 }, angle)
+  }
+
   /** In place. */
   static rotateByBasePoint(circle: CircleRecord, base: Point, angle: number): void {
-    const { x, y } = rotateAbout(base, { x: circle.cx, y: circle.cy }, angle)
-    circle.cx = x
-    circle.cy = y
+    moveCenter(circle, (center) => rotateAbout(base, center, angle))
+  }
+
+  /** In place. */
+  static mirror(circle: CircleRecord, p1: Point, p2: Point): void {
+    moveCenter(circle, (center) => mirrorInLine(p1, p2, center))
   }
 
   /**
@@ -311,4 +316,10 @@ export class GeoCircle extends PieceCurve implements CircleRecord {
       attrs: arcBetween(center, a.point, b.point, false),
     }))
   }
+}
+
+function moveCenter(circle: CircleRecord, move: (center: Point) => Point): void {
+  const { x, y } = move({ x: circle.cx, y: circle.cy })
+  circle.cx = x
+  circle.cy = y
 }

@@ -1,5 +1,6 @@
 import { normalizeDegrees, normalizeRadian, toDegree, toRadian } from './angle.ts'
 import type { Bbox, Point, Rect, SnapResult } from './types.ts'
+import { distance } from './vec.ts'
 
 export { normalizeRadian } from './angle.ts'
 
@@ -62,6 +63,15 @@ export interface FilletResult {
   /** The fillet would leave nothing of a curve. */
   isFilletRadiusTooBig?: boolean
 }
+
+export type FilletArguments = [
+  curve: GeoCurve,
+  firstPos: Point,
+  secondPos: Point,
+  radius: number,
+  options?: any,
+  viewBbox?: Bbox,
+]
 
 export interface HatchHits {
   points: Point[]
@@ -201,14 +211,13 @@ export abstract class GeoCurve extends GeoEntity {
     return []
   }
 
-  getCurveChamferResult(
-    _curve: GeoCurve,
-    _firstPos: Point,
-    _secondPos: Point,
-    _radius: number,
-    _options?: any,
-    _viewBbox?: Bbox,
-  ): FilletResult {
+  /** With the straight way back from the end to the start. */
+  getClosedLength(this: GeoCurve & { getLength(): number }): number {
+    const ends = this.getEndPoints()
+    return this.getLength() + (ends.length ? distance(ends[ends.length - 1], ends[0]) : 0)
+  }
+
+  getCurveChamferResult(..._fillet: FilletArguments): FilletResult {
     return { createGeos: [], updateGeos: [], destroyGeos: [] }
   }
 

@@ -13,6 +13,7 @@ import { lineMeetsEllipse } from './intersect/carriers.ts'
 import { meet, segment } from './intersect/meet.ts'
 import type { Oval } from './intersect/ovals.ts'
 import { mirrorInLine } from './lineMath.ts'
+import { Matrix } from './matrix.ts'
 import { OvalCurve } from './ovalCurve.ts'
 import { rectEdges } from './rectMath.ts'
 import { asSpans } from './remains.ts'
@@ -83,6 +84,11 @@ export class GeoEllipse extends OvalCurve implements EllipseRecord {
   /** Axes of the image of an ellipse whose axes end at the two points; `center` is already transformed. */
   static ellipseAffineTransform(tf: MatrixRecord, center: Point, rxPt: Point, ryPt: Point): math.Axes {
     return math.axesOfDiameters(sub(transform(rxPt, tf), center), sub(transform(ryPt, tf), center))
+  }
+
+  /** In place, about the origin. */
+  static rotate(ellipse: EllipseRecord, angle: number): void {
+    GeoEllipse.transformBy(ellipse, new Matrix().rotate(angle))
   }
 
   /** In place. */

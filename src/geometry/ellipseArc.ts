@@ -8,6 +8,7 @@ import * as arcs from './ellipseArcMath.ts'
 import { eccentricAngle, ellipsePoint, radialPoint, transformedAxes } from './ellipseMath.ts'
 import type { Oval } from './intersect/ovals.ts'
 import { mirrorInLine } from './lineMath.ts'
+import { Matrix } from './matrix.ts'
 import { OvalCurve } from './ovalCurve.ts'
 import { asSpans, type Mark, remains } from './remains.ts'
 import { getTrimPathTwoPoints } from './select.ts'
@@ -77,6 +78,11 @@ export class GeoEllipseArc extends OvalCurve implements EllipseArcRecord {
       end: transform(end, tf),
       isSweep: isSweep !== mirrors,
     })
+  }
+
+  /** In place, about the origin. */
+  static rotate(ellipseArc: EllipseArcRecord, angle: number): void {
+    GeoEllipseArc.transformBy(ellipseArc, new Matrix().rotate(angle))
   }
 
   /** In place. The ends change places, so that the arc keeps its sense. */

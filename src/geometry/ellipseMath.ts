@@ -4,7 +4,7 @@ import { DEFAULT_TOL, numberEqual } from '#common/tolerance.ts'
 import { directionAngle } from './angle.ts'
 import { toUnitCircle } from './intersect/carriers.ts'
 import type { Bbox, EllipseRecord, MatrixRecord, Point } from './types.ts'
-import { along, clamp, distance, dot, length, negate, rotateVector, samePoint, sub } from './vec.ts'
+import { along, clamp, distance, distinct, dot, length, negate, rotateVector, samePoint, sub } from './vec.ts'
 
 export const ellipseCenter = ({ cx, cy }: EllipseRecord): Point => ({ x: cx, y: cy })
 
@@ -158,8 +158,9 @@ export function ellipseMeetsEllipse(a: EllipseRecord, b: EllipseRecord, tol: num
   const [p, q] = ellipseAxes(b).map((axis) => toUnitCircle(centered, axis))
   const image = { cx: center.x, cy: center.y, ...axesOfDiameters(p, q) }
   const points = UNIT_CIRCLE.meetEllipse(image, tol / Math.min(a.rx, a.ry)).map((hit) => fromUnitCircle(a, hit))
-  const unique = points.filter((point, i) => !points.slice(0, i).some((other) => samePoint(point, other, tol)))
-  return unique.filter((point) => distanceFromEllipse(b, point) <= 2 * tol + 1e-15 * (Math.abs(b.cx) + Math.abs(b.cy)))
+  return distinct(points, tol).filter(
+    (point) => distanceFromEllipse(b, point) <= 2 * tol + 1e-15 * (Math.abs(b.cx) + Math.abs(b.cy)),
+  )
 }
 
 /** Exact for points close to the ellipse. */

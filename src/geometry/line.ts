@@ -680,6 +680,11 @@ export class GeoLine extends PieceCurve<null> implements LineRecord, TwoPoints {
   }
 
   /** In place. */
+  static mirror(line: LineRecord, p1: Point, p2: Point): void {
+    setEnds(line, line, (p) => math.mirrorInLine(p1, p2, p))
+  }
+
+  /** In place. */
   static translate(line: LineRecord, offset: Point): void {
     setEnds(line, line, (p) => add(p, offset))
   }

@@ -22,6 +22,7 @@ import {
   cross,
   distance,
   distanceSquared,
+  distinct,
   dot,
   lerp,
   midPoint,
@@ -58,12 +59,6 @@ function bestPoint<T extends Point>(points: readonly T[], score: (p: T) => numbe
     }
   }
   return best
-}
-
-function uniquePoints<T extends Point>(points: readonly T[]): T[] {
-  const kept: T[] = []
-  for (const p of points) if (!kept.some((k) => samePoint(k, p))) kept.push(p)
-  return kept
 }
 
 /** Whether the direction between two points is within the angular tolerance of an axis, or their difference across it within `tol`. */
@@ -475,8 +470,11 @@ export class GeoPoint extends GeoEntity implements Point {
     return result
   }
 
-  static getUniqPoints = uniquePoints
-  static duplicate = uniquePoints
+  static getUniqPoints<T extends Point>(points: readonly T[]): T[] {
+    return distinct(points)
+  }
+
+  static duplicate = GeoPoint.getUniqPoints
 
   static getPointWhichLeftOrTop<T extends Point>(p1: T, p2: T): T {
     const first = GeoPoint.equalX(p1, p2) ? p1.y >= p2.y : p1.x < p2.x

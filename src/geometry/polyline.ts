@@ -1,8 +1,10 @@
 import { equal } from '#common/objects.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { directionAngle } from './angle.ts'
 import { GeoArc } from './arc.ts'
 import {
   type EntityDescription,
+  type FilletArguments,
   type FilletResult,
   GeoCurve,
   type GeoEntity,
@@ -17,6 +19,7 @@ import type { CornerOptions } from './fillet/corner.ts'
 import { joinEveryCorner, joinPolylines, joinWithin } from './fillet/polyline.ts'
 import { emptyFillet, refusal } from './fillet/result.ts'
 import { GeoLine } from './line.ts'
+import { Matrix } from './matrix.ts'
 import { getPolygonGeoCenter } from './polygonMath.ts'
 import { enclosedArea } from './polyline/area.ts'
 import * as crossings from './polyline/intersect.ts'
@@ -39,7 +42,7 @@ import type {
   Rect,
   SnapResult,
 } from './types.ts'
-import { distance, samePoint } from './vec.ts'
+import { distinct, samePoint } from './vec.ts'
 
 export type { PolylineRecord, PolylineVertex } from './polyline/items.ts'
 export { isLargeArcAfterTrim } from './polyline/params.ts'
@@ -109,6 +112,18 @@ export class GeoPolyline extends GeoCurve {
     return clone ? { ...record, dataArray } : Object.assign(record, { dataArray })
   }
 
+  /** In place, about the origin. */
+  static rotate(record: list.PolylineRecord, angle: number): void {
+    GeoPolyline.transformBy(record, new Matrix().rotate(angle))
+  }
+
+  /** In place. */
+  static mirror(record: list.PolylineRecord, p1: Point, p2: Point): void {
+    const angle = directionAngle(p1, p2)
+    const flat = new Matrix().translate(-p1.x, -p1.y).rotate(-angle)
+    GeoPolyline.transformBy(record, flat.scale(1, -1).rotate(angle).translate(p1))
+  }
+
   readonly dataArray: PolylineItem[]
   #segments?: Segment[]
 
@@ -145,12 +160,6 @@ export class GeoPolyline extends GeoCurve {
 
   getLength(): number {
     return this.dataArray.reduce((sum, item) => sum + itemLength(item), 0)
-  }
-
-  /** With the straight way back from the end to the start. */
-  getClosedLength(): number {
-    const points = this.getPoints()
-    return points.length ? this.getLength() + distance(points[points.length - 1], points[0]) : 0
   }
 
   getArea(): number {
@@ -354,21 +363,12 @@ export class GeoPolyline extends GeoCurve {
 
   /** A polyline is crossed in passing: none of its points has a next one. */
   override getHatchXLineIntersect(line: GeoLine): HatchHits {
-    const points: Point[] = []
-    for (const p of this.intersectWith(line)) {
-      if (!samePoint(p, line.start) && !points.some((known) => samePoint(known, p))) points.push(p)
-    }
+    const points = distinct(this.intersectWith(line).filter((p) => !samePoint(p, line.start)))
     return { points, nextPoints: points.map(() => null) }
   }
 
-  override getCurveChamferResult(
-    curve: GeoCurve,
-    firstPos: Point,
-    secondPos: Point,
-    radius: number,
-    options?: CornerOptions,
-  ): FilletResult {
-    return getChamferResultByGeoPolyline(this, curve, firstPos, secondPos, radius, options)
+  override getCurveChamferResult(...fillet: FilletArguments): FilletResult {
+    return getChamferResultByGeoPolyline(this, ...fillet)
   }
 
   /** Every corner between straight segments that has room for it. */
@@ -388,14 +388,10 @@ export class GeoPolyline extends GeoCurve {
  */
 export function getChamferResultByGeoPolyline(
   polyline: GeoPolyline,
-  curve: GeoCurve,
-  polylinePos: Point,
-  pos: Point,
-  radius: number,
-  options?: CornerOptions,
+  ...[curve, polylinePos, pos, radius, options]: FilletArguments
 ): FilletResult {
   const other = asItems(curve)
-  if (!other) return emptyFillet()
+  if (!other?.length || !polyline.dataArray.length) return emptyFillet()
   const isSame = equal(other, polyline.dataArray)
   const joined = isSame
     ? joinWithin(polyline.dataArray, polylinePos, pos, radius, options)

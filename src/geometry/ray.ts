@@ -2,8 +2,15 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { ANGLE_TOL } from '#common/tolerance.ts'
 import { toRadian } from './angle.ts'
 import { getBboxFromPoints } from './bboxMath.ts'
-import { type EntityDescription, type FilletResult, type GeoCurve, GeoType, type OnCurveOptions } from './curve.ts'
-import type { CornerOptions, Shape } from './fillet/corner.ts'
+import {
+  type EntityDescription,
+  type FilletArguments,
+  type FilletResult,
+  type GeoCurve,
+  GeoType,
+  type OnCurveOptions,
+} from './curve.ts'
+import type { Shape } from './fillet/corner.ts'
 import { emptyFillet, type FilletCurve, joinCurves } from './fillet/result.ts'
 import { rayPiece } from './intersect/meet.ts'
 import { GeoLine, lineEntity, shapeToSegment } from './line.ts'
@@ -99,14 +106,8 @@ export class GeoRay extends UnboundedLine {
     )
   }
 
-  override getCurveChamferResult(
-    curve: GeoCurve,
-    firstPos: Point,
-    secondPos: Point,
-    radius: number,
-    options?: CornerOptions,
-  ): FilletResult {
-    return joinUnbounded(this, curve, firstPos, secondPos, radius, options)
+  override getCurveChamferResult(...fillet: FilletArguments): FilletResult {
+    return joinUnbounded(this, ...fillet)
   }
 
   /** The part inside the visible box. */
@@ -134,11 +135,7 @@ function shapeToGeo(shape: Shape): GeoCurve {
 /** The fillet or chamfer of a ray or construction line with another line, an arc or a circle. */
 export function joinUnbounded(
   line: UnboundedLine,
-  curve: GeoCurve,
-  linePos: Point,
-  pos: Point,
-  radius: number,
-  options?: CornerOptions,
+  ...[curve, linePos, pos, radius, options]: FilletArguments
 ): FilletResult {
   const kinds: GeoType[] = [GeoType.Line, GeoType.Ray, GeoType.XLine, GeoType.Arc, GeoType.Circle]
   if (!kinds.includes(curve.geoType)) return emptyFillet()

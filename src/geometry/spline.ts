@@ -23,7 +23,7 @@ import { MeetingCurve } from './meetingCurve.ts'
 import { type EditedSpline, withAddedPoint, withMovedPoint, withoutPoint } from './splineEdit.ts'
 import { type Cut, partBetween, pieceAround, remainingParts, type SplinePiece, toPiece } from './splineTrim.ts'
 import type { Bbox, LineRecord, MatrixRecord, Point, SnapResult } from './types.ts'
-import { add, cross, distance, leftNormal, mul, samePoint, sub, transform, unit } from './vec.ts'
+import { add, cross, distance, leftNormal, mul, rotateVector, samePoint, sub, transform, unit } from './vec.ts'
 
 const FIT = 'fitPoint'
 const CUSTOM = 'CustomParameterization'
@@ -114,6 +114,11 @@ export class GeoSpline extends MeetingCurve<SplinePoint> {
       : record
     movePoints(target, (p) => transform(p, tf))
     return target
+  }
+
+  /** In place, about the origin. */
+  static rotate(record: SplineRecord, angle: number): void {
+    movePoints(record, (p) => rotateVector(p, angle))
   }
 
   /** In place. */

@@ -107,7 +107,8 @@ function stepsOf(points: number[][], parameterization: KnotParameterization): nu
   })
 }
 
-const stillAt = (point: number[]): SplineParameters => ({ degree: 1, knots: [0, 0, 1, 1], points: [point, point] })
+/** Without any point at the origin. */
+const stillAt = (point = [0, 0]): SplineParameters => ({ degree: 1, knots: [0, 0, 1, 1], points: [point, point] })
 
 /** The open curve through the points; stored control points with their knots are the curve themselves. */
 export function Clamped_FitPoint_to_ControlPoint(
@@ -144,6 +145,7 @@ export function Closed_FitPoint_to_ControlPoint(
   points: number[][],
   parameterization: KnotParameterization = 'Uniform',
 ): SplineParameters {
+  if (!points.length) return stillAt()
   const last = points[points.length - 1]
   if (points.length > 1 && last[0] === points[0][0] && last[1] === points[0][1]) points.pop()
   const fitted = withoutRepeats([...points, points[0]]).slice(0, -1)
@@ -226,7 +228,7 @@ export function byControlPoints(
   const weights = stored.weights?.length === points.length ? stored.weights : undefined
   const hasKnots = stored.knots?.length === points.length + (stored.degree || 3) + 1
   const knots = hasKnots ? stored.knots! : []
-  if (points.length === 1) return stillAt(points[0])
+  if (points.length < 2) return stillAt(points[0])
   // While a spline is drawn it has fewer points than its degree needs.
   const degree = closed ? stored.degree || 3 : Math.min(stored.degree || 3, points.length - 1)
   if (!closed) return { degree, knots: clampedCPKnots(points.length, degree, knots), points, weights }

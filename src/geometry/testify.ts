@@ -1,4 +1,4 @@
-import { dcmp, numberEqual } from '#common/tolerance.ts'
+import { dcmp, DEFAULT_TOL, numberEqual } from '#common/tolerance.ts'
 
 export { ANGLE_TOL, DEFAULT_TOL, EXTEND_TOL, SPLINE_TOL } from '#common/tolerance.ts'
 
@@ -13,7 +13,7 @@ export class Testify {
   }
 
   /** Whether a distance matters. */
-  static isValid(value: number, tol: number): boolean {
+  static isValid(value: number, tol: number = DEFAULT_TOL): boolean {
     return value > tol
   }
 

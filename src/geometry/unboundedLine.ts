@@ -1,23 +1,30 @@
 import { type IntersectOptions, isExtended } from './curve.ts'
 import { PieceCurve } from './meetingCurve.ts'
-import { mirrorInLine } from './lineMath.ts'
-import type { Bbox, Point, RayRecord } from './types.ts'
-import { along, cross, leftNormal, rotateVector, sub, unit } from './vec.ts'
+import { direction, mirrorInLine } from './lineMath.ts'
+import type { Bbox, MatrixRecord, Point, RayRecord } from './types.ts'
+import { along, cross, leftNormal, rotateVector, sub, transform, unit } from './vec.ts'
 
 /** What rays and construction lines have in common. Their boxes are nominal and never hold the whole curve. */
 export abstract class UnboundedLine extends PieceCurve implements RayRecord {
   basePoint: Point
   unitDir: Point
 
-  constructor(basePoint: Point, direction: Point) {
+  constructor(basePoint: Point, towards: Point) {
     super()
     this.basePoint = { x: basePoint.x, y: basePoint.y }
-    this.unitDir = unit(direction)
+    this.unitDir = direction({ x: 0, y: 0 }, towards)
   }
 
   /** It has no end. */
   protected override get reach() {
     return undefined
+  }
+
+  /** In place, or on a copy. */
+  static transformBy<T extends RayRecord>(record: T, tf: MatrixRecord, cloned = false): T {
+    const target = cloned ? { ...record, unitDir: { ...record.unitDir } } : record
+    place(target, transform(record.basePoint, tf), transform(record.unitDir, { ...tf, tx: 0, ty: 0 }))
+    return target
   }
 
   /** In place, about the origin. */
@@ -27,8 +34,7 @@ export abstract class UnboundedLine extends PieceCurve implements RayRecord {
 
   /** In place. */
   static mirror(record: RayRecord, p1: Point, p2: Point): void {
-    const direction = mirrorInLine({ x: 0, y: 0 }, sub(p2, p1), record.unitDir)
-    place(record, mirrorInLine(p1, p2, record.basePoint), direction)
+    place(record, mirrorInLine(p1, p2, record.basePoint), mirrorInLine({ x: 0, y: 0 }, sub(p2, p1), record.unitDir))
   }
 
   override getEndPoints(): Point[] {
@@ -59,8 +65,8 @@ export abstract class UnboundedLine extends PieceCurve implements RayRecord {
   }
 }
 
-function place(record: RayRecord, basePoint: Point, direction: Point): void {
-  const { x, y } = unit(direction)
+function place(record: RayRecord, basePoint: Point, towards: Point): void {
+  const { x, y } = unit(towards)
   record.unitDir.x = x
   record.unitDir.y = y
   record.basePoint = basePoint

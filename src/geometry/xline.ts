@@ -2,8 +2,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { ANGLE_TOL } from '#common/tolerance.ts'
 import { toRadian } from './angle.ts'
 import { getBboxFromPoints } from './bboxMath.ts'
-import { type EntityDescription, type FilletResult, type GeoCurve, GeoType } from './curve.ts'
-import type { CornerOptions } from './fillet/corner.ts'
+import { type EntityDescription, type FilletArguments, type FilletResult, GeoType } from './curve.ts'
 import { xlinePiece } from './intersect/meet.ts'
 import { GeoLine, lineEntity } from './line.ts'
 import { joinUnbounded, rayEntity } from './ray.ts'
@@ -101,14 +100,8 @@ export class GeoXLine extends UnboundedLine {
   }
 
   /** Leaves a ray from the corner on the picked side. */
-  override getCurveChamferResult(
-    curve: GeoCurve,
-    firstPos: Point,
-    secondPos: Point,
-    radius: number,
-    options?: CornerOptions,
-  ): FilletResult {
-    return joinUnbounded(this, curve, firstPos, secondPos, radius, options)
+  override getCurveChamferResult(...fillet: FilletArguments): FilletResult {
+    return joinUnbounded(this, ...fillet)
   }
 
   /** The part inside the visible box. */

@@ -1,6 +1,6 @@
 import { DEFAULT_TOL } from '#common/tolerance.ts'
 import { directionAngle, sweepBetween } from '../angle.ts'
-import { arcBetween, arcCenter, isInArcRange, turnAlong } from '../arcMath.ts'
+import { arcBetween, arcCenter, isInArcRange, onOneCircle, turnAlong } from '../arcMath.ts'
 import { circleMeetsCircle, lineMeetsCircle } from '../intersect/carriers.ts'
 import { meet, type Piece, type Round, type Straight } from '../intersect/meet.ts'
 import { crossAlong } from '../lineMath.ts'
@@ -71,13 +71,18 @@ export function joinAt(first: Pick, second: Pick, radius: number, options?: Corn
     if (areOneLine(first.piece, second.piece)) return 'collinear'
     if (options?.method === 'distance' || options?.method === 'angle') return chamfer(first, second, options)
   }
-  return radius <= DEFAULT_TOL ? sharpCorner(first, second) : fillet(first, second, radius)
+  if (radius <= DEFAULT_TOL) return sharpCorner(first, second)
+  return areOneCircle(first.piece, second.piece) ? 'noRadiusFits' : fillet(first, second, radius)
 }
 
-/** With room for the rounding errors of lines that lie apart, far from the origin. */
+/** Room for the rounding errors of curves that lie apart, far from the origin. */
+const APART = 10 * DEFAULT_TOL
+
 const areOneLine = (p: Straight, q: Straight) =>
   Math.abs(cross(p.v, q.v)) <= DEFAULT_TOL * length(p.v) * length(q.v) &&
-  Math.abs(cross(p.v, sub(q.a, p.a))) <= 10 * DEFAULT_TOL * length(p.v)
+  Math.abs(cross(p.v, sub(q.a, p.a))) <= APART * length(p.v)
+
+const areOneCircle = (p: Piece, q: Piece) => isRound(p) && isRound(q) && onOneCircle(p.circle, q.circle, APART)
 
 /** Of several places the one that leaves both picks, else the one nearest to them. */
 function fillet(first: Pick, second: Pick, radius: number): Corner | NoCorner {

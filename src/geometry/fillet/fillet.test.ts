@@ -216,6 +216,19 @@ test('results become entity attributes with their type names', () => {
   ])
 })
 
+test('arcs of one circle have no fillet, however their centres are rounded', () => {
+  const center = p(4.9e8, -5e8)
+  const arc = (from: number, to: number) => {
+    const [start, end] = [from, to].map((angle) => polar(center, 1234.5, angle))
+    return GeoArc.toGeo(GeoArc.getArcBySCE(start, center, end))
+  }
+  for (let i = 0; i < 50; i++) {
+    const [first, second] = [arc(0.1 + i / 100, 1), arc(2, 2.5 + i / 50)]
+    const result = first.getCurveChamferResult(second, first.mid(), second.mid(), 10)
+    expect(result).toEqual({ createGeos: [], updateGeos: [], destroyGeos: [], isFilletRadiusInCorrect: true })
+  }
+})
+
 describe('choosing a fillet step by step', () => {
   test('the centre agrees with the fillet of the curves', () => {
     const corner = p(50, 0)

@@ -1,6 +1,6 @@
 import { DEFAULT_TOL } from '#common/tolerance.ts'
 import { directionAngle, sweepBetween, TWO_PI } from '../angle.ts'
-import { arcBox, arcCenter, circumcenter, isLargeSweep } from '../arcMath.ts'
+import { arcBox, arcCenter, arcLength, circumcenter, isLargeSweep } from '../arcMath.ts'
 import { footOnLine, footRatio, nearestOnSegment } from '../lineMath.ts'
 import type { ArcRecord, Bbox, Point, PolylineArcItem, PolylineItem } from '../types.ts'
 import { distance, leftNormal, lerp, polar, samePoint, side, sub, unit } from '../vec.ts'
@@ -43,11 +43,8 @@ export const isLongWay = (center: Point, start: Point, end: Point, clockwise: bo
 export const turnTo = (arc: ArcShape, p: Point): number =>
   sweepBetween(arc.startAngle, directionAngle(arc.center, p), arc.sweep < 0)
 
-export function itemLength(item: PolylineItem): number {
-  if (item.type !== 'arc') return distance(item.startPoint, item.endPoint)
-  const arc = arcShape(item)
-  return arc.radius * Math.abs(arc.sweep)
-}
+export const itemLength = (item: PolylineItem): number =>
+  item.type === 'arc' ? arcLength(itemArc(item)) : distance(item.startPoint, item.endPoint)
 
 export function itemPointAt(item: PolylineItem, fraction: number): Point {
   if (fraction <= 0) return { ...item.startPoint }

@@ -196,7 +196,7 @@ class Locations {
 }
 
 /** Takes away the pieces that hang on one end only, since they belong to no closed region. */
-function removeUnuseEle({ points, edges }: Omit<PointEdgeMap, 'unUsedPoints'>): PointEdgeMap {
+export function removeUnuseEle({ points, edges }: Omit<PointEdgeMap, 'unUsedPoints'>): PointEdgeMap {
   const unUsedPoints = points.filter((p) => p.edges.length === 1)
   const isFree = new Set<GraphEdge>()
   for (const tip of unUsedPoints) {

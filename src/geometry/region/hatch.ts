@@ -3,7 +3,13 @@ import { bboxContain, isPointInBbox } from '../bboxMath.ts'
 import { isPointInPoly, signedArea } from '../polygonMath.ts'
 import type { Bbox, Point } from '../types.ts'
 import { distance } from '../vec.ts'
-import { type CurveRecord, getPointEdgeRelateShip, type GraphEdge, type PointEdgeMap } from './graph.ts'
+import {
+  type CurveRecord,
+  getPointEdgeRelateShip,
+  type GraphEdge,
+  type GraphPoint,
+  type PointEdgeMap,
+} from './graph.ts'
 import { isEnclose, isInOutline, ptIsInEnclose } from './inside.ts'
 import { type EdgeRecord, edgeRecord } from './record.ts'
 import { areaBlocksOf, type Contour, type ContourRecord, findAreaBlocks, type GeoHatchAreaBlock } from './search.ts'
@@ -44,9 +50,8 @@ export class GeoHatch {
   }
 
   getContours(records: readonly CurveRecord[]): ContourMap {
-    const blocks = findAreaBlocks(getPointEdgeRelateShip(records).edges)
-    const minConInfo = numbered(blocks.flatMap((block) => block.blockContour))
-    const maxConInfo = numbered(blocks.map((block) => block.findLargestContour()))
+    const { points, edges } = getPointEdgeRelateShip(records)
+    const { minContours: minConInfo, maxContours: maxConInfo } = getContoursMap(points, edges)
     return { minConInfo, maxConInfo, treeInfo: getTree(minConInfo, maxConInfo) }
   }
 
@@ -109,6 +114,26 @@ export class GeoHatch {
   }
 }
 
+export interface GraphContours {
+  minContours: ContourRecord[]
+  maxContours: ContourRecord[]
+}
+
+/** The regions of a graph, and the outer boundary of everything that hangs together. */
+export function getContoursMap(_points: readonly GraphPoint[], edges: readonly GraphEdge[]): GraphContours {
+  const blocks = findAreaBlocks(edges)
+  return {
+    minContours: numbered(blocks.flatMap((block) => block.blockContour)),
+    maxContours: numbered(blocks.map((block) => block.findLargestContour())),
+  }
+}
+
+/** The outer boundaries alone, each of which is a region too. */
+export function getMaxContoursMap(points: readonly GraphPoint[], edges: readonly GraphEdge[]): GraphContours {
+  const { maxContours } = getContoursMap(points, edges)
+  return { minContours: maxContours, maxContours }
+}
+
 const numbered = (contours: readonly ContourRecord[]): ContourRecord[] =>
   GeoHatch.SortContourByArea(contours).map((contour, index) => ({ ...contour, index }))
 
@@ -116,7 +141,7 @@ const widthOf = ({ bbox }: ContourRecord) => bbox.maxX - bbox.minX
 const reach = ({ start, end }: GraphEdge) => distance(start, end)
 
 /** Every outer boundary is a hole of the smallest region around it. */
-function getTree(regions: readonly ContourRecord[], outlines: readonly ContourRecord[]): Map<number, number[]> {
+export function getTree(regions: readonly ContourRecord[], outlines: readonly ContourRecord[]): Map<number, number[]> {
   const holes = new Map(regions.map(({ index }): [number, number[]] => [index, []]))
   const boxes = new RBush<Bbox & { region: ContourRecord }>()
   boxes.load(regions.map((region) => ({ ...region.bbox, region })))

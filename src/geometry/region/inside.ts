@@ -1,7 +1,7 @@
 import { HATCH_TOL } from '#common/tolerance.ts'
 import { GeoArc } from '../arc.ts'
 import { arcCircle } from '../arcMath.ts'
-import { isPointInBbox } from '../bboxMath.ts'
+import { bboxContain, expandBbox, isPointInBbox } from '../bboxMath.ts'
 import { GeoCircle } from '../circle.ts'
 import type { GeoCurve } from '../curve.ts'
 import { GeoEllipse } from '../ellipse.ts'
@@ -95,8 +95,18 @@ export function outlineOf(curves: readonly SimpleCurve[]): OutlineSide[] {
 export const pointInHatchGraph = (curves: readonly SimpleCurve[], testLine: { start: Point }): boolean =>
   isInOutline(outlineOf(curves), testLine.start)
 
-/** Whether the outline of the first curves lies within that of the second; parts of both may coincide. */
-export function isEnclose(inner: readonly GeoCurve[], outer: readonly GeoCurve[], tol: number = HATCH_TOL): boolean {
+/**
+ * Whether the outline of the first curves lies within that of the second; parts of both may coincide. Their boxes, when
+ * they are known, tell most outlines apart.
+ */
+export function isEnclose(
+  inner: readonly GeoCurve[],
+  outer: readonly GeoCurve[],
+  innerBox?: Bbox,
+  outerBox?: Bbox,
+  tol: number = HATCH_TOL,
+): boolean {
+  if (innerBox && outerBox && !bboxContain(expandBbox(outerBox, tol), innerBox)) return false
   const around = outer.flatMap(simpleCurves)
   const sides = outlineOf(around)
   return inner

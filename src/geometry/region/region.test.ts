@@ -12,6 +12,7 @@ import { GeoBlock } from './block.ts'
 import type { CurveRecord } from './graph.ts'
 import { type ContourMap, GeoHatch, getAllModelsHatch } from './hatch.ts'
 import { getDiffPaths, mergeHatchConLines } from './merge.ts'
+import { findClosestPoint, getSplineContours, splitPointRefBlock } from './parts.ts'
 import { getSplitSpline } from './splitSpline.ts'
 
 const at = (x: number, y: number): Point => ({ x, y })
@@ -230,4 +231,21 @@ test('a spline is split where the cutters cross it', () => {
   expect(pieces[1].pts[0].x).toBeCloseTo(4)
   expect(pieces[1].pts.at(-1)!.x).toBeCloseTo(8)
   expect(getSplitSpline([line(4, 1, 4, 3)], spline)).toEqual([])
+})
+
+test('the parts of a graph: what hangs together, closed splines and the end of an edge nearest to a position', () => {
+  const leaf = new GeoSpline('fitPoint', [at(30, 0), at(31, 1), at(30, 2)], 3, [], [], true)
+  const slanted = GeoPolyline.fromPoints([at(10, 0), at(20, 0), at(20, 4), at(11, 4)], true)
+  const { points, edges } = search.getPointEdgeRelateShip(records(box(0, 0, 4), slanted, leaf))
+  expect(
+    splitPointRefBlock(points, edges)
+      .map((group) => group.length)
+      .sort(),
+  ).toEqual([1, 4, 4])
+  const index = new Map(edges.map(({ id }, i) => [id, i]))
+  expect(findClosestPoint(points, edges, index, at(3, 1.9))).toMatchObject(at(4, 0))
+  // As near to the lower wall as to the upper one, whose end is nearer.
+  expect(findClosestPoint(points, edges, index, at(13, 2))).toMatchObject(at(11, 4))
+  const rest = getSplineContours(points, edges)
+  expect([rest.splineContours.length, rest.points.length, rest.edges.length]).toEqual([1, 8, 8])
 })

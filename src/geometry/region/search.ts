@@ -7,7 +7,7 @@ import { GeoEllipseArc } from '../ellipseArc.ts'
 import { GeoLine } from '../line.ts'
 import { signedArea } from '../polygonMath.ts'
 import { GeoSpline } from '../spline.ts'
-import type { Bbox } from '../types.ts'
+import type { Bbox, Point } from '../types.ts'
 import { distance, rotateAbout } from '../vec.ts'
 import { connected } from './connected.ts'
 import type { GraphEdge, GraphPoint } from './graph.ts'
@@ -169,3 +169,10 @@ export function areaBlocksOf(edges: readonly GraphEdge[]): GeoHatchAreaBlock[] {
   if (!blocks) known.set(edges, (blocks = findAreaBlocks(edges)))
   return blocks
 }
+
+/** Every block of the map is around the point: one that doesn't hold it may be a hole of its region. */
+export const getContoursMapWithPoint = (
+  _points: readonly GraphPoint[],
+  edges: readonly GraphEdge[],
+  _point: Point,
+): GeoHatchAreaBlock[] => areaBlocksOf(edges)

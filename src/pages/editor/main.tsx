@@ -7,6 +7,7 @@ import { useEffect } from 'react'
 import { createRoot } from 'react-dom/client'
 import { createEditorServices } from '#commands/framework/services.ts'
 import { objectClassManager } from '#common/classManager.ts'
+import { keyValueStore as store } from '#common/keyValueStore.ts'
 import { intlHelper, readIntlByLocalStorage } from '#common/messages.ts'
 import { DbUser } from '#common/user.ts'
 import { ApiService } from '#database/api/apiService.ts'
@@ -26,7 +27,6 @@ import { colors, editorTheme } from '#ui/kit/theme.ts'
 import { followServices } from '#ui/service/follow.ts'
 import type { ServiceDialogs } from '#ui/service/serviceDialogs.ts'
 import { type PageLoader, readPageProps } from '../pageTable.ts'
-import { browserStore } from './browserStore.ts'
 import { connectDrawing } from './connection.ts'
 import { editByDoubleClick } from './doubleClick.ts'
 import { gatherFeatures } from './features.ts'
@@ -48,7 +48,6 @@ intlHelper.registerFeatureMessages(registries.messages)
 intlHelper.changeLanguage(readIntlByLocalStorage())
 
 const user = DbUser.instance
-const store = browserStore()
 const dialogs = new DialogManager(registries.panels)
 
 const velmoraApp: VelmoraApp = new VelmoraApp({
