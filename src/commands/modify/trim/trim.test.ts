@@ -117,6 +117,16 @@ test('in standard mode only what was selected cuts, and nothing disappears as a 
   expect(editor.drawing.selectSet.getSelectNum()).toBe(0)
 })
 
+test('both pieces of a chosen edge go on cutting', () => {
+  localTexts.setItem('TrimQuickMode', 'false')
+  editor.drawing.selectSet.addEntities(editor.drawing.entities())
+  editor.store(ObjectNameEnum.Line, 4, { x1: 500, y1: 50, x2: 500, y2: 150 })
+  editor.triggerCmd('trim')
+  editor.click(300, 100)
+  editor.click(500, 140)
+  expect(lines()[3]).toEqual([500, 50, 500, 100])
+})
+
 test('edges that don’t reach cut where they would when they count as extended', () => {
   editor.store(ObjectNameEnum.Line, 4, { x1: 500, y1: 200, x2: 500, y2: 300 })
   editor.triggerCmd('trim')

@@ -310,14 +310,23 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
     this.showChanges()
     if (!cmd || !models.length) return
     dimensions.collect(models)
+    const made: DbEntity[] = []
     const committed = commitChanges(cmd, name, [...models, ...dimensions.all], (transaction) => {
       changes.forEach((change, i) => {
-        boundaries.replace(models[i], change.apply(transaction))
+        const pieces = change.apply(transaction)
+        boundaries.replace(models[i], pieces)
+        made.push(...pieces)
       })
       if (models.some((model) => model.isDestroyed())) dimensions.collect(models.filter((m) => !m.isDestroyed()))
       dimensions.update(transaction)
       transaction.updateConnectedModels()
     })
+    if (!boundaries.isEverything)
+      this.drawing.selectSet.addEntities(
+        made.filter((piece) => boundaries.has(piece)),
+        null,
+        true,
+      )
     this.done++
     this.undone = 0
     void committed.then((accepted) => {
