@@ -370,12 +370,21 @@ export class DbTransaction {
     if (!entity.id && !entity.originAttrs) return
     this.noteGroups([entity])
     this.queueDestroy(entity)
-    if (!(entity instanceof DbEntity)) return
+    if (!(entity instanceof DbEntity)) {
+      this.dropContent(entity)
+      return
+    }
     this.deleteCustomAnonymousBlock(entity)
     for (const child of entity.childEntities()) {
       this.queueDestroy(child)
       this.drawing.commitObject(child)
     }
+  }
+
+  /** Without its sheet or definition an entity would turn up in model space. The members of a group live on. */
+  private dropContent(owner: DbObject & { entities?(): DbEntity[]; sortentsTable?: DbObject }): void {
+    for (const inner of [...(owner.entities?.() ?? [])]) if (inner.parentId === owner.selId) this.dropBlockEntity(inner)
+    if (owner.sortentsTable) this.drop(owner.sortentsTable)
   }
 
   destroyLayerGroup(group: DbObject): void {

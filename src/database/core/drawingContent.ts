@@ -125,9 +125,16 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
     return this.attrs.systemVariable ?? {}
   }
 
+  /** What a window notes for itself is no change on its way to the server: those of others still count here. */
+  override replaceAttrs(next: DrawingAttrs, skipNotifyChanged = false): void {
+    super.replaceAttrs(next, skipNotifyChanged)
+    if (skipNotifyChanged) this.setAttrsToOrigin()
+  }
+
   get layerParent(): string {
     return this.attrs.id ?? ''
   }
+
   // ----- objects -----
 
   getObject(key: string | undefined): DbObject | undefined {

@@ -14,21 +14,27 @@ export class DbSortentsTable extends DbObject<SortentsTableAttrs> {
   static override readonly typeName = ObjectNameEnum.SortentsTable
   static override readonly drawingAttributeName = 'sortentsTables'
 
-  private apply(): void {
+  private apply(table: DbSortentsTable | undefined): void {
     const owner = (this.parent ?? this._drawing) as DbObject & {
       sortentsTable?: DbObject
-      entities?(): (DbObject & { clearStyleCaches(): void })[]
+      entities?(): (DbObject & { order: number; clearStyleCaches(): void })[]
     }
-    owner.sortentsTable = this
-    for (const entity of owner.entities?.() ?? []) entity.clearStyleCaches()
+    owner.sortentsTable = table
+    const entities = owner.entities?.() ?? []
+    for (const entity of entities) entity.clearStyleCaches()
+    entities.sort((a, b) => a.order - b.order)
   }
 
   override onCreate(attrs?: SortentsTableAttrs): void {
     this.reset(attrs)
-    this.apply()
+    this.apply(this)
   }
   override onUpdate(attrs?: SortentsTableAttrs): void {
     this.onCreate(attrs)
+  }
+  override onDestroy(noRender?: boolean): void {
+    super.onDestroy(noRender)
+    this.apply(undefined)
   }
 }
 

@@ -64,7 +64,7 @@ export class EditorSpaces {
     local.activeId = layout?.id ?? null
     drawing.updateAttrs((draft) => {
       draft.activeId = layout?.id
-    })
+    }, true)
     view.spaceChanged()
     view.controlModelViewPortCoordinate(!layout)
     const last = layout && !layout.id ? undefined : local.currentViewport(layout?.id)
