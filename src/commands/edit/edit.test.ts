@@ -4,10 +4,12 @@ import type { TemplateRecord } from '#database/core/parametric.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import block from '#database/entities/block/feature.ts'
 import line from '#database/entities/line/feature.ts'
+import type { Point } from '#geometry/types.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import constraint from './constraint/feature.ts'
 import editEntity from './editEntity/feature.ts'
+import partSequence from './partSequence/feature.ts'
 
 /** A square whose side is changed in a dialog; one with a command of its own says so. */
 class Square extends DbCustomBlockEntity<{ side: number; cmdKey?: string }> {
@@ -23,6 +25,14 @@ class Square extends DbCustomBlockEntity<{ side: number; cmdKey?: string }> {
   }
 }
 
+class PartNumber extends DbCustomBlockEntity<{ turnPoint: Point; sequences: number[] }> {
+  static override readonly typeName = ObjectNameEnum.PartSequence
+  override buildTemplateEntitiesAttributes({ turnPoint }: { turnPoint: Point }): TemplateRecord[] {
+    const { x, y } = this.attrs.position
+    return [{ typeName: ObjectNameEnum.Line, x1: 0, y1: 0, x2: turnPoint.x - x, y2: turnPoint.y - y }]
+  }
+}
+
 const started = vi.fn()
 class OwnCmd extends BaseCmd {
   override initJig({ entityId }: this['attrs']) {
@@ -35,7 +45,15 @@ let editor: FakeEditor
 beforeEach(() => {
   started.mockReset()
   const own = { commands: [{ name: 'editSquare', cmd: OwnCmd }] }
-  editor = new FakeEditor([line, block, constraint, editEntity, { customClasses: [Square] }, own])
+  editor = new FakeEditor([
+    line,
+    block,
+    constraint,
+    editEntity,
+    partSequence,
+    { customClasses: [Square, PartNumber] },
+    own,
+  ])
 })
 
 describe('an object is edited in its dialog', () => {
@@ -107,4 +125,22 @@ test.each([
   editor.click(30, y2 / 2)
   editor.type('90')
   expect(ends()).toEqual([expected, [0, 0]])
+})
+
+test('parts are numbered on from the highest number, or by one that is typed', async () => {
+  const number = (...texts: string[]) => {
+    editor.triggerCmd('generateSequence')
+    editor.click(100, 100)
+    for (const text of texts) editor.type(text)
+    editor.click(150, 180)
+    return editor.settled()
+  }
+  await number('n', '7')
+  await number()
+  expect(editor.drawing.entities().map(({ attrs }) => [attrs.position, attrs.customedProps])).toMatchObject(
+    [7, 8].map((n) => [
+      { x: 100, y: 100 },
+      { turnPoint: { x: 150, y: 180 }, sequences: [n] },
+    ]),
+  )
 })

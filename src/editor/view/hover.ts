@@ -39,6 +39,7 @@ export class HoverModelHelper {
   private hovered?: DbEntity
   private timer?: ReturnType<typeof setTimeout>
   private frame?: number
+  private latest?: PointerEvent
   private borderId?: GeometryId
 
   constructor(readonly drawingView: GpuDrawingView) {
@@ -47,10 +48,12 @@ export class HoverModelHelper {
   }
 
   /** Looks once in a frame, however fast the pointer moves. */
-  private follow(event: PointerEvent): void {
+  private follow(latest: PointerEvent): void {
+    this.latest = latest
     if (this.frame !== undefined) return
     this.frame = requestAnimationFrame(() => {
       this.frame = undefined
+      const event = this.latest ?? latest
       const { drawingView: view } = this
       const busy = view.editor.hasActiveCmd || view.middleEntered || view.leftEntered || view.isRendering
       const isOutside = !view.sheetWork.isInReach(view.getOriginPosByEvent(event))

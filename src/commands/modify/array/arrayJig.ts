@@ -240,14 +240,13 @@ export class ArrayJig extends BaseSelectThenActJig<ArrayData> {
   }
 
   private place(): void {
-    const { selected, drawing, selection } = this
+    const { selected, drawing } = this
     if (this.type === 'polar') this.show(polarAttrs(selected, this.acquirePoint()?.point as Point))
     else {
       const [path] = drawing.selectSet.data as DbCurve[]
       if (!path) return
       this.path = path
-      const picked = selection.lastSelectionClickPos ?? path.getEndPoints()[0]
-      this.show(pathAttrs(selected, path, picked, this.viewStep))
+      this.show(pathAttrs(selected, path, this.viewStep))
     }
   }
 

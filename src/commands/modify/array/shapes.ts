@@ -52,14 +52,15 @@ export const polarAttrs = (models: readonly DbEntity[], center: Point): EntityAt
   rowSpacing: sizeOf(models, 1).height,
 })
 
-/** From the end of the path that is nearer to where it was picked. */
-export function pathAttrs(models: readonly DbEntity[], path: DbCurve, picked: Point, fallback: number): EntityAttrs {
+/** From the end of the path that is nearer to what is repeated. */
+export function pathAttrs(models: readonly DbEntity[], path: DbCurve, fallback: number): EntityAttrs {
+  const sources = centerPos(mergeBboxArray(models.map((model) => model.bbox())))
   const ends = path.closed() ? [] : path.getEndPoints()
-  const negative = ends.length > 1 && distance(picked, ends[ends.length - 1]) < distance(picked, ends[0])
+  const negative = ends.length > 1 && distance(sources, ends[ends.length - 1]) < distance(sources, ends[0])
   const { width, height } = sizeOf(models, fallback)
   const itemSpacing = Math.max(width, height)
   return {
-    base: walkAlong(path, picked, negative).at(0).point,
+    base: walkAlong(path, sources, negative).at(0).point,
     pathEntity: writeCurve(path, 'typeName'),
     associateId: path.selId,
     itemSpacing,
