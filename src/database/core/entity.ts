@@ -60,6 +60,12 @@ export interface GripPoint extends Point {
   clickable?: boolean
 }
 
+export interface CommandGripPoint extends GripPoint {
+  point: Point
+  /** The command that it starts. */
+  action?: string
+}
+
 export interface SelectPoint {
   index: number
   point: Point
@@ -101,15 +107,6 @@ export interface IntersectOptions {
   extended?: boolean
   [key: string]: unknown
 }
-
-const ownIntersections = new Set<string>([
-  ObjectNameEnum.RectArray,
-  ObjectNameEnum.PolarArray,
-  ObjectNameEnum.PathArray,
-  ObjectNameEnum.Hatch,
-  ObjectNameEnum.ContinueDimension,
-  ObjectNameEnum.AxisNetDimension,
-])
 
 /** With what belongs to it, and the name by which other pieces know it. */
 function partOf(piece: DbEntity): ExplodedPart {
@@ -168,6 +165,18 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
     return []
   }
   moveGripPointsAt(_index: number, _newPos: Point, _kind?: unknown, _originEntity?: DbEntity, _idMap?: unknown): void {}
+  /** Grips that start a command in place of moving something. */
+  getCommandGripPoints(): CommandGripPoint[] {
+    return []
+  }
+  /** From where the length and the angle of a dragged grip are measured. */
+  getStartGripPoint(_index: number, _originEntity: DbEntity, _isDynamic: boolean): Point | undefined {
+    return undefined
+  }
+  /** Message to show while the grip moves. */
+  moveGripPointSetInfo(_index: number): string | undefined {
+    return undefined
+  }
   getSelectPoints(_rect?: Rect): SelectPoint[] {
     return []
   }
@@ -284,6 +293,14 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
   }
   updateRefEntities(_models: DbEntity[]): DbEntity[] {
     return []
+  }
+  /** What is linked to this entity and not among the models. */
+  getRefEntities(_models: DbEntity[]): DbEntity[] {
+    return []
+  }
+  /** Whether its links have to be made anew after it was pasted into another drawing. */
+  needUpdateRefWhenCopyAcrossPages(): boolean {
+    return false
   }
   updateRelationShipAtrerClone?(map: ReadonlyMap<DbEntity, DbEntity>): void
   /** Links that follow a change; `creatItems` is spelled as its callers spell it. */
@@ -618,9 +635,8 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
     for (const element of Array.isArray(other) ? other : [other]) {
       const anywhere = options?.extended || isUnbounded(this.typeName) || isUnbounded(element.typeName)
       if (!anywhere && !boxesMeet(element.bbox(), this.bbox())) continue
-      const found = ownIntersections.has(element.typeName)
-        ? element.intersectWith(this, options)
-        : (element.toGeo()?.intersectWith(geo, options) ?? [])
+      // What is no curve itself, such as a block or a hatch, knows which of its parts are met.
+      const found = element.toGeo()?.intersectWith(geo, options) ?? element.intersectWith(this, options)
       result.push(...found)
     }
     return result

@@ -7,7 +7,7 @@ import {
   type OsnapPoint,
   type SelectPoint,
 } from '#database/core/entity.ts'
-import { OsnapEnum, type OsnapKind, type RefIdType } from '#database/core/enums.ts'
+import { type CmdTypeEnum, OsnapEnum, type OsnapKind, type RefIdType } from '#database/core/enums.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { PropertyGroup, PropertyItem } from '#database/core/properties.ts'
 import type { RefPath } from '#database/core/refs.ts'
@@ -18,13 +18,14 @@ import type { EntityDescription, GeoCurve } from '#geometry/curve.ts'
 import type { Matrix } from '#geometry/matrix.ts'
 import { GeoPoint } from '#geometry/point.ts'
 import { convexHull } from '#geometry/polygonMath.ts'
+import type { CurveRecord } from '#geometry/region/graph.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
 import { add, negate, samePoint, sub, transform } from '#geometry/vec.ts'
 import type { AttachedProps } from '../attached.ts'
 import { keepLinks } from '../block/connectedCopies.ts'
 import { inStyle, isEndless } from '../block/content.ts'
 import { freedEntities, place, placedEntities } from '../block/copies.ts'
-import { meetsRect } from '../block/hits.ts'
+import { hatchPieces, meetsRect } from '../block/hits.ts'
 import { checkSimilar } from '../block/similar.ts'
 import { carried, getExtractEntitiesOsnapPoints } from '../block/snap.ts'
 import { type DbCurve, isDbCurve } from '../curve.ts'
@@ -267,12 +268,14 @@ export abstract class DbBaseArray<A extends ArrayAttrs = ArrayAttrs> extends DbE
     return [found.reduce((best, point) => (away(point) < away(best) ? point : best))]
   }
 
+  override isSpecialCmd(kind: CmdTypeEnum): boolean {
+    return kind === 'HATCH'
+  }
   override getHatchGeo(viewBox?: Bbox): GeoCurve[] {
     return this.getHatchGeoObject(viewBox).map(({ geo }) => geo)
   }
-  override getHatchGeoObject(viewBox?: Bbox): { id: string; geo: GeoCurve }[] {
-    if (this.locked || !this.display) return []
-    return this.getAllEntities().flatMap((entity) => (entity.display ? entity.getHatchGeoObject(viewBox) : []))
+  override getHatchGeoObject(viewBox?: Bbox): CurveRecord[] {
+    return this.locked || !this.display ? [] : hatchPieces(this.getAllEntities(), viewBox)
   }
 
   // ----- trimming -----

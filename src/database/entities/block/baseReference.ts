@@ -9,13 +9,15 @@ import { toDegree, toRadian } from '#geometry/angle.ts'
 import { bboxContain, rectToBbox } from '#geometry/bboxMath.ts'
 import type { GeoCurve } from '#geometry/curve.ts'
 import { GeoPoint } from '#geometry/point.ts'
+import type { CurveRecord } from '#geometry/region/graph.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
 import { add, midPoint, sub, transform } from '#geometry/vec.ts'
 import { mirroring, moving, scaling, similarityOf, turning } from '../motions.ts'
 import { angleItem, lengthItem, pointItems, shapeGroup } from '../palette.ts'
-import { contentOf, isField } from './content.ts'
+import { contentOf } from './content.ts'
 import { type CloneOptions, freedEntities, place, placedEntities } from './copies.ts'
 import type { DbBaseExtract } from './definition.ts'
+import { hatchPieces } from './hits.ts'
 import { DbInsertedBlock, type ReferenceAttrs } from './insertedBlock.ts'
 import { entityOf } from './nestedRecords.ts'
 import { combined, mirroredPlacement, placementOf } from './placement.ts'
@@ -215,11 +217,8 @@ export abstract class DbBaseBlockReference<A extends ReferenceAttrs = ReferenceA
     return this.getHatchGeoObject(viewBox).map(({ geo }) => geo)
   }
   /** The pieces of what is seen, each with the name of its entity. */
-  override getHatchGeoObject(viewBox?: Bbox): { id: string; geo: GeoCurve }[] {
-    if (this.locked || !this.display) return []
-    return this.entities().flatMap((entity) =>
-      entity.display && !isField(entity) ? entity.getHatchGeoObject(viewBox) : [],
-    )
+  override getHatchGeoObject(viewBox?: Bbox): CurveRecord[] {
+    return this.locked || !this.display ? [] : hatchPieces(this.entities(), viewBox)
   }
 
   // ----- properties -----

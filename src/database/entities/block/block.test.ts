@@ -123,6 +123,19 @@ describe('placed blocks', () => {
     expect(types({ sx: 2, sy: 1 })).toEqual(['ellipse', 'line', 'ellipseArc'])
   })
 
+  test('curves meet what a block shows, whichever of the two is asked', () => {
+    const beam = definition('beam', [segment(0, 0, 10, 0)])
+    const post = definition('post', [nested(beam, { position: { x: 0, y: 5 }, rotate: 90 })])
+    const line = drawing.createNormalEntity('line', { x1: -5, y1: 8, x2: 20, y2: 8 })
+    const [first, second] = [insert(beam), insert(beam, { position: { x: 4, y: -5 }, rotate: 90 })]
+    const clipped = insert(post, { boundary: [5, 7, 5].map((y, i) => ({ x: i * 3 - 3, y })) })
+    const near = (x: number, y: number) => [{ x: expect.closeTo(x), y: expect.closeTo(y) }]
+    expect(line.intersectWith(insert(post))).toEqual(near(0, 8))
+    expect(insert(post).intersectWith(line)).toEqual(near(0, 8))
+    expect(first.intersectWith(second)).toEqual(near(4, 0))
+    expect(line.intersectWith(clipped)).toEqual([])
+  })
+
   test('moving, turning and mirroring carry the outline that clips', () => {
     const boundary = [
       { x: 0, y: -1 },

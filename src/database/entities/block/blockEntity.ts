@@ -21,13 +21,14 @@ import type { GeoCurve } from '#geometry/curve.ts'
 import type { Matrix } from '#geometry/matrix.ts'
 import { GeoPoint } from '#geometry/point.ts'
 import { convexHull } from '#geometry/polygonMath.ts'
+import type { CurveRecord } from '#geometry/region/graph.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
 import { add, samePoint, sub, transform } from '#geometry/vec.ts'
 import { mirroring, scaling, turning } from '../motions.ts'
 import { type BlockContent, contentOf, isField, optionsInside } from './content.ts'
 import { type CloneOptions, cloneBlockEntities, freedEntities, placedEntities } from './copies.ts'
 import type { DbBaseExtract, DefinitionAttrs } from './definition.ts'
-import { contentMeetsRect, meetsRect } from './hits.ts'
+import { contentMeetsRect, hatchPieces, meetsRect } from './hits.ts'
 import { entityOf } from './nestedRecords.ts'
 import { combined, isIdentity, mirroredPlacement, type Placement, placementMatrix, placementOf } from './placement.ts'
 import { checkBlockSimilar } from './similar.ts'
@@ -378,6 +379,13 @@ export abstract class DbBaseBlockEntity<A extends BlockEntityAttrs = BlockEntity
 
   override intersectWith(other: DbEntity | DbEntity[], options?: IntersectOptions): Point[] {
     return this.shown().flatMap((entity) => entity.intersectWith(other, options))
+  }
+
+  override getHatchGeo(viewBox?: Bbox): GeoCurve[] {
+    return this.getHatchGeoObject(viewBox).map(({ geo }) => geo)
+  }
+  override getHatchGeoObject(viewBox?: Bbox): CurveRecord[] {
+    return this.locked || !this.display ? [] : hatchPieces(this.shown(), viewBox)
   }
 
   override getOsnapPoints(mode: OsnapKind, pos: Point, tol: number, startPos?: Point): OsnapPoint[] {

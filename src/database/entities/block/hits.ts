@@ -4,12 +4,17 @@ import type { GeoCurve } from '#geometry/curve.ts'
 import { transformBbox } from '#geometry/bboxMath.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import { GeoRect } from '#geometry/rect.ts'
-import type { MatrixRecord, Rect } from '#geometry/types.ts'
+import type { CurveRecord } from '#geometry/region/graph.ts'
+import type { Bbox, MatrixRecord, Rect } from '#geometry/types.ts'
 import { similarityOf } from '../motions.ts'
 import { type BlockContent, inStyle, isEndless, isField } from './content.ts'
 import { placedEntities } from './copies.ts'
 
 /** What a window or the pointer hits of the things that a block shows. */
+
+/** The curves among shown things at which hatches end, each with the name of its entity. */
+export const hatchPieces = (shown: readonly DbEntity[], viewBox?: Bbox): CurveRecord[] =>
+  shown.flatMap((entity) => (entity.display && !isField(entity) ? entity.getHatchGeoObject(viewBox) : []))
 
 /** Whether the window touches something of the entity that is seen. */
 export function meetsRect(entity: DbEntity, rect: Rect): boolean {

@@ -1,6 +1,6 @@
 import { guid, isCid } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity, OsnapPoint } from '#database/core/entity.ts'
+import type { DbEntity, IntersectOptions, OsnapPoint } from '#database/core/entity.ts'
 import { OsnapEnum, type OsnapKind } from '#database/core/enums.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
@@ -13,7 +13,7 @@ import { transform } from '#geometry/vec.ts'
 import { parseFormat } from '../annotation/template.ts'
 import type { BlockEntityAttrs } from './blockEntity.ts'
 import { around, type Clip, type ClipAttrs, clippedBox, clipOf, isSeen, outlineItems, seenPart } from './clip.ts'
-import { type BlockContent, contentOf, inStyle, isField, NO_EXTENT, optionsInside } from './content.ts'
+import { type BlockContent, contentOf, inStyle, isEndless, isField, NO_EXTENT, optionsInside } from './content.ts'
 import { placedEntities } from './copies.ts'
 import type { DbBaseExtract } from './definition.ts'
 import { contentMeetsPolyline, contentMeetsRect, meetsRect } from './hits.ts'
@@ -408,6 +408,27 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
     return (
       content !== undefined && contentMeetsPolyline(content, this.getTransformMatrix(), polyline, this.getRenderStyle())
     )
+  }
+
+  /** What it shows near a box, down to entities that show no block themselves. */
+  private leaves(box?: Bbox): DbEntity[] {
+    const { content } = this
+    const matrix = this.getTransformMatrix()
+    const inner = content?.enter<DbEntity[]>([], () => {
+      const all = box ? content.near(transformBbox(box, matrix.clone().inverse())) : content.owner.entities()
+      const seen = all.filter((entity) => !isField(entity) && entity.display)
+      return placedEntities(seen, matrix).flatMap((e) => (e instanceof DbInsertedBlock ? e.leaves(box) : [e]))
+    })
+    return [...(inner ?? []), ...this.shownOwn()]
+  }
+
+  override intersectWith(other: DbEntity | DbEntity[], options?: IntersectOptions): Point[] {
+    const others = Array.isArray(other) ? other : [other]
+    const isAnywhere = options?.extended || others.some(isEndless)
+    const box = isAnywhere ? undefined : mergeBboxArray(others.map((entity) => entity.bbox()))
+    const points = this.leaves(box).flatMap((entity) => entity.intersectWith(others, options))
+    const { clip } = this
+    return clip ? points.filter((point) => isSeen(point, clip)) : points
   }
 
   override isPointOutside({ x, y }: Point): boolean {

@@ -1,6 +1,6 @@
 import { guid, isCid } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity, GripPoint, IntersectOptions } from '#database/core/entity.ts'
+import type { DbEntity, GripPoint } from '#database/core/entity.ts'
 import type { DbObject } from '#database/core/object.ts'
 import { toDegree } from '#geometry/angle.ts'
 import { bboxToPoints, centerPos } from '#geometry/bboxMath.ts'
@@ -37,10 +37,6 @@ export class DbBlockReference extends DbBaseBlockReference<BlockReferenceAttrs> 
     const filled = super.beforeSetAttrs(record)
     if (!Object.keys(filled.customedProps ?? {}).length) delete filled.customedProps
     return filled
-  }
-
-  override intersectWith(other: DbEntity | DbEntity[], options?: IntersectOptions): Point[] {
-    return this.entities().flatMap((entity) => entity.intersectWith(other, options))
   }
 
   toPreview(width = 120, height = 30, isUpdate = false, color?: string): string {
@@ -97,7 +93,7 @@ export class DbBlockReference extends DbBaseBlockReference<BlockReferenceAttrs> 
     return this.attrs.customedProps?.[CHOSEN_STATES] ?? {}
   }
 
-  getCommandGripPoints(): CommandGrip[] {
+  override getCommandGripPoints(): CommandGrip[] {
     const { position, dynExtractId } = this.attrs
     return visibilitiesOf(dynamicBlockOf(this._drawing, dynExtractId)).map(({ name, visibilities, grip }) => {
       const point = add(position, grip)

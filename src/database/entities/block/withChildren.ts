@@ -1,4 +1,5 @@
 import { DbEntity, type EntityAttrs } from '#database/core/entity.ts'
+import type { CmdTypeEnum } from '#database/core/enums.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import type { CloneOptions } from './copies.ts'
@@ -83,6 +84,11 @@ export abstract class DbWithChildren<A extends WithChildrenAttrs = WithChildrenA
   override updateRefIds(idMap: ReadonlyMap<string, string> | Record<string, string>): void {
     super.updateRefIds(idMap)
     for (const child of this.childEntities()) child.updateRefIds(idMap)
+  }
+
+  /** Hatches end at what it shows. */
+  override isSpecialCmd(kind: CmdTypeEnum): boolean {
+    return kind === 'HATCH'
   }
 
   /** Children name layers that only the parent's drawing may know. */

@@ -1,5 +1,5 @@
 import type { DbEntity, IntersectOptions, OsnapPoint, SelectPoint } from '#database/core/entity.ts'
-import type { CmdTypeEnum, OsnapKind } from '#database/core/enums.ts'
+import type { OsnapKind } from '#database/core/enums.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
 import { mergeBboxArray } from '#geometry/bboxMath.ts'
 import type { GeoCurve } from '#geometry/curve.ts'
@@ -85,9 +85,6 @@ export abstract class DbWithPieces<A extends WithChildrenAttrs = WithChildrenAtt
   }
 
   /** Hatches keep off the texts, as they do from others. */
-  override isSpecialCmd(kind: CmdTypeEnum): boolean {
-    return kind === 'HATCH'
-  }
   override getHatchGeo(): GeoCurve[] {
     return this.entities().flatMap((entity) => (entity instanceof DbBaseText ? entity.getHatchGeo() : []))
   }

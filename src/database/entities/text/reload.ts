@@ -1,25 +1,60 @@
 import type { DbDrawing } from '#database/core/drawing.ts'
 import type { DbEntity } from '#database/core/entity.ts'
+import { definitionOf } from '#database/core/parametric.ts'
+import { type BlockContent, contentOf } from '../block/content.ts'
 import { formatFontFamilyName } from './families.ts'
 
-type TextUser = DbEntity & { lacksLetters?: boolean; getTextFontSet?(): Set<string>; getEditTexts?(): DbEntity[] }
+type TextUser = DbEntity & {
+  lacksLetters?: boolean
+  getTextFontSet?(): Set<string>
+  getEditTexts?(): DbEntity[]
+  handleRenderAnnos?(): DbEntity[]
+}
 
-const fontsOf = (entity: TextUser): Set<string> | undefined => entity.getTextFontSet?.()
+/** A text, or the texts that an entity shows without a block. */
+const textsOf = (entity: TextUser): TextUser[] =>
+  entity.getEditTexts?.() ?? [entity, ...(entity.handleRenderAnnos?.() ?? [])]
 
-/** After fonts have arrived: texts that use them are laid out and drawn anew. */
+/** What the entities show, the blocks inside blocks included. */
+function contentsIn(entities: readonly DbEntity[]): Set<BlockContent> {
+  const found = new Set<BlockContent>()
+  const add = (content: BlockContent) => {
+    if (found.has(content)) return
+    found.add(content)
+    content.nested().forEach(add)
+  }
+  for (const entity of entities) {
+    const definition = entity.existBlock() ? definitionOf(entity) : undefined
+    if (definition) add(contentOf(definition))
+  }
+  return found
+}
+
+/** After fonts have arrived: texts that use them are laid out and drawn anew, also those in blocks. */
 export function reloadTexts(drawing: DbDrawing, fonts: Iterable<string>): void {
   const wanted = new Set([...fonts].map(formatFontFamilyName))
   const uses = (entity: TextUser) =>
-    entity.lacksLetters || [...(fontsOf(entity) ?? [])].some((family) => wanted.has(family))
-  const changed: DbEntity[] = []
-  for (const entity of drawing.activeEntities as TextUser[]) {
-    const texts = (entity.getEditTexts?.() ?? [entity]).filter(uses)
-    if (!texts.length) continue
-    for (const text of texts) text.clearCaches()
-    entity.clearCaches()
-    changed.push(entity)
+    entity.lacksLetters || [...(entity.getTextFontSet?.() ?? [])].some((family) => wanted.has(family))
+  const clear = (owners: readonly TextUser[]): TextUser[] =>
+    owners.filter((owner) => {
+      const texts = textsOf(owner).filter(uses)
+      for (const text of texts) text.clearCaches()
+      if (texts.length) owner.clearCaches()
+      return texts.length > 0
+    })
+  const entities = drawing.activeEntities as TextUser[]
+  const contents = contentsIn(entities)
+  const versions = new Map([...contents].map((content) => [content, content.version]))
+  // A block that changed says so to those that contain it.
+  for (const content of contents) if (clear(content.owner.entities()).length) content.changed()
+  const changed = new Set<DbEntity>(clear(entities))
+  for (const entity of entities) {
+    const definition = entity.existBlock() ? definitionOf(entity) : undefined
+    const content = definition && contentOf(definition)
+    if (content && content.version !== versions.get(content)) changed.add(entity)
   }
-  if (!changed.length) return
-  drawing.updateEntity(changed)
+  if (!changed.size) return
+  for (const entity of changed) entity.clearCaches()
+  drawing.updateEntity([...changed])
   drawing.rerenderView()
 }

@@ -6,13 +6,17 @@ import { Matrix } from '#geometry/matrix.ts'
 import type { Point } from '#geometry/types.ts'
 import annotationFeature from '../annotation/feature.ts'
 import type { DbAnnotation } from '../annotation/annotation.ts'
+import type { DbExtract } from '../block/definition.ts'
+import blockFeature from '../block/feature.ts'
 import circleFeature from '../circle/feature.ts'
 import lineFeature from '../line/feature.ts'
 import multiTextFeature from '../multiText/feature.ts'
 import type { DbMultiText, MultiTextAttrs } from '../multiText/multiText.ts'
 import textFeature from './feature.ts'
 import * as layout from './layout.ts'
+import { DbFontStore } from './fontStore.ts'
 import { GeoText } from './readableAngle.ts'
+import { reloadTexts } from './reload.ts'
 
 const drawing = testDrawing([textFeature, multiTextFeature, annotationFeature, lineFeature, circleFeature])
 drawing.fontStore = tinyFonts()
@@ -189,4 +193,29 @@ test.each([
   [0, Math.PI, 180],
 ])('%s degrees in a view turned by %s are read at %s', (rotate, twist, expected) => {
   expect(GeoText.handleReversal(rotate, twist)).toBe(expected)
+})
+
+test('a font that arrives late reaches the texts in blocks', () => {
+  const plan = testDrawing([textFeature, multiTextFeature, blockFeature])
+  plan.fontStore = new DbFontStore()
+  const room = plan.createExtract<DbExtract>({
+    name: 'room',
+    nestedEntities: [{ typeName: 'multiText', delta: '[{"insert":"AA"}]', position: { x: 0, y: 0 }, fontSize: 10 }],
+  })
+  plan.addExtract(room)
+  const outer = plan.createExtract<DbExtract>({
+    name: 'flat',
+    nestedEntities: [{ typeName: 'blockReference', extractId: room.selId, position: { x: 5, y: 0 } }],
+  })
+  plan.addExtract(outer)
+  const flat = plan.createNormalEntity('blockReference', { extractId: outer.selId, parent_id: plan.id })
+  plan.addEntity(flat)
+  expect(flat.bbox().maxX).not.toBeCloseTo(25)
+  const drawn = vi.fn()
+  plan.events.onUpdateEntity.addEventListener(drawn)
+
+  plan.fontStore.add('simsun', tinyFonts().get('tiny'))
+  reloadTexts(plan, ['simsun'])
+  expect(drawn).toHaveBeenCalledOnce()
+  expect(flat.bbox().maxX).toBeCloseTo(25)
 })

@@ -1,7 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DbEntity, type EntityAttrs, type GripPoint, type OsnapPoint, type SelectPoint } from '#database/core/entity.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
-import type { OsnapKind } from '#database/core/enums.ts'
+import type { CmdTypeEnum, OsnapKind } from '#database/core/enums.ts'
 import { DbIcon } from '#database/core/icon.ts'
 import type { PropertyGroup } from '#database/core/properties.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
@@ -136,6 +136,9 @@ export class DbViewport extends DbEntity<ViewportAttrs> {
   }
   override isIntersectedWithPolyline(polyline: GeoCurve): boolean {
     return this.getBorderEntity()?.isIntersectedWithPolyline(polyline) ?? false
+  }
+  override isSpecialCmd(kind: CmdTypeEnum): boolean {
+    return kind === 'HATCH'
   }
   override getHatchGeo(viewBox?: Bbox): GeoCurve[] {
     return this.getBorderEntity()?.getHatchGeo(viewBox) ?? []
