@@ -35,6 +35,13 @@ export function placementOf(matrix: MatrixRecord, earlierSx = 1): Placement {
   return { position, sx: -scaleX, sy: -scaleY, rotate: (rotation + 180) % 360 }
 }
 
+/** The parts of any affine matrix, in degrees. Scales are lengths and so never negative. */
+export function decomposeMatrix({ a, b, c, d, tx, ty }: MatrixRecord) {
+  const skewX = toDegree(Math.atan2(d, c)) - 90
+  const skewY = toDegree(Math.atan2(b, a))
+  return { x: tx, y: ty, scaleX: Math.hypot(a, b), scaleY: Math.hypot(c, d), skewX, skewY, angle: skewX }
+}
+
 /** First `inner`, then `outer`. */
 export const combined = (outer: MatrixRecord, inner: MatrixRecord): Matrix => Matrix.create(inner).prepend(outer)
 

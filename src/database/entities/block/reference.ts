@@ -154,4 +154,6 @@ export class DbFrame extends DbBlockReference {
 }
 
 export const isDbBlockReference = (object: unknown): object is DbBlockReference => object instanceof DbBlockReference
+/** Referenced drawings are inserted like blocks. */
+export const isDbBlockReferenceOrExternalReference = isDbBlockReference
 export const isDbFrame = (object: unknown): object is DbFrame => object instanceof DbFrame

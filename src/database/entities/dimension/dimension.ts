@@ -22,6 +22,7 @@ import type { DimensionContext, GeoDimension } from './geoDimension.ts'
 import { hasPicture, movedPicture, withoutPicture } from './picture.ts'
 import { DimensionProperty, isStyleKey } from './properties.ts'
 import type { DimensionAttrs } from './record.ts'
+import { transformByKeys } from './recordSteps.ts'
 import type { StyleGroups, StyleOverrides } from './style.ts'
 import type { DbDimensionStyleInfo } from './styleInfo.ts'
 import { DbEntityWithText } from './withTexts.ts'
@@ -392,8 +393,7 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
     const { attrs } = this
     const { pointKeys } = this.constructor as typeof DbDimension
     const next: DimensionAttrs = { ...attrs, ...changes }
-    for (const key of [...pointKeys, 'textPt'])
-      if (attrs[key]) Object.assign(next, { [key]: transform(attrs[key] as Point, tf) })
+    transformByKeys(next, [...pointKeys, 'textPt'], tf)
     if (attrs.textRotate) {
       // Zero would mean that the style decides.
       const turned = normalizeDegrees(placeText({ x: 0, y: 0 }, attrs.textRotate, tf).rotate)

@@ -23,6 +23,7 @@ import {
 } from './formatting.ts'
 import { dimensionFrameScale } from './frameSetting.ts'
 import type { DimensionAttrs } from './record.ts'
+import * as steps from './recordSteps.ts'
 import { BY_LAYER_WEIGHT, type StyleWeight, type TextVertical, ToleranceMethod } from './style.ts'
 import type { DbDimensionStyleInfo } from './styleInfo.ts'
 import { firstHit, mergedFrame, offsetText, placesUp, sidePoint } from './textPlacement.ts'
@@ -79,6 +80,11 @@ function widenedFrame(text: DbBaseText, above = 0): LineRecord[] {
 
 /** Makes the picture of a dimension from its record and its style. One builder serves one record. */
 export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> {
+  static readonly transformByKeys = steps.transformByKeys
+  static readonly transformPointByKeys = steps.transformPointByKeys
+  static readonly translateByKeys = steps.translateByKeys
+  static readonly updateMultiText = steps.updateMultiText
+
   readonly type: DimensionTypeEnum = DimensionTypeEnum.Normal
   private readonly known = new Map<string, unknown>()
 
@@ -423,6 +429,12 @@ export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> {
       unit(sub(middlBottom, middleMiddle)),
       halfOf(text) + halfOf(alternate) + 2 * this.textGap,
     )
+  }
+
+  /** The records of the own texts as the mirrored dimension has them. */
+  getMirrorTexts(p1: Point, p2: Point): MultiTextAttrs[] {
+    const own = (this.context.texts ?? []).filter((text) => text.typeName === ObjectNameEnum.MultiText)
+    return own.map((text) => ({ ...(text.attrs as MultiTextAttrs), ...text.getMirrorText(p1, p2) }))
   }
 
   /** The middle of the first text, or its place while there is none. */

@@ -5,10 +5,12 @@ import { besideLine, crossAlong, distanceToLine, footOnLine, footRatio } from '#
 import { GeoPoint } from '#geometry/point.ts'
 import type { Point } from '#geometry/types.ts'
 import { add, along, distance, midPoint, pointTowards, samePoint, sub } from '#geometry/vec.ts'
+import { mirroring } from '../motions.ts'
 import type { MultiTextAttrs } from '../multiText/multiText.ts'
 import { DimensionTypeEnum } from './formatting.ts'
 import { GeoTwoPointDimension } from './geoTwoPoint.ts'
 import type { RotatedAttrs, TwoPointAttrs } from './record.ts'
+import { transformByKeys } from './recordSteps.ts'
 import type { Segment } from './textPlacement.ts'
 
 /** With a straight dimension line, which may go on to a text outside. */
@@ -138,6 +140,11 @@ export class GeoRotatedDimension extends GeoLinearDimension<RotatedAttrs> {
     const { linePoint1, linePoint2, dimLinePoint, rotation } = this.attrs
     if (samePoint(linePoint1, dimLinePoint)) return [linePoint2, dimLinePoint]
     return [GeoRotatedDimension.getOtherDimLinePoint(linePoint1, linePoint2, dimLinePoint, rotation), dimLinePoint]
+  }
+
+  /** Mirrors the points of a record in place. */
+  static getMirror(attrs: TwoPointAttrs, p1: Point, p2: Point): void {
+    transformByKeys(attrs, ['linePoint1', 'linePoint2', 'dimLinePoint', 'textPt'], mirroring(p1, p2))
   }
 
   /** For a new dimension: the cursor chooses between a level and an upright dimension line. */

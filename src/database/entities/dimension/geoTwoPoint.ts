@@ -7,6 +7,7 @@ import { VerticalMode } from '../text/layoutTypes.ts'
 import { arrowShape } from './arrowModels.ts'
 import { GeoDimension } from './geoDimension.ts'
 import type { TwoPointAttrs } from './record.ts'
+import * as steps from './recordSteps.ts'
 import type { TextVertical } from './style.ts'
 import { aroundFrame, readingAngle, type Segment } from './textPlacement.ts'
 
@@ -30,6 +31,12 @@ const NO_LINE_TYPE = 'none'
 
 /** A dimension with an extension line at each of two points, and a line with two arrowheads between them. */
 export abstract class GeoTwoPointDimension<A extends TwoPointAttrs = TwoPointAttrs> extends GeoDimension<A> {
+  static readonly translate = steps.translateDimension
+  static readonly scale = steps.scaleDimension
+  static readonly rotate = steps.rotateDimension
+  static readonly translateText = steps.translateText
+  static readonly transformPreview = steps.transformPreview
+
   // ----- what the kinds supply -----
 
   /** The ends of the dimension line, on the first and on the second extension line. */
@@ -44,6 +51,10 @@ export abstract class GeoTwoPointDimension<A extends TwoPointAttrs = TwoPointAtt
   }
   get dimArrows(): ArrowPoint[] {
     return this.once('dimArrows', () => this.getDimArrowPointAndAngle())
+  }
+
+  isDimLinePoint(point: Point): boolean {
+    return this.dimLinePoints.some((end) => samePoint(end, point))
   }
 
   // ----- extension lines -----

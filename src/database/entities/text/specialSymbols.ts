@@ -1,3 +1,8 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import { getDelta, type RunAttributes, type TextRun } from './delta.ts'
+
 /** Signs that the text panels of the disciplines put into a plain text. */
 
 export interface SymbolTags {
@@ -59,4 +64,39 @@ export function handleSpecialSymbolContainSpecialSymbol(tags: readonly SymbolTag
     else if (next.end <= last.end) kept[kept.length - 1] = folded(last, next)
   }
   return kept
+}
+
+/** Raised and lowered letters, relative to those around them. */
+const SCRIPT_HEIGHT = 0.6
+
+const attributesOf: Readonly<Record<string, RunAttributes>> = {
+  '^L': { stack: 'down' },
+  '^U': { stack: 'up' },
+  '^X': { underline: true },
+  '^C': { circle: true },
+}
+
+/** The letters between two equal tags as a run of their own. A tag without a partner is written out. */
+function runsBetweenTags({ insert, attributes = {} }: TextRun): TextRun[] {
+  const open = new Set<string>()
+  const parts = insert.split(/(\^[LUXC])/)
+  return parts.flatMap((part, i): TextRun[] => {
+    const isTag = i % 2 === 1
+    if (isTag && open.delete(part)) return []
+    if (isTag && parts.includes(part, i + 1)) {
+      open.add(part)
+      return []
+    }
+    if (!part) return []
+    const own: RunAttributes = Object.assign({}, attributes, ...[...open].map((tag) => attributesOf[tag]))
+    if (own.stack && !attributes.stack) own.height = (attributes.height ?? 1) * SCRIPT_HEIGHT
+    return [{ insert: part, ...(Object.keys(own).length && { attributes: own }) }]
+  })
+}
+
+/** A text with tags as objects of the disciplines draw it: the first has its content without them. */
+export function getSymbolTextModels(text: DbEntity, drawing: DbDrawing): DbEntity[] {
+  const { id: _id, cid: _cid, ...attrs } = text.attrs
+  const delta = JSON.stringify(getDelta(attrs.delta).flatMap(runsBetweenTags))
+  return [drawing.createTempEntity(ObjectNameEnum.MultiText, { ...attrs, delta })]
 }

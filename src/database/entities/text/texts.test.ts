@@ -17,6 +17,7 @@ import * as layout from './layout.ts'
 import { DbFontStore } from './fontStore.ts'
 import { GeoText } from './readableAngle.ts'
 import { reloadTexts } from './reload.ts'
+import { getSymbolTextModels } from './specialSymbols.ts'
 
 const drawing = testDrawing([textFeature, multiTextFeature, annotationFeature, lineFeature, circleFeature])
 drawing.fontStore = tinyFonts()
@@ -193,6 +194,18 @@ test.each([
   [0, Math.PI, 180],
 ])('%s degrees in a view turned by %s are read at %s', (rotate, twist, expected) => {
   expect(GeoText.handleReversal(rotate, twist)).toBe(expected)
+})
+
+test.each([
+  ['H^L2^LO', [{ insert: 'H' }, { insert: '2', attributes: { stack: 'down', height: 0.6 } }, { insert: 'O' }]],
+  [
+    '^X^C1^C a^X',
+    [{ attributes: { circle: true, underline: true } }, { insert: ' a', attributes: { underline: true } }],
+  ],
+  ['5^U', [{ insert: '5' }, { insert: '^U' }]],
+])('tags in %s become the look of letters', (written, expected) => {
+  const [shown] = getSymbolTextModels(text(written), drawing)
+  expect(JSON.parse(shown.attrs.delta)).toMatchObject(expected)
 })
 
 test('a font that arrives late reaches the texts in blocks', () => {

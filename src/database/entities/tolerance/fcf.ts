@@ -7,7 +7,7 @@ import { GeoComparison } from '#geometry/comparison.ts'
 import type { GeoCurve } from '#geometry/curve.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { MatrixRecord, Point } from '#geometry/types.ts'
-import { add, transform, unit } from '#geometry/vec.ts'
+import { add } from '#geometry/vec.ts'
 import { dimensionStyleOptions } from '../dimension/properties.ts'
 import type { DbDimensionStyleInfo } from '../dimension/styleInfo.ts'
 import { DbWithPieces } from '../dimension/withPieces.ts'
@@ -15,7 +15,7 @@ import { mirroring, scaling, turning } from '../motions.ts'
 import type { DbPolygon } from '../polygon/polygon.ts'
 import type { DbFontStore } from '../text/fontStore.ts'
 import { signFonts } from './content.ts'
-import { type FcfAttrs, GeoFcf, RIGHT } from './geoFcf.ts'
+import { carriedFrame, type FcfAttrs, GeoFcf, RIGHT } from './geoFcf.ts'
 
 /** A tolerance frame: how far the shape or the place of a part may differ, in framed cells. */
 export class DbFcf extends DbWithPieces<FcfAttrs> {
@@ -104,14 +104,12 @@ export class DbFcf extends DbWithPieces<FcfAttrs> {
 
   /** A mirrored frame begins at the other corner, so that it fills the mirrored place. */
   override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): void {
-    const { location, direction = RIGHT } = this.attrs
+    const { location } = this.attrs
     const factor = Matrix.calcScaleValue(tf)
     const isMirrored = tf.a * tf.d - tf.b * tf.c < 0
     const { scale, lowerLeft } = this.toGeoFcf()
     const next = {
-      ...this.attrs,
-      location: transform(isMirrored ? lowerLeft : location, tf),
-      direction: unit(transform(direction, { ...tf, tx: 0, ty: 0 })),
+      ...carriedFrame({ ...this.attrs, location: isMirrored ? lowerLeft : location }, tf),
       ...(Math.abs(factor - 1) > 1e-9 && { dimScale: scale * factor }),
     }
     this.replaceAttrs(next, skipChangedKeys)

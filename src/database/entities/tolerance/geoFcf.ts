@@ -4,10 +4,11 @@ import type { DbEntity, EntityAttrs } from '#database/core/entity.ts'
 import { LINE_TYPE } from '#database/core/lineTypes.ts'
 import { normalizeDegrees, toDegree, toRadian } from '#geometry/angle.ts'
 import { rectCorners } from '#geometry/rectMath.ts'
-import type { Point, Rect } from '#geometry/types.ts'
-import { add, rotateVector } from '#geometry/vec.ts'
+import type { MatrixRecord, Point, Rect } from '#geometry/types.ts'
+import { add, rotateVector, transform, unit } from '#geometry/vec.ts'
 import { BY_BLOCK_WEIGHT, type LineGroup, type StyleWeight } from '../dimension/style.ts'
 import type { DbDimensionStyleInfo } from '../dimension/styleInfo.ts'
+import { mirroring, turning } from '../motions.ts'
 import type { DbMultiText } from '../multiText/multiText.ts'
 import type { TextRun } from '../text/delta.ts'
 import { VerticalMode } from '../text/layoutTypes.ts'
@@ -34,6 +35,13 @@ export interface FcfAttrs extends EntityAttrs {
 
 export const RIGHT: Point = { x: 1, y: 0 }
 
+/** Where a frame stands and how it runs after a transform. */
+export const carriedFrame = <A extends FcfAttrs>(fcf: A, tf: MatrixRecord): A => ({
+  ...fcf,
+  location: transform(fcf.location, tf),
+  direction: unit(transform(fcf.direction ?? RIGHT, { ...tf, tx: 0, ty: 0 })),
+})
+
 /** A place given by the way along a frame and down from its upper edge. */
 const placeIn = (corner: Point, angle: number, x: number, down: number): Point =>
   add(corner, rotateVector({ x, y: -down }, angle))
@@ -55,6 +63,14 @@ const isOwnLineType = (name: string | undefined) =>
 
 /** Makes the picture of a tolerance frame: a rectangle round each row, lines between its cells, and the texts. */
 export class GeoFcf {
+  /** For objects that hold the record of a frame. The angle is in radians, about the origin. */
+  static rotate<A extends FcfAttrs>(fcf: A, angle: number): A {
+    return carriedFrame(fcf, turning(angle))
+  }
+  static getMirror<A extends FcfAttrs>(fcf: A, p1: Point, p2: Point): A {
+    return carriedFrame(fcf, mirroring(p1, p2))
+  }
+
   readonly scale: number
   private readonly textHeight: number
   private readonly gap: number
