@@ -144,3 +144,48 @@ test('without input at the cursor everything goes through the command line, wher
   expect(await user.page.locator('.commandLineBox').count()).toBe(1)
   expect(user.errors).toEqual([])
 })
+
+test('an array along a curve is shaped by a grip and by options, and follows the curve', async () => {
+  const { id } = await program.server.newDrawing([
+    { ...frame, y1: 300, y2: 300 },
+    { ...frame, x1: 0, x2: 0, y1: 0, y2: 300 },
+    { typeName: 'circle', cx: 200, cy: 100, radius: 20, color: '#00ff00' },
+    { ...frame, x1: 200, x2: 800, y1: 100, y2: 100 },
+  ])
+  const user = await program.open(id)
+  const { mouse, keyboard } = user.page
+  // Green or, at the edge of a stroke, nearly so.
+  const isThere = (x: number, y: number) =>
+    expect.poll(async () => (await user.color({ x, y })).map((part) => Math.round(part / 255))).toEqual([0, 1, 0])
+
+  await user.click({ x: 200, y: 120 })
+  await user.command('ar')
+  await user.command('pa')
+  await user.click({ x: 500, y: 100 })
+  // The second circle is pulled to the middle.
+  await isThere(260, 120)
+  await user.move({ x: 260, y: 100 })
+  await mouse.down()
+  const place = await user.at({ x: 500, y: 100 })
+  await mouse.move(place.x, place.y, { steps: 4 })
+  await mouse.up()
+  await isThere(500, 120)
+  for (const text of ['d', 'i', '3']) await user.command(text)
+  await keyboard.press('Enter')
+  await isThere(800, 120)
+  await expect.poll(() => user.page.evaluate(() => window.VelmoraApp?.drawing?.entities().length)).toBe(4)
+
+  // Its end goes down, and the last circle with it.
+  await user.click({ x: 700, y: 100 })
+  await user.click({ x: 800, y: 100 })
+  await user.click({ x: 800, y: 0 })
+  await expect
+    .poll(() =>
+      user.page.evaluate(() => {
+        const { minX, minY, maxX } = window.VelmoraApp?.drawing?.entities().at(-1)?.bbox() ?? {}
+        return [minX, minY, maxX].map((v) => Math.round(v ?? 0))
+      }),
+    )
+    .toEqual([180, -20, 820])
+  expect(user.errors).toEqual([])
+})
