@@ -113,6 +113,18 @@ test('ready requests are stored in either form, and by a transaction', async () 
   await until(() => a.drawing.entities().length === 3)
 })
 
+test('a layer of the project is there in its drawings', async () => {
+  const { id } = await server.newDrawing()
+  const a = await openClient(id)
+  const t = a.transaction()
+  const layer = t.newLayer({ name: 'Shared', parent_id: a.drawing.project.id })
+  t.newEntity('line', { x1: 0, y1: 0, x2: 1, y2: 1, layerId: layer?.selId })
+  await t.commit('line')
+  const [line] = (await openClient(id)).drawing.entities()
+  expect(line.layer?.attrs).toEqual(layer?.attrs)
+  expect(line.layer?.name).toBe('Shared')
+})
+
 test('an arc comes back from the server as it was drawn', async () => {
   const { id } = await server.newDrawing()
   const a = await openClient(id)

@@ -11,9 +11,10 @@ import { DbDataStore } from './dataStore.ts'
 import { DrawingContent } from './drawingContent.ts'
 import { DbExternalReferenceManager } from './externalReferences.ts'
 import type { DrawingAttrs, DrawingOptions, ExternalReferences, LayoutLike, SystemVariable } from './drawingTypes.ts'
-import type { DbEntity } from './entity.ts'
+import { boxesMeet, type DbEntity } from './entity.ts'
+import type { ImageRecord } from './dataStore.ts'
 import { HatchPatternTable } from './hatchPatterns.ts'
-import type { DbLayer } from './layer.ts'
+import type { DbLayer, LayerAttrs } from './layer.ts'
 import { type LineTypePreview, lineTypeMap, lineTypeMapToPreview } from './lineTypes.ts'
 import * as loading from './loading.ts'
 import type { DbObject } from './object.ts'
@@ -21,9 +22,11 @@ import { DbProject } from './project.ts'
 import type { ObjectAttrs } from './record.ts'
 import * as styles from './standardStyles.ts'
 import * as redraw from './styleRedraw.ts'
+import { enterTable, leaveTable } from './tables.ts'
 import * as textStyles from './textStyles.ts'
 import { isFrameRecord } from './typeNames.ts'
 import { DbUCS } from './ucs.ts'
+import { MSR_STYLE } from './udo.ts'
 import * as walk from './walk.ts'
 
 export type * from './drawingTypes.ts'
@@ -101,6 +104,13 @@ export class DbDrawing extends DrawingContent {
   loadLayers(layers: DbLayer[], parentName?: string): void {
     loading.loadLayers(this, layers, parentName)
   }
+  /** Takes over layers that others keep, such as those of the project. */
+  mergeLayers(records: LayerAttrs[]): void {
+    this.loadLayers(records.filter(({ id }) => !this.hasObject(id)).map((record) => this.createLayer(record)))
+  }
+  iterateEntities(attrs: ObjectAttrs): Generator<[typeName: string, records: ObjectAttrs[]]> {
+    return loading.iterateEntities(this, attrs)
+  }
   loadLineTypes(records?: ObjectAttrs | ObjectAttrs[] | null): void {
     loading.loadLineTypes(this, records)
   }
@@ -132,6 +142,27 @@ export class DbDrawing extends DrawingContent {
 
   initDrawingWithStandards(): void {
     styles.initDrawingWithStandards(this)
+  }
+  createDimensionStyle(attrs: ObjectAttrs, addToTable = false): DbObject {
+    return styles.createTableObject(this, ObjectNameEnum.DimensionStyle, attrs, addToTable)
+  }
+  createMLeaderStyle(attrs: ObjectAttrs, addToTable = false): DbObject {
+    return styles.createTableObject(this, ObjectNameEnum.MLeaderStyle, attrs, addToTable)
+  }
+  createPlotSetting(attrs: ObjectAttrs, addToTable = false): DbObject {
+    return styles.createTableObject(this, ObjectNameEnum.PlotSetting, attrs, addToTable)
+  }
+  destroyDimensionStyle(style: DbObject): void {
+    leaveTable(this, style)
+  }
+  addViewport(viewport: DbObject): void {
+    enterTable(this, viewport)
+  }
+  getStandardDimension(): DbObject {
+    return styles.getStandardDimension(this)
+  }
+  getStandardTable(): DbObject {
+    return styles.getStandardTable(this)
   }
   getStandardStyleAttrs(list: DbObject[], typeName?: string): ObjectAttrs {
     return styles.getStandardStyleAttrs(this, list, typeName)
@@ -228,6 +259,25 @@ export class DbDrawing extends DrawingContent {
   updateDimensionStyle(style: DbObject): void {
     redraw.updateDimensionStyle(this, style)
   }
+  checkUsingDimensionStyle(id: string): boolean {
+    return redraw.checkUsingDimensionStyle(this, id)
+  }
+  getMleaders(): DbEntity[] {
+    return this.getModelsByTypeName(ObjectNameEnum.MLeader)
+  }
+  refreshMLeaderStyle(): void {
+    redraw.refreshMLeaderStyle(this)
+  }
+  /** Styles of roughness symbols are settings of the drawing. */
+  get msrStyles(): DbObject[] {
+    return this.getUdosByType(MSR_STYLE)
+  }
+  get currentMSRStyle(): DbObject | undefined {
+    return this.msrStyles.find((style) => style.attrs.isCurrent)
+  }
+  updateMSRStyle(_style: DbObject): void {
+    redraw.updateMSRStyle(this)
+  }
   updateMLeaderStyle(style: DbObject): void {
     redraw.updateMLeaderStyle(this, style)
   }
@@ -260,6 +310,15 @@ export class DbDrawing extends DrawingContent {
     walk.buildFlatExtractHierarchy(this, extract as DbObject & { entities(): DbEntity[] }, extractIds)
   }
 
+  /** Those inside blocks and arrays as well, each container after its content. */
+  getAllEntities(): DbEntity[] {
+    return [...walk.iterateAllEntities(this.entities())]
+  }
+  /** What lies in the part that the view shows. */
+  getCurrentViewEntities(): DbEntity[] {
+    const box = this.viewBox?.()
+    return box ? this.activeEntities.filter((entity) => boxesMeet(entity.bbox(), box)) : this.activeEntities
+  }
   bbox(): Bbox {
     return mergeBboxArray(this.entities().map((e) => e.bbox()))
   }
@@ -335,6 +394,10 @@ export class DbDrawing extends DrawingContent {
     return id ? this.dataStore.getSymbol(id) : undefined
   }
 
+  addImage(href: string, record: ImageRecord): void {
+    this.dataStore.addImage(href, record)
+  }
+
   // ----- copies -----
 
   getBlockEntities(extractId: string): DbEntity[] {
@@ -359,10 +422,6 @@ export class DbDrawing extends DrawingContent {
   // ----- parking during a comparison of versions -----
 
   clearData(): void {
-    this.initDataOfContent()
-    this.transactionQueue?.clear?.()
-  }
-  private initDataOfContent(): void {
     this.childrenChange()
     this.udosByType.clear()
     this.modelEntities = []

@@ -78,6 +78,8 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
   mode: DrawingMode = DrawingMode.edit
   finished = false
   revision = 0
+  /** The part that is seen now; the view sets it. */
+  viewBox?: () => Bbox
   config = { gridSpace: { x: 10, y: 10 } }
   debug = { boxSelect: false, bbox: false }
   enableToLockFn?: (next: boolean, previous: boolean) => boolean
@@ -161,6 +163,11 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
     return this.lockedIds.has(id)
   }
 
+  /** A store of its own, for comparing entities that don't belong together. */
+  dataStoreFactory(): DbDataStore {
+    return new DbDataStore(this.drawing)
+  }
+
   private make<T extends DbObject>(typeName: string, attrs: ObjectAttrs, status: ObjectStatus): T {
     const store = this.dataStore
     const object =
@@ -176,6 +183,9 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
     return this.make<T>(typeName, attrs, 'normal')
   }
   createObject<T extends DbObject = DbObject>(typeName: string, attrs: ObjectAttrs): T {
+    return this.make<T>(typeName, attrs, 'normal')
+  }
+  createNormalObject<T extends DbObject = DbObject>(typeName: string, attrs: ObjectAttrs): T {
     return this.make<T>(typeName, attrs, 'normal')
   }
   createPreviewEntity<T extends DbObject = DbEntity>(typeName: string, attrs: ObjectAttrs): T {

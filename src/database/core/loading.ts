@@ -96,11 +96,9 @@ export function loadContent(
     drawing,
     asList<LayerAttrs>(attrs.layers).map((record) => drawing.createLayer(record)),
   )
+  loadLayers(drawing, drawing.project.layers)
   loadTable(drawing, drawing.layerGroups, attrs.layerGroups, ObjectNameEnum.LayerGroup)
-  drawing.zeroLayer =
-    zeroLayer ??
-    (drawing.project as { getZeroLayer?(): DbLayer | undefined } | undefined)?.getZeroLayer?.() ??
-    drawing.layers.find((l) => l.name === '0')
+  drawing.zeroLayer = zeroLayer ?? drawing.project.getZeroLayer() ?? drawing.layers.find((l) => l.name === '0')
   take(attrs.extracts, ObjectNameEnum.Extract)
   // A definition makes its entities when it is first asked; colleagues may change them before that.
   for (const definition of drawing.extracts as (DbObject & { entities?(): unknown })[]) definition.entities?.()

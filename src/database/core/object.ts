@@ -291,8 +291,9 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
   /** After a commit: client identifiers in the record become the identifiers that the server gave. */
   updateAssociateCidToId(createItems: ReadonlyMap<string, DbObject>): void {
     if (this.typeName === ObjectNameEnum.Drawing) return
-    const parent = this.parent
-    if (this.typeName === ObjectNameEnum.Layer || !parent) this.setParentId(this._drawing.id as string, true)
+    const { parent } = this
+    const isOwnLayer = this.typeName === ObjectNameEnum.Layer && parent !== this._drawing.project
+    if (isOwnLayer || !parent) this.setParentId(this._drawing.id as string, true)
     else if (parent !== this._drawing && parent.typeName !== ObjectNameEnum.Layout) this.setParentId(parent.selId, true)
     this.mapRefs((id) => (isCid(id) ? ((createItems.get(id) ?? this._drawing.getObject(id))?.id ?? id) : id), true)
   }

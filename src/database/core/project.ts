@@ -1,6 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from './drawing.ts'
-import { DbLayer, getNewLayerAttrs, type LayerAttrs } from './layer.ts'
+import type { DbLayer, LayerAttrs } from './layer.ts'
 import type { DbLayerGroup } from './layerGroup.ts'
 import { DbObject } from './object.ts'
 import type { ObjectAttrs } from './record.ts'
@@ -48,9 +48,16 @@ export class DbProject extends DbObject<ProjectAttrs> {
   layers: DbLayer[] = []
   layerGroups: DbLayerGroup[] = []
   readonly familyMaps = new Map<string, unknown>()
-  readonly models: Record<(typeof modelSets)[number], Set<unknown>> = Object.fromEntries(
-    modelSets.map((name) => [name, new Set()]),
-  ) as Record<(typeof modelSets)[number], Set<unknown>>
+  readonly lobjectSet = new Set<unknown>()
+  readonly networkSet = new Set<unknown>()
+  readonly signalCodeSet = new Set<unknown>()
+  readonly connectionSet = new Set<unknown>()
+  readonly wireSet = new Set<unknown>()
+  readonly offpageSet = new Set<unknown>()
+  readonly cableMarkers = new Set<unknown>()
+  readonly termStripSet = new Set<unknown>()
+  readonly jumperSet = new Set<unknown>()
+  readonly partSet = new Set<unknown>()
   shareProps: Record<string, unknown> = {}
   activeDrawing?: DbDrawing
 
@@ -62,15 +69,16 @@ export class DbProject extends DbObject<ProjectAttrs> {
 
   electricalModels(properties: NonNullable<ProjectAttrs['properties']>): void {
     for (const name of modelSets) {
-      const set = this.models[name]
+      const set = this[name]
       set.clear()
       for (const record of (properties[name] as unknown[] | undefined) ?? []) set.add(record)
     }
     this.shareProps = { ...properties.shareProps }
   }
 
+  /** Objects of the drawing like any other, so that a change of theirs finds them. */
   initProjectLayers(layers: LayerAttrs[]): void {
-    this.layers = layers.map((attrs) => new DbLayer(attrs, this._drawing))
+    this.layers = layers.map((attrs) => this._drawing.createLayer({ ...attrs }))
   }
 
   isValid(): boolean {
@@ -80,11 +88,6 @@ export class DbProject extends DbObject<ProjectAttrs> {
   /** The layer "0" of all drawings of the project, where it has one. */
   getZeroLayer(): DbLayer | undefined {
     return this.layers.find((layer) => layer.name === '0')
-  }
-
-  /** For drawings whose project brings no layer "0" and that have none themselves. */
-  createZeroLayer(): DbLayer {
-    return new DbLayer(getNewLayerAttrs({ name: '0' }, this._drawing), this._drawing)
   }
 
   get modules(): string[] {

@@ -2,6 +2,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from './drawing.ts'
 import type { DbObject } from './object.ts'
 import type { ObjectAttrs } from './record.ts'
+import { enterTable } from './tables.ts'
 
 /** The styles that a drawing without any of its own receives. */
 
@@ -15,17 +16,29 @@ export function getStandardStyleAttrs(drawing: DbDrawing, list: DbObject[], type
   return { ...drawing.options.standardTableStyleAttrs?.(), ...attrs }
 }
 
+/** For a transaction the object joins its table when the batch is applied, so `addToTable` stays false. */
+export function createTableObject(
+  drawing: DbDrawing,
+  typeName: string,
+  attrs: ObjectAttrs,
+  addToTable: boolean,
+): DbObject {
+  const object = drawing.createObject(typeName, { parent_id: drawing.id, ...attrs })
+  if (addToTable) enterTable(drawing, object)
+  return object
+}
+
 export function initDrawingWithStandards(drawing: DbDrawing): void {
   const made: DbObject[] = []
+  // The one that stood in while the drawing was built gives way to one that is stored.
+  drawing.dimensionStyles = drawing.dimensionStyles.filter(({ status }) => status !== 'temp')
   for (const [table, typeName] of [
     [drawing.dimensionStyles, ObjectNameEnum.DimensionStyle],
     [drawing.mLeaderStyles, ObjectNameEnum.MLeaderStyle],
   ] as const) {
     const attrs = getStandardStyleAttrs(drawing, table)
     if (!attrs.standard || !drawing.classes.isRegisteredClass(typeName)) continue
-    const style = drawing.createObject(typeName, { ...attrs, parent_id: drawing.id })
-    table.push(style)
-    made.push(style)
+    made.push(createTableObject(drawing, typeName, attrs, true))
   }
   if (made.length) drawing.options.createStandardStyles?.(made)
 }
@@ -85,6 +98,13 @@ export function getStandardMLeader(drawing: DbDrawing): DbObject | null {
   return drawing.mLeaderStyles.find((s) => s.attrs.standard && !foreign?.has(s.attrs.parent_id ?? '')) ?? null
 }
 
+const standardOf = (styles: DbObject[]): DbObject => styles.find((s) => s.attrs.standard) ?? styles[0]
+
+export const getStandardDimension = (drawing: DbDrawing): DbObject =>
+  standardOf(getDimensionCollection(drawing).dimensionCollection)
+export const getStandardTable = (drawing: DbDrawing): DbObject =>
+  standardOf(getTableCollection(drawing).tableCollection)
+
 type DimensionStyle<Info> = DbObject & { getDimensionStyleInfoByType(typeName?: string): Info }
 
 /** The look that a style gives a type of dimension. An identifier that names no style gives the standard one. */
@@ -93,9 +113,9 @@ export function getDimensionInfoById<Info extends DbObject>(
   styleId: string | undefined,
   typeName?: string,
 ): Info {
-  const styles = getDimensionCollection(drawing).dimensionCollection
   const style =
-    (styleId && (drawing.tempDimensionStyleMap.get(styleId) ?? styles.find((s) => s.selId === styleId))) ||
-    (styles.find((s) => s.attrs.standard) ?? styles[0])
+    (styleId &&
+      (drawing.tempDimensionStyleMap.get(styleId) ?? drawing.dimensionStyles.find((s) => s.selId === styleId))) ||
+    getStandardDimension(drawing)
   return (style as DimensionStyle<Info>).getDimensionStyleInfoByType(typeName)
 }

@@ -63,6 +63,19 @@ export function updateDimensionStyle(drawing: DbDrawing, style: DbObject): void 
   )
 }
 
+/** Whether anything in the drawing, its sheets or its blocks would lose its look with the style. */
+export function checkUsingDimensionStyle(drawing: DbDrawing, id: string): boolean {
+  const owners = [drawing, ...drawing.layouts, ...drawing.extracts] as { entities?(): DbEntity[] }[]
+  return owners.some((owner) => owner.entities?.().some((e) => usesDimensionStyle(e) && e.attrs.styleId === id))
+}
+
+export const refreshMLeaderStyle = (drawing: DbDrawing): void =>
+  redraw(drawing, drawing.getModelsByTypeName(ObjectNameEnum.MLeader))
+
+/** Every roughness symbol looks at the current style for what its own does not say. */
+export const updateMSRStyle = (drawing: DbDrawing): void =>
+  redraw(drawing, drawing.getModelsByTypeName(ObjectNameEnum.SurfaceRoughness))
+
 export function updateMLeaderStyle(drawing: DbDrawing, style: DbObject): void {
   const isNamed = (e: StyleUser) => (e.attrs.styleId ? e.attrs.styleId === style.selId : style.attrs.standard)
   const uses = (e: StyleUser) =>
@@ -80,9 +93,12 @@ export function updateTextStyle(drawing: DbDrawing, style: DbObject): void {
   if (drawing.entities().some(isParametric)) void drawing.options.store?.delete('eleLineTypePreview')
 }
 
+export const hasTextStyle = (entity: DbEntity, idSet: ReadonlySet<string>): boolean =>
+  [...idSet].some((id) => entity.checkUsingTextStyle(id))
+
 export function updateTextStyleRelateEntity(drawing: DbDrawing, styleIds: Iterable<string>): void {
-  const ids = [...styleIds]
-  const users = drawing.entities().filter((e) => ids.some((id) => e.checkUsingTextStyle(id)))
+  const ids = new Set(styleIds)
+  const users = drawing.entities().filter((e) => hasTextStyle(e, ids))
   // A fresh record, so that each of them counts as changed.
   for (const user of users) user.replaceAttrs({ ...user.attrs })
   redraw(drawing, users)

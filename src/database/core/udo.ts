@@ -9,6 +9,9 @@ export interface UdoAttrs extends ObjectAttrs {
   properties?: Record<string, any>
 }
 
+/** The kind of the styles of roughness symbols. */
+export const MSR_STYLE = 'msrStyle'
+
 abstract class SettingsObject extends DbObject<UdoAttrs> {
   override beforeSetAttrs(record: UdoAttrs): UdoAttrs {
     super.beforeSetAttrs(record)
@@ -61,4 +64,27 @@ export class DbSharedUDO extends SettingsObject {
   constructor(attrs: UdoAttrs, subType: string, drawing: DbDrawing) {
     super({ ...attrs, subType }, drawing)
   }
+}
+
+/** The setting of a kind: the stored one before others. A drawing without it gets one that no commit knows of yet. */
+export function getUDO<T extends DbUDO = DbUDO>(drawing: DbDrawing, type: string, defaults: object = {}): T {
+  const known = drawing.getUdosByType(type) as T[]
+  const found = known.find((setting) => setting.id) ?? known[0]
+  if (found) return found
+  const typeName = drawing.classes.isRegisteredClass(type) ? type : DbUDO.typeName
+  const attrs = { sub_type: type, parent_id: drawing.id, properties: { ...defaults } }
+  const made = drawing.createTempEntity<T>(typeName, attrs)
+  drawing.addUDO(made)
+  return made
+}
+
+interface SettingsTransaction {
+  newEntityByDbModel(setting: DbUDO): unknown
+  updateUDO(setting: DbUDO): void
+}
+
+/** Queues a changed setting, also one that the server doesn't know yet. */
+export function setUDO(setting: DbUDO, transaction: SettingsTransaction, _type?: string): void {
+  if (setting.id) transaction.updateUDO(setting)
+  else transaction.newEntityByDbModel(setting)
 }

@@ -110,6 +110,7 @@ export class GpuDrawingView extends BaseView {
     this.canvas = createCanvas(element)
     this.sheet = new SheetViewports(drawing)
     this.sheetWork = new SheetWork(this)
+    drawing.viewBox = () => this.viewBbox
     this.lists = new EntityLists(drawing, () => this.viewBbox)
     this.scene = new EntityScene(this.canvas, drawing, (space) => ({
       ...this.canvasSize,
