@@ -106,6 +106,7 @@ export class VelmoraEditor2d extends DrawingEditor {
       drawing.finished = true
       if (drawing.mode === DrawingMode.read) drawing.lock = true
       this.systemSetting.mount(drawing)
+      drawing.initDrawingWithStandards()
       this.dispatchDrawingLoadingProgress({ percentage: Progress.built })
       this.initDrawingWithPreview(inPreview)
     } catch (error) {

@@ -33,6 +33,17 @@ test('a drawing without styles has a standard one, with everything that dimensio
   expect(resolve('lost').getFit().dimScale).toBe(1)
 })
 
+test('a drawing without a standard style gets stored ones once, in place of the one that stood in', () => {
+  const made: string[] = []
+  drawing.options.createStandardStyles = (styles) => made.push(...styles.map((s) => s.typeName))
+  const standIn = resolve()
+  drawing.initDrawingWithStandards()
+  drawing.initDrawingWithStandards()
+  expect(made).toEqual(['dimensionStyle'])
+  expect(drawing.dimensionStyles.map((s) => s.status)).toEqual(['normal'])
+  expect(resolve().getGroups()).toEqual(standIn.getGroups())
+})
+
 test('a style completes itself, its uses and the overrides of a dimension lie over it', () => {
   const style = addStyle({
     name: 'A',
