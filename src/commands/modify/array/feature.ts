@@ -36,6 +36,7 @@ export default feature({
       tw: '列間距',
       ru: 'расстояние между рядами',
     },
+    'cmd.array.basePoint': { en: 'Base point', cn: '基点', tw: '基點', ru: 'Базовая точка' },
     'cmd.array.columns': { en: 'number of columns', cn: '列数', tw: '欄數', ru: 'число столбцов' },
     'cmd.array.columnSpacing': {
       en: 'distance between columns',

@@ -157,7 +157,7 @@ function pathOptions(context: PathContext): Option[] {
         }))
   return [
     {
-      intlId: 'noun.point.base',
+      intlId: 'cmd.array.basePoint',
       letters: 'B',
       ask: () => ({
         kind: 'point',
