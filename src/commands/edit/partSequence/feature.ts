@@ -1,8 +1,9 @@
 import { feature } from '#common/feature.ts'
 import { GenerateSequenceCmd } from './generateSequenceCmd.ts'
 
+/** Without a short name until drawings know part numbers: typed, the command would do nothing. */
 export default feature({
-  commands: [{ name: 'generateSequence', keys: ['SEQ'], cmd: GenerateSequenceCmd }],
+  commands: [{ name: 'generateSequence', cmd: GenerateSequenceCmd }],
   messages: {
     'cmd.generateSequence': { en: 'Part number', cn: '零件序号', tw: '零件序號', ru: 'Номер позиции' },
     'cmd.generateSequence.part': {
