@@ -43,10 +43,12 @@ export function needUpdateByLayer(
 const usesDimensionStyle = (entity: DbEntity) =>
   entity.typeName.endsWith('imension') || entity.typeName === ObjectNameEnum.FeatureControlFrame
 
-function redraw(drawing: DbDrawing, users: StyleUser[]): void {
+/** For entities whose size may have changed with what they look at. */
+export function redraw(drawing: DbDrawing, users: StyleUser[]): void {
   for (const user of users) {
     user.clearExtractCaches?.()
     user.clearCaches()
+    if (user.parent === drawing) drawing.dataStore.reindexEntity(user)
   }
   if (users.length) drawing.updateEntity(users)
 }

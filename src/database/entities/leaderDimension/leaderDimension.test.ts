@@ -49,6 +49,19 @@ describe('a steep leader meets its text over a short level line', () => {
   })
 })
 
+test('the level line changes sides with the text, also when only the text was moved', () => {
+  const { entity, text } = withText()
+  const { drawing } = entity
+  drawing.addEntity([entity, text])
+  expect(path(entity)[1]).toEqual([30, 40])
+  const redrawn: unknown[] = []
+  drawing.events.onUpdateEntity.addEventListener((entities) => redrawn.push(entities))
+  text.translate(p(-20, 0))
+  drawing.events.onCompleteCommit.dispatch([{ action: 'update', type: '', payload: {}, entity: text }], 'move')
+  expect(redrawn).toEqual([[entity]])
+  expect(path(entity)[1]).toEqual([50, 40])
+})
+
 describe('grips', () => {
   const points = [p(0, 0), p(20, 0), p(40, 40)]
   test.each([

@@ -1,10 +1,12 @@
 import { isCid } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { ActionItem } from '#database/core/drawingEvents.ts'
 import type { DbEntity, GripPoint, SelectPoint } from '#database/core/entity.ts'
 import { RefIdType } from '#database/core/enums.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { FormatOptions, PropertyGroup } from '#database/core/properties.ts'
 import type { RefPath } from '#database/core/refs.ts'
+import { redraw } from '#database/core/styleRedraw.ts'
 import { GeoComparison } from '#geometry/comparison.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import { GeoPoint } from '#geometry/point.ts'
@@ -19,6 +21,20 @@ import { DbBaseText } from '../text/baseText.ts'
 import { GeoLeaderDimension, type LeaderDimensionAttrs } from './geoLeaderDimension.ts'
 
 const PREFIX = 'noun.dimensionStyleManager'
+
+/** The bend before a text depends on where the text stands. */
+function followTexts(actions: ActionItem[]): void {
+  const texts = new Map(actions.flatMap(({ entity }) => (entity instanceof DbBaseText ? [[entity.selId, entity]] : [])))
+  const [first] = texts.values()
+  if (!first) return
+  const { drawing } = first
+  const entities = [
+    ...drawing.getModelsByTypeName(ObjectNameEnum.LeaderDimension),
+    ...drawing.layouts.flatMap((layout) => layout.entities()),
+  ]
+  const leaders = entities.filter((entity) => isDbLeaderDimension(entity) && texts.has(entity.attrs.annoId ?? ''))
+  redraw(drawing, leaders)
+}
 
 /** A leader from something in the drawing to a text, or to a frame or a block. */
 export class DbLeaderDimension extends DbWithPieces<LeaderDimensionAttrs> {
@@ -46,6 +62,8 @@ export class DbLeaderDimension extends DbWithPieces<LeaderDimensionAttrs> {
   toDimensionGeo(): GeoLeaderDimension {
     const known = this.getCache<GeoLeaderDimension>('geo')
     if (known) return known
+    // One listener serves all leaders of a drawing.
+    if (this.attrs.annoId) this._drawing.events.onCompleteCommit.addEventListener(followTexts)
     const style = this._drawing.getDimensionInfoById<DbDimensionStyleInfo>(this.attrs.styleId, this.typeName)
     const made = new GeoLeaderDimension(this.attrs, this._drawing, style, this.text)
     return this.setCache('geo', made) as GeoLeaderDimension
