@@ -18,14 +18,14 @@ interface Placement {
 /** Writes the objects of a drawing, and finds layers, styles and blocks by their names. */
 export class Pen {
   constructor(
-    private readonly store: Store,
+    readonly write: Store,
     private readonly ids = new Map<string, string>(),
     private readonly owner?: string,
   ) {}
 
   /** Everything that this one writes belongs to the sheet or block. */
   inside(owner: string): Pen {
-    return new Pen(this.store, this.ids, owner)
+    return new Pen(this.write, this.ids, owner)
   }
 
   know(type: StoredTypeName, name: string, id: string): void {
@@ -39,7 +39,7 @@ export class Pen {
   }
 
   define(type: StoredTypeName, name: string, attrs: object = {}): string {
-    const id = this.store(type, { name, ...attrs })
+    const id = this.write(type, { name, ...attrs })
     this.know(type, name, id)
     return id
   }
@@ -47,7 +47,7 @@ export class Pen {
   /** Later shapes lie above earlier ones. */
   draw(layer: string, ...shapes: readonly Shape[]): string[] {
     const common = { ...(this.owner && { parent_id: this.owner }), layerId: this.id('layer', layer), ...byLayer }
-    return shapes.map(({ type, ...attrs }) => this.store(type, { ...common, ...attrs }))
+    return shapes.map(({ type, ...attrs }) => this.write(type, { ...common, ...attrs }))
   }
 
   /** On layer "0", so that every reference gives the block the look of its own layer. */

@@ -32,11 +32,18 @@ export function drawWalls(pen: Pen): void {
   for (const side of ['south', 'east', 'north', 'west'] as const) pen.draw('Insulation', ...insulationOf(side))
   pen.draw('Insulation', ...walls.insulation.map((corners) => outline(corners)))
   pen.draw('Partitions', ...walls.partitions.map((corners) => outline(corners)))
+  const order: Record<string, number> = {}
   for (const corners of walls.masonry) {
     const wall = outline(corners)
     const [id] = pen.draw('Walls', wall)
     // Follows the wall when somebody drags a corner.
     const follows = { associative: true, assocIds: [[id]] }
-    pen.draw('Wall hatch', hatch([wall], { pattern: 'ANSI31', scale: 30, ...follows }))
+    const [hatchId] = pen.draw('Wall hatch', hatch([wall], { pattern: 'ANSI31', scale: 30, ...follows }))
+    // A click on the edge means the wall, so the hatch goes below it.
+    const [above, below] = [indexOf(hatchId), indexOf(id)]
+    Object.assign(order, { [below]: above, [above]: below })
   }
+  pen.write('sortentsTable', { idSortMap: order })
 }
+
+const indexOf = (id: string): number => Number(id.slice(id.lastIndexOf(':') + 1))
