@@ -56,7 +56,7 @@ test('the level line changes sides with the text, also when only the text was mo
   expect(path(entity)[1]).toEqual([30, 40])
   const redrawn: unknown[] = []
   drawing.events.onUpdateEntity.addEventListener((entities) => redrawn.push(entities))
-  text.translate(p(-20, 0))
+  text.transformBy({ a: 1, b: 0, c: 0, d: 1, tx: -20, ty: 0 })
   drawing.events.onCompleteCommit.dispatch([{ action: 'update', type: '', payload: {}, entity: text }], 'move')
   expect(redrawn).toEqual([[entity]])
   expect(path(entity)[1]).toEqual([50, 40])

@@ -57,6 +57,13 @@ test('letters below the line keep above the lower edge, except in single lines',
   expect([base(false), base(true)]).toEqual([2, 0])
 })
 
+test('letters of vertical texts stand in columns, as many as the height asks for', () => {
+  const columns = (height?: number) => words(layout('AA1\nA', { vertical: true, height }))
+  expect(columns()).toEqual(['AA1\n', 'A'])
+  expect(columns(25)).toEqual(['AA', '1\n', 'A'])
+  expect(layout('AA', { vertical: true, height: 1 }).map(({ x }) => round(x))).toEqual([16.66, 0])
+})
+
 test('centred texts side by side stand on one line, whichever letters they have', () => {
   const base = (text: string) => layout(text, { verticalDirection: 'middle' }).map((row) => row.letters[0].y)
   expect(base('g')).toEqual(base('A'))

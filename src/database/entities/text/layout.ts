@@ -140,23 +140,43 @@ function alignRow(row: TextRow, width: number, anchor: Alignment | undefined): v
 
 const shiftOf = (options: LayoutOptions) => ({ x: Number(options.dx) || 0, y: Number(options.dy) || 0 })
 
+const frameHeight = (letter: Letter) => letter.height * 1.25
+
+/** The letters of a vertical line, in as many columns as the height allows. */
+function columnsOf({ atoms }: Line, limit = 0): Letter[][] {
+  let column: Letter[] = []
+  const columns = [column]
+  let depth = 0
+  for (const letter of atoms.flatMap(lettersOf)) {
+    const frame = letter.kind === 'break' ? 0 : frameHeight(letter)
+    if (limit > 0 && column.length && depth + frame > limit) {
+      column = []
+      columns.push(column)
+      depth = 0
+    }
+    column.push(letter)
+    depth += frame
+  }
+  return columns
+}
+
 /** Letters of vertical texts stand below each other; columns follow from right to left. */
 function layoutVertically(lines: Line[], options: LayoutOptions): TextRow[] {
   const pitch = options.fontSize * LINE_HEIGHT * (options.lineSpacingFactor || 1)
-  const rows: TextRow[] = lines.map(({ atoms }, i) => {
-    const x = (lines.length - 1 - i) * pitch
-    const letters = atoms.flatMap(lettersOf)
+  const columns = lines.flatMap((line) => columnsOf(line, options.height))
+  const rows: TextRow[] = columns.map((letters, i) => {
+    const x = (columns.length - 1 - i) * pitch
     let y = 0
     for (const letter of letters) {
       letter.x = x + (options.fontSize - letter.width) / 2
       letter.y = y - letter.height
-      if (letter.kind !== 'break') y -= letter.height * 1.25
+      if (letter.kind !== 'break') y -= frameHeight(letter)
     }
     const height = letters.length ? -(letters.at(-1) as Letter).y : options.fontSize
     const { fontSize } = options
     return { letters, x, y: -height, width: fontSize, height, fontSize, overstepBaselineDistance: 0 }
   })
-  const width = (lines.length - 1) * pitch + options.fontSize
+  const width = (columns.length - 1) * pitch + options.fontSize
   const height = Math.max(...rows.map((row) => row.height))
   const direction = options.verticalDirection
   const up = direction === 'bottom' ? height : direction === 'middle' ? height / 2 : 0

@@ -15,6 +15,8 @@ export interface LayoutOptions {
   bigFontFileName?: string
   /** 0 for texts that don't wrap. */
   width?: number
+  /** Of the columns of vertical texts. 0 for columns of any height. */
+  height?: number
   widthFactor?: number
   lineSpacingFactor?: number
   lineSpacingStyle?: 'kAtLeast' | 'kExactly'
