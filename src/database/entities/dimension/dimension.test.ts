@@ -144,10 +144,19 @@ describe('a level dimension', () => {
     // Both half heights and two gaps further down.
     expect(two.getEditTexts().map((text) => boxOf(text)[1])).toEqual([21, 9])
     const { drawing } = two
-    const { selId } = drawing.createExtract({ name: '*D1' })
+    const { selId } = drawing.createExtract({
+      name: '*D1',
+      nestedEntities: [
+        { typeName: 'line', x1: 0, y1: 20, x2: 100, y2: 20 },
+        { typeName: 'point', x: 0, y: 0 },
+      ],
+    })
     const drawn = drawing.createNormalEntity<DbRotatedDimension>('rotatedDimension', { ...two.attrs, extractId: selId })
     expect(drawn.entities().map(({ typeName }) => typeName)).toEqual(['blockReference'])
+    // The measured points are there, but nobody sees them.
+    expect(boxOf(drawn)).toEqual([0, 20, 100, 20])
     drawn.translate(p(5, 0))
+    expect(drawn.getEndPoints().map(at)).toContainEqual([105, 20])
     expect(drawn.attrs).toMatchObject({ extractId: selId, dimBlockPosition: p(5, 0) })
     drawn.moveGripPointsAt(2, p(50, 0))
     expect(written(drawn)).toBe('45')

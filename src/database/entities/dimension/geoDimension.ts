@@ -7,6 +7,7 @@ import { LINE_TYPE } from '#database/core/lineTypes.ts'
 import { direction, footOnLine } from '#geometry/lineMath.ts'
 import type { LineRecord, Point } from '#geometry/types.ts'
 import { add, along, distance, mul, samePoint, sub, unit } from '#geometry/vec.ts'
+import type { DbInsertedBlock } from '../block/insertedBlock.ts'
 import type { DbMultiText, MultiTextAttrs } from '../multiText/multiText.ts'
 import type { DbBaseText } from '../text/baseText.ts'
 import { type Alignment, deltaText, getDelta, type TextRun } from '../text/delta.ts'
@@ -522,12 +523,12 @@ export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> {
     )
   }
 
-  /** The block that shows the whole dimension. */
-  private contentBlock(): DbEntity | undefined {
+  /** The block that shows the whole dimension. The points that were measured are in it too, but not shown. */
+  protected contentBlock(): DbInsertedBlock | undefined {
     const { extractId, color, opacity, layerId, dimBlockPosition, dimBlockRotation, dimBlockSx, dimBlockSy } =
       this.attrs
     if (!extractId || !this.drawing.hasObject(extractId)) return undefined
-    return this.drawing.createTempEntity(ObjectNameEnum.BlockReference, {
+    const block = this.drawing.createTempEntity<DbInsertedBlock>(ObjectNameEnum.BlockReference, {
       extractId,
       position: dimBlockPosition ?? { x: 0, y: 0 },
       rotate: dimBlockRotation ?? 0,
@@ -538,6 +539,9 @@ export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> {
       opacity,
       lineWeight: 1,
     })
+    for (const entity of block.definitionEntities())
+      if (entity.typeName === ObjectNameEnum.Point) entity.setCustomDisplay(false)
+    return block
   }
 
   private textBackground(): DbEntity[] {

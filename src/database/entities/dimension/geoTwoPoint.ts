@@ -2,7 +2,7 @@ import type { DbEntity } from '#database/core/entity.ts'
 import { directionAngle, toDegree } from '#geometry/angle.ts'
 import { direction, distanceToLine, distanceToSegment, isBetween } from '#geometry/lineMath.ts'
 import type { Point } from '#geometry/types.ts'
-import { along, distance, midPoint, pointTowards, samePoint } from '#geometry/vec.ts'
+import { along, distance, midPoint, pointTowards, samePoint, transform } from '#geometry/vec.ts'
 import { VerticalMode } from '../text/layoutTypes.ts'
 import { arrowShape } from './arrowModels.ts'
 import { GeoDimension } from './geoDimension.ts'
@@ -201,9 +201,12 @@ export abstract class GeoTwoPointDimension<A extends TwoPointAttrs = TwoPointAtt
   }
 
   override getEndPoints(): Point[] {
-    const { extractId } = this.attrs
-    const block = extractId ? (this.drawing.getObject(extractId) as { entities?(): DbEntity[] } | undefined) : undefined
-    if (block?.entities) return block.entities().flatMap((entity) => entity.getEndPoints())
+    const block = this.contentBlock()
+    if (block) {
+      const matrix = block.getTransformMatrix()
+      const points = block.definitionEntities().flatMap((entity) => entity.getEndPoints())
+      return points.map((point) => transform(point, matrix))
+    }
     return [
       ...this.lineEndPoints,
       ...this.dimLinePoints,
