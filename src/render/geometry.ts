@@ -207,29 +207,20 @@ export class BandGeometry extends LeafGeometry {
   constructor(
     id: number,
     look: Look,
-    private readonly items: readonly PolylineItem[],
-    private readonly closed: boolean,
-    private readonly stroke: Stroke,
+    readonly items: readonly PolylineItem[],
+    readonly closed: boolean,
+    readonly stroke: Stroke,
   ) {
     super(id, look)
-    const isDashed = patternPeriod(stroke.lineType, stroke.lineTypeScale) > 0
-    this.axis = new LineGeometry(id, look, bandAxis(items, isDashed), { ...stroke, width: 1 })
+    this.axis = new LineGeometry(id, look, bandAxis(items), { ...stroke, width: 1 })
   }
 
   build(target: PieceTarget, at: Placement): void {
     const { lineType, lineTypeScale } = this.stroke
     const period = patternPeriod(lineType, lineTypeScale)
     const shape = target.shape.begin(period ? 'wideDash' : 'area')
-    const dashes =
-      lineType && period
-        ? {
-            lineType,
-            period,
-            pattern: target.pattern(dashesOf(lineType), period * scaleOf(at)),
-            solid: target.pattern([], 1),
-          }
-        : undefined
-    addBands(shape, this.items, this.closed, dashes)
+    const pattern = period ? target.pattern(dashesOf(lineType), period * scaleOf(at)) : 0
+    addBands(shape, this.items, this.closed, period ? { period, pattern } : undefined)
     movePoints(shape, at.matrix)
     target.add(clipped(shape, at, target), this.look)
     this.axis.build(target, at)
@@ -273,7 +264,7 @@ export class AreaGeometry extends LeafGeometry {
     id: number,
     look: Look,
     readonly area: Area,
-    private readonly gradient?: Gradient,
+    readonly gradient?: Gradient,
   ) {
     super(id, look)
   }
@@ -315,8 +306,8 @@ export class PointGeometry extends LeafGeometry {
   constructor(
     id: number,
     look: Look,
-    private readonly point: Point,
-    private readonly size: number,
+    readonly point: Point,
+    readonly size: number,
   ) {
     super(id, look)
   }
@@ -345,10 +336,10 @@ export class RayGeometry extends LeafGeometry {
   constructor(
     id: number,
     look: Look,
-    private readonly base: Point,
-    private readonly dir: Point,
-    private readonly both: boolean,
-    private readonly stroke: Stroke,
+    readonly base: Point,
+    readonly dir: Point,
+    readonly both: boolean,
+    readonly stroke: Stroke,
   ) {
     super(id, look)
   }
@@ -378,8 +369,8 @@ export class HatchGeometry extends LeafGeometry {
   constructor(
     id: number,
     look: Look,
-    private readonly patterns: readonly PatternLine[],
-    private readonly loops: readonly Point[][],
+    readonly patterns: readonly PatternLine[],
+    readonly loops: readonly Point[][],
   ) {
     super(id, look)
   }
@@ -436,7 +427,7 @@ export class LettersGeometry extends LeafGeometry {
   constructor(
     id: number,
     look: Look,
-    private readonly runs: readonly LetterRun[],
+    readonly runs: readonly LetterRun[],
   ) {
     super(id, look)
   }
@@ -477,9 +468,9 @@ export class ImageGeometry extends LeafGeometry {
     id: number,
     look: Look,
     /** From the unit square, y up, to the drawing. */
-    private readonly frame: MatrixRecord,
-    private readonly source: PictureSource,
-    private readonly ownClip?: Clip,
+    readonly frame: MatrixRecord,
+    readonly source: PictureSource,
+    readonly ownClip?: Clip,
   ) {
     super(id, look)
   }
@@ -514,7 +505,7 @@ export class IconGeometry extends LeafGeometry {
     id: number,
     look: Look,
     readonly position: Point,
-    private readonly triangles: readonly Point[],
+    readonly triangles: readonly Point[],
   ) {
     super(id, look)
   }

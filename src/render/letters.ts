@@ -1,7 +1,7 @@
 import type { LetterRun } from '#database/core/renderer.ts'
 import type { Point } from '#geometry/types.ts'
 import { transform } from '#geometry/vec.ts'
-import type { GlyphSource } from './canvas.ts'
+import type { GlyphFont, GlyphSource } from './canvas.ts'
 import { triangulate } from './hatch.ts'
 import type { Shape } from './mesh.ts'
 
@@ -11,6 +11,10 @@ interface Glyph {
   strokes: readonly (readonly Point[])[]
 }
 
+/** A letter in a font. */
+export const glyphKey = (character: string, { fontFamily, bold, italic }: GlyphFont): string =>
+  `${character}${bold ? 'b' : ''}${italic ? 'i' : ''} ${fontFamily}`
+
 /** Letters as triangles. Each is cut once, however often it is written. */
 export class GlyphBook {
   private readonly glyphs = new Map<string, Glyph>()
@@ -18,7 +22,7 @@ export class GlyphBook {
   constructor(private readonly source: GlyphSource) {}
 
   get(character: string, { fontFamily, bold, italic }: LetterRun): Glyph | undefined {
-    const key = `${character}${bold ? 'b' : ''}${italic ? 'i' : ''} ${fontFamily}`
+    const key = glyphKey(character, { fontFamily, bold, italic })
     const known = this.glyphs.get(key)
     if (known) return known
     const shape = this.source.getGlyph(character, { fontFamily, bold, italic })

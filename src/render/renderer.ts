@@ -1,4 +1,3 @@
-import { rgb2hex } from '#common/palette.ts'
 import type { DbIcon } from '#database/core/icon.ts'
 import type {
   BlockTransform,
@@ -65,12 +64,14 @@ const matrixOf = ({ scale, rotate, translate }: GroupTransform): Matrix =>
     .translate(translate?.x ?? 0, translate?.y ?? 0)
 
 /** One insertion of a block definition: shows whatever the definition looks like when it is placed. */
-class BlockGeometry extends GroupGeometry {
+export class BlockGeometry extends GroupGeometry {
   constructor(
     id: number,
-    private readonly content: () => GpuGeometry[],
-    private readonly insertion: MatrixRecord,
-    private readonly annotations: readonly GpuGeometry[],
+    /** The name under which the content is kept. */
+    readonly block: string,
+    readonly content: () => readonly GpuGeometry[],
+    readonly insertion: MatrixRecord,
+    readonly annotations: readonly GpuGeometry[],
     clip: Clip | undefined,
   ) {
     super(id, [], undefined, clip)
@@ -143,16 +144,14 @@ export class GpuRenderer implements EntityRenderer {
     width = 1,
     opacity?: number,
   ): RenderGeometry {
-    return new RayGeometry(this.id(), { color, opacity }, base, unitDir, both, { width, lineType, lineTypeScale })
-    lineTypeScale?: number,
+    return new RayGeometry(this.id(), { color, opacity }, base, unitDir, both, { width, lineType })
   }
 
   // ----- areas, hatches, letters, pictures -----
 
   drawMeshPoints(points: Point[], color: string | GradientRecord, options: MeshOptions = {}): RenderGeometry {
     const { holes = [], opacity, fixColor, displayInTopLevel, bbox } = options
-    // Gradients show their colours as they are.
-    const colors = typeof color === 'string' ? [color] : color.colors.map((text) => rgb2hex(colorRgb(text)))
+    const colors = typeof color === 'string' ? [color] : color.colors
     const look = { color: colors[0] ?? '#ffffff', opacity, fixed: fixColor }
     const gradient =
       typeof color !== 'string' && colors.length > 1
@@ -298,7 +297,7 @@ export class GpuRenderer implements EntityRenderer {
     }
     const matrix = Matrix.fromScaleRotationTranslation(sx, sy, rotate, position.x, position.y)
     const clip = boundary && makeClip(boundary)
-    return new BlockGeometry(this.id(), content, matrix, annotations as GpuGeometry[], clip)
+    return new BlockGeometry(this.id(), extractId, content, matrix, annotations as GpuGeometry[], clip)
   }
 
   /** Lines that follow one another and look alike become one; the draw order stays as it is. */

@@ -156,7 +156,6 @@ export interface EntityRenderer {
     lineType?: LineTypeRecord,
     lineWeight?: number,
     opacity?: number,
-    lineTypeScale?: number,
   ): RenderGeometry
   drawXLine(
     base: Point,
@@ -166,7 +165,6 @@ export interface EntityRenderer {
     lineType?: LineTypeRecord,
     lineWeight?: number,
     opacity?: number,
-    lineTypeScale?: number,
   ): RenderGeometry
   drawIconGeometry(icon: DbIcon): RenderGeometry
 

@@ -12,6 +12,8 @@ export function createAppEvents() {
     historyChanged: new EventManager<[{ canUndo: boolean; canRedo: boolean }]>(),
     drawingViewDbClick: new EventManager<[MouseEvent]>(),
     drawingRenderCompleted: new EventManager(),
+    /** A picture from the last visit shows while the drawing is on its way. */
+    cacheRenderCompleted: new EventManager(),
     drawingLoadingProgress: new EventManager<[ProgressRecord]>(),
     canvasTransformChanged: new EventManager<[MatrixRecord]>(),
     editorSystemSettingChanged: new EventManager<[{ setting: StoredSetting; settingType?: SettingType }]>(),

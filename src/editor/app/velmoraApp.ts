@@ -414,6 +414,7 @@ export class VelmoraApp {
     this._bindEvent(drawingView.viewEvents.canvasTransformChanged, events.canvasTransformChanged)
     this._bindEvent(editor.events.drawingLoadingProgress, events.drawingLoadingProgress)
     this._bindEvent(editor.events.drawingRenderCompleted, events.drawingRenderCompleted)
+    this._bindEvent(editor.events.cacheRenderCompleted, events.cacheRenderCompleted)
     this._bindEvent(editor.events.systemSettingChanged, events.editorSystemSettingChanged)
     this._bindEvent(editor.events.getSymbolIds, events.editorGetSymbolIds)
     this._bindEvent(editor.events.activeCmdChanged, events.activeCmdChanged)

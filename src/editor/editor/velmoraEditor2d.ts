@@ -8,6 +8,8 @@ import type { ObjectAttrs } from '#database/core/record.ts'
 import { DbDrawing, type DrawingAttrs } from '#database/core/drawing.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DrawingMode } from '#database/core/enums.ts'
+import { CacheRenderer } from '../cache/cacheRenderer.ts'
+import { openPictureStore } from '../cache/pictureStore.ts'
 import type { CommandAttrs } from '../ports.ts'
 import { centerOn } from '../view/camera.ts'
 import { type LocalViewport, LocalViewports } from '../view/localViewports.ts'
@@ -41,7 +43,10 @@ const neverRepeated = new Set(['undo', 'redo', 'editEntity', 'modifyTableCell', 
 export class VelmoraEditor2d extends DrawingEditor {
   readonly loader: DrawingLoader
   private readonly store: KeyValueStore
+  private readonly userId: string
   private spaces?: EditorSpaces
+  /** The picture of the drawing that is kept on this machine. */
+  cacheRenderer?: CacheRenderer
   /** From the first request until everything is on the screen. */
   private opening = false
   /** Whether the user may change the drawing, as the server said when it was opened. */
@@ -50,6 +55,7 @@ export class VelmoraEditor2d extends DrawingEditor {
   constructor(options: Editor2dOptions) {
     super(options)
     this.store = options.store
+    this.userId = options.user.id
     this.loader = new DrawingLoader({
       api: options.api,
       user: options.user,
@@ -83,6 +89,7 @@ export class VelmoraEditor2d extends DrawingEditor {
     this.opening = true
     try {
       this.dispatchDrawingLoadingProgress({ percentage: Progress.asked })
+      if (typeof input === 'string' && !versionId && !inPreview) this.showKeptPicture(input)
       // Symbols bring texts, whose fonts have to be known.
       const fonts = this.initFonts()
       const fetched =
@@ -107,13 +114,28 @@ export class VelmoraEditor2d extends DrawingEditor {
       if (drawing.mode === DrawingMode.read) drawing.lock = true
       this.systemSetting.mount(drawing)
       drawing.initDrawingWithStandards()
+      await this.cacheRenderer?.settle()
+      this.assertOpen()
       this.dispatchDrawingLoadingProgress({ percentage: Progress.built })
       this.initDrawingWithPreview(inPreview)
     } catch (error) {
       this.opening = false
+      this.cacheRenderer?.clear()
       this.dispatchDrawingLoadingProgress({ percentage: -1 })
       throw error
     }
+  }
+
+  private showKeptPicture(drawingId: string): void {
+    const store = openPictureStore(drawingId)
+    if (!store) return
+    this.cacheRenderer = new CacheRenderer(this, drawingId, {
+      store,
+      user: this.userId,
+      pathOf: (address) => this.loader.pathOf(address),
+      addressOf: (path) => this.loader.addressOf(path),
+    })
+    this.cacheRenderer.init()
   }
 
   /** Until now the drawing knew its identifier only. */
@@ -235,6 +257,7 @@ export class VelmoraEditor2d extends DrawingEditor {
 
   override destroy(): void {
     if (this.destroyed) return
+    this.cacheRenderer?.destroy()
     this.spaces?.end()
     super.destroy()
   }

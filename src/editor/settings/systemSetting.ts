@@ -44,7 +44,8 @@ export const EntityStyleType = { lineType: 'lineType', lineWeight: 'lineWeight' 
 export type EntityStyleType = (typeof EntityStyleType)[keyof typeof EntityStyleType]
 
 /** Basic settings that belong to the drawing: it must look the same to everybody who opens it. */
-const drawingKeys = ['ltscale', 'lwdisplay', 'lineWeightScale', 'fillMode', 'lineFileType'] as const
+/** Settings on which the look of entities depends. */
+export const drawingKeys = ['ltscale', 'lwdisplay', 'lineWeightScale', 'fillMode', 'lineFileType'] as const
 
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)

@@ -63,6 +63,8 @@ export class EntityScene {
   /** Entities whose size was worked out for the scale at which they were drawn. */
   readonly screenSized = new Set<DbEntity>()
   debug = false
+  /** At which scale the picture was drawn that a drawing brings along. */
+  keptScale = 0
   readonly renderCompleted = new EventManager()
   /** The share of a full redraw that is on the screen. */
   readonly renderProgress = new EventManager<[share: number]>()
@@ -175,9 +177,7 @@ export class EntityScene {
     if (start !== undefined) this.times?.add(entity.typeName, performance.now() - start)
     this.place(entity, geometry, container)
     if (entity.drawScale !== undefined) this.screenSized.add(entity)
-    // What a full redraw draws has the scale of all the rest.
-    if (this.sharpness.asked && (!this.job || container === this.sheetContainer))
-      this.sharpness.drawn(entity, options.scale)
+    if (this.sharpness.asked) this.sharpness.drawn(entity, options.scale)
   }
 
   private place(entity: DbEntity, geometry: RenderGeometry, container: GpuContainer): void {
@@ -270,14 +270,15 @@ export class EntityScene {
     // Turning to another sheet changes nothing of the model that it shows.
     const isSwitch = activeLayout !== undefined && activeLayout !== this.sheet && this.isModelDrawn
     const list = activeLayout && !isSwitch ? [...drawing.entities(), ...entities] : entities
+    const kept = isSwitch ? undefined : drawing.cacheGeoIdMap
     this.sheet = activeLayout
     this.sheetContainer.clear()
     if (!isSwitch) {
-      if (!drawing.cacheGeoIdMap) this.modelContainer.clear()
+      if (!kept) this.modelContainer.clear()
       this.isModelDrawn = true
       this.screenSized.clear()
       this.looks.clear()
-      this.sharpness.reset(this.getRenderOption().scale)
+      this.sharpness.reset(kept ? this.keptScale : this.getRenderOption().scale)
     }
     const optionsOf = this.renderOptions()
     const touched = new Set<GpuContainer>()
@@ -287,7 +288,7 @@ export class EntityScene {
       list,
       (entity) => {
         const target = this.getParentContainer(entity)
-        if (!target || target.hasGeometry(entity.geoId)) return
+        if (!target || target.hasGeometry(entity.geoId) || (kept && this.adopt(entity, target, kept))) return
         this.createGeometry(entity, target, optionsOf(target))
         touched.add(target)
       },
@@ -297,6 +298,14 @@ export class EntityScene {
       },
     )
     if (!this.inPreview) this.progressiveRender()
+  }
+
+  /** The picture that the drawing brought along shows the entity already. */
+  private adopt(entity: DbEntity, target: GpuContainer, kept: ReadonlyMap<string, GeometryId>): boolean {
+    const id = entity.display ? kept.get(entity.id ?? '') : undefined
+    if (target !== this.modelContainer || !target.hasGeometry(id)) return false
+    entity.geoId = id
+    return true
   }
 
   /** Draws the next slice. `frameTime` is what showing the last one cost, in milliseconds. */

@@ -9,7 +9,6 @@ import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
 import type { DrawingCanvas, GpuContainer } from '#render/canvas.ts'
 import { colorRgb } from '#render/color.ts'
-import { type CursorType, CursorTypeEnum } from '#render/cursors.ts'
 import type { DrawingEditor } from '../editor/drawingEditor.ts'
 import type {
   CoordinateService,
@@ -21,7 +20,7 @@ import type {
 } from '../ports.ts'
 import { BaseView } from './baseView.ts'
 import { type CanvasSize, scaleOf, visibleBox } from './camera.ts'
-import { cursorArm, DrawnCursor } from './cursor.ts'
+import { type CursorType, CursorTypeEnum, cursorArm, DrawnCursor } from './cursor.ts'
 import { FrameMeter } from './debug.ts'
 import { EntityLists } from './entityLists.ts'
 import { changeRenderObjToArr, EntityScene, type Space } from './entityScene.ts'
@@ -554,8 +553,8 @@ export class GpuDrawingView extends BaseView {
   private cursorLook() {
     const { cursorSize = 5, selectorRectSize = 10 } = this.editor.systemSetting?.basicSystemSetting.regular ?? {}
     return {
-      cursorSize: cursorArm(cursorSize, this.canvasSize),
-      selectorSize: selectorRectSize,
+      arm: cursorArm(cursorSize, this.canvasSize),
+      pickBox: selectorRectSize,
       color: `rgb(${colorRgb(this.canvas.renderer.transformColor('7')).join()})`,
       angle: this.getCursorAngle(),
     }
@@ -566,10 +565,9 @@ export class GpuDrawingView extends BaseView {
     return (this.coordinate?.currentAngle ?? 0) + Math.atan2(-this.transform.b, this.transform.a)
   }
 
-  /** With the flag a cross stays level whatever axes the user works with. */
-  setCursor(kind: string = CursorTypeEnum.RECT_CROSS10, notFollowUcs = false): void {
+  setCursor(kind: string = CursorTypeEnum.RECT_CROSS10): void {
     this.cursorType = kind as CursorType
-    this.cursor.setType(this.cursorType, notFollowUcs)
+    this.cursor.setType(this.cursorType)
   }
   updateCursor(): void {
     this.cursor.refresh()

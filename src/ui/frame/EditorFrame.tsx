@@ -39,6 +39,10 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
     [app, loadingView],
   )
   useEvent(app.events.drawingLoadingProgress, follow)
+  useEvent(
+    app.events.cacheRenderCompleted,
+    useCallback(() => setLoading((state) => ({ ...state, pictured: state.drawing })), []),
+  )
 
   return (
     <div className="editor-frame">

@@ -6,7 +6,7 @@ export function LoadingView({ loading }: { loading: LoadingState }) {
   const text = useText()
   const { drawingPercentage, drawingName, projectName, titleIntl = 'tips.openDrawing.loading' } = loading
   return (
-    <div className="loading-view" role="status">
+    <div className={`loading-view${loading.pictured ? ' pictured' : ''}`} role="status">
       <div>
         <p>{text(titleIntl)}</p>
         <h2>{drawingName ?? ' '}</h2>

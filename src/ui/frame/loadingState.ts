@@ -4,6 +4,8 @@ import type { ProgressRecord } from '#editor/editor/events.ts'
 export interface LoadingState {
   /** The loading view covers the page. */
   drawing: boolean
+  /** A picture from the last visit can be seen behind it. */
+  pictured?: boolean
   drawingPercentage: number
   drawingName?: string
   projectName?: string
@@ -24,7 +26,7 @@ export function nextLoading(state: LoadingState, progress: ProgressRecord, viewA
   }
   if (percentage === -2) return next
   if (percentage === -1 || percentage === 100) {
-    return { ...next, drawing: false, failed: percentage === -1 && !isExternal }
+    return { ...next, drawing: false, pictured: false, failed: percentage === -1 && !isExternal }
   }
   next.drawingPercentage = percentage
   // References come in while the drawing is there already, so their loading shows at any percentage.

@@ -19,7 +19,9 @@ export class DbRay extends DbUnboundedLine<GeoRay> {
   }
 
   override draw(renderer: EntityRenderer, options: RenderOptions, style?: DrawStyle): RenderGeometry {
-    return renderer.drawRay(...this.drawnLine(options, style))
+    const { color = '', lineType, lineWeightValue, opacity } = this.getDrawStyle(style)
+    const { basePoint, unitDir } = this.attrs
+    return renderer.drawRay(basePoint, unitDir, color, this.crossedWidth(options), lineType, lineWeightValue, opacity)
   }
 
   override getEndPoints(): Point[] {

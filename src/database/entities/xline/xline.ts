@@ -17,7 +17,9 @@ export class DbXLine extends DbUnboundedLine<GeoXLine> {
   }
 
   override draw(renderer: EntityRenderer, options: RenderOptions, style?: DrawStyle): RenderGeometry {
-    return renderer.drawXLine(...this.drawnLine(options, style))
+    const { color = '', lineType, lineWeightValue, opacity } = this.getDrawStyle(style)
+    const { basePoint, unitDir } = this.attrs
+    return renderer.drawXLine(basePoint, unitDir, color, this.crossedWidth(options), lineType, lineWeightValue, opacity)
   }
 
   override getMidPoints(): Point[] {

@@ -24,6 +24,8 @@ export interface LoaderOptions {
 export class DrawingLoader {
   private fonts?: Promise<RemoteFont[]>
   private readonly matrices = new Map<string, Promise<Record<string, string>>>()
+  /** Addresses of pictures belong to this session, paths to the drawing. */
+  private readonly picturePaths = new Map<string, string>()
 
   constructor(private readonly options: LoaderOptions) {}
 
@@ -93,8 +95,18 @@ export class DrawingLoader {
     const images = await this.options.api.http.call('images', { path: { id: drawingId } })
     for (const { path, md5 } of images)
       if (references.has(path)) {
-        drawing.dataStore.addImage(path, { href: path, md5, url: this.options.fileAddress(path) })
+        const url = this.addressOf(path)
+        this.picturePaths.set(url, path)
+        drawing.dataStore.addImage(path, { href: path, md5, url })
       }
+  }
+
+  addressOf(path: string): string {
+    return this.options.fileAddress(path)
+  }
+
+  pathOf(address: string): string | undefined {
+    return this.picturePaths.get(address)
   }
 
   /** The fonts of the user, the organisation and the system; asked once for the life of the editor. */
@@ -105,7 +117,7 @@ export class DrawingLoader {
       .call('fonts', { query: { user_id: id, organization_id: organizationId, isSystem: true } })
       .then((lists) => {
         const offered = (kind: RemoteFont['kind'], fonts: FontItem[]): RemoteFont[] =>
-          fonts.map((font) => ({ ...font, kind, path: this.options.fileAddress(font.path) }))
+          fonts.map((font) => ({ ...font, kind, path: this.addressOf(font.path) }))
         return [
           ...offered('person', lists.private),
           ...offered('team', lists.company),

@@ -1,0 +1,113 @@
+import { decode } from '@msgpack/msgpack'
+import { expect, test, vi } from 'vitest'
+import { createObjectClassManager } from '#common/classManager.ts'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import { DbDrawing } from '#database/core/drawing.ts'
+import type { DbEntity } from '#database/core/entity.ts'
+import type { DbLayer } from '#database/core/layer.ts'
+import core from '#database/core/feature.ts'
+import line from '#database/entities/line/feature.ts'
+import { Matrix } from '#geometry/matrix.ts'
+import { GpuRenderer } from '#render/renderer.ts'
+import { acceptingServer } from '#testing/acceptingServer.ts'
+import { CacheRenderer } from './cacheRenderer.ts'
+import type { CacheItem, PictureStore } from './pictureStore.ts'
+
+function memoryPictures() {
+  const written = new Map<string, CacheItem>()
+  let snapshot: Record<string, CacheItem> = {}
+  const store: PictureStore = {
+    stamp: undefined,
+    readSnapshot: async () => Object.values(snapshot),
+    writeSnapshot: async (content) => {
+      snapshot = decode(await content.arrayBuffer()) as typeof snapshot
+    },
+    items: async () => [...written.values()],
+    put: async (items) => {
+      for (const item of items) written.set(item.id, item)
+    },
+    clearItems: async () => written.clear(),
+  }
+  return { store, written, snapshot: () => snapshot }
+}
+
+async function open(lines: number) {
+  const classes = createObjectClassManager()
+  for (const cls of [core, line].flatMap((f) => f.classes ?? [])) classes.registerModel(cls)
+  const id = `3:${'a'.repeat(32)}`
+  const options = { classes: classes as never, commitServer: acceptingServer() }
+  const drawing = new DbDrawing({ id, lastUpdate: 'old' }, null, options)
+  const t = new BatchRequestTransaction(drawing)
+  const layer = t.newLayer({ name: 'walls', color: '1' }) as DbLayer
+  const entities = Array.from({ length: lines }, (_, i) => t.newEntity('line', { x1: 0, y1: i, x2: 9, y2: i }))
+  await t.commit('field')
+  const pictures = memoryPictures()
+  const scene = { getRenderOption: () => ({ width: 100, height: 100, scale: 1, precisionLevel: 1 }) }
+  const view = {
+    scene,
+    canvas: { renderer: new GpuRenderer('#000000') },
+    backgroundColor: '#000000',
+    getTransform: () => new Matrix(),
+  }
+  const editor = { enableCache: true, drawing, drawingView: view, events: {}, readMatrix: vi.fn() }
+  const cache = new CacheRenderer(editor as never, id, {
+    store: pictures.store,
+    user: 'me',
+    pathOf: () => undefined,
+    addressOf: (path) => path,
+  })
+  cache.init()
+  const commit = async (change: (t: BatchRequestTransaction) => void) => {
+    const t = new BatchRequestTransaction(drawing)
+    change(t)
+    await t.commit('change')
+  }
+  const recolor = (object: DbEntity | DbLayer) => (t: BatchRequestTransaction) => {
+    object.updateAttrs((draft) => {
+      draft.color = '3'
+    })
+    t.updateEntity(object)
+  }
+  return { cache, drawing, entities, layer, commit, recolor, ...pictures }
+}
+
+test('only large drawings are worth a picture, but one that is kept follows the settings', async () => {
+  const small = await open(999)
+  small.drawing.events.onStopRender.dispatch()
+  await small.cache.cache()
+  expect(small.store.stamp).toBeUndefined()
+  await small.cache.cache(true)
+  expect(Object.keys(small.snapshot())).toHaveLength(999)
+  small.drawing.updateAttrs((draft) => {
+    draft.systemVariable = { ...draft.systemVariable, ltscale: 7 }
+  }, true)
+  expect(small.cache.isExpireCache()).toBe(true)
+  small.drawing.events.onSystemSettingChange.dispatch()
+  await vi.waitFor(() => expect(small.cache.isExpireCache()).toBe(false))
+})
+
+test('what is committed is in the picture, also while it is being written', async () => {
+  const { cache, drawing, entities, commit, recolor, written, snapshot } = await open(1000)
+  drawing.events.onStopRender.dispatch()
+  await commit(recolor(entities[0]))
+  await vi.waitFor(() => expect(cache.isExpireCache()).toBe(false))
+  await commit((t) => t.destroyEntity(entities[1]))
+  await vi.waitFor(() => expect(cache.isExpireCache()).toBe(false))
+  expect(Object.keys(snapshot()).length).toBeGreaterThan(998)
+  const [changed, gone] = entities.map(({ selId }) => written.get(selId))
+  expect(changed?.geos[0].look?.color).toBe('3')
+  expect(gone).toMatchObject({ geos: [], status: 'expire' })
+})
+
+test('a change of a layer may show anywhere: the picture no longer counts', async () => {
+  const { cache, drawing, layer, commit, recolor, store } = await open(1000)
+  drawing.events.onStopRender.dispatch()
+  await vi.waitFor(() => expect(cache.isExpireCache()).toBe(false))
+  await commit(recolor(layer))
+  expect(store.stamp).toBeUndefined()
+  // Nor does one whose writing had begun before.
+  const writing = cache.cache()
+  await commit(recolor(layer))
+  await writing
+  expect(store.stamp).toBeUndefined()
+})

@@ -1,0 +1,247 @@
+import type { RenderGeometry } from '#database/core/renderer.ts'
+import type { MatrixRecord, Point } from '#geometry/types.ts'
+import type { GlyphFont, GlyphShape, GlyphSource } from './canvas.ts'
+import type { Clip } from './clip.ts'
+import {
+  AreaGeometry,
+  BandGeometry,
+  type GpuGeometry,
+  GroupGeometry,
+  HatchGeometry,
+  IconGeometry,
+  ImageGeometry,
+  type LeafGeometry,
+  LettersGeometry,
+  LineGeometry,
+  type Look,
+  type PictureSource,
+  PointGeometry,
+  RayGeometry,
+} from './geometry.ts'
+import { glyphKey } from './letters.ts'
+import { BlockGeometry } from './renderer.ts'
+
+/** A geometry as plain data, from which a later visit to the drawing makes it again. */
+export interface GeometryRecord {
+  type: string
+  isEntity?: boolean
+  onTop?: boolean
+  look?: Look
+  /** What the kind of geometry holds besides. */
+  rest?: unknown[]
+  /** Parts of a group, or what stands beside the content of a block. */
+  children?: GeometryRecord[]
+  matrix?: MatrixRecord
+  clip?: unknown
+  block?: string
+}
+
+interface LeafKind {
+  type: string
+  make: new (id: number, look: Look, ...rest: any[]) => LeafGeometry
+  rest(geometry: LeafGeometry): unknown[]
+}
+
+const leaf = <T extends LeafGeometry, A extends unknown[]>(
+  type: string,
+  make: new (id: number, look: Look, ...rest: A) => T,
+  rest: (geometry: T) => [...A],
+) => ({ type, make, rest }) as unknown as LeafKind
+
+const leaves = [
+  leaf('line', LineGeometry, (g) => [g.runs, g.stroke]),
+  leaf('band', BandGeometry, (g) => [g.items, g.closed, g.stroke]),
+  leaf('area', AreaGeometry, (g) => [g.area, g.gradient]),
+  leaf('point', PointGeometry, (g) => [g.point, g.size]),
+  leaf('ray', RayGeometry, (g) => [g.base, g.dir, g.both, g.stroke]),
+  leaf('hatch', HatchGeometry, (g) => [g.patterns, g.loops]),
+  leaf('text', LettersGeometry, (g) => [g.runs]),
+  leaf('image', ImageGeometry, (g) => [g.frame, g.source, g.ownClip]),
+  leaf('icon', IconGeometry, (g) => [g.position, g.triangles]),
+]
+const kindOf = new Map<unknown, LeafKind>(leaves.map((kind) => [kind.make, kind]))
+const kindNamed = new Map(leaves.map((kind) => [kind.type, kind]))
+
+const isPoint = (value: unknown): value is Point => {
+  const { x, y } = (value ?? {}) as Partial<Point>
+  return typeof x === 'number' && typeof y === 'number' && Object.keys(value as object).length === 2
+}
+
+/** Lists of points become rows of numbers: a third of the size, and read much sooner. */
+function pack(value: unknown): unknown {
+  if (Array.isArray(value)) {
+    if (!value.length || !value.every(isPoint)) return value.map(pack)
+    const row = new Float64Array(2 * value.length)
+    for (let i = 0; i < value.length; i++) row.set([value[i].x, value[i].y], 2 * i)
+    return row
+  }
+  if (typeof value !== 'object' || value === null) return value
+  const packed: Record<string, unknown> = {}
+  for (const [key, part] of Object.entries(value)) if (part !== undefined) packed[key] = pack(part)
+  return packed
+}
+
+/** Files give rows of numbers back as bytes. The record itself is changed: nobody else holds it. */
+function unpack(value: unknown): unknown {
+  if (typeof value !== 'object') return value
+  if (value === null) return undefined
+  if (ArrayBuffer.isView(value)) return unpackPoints(value)
+  const fields = value as Record<string, unknown>
+  for (const key in fields) if (typeof fields[key] === 'object') fields[key] = unpack(fields[key])
+  return value
+}
+
+function unpackPoints({ buffer, byteOffset, byteLength }: ArrayBufferView): Point[] {
+  const row = new DataView(buffer, byteOffset, byteLength)
+  const points: Point[] = []
+  for (let i = 0; i < byteLength; i += 16) points.push({ x: row.getFloat64(i, true), y: row.getFloat64(i + 8, true) })
+  return points
+}
+
+export interface RecordHost {
+  glyphs: GlyphSource | undefined
+  /** Where a picture lies, without anything that belongs to this session; nothing when that isn't known. */
+  pathOf(address: string): string | undefined
+  /** Whether the content of a block belongs to the drawing. */
+  isOwn(block: string): boolean
+}
+
+/** Turns geometries into records. What many of them use is written once: block content and letters. */
+export class RecordWriter {
+  readonly blocks = new Map<string, GeometryRecord[]>()
+  readonly letters = new Map<string, GlyphShape>()
+  private readonly foreignBlocks = new Set<string>()
+  private isForeign = false
+
+  constructor(private readonly host: RecordHost) {}
+
+  /** Foreign is what may look different on the next visit although nobody changed the drawing. */
+  write(geometry: RenderGeometry): { record: GeometryRecord; isForeign: boolean } {
+    this.isForeign = false
+    const record = this.record(geometry as GpuGeometry)
+    return { record, isForeign: this.isForeign }
+  }
+
+  private record(geometry: GpuGeometry): GeometryRecord {
+    const record = geometry instanceof GroupGeometry ? this.group(geometry) : this.leaf(geometry as LeafGeometry)
+    if (geometry.isEntity) record.isEntity = true
+    return record
+  }
+
+  private group(geometry: GroupGeometry): GeometryRecord {
+    const clip = geometry.clip && pack(geometry.clip)
+    if (!(geometry instanceof BlockGeometry)) {
+      const { a, b, c, d, tx, ty } = geometry.matrix ?? {}
+      const matrix = geometry.matrix && ({ a, b, c, d, tx, ty } as MatrixRecord)
+      return { type: 'container', children: geometry.children.map((child) => this.record(child)), matrix, clip }
+    }
+    const { block, annotations, insertion } = geometry
+    this.content(geometry)
+    const children = annotations.map((child) => this.record(child))
+    return { type: 'block', block, children, matrix: pack(insertion) as MatrixRecord, clip }
+  }
+
+  private content({ block, content }: BlockGeometry): void {
+    if (!this.blocks.has(block)) {
+      const before = this.isForeign
+      this.isForeign = !this.host.isOwn(block)
+      const records: GeometryRecord[] = []
+      this.blocks.set(block, records)
+      for (const geometry of content()) records.push(this.record(geometry))
+      if (this.isForeign) this.foreignBlocks.add(block)
+      this.isForeign = before
+    }
+    if (this.foreignBlocks.has(block)) this.isForeign = true
+  }
+
+  private leaf(geometry: LeafGeometry): GeometryRecord {
+    const { type, rest } = kindOf.get(geometry.constructor) as LeafKind
+    const record: GeometryRecord = { type, look: geometry.look, rest: rest(geometry) }
+    if (geometry.onTop) record.onTop = true
+    if (geometry instanceof ImageGeometry)
+      record.rest = [geometry.frame, this.picture(geometry.source), geometry.ownClip]
+    if (geometry instanceof LettersGeometry) this.spell(geometry)
+    record.rest = pack(record.rest) as unknown[]
+    return record
+  }
+
+  private picture({ sourceId, sourceHref = '' }: PictureSource): PictureSource {
+    const path = sourceHref.startsWith('data:') ? sourceHref : this.host.pathOf(sourceHref)
+    if (path === undefined) this.isForeign = true
+    return { sourceId, sourceHref: path }
+  }
+
+  private spell({ runs }: LettersGeometry): void {
+    for (const run of runs) {
+      for (const character of run.text) {
+        const key = glyphKey(character, run)
+        if (this.letters.has(key)) continue
+        const shape = this.host.glyphs?.getGlyph(character, run)
+        if (shape) this.letters.set(key, pack(shape) as GlyphShape)
+      }
+    }
+  }
+}
+
+/** Makes geometries from records. Blocks and letters have to be there before what uses them is shown. */
+export class RecordReader implements GlyphSource {
+  /** The renderer counts upwards from 0. */
+  private lastId = 0
+  private readonly blocks = new Map<string, GeometryRecord[]>()
+  private readonly contents = new Map<string, GpuGeometry[]>()
+  private readonly letters = new Map<string, GlyphShape>()
+
+  constructor(private readonly addressOf: (path: string) => string) {}
+
+  nextId(): number {
+    return --this.lastId
+  }
+
+  addBlock(block: string, content: GeometryRecord[]): void {
+    this.blocks.set(block, content)
+  }
+
+  addLetter(key: string, shape: GlyphShape): void {
+    this.letters.set(key, unpack(shape) as GlyphShape)
+  }
+
+  getGlyph(character: string, font: GlyphFont): GlyphShape | undefined {
+    return this.letters.get(glyphKey(character, font))
+  }
+
+  read(record: GeometryRecord): GpuGeometry {
+    const geometry = record.look ? this.leaf(record) : this.group(record)
+    if (record.isEntity) geometry.isEntity = true
+    return geometry
+  }
+
+  private group({ children = [], matrix, block, clip }: GeometryRecord): GroupGeometry {
+    const id = this.nextId()
+    const parts = children.map((child) => this.read(child))
+    const edge = unpack(clip) as Clip | undefined
+    if (block === undefined) return new GroupGeometry(id, parts, matrix ?? undefined, edge)
+    return new BlockGeometry(id, block, () => this.content(block), matrix as MatrixRecord, parts, edge)
+  }
+
+  private content(block: string): GpuGeometry[] {
+    let content = this.contents.get(block)
+    if (!content) {
+      content = (this.blocks.get(block) ?? []).map((record) => this.read(record))
+      this.contents.set(block, content)
+    }
+    return content
+  }
+
+  private leaf({ type, look, rest, onTop }: GeometryRecord): LeafGeometry {
+    const { make } = kindNamed.get(type) as LeafKind
+    const parts = unpack(rest) as unknown[]
+    if (type === 'image') {
+      const source = parts[1] as PictureSource
+      const path = source.sourceHref
+      if (path && !path.startsWith('data:')) source.sourceHref = this.addressOf(path)
+    }
+    const geometry = new make(this.nextId(), look as Look, ...parts)
+    if (onTop) geometry.onTop = true
+    return geometry
+  }
+}
