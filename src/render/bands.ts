@@ -1,8 +1,10 @@
 import { CIRCLE_SPLIT_NUM } from '#common/tolerance.ts'
+import type { LineTypeRecord } from '#database/core/renderer.ts'
 import { arcShape, itemDirection, itemLength, itemPointAt } from '#geometry/polyline/segments.ts'
 import { countObtuseAngleFixPoint, noNeedFix } from '#geometry/polyline/widths.ts'
 import type { Point, PolylineItem } from '#geometry/types.ts'
 import { add, along, leftNormal, side, sub } from '#geometry/vec.ts'
+import { wayAlong } from './dashes.ts'
 import type { Shape } from './mesh.ts'
 
 /** A place on the axis of a band. */
@@ -26,50 +28,58 @@ function stations(item: PolylineItem): Station[] {
   })
 }
 
-/** The axis of a polyline, through the middle of its bands. */
-export function bandAxis(items: readonly PolylineItem[]): Point[][] {
+/** The axis of a polyline, through the middle of its bands; `apart` gives each item a run of its own. */
+export function bandAxis(items: readonly PolylineItem[], apart = false): Point[][] {
   const runs: Point[][] = []
   for (const item of items) {
     const points = stations(item).map((s) => s.point)
     const last = runs.at(-1)?.at(-1)
-    if (last && last.x === points[0].x && last.y === points[0].y) runs.at(-1)!.push(...points.slice(1))
+    if (!apart && last && last.x === points[0].x && last.y === points[0].y) runs.at(-1)!.push(...points.slice(1))
     else runs.push(points)
   }
   return runs
 }
 
 export interface BandDashes {
+  lineType: LineTypeRecord
   period: number
   pattern: number
+  /** The pattern without gaps, for items too short to show one. */
+  solid: number
 }
 
 /** Fills the bands of items that have widths, with the corners between them. */
 export function addBands(shape: Shape, items: readonly PolylineItem[], closed: boolean, dashes?: BandDashes): void {
-  let way = 0
-  const vertex = (p: Point, at: number) => {
+  // Dashes begin afresh with every item, as those of the thin line along it do.
+  let way: number[] | undefined
+  const vertex = (p: Point, station: number) => {
     const v = shape.vertex(p.x, p.y)
     if (dashes) {
-      shape.extraFloats[v * shape.extras] = at / dashes.period
-      shape.extra[v * shape.extras + 1] = dashes.pattern
+      shape.extraFloats[v * shape.extras] = way?.at(station) ?? 0
+      shape.extra[v * shape.extras + 1] = way ? dashes.pattern : dashes.solid
       shape.extra[v * shape.extras + 2] = 0
     }
     return v
   }
   items.forEach((item, i) => {
-    const length = itemLength(item)
-    if (!(length > 0)) return
+    if (!(itemLength(item) > 0)) return
     const list = stations(item)
     const start = shape.vertexCount
+    way =
+      dashes &&
+      wayAlong(
+        list.map((station) => station.point),
+        dashes.lineType,
+        dashes.period,
+      )
     list.forEach(({ point, half }, k) => {
-      const at = way + (length * k) / (list.length - 1)
-      vertex(add(point, half), at)
-      vertex(sub(point, half), at)
+      vertex(add(point, half), k)
+      vertex(sub(point, half), k)
     })
     for (let v = start; v + 3 < start + 2 * list.length; v += 2) {
       shape.triangle(v, v + 1, v + 2)
       shape.triangle(v + 2, v + 1, v + 3)
     }
-    way += length
     const next = items[closed ? (i + 1) % items.length : i + 1]
     if (!next || next === item || noNeedFix(item, next)) return
     const corner = item.endPoint
@@ -80,7 +90,7 @@ export function addBands(shape: Shape, items: readonly PolylineItem[], closed: b
     if (!tip || Math.abs(turn) < 1e-6) return
     const outer = (half: Point) => (turn > 0 ? sub(corner, half) : add(corner, half))
     const [a, b, c, d] = [corner, outer(list.at(-1)!.half), tip, outer(stations(next)[0].half)].map((p) =>
-      vertex(p, way),
+      vertex(p, -1),
     )
     shape.triangle(a, b, c)
     shape.triangle(a, c, d)

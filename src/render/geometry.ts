@@ -212,15 +212,24 @@ export class BandGeometry extends LeafGeometry {
     readonly stroke: Stroke,
   ) {
     super(id, look)
-    this.axis = new LineGeometry(id, look, bandAxis(items), { ...stroke, width: 1 })
+    const isDashed = patternPeriod(stroke.lineType, stroke.lineTypeScale) > 0
+    this.axis = new LineGeometry(id, look, bandAxis(items, isDashed), { ...stroke, width: 1 })
   }
 
   build(target: PieceTarget, at: Placement): void {
     const { lineType, lineTypeScale } = this.stroke
     const period = patternPeriod(lineType, lineTypeScale)
     const shape = target.shape.begin(period ? 'wideDash' : 'area')
-    const pattern = period ? target.pattern(dashesOf(lineType), period * scaleOf(at)) : 0
-    addBands(shape, this.items, this.closed, period ? { period, pattern } : undefined)
+    const dashes =
+      lineType && period
+        ? {
+            lineType,
+            period,
+            pattern: target.pattern(dashesOf(lineType), period * scaleOf(at)),
+            solid: target.pattern([], 1),
+          }
+        : undefined
+    addBands(shape, this.items, this.closed, dashes)
     movePoints(shape, at.matrix)
     target.add(clipped(shape, at, target), this.look)
     this.axis.build(target, at)

@@ -1,4 +1,5 @@
 import type { IconKind } from '#database/core/enums.ts'
+import { figureCurves, figureIcon, figureTypes, hasDot, runOf } from '#database/entities/point/figures.ts'
 import type { Point } from '#geometry/types.ts'
 
 /** Shapes of marks in pixels about their place, y up. Each is a set of triangles. */
@@ -89,6 +90,11 @@ const shapes: Partial<Record<IconKind, Point[]>> = {
     ...stroke(at(16, 56), at(12, 51)),
   ],
   gapCircle: circle(9),
+  point: filled(...box(1.5)),
+}
+for (const type of figureTypes) {
+  const lines = figureCurves(type, 8, at(0, 0)).flatMap((curve) => path(...runOf(curve, 24)))
+  shapes[figureIcon(type) as IconKind] = hasDot(type) ? [...lines, ...filled(...box(1.5))] : lines
 }
 
 const isGrip = (kind: IconKind) => kind.startsWith('vertex')

@@ -8,7 +8,13 @@ import { patternPeriod, wayAlong } from './dashes.ts'
 const MAX_TEXTS = 1000
 const DEFAULT_HEIGHT = 2.5
 
-/** The texts that a line type writes into its gaps, turned with the line. */
+/** Level lines are read from the left, upright ones from below. */
+const isUpsideDown = (from: Point, to: Point): boolean => {
+  const slack = 1e-6 * Math.abs(to.y - from.y)
+  return to.x < from.x - slack || (to.x <= from.x + slack && to.y < from.y)
+}
+
+/** The texts that a line type writes where their element ends, turned with the line but never upside down. */
 export function lineTypeLetters(runs: readonly Point[][], lineType: LineTypeRecord, scale = 1): LetterRun[] {
   const letters: LetterRun[] = []
   const period = patternPeriod(lineType, scale)
@@ -20,16 +26,16 @@ export function lineTypeLetters(runs: readonly Point[][], lineType: LineTypeReco
     if (!way || end - way[0] > MAX_TEXTS) continue
     let at = 0
     for (const item of lineType.shapeItems) {
-      const share = at / total
       at += Math.abs(item.dashLength)
       if (!item.text) continue
+      const share = at / total
       for (let n = Math.ceil(way[0] - share); n + share < end; n++) {
         const i = way.findIndex((w) => w > n + share) - 1
         const from = points[i]
         const to = points[i + 1]
         const place = lerp(from, to, (n + share - way[i]) / (way[i + 1] - way[i]))
         const size = (item.fontSize || DEFAULT_HEIGHT) * (item.scale || 1) * scale
-        const length = distance(from, to)
+        const length = isUpsideDown(from, to) ? -distance(from, to) : distance(from, to)
         const matrix = new Matrix((to.x - from.x) / length, (to.y - from.y) / length)
         matrix.c = -matrix.b
         matrix.d = matrix.a

@@ -88,18 +88,20 @@ describe('dashes', () => {
   })
 })
 
-test('texts of a line type stand in every gap, turned with the line', () => {
+test('texts of a line type stand in the middle of every gap, readable whichever way the line runs', () => {
   const gas: LineTypeRecord = {
     name: 'GAS',
     patternLength: 10,
-    shapeItems: [{ dashLength: 4 }, { dashLength: -6, text: 'G', offset: at(1, -1), fontSize: 2 }],
+    shapeItems: [{ dashLength: 4 }, { dashLength: -3, text: 'G', offset: at(-1, -1), fontSize: 2 }, { dashLength: -3 }],
   }
-  const letters = lineTypeLetters([[at(0, 0), at(0, 20)]], gas)
-  expect(
-    letters.map(({ text, size, matrix }) => [text, size, Math.round(matrix.tx), Math.round(matrix.ty), matrix.b]),
-  ).toEqual([
-    // The line begins in the middle of a dash: its gaps begin at 2 and 12.
-    ['G', 2, 1, 3, 1],
-    ['G', 2, 1, 13, 1],
-  ])
+  const placed = (...run: Point[]) =>
+    lineTypeLetters([run], gas).map(({ text, size, matrix }) =>
+      [text, size, matrix.tx, matrix.ty, matrix.b].map((value) =>
+        typeof value === 'number' ? Math.round(value) : value,
+      ),
+    )
+  // The line begins in the middle of a dash: its gaps reach from 2 to 8 and from 12 to 18.
+  const [lower, upper] = [4, 14].map((y) => ['G', 2, 1, y, 1])
+  expect(placed(at(0, 0), at(0, 20))).toEqual([lower, upper])
+  expect(placed(at(0, 20), at(0, 0))).toEqual([upper, lower])
 })

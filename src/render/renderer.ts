@@ -1,3 +1,4 @@
+import { rgb2hex } from '#common/palette.ts'
 import type { DbIcon } from '#database/core/icon.ts'
 import type {
   BlockTransform,
@@ -143,15 +144,17 @@ export class GpuRenderer implements EntityRenderer {
     lineType?: LineTypeRecord,
     width = 1,
     opacity?: number,
+    lineTypeScale?: number,
   ): RenderGeometry {
-    return new RayGeometry(this.id(), { color, opacity }, base, unitDir, both, { width, lineType })
+    return new RayGeometry(this.id(), { color, opacity }, base, unitDir, both, { width, lineType, lineTypeScale })
   }
 
   // ----- areas, hatches, letters, pictures -----
 
   drawMeshPoints(points: Point[], color: string | GradientRecord, options: MeshOptions = {}): RenderGeometry {
     const { holes = [], opacity, fixColor, displayInTopLevel, bbox } = options
-    const colors = typeof color === 'string' ? [color] : color.colors
+    // Gradients show their colours as they are.
+    const colors = typeof color === 'string' ? [color] : color.colors.map((text) => rgb2hex(colorRgb(text)))
     const look = { color: colors[0] ?? '#ffffff', opacity, fixed: fixColor }
     const gradient =
       typeof color !== 'string' && colors.length > 1

@@ -100,7 +100,7 @@ export interface ViewHost {
 
   changeCursorModelPosition(point: Point): void
   updateCursor?(): void
-  setCursor(kind?: string): void
+  setCursor(kind?: string, notFollowUcs?: boolean): void
   resetLeftEntered(): void
   zoomIcon(): void
   rerender(full?: boolean): void

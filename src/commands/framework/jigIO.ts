@@ -248,8 +248,8 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
   setIsUseSnapControls(on: boolean): void {
     this.pointer.isUseSnap = on
   }
-  setCursor(name?: string): void {
-    this.view.setCursor(name)
+  setCursor(name?: string, notFollowUcs?: boolean): void {
+    this.view.setCursor(name, notFollowUcs)
   }
 
   // ----- points of the pointer -----

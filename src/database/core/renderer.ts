@@ -156,6 +156,7 @@ export interface EntityRenderer {
     lineType?: LineTypeRecord,
     lineWeight?: number,
     opacity?: number,
+    lineTypeScale?: number,
   ): RenderGeometry
   drawXLine(
     base: Point,
@@ -165,6 +166,7 @@ export interface EntityRenderer {
     lineType?: LineTypeRecord,
     lineWeight?: number,
     opacity?: number,
+    lineTypeScale?: number,
   ): RenderGeometry
   drawIconGeometry(icon: DbIcon): RenderGeometry
 

@@ -1,6 +1,6 @@
 import type { EntityAttrs, OsnapPoint } from '#database/core/entity.ts'
 import type { PropertyGroup } from '#database/core/properties.ts'
-import type { RenderOptions } from '#database/core/renderer.ts'
+import type { DrawStyle, EntityRenderer, RenderOptions } from '#database/core/renderer.ts'
 import { isPointInBbox } from '#geometry/bboxMath.ts'
 import { GeoLine } from '#geometry/line.ts'
 import { footOnLine } from '#geometry/lineMath.ts'
@@ -32,9 +32,12 @@ export abstract class DbUnboundedLine<G extends UnboundedLine & CurveGeometry> e
   protected drawnPoints(): Point[] {
     return this.getTessellationPoints()
   }
-  /** The canvas that the line has to cross, however it lies. */
-  protected crossedWidth({ width, height }: RenderOptions): number {
-    return Math.hypot(width, height)
+  /** What the renderer asks of a line without end. */
+  protected drawnLine({ width, height }: RenderOptions, style?: DrawStyle): Parameters<EntityRenderer['drawRay']> {
+    const { color, lineType, lineWeightValue, opacity, lineTypeScale } = this.getDrawStyle(style)
+    const { basePoint, unitDir } = this.attrs
+    // It has to cross the canvas, however it lies.
+    return [basePoint, unitDir, color, Math.hypot(width, height), lineType, lineWeightValue, opacity, lineTypeScale]
   }
 
   protected transformed(tf: MatrixRecord): RayRecord {

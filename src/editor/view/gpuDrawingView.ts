@@ -9,6 +9,7 @@ import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
 import type { DrawingCanvas, GpuContainer } from '#render/canvas.ts'
 import { colorRgb } from '#render/color.ts'
+import { type CursorType, CursorTypeEnum } from '#render/cursors.ts'
 import type { DrawingEditor } from '../editor/drawingEditor.ts'
 import type {
   CoordinateService,
@@ -20,7 +21,7 @@ import type {
 } from '../ports.ts'
 import { BaseView } from './baseView.ts'
 import { type CanvasSize, scaleOf, visibleBox } from './camera.ts'
-import { type CursorType, CursorTypeEnum, cursorArm, DrawnCursor } from './cursor.ts'
+import { cursorArm, DrawnCursor } from './cursor.ts'
 import { FrameMeter } from './debug.ts'
 import { EntityLists } from './entityLists.ts'
 import { changeRenderObjToArr, EntityScene, type Space } from './entityScene.ts'
@@ -553,8 +554,8 @@ export class GpuDrawingView extends BaseView {
   private cursorLook() {
     const { cursorSize = 5, selectorRectSize = 10 } = this.editor.systemSetting?.basicSystemSetting.regular ?? {}
     return {
-      arm: cursorArm(cursorSize, this.canvasSize),
-      pickBox: selectorRectSize,
+      cursorSize: cursorArm(cursorSize, this.canvasSize),
+      selectorSize: selectorRectSize,
       color: `rgb(${colorRgb(this.canvas.renderer.transformColor('7')).join()})`,
       angle: this.getCursorAngle(),
     }
@@ -565,9 +566,10 @@ export class GpuDrawingView extends BaseView {
     return (this.coordinate?.currentAngle ?? 0) + Math.atan2(-this.transform.b, this.transform.a)
   }
 
-  setCursor(kind: string = CursorTypeEnum.RECT_CROSS10): void {
+  /** With the flag a cross stays level whatever axes the user works with. */
+  setCursor(kind: string = CursorTypeEnum.RECT_CROSS10, notFollowUcs = false): void {
     this.cursorType = kind as CursorType
-    this.cursor.setType(this.cursorType)
+    this.cursor.setType(this.cursorType, notFollowUcs)
   }
   updateCursor(): void {
     this.cursor.refresh()

@@ -59,6 +59,7 @@ layout(location = 3) in float aWay;
 layout(location = 4) in uint aPattern;
 out float vWay;
 flat out uint vPattern;
+flat out float vDot;
 #endif
 #if defined(SHADED) || defined(PICTURE)
 layout(location = 5) in vec2 aPlace;
@@ -106,6 +107,11 @@ void main() {
 #ifdef DASH
   vWay = aWay;
   vPattern = aPattern;
+#ifdef WIDE
+  vDot = max(1.0, 0.5 * width);
+#else
+  vDot = 1.0;
+#endif
 #endif
 #if defined(SHADED) || defined(PICTURE)
   vPlace = aPlace;
@@ -125,6 +131,7 @@ out vec4 outColor;
 #ifdef DASH
 in float vWay;
 flat in uint vPattern;
+flat in float vDot;  // half the length of a dot in device pixels
 uniform highp sampler2D uDashes;
 
 bool isDash() {
@@ -136,8 +143,9 @@ bool isDash() {
   for (int i = 0; i < ${MAX_DASHES}; i++) {
     vec2 dash = texelFetch(uDashes, ivec2(i, row), 0).xy;
     if (dash.x > 1.5) return false;
-    // Dots and short dashes are never smaller than two pixels.
-    float reach = max(0.0, 1.0 / period - 0.5 * (dash.y - dash.x));
+    // Dots are as long as the line is wide, unless they would run together; short dashes have two pixels at least.
+    float least = dash.x == dash.y ? min(vDot, 0.25 * period) : 1.0;
+    float reach = max(0.0, least / period - 0.5 * (dash.y - dash.x));
     vec2 span = dash + vec2(-reach, reach);
     if ((t >= span.x && t <= span.y) || t - 1.0 >= span.x || t + 1.0 <= span.y) return true;
   }
@@ -180,8 +188,11 @@ void main() {
 #endif
   outColor = vec4(color.rgb * color.a, color.a);
 #ifdef PICTURE
-  outColor = texture(uPicture, vPlace) * color.a;
-  if (outColor.a == 0.0) discard;
+  vec4 texel = texture(uPicture, vPlace);
+  if (texel.a == 0.0) discard;
+  // Pictures are white by themselves; another colour highlights them.
+  float share = color.rgb == vec3(1.0) ? 0.0 : 0.4;
+  outColor = vec4(mix(texel.rgb, color.rgb * texel.a, share), texel.a) * color.a;
 #endif
 }
 `

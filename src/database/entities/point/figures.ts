@@ -31,6 +31,8 @@ const figures: Record<number, readonly [icon: IconKind, ...parts: Part[]] | unde
   20: [IconEnum.rectCircleVerticalLine, 'square', 'circle', 'tick'],
 }
 
+export const figureTypes: readonly number[] = Object.keys(figures).map(Number)
+
 export const figureIcon = (type: number): IconKind | undefined => figures[type]?.[0]
 
 export const hasDot = (type: number): boolean => figures[type]?.includes('dot') ?? false

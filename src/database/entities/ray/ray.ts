@@ -19,9 +19,7 @@ export class DbRay extends DbUnboundedLine<GeoRay> {
   }
 
   override draw(renderer: EntityRenderer, options: RenderOptions, style?: DrawStyle): RenderGeometry {
-    const { color = '', lineType, lineWeightValue, opacity } = this.getDrawStyle(style)
-    const { basePoint, unitDir } = this.attrs
-    return renderer.drawRay(basePoint, unitDir, color, this.crossedWidth(options), lineType, lineWeightValue, opacity)
+    return renderer.drawRay(...this.drawnLine(options, style))
   }
 
   override getEndPoints(): Point[] {

@@ -17,9 +17,7 @@ export class DbXLine extends DbUnboundedLine<GeoXLine> {
   }
 
   override draw(renderer: EntityRenderer, options: RenderOptions, style?: DrawStyle): RenderGeometry {
-    const { color = '', lineType, lineWeightValue, opacity } = this.getDrawStyle(style)
-    const { basePoint, unitDir } = this.attrs
-    return renderer.drawXLine(basePoint, unitDir, color, this.crossedWidth(options), lineType, lineWeightValue, opacity)
+    return renderer.drawXLine(...this.drawnLine(options, style))
   }
 
   override getMidPoints(): Point[] {
