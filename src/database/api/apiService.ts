@@ -3,8 +3,11 @@ import { getToken } from '#common/user.ts'
 import { type Composed, composed } from './composed.ts'
 import { DrawingFiles } from './drawingFile.ts'
 import { HttpClient } from './httpClient.ts'
-import { type OperationName, type Operations, operations } from './operations.ts'
+import { allOperations, type OperationName, type Operations } from './catalogue.ts'
 import type { Request } from './request.ts'
+
+/** What the `Authorization` header says. */
+export const getAuthorization = (token = getToken()): string | undefined => token && `Bearer ${token}`
 
 export interface ApiOptions {
   gateway: string
@@ -26,17 +29,14 @@ class RestClient {
     this.http = new HttpClient({
       gateway: given.gateway,
       fetch: given.fetch,
-      authorization: () => {
-        const value = token()
-        return value && `Bearer ${value}`
-      },
+      authorization: () => getAuthorization(token()),
     })
     this.files = new DrawingFiles({ http: this.http, decryptFile: given.decryptFile })
     this.cipher = given.cipher ?? createMessageCipher()
     // A method of the class goes before the table's row of the same name.
     const methods = this as unknown as Record<string, (...input: any[]) => Promise<unknown>>
-    for (const name of Object.keys(operations) as OperationName[]) {
-      const row = operations[name] as (...input: any[]) => Request
+    for (const name of Object.keys(allOperations) as OperationName[]) {
+      const row = allOperations[name] as (...input: any[]) => Request
       methods[name] = (...input) => this.callApi(name, async (values) => this.send(row(...values)), input)
     }
     for (const name of Object.keys(composed) as (keyof Composed)[]) {
@@ -100,6 +100,24 @@ export class ApiService {
     return apiServiceShape.service
   }
 }
+
+/** The services behind the gateway, by the first part of their paths. */
+export const ApiModule = {
+  ProjectManager: 'project-management',
+  AuthHub: 'authHub',
+  DrawingHub: 'drawingHub',
+  PayHub: 'payHub',
+  UploadHub: 'uploadHub',
+  FileManager: 'fileManagerHub',
+  ContentHub: 'contentHub',
+  TaskApi: 'task-api',
+} as const
+export type ApiModule = (typeof ApiModule)[keyof typeof ApiModule]
+
+export const buildApiUrl = (module: ApiModule, path: string): string => `${ApiService.gateway}/api/${module}/${path}`
+
+/** Files may lie on the server or elsewhere. */
+export const formatApiUrl = (address: string): string => ApiService.instance.http.url(address)
 
 export const getApiServiceGateway = (): string => ApiService.gateway
 

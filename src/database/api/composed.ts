@@ -4,13 +4,8 @@ import { getResourceUrl, openDownloadDialog } from '#common/page.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { commitBatch, commitTransaction, nextBatchCommitTransaction } from './batchWriters.ts'
 import { type HttpClient, splitFetch } from './httpClient.ts'
-import {
-  type ExportDrawingFileType,
-  type ExportResult,
-  Major,
-  type Operations,
-  type RegionExport,
-} from './operations.ts'
+import type { Operations } from './catalogue.ts'
+import { type ExportDrawingFileType, type ExportResult, Major, type RegionExport } from './operations.ts'
 
 type Api = Operations & { readonly gateway: string; readonly http: HttpClient; readonly cipher: MessageCipher }
 
@@ -36,6 +31,23 @@ export const composed = {
     if (type === 'svg') return api.exportDrawingToSvg(drawingId, sessionId)
     if (type === 'vmd') return api.exportDrawingToVmd(drawingId, sessionId)
     return api.exportDrawingDwgOrPdf(input)
+  },
+
+  /** Asked until the file is ready. */
+  getExportStatus(
+    api: Api,
+    { type, target, version }: { type: ExportDrawingFileType; target: string; version?: string },
+  ): Promise<ExportResult> {
+    if (type === 'pdfRegion') return api.getPdfRegionExportStatus(target)
+    if (type === 'png') return api.getPngExportStatus(target)
+    if (type === 'svg') return api.getSvgExportStatus(target)
+    if (type === 'vmd') return api.getVmdExportStatus(target)
+    return api.getDwgOrPdfExportStatus(type, target, version)
+  },
+
+  continuousPdf(api: Api, input: Partial<RegionExport> & { drawingId: string }, pattern?: unknown): Promise<unknown> {
+    const { min, max, ...fields } = input
+    return api.newContinuousPdf({ ...fields, bboxList: [{ min, max }], pattern })
   },
 
   /** Only the first drawing is copied. */

@@ -31,6 +31,19 @@ const tableKeys: Readonly<Record<string, string>> = {
   [ObjectNameEnum.DimAssoc]: 'dimAssocs',
 }
 
+/** Which objects of a batch lie directly in which owner, in the order in which they come. */
+export function handleBatchDirectDataRelations(
+  items: readonly { payload: ObjectAttrs }[],
+): { parentId: string; children: string[] }[] {
+  const relations = new Map<string, string[]>()
+  for (const { payload } of items) {
+    const parentId = payload.parent_id ?? ''
+    const children = relations.get(parentId) ?? []
+    relations.set(parentId, [...children, payload.id ?? ''])
+  }
+  return [...relations].map(([parentId, children]) => ({ parentId, children }))
+}
+
 const put = (owner: ObjectAttrs, key: string, record: ObjectAttrs) => {
   const list = owner[key]
   if (Array.isArray(list)) list.push(record)

@@ -3,7 +3,7 @@ import { localTexts } from '#common/storage.ts'
 import { DbUser } from '#common/user.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { ApiServiceErrorCode, eventApiServiceError } from './errors.ts'
-import { at, form, get, post, type Request, shared } from './request.ts'
+import { at, form, get, post, type Request, resultOf, shared } from './request.ts'
 
 /** The option text of the page address. It is stored encoded. */
 export const getOptions = (): string | undefined => localTexts.getItem('options') ?? undefined
@@ -58,7 +58,6 @@ interface Notice {
 
 const IMPORT_OWNER_PLACEHOLDER = 'anonymous'
 const silent = { settings: { silent: true } }
-const resultOf = (data: any) => data?.result
 const userId = () => DbUser.instance.id
 
 /** Where the library of a discipline keeps its folders and what is in them. */
@@ -375,11 +374,4 @@ function readWriteAuth({ code, data }: WriteAuth): WriteAuth['data'] {
     message: 'tips.apiService.sessionExpired',
   })
   throw new Error('SESSION_EXPIRED')
-}
-
-export type OperationName = keyof typeof operations
-export type Operations = {
-  [N in OperationName]: (
-    ...input: Parameters<(typeof operations)[N]>
-  ) => Promise<ReturnType<(typeof operations)[N]> extends Request<infer R> ? R : never>
 }

@@ -49,13 +49,22 @@ export const get = <R = any>(path: string, query?: Query, read?: (data: any) => 
   ...more,
 })
 
-export const post = <R = any>(
-  path: string,
-  body?: unknown,
-  query?: Query,
-  read?: (data: any) => R,
-  more?: More<R>,
-): Request<R> => ({ method: 'POST', path: address(path, query), body, read, ...more })
+const sending =
+  (method: 'POST' | 'PUT' | 'DELETE') =>
+  <R = any>(path: string, body?: unknown, query?: Query, read?: (data: any) => R, more?: More<R>): Request<R> => ({
+    method,
+    path: address(path, query),
+    body,
+    read,
+    ...more,
+  })
+
+export const post = sending('POST')
+export const put = sending('PUT')
+export const remove = sending('DELETE')
+
+/** What the server packs its answers in. */
+export const resultOf = (data: any) => data?.result
 
 /** A multipart body; fields without a value are left out, a list gives several fields of one name. */
 export function form(fields: Record<string, string | Blob | string[] | undefined>): FormData {

@@ -1,13 +1,13 @@
 import { EventManager } from '#common/events.ts'
 import { guid, isId } from '#common/ids.ts'
 import { tell } from '#common/notify.ts'
-import { MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
+import { getTypeName, MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
 import { type BatchAnswer, type BatchItem, type DrawingBatch, SOCKET_PING_TIME } from '#common/protocol/records.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import { DbEntity } from '#database/core/entity.ts'
 import type { HistoryAction, Patch } from '#database/core/history.ts'
 import type { DbObject } from '#database/core/object.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
+import { isGuarding, type ObjectAttrs } from '#database/core/record.ts'
 import { fromWire, readChange, toWire } from '#database/wire/records.ts'
 import { type Change, sameData, showChanges, toActions, toPatches } from './changes.ts'
 import { type Deferred, deferred } from './deferred.ts'
@@ -17,6 +17,7 @@ import { Naming } from './naming.ts'
 import { OrderIndexes } from './orderIndexes.ts'
 import { type CommitServer, statusOf } from './server.ts'
 import type { LeftBatch, UnsentBatches } from './unsent.ts'
+import { verifyCommitData } from './verify.ts'
 
 export interface CommitResult {
   undoPatches: Patch[]
@@ -334,6 +335,7 @@ export class TransactionQueue {
   private async exchange(batch: Batch): Promise<BatchAnswer> {
     if (!batch.identified) await this.insist(() => this.identifyLate(batch))
     const items = this.itemsOf(batch)
+    if (isGuarding) this.verify(batch, items)
     await this.unsent?.written()
     // A drawing that may have missed something learns of it first, so that it doesn't answer with old records.
     if (this.isBehind || !this.isConnected || this.isDeaf) await this.insist(() => this.inTurn(() => this.catchUp()))
@@ -350,6 +352,14 @@ export class TransactionQueue {
         items,
       }),
     )
+  }
+
+  private verify({ commandName }: Batch, items: readonly BatchItem[]): void {
+    const listed = items.map(({ action, type, payload }) => {
+      const text = typeof payload === 'string' ? payload : JSON.stringify(payload)
+      return { action, type: getTypeName(type) ?? '', payload: text }
+    })
+    verifyCommitData(listed, this.drawing, commandName)
   }
 
   private async identifyLate(batch: Batch): Promise<void> {

@@ -1,6 +1,5 @@
-import { isCid, isId, matchCid, matchDrawingHash, getDrawingHash } from '#common/ids.ts'
+import { isCid, isId } from '#common/ids.ts'
 import { OFFLINE_DRAWING_STORAGE_KEY } from '#common/limits.ts'
-import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { KeyValueStore } from '#common/storage.ts'
 import type { ActionItem } from '#database/core/drawingEvents.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
@@ -192,23 +191,6 @@ export const initTransaction = (
   editor: { drawing: DbDrawing; drawingView?: RedrawnView },
   models?: readonly DbObject[],
 ): BatchRequestTransaction => new BatchRequestTransaction(editor.drawing, editor.drawingView, models)
-
-/** Looks for identifiers that must not leave. It only reports. */
-export function verifyCommitData(
-  items: readonly DbTransactionPayload[],
-  drawing: DbDrawing,
-  commandName?: string,
-  print: (record: unknown, label: string) => void = (record, label) => console.warn(label, record),
-): void {
-  const own = getDrawingHash(drawing.id as string)
-  for (const { type, payload } of items) {
-    if (matchCid().test(payload)) print(JSON.parse(payload), 'cid to id')
-    if (commandName !== 'PasteCmd') continue
-    if (type === ObjectNameEnum.BlockReference && payload.includes('changedEntitiesAttrs')) continue
-    if (type === ObjectNameEnum.Extract && payload.includes('sourceDrawingId')) continue
-    if ([...payload.matchAll(matchDrawingHash())].some(([hash]) => hash !== own)) print(JSON.parse(payload), 'hash')
-  }
-}
 
 // ----- offline copies -----
 

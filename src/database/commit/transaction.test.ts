@@ -7,8 +7,9 @@ import { DbObject } from '#database/core/object.ts'
 import tables from '#database/core/feature.ts'
 import { acceptingServer } from '#testing/acceptingServer.ts'
 import { PlainLine } from '#testing/headlessClient.ts'
-import { BatchRequestTransaction, cleanOfflineDrawingStorage, verifyCommitData } from './requestTransaction.ts'
+import { BatchRequestTransaction, cleanOfflineDrawingStorage } from './requestTransaction.ts'
 import { memoryStore } from '#common/storage.ts'
+import { verifyCommitData } from './verify.ts'
 
 const hash = 'a'.repeat(32)
 let drawing: DbDrawing

@@ -25,6 +25,9 @@ import { IDENTITY, showChanges } from './changes.ts'
 
 type Linked = DbEntity & { updateRelationShipAtrerClone?(map: ReadonlyMap<DbEntity, DbEntity>): void }
 
+const isDestroyPayload = (item: { action: Action; payload: unknown }): item is { action: 'destroy'; payload: string } =>
+  item.action === 'destroy' && typeof item.payload === 'string'
+
 const nameOf = (object: DbObject): string => object.attrs.name ?? ''
 
 /** Several of these may show one unnamed block. */
@@ -523,9 +526,9 @@ export class DbTransaction {
   }
 
   getPayload(item: { action: Action; payload: string | ObjectAttrs }): ObjectAttrs | undefined {
+    if (isDestroyPayload(item))
+      return (this.drawing.getObject(item.payload) ?? this.operateItems.get(item.payload))?.attrs
     const { payload } = item
-    if (item.action === 'destroy' && typeof payload === 'string')
-      return (this.drawing.getObject(payload) ?? this.operateItems.get(payload))?.attrs
     return typeof payload === 'string' ? JSON.parse(payload) : payload
   }
 
@@ -542,27 +545,22 @@ export class DbTransaction {
 
   /** Keeps the set of a block that is edited in place in step with what commands do to the drawing meanwhile. */
   syncEditingBlockEntities(actions: readonly ActionItem[], commandName = ''): void {
-    const drawing = this.drawing as DbDrawing & {
-      editingExtractId?: string
-      addEditingBlockEntity?(entity: DbObject): void
-      removeEditingBlockEntity?(entity: DbObject): void
-      isEntityInEditingBlock?(entity: DbObject): boolean
-    }
+    const { drawing } = this
     if (!drawing.editingExtractId) return
     const byUser = commandName !== 'EditBlockInPlaceCmd'
     for (const { action, entity } of actions) {
       if (!entity || entity.parent !== drawing) continue
       if (!(entity instanceof DbEntity)) {
-        if (action === 'destroy' && !isId(entity.id)) drawing.removeEditingBlockEntity?.(entity)
-        else drawing.addEditingBlockEntity?.(entity)
+        if (action === 'destroy' && !isId(entity.id)) drawing.removeEditingBlockEntity(entity)
+        else drawing.addEditingBlockEntity(entity)
         continue
       }
       if (action === 'destroy') {
-        drawing.removeEditingBlockEntity?.(entity)
+        drawing.removeEditingBlockEntity(entity)
         continue
       }
       if (action === 'create') {
-        drawing.addEditingBlockEntity?.(entity)
+        drawing.addEditingBlockEntity(entity)
         drawing.updateEntity(entity)
       }
       if (byUser) entity.updateInRefEdit = true

@@ -15,7 +15,8 @@ export interface ObjectAttrs {
 
 export type Recipe<A> = (draft: A) => A | void
 
-const guarding: boolean = Boolean((import.meta as { env?: { DEV?: boolean } }).env?.DEV)
+/** Under test and in `npm run dev`. */
+export const isGuarding: boolean = Boolean((import.meta as { env?: { DEV?: boolean } }).env?.DEV)
 
 function deepFreeze(value: unknown): void {
   if (typeof value !== 'object' || value === null || Object.isFrozen(value)) return
@@ -25,7 +26,7 @@ function deepFreeze(value: unknown): void {
 
 /** Called when an object takes a record. Writing into it afterwards fails in tests and in development. */
 export function hold<A extends object>(record: A): A {
-  if (guarding) deepFreeze(record)
+  if (isGuarding) deepFreeze(record)
   return record
 }
 

@@ -1,25 +1,25 @@
 import { TypeEnum } from '#common/objectTypes.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 
-/** Reads and writes the binary form in which a server may keep the bulk of a drawing. */
-export interface ByteCoder {
-  serialize(attrs: ObjectAttrs): ObjectAttrs
-  deSerialize(coded: ObjectAttrs): ObjectAttrs
-}
+type Coder = (record: ObjectAttrs) => ObjectAttrs
 
+/** Read and write the binary form in which a server may keep the bulk of a drawing. */
 export interface ByteCoders {
-  hatch: ByteCoder
-  line: ByteCoder
-  polyline: ByteCoder
+  serializeHatchAttrs: Coder
+  deSerializeHatchAttrs: Coder
+  serializeLineAttrs: Coder
+  deSerializeLineAttrs: Coder
+  serializePolylineAttrs: Coder
+  deSerializePolylineAttrs: Coder
 }
 
 const current: { coders?: ByteCoders } = {}
 
-const kinds: Readonly<Record<number, keyof ByteCoders>> = {
-  [TypeEnum.hatch]: 'hatch',
-  [TypeEnum.line]: 'line',
-  [TypeEnum.polyline]: 'polyline',
-  [TypeEnum.polylinePlus]: 'polyline',
+const kinds: Readonly<Record<number, 'Hatch' | 'Line' | 'Polyline'>> = {
+  [TypeEnum.hatch]: 'Hatch',
+  [TypeEnum.line]: 'Line',
+  [TypeEnum.polyline]: 'Polyline',
+  [TypeEnum.polylinePlus]: 'Polyline',
 }
 
 /** The server that comes with the program keeps plain records and needs none. Returns what takes them off again. */
@@ -32,20 +32,19 @@ export function registerByteCoders(coders: ByteCoders): () => void {
 
 export const canRunBinaryTransform = (): boolean => current.coders !== undefined
 
-function coderOf(id: string | undefined): ByteCoder | undefined {
-  const [code, ...rest] = (id ?? '').split(':')
-  return rest.length ? current.coders?.[kinds[Number(code)]] : undefined
+function recode(record: ObjectAttrs, way: 'serialize' | 'deSerialize'): ObjectAttrs {
+  const [code, ...rest] = (record.id ?? '').split(':')
+  const kind = rest.length ? kinds[Number(code)] : undefined
+  return (kind && current.coders?.[`${way}${kind}Attrs`](record)) ?? record
 }
 
-export function transformByteMessageToAttrs(coded: ObjectAttrs, _drawingId?: string, _projectId?: string): ObjectAttrs {
-  const coder = coderOf(coded.id)
-  return coder ? coder.deSerialize(coded) : coded
-}
+export const transformByteMessageToAttrs = (
+  coded: ObjectAttrs,
+  _drawingId?: string,
+  _projectId?: string,
+): ObjectAttrs => recode(coded, 'deSerialize')
 
-export function transformAttrsToByteMessage(attrs: ObjectAttrs): ObjectAttrs {
-  const coder = coderOf(attrs.id)
-  return coder ? coder.serialize(attrs) : attrs
-}
+export const transformAttrsToByteMessage = (attrs: ObjectAttrs): ObjectAttrs => recode(attrs, 'serialize')
 
 /** Decodes a list in place. A record with content of its own stays coded; its content is decoded. */
 export function transformNestedEntitiesByteMessageToAttrs(

@@ -1,6 +1,6 @@
 import type { ChangeItem, StoredRecord } from '#common/protocol/records.ts'
 import { isCid, matchCid } from '#common/ids.ts'
-import { getTypeName, ObjectNameEnum } from '#common/objectTypes.ts'
+import { convertTypeName, getTypeName, ObjectNameEnum } from '#common/objectTypes.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { transformByteMessageToAttrs } from './byteRecords.ts'
 
@@ -22,6 +22,10 @@ const typeOf = (record: ObjectAttrs): string | undefined =>
 export function reverseArcAndEllipseArcIsSweep(record: ObjectAttrs, typeName: string | undefined): void {
   if (hasSense(typeName) && typeof record.isSweep === 'boolean') record.isSweep = !record.isSweep
 }
+
+/** Polylines are named alike on both sides; only old records say otherwise. */
+export const convertPolylineTypeName = (typeName: string, _mode?: 'submit' | 'inited'): string =>
+  convertTypeName(typeName)
 
 /** Takes over a record that was just parsed: it is changed in place and belongs to the caller. */
 export function fromWire(parsed: ObjectAttrs): ObjectAttrs {

@@ -33,12 +33,18 @@ test('client identifiers are replaced wherever they stand, and untouched parts a
 })
 
 test('binary records are decoded by their coder; one with content keeps its own', () => {
-  const coder = (kind: string) => ({
-    serialize: (attrs: object) => ({ ...attrs, byteMessage: kind }),
-    deSerialize: ({ id }: { id?: string }) => ({ id, kind }),
+  const write = (kind: string) => (attrs: object) => ({ ...attrs, byteMessage: kind })
+  const read =
+    (kind: string) =>
+    ({ id }: { id?: string }) => ({ id, kind })
+  const off = registerByteCoders({
+    serializeHatchAttrs: write('hatch'),
+    deSerializeHatchAttrs: read('hatch'),
+    serializeLineAttrs: write('line'),
+    deSerializeLineAttrs: read('line'),
+    serializePolylineAttrs: write('polyline'),
+    deSerializePolylineAttrs: read('polyline'),
   })
-  const coders = { hatch: coder('hatch'), line: coder('line'), polyline: coder('polyline') }
-  const off = registerByteCoders(coders)
   const coded = (type: number, more = {}) => ({ id: `${type}:${hash}:1`, byteMessage: 'x', ...more })
   const info = {
     drawing: {

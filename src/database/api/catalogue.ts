@@ -1,0 +1,147 @@
+import { ExportDrawingFileType, type ExportResult, operations } from './operations.ts'
+import { get, post, put, remove, type Request, resultOf, shared } from './request.ts'
+
+/**
+ * Operations of the services around drawings: projects, versions, approvals, libraries, templates. The server that
+ * comes with the program offers few of them yet.
+ */
+
+const PROJECTS = 'api/project-management/v1'
+const DRAWINGS = 'api/drawingHub/v1.0'
+const CONTENT = 'api/contentHub/v1.0'
+const KEY_SYMBOLS = 'uie/api/v1.0/sdk/keySymbol'
+
+type Fields = Record<string, unknown>
+
+/** An address below one of the services; every part after the first is encoded. */
+const below = (service: string, ...parts: string[]): string =>
+  [service, ...parts.map((part) => encodeURIComponent(part))].join('/')
+
+const exportStatus = (path: string, version?: string): Request<ExportResult> =>
+  get(path, { version }, ({ status, target, path: file }) => ({ status, target, path: file }))
+
+const catalogue = {
+  // ----- whether an export is ready -----
+
+  getPdfRegionExportStatus: (target: string) =>
+    exportStatus(below('uie/api/v1.0/sdk/pdf/export/region/status', target)),
+  getPngExportStatus: (target: string) => exportStatus(below('api/v1.0/thumbnail/hd/png/status', target)),
+  getSvgExportStatus: (target: string) => exportStatus(below('api/v1.0/thumbnail/hd/svg/status', target)),
+  getVmdExportStatus: (target: string) => exportStatus(below('uie/api/v1.0/vmd/export/status', target)),
+  getDwgOrPdfExportStatus: (type: ExportDrawingFileType, target: string, version?: string) => {
+    const kind = type === ExportDrawingFileType.zip || type === ExportDrawingFileType.dxf ? 'dwg' : type
+    return exportStatus(below('uie/api/v1.0/sdk', kind, 'export', 'status', target), version)
+  },
+
+  // ----- drawings and their versions -----
+
+  queryDrawingStatus: (drawingId: string) =>
+    shared('importStatus', { path: { id: drawingId } }, ({ status }) => status),
+  getDrawingThumbnail: (drawingId: string, isLarge?: boolean) =>
+    get<{ data: { path: string } }>(below(DRAWINGS, 'drawing', drawingId, 'thumbnail'), { isLarge }),
+  getDrawingAttr: (drawingId: string, name: string) => get<Fields>(below(DRAWINGS, 'drawing', drawingId, 'attr', name)),
+  getExternalReference: (id: string) =>
+    get<{ id: string; referenceName: string }>(below(DRAWINGS, 'external-references', id)),
+  drawingXrefInformation: (drawingId: string) =>
+    get<{ totalRefCount: number; notLatestVersionReferences: unknown[] }>(
+      below(DRAWINGS, 'drawing', drawingId, 'external-references'),
+    ),
+  getVersions: (drawingId: string) => get<Fields[]>(below(DRAWINGS, 'drawing', drawingId, 'versions')),
+  getAllVersions: (drawingId: string) =>
+    get<Fields[]>(below(DRAWINGS, 'drawing', drawingId, 'versions'), { all: true }),
+  createHistoryVersion: (drawingId: string, record: { name: string; description?: string }) =>
+    post(below(DRAWINGS, 'drawing', drawingId, 'versions'), record),
+  restoreVersion: (drawingId: string, versionId: string, sessionId: string) =>
+    post(below(DRAWINGS, 'drawing', drawingId, 'versions', versionId, 'restore'), { sessionId }),
+  saveAsVersion: (drawingId: string, versionId: string, targetId: string, name: string) =>
+    post<{ id: string }>(below(DRAWINGS, 'drawing', drawingId, 'versions', versionId, 'copy'), { targetId, name }),
+
+  // ----- projects and folders -----
+
+  getContentByFolderId: (folderId: string) => get(below(PROJECTS, 'folder', folderId, 'content')),
+  getFolderDrawings: (folderId: string) => get<Fields[]>(below(PROJECTS, 'folder', folderId, 'drawings')),
+  getProjectStructure: (projectId: string) => get(below(PROJECTS, 'project', projectId, 'structure')),
+  getParentsStructure: (ids: string[]) => post(below(PROJECTS, 'resource', 'parents'), { ids }, {}, resultOf),
+  getAllCollaborateProjects: () => get(below(PROJECTS, 'collaborate', 'projects', 'all'), {}, resultOf),
+  getTeamProjectInfo: (projectId: string) => get(below(PROJECTS, 'project', projectId, 'team'), {}, resultOf),
+
+  // ----- approvals and comments -----
+
+  getApprovalModels: () => get(below(PROJECTS, 'approval', 'models'), {}, resultOf),
+  getApprovalTodoCount: () => get(below(PROJECTS, 'approval', 'todo-count'), {}, (data): number => data.result),
+  getMyApprovals: (query: { pageNo: number; pageSize: number }) =>
+    get(below(PROJECTS, 'approval', 'mine'), query, resultOf),
+  createComment: (record: Fields) => post(below(DRAWINGS, 'comment'), record),
+  updateCommentReadStatus: (drawingId: string) => put(below(DRAWINGS, 'drawing', drawingId, 'comments', 'read')),
+  checkVisitorDuplication: (record: { drawing_id: string; display_name: string }) =>
+    post(below(DRAWINGS, 'comment', 'visitor'), record),
+
+  // ----- settings and plot styles -----
+
+  getSystemSetting: () => get(below(PROJECTS, 'organization', 'setting'), {}, resultOf),
+  updateCustomTool: (left: string, right: string, top: string) =>
+    put(below(PROJECTS, 'user', 'custom-tool'), { left, right, top }),
+  getUserDuctSetting: () => get<{ result?: { ductSetting?: string } }>(below(PROJECTS, 'user', 'duct-setting')),
+  setUserDuctSetting: (ductSetting: string) => put(below(PROJECTS, 'user', 'duct-setting'), { ductSetting }),
+  getPrintStyle: (id: string) => get(below('uie/api/v1.0/plotstyle', id), {}, resultOf),
+  updatePrintStyle: (id: string, record: Fields) => put(below('uie/api/v1.0/plotstyle', id), record),
+
+  // ----- the library -----
+
+  getSymbolIdsByType: (symbolType: string) => get<string[]>(below(CONTENT, 'symbol', 'ids'), { symbolType }),
+  getDoors: () => get<Fields[]>(below(CONTENT, 'door')),
+  getWindows: () => get<Fields[]>(below(CONTENT, 'window')),
+  getFavorites: (query: Fields) => get(below(CONTENT, 'favorites'), query),
+  addFavorites: (record: unknown) => post(below(CONTENT, 'favorites'), record),
+  deleteFavorites: (record: unknown) => remove(below(CONTENT, 'favorites'), record),
+  getSystemHavcPrimitiveFolder: () => operations.getArchPrimitiveFolder({ major: 'hvac', isStd: true }),
+  getPersonalHavcPrimitiveFolder: (userId: string) =>
+    operations.getArchPrimitiveFolder({ major: 'hvac', isStd: false, userId }),
+  getOrganizationHavcPrimitiveFolder: (organizationId: string) =>
+    operations.getArchPrimitiveFolder({ major: 'hvac', isStd: false, organizationId }),
+  getHavcPrimitiveFoldersInFolder: (folderId: string) => operations.getPrimitiveFoldersInFolder(folderId, 'hvac'),
+  getHavcPrimitiveInFolder: (folderId: string) => operations.getPrimitiveInFolder(folderId, 'hvac'),
+  createHavcFolder: (record: { name: string; [key: string]: unknown }) => post(below(CONTENT, 'havc-folder'), record),
+  getSystemWsdPrimitiveFolder: () => operations.getArchPrimitiveFolder({ major: 'wsd', isStd: true }),
+  getWsdPrimitiveFoldersInFolder: (folderId: string) => operations.getPrimitiveFoldersInFolder(folderId, 'wsd'),
+  getWsdPrimitiveInFolder: (folderId: string) => operations.getPrimitiveInFolder(folderId, 'wsd'),
+  // Their callers have always asked the one for a user and the other for an organisation.
+  getCompanyElectricPrimitiveFolder: (userId: string) =>
+    operations.getArchPrimitiveFolder({ major: 'electric', isStd: false, userId }),
+  getPrivateElectricPrimitiveFolder: (organizationId: string) =>
+    operations.getArchPrimitiveFolder({ major: 'electric', isStd: false, organizationId }),
+
+  getKeySymbolLevel: (organizationId: string) => get(below(KEY_SYMBOLS, 'level'), { organizationId }),
+  addKeySymbolLevel: (levels: Fields[]) => post<Fields[]>(below(KEY_SYMBOLS, 'level'), levels),
+  updateKeySymbolLevelsName: (levels: { id: string; name: string }[]) => put(below(KEY_SYMBOLS, 'level'), levels),
+  deleteKeySymbolLevel: (ids: string[]) => remove(below(KEY_SYMBOLS, 'level'), ids),
+  deleteKeySymbols: (ids: string[]) => remove(KEY_SYMBOLS, ids),
+
+  // ----- tolerance templates and size spreadsheets -----
+
+  getToleranceTemplatesByUserId: () => get<Fields[]>(below(PROJECTS, 'tolerance-template')),
+  getAllToleranceByTemplateId: (id: string) => get<Fields[]>(below(PROJECTS, 'tolerance-template', id)),
+  saveToleranceTemplate: (rows: unknown) => post(below(PROJECTS, 'tolerance-template'), rows),
+  deleteToleranceTemplate: (id: string) => remove<string>(below(PROJECTS, 'tolerance-template', id)),
+  getSizeTemplate: (isCompany: boolean) => get(below(PROJECTS, 'size-excel-rule'), { is_company: isCompany }, resultOf),
+  getSizeTemplateByID: (id: string) => get(below(PROJECTS, 'size-excel-rule', id), {}, resultOf),
+  updateSizeTemplate: (record: Fields) => put<string>(below(PROJECTS, 'size-excel-rule'), record),
+  deleteSizeTemplate: (id: string) => remove(below(PROJECTS, 'size-excel-rule', id)),
+  exportExcelByRule: (rule: { templatePath: string; restoreInfo?: unknown; sheetSettings: unknown }) =>
+    post<Blob>(below(PROJECTS, 'size-excel-rule', 'export'), rule, {}, undefined, {
+      settings: { responseType: 'blob' },
+    }),
+  getSizeExtractionSetting: () => get(below(PROJECTS, 'size-extraction-setting'), {}, resultOf),
+  GetSignatureFromOBS: (files: { path: string }[]) =>
+    post('api/fileManagerHub/v1.0/obs/signature', files, {}, resultOf),
+}
+
+/** The whole table: the client offers each row under its own name. */
+export const allOperations = { ...operations, ...catalogue }
+
+export type OperationName = keyof typeof allOperations
+export type Operations = {
+  [N in OperationName]: (
+    ...input: Parameters<(typeof allOperations)[N]>
+  ) => Promise<ReturnType<(typeof allOperations)[N]> extends Request<infer R> ? R : never>
+}
