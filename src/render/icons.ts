@@ -93,7 +93,7 @@ const shapes: Partial<Record<IconKind, Point[]>> = {
   point: filled(...box(1.5)),
 }
 for (const type of figureTypes) {
-  const lines = figureCurves(type, 8, at(0, 0)).flatMap((curve) => path(...runOf(curve, 24)))
+  const lines = figureCurves(type, 12, at(0, 0)).flatMap((curve) => path(...runOf(curve, 24)))
   shapes[figureIcon(type) as IconKind] = hasDot(type) ? [...lines, ...filled(...box(1.5))] : lines
 }
 

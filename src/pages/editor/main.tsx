@@ -18,6 +18,7 @@ import { withoutSecrets } from '#editor/app/address.ts'
 import { getStaticResource } from '#editor/app/staticResource.ts'
 import { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { createDrawingCanvas } from '#render/drawingCanvas.ts'
+import { letterMeter } from '#render/letterWidth.ts'
 import { AppContext } from '#ui/kit/context.ts'
 import { DialogHost } from '#ui/kit/DialogHost.tsx'
 import { DialogManager } from '#ui/kit/dialogs.ts'
@@ -49,6 +50,7 @@ intlHelper.changeLanguage(readIntlByLocalStorage())
 
 const user = DbUser.instance
 const dialogs = new DialogManager(registries.panels)
+DbFontStore.getInstance().getGpuTextWidth = letterMeter(document)
 
 const velmoraApp: VelmoraApp = new VelmoraApp({
   registries,
