@@ -1,14 +1,12 @@
 import { basin, bathtub, toiletOutline } from './fittings.ts'
-import { half, outlineOf, rooms } from './house.ts'
+import { boundsOf, halfWall, rooms, type Side, turns } from './house.ts'
 import type { Pen } from './pen.ts'
 import { type Box, box, Grid, type Pt } from './regions.ts'
-import { hatch, outline, polyline } from './records.ts'
+import { type Corner, hatch, line, outline, polyline, type Shape } from './records.ts'
 
-/** What stands where. Names of sides say where the front looks. */
+/** What stands where, and to which side its front looks. */
 
-const facing = { north: 0, west: 90, south: 180, east: 270 } as const
-type Facing = keyof typeof facing
-type Item = readonly [block: string, x: number, y: number, front: Facing]
+type Item = readonly [block: string, x: number, y: number, front: Side]
 
 const furniture: readonly Item[] = [
   // Bedroom 1
@@ -19,7 +17,7 @@ const furniture: readonly Item[] = [
   // Bedroom 2
   ['Single bed', 120, 7700, 'east'],
   ['Desk', 120, 6000, 'east'],
-  ...[6500, 7100, 7700].map((y): Item => ['Wardrobe', 3300, y + 260, 'west']),
+  ...[6760, 7360, 7960].map((y): Item => ['Wardrobe', 3300, y, 'west']),
   // Hall
   ...[6200, 6800].map((y): Item => ['Wardrobe', 7980, y, 'west']),
   // Living room
@@ -32,14 +30,20 @@ const furniture: readonly Item[] = [
   ['Plant', 10_900, 500, 'north'],
 ]
 
-/** Along the north wall of the bathroom; the tub stands across. */
-const north = 8400 - half
-const west = 3420
-const toilet: Pt = [4620, north]
+const north = 8400 - halfWall
+
+/** The floor of the bathroom, and the middles of what stands at its north wall. */
+export const bathroom = {
+  floor: boundsOf(rooms.find(({ name }) => name === 'Bathroom')!),
+  toilet: 4620,
+  basin: 5500,
+}
+const west = bathroom.floor.x[0]
+
 const sanitary: readonly Item[] = [
   ['Bathtub', west, north - bathtub.width / 2, 'east'],
-  ['Toilet', ...toilet, 'south'],
-  ['Washbasin', 5500, north, 'south'],
+  ['Toilet', bathroom.toilet, north, 'south'],
+  ['Washbasin', bathroom.basin, north, 'south'],
 ]
 
 const kitchen: readonly Item[] = [
@@ -50,26 +54,22 @@ const kitchen: readonly Item[] = [
 ]
 
 /** Tiles wherever nothing stands on the floor. */
-function bathroomFloor() {
-  const [room] = rooms.filter(({ name }) => name === 'Bathroom')
-  const corners = outlineOf(room)
-  const xs = corners.map(([x]) => x)
-  const ys = corners.map(([, y]) => y)
-  const floor = box(Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys))
+function tiles(): Shape {
+  const { floor, toilet, basin: middle } = bathroom
   const covered: Box[] = [
     box(west, north - bathtub.width, west + bathtub.depth, north),
-    box(5500 - basin.width / 2, north - basin.depth, 5500 + basin.width / 2, north),
+    box(middle - basin.width / 2, north - basin.depth, middle + basin.width / 2, north),
   ]
   const grid = new Grid([floor, ...covered])
   const [free] = grid.outlines(grid.region([floor], covered))
-  const hole = toiletOutline.map(([x, y, radius]): [number, number, number?] => [toilet[0] - x, toilet[1] - y, radius])
+  const hole = toiletOutline.map(([x, y, radius]): Corner => [toilet - x, north - y, radius])
   return hatch([outline(free), outline(hole)], { pattern: 'TILE', scale: 25, origin: [floor.x[0], floor.y[0]] })
 }
 
 export function drawFurnishing(pen: Pen): void {
-  pen.draw('Floor finish', bathroomFloor())
+  pen.draw('Floor finish', tiles())
   const place = (layer: string, items: readonly Item[]) => {
-    for (const [block, x, y, front] of items) pen.insert(layer, block, [x, y], { rotate: facing[front] })
+    for (const [block, x, y, front] of items) pen.insert(layer, block, [x, y], { rotate: turns[front] })
   }
   place('Sanitary', sanitary)
   // The worktop runs round the corner.
@@ -79,14 +79,7 @@ export function drawFurnishing(pen: Pen): void {
     [10_680, 5580],
     [11_280, 5580],
   ]
-  pen.draw(
-    'Sanitary',
-    polyline(worktop),
-    polyline([
-      [8820, 7680],
-      [8820, north],
-    ]),
-  )
+  pen.draw('Sanitary', polyline(worktop), line([8820, 7680], [8820, north]))
   place('Sanitary', kitchen)
   place('Furniture', furniture)
 }

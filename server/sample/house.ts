@@ -27,22 +27,33 @@ const east = axes.x[3].at
 const north = axes.y[2].at
 
 /** Masonry stands on the axes, with insulation outside it. */
-export const half = 120
+export const halfWall = 120
 export const insulation = 120
-export const facade = box(-half - insulation, -half - insulation, east + half + insulation, north + half + insulation)
-const masonry = box(-half, -half, east + half, north + half)
-const inside = box(half, half, east - half, north - half)
+export const facade = box(
+  -halfWall - insulation,
+  -halfWall - insulation,
+  east + halfWall + insulation,
+  north + halfWall + insulation,
+)
+const masonry = box(-halfWall, -halfWall, east + halfWall, north + halfWall)
+const inside = box(halfWall, halfWall, east - halfWall, north - halfWall)
 
-const structure = [box(half, 4380, east - half, 4620), box(4680, half, 4920, 4380), box(7980, 4620, 8220, north - half)]
+const structure = [
+  box(halfWall, 4380, east - halfWall, 4620),
+  box(4680, halfWall, 4920, 4380),
+  box(7980, 4620, 8220, north - halfWall),
+]
 const partitions = [
-  box(3300, 4620, 3420, north - half),
+  box(3300, 4620, 3420, north - halfWall),
   box(3420, 6120, 6240, 6240),
-  box(6120, 6240, 6240, north - half),
+  box(6120, 6240, 6240, north - halfWall),
 ]
 
 // ----- openings -----
 
 export type Side = 'north' | 'east' | 'south' | 'west'
+/** By how many degrees something that looks north is turned to look to a side. */
+export const turns: Record<Side, number> = { north: 0, west: 90, south: 180, east: 270 }
 
 export interface Door {
   type: 'D1' | 'D2'
@@ -90,9 +101,9 @@ export const windows: readonly Window[] = [
 export function openingOf({ type, side, at }: Window): Box {
   const reach = sizes[type].width / 2
   const [from, to] = [at - reach, at + reach]
-  if (side === 'south') return box(from, facade.y[0], to, half)
-  if (side === 'north') return box(from, north - half, to, facade.y[1])
-  return side === 'west' ? box(facade.x[0], from, half, to) : box(east - half, from, facade.x[1], to)
+  if (side === 'south') return box(from, facade.y[0], to, halfWall)
+  if (side === 'north') return box(from, north - halfWall, to, facade.y[1])
+  return side === 'west' ? box(facade.x[0], from, halfWall, to) : box(east - halfWall, from, facade.x[1], to)
 }
 
 /** Between kitchen and living room, without a door. */
@@ -112,7 +123,7 @@ export function openingsOn(side: Side): (readonly [from: number, to: number])[] 
 
 // ----- regions -----
 
-export const grid = new Grid([facade, masonry, inside, ...structure, ...partitions, ...openings])
+const grid = new Grid([facade, masonry, inside, ...structure, ...partitions, ...openings])
 const bearing = grid.region([masonry], [inside])
 const inner = grid.region(structure)
 /** All walls as if there were no openings. */
@@ -122,7 +133,7 @@ const without = (region: Region): Region => new Set([...region].filter((cell) =>
 
 export const walls = {
   masonry: grid.outlines(without(new Set([...bearing, ...inner]))),
-  partitions: grid.outlines(without(new Set([...grid.region(partitions)].filter((cell) => !inner.has(cell))))),
+  partitions: grid.outlines(without(grid.region(partitions))),
   insulation: grid.outlines(without(grid.region([facade], [masonry]))),
 }
 
@@ -149,5 +160,10 @@ const floorOf = ({ at }: Room): Region => grid.around(at, closed)
 
 /** Square metres between the walls. */
 export const areaOf = (room: Room): number => grid.area(floorOf(room)) / 1e6
-export const outlineOf = (room: Room): Pt[] => grid.outlines(floorOf(room))[0]
+/** The smallest box round the floor of a room. */
+export function boundsOf(room: Room): Box {
+  const corners = grid.outlines(floorOf(room)).flat()
+  const [xs, ys] = [corners.map(([x]) => x), corners.map(([, y]) => y)]
+  return box(Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys))
+}
 export const squareMetres = (area: number): string => `${area.toFixed(2)} m²`

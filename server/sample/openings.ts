@@ -1,4 +1,16 @@
-import { type Door, doors, facade, half, insulation, passage, sizes, type Side, type Window, windows } from './house.ts'
+import {
+  type Door,
+  doors,
+  facade,
+  halfWall,
+  insulation,
+  passage,
+  sizes,
+  type Side,
+  turns,
+  type Window,
+  windows,
+} from './house.ts'
 import type { Pen } from './pen.ts'
 import { box, type Pt } from './regions.ts'
 import { arc, line, rectangle, type Shape } from './records.ts'
@@ -33,7 +45,7 @@ function window(width: number, { sashes, isDoor = false }: { sashes: number; isD
     sill(-30),
     line([left, -30], [left, 0]),
     line([right, -30], [right, 0]),
-    ...(isDoor ? [] : [sill(insulation + 2 * half)]),
+    ...(isDoor ? [] : [sill(insulation + 2 * halfWall)]),
     ...posts.map((x) => rectangle(box(x, outside, x + post, inside))),
     ...posts
       .slice(1)
@@ -52,9 +64,6 @@ export function defineOpenings(pen: Pen): void {
   pen.block('Window W3', ...window(sizes.W3.width, { sashes: 1 }))
   pen.block('Window W4', ...window(sizes.W4.width, { sashes: 2, isDoor: true }))
 }
-
-/** By how many degrees something that looks north is turned to look to a side. */
-const turns: Record<Side, number> = { north: 0, west: 90, south: 180, east: 270 }
 
 /** The end of the opening at which an unmirrored door hangs. */
 const firstEnd: Record<Side, Side> = { north: 'west', west: 'south', south: 'east', east: 'north' }

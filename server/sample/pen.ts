@@ -10,7 +10,6 @@ interface Placement {
   /** Degrees. */
   rotate?: number
   mirrored?: boolean
-  scale?: number
   /** Values of the block's fields by name. */
   edit?: Record<string, string>
 }
@@ -56,15 +55,15 @@ export class Pen {
     this.inside(id).draw('0', ...shapes)
   }
 
-  reference(block: string, at: Pt, { rotate = 0, mirrored = false, scale = 1, edit = {} }: Placement = {}): Shape {
+  reference(block: string, at: Pt, { rotate = 0, mirrored = false, edit = {} }: Placement = {}): Shape {
     return {
       type: 'blockReference',
       extractId: this.id('extract', block),
       position: point(at),
       rotate,
-      sx: mirrored ? -scale : scale,
-      sy: scale,
-      sz: scale,
+      sx: mirrored ? -1 : 1,
+      sy: 1,
+      sz: 1,
       edit,
     }
   }
