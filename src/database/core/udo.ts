@@ -66,10 +66,15 @@ export class DbSharedUDO extends SettingsObject {
   }
 }
 
-/** The setting of a kind: the stored one before others. A drawing without it gets one that no commit knows of yet. */
-export function getUDO<T extends DbUDO = DbUDO>(drawing: DbDrawing, type: string, defaults: object = {}): T {
+/** The drawing's setting of a kind, a stored one before others. */
+export function findUDO<T extends DbUDO = DbUDO>(drawing: DbDrawing, type: string): T | undefined {
   const known = drawing.getUdosByType(type) as T[]
-  const found = known.find((setting) => setting.id) ?? known[0]
+  return known.find((setting) => setting.id) ?? known[0]
+}
+
+/** A drawing without the setting gets one that no commit knows of yet. */
+export function getUDO<T extends DbUDO = DbUDO>(drawing: DbDrawing, type: string, defaults: object = {}): T {
+  const found = findUDO<T>(drawing, type)
   if (found) return found
   const typeName = drawing.classes.isRegisteredClass(type) ? type : DbUDO.typeName
   const attrs = { sub_type: type, parent_id: drawing.id, properties: { ...defaults } }

@@ -1,6 +1,6 @@
 import type { DbDrawing } from '#database/core/drawing.ts'
 import type { DbEntity } from '#database/core/entity.ts'
-import { DbUDO } from '#database/core/udo.ts'
+import { DbUDO, findUDO, getUDO } from '#database/core/udo.ts'
 
 const KIND = 'frameSetting'
 
@@ -27,25 +27,12 @@ export class DbFrameSetting extends DbUDO {
   }
 }
 
-const stored = (drawing: DbDrawing): DbFrameSetting | undefined => {
-  const settings = drawing.getUdosByType(KIND) as DbFrameSetting[]
-  return settings.find((setting) => setting.id) ?? settings[0]
-}
-
-/** A drawing without one gets one that no commit knows of yet. */
-export function getFrameSetting(drawing: DbDrawing): DbFrameSetting {
-  const known = stored(drawing)
-  if (known) return known
-  const properties = { frameScale: '1:1', applyToDimension: true }
-  const made = new DbFrameSetting({ sub_type: KIND, parent_id: drawing.id, properties }, drawing)
-  made.status = 'temp'
-  drawing.addUDO(made)
-  return made
-}
+export const getFrameSetting = (drawing: DbDrawing): DbFrameSetting =>
+  getUDO(drawing, KIND, { frameScale: '1:1', applyToDimension: true })
 
 /** By which the sizes of dimensions grow. */
 export function dimensionFrameScale(drawing: DbDrawing): number {
-  const setting = stored(drawing)
+  const setting = findUDO<DbFrameSetting>(drawing, KIND)
   const scale = setting?.properties.applyToDimension ? setting.frameScale : 1
   return scale > 0 && Number.isFinite(scale) ? scale : 1
 }
