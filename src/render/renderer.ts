@@ -3,6 +3,7 @@ import type { DbIcon } from '#database/core/icon.ts'
 import type {
   BlockTransform,
   DrawStyle,
+  EndlessLine,
   EntityRenderer,
   GradientRecord,
   GroupTransform,
@@ -127,25 +128,16 @@ export class GpuRenderer implements EntityRenderer {
     return new BandGeometry(this.id(), lookOf(style), items, closed, { lineType, lineTypeScale, width })
   }
 
-  drawRay(...args: Parameters<EntityRenderer['drawRay']>): RenderGeometry {
-    return this.unbounded(false, ...args)
+  drawRay(...line: EndlessLine): RenderGeometry {
+    return this.unbounded(false, line)
   }
 
-  drawXLine(...args: Parameters<EntityRenderer['drawXLine']>): RenderGeometry {
-    return this.unbounded(true, ...args)
+  drawXLine(...line: EndlessLine): RenderGeometry {
+    return this.unbounded(true, line)
   }
 
-  private unbounded(
-    both: boolean,
-    base: Point,
-    unitDir: Point,
-    color: string,
-    _screenWidth: number,
-    lineType?: LineTypeRecord,
-    width = 1,
-    opacity?: number,
-    lineTypeScale?: number,
-  ): RenderGeometry {
+  private unbounded(both: boolean, line: EndlessLine): RenderGeometry {
+    const [base, unitDir, color, , lineType, width = 1, opacity, lineTypeScale] = line
     return new RayGeometry(this.id(), { color, opacity }, base, unitDir, both, { width, lineType, lineTypeScale })
   }
 

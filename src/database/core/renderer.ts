@@ -126,6 +126,18 @@ export interface BlockTransform {
   rotate: number
 }
 
+/** What a ray or a construction line is drawn by. */
+export type EndlessLine = [
+  base: Point,
+  unitDir: Point,
+  color: string,
+  screenWidth: number,
+  lineType?: LineTypeRecord,
+  lineWeight?: number,
+  opacity?: number,
+  lineTypeScale?: number,
+]
+
 /**
  * The drawing operations that entity classes call. The canvas implements it for the GPU; tests hand in a recorder.
  * Points are drawing units, y up. Nothing is shown by a call itself: the view places the answered geometry.
@@ -148,26 +160,8 @@ export interface EntityRenderer {
     options: ImageOptions,
     clip?: { x: number; y: number; width: number; height: number; angle?: number },
   ): RenderGeometry
-  drawRay(
-    base: Point,
-    unitDir: Point,
-    color: string,
-    screenWidth: number,
-    lineType?: LineTypeRecord,
-    lineWeight?: number,
-    opacity?: number,
-    lineTypeScale?: number,
-  ): RenderGeometry
-  drawXLine(
-    base: Point,
-    unitDir: Point,
-    color: string,
-    screenWidth: number,
-    lineType?: LineTypeRecord,
-    lineWeight?: number,
-    opacity?: number,
-    lineTypeScale?: number,
-  ): RenderGeometry
+  drawRay(...line: EndlessLine): RenderGeometry
+  drawXLine(...line: EndlessLine): RenderGeometry
   drawIconGeometry(icon: DbIcon): RenderGeometry
 
   drawSubGeometries(

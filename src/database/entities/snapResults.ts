@@ -1,6 +1,6 @@
 import type { OsnapPoint } from '#database/core/entity.ts'
 import type { Point, SnapResult } from '#geometry/types.ts'
-import { distance } from '#geometry/vec.ts'
+import { distance, samePoint } from '#geometry/vec.ts'
 
 /** Snap candidates. Snapping asks for them on every pointer move and chooses among them itself. */
 
@@ -36,3 +36,20 @@ export interface ParallelReference {
 
 /** What a tracked end point offers beyond its curve. */
 export type ExtensionPoint = OsnapPoint & { startPos: Point }
+
+interface Extendable {
+  getEndPoints(): Point[]
+  getExtension(pos: Point, tol: number): ExtensionPoint | undefined
+}
+
+/** The extension of a curve one end of which is tracked. */
+export function extensionFromEnds(
+  curve: Extendable,
+  pos: Point,
+  tol: number,
+  startPoints: readonly Point[],
+): ExtensionPoint | undefined {
+  const startPos = startPoints.find((p) => curve.getEndPoints().some((end) => samePoint(end, p)))
+  const found = startPos && curve.getExtension(pos, tol)
+  return found && { ...found, startPos }
+}

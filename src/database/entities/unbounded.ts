@@ -1,6 +1,6 @@
 import type { EntityAttrs, OsnapPoint } from '#database/core/entity.ts'
 import type { PropertyGroup } from '#database/core/properties.ts'
-import type { DrawStyle, EntityRenderer, RenderOptions } from '#database/core/renderer.ts'
+import type { DrawStyle, EndlessLine, RenderOptions } from '#database/core/renderer.ts'
 import { isPointInBbox } from '#geometry/bboxMath.ts'
 import { GeoLine } from '#geometry/line.ts'
 import { footOnLine } from '#geometry/lineMath.ts'
@@ -33,7 +33,7 @@ export abstract class DbUnboundedLine<G extends UnboundedLine & CurveGeometry> e
     return this.getTessellationPoints()
   }
   /** What the renderer asks of a line without end. */
-  protected drawnLine({ width, height }: RenderOptions, style?: DrawStyle): Parameters<EntityRenderer['drawRay']> {
+  protected drawnLine({ width, height }: RenderOptions, style?: DrawStyle): EndlessLine {
     const { color, lineType, lineWeightValue, opacity, lineTypeScale } = this.getDrawStyle(style)
     const { basePoint, unitDir } = this.attrs
     // It has to cross the canvas, however it lies.

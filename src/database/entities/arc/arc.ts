@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity, EntityAttrs, OsnapPoint, SelectPoint } from '#database/core/entity.ts'
+import type { DbEntity, EntityAttrs, SelectPoint } from '#database/core/entity.ts'
 import type { PrecisionLevel } from '#database/core/enums.ts'
 import type { PropertyGroup } from '#database/core/properties.ts'
 import type { RenderOptions } from '#database/core/renderer.ts'
@@ -15,21 +15,13 @@ import type { ArcRecord, MatrixRecord, Point, PolylineItem, Rect } from '#geomet
 import { distance, lerp, pointTowards, samePoint, sub, transform } from '#geometry/vec.ts'
 import { stepsAlong } from '../along.ts'
 import type { AttachedProps } from '../attached.ts'
-import { DbCurve } from '../curve.ts'
 import { extendArc, type IntersectionCache, pointsToReach } from '../extend.ts'
 import { similarityOf } from '../motions.ts'
 import { angleItem, lengthItem, pointItems, shapeGroup } from '../palette.ts'
 import { getCircleRenderSplitNum, piecesOfTurn } from '../precision.ts'
-import {
-  normalSnap,
-  preciseTangent,
-  quadrantPoints,
-  type Round,
-  tangentNearest,
-  tangentSnap,
-  trimmedArc,
-} from '../round.ts'
-import type { ExtensionPoint } from '../snapResults.ts'
+import { type Round, trimmedArc } from '../round.ts'
+import { DbRoundCurve } from '../roundCurve.ts'
+import { type ExtensionPoint, extensionFromEnds } from '../snapResults.ts'
 import { arcRecord, arcWithEndAngle, dragArcGrip, movedArc, plainPoint, updateArc } from './edit.ts'
 
 export interface ArcAttrs extends EntityAttrs, ArcRecord {
@@ -39,7 +31,7 @@ export interface ArcAttrs extends EntityAttrs, ArcRecord {
 const COMPUTED: ReadonlySet<string> = new Set(['centerPointX', 'centerPointY', 'startAngle', 'endAngle', 'radius'])
 
 /** A part of a circle, given by its ends. */
-export class DbArc extends DbCurve<ArcAttrs, GeoArc> {
+export class DbArc extends DbRoundCurve<ArcAttrs, GeoArc> {
   static override readonly typeName: string = ObjectNameEnum.Arc
   static override readonly drawingAttributeName: string = 'arcs'
 
@@ -56,7 +48,7 @@ export class DbArc extends DbCurve<ArcAttrs, GeoArc> {
   protected makeGeo(): GeoArc {
     return GeoArc.toGeo(this.attrs)
   }
-  private get round(): Round {
+  protected get round(): Round {
     return { circle: arcCircle(this.attrs), arc: this.attrs }
   }
 
@@ -77,9 +69,6 @@ export class DbArc extends DbCurve<ArcAttrs, GeoArc> {
   }
   override getMidPoints(): Point[] {
     return [this.mid()]
-  }
-  override getQuadrantPoints(): Point[] {
-    return quadrantPoints(this.round)
   }
 
   private points(pieces: number): Point[] {
@@ -135,24 +124,6 @@ export class DbArc extends DbCurve<ArcAttrs, GeoArc> {
     })
   }
 
-  override getSnapCenter(): Point[] {
-    return [this.center()]
-  }
-
-  override getTangent(startPos: Point, pos: Point, tol: number, options?: Record<string, unknown>) {
-    const nearest = this.getNearest(pos, tol)
-    const found = nearest && tangentSnap(this.round, startPos, pos, tol, nearest.minDist, options)
-    return found && preciseTangent(options?.modelA, options?.modelB, found, pos)
-  }
-
-  getTangentNearest(from: Point, pos: Point): OsnapPoint | undefined {
-    return tangentNearest(this.round, from, pos)
-  }
-
-  override getPerpendicular(startPos: Point, pos: Point, tol: number): OsnapPoint | undefined {
-    return normalSnap(this.round, startPos, pos, tol, this.getNearest(pos, tol)?.snapPos)
-  }
-
   /** Where the pointer follows the rest of the circle. */
   getExtension(pos: Point, tol: number): ExtensionPoint | undefined {
     const center = this.center()
@@ -163,13 +134,7 @@ export class DbArc extends DbCurve<ArcAttrs, GeoArc> {
   }
 
   override getExtensionWithStartPoints(pos: Point, tol: number, startPoints: Point[]): ExtensionPoint | undefined {
-    const tracked = startPoints.find((p) => this.getEndPoints().some((end) => samePoint(end, p)))
-    const found = tracked && this.getExtension(pos, tol)
-    return found && { ...found, startPos: tracked }
-  }
-
-  override isPointOutside(pos: Point): boolean {
-    return distance(this.center(), pos) > this.attrs.radius
+    return extensionFromEnds(this, pos, tol, startPoints)
   }
 
   // ----- grips and stretching -----

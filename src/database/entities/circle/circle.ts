@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity, EntityAttrs, OsnapPoint } from '#database/core/entity.ts'
+import type { DbEntity, EntityAttrs } from '#database/core/entity.ts'
 import type { PrecisionLevel } from '#database/core/enums.ts'
 import type { PropertyGroup } from '#database/core/properties.ts'
 import type { RenderOptions } from '#database/core/renderer.ts'
@@ -11,27 +11,18 @@ import type { Bbox, CircleRecord, MatrixRecord, Point, PolylineItem } from '#geo
 import { distance, samePoint, transform } from '#geometry/vec.ts'
 import { stepsAlong } from '../along.ts'
 import type { AttachedProps } from '../attached.ts'
-import { DbCurve } from '../curve.ts'
 import { similarityOf } from '../motions.ts'
 import { lengthItem, pointItems, shapeGroup } from '../palette.ts'
 import { getCircleRenderSplitNum, piecesOfTurn } from '../precision.ts'
-import {
-  commonTangentPoints,
-  normalSnap,
-  preciseTangent,
-  quadrantPoints,
-  type Round,
-  tangentNearest,
-  tangentSnap,
-  trimmedArc,
-} from '../round.ts'
+import { commonTangentPoints, preciseTangent, type Round, trimmedArc } from '../round.ts'
+import { DbRoundCurve } from '../roundCurve.ts'
 
 export interface CircleAttrs extends EntityAttrs, CircleRecord {
   customedProps?: AttachedProps
 }
 
 /** A circle; parameters along it run clockwise from its top point. */
-export class DbCircle extends DbCurve<CircleAttrs, GeoCircle> {
+export class DbCircle extends DbRoundCurve<CircleAttrs, GeoCircle> {
   static override readonly typeName: string = ObjectNameEnum.Circle
   static override readonly drawingAttributeName: string = 'circles'
 
@@ -53,7 +44,7 @@ export class DbCircle extends DbCurve<CircleAttrs, GeoCircle> {
     const { cx, cy, radius } = this.attrs
     return new GeoCircle(cx, cy, radius)
   }
-  private get round(): Round {
+  protected get round(): Round {
     return { circle: this.attrs }
   }
 
@@ -66,9 +57,6 @@ export class DbCircle extends DbCurve<CircleAttrs, GeoCircle> {
   /** Where parameters begin. */
   start(): Point {
     return { x: this.attrs.cx, y: this.attrs.cy + this.attrs.radius }
-  }
-  override getQuadrantPoints(): Point[] {
-    return quadrantPoints(this.round)
   }
   override calculateBbox(): Bbox {
     const { cx, cy, radius } = this.attrs
@@ -96,30 +84,6 @@ export class DbCircle extends DbCurve<CircleAttrs, GeoCircle> {
     const { radius } = this.attrs
     const axes = transformedAxes({ rx: radius, ry: radius }, tf)
     return this._drawing.createTempEntity(ObjectNameEnum.Ellipse, { ...this.inheritedAttrs(), cx, cy, ...axes })
-  }
-
-  // ----- snapping -----
-
-  override getSnapCenter(): Point[] {
-    return [this.center()]
-  }
-
-  override getTangent(startPos: Point, pos: Point, tol: number, options?: Record<string, unknown>) {
-    const nearest = this.getNearest(pos, tol)
-    const found = nearest && tangentSnap(this.round, startPos, pos, tol, nearest.minDist, options)
-    return found && preciseTangent(options?.modelA, options?.modelB, found, pos)
-  }
-
-  getTangentNearest(from: Point, pos: Point): OsnapPoint | undefined {
-    return tangentNearest(this.round, from, pos)
-  }
-
-  override getPerpendicular(startPos: Point, pos: Point, tol: number): OsnapPoint | undefined {
-    return normalSnap(this.round, startPos, pos, tol, this.getNearest(pos, tol)?.snapPos)
-  }
-
-  override isPointOutside(pos: Point): boolean {
-    return distance(this.center(), pos) > this.attrs.radius
   }
 
   // ----- grips -----

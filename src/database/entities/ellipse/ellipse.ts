@@ -1,8 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity, EntityAttrs, OsnapPoint } from '#database/core/entity.ts'
+import type { DbEntity, EntityAttrs } from '#database/core/entity.ts'
 import type { PrecisionLevel } from '#database/core/enums.ts'
 import type { PropertyGroup } from '#database/core/properties.ts'
-import type { RenderOptions } from '#database/core/renderer.ts'
 import { TWO_PI } from '#geometry/angle.ts'
 import { GeoEllipse } from '#geometry/ellipse.ts'
 import { ellipseArcBetween } from '#geometry/ellipseArcMath.ts'
@@ -12,12 +11,11 @@ import { itemsThrough } from '#geometry/polyline/items.ts'
 import type { EllipseRecord, MatrixRecord, Point, PolylineItem } from '#geometry/types.ts'
 import { distance, samePoint, transform } from '#geometry/vec.ts'
 import { stepsAlong } from '../along.ts'
-import { DbCurve } from '../curve.ts'
 import { turning } from '../motions.ts'
 import { lengthItem, pointItems, shapeGroup } from '../palette.ts'
-import { getCircleRenderSplitNum, piecesOfTurn } from '../precision.ts'
+import { getCircleRenderSplitNum } from '../precision.ts'
 import { ellipseQuadrants, movedAxes, pointAtEndAngle, trimmedEllipseArc } from './edit.ts'
-import { feetSnap, ovalTangentSnap } from './snap.ts'
+import { DbOval } from './oval.ts'
 
 export interface EllipseAttrs extends EntityAttrs, EllipseRecord {}
 
@@ -25,13 +23,17 @@ export interface EllipseAttrs extends EntityAttrs, EllipseRecord {}
 const POLYLINE_SIDES = 50
 
 /** An ellipse; parameters along it are eccentric angles from the positive end of its first axis. */
-export class DbEllipse extends DbCurve<EllipseAttrs, GeoEllipse> {
+export class DbEllipse extends DbOval<EllipseAttrs, GeoEllipse> {
   static override readonly typeName: string = ObjectNameEnum.Ellipse
   static override readonly drawingAttributeName: string = 'ellipses'
 
   protected makeGeo(): GeoEllipse {
     const { cx, cy, rx, ry, angle } = this.attrs
     return new GeoEllipse(cx, cy, rx, ry, angle)
+  }
+
+  protected get ellipse(): EllipseRecord {
+    return this.attrs
   }
 
   override closed(): boolean {
@@ -46,31 +48,9 @@ export class DbEllipse extends DbCurve<EllipseAttrs, GeoEllipse> {
   override getTessellationPoints(level?: PrecisionLevel): Point[] {
     return this.toGeo().getTessellationPoints(getCircleRenderSplitNum(level))
   }
-  protected drawnPoints(options: RenderOptions): Point[] {
-    const { rx, ry } = this.attrs
-    return this.makeGeo().getTessellationPoints(piecesOfTurn(Math.max(rx, ry), options))
-  }
-
   protected transformed(tf: MatrixRecord): EllipseRecord {
     const { x: cx, y: cy } = transform(this.center(), tf)
     return { cx, cy, ...movedAxes(this.attrs, tf) }
-  }
-
-  // ----- snapping -----
-
-  override getSnapCenter(): Point[] {
-    return [this.center()]
-  }
-  override getTangent(startPos: Point, pos: Point, tol: number): OsnapPoint | undefined {
-    return ovalTangentSnap(this.toGeo().getTangentPoints(startPos), pos, tol, this.getNearest(pos, tol))
-  }
-  override getPerpendicular(startPos: Point, pos: Point, tol: number): OsnapPoint | undefined {
-    const nearest = this.getNearest(pos, tol)
-    return nearest && feetSnap(this.toGeo().getPerpendicularPoints(startPos), pos, tol, nearest)
-  }
-  /** On the ellipse counts as outside. */
-  override isPointOutside(pos: Point): boolean {
-    return !this.toGeo().isPointInEllipse(pos)
   }
 
   // ----- grips -----

@@ -1,23 +1,21 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity, EntityAttrs, GripPoint, OsnapPoint, SelectPoint } from '#database/core/entity.ts'
+import type { DbEntity, EntityAttrs, GripPoint, SelectPoint } from '#database/core/entity.ts'
 import type { PrecisionLevel } from '#database/core/enums.ts'
 import type { PropertyGroup } from '#database/core/properties.ts'
-import type { RenderOptions } from '#database/core/renderer.ts'
 import { centerPos } from '#geometry/bboxMath.ts'
 import { GeoEllipseArc } from '#geometry/ellipseArc.ts'
 import { arcEllipse, ellipseArcBetween } from '#geometry/ellipseArcMath.ts'
-import { eccentricAngle, ellipsePoint, isOutsideEllipse, nearestOnEllipse } from '#geometry/ellipseMath.ts'
+import { eccentricAngle, ellipsePoint, nearestOnEllipse } from '#geometry/ellipseMath.ts'
 import { itemsThrough } from '#geometry/polyline/items.ts'
 import type { EllipseArcRecord, MatrixRecord, Point, PolylineItem, Rect } from '#geometry/types.ts'
 import { distance, samePoint, sub, transform } from '#geometry/vec.ts'
 import { stepsAlong } from '../along.ts'
-import { DbCurve } from '../curve.ts'
 import { ellipseQuadrants, endAngle, movedAxes, pointAtEndAngle, trimmedEllipseArc } from '../ellipse/edit.ts'
-import { feetSnap, ovalTangentSnap } from '../ellipse/snap.ts'
+import { DbOval } from '../ellipse/oval.ts'
 import { extendArc, type IntersectionCache, pointsToReach } from '../extend.ts'
 import { angleItem, lengthItem, pointItems, shapeGroup } from '../palette.ts'
-import { getCircleRenderSplitNum, piecesOfTurn } from '../precision.ts'
-import type { ExtensionPoint } from '../snapResults.ts'
+import { getCircleRenderSplitNum } from '../precision.ts'
+import { type ExtensionPoint, extensionFromEnds } from '../snapResults.ts'
 import { axisEnd, dragEllipseArcGrip, ellipseArcGrips, endAfterAxisMove } from './grips.ts'
 
 export interface EllipseArcAttrs extends EntityAttrs, EllipseArcRecord {}
@@ -26,7 +24,7 @@ export interface EllipseArcAttrs extends EntityAttrs, EllipseArcRecord {}
 const GHOST_OPACITY = 65
 
 /** A part of an ellipse, given by its ends; parameters are eccentric angles. */
-export class DbEllipseArc extends DbCurve<EllipseArcAttrs, GeoEllipseArc> {
+export class DbEllipseArc extends DbOval<EllipseArcAttrs, GeoEllipseArc> {
   static override readonly typeName: string = ObjectNameEnum.EllipseArc
   static override readonly drawingAttributeName: string = 'ellipseArcs'
 
@@ -34,7 +32,7 @@ export class DbEllipseArc extends DbCurve<EllipseArcAttrs, GeoEllipseArc> {
     const { start, end, rx, ry, isLargeArc, isSweep, angle } = this.attrs
     return new GeoEllipseArc(start, end, rx, ry, isLargeArc, isSweep, angle)
   }
-  private get ellipse() {
+  protected get ellipse() {
     return arcEllipse(this.attrs)
   }
 
@@ -61,11 +59,6 @@ export class DbEllipseArc extends DbCurve<EllipseArcAttrs, GeoEllipseArc> {
   override getTessellationPoints(level?: PrecisionLevel): Point[] {
     return this.toGeo().getTessellationPoints(getCircleRenderSplitNum(level))
   }
-  protected drawnPoints(options: RenderOptions): Point[] {
-    const { rx, ry } = this.attrs
-    return this.makeGeo().getTessellationPoints(piecesOfTurn(Math.max(rx, ry), options))
-  }
-
   /** The whole ellipse, faintly. */
   override createAssistantEntityIfSelected(): DbEntity[] {
     const attrs = { ...this.inheritedAttrs(), ...this.ellipse, opacity: GHOST_OPACITY }
@@ -85,17 +78,6 @@ export class DbEllipseArc extends DbCurve<EllipseArcAttrs, GeoEllipseArc> {
 
   // ----- snapping -----
 
-  override getSnapCenter(): Point[] {
-    return [this.center()]
-  }
-  override getTangent(startPos: Point, pos: Point, tol: number): OsnapPoint | undefined {
-    return ovalTangentSnap(this.toGeo().getTangentPoints(startPos), pos, tol, this.getNearest(pos, tol))
-  }
-  override getPerpendicular(startPos: Point, pos: Point, tol: number): OsnapPoint | undefined {
-    const nearest = this.getNearest(pos, tol)
-    return nearest && feetSnap(this.toGeo().getPerpendicularPoints(startPos), pos, tol, nearest)
-  }
-
   /** Where the pointer follows the rest of the ellipse. */
   getExtension(pos: Point, tol: number): ExtensionPoint | undefined {
     const snapPos = nearestOnEllipse(this.ellipse, pos)
@@ -105,14 +87,7 @@ export class DbEllipseArc extends DbCurve<EllipseArcAttrs, GeoEllipseArc> {
   }
 
   override getExtensionWithStartPoints(pos: Point, tol: number, startPoints: Point[]): ExtensionPoint | undefined {
-    const tracked = startPoints.find((p) => this.getEndPoints().some((end) => samePoint(end, p)))
-    const found = tracked && this.getExtension(pos, tol)
-    return found && { ...found, startPos: tracked }
-  }
-
-  /** Of the whole ellipse. */
-  override isPointOutside(pos: Point): boolean {
-    return isOutsideEllipse(this.ellipse, pos)
+    return extensionFromEnds(this, pos, tol, startPoints)
   }
 
   checkPosInBboxRange(pos: Point, tol = 5): boolean {

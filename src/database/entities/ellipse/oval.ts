@@ -1,0 +1,49 @@
+import type { EntityAttrs, OsnapPoint } from '#database/core/entity.ts'
+import type { RenderOptions } from '#database/core/renderer.ts'
+import { isOutsideEllipse } from '#geometry/ellipseMath.ts'
+import type { EllipseRecord, Point } from '#geometry/types.ts'
+import { distance } from '#geometry/vec.ts'
+import { type CurveGeometry, DbCurve } from '../curve.ts'
+import { piecesOfTurn } from '../precision.ts'
+import { nearestOf } from '../snapResults.ts'
+
+interface OvalGeometry extends CurveGeometry {
+  getTangentPoints(from: Point): Point[]
+  getPerpendicularPoints(from: Point): Point[]
+  getTessellationPoints(pieces: number): Point[]
+}
+
+/** What ellipses and their arcs share. */
+export abstract class DbOval<A extends EntityAttrs, G extends OvalGeometry> extends DbCurve<A, G> {
+  protected abstract get ellipse(): EllipseRecord
+  abstract override center(): Point
+
+  protected drawnPoints(options: RenderOptions): Point[] {
+    const { rx, ry } = this.ellipse
+    return this.makeGeo().getTessellationPoints(piecesOfTurn(Math.max(rx, ry), options))
+  }
+
+  override getSnapCenter(): Point[] {
+    return [this.center()]
+  }
+
+  override getTangent(startPos: Point, pos: Point, tol: number): OsnapPoint | undefined {
+    const nearest = this.getNearest(pos, tol)
+    const snapPos = nearest && nearestOf(this.toGeo().getTangentPoints(startPos), pos)
+    if (!snapPos) return undefined
+    const away = distance(snapPos, pos)
+    return away <= tol ? { snapPos, minDist: away } : { snapPos, minDist: nearest.minDist, length: away }
+  }
+
+  override getPerpendicular(startPos: Point, pos: Point, tol: number): OsnapPoint | undefined {
+    if (!this.getNearest(pos, tol)) return undefined
+    const snapPos = nearestOf(this.toGeo().getPerpendicularPoints(startPos), pos)
+    const length = snapPos ? distance(snapPos, pos) : Infinity
+    return snapPos && length <= tol ? { snapPos, length } : undefined
+  }
+
+  /** Of the whole ellipse; on it counts as outside. */
+  override isPointOutside(pos: Point): boolean {
+    return isOutsideEllipse(this.ellipse, pos)
+  }
+}
