@@ -190,17 +190,10 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
   }
 
   /** Puts other cells into the record, with all that follows from their sizes. */
-  private writeCells(cells: TableCellRecord[][], more: Partial<TableAttrs> = {}): void {
+  private writeCells(cells: TableCellRecord[][], more: Partial<TableAttrs> = {}, skipChangedKeys?: boolean): void {
     const [widths, heights] = calcCellsSize(cells)
-    this.replaceAttrs({
-      ...this.attrs,
-      cells,
-      rows: heights.length,
-      cols: widths.length,
-      width: sumOf(widths),
-      height: sumOf(heights),
-      ...more,
-    })
+    const size = { rows: heights.length, cols: widths.length, width: sumOf(widths), height: sumOf(heights) }
+    this.replaceAttrs({ ...this.attrs, cells, ...size, ...more }, skipChangedKeys)
   }
 
   // ----- the grid -----
@@ -279,7 +272,7 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
   getTableStyleById(id?: string): DbTableStyle | undefined {
     const { tableStyles } = this._drawing
     const found = tableStyles.find((style) => style.selId === id) ?? tableStyles.find((style) => style.attrs.current)
-    return (found ?? this._drawing.getTableCollection().tableCollection[0]) as DbTableStyle | undefined
+    return (found ?? this._drawing.getStandardTable()) as DbTableStyle | undefined
   }
 
   getContentTextStyle(cell: TableCellRecord, content: CellContent): string | undefined {
@@ -603,7 +596,7 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
     const placement = placeText(this.attrs.position, this.attrs.rotate, tf, countPointsBbox(corners))
     const factor = Math.abs(Matrix.create(tf).extract().scaleX)
     if (Math.abs(factor - 1) < 1e-9) this.replaceAttrs({ ...this.attrs, ...placement }, skipChangedKeys)
-    else this.writeCells(scaledCells(this.attrs.cells, this.widths, this.heights, factor), placement)
+    else this.writeCells(scaledCells(this.attrs.cells, this.widths, this.heights, factor), placement, skipChangedKeys)
     this.refreshCells()
   }
   override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): void {
