@@ -139,6 +139,23 @@ describe('sign-in', () => {
     expect((await signIn(good, { origin: server.url })).status).toBe(303)
   })
 
+  test('an owner shares a drawing on the list, and takes it back', async () => {
+    const cookie = `velmora-${new URL(server.url).port}=${server.token}`
+    const { id } = await server.newDrawing()
+    const set = (right: string, account = 'anna', as = cookie) =>
+      visit('/share', {
+        method: 'POST',
+        headers: { cookie: as },
+        body: new URLSearchParams({ drawing: id, account, right }),
+      })
+    const load = async () => (await server.ask('loadDrawing', { path: { id }, token: anna.token })).status
+    expect([(await set('edit', 'nobody')).status, await load()]).toEqual([404, 403])
+    expect([(await set('read')).status, await load()]).toEqual([303, 200])
+    expect(await (await visit('/', { headers: { cookie } })).text()).toContain('anna may read')
+    expect((await set('edit', 'anna', cookie.replace(server.token, anna.token))).status).toBe(403)
+    expect([(await set('')).status, await load()]).toEqual([303, 403])
+  })
+
   test('the cookie opens the list of drawings, and signing out ends it', async () => {
     const response = await signIn(good)
     const cookie = response.headers.get('set-cookie')?.split(';')[0] ?? ''

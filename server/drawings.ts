@@ -228,6 +228,15 @@ export class Drawings {
     })()
   }
 
+  /** Without a right the account may no longer open the drawing, unless everybody may. */
+  shareWith(holder: Holder, member: User, right: 'read' | 'edit' | undefined): void {
+    if (right)
+      this.db
+        .prepare('INSERT OR REPLACE INTO member (holder, user, access) VALUES (?, ?, ?)')
+        .run(holder.key, member.key, right)
+    else this.db.prepare('DELETE FROM member WHERE holder = ? AND user = ?').run(holder.key, member.key)
+  }
+
   /** Records of the present objects of one type. */
   objectsOfType(holder: Holder, typeCode: number): StoredRecord[] {
     return this.db

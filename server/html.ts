@@ -23,12 +23,14 @@ const style = new Html(`
   a { color: #1668dc; text-decoration: none }
   a:hover { text-decoration: underline }
   table { width: 100%; border-collapse: collapse; margin: 1.5rem 0 }
-  td { padding: .6rem 0; border-top: 1px solid #8884 }
+  td { padding: .6rem 0; border-top: 1px solid #8884; vertical-align: top }
+  summary { color: #888; font-size: .875rem; cursor: pointer }
+  details form { margin: .6rem 0 }
   td + td { text-align: right; color: #888; white-space: nowrap }
   form { display: flex; gap: .6rem; flex-wrap: wrap }
   form.upright { flex-direction: column; max-width: 20rem }
   label { display: grid; gap: .2rem }
-  input, button { font: inherit; padding: .45rem .7rem; border: 1px solid #8888; border-radius: 6px }
+  input, select, button { font: inherit; padding: .45rem .7rem; border: 1px solid #8888; border-radius: 6px }
   input { flex: 1 }
   button { background: #1668dc; border-color: #1668dc; color: #fff; cursor: pointer }
   .error { color: #d4380d }

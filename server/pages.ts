@@ -1,6 +1,7 @@
 import type { FastifyInstance, FastifyReply } from 'fastify'
 import { editorAddress } from '#common/protocol/endpoints.ts'
-import { html, page } from './html.ts'
+import type { DrawingAccess } from '#common/protocol/records.ts'
+import { type Html, html, page } from './html.ts'
 import type { Services } from './services.ts'
 import { pathInside } from './sessions.ts'
 
@@ -15,14 +16,29 @@ const show = (reply: FastifyReply, title: string, content: Parameters<typeof pag
     .header('x-frame-options', 'DENY')
     .send(page(title, content))
 
+const rights = { edit: 'may edit', read: 'may read' }
+
+const sharing = (id: string, { members }: DrawingAccess): Html => html`
+<details><summary>Share</summary>
+<form method="post" action="/share">
+<input type="hidden" name="drawing" value="${id}">
+<input name="account" placeholder="Account" aria-label="Account" required>
+<select name="right" aria-label="Right">
+<option value="edit">${rights.edit}<option value="read">${rights.read}<option value="">may not open it</select>
+<button>Share</button>
+</form>
+${members.map(({ account, right }) => html`<div class="aside">${account} ${rights[right]}</div>`)}
+</details>`
+
 /** The few pages that lead into the editor: signing in, and the list of drawings. */
 export function addPages(app: FastifyInstance, { accounts, sessions, drawings }: Services): void {
   app.get('/', (request, reply) => {
     const user = accounts.byToken(sessions.cookieOf(request))
     if (!user) return reply.redirect(loginAddress('/'))
     const rows = drawings.list(user).map(
-      ({ id, name, lastUpdate }) => html`
-<tr><td><a href="${editorAddress(id)}">${name}</a><td><time datetime="${lastUpdate}">${time.format(new Date(lastUpdate))}</time>`,
+      ({ id, name, lastUpdate, ownerId }) => html`
+<tr><td><a href="${editorAddress(id)}">${name}</a>
+${ownerId === user.id ? sharing(id, drawings.sharing(drawings.open(user, id, 'own'))) : undefined}<td><time datetime="${lastUpdate}">${time.format(new Date(lastUpdate))}</time>`,
     )
     return show(
       reply,
@@ -42,6 +58,18 @@ export function addPages(app: FastifyInstance, { accounts, sessions, drawings }:
     if (!user) return reply.redirect(loginAddress('/'), 303)
     const drawing = drawings.create(user, { name: request.body.get('name') ?? '' })
     return reply.redirect(editorAddress(drawing.id), 303)
+  })
+
+  app.post<{ Body: URLSearchParams }>('/share', (request, reply) => {
+    const user = accounts.byToken(sessions.cookieOf(request))
+    if (!user) return reply.redirect(loginAddress('/'), 303)
+    const { body } = request
+    const drawing = drawings.open(user, body.get('drawing') ?? '', 'own')
+    const member = accounts.find(body.get('account') ?? '')
+    if (!member) return show(reply.code(404), 'Share', html`<p>There is no account of this name. <a href="/">Back</a>`)
+    const right = body.get('right')
+    drawings.shareWith(drawing, member, right === 'edit' || right === 'read' ? right : undefined)
+    return reply.redirect('/', 303)
   })
 
   const showLogin = (reply: FastifyReply, target: string, failed = false) =>
