@@ -154,6 +154,29 @@ test('a damaged record keeps nobody from the rest of the drawing', async () => {
   quiet.mockRestore()
 })
 
+test('what a colleague deletes leaves the selection, and dragging it on brings nothing back', async () => {
+  const { id } = await server.newDrawing()
+  const [a, b] = [await openClient(id), await openClient(id)]
+  const line = await a.line(0, 0, 1, 0)
+  await together(a, b)
+  a.drawing.selectSet.addEntity(line)
+  line.translate({ x: 5, y: 5 })
+  const erase = b.transaction()
+  erase.destroyEntity(b.drawing.getObject(line.id))
+  await erase.commit('erase')
+  await until(() => a.drawing.revision === b.drawing.revision)
+  expect(a.drawing.selectSet.data).toEqual([])
+
+  line.translate({ x: 5, y: 5 })
+  const move = a.transaction()
+  move.updateEntity(line)
+  await move.commit('move')
+  await a.line(7, 7, 8, 8)
+  await together(a, b)
+  expect(contentOf(a.drawing)).toEqual(contentOf((await openClient(id)).drawing))
+  expect(a.drawing.entities()).toHaveLength(1)
+})
+
 test('a refused step takes with it what builds on it and nothing else', async () => {
   const { id } = await server.newDrawing()
   const a = await openClient(
