@@ -6,7 +6,7 @@ import { GeoComparison } from '#geometry/comparison.ts'
 import { expandBbox } from '#geometry/bboxMath.ts'
 import type { MatrixRecord } from '#geometry/types.ts'
 import { angleItem, lengthItem } from '../palette.ts'
-import { alignmentOptionOf, alignmentOptions } from '../text/alignments.ts'
+import { type AlignmentOption, alignmentOptionOf } from '../text/alignments.ts'
 import { type BaseTextAttrs, DbBaseText, type TextSearchResult } from '../text/baseText.ts'
 import { symbolReplace } from '../text/controlCodes.ts'
 import type { Delta } from '../text/delta.ts'
@@ -148,21 +148,13 @@ export class DbAnnotation extends DbBaseText<AnnotationAttrs> {
   // ----- properties -----
 
   override getProperty(): PropertyGroup[] {
-    const styles = this._drawing.textStyles.map((style) => ({ value: style.selId, label: style.attrs.name }))
     return [
       ...super.getProperty(),
       {
         groupIntlId: 'noun.property.text',
         items: [
           { name: 'format', intlId: 'noun.property.textContent', kind: 'string' },
-          { name: 'textStyleId', intlId: 'noun.textStyle', kind: 'select', options: styles, reload: true },
-          {
-            name: 'alignment',
-            intlId: 'noun.property.textAlignment',
-            kind: 'select',
-            options: alignmentOptions.map(({ value, labelIntlId }) => ({ value, labelIntlId })),
-            reload: true,
-          },
+          ...this.placementItems(),
           lengthItem('fontSize', 'noun.property.textHeight'),
           angleItem('direction', 'noun.angular', { intlParams: { upper: true } }),
           { name: 'widthFactor', intlId: 'noun.property.widthFactor', kind: 'number' },
@@ -191,18 +183,9 @@ export class DbAnnotation extends DbBaseText<AnnotationAttrs> {
     }
   }
 
-  override setProperty(key: string, value: unknown): void {
-    if (key !== 'alignment') {
-      super.setProperty(key, value)
-      return
-    }
-    const option = alignmentOptions.find((one) => one.value === value)
-    if (!option) return
-    this.updateAttrs((draft) => {
-      draft.alignment = option.alignment
-      draft.verticalMode = option.verticalMode
-      draft.customedProps = { ...draft.customedProps, verticalDirection: directionOf(option.verticalMode) }
-    })
+  protected override aligned(option: AlignmentOption): Partial<AnnotationAttrs> {
+    const customedProps = { ...this.attrs.customedProps, verticalDirection: directionOf(option.verticalMode) }
+    return { ...super.aligned(option), customedProps }
   }
 }
 

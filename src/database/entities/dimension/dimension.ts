@@ -12,7 +12,7 @@ import { bboxContain, expandBbox, getBboxFromPoints } from '#geometry/bboxMath.t
 import type { Perpendicular } from '#geometry/curve.ts'
 import type { Bbox, MatrixRecord, Point, SnapResult } from '#geometry/types.ts'
 import { add, distance, samePoint, transform } from '#geometry/vec.ts'
-import { mirroring, moving, scaling, similarityOf, turning } from '../motions.ts'
+import { scaling, similarityOf } from '../motions.ts'
 import { isDbMultiText } from '../multiText/multiText.ts'
 import type { TextSearchResult } from '../text/baseText.ts'
 import { deltaOf, getDelta } from '../text/delta.ts'
@@ -408,15 +408,6 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
     this.replaceAttrs(next, skipChangedKeys)
   }
 
-  override translate(offset: Point): void {
-    this.place(moving(offset))
-  }
-  override rotate(angle: number, base?: Point): void {
-    this.place(turning(angle, base))
-  }
-  override mirror(p1: Point, p2: Point): void {
-    this.place(mirroring(p1, p2))
-  }
   override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): void {
     this.place(tf, {}, skipChangedKeys)
   }

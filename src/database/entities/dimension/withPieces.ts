@@ -9,6 +9,7 @@ import type { Bbox, Point, Rect, SnapResult } from '#geometry/types.ts'
 import { freedEntities } from '../block/copies.ts'
 import { meetsRect } from '../block/hits.ts'
 import { DbWithChildren, type WithChildrenAttrs } from '../block/withChildren.ts'
+import { mirroring, moving, scaling, turning } from '../motions.ts'
 import { leastOf } from '../snapResults.ts'
 import { DbBaseText, type TextSearchResult } from '../text/baseText.ts'
 
@@ -76,6 +77,21 @@ export abstract class DbWithPieces<A extends WithChildrenAttrs = WithChildrenAtt
     return this.getGripPoints().flatMap(({ x, y }, index) =>
       !rect || GeoPoint.isPointInRect({ x, y }, rect) ? [{ index, point: { x, y } }] : [],
     )
+  }
+
+  // ----- moves, which `transformBy` carries out -----
+
+  override translate(offset: Point): void {
+    this.transformBy(moving(offset))
+  }
+  override rotate(angle: number, base?: Point): void {
+    this.transformBy(turning(angle, base))
+  }
+  override scale(basePoint: Point, factor: number): void {
+    this.transformBy(scaling(basePoint, factor))
+  }
+  override mirror(p1: Point, p2: Point): void {
+    this.transformBy(mirroring(p1, p2))
   }
 
   getTextsBySearch(searchText: string): TextSearchResult[] {

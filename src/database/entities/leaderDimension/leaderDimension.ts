@@ -15,7 +15,6 @@ import { add, transform } from '#geometry/vec.ts'
 import { arrowOptions, dimensionStyleOptions } from '../dimension/properties.ts'
 import type { DbDimensionStyleInfo } from '../dimension/styleInfo.ts'
 import { DbWithPieces } from '../dimension/withPieces.ts'
-import { mirroring, moving, scaling, turning } from '../motions.ts'
 import { lengthItem } from '../palette.ts'
 import { DbBaseText } from '../text/baseText.ts'
 import { GeoLeaderDimension, type LeaderDimensionAttrs } from './geoLeaderDimension.ts'
@@ -132,18 +131,6 @@ export class DbLeaderDimension extends DbWithPieces<LeaderDimensionAttrs> {
 
   // ----- transformations -----
 
-  override translate(offset: Point): void {
-    this.transformBy(moving(offset))
-  }
-  override rotate(angle: number, base?: Point): void {
-    this.transformBy(turning(angle, base))
-  }
-  override scale(basePoint: Point, factor: number): void {
-    this.transformBy(scaling(basePoint, factor))
-  }
-  override mirror(p1: Point, p2: Point): void {
-    this.transformBy(mirroring(p1, p2))
-  }
   override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): void {
     this.eachChild((child) => child.transformBy(tf, skipChangedKeys))
     const factor = Matrix.calcScaleValue(tf)

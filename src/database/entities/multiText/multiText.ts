@@ -7,7 +7,6 @@ import { GeoComparison } from '#geometry/comparison.ts'
 import type { MatrixRecord, Point } from '#geometry/types.ts'
 import { add, rotateVector, transform } from '#geometry/vec.ts'
 import { angleItem, lengthItem } from '../palette.ts'
-import { alignmentOptions } from '../text/alignments.ts'
 import { type BaseTextAttrs, DbBaseText, type TextSearchResult } from '../text/baseText.ts'
 import { replaceTextContent, symbolReplace } from '../text/controlCodes.ts'
 import {
@@ -249,21 +248,13 @@ export class DbMultiText extends DbBaseText<MultiTextAttrs> {
   // ----- properties -----
 
   override getProperty(): PropertyGroup[] {
-    const styles = this._drawing.textStyles.map((style) => ({ value: style.selId, label: style.attrs.name }))
     return [
       ...super.getProperty(),
       {
         groupIntlId: 'noun.property.text',
         items: [
           { name: 'delta-text', intlId: 'noun.property.textContent', kind: 'text', disabled: true },
-          { name: 'textStyleId', intlId: 'noun.textStyle', kind: 'select', options: styles, reload: true },
-          {
-            name: 'alignment',
-            intlId: 'noun.property.textAlignment',
-            kind: 'select',
-            options: alignmentOptions.map(({ value, labelIntlId }) => ({ value, labelIntlId })),
-            reload: true,
-          },
+          ...this.placementItems(),
           lengthItem('fontSize', 'noun.property.textHeight'),
           angleItem('rotate', 'noun.angular', { intlParams: { upper: true } }),
           { name: 'lineSpacingFactor', intlId: 'noun.property.lineSpacing', kind: 'number' },

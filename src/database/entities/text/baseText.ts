@@ -3,7 +3,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DbEntity, type EntityAttrs, type GripPoint, type OsnapPoint, type SelectPoint } from '#database/core/entity.ts'
 import { type CmdTypeEnum, IconEnum, OsnapEnum, type OsnapKind, RefIdType } from '#database/core/enums.ts'
 import type { DbObject } from '#database/core/object.ts'
-import type { PropertyGroup } from '#database/core/properties.ts'
+import type { PropertyGroup, PropertyItem } from '#database/core/properties.ts'
 import type { RefPath } from '#database/core/refs.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
 import { toDegree, toRadian } from '#geometry/angle.ts'
@@ -24,7 +24,7 @@ import type { Bbox, LineRecord, MatrixRecord, Point, Rect } from '#geometry/type
 import { add, distance, mul, rotateAbout, rotateVector, sub, transform, unit } from '#geometry/vec.ts'
 import { mirroring, moving, scaling, turning } from '../motions.ts'
 import { pointItems, shapeGroup } from '../palette.ts'
-import { alignmentOptionOf, alignmentOptions } from './alignments.ts'
+import { type AlignmentOption, alignmentOptionOf, alignmentOptions } from './alignments.ts'
 import { decorationLines, hasDecoration } from './decoration.ts'
 import { type Alignment, type Delta, deltaText, getDelta } from './delta.ts'
 import { estimateBox } from './estimate.ts'
@@ -658,6 +658,20 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
     return deltaText(this.getContent())
   }
 
+  protected placementItems(): PropertyItem[] {
+    const styles = this._drawing.textStyles.map((style) => ({ value: style.selId, label: style.attrs.name }))
+    const alignments = alignmentOptions.map(({ value, labelIntlId }) => ({ value, labelIntlId }))
+    return [
+      { name: 'textStyleId', intlId: 'noun.textStyle', kind: 'select', options: styles, reload: true },
+      {
+        name: 'alignment',
+        intlId: 'noun.property.textAlignment',
+        kind: 'select',
+        options: alignments,
+        reload: true,
+      },
+    ]
+  }
   getPropertyGroupForGeometric(): PropertyGroup {
     return shapeGroup(pointItems('position.x', 'position.y', 'noun.property.positionPointCoordinates'))
   }
@@ -678,10 +692,10 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
     }
     const option = alignmentOptions.find((one) => one.value === value)
     if (!option) return
-    this.updateAttrs((draft) => {
-      draft.alignment = option.alignment
-      draft.verticalMode = option.verticalMode
-    })
+    this.updateAttrs((draft) => void Object.assign(draft, this.aligned(option)))
+  }
+  protected aligned({ alignment, verticalMode }: AlignmentOption): Partial<A> {
+    return { alignment, verticalMode } as Partial<A>
   }
 
   override getRefIds() {

@@ -7,11 +7,9 @@ import { GeoComparison } from '#geometry/comparison.ts'
 import type { GeoCurve } from '#geometry/curve.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { MatrixRecord, Point } from '#geometry/types.ts'
-import { add } from '#geometry/vec.ts'
 import { dimensionStyleOptions } from '../dimension/properties.ts'
 import type { DbDimensionStyleInfo } from '../dimension/styleInfo.ts'
 import { DbWithPieces } from '../dimension/withPieces.ts'
-import { mirroring, scaling, turning } from '../motions.ts'
 import type { DbPolygon } from '../polygon/polygon.ts'
 import type { DbFontStore } from '../text/fontStore.ts'
 import { signFonts } from './content.ts'
@@ -88,19 +86,6 @@ export class DbFcf extends DbWithPieces<FcfAttrs> {
   }
 
   // ----- transformations -----
-
-  override translate(offset: Point): void {
-    this.replaceAttrs({ ...this.attrs, location: add(this.attrs.location, offset) })
-  }
-  override rotate(angle: number, base?: Point): void {
-    this.transformBy(turning(angle, base))
-  }
-  override scale(basePoint: Point, factor: number): void {
-    this.transformBy(scaling(basePoint, factor))
-  }
-  override mirror(p1: Point, p2: Point): void {
-    this.transformBy(mirroring(p1, p2))
-  }
 
   /** A mirrored frame begins at the other corner, so that it fills the mirrored place. */
   override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): void {
