@@ -313,9 +313,13 @@ export class CacheRenderer {
   private follow(actions: ActionItem[]): void {
     if (!this.isApplyCache && !this.isWriting) return
     const { drawing } = this
-    const seen = actions.flatMap(({ entity, type }) => (entity && !unseen.has(type) ? [entity] : []))
+    const seen = actions.flatMap(({ action, entity, type }) => {
+      const isNewDefinition =
+        action === 'create' && !(entity instanceof DbEntity) && type !== ObjectNameEnum.SortentsTable
+      return entity && !isNewDefinition && !unseen.has(type) ? [entity] : []
+    })
     const isInSpace = (entity: object): entity is DbEntity => entity instanceof DbEntity && this.isInModel(entity)
-    // Layers, styles and blocks change the look of any number of entities.
+    // Layers, styles and blocks change the look of any number of entities once something uses them.
     const isPlain = seen.every((object) => isInSpace(object) || this.isOnSheet(object))
     if (drawing.editingBlockRef || !isPlain) {
       this.drop()

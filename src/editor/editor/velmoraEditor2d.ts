@@ -1,6 +1,6 @@
 import { UserError } from '#common/notify.ts'
 import type { KeyValueStore } from '#common/storage.ts'
-import type { Change } from '#database/commit/changes.ts'
+import { type Change, toActions } from '#database/commit/changes.ts'
 import { queueOf } from '#database/commit/requestTransaction.ts'
 import { withoutContent } from '#database/core/loading.ts'
 import type { DbObject } from '#database/core/object.ts'
@@ -110,12 +110,12 @@ export class VelmoraEditor2d extends DrawingEditor {
       this.takeOwnAttrs(info.drawing)
       await drawing.loadDrawing(info.drawing as DrawingAttrs, info.project, true, info.entityMatrixMap)
       this.assertOpen()
-      drawing.finished = true
       if (drawing.mode === DrawingMode.read) drawing.lock = true
       this.systemSetting.mount(drawing)
       drawing.initDrawingWithStandards()
       await this.cacheRenderer?.settle()
       this.assertOpen()
+      drawing.finished = true
       this.dispatchDrawingLoadingProgress({ percentage: Progress.built })
       this.initDrawingWithPreview(inPreview)
     } catch (error) {
@@ -167,8 +167,10 @@ export class VelmoraEditor2d extends DrawingEditor {
     const { drawing } = this
     if (drawing.mode === DrawingMode.read) return
     const changes = styles.map((object): Change => ({ action: 'create', object }))
+    const commandName = 'createStandardStyles'
     queueOf(drawing)
-      .commit({ changes, commandName: 'createStandardStyles', record: false, silent: true })
+      .commit({ changes, commandName, record: false, silent: true })
+      .then(() => drawing.events.onCompleteCommit.dispatch(toActions(changes), commandName))
       .catch((error) => console.warn(error))
   }
 
