@@ -58,7 +58,12 @@ export interface Feature {
   pages?: Record<string, Loader>
   /** First values of the editor's settings, by group. */
   settings?: Record<string, unknown>
-  lineTypes?: { name: string; patternLength: number; shapeItems: unknown[] }[]
+  lineTypes?: {
+    name: string
+    patternLength: number
+    /** Dashes, gaps and texts, as `ShapeItem` of the drawing database has them. */
+    shapeItems: any[]
+  }[]
   /** Smaller numbers come first; features without one keep the order of their folders. */
   order?: number
   /** Once, when the application starts. */

@@ -152,6 +152,15 @@ export class TransactionQueue {
     await this.turn
   }
 
+  /** Before the drawing makes room for another one. What nobody answers now is stored for its next opening. */
+  async settle(): Promise<void> {
+    if (this.isEmpty || this.state === 'noAnswer' || this.state === 'signIn') return
+    const stuck = deferred<void>()
+    const off = this.stateChanged.addEventListener((state) => state !== 'sending' && stuck.resolve())
+    await Promise.race([this.whenEmpty(), stuck.promise])
+    off()
+  }
+
   /**
    * While another version of the drawing is shown in its place, nothing that others do may change it. Returns what ends
    * that.

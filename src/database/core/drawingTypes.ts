@@ -3,6 +3,7 @@ import type { DbDrawing } from './drawing.ts'
 import type { DbEntity } from './entity.ts'
 import type { DbObject } from './object.ts'
 import type { ObjectAttrs } from './record.ts'
+import type { LineTypeRecord } from './renderer.ts'
 
 export interface SystemVariable {
   lineFileType?: string
@@ -50,6 +51,8 @@ export interface ClassRegistry {
 /** What the higher layers hand in when they make a drawing. */
 export interface DrawingOptions {
   classes?: ClassRegistry
+  /** What features add to the line types that come with the program. */
+  lineTypes?: ReadonlyMap<string, LineTypeRecord>
   /** Keeps previews from one start of the program to the next. */
   store?: KeyValueStore
   createFontStore?(drawing: DbDrawing): unknown

@@ -47,8 +47,14 @@ export const LineWeight = {
 const iso = (lineFileType?: string) => (lineFileType === LineFileType.ACADISO ? isoLineTypeMap : undefined)
 
 /** Always a record: a name that nobody knows is drawn continuous. */
-export function getStrokeDashArray(name: string, own?: LineTypeTable, lineFileType?: string): LineTypeRecord {
-  for (const table of [own, iso(lineFileType), lineTypeMap, electricLineTypeMap, hvacLineTypeMap, wsdLineTypeMap]) {
+export function getStrokeDashArray(
+  name: string,
+  own?: LineTypeTable,
+  lineFileType?: string,
+  ofPlugins?: LineTypeTable,
+): LineTypeRecord {
+  const common = [lineTypeMap, electricLineTypeMap, hvacLineTypeMap, wsdLineTypeMap]
+  for (const table of [own, iso(lineFileType), ...common, ofPlugins]) {
     const found = table?.get(name)
     if (found) return found
   }
@@ -93,7 +99,12 @@ function prepared(drawing: DbDrawing, record: LineTypeRecord): LineTypeRecord {
 }
 
 const tableRecord = ({ drawing, lineTypeName }: DbEntity) =>
-  getStrokeDashArray(lineTypeName, drawing.getLineTypeMap(), drawing.systemVariable.lineFileType)
+  getStrokeDashArray(
+    lineTypeName,
+    drawing.getLineTypeMap(),
+    drawing.systemVariable.lineFileType,
+    drawing.options.lineTypes,
+  )
 
 export function getLineTypeOf(entity: DbEntity): LineTypeRecord {
   return prepared(entity.drawing, tableRecord(entity))

@@ -3,6 +3,7 @@ import { toJSON } from '#common/objects.ts'
 import { DrawingMode } from '#database/core/enums.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
+import { queueOf } from '#database/commit/requestTransaction.ts'
 import type { DrawingEditor } from '../editor/drawingEditor.ts'
 import type { DrawingInformation } from '../editor/loading/api.ts'
 import type { MacroPort } from '../ports.ts'
@@ -72,6 +73,7 @@ export class AppServices {
     if (!drawing || !editor) return
     const drawingId = versionDrawingId || this.getUrlDrawingId() || drawing.id
     if (!drawingId) return
+    await queueOf(drawing).settle()
     drawing.finished = false
     app.isLockUrl = true
     try {

@@ -286,6 +286,7 @@ export class VelmoraApp {
     const drawing = new DbDrawing({ id: drawingId }, null, {
       classes: classes as DrawingOptions['classes'],
       createFontStore,
+      lineTypes: this.registries.lineTypes,
       unsentStore: store,
     })
     drawing.mode = this.editorMode
