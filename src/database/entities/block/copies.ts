@@ -85,9 +85,11 @@ export function cloneBlockEntities(
 }
 
 /** The copy answers for its source, and the store doesn't know it. */
-function takeIdentity(copy: DbEntity, { attrs, hasCid, cid }: DbEntity, retainCid: boolean): void {
-  if (attrs.id) copy.rewriteRecords((record) => ({ ...record, id: attrs.id }))
-  if (retainCid && hasCid) copy.adoptCid(cid)
+function takeIdentity(copy: DbEntity, source: DbEntity, retainCid: boolean): void {
+  const { id } = source.attrs
+  if (id) copy.rewriteRecords((record) => ({ ...record, id }))
+  // Whoever asks for a client identifier gives the entity one.
+  if (retainCid && source.hasCid) copy.adoptCid(source.cid)
   copy.setAttrsToOrigin()
 }
 
