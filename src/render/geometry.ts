@@ -24,6 +24,7 @@ import { patternPeriod, wayAlong } from './dashes.ts'
 import { type Area, areasOfLoops, countPatternLines, hatchLines, patternSpacing, triangulate } from './hatch.ts'
 import type { GlyphBook } from './letters.ts'
 import { addThinRun, addWideRun, packOffset } from './lines.ts'
+import { hasTexts } from './lineTypeTexts.ts'
 import { ON_PIXEL, type Shape } from './mesh.ts'
 
 /** How a piece looks. */
@@ -78,6 +79,8 @@ export interface Ray {
   dashes: readonly number[]
   period: number
   clips: readonly Clip[]
+  /** One with texts, and how much it is scaled. */
+  lettered?: { lineType: LineTypeRecord; scale: number }
 }
 
 /** Within one entity areas lie below lines, and lines below texts. */
@@ -341,6 +344,8 @@ export class PointGeometry extends LeafGeometry {
 
 export class RayGeometry extends LeafGeometry {
   readonly rank = Rank.line
+  /** The line; areas and strokes of its letters. */
+  override readonly pieces: number
 
   constructor(
     id: number,
@@ -351,6 +356,7 @@ export class RayGeometry extends LeafGeometry {
     readonly stroke: Stroke,
   ) {
     super(id, look)
+    this.pieces = hasTexts(stroke.lineType) ? 3 : 1
   }
 
   build(target: PieceTarget, at: Placement): void {
@@ -359,8 +365,11 @@ export class RayGeometry extends LeafGeometry {
     const end = place(along(this.base, this.dir, 1), at)
     const length = Math.hypot(end.x - base.x, end.y - base.y)
     const dir = { x: (end.x - base.x) / length, y: (end.y - base.y) / length }
-    const period = patternPeriod(lineType, lineTypeScale) * scaleOf(at)
-    target.addRay({ base, dir, both: this.both, dashes: dashesOf(lineType), period, clips: at.clips }, this.look, width)
+    const scale = scaleOf(at)
+    const period = patternPeriod(lineType, lineTypeScale) * scale
+    const lettered = lineType && this.pieces > 1 ? { lineType, scale: Math.abs(lineTypeScale || 1) * scale } : undefined
+    const ray = { base, dir, both: this.both, dashes: dashesOf(lineType), period, clips: at.clips, lettered }
+    target.addRay(ray, this.look, width)
   }
 }
 
@@ -454,14 +463,14 @@ export class LettersGeometry extends LeafGeometry {
     })
   }
 
-  private areas(target: PieceTarget, at: Placement, shape: Shape): Shape {
+  areas(target: PieceTarget, at: Placement, shape: Shape): Shape {
     shape.begin('area')
     for (const run of this.runs) target.glyphs?.addAreas(shape, run)
     movePoints(shape, at.matrix)
     return clipped(shape, at, target)
   }
 
-  private strokes(target: PieceTarget, at: Placement, shape: Shape): Shape {
+  strokes(target: PieceTarget, at: Placement, shape: Shape): Shape {
     shape.begin('line')
     const strokes = this.runs.flatMap((run) => target.glyphs?.strokes(run) ?? [])
     const runs = strokes.map((points) => ({ points: points.map((p) => place(p, at)) }))

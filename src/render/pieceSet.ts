@@ -19,7 +19,10 @@ import type { GlyphBook } from './letters.ts'
 import type { Mesh, MeshKind, Shape } from './mesh.ts'
 import { type MeshList, MeshTree } from './meshTree.ts'
 import { ALWAYS, type PieceTable, WIDTH_STEPS, widthSize, zoomStep } from './pieces.ts'
-import { addRays } from './rays.ts'
+import { addRays, rayLetters } from './rays.ts'
+
+/** Their pieces have theirs already. */
+const LETTER_LOOK: Look = { color: '' }
 
 /** What the containers of one canvas share. */
 export interface Store {
@@ -166,6 +169,7 @@ export class PieceSet implements PieceTarget {
 
   addRay(ray: Ray, look: Look, width: number): void {
     const piece = this.setLook(look, width > 1 ? widthSize(width) : 0)
+    if (ray.lettered) for (let i = 0; i < 2; i++) this.setLook(look, 0)
     this.rays.set(piece, { piece, ray, width })
     this.raysCutFor = undefined
   }
@@ -224,6 +228,10 @@ export class PieceSet implements PieceTarget {
   }
 
   rebuildLetters(): void {
+    if (this.rays.size) {
+      this.raysCutFor = undefined
+      this.noteAll()
+    }
     if (!this.letters.size) return
     for (const [piece, { leaf, at }] of this.letters) {
       for (let i = 0; i < leaf.pieces; i++) this.removeIndices(piece + i)
@@ -257,8 +265,16 @@ export class PieceSet implements PieceTarget {
     for (const { piece, ray, width } of this.rays.values()) {
       this.removeIndices(piece)
       this.put(addRays(this.shape, ray, width, view, this), piece)
+      if (ray.lettered) this.letterRay(piece, ray, view)
     }
     this.tidy()
+  }
+
+  private letterRay(piece: number, ray: Ray, view: Bbox): void {
+    for (const part of [1, 2]) this.removeIndices(piece + part)
+    const letters = new LettersGeometry(0, LETTER_LOOK, rayLetters(ray, view))
+    this.put(letters.areas(this, ray, this.shape), piece + 1)
+    this.put(letters.strokes(this, ray, this.shape), piece + 2)
   }
 
   /** Meshes that reach into a box. */

@@ -1,8 +1,10 @@
-import type { Bbox, Point } from '#geometry/types.ts'
+import type { LetterRun } from '#database/core/renderer.ts'
+import type { Bbox } from '#geometry/types.ts'
 import { along } from '#geometry/vec.ts'
 import { clipRun, type Run } from './clip.ts'
 import type { PieceTarget, Ray } from './geometry.ts'
 import { addThinRun, addWideRun } from './lines.ts'
+import { lettersAlong } from './lineTypeTexts.ts'
 import type { Shape } from './mesh.ts'
 
 /** The stretch of a ray inside a box, as distances from its base; nothing when it misses. */
@@ -28,19 +30,38 @@ export function rayAcross(
   return from < to ? [from, to] : undefined
 }
 
-/** The visible part of a line without end. */
-export function addRays(shape: Shape, ray: Ray, width: number, view: Bbox, target: PieceTarget): Shape {
-  const { base, dir, dashes, period, clips } = ray
-  const isWide = width > 1
-  shape.begin(period ? (isWide ? 'wideDash' : 'dash') : isWide ? 'wide' : 'line')
+/** The stretch inside a box, with how far along it is in patterns. */
+function visibleRun(ray: Ray, view: Bbox): Run | undefined {
+  const { base, dir, period } = ray
   const span = rayAcross(ray, view)
-  if (!span) return shape
-  const points: Point[] = span.map((distance) => along(base, dir, distance))
+  if (!span) return undefined
   // Far from the base the count of patterns would have no digits left for the place in the pattern.
   const whole = period ? Math.floor(span[0] / period) : 0
-  let runs: Run[] = [{ points, way: period ? span.map((distance) => distance / period - whole) : undefined }]
-  for (const clip of clips) runs = runs.flatMap((run) => clipRun(run, clip))
+  return {
+    points: span.map((distance) => along(base, dir, distance)),
+    way: period ? span.map((distance) => distance / period - whole) : undefined,
+  }
+}
+
+/** The visible part of a line without end. */
+export function addRays(shape: Shape, ray: Ray, width: number, view: Bbox, target: PieceTarget): Shape {
+  const { dashes, period, clips } = ray
+  const isWide = width > 1
+  shape.begin(period ? (isWide ? 'wideDash' : 'dash') : isWide ? 'wide' : 'line')
+  const visible = visibleRun(ray, view)
+  if (!visible) return shape
+  const runs = clips.reduce<Run[]>((list, clip) => list.flatMap((run) => clipRun(run, clip)), [visible])
   const pattern = period ? target.pattern(dashes, period) : 0
   for (const run of runs) (isWide ? addWideRun : addThinRun)(shape, run, pattern)
   return shape
+}
+
+/** With more patterns in view their letters are too small to be read. */
+const MAX_VISIBLE = 200
+
+/** What the line type writes into the visible part. */
+export function rayLetters(ray: Ray, view: Bbox): LetterRun[] {
+  const { points, way } = visibleRun(ray, view) ?? {}
+  if (!ray.lettered || !points || !way || way[1] - way[0] > MAX_VISIBLE) return []
+  return lettersAlong(points, way, ray.lettered.lineType, ray.lettered.scale)
 }
