@@ -113,6 +113,8 @@ export abstract class JigLife<D = any> extends JigIO<D> {
     const { events } = this.inputViewController
     this.ends = [
       events.onTyped.addEventListener(() => this.isRunning && this.update()),
+      // What stands beside the pointer is measured in pixels.
+      this.view.viewEvents.canvasTransformChanged.addEventListener(() => this.isRunning && this.update()),
       events.onClickKeyWord.addEventListener((letters) => {
         if (this.isRunning && this.handleKeywords(letters)) this.inputViewController.clearAcquireInput()
       }),

@@ -1,6 +1,6 @@
 import { EventManager } from '#common/events.ts'
 import type { Point } from '#geometry/types.ts'
-import { cross, distance, sub } from '#geometry/vec.ts'
+import { along, cross, distance, leftNormal, midPoint, sub, unit } from '#geometry/vec.ts'
 import { InputMode } from '../framework/vocabulary.ts'
 import { TextField } from './textField.ts'
 
@@ -131,4 +131,13 @@ export function adjustPosition({ x, y }: Point, size: Point): Point {
     return at + length > room - MARGIN ? room - MARGIN - length : at
   }
   return { x: inside(x, FIELD.width, size.x), y: inside(y, FIELD.height, size.y) }
+}
+
+/** The corner of a field halfway along a segment: below it or to its left, away from the pointer and its prompt. */
+export function besideMiddle(start: Point, end: Point): Point {
+  const n = distance(start, end) ? leftNormal(unit(sub(end, start))) : { x: 0, y: 1 }
+  const side = n.y - 1.2 * n.x < 0 ? -1 : 1
+  const reach = side * ((Math.abs(n.x) * FIELD.width + Math.abs(n.y) * FIELD.height) / 2 + 8)
+  const { x, y } = along(midPoint(start, end), n, reach)
+  return { x: x - FIELD.width / 2, y: y - FIELD.height / 2 }
 }

@@ -116,7 +116,7 @@ export class CommandLineBox {
 
   updateMessage(content: string, keyWords: readonly ShownKeyword[] = [], defaultValue = '', endMessage = ''): void {
     const items = keyWords.flatMap((keyWord, i) => [...(i ? ['/'] : []), this.createClickInfoItem(keyWord)])
-    const [before, after = ''] = content.split('[]')
+    const [before, after = ''] = (content.includes('[]') ? content : `${content} []`).split('[]')
     const choices = items.length ? ['[', ...items, ']'] : []
     this.inputInfo.replaceChildren(before, ...choices, after, endMessage)
     this.defaultValue.textContent = defaultValue && `<${defaultValue}>`

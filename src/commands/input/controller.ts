@@ -129,6 +129,8 @@ export class InputViewController implements InputPort {
     this.commandLineBox.setCommandName('')
     this.clearCommandLineHint()
     this.updateCommandLineContent(this.idlePrompt)
+    // Nobody asked for anything.
+    this.lastHistroy = ''
     this.updateCommandBar()
     // The editor still knows the command that is just ending.
     this.dynamicInputView.hide()
@@ -347,8 +349,9 @@ export class InputViewController implements InputPort {
 
   // ----- focus -----
 
+  /** A step without a field takes the keyboard only when somebody types. */
   inputFocus(): void {
-    this.keys.focus()
+    if (!this.field.hidden) this.keys.focus()
   }
   inputBlur(): void {
     this.field.el.blur()

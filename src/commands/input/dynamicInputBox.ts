@@ -12,8 +12,9 @@ export class DynamicInputBox {
   private readonly message: HTMLElement
   private readonly hint: HTMLElement
   private readonly text: HTMLElement
-  /** Remembered, since reading it makes the browser lay out the page. */
+  /** Remembered, since reading them makes the browser lay out the page. */
   messageHeight = 24
+  width = 90
 
   constructor(page: Document) {
     const create = (className: string, ...children: Node[]) => {
@@ -62,6 +63,7 @@ export class DynamicInputBox {
 
   private measure(): void {
     this.messageHeight = this.message.offsetHeight || this.messageHeight
+    this.width = this.el.offsetWidth || this.width
   }
 
   /** A little to the right of the cursor and below it. */

@@ -1,8 +1,7 @@
 import type { Point } from '#geometry/types.ts'
-import { midPoint } from '#geometry/vec.ts'
 import type { HintType, ShownKeyword } from '../framework/inputPort.ts'
 import { InputMode } from '../framework/vocabulary.ts'
-import { AngleLengthElement, type ShownAngle } from './angleLengthElement.ts'
+import { AngleLengthElement, besideMiddle, type ShownAngle } from './angleLengthElement.ts'
 import { DynamicInputBox } from './dynamicInputBox.ts'
 import type { InputSource, TextField } from './textField.ts'
 
@@ -90,17 +89,16 @@ export class DynamicInputView {
 
   updateDynamicPos({ x, y }: Point): void {
     const { x: width, y: height } = this.size()
-    this.box.updatePos({ x: Math.min(x, width - 90), y: Math.min(y, height - 30 - this.box.messageHeight) })
+    const room = Math.max(90, this.box.width + 10)
+    this.box.updatePos({ x: Math.min(x, width - room), y: Math.min(y, height - 30 - this.box.messageHeight) })
   }
 
   renderAngle(text: string, offsetPos: Point, angle: ShownAngle): void {
     this.angleLength.setAngleContent(text, { x: offsetPos.x + 14, y: offsetPos.y - 30 }, this.size(), angle)
   }
 
-  /** Halfway along the segment. */
   renderLength(content: Parameters<AngleLengthElement['setLengthContent']>[0], start: Point, end: Point): void {
-    const { x, y } = midPoint(start, end)
-    this.angleLength.setLengthContent(content, { x: x - 36, y: y + 8 }, this.size())
+    this.angleLength.setLengthContent(content, besideMiddle(start, end), this.size())
   }
 
   // ----- messages -----
