@@ -204,6 +204,17 @@ describe('selection', () => {
   })
 })
 
+test('an object that a command has put back as it was counts as unchanged', () => {
+  const line = box(1)
+  const before = line.attrs
+  line.updateAttrs((draft) => {
+    draft.color = '3'
+  })
+  expect(line.isChanged).toBe(true)
+  line.replaceAttrs(before)
+  expect([line.isChanged, line.attrs]).toEqual([false, before])
+})
+
 describe('the drawing', () => {
   test('a drawing open for reading stays locked', () => {
     const heard = vi.fn()

@@ -193,7 +193,8 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
     const previous = this.attrs
     if (next === previous) return
     if (!skipNotifyChanged) this.beforeAttrsChanged?.(previous)
-    this._tempAttrs = hold(next)
+    // A command that puts everything back has changed nothing.
+    this._tempAttrs = next === this._originAttrs ? undefined : hold(next)
     if (!skipNotifyChanged) this.afterAttrsChanged(previous, next)
   }
 

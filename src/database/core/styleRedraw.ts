@@ -40,6 +40,10 @@ export function needUpdateByLayer(
   return extractIds.some((id) => used.has(id))
 }
 
+/** Sheets that aren't shown now would come up with the old look. */
+const everywhere = (drawing: DbDrawing): DbEntity[] =>
+  [drawing, ...drawing.layouts].flatMap((space) => space.entities())
+
 const usesDimensionStyle = (entity: DbEntity) =>
   entity.typeName.endsWith('imension') || entity.typeName === ObjectNameEnum.FeatureControlFrame
 
@@ -57,11 +61,9 @@ export function updateDimensionStyle(drawing: DbDrawing, style: DbObject): void 
   if (onlyKey(style, 'name', 'current')) return
   redraw(
     drawing,
-    drawing
-      .entities()
-      .filter(
-        (e) => usesDimensionStyle(e) && (e.attrs.styleId ? e.attrs.styleId === style.selId : style.attrs.standard),
-      ),
+    everywhere(drawing).filter(
+      (e) => usesDimensionStyle(e) && (e.attrs.styleId ? e.attrs.styleId === style.selId : style.attrs.standard),
+    ),
   )
 }
 
@@ -82,7 +84,7 @@ export function updateMLeaderStyle(drawing: DbDrawing, style: DbObject): void {
   const isNamed = (e: StyleUser) => (e.attrs.styleId ? e.attrs.styleId === style.selId : style.attrs.standard)
   const uses = (e: StyleUser) =>
     e.typeName === ObjectNameEnum.MLeader ? isNamed(e) : e.checkUsingMLeaderStyle?.(style.selId)
-  redraw(drawing, drawing.entities().filter(uses))
+  redraw(drawing, everywhere(drawing).filter(uses))
 }
 
 export function updateTextStyle(drawing: DbDrawing, style: DbObject): void {
@@ -90,7 +92,7 @@ export function updateTextStyle(drawing: DbDrawing, style: DbObject): void {
   drawing.preparedLineTypes = new WeakMap()
   redraw(
     drawing,
-    drawing.entities().filter((e) => e.checkUsingTextStyle(style.selId)),
+    everywhere(drawing).filter((e) => e.checkUsingTextStyle(style.selId)),
   )
   if (drawing.entities().some(isParametric)) void drawing.options.store?.delete('eleLineTypePreview')
 }
@@ -100,8 +102,8 @@ export const hasTextStyle = (entity: DbEntity, idSet: ReadonlySet<string>): bool
 
 export function updateTextStyleRelateEntity(drawing: DbDrawing, styleIds: Iterable<string>): void {
   const ids = new Set(styleIds)
-  const users = drawing.entities().filter((e) => hasTextStyle(e, ids))
-  // A fresh record, so that each of them counts as changed.
-  for (const user of users) user.replaceAttrs({ ...user.attrs })
+  const users = everywhere(drawing).filter((e) => hasTextStyle(e, ids))
+  // What was derived from a record is kept under the record itself.
+  for (const user of users) user.rewriteRecords((record) => ({ ...record }))
   redraw(drawing, users)
 }
