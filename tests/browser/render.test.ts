@@ -274,6 +274,34 @@ test('bands, hatches, gradients and pictures fill what they should', async () =>
   })
 })
 
+test('the gaps of a dashed band are free; a highlighted picture takes on the colour', async () => {
+  const result = await page.evaluate(async () => {
+    const { renderer: r, model, show, settle, colors, path } = window.bench()
+    const item = (...ends: number[]) => {
+      const [startPoint, endPoint] = path(...ends)
+      return { type: 'line' as const, startPoint, endPoint, startWidth: 10, endWidth: 10 }
+    }
+    const items = [item(10, 10, 70, 10), item(70, 10, 70, 75)]
+    const lineType = { name: 'DASHED', patternLength: 20, shapeItems: [{ dashLength: 10 }, { dashLength: -10 }] }
+    const style = { color: '2', lineType }
+    const runs = items.map(({ startPoint, endPoint }) => [startPoint, endPoint])
+    const pen = document.createElement('canvas').getContext('2d')!
+    pen.fillStyle = '#00f'
+    pen.fillRect(0, 0, 300, 150)
+    const picture = r.drawImage('blue', { position: { x: 120, y: 120 }, width: 40, height: 40, sourceImg: pen.canvas })
+    show([...r.drawLines(runs, style), r.drawPolyline(items, style), picture])
+    model.setGeometryColor(picture.id, '#ff0000')
+    await settle()
+    return {
+      // Both sides have three patterns, which begin in the middle of a dash.
+      gaps: colors([20, 10], [70, 42.5]),
+      dashes: colors([30, 13], [73, 31.7]),
+      picture: colors([140, 100]),
+    }
+  })
+  expect(result).toEqual({ gaps: [BLACK, BLACK], dashes: [YELLOW, YELLOW], picture: ['#660099'] })
+})
+
 test('content is cut to its mask and moved with its block', async () => {
   const colors = await page.evaluate(() => {
     const { renderer: r, show, box, colors, path } = window.bench()
