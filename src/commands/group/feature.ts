@@ -1,6 +1,7 @@
 import { feature } from '#common/feature.ts'
 import type { EditorHost } from '../framework/host.ts'
 import { CreateGroupCmd, EditGroupCmd, UngroupCmd } from './groupCmds.ts'
+import { showGroupBorders } from './groupBorders.ts'
 import { GroupBorderCmd, PickModeCmd } from './groupModes.ts'
 
 export default feature({
@@ -16,6 +17,7 @@ export default feature({
     const { pickMode, snapDisplayMode } = systemSetting.groupSetting
     drawing.selectSet.groupPickMode = pickMode
     drawing.selectSet.groupSnapDisplayMode = snapDisplayMode
+    return showGroupBorders(drawing)
   },
   messages: {
     'cmd.group': { en: 'Group', cn: '编组', tw: '群組', ru: 'Группа' },

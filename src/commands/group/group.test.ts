@@ -2,13 +2,15 @@ import { beforeEach, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import core from '#database/core/feature.ts'
 import lineClass from '#database/entities/line/feature.ts'
+import polygon from '#database/entities/polygon/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import group from './feature.ts'
+import { showGroupBorders } from './groupBorders.ts'
 
 let editor: FakeEditor
 
 beforeEach(() => {
-  editor = new FakeEditor([core, lineClass, group])
+  editor = new FakeEditor([core, lineClass, polygon, group])
   for (const y of [100, 200, 300, 400]) editor.store(ObjectNameEnum.Line, y, { x1: 100, y1: y, x2: 400, y2: y })
 })
 
@@ -105,4 +107,19 @@ test.each([
   expect(isBorder ? drawing.selectSet.groupSnapDisplayMode : drawing.selectSet.groupPickMode).toBe(expected)
   // What is no state leaves the question open.
   expect(Boolean(editor.activeCmd?.jig)).toBe(typed === '3')
+})
+
+test('a picked group is framed while its border is wanted', () => {
+  const end = showGroupBorders(editor.drawing)
+  const frames = () => [...editor.previews].filter(({ typeName }) => typeName === 'polygon').map((f) => f.bbox())
+  run('group', [100, 300, ''])
+  run('groupBorder', ['2'])
+  editor.click(200, 300)
+  expect(frames()).toEqual([{ minX: 100, minY: 100, maxX: 400, maxY: 300 }])
+  run('groupBorder', ['1'])
+  expect(frames()).toEqual([])
+  run('groupBorder', ['2'])
+  editor.drawing.selectSet.reset()
+  expect(frames()).toEqual([])
+  end()
 })

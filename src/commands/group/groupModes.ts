@@ -4,28 +4,41 @@ import { BaseJig } from '../framework/baseJig.ts'
 import { messageText } from '../framework/text.ts'
 
 /** Asks for one of the numbers of a setting. */
-class ModeJig extends BaseJig<number> {
+abstract class ModeJig<M extends number> extends BaseJig<M> {
+  protected abstract readonly modes: Readonly<Record<string, M>>
+  protected abstract readonly askId: string
+
   override onPrepare(): void {
     this.maxStage = 1
   }
   override onStartStage(): void {
-    const { askId, present } = this.attrs
     this.setUserInputControls({ HideDynamicInputInfo: true, PressEnterToCancelJig: true })
-    this.setMessage(this.text(askId, { value: present }))
+    this.setMessage(this.text(this.askId, { value: this.attrs.present }))
   }
   override onUpdate(): void {
     this.acquireNumber({ clearInput: false })
-    this.data = this.values.typed?.number
+    const typed = this.values.typed?.number
+    this.data = Object.values(this.modes).find((mode) => mode === typed)
   }
   override canMoveToNextStage(): boolean {
-    return (this.attrs.values as number[]).includes(this.data as number)
+    return this.data !== undefined
   }
+}
+
+export class GroupBorderJig extends ModeJig<GroupSnapDisplayMode> {
+  protected readonly modes = GroupSnapDisplayMode
+  protected readonly askId = 'cmd.spline.enterGroupBorder'
+}
+export class PickModeJig extends ModeJig<GroupPickMode> {
+  protected readonly modes = GroupPickMode
+  protected readonly askId = 'cmd.spline.enterPickMode'
 }
 
 /** A setting that the tool bar turns over and the command line asks for. */
 abstract class ModeCmd<M extends number> extends BaseCmd<M> {
-  protected abstract readonly values: Readonly<Record<string, M>>
-  protected abstract readonly askId: string
+  protected abstract readonly Jig: new (
+    attrs: any,
+  ) => ModeJig<M>
   protected abstract readonly changeId: string
   protected abstract present(): M
   /** The other state of the button, and whether it is the pressed one. */
@@ -33,8 +46,7 @@ abstract class ModeCmd<M extends number> extends BaseCmd<M> {
 
   override initJig(attrs: this['attrs']) {
     const present = this.present()
-    if (attrs.subType !== 'switch')
-      return new ModeJig({ ...attrs, askId: this.askId, present, values: Object.values(this.values) })
+    if (attrs.subType !== 'switch') return new this.Jig({ ...attrs, present })
     const { value, isOn } = this.turned(present)
     const { editor } = this
     editor.inputViewController.addHistroy(
@@ -47,8 +59,7 @@ abstract class ModeCmd<M extends number> extends BaseCmd<M> {
 
 /** Whether a picked group shows the grips of its members, or its own with or without a border. */
 export class GroupBorderCmd extends ModeCmd<GroupSnapDisplayMode> {
-  protected readonly values = GroupSnapDisplayMode
-  protected readonly askId = 'cmd.spline.enterGroupBorder'
+  protected readonly Jig = GroupBorderJig
   protected readonly changeId = 'cmd.spline.changeGroupBorder'
 
   protected present(): GroupSnapDisplayMode {
@@ -70,8 +81,7 @@ export class GroupBorderCmd extends ModeCmd<GroupSnapDisplayMode> {
 
 /** Whether a click takes the whole group or the entity alone. */
 export class PickModeCmd extends ModeCmd<GroupPickMode> {
-  protected readonly values = GroupPickMode
-  protected readonly askId = 'cmd.spline.enterPickMode'
+  protected readonly Jig = PickModeJig
   protected readonly changeId = 'cmd.spline.changePickMode'
 
   protected present(): GroupPickMode {
