@@ -36,9 +36,10 @@ export function ColorChoice({ label, value, first, onChange }: Props) {
       ))}
       <ColorPicker
         size="small"
-        disabledAlpha
+        // No colour counts as a transparent one.
+        disabledAlpha={isOwn}
         value={isOwn ? rgb2hex(colorRgb(value)) : null}
-        onChangeComplete={(color) => onChange(color.toHexString())}
+        onChangeComplete={(color) => onChange(color.toHexString().slice(0, 7))}
       />
     </div>
   )
