@@ -1,15 +1,11 @@
 import { isCid } from '#common/ids.ts'
-import RBush from 'rbush'
 import type { Bbox } from '#geometry/types.ts'
+import { AreaIndex } from './areaIndex.ts'
 import type { DbDrawing } from './drawing.ts'
 import { DbEntity } from './entity.ts'
 import { isUnbounded } from './enums.ts'
 import type { DbObject } from './object.ts'
 import type { ObjectAttrs } from './record.ts'
-
-interface Leaf extends Bbox {
-  entity: DbEntity
-}
 
 const finite = (box: Bbox) =>
   Number.isFinite(box.minX) && Number.isFinite(box.minY) && Math.abs(box.minX) < 1e36 && Math.abs(box.maxX) < 1e36
@@ -24,9 +20,7 @@ export interface ImageRecord {
 export class DbDataStore {
   private readonly byId = new Map<string, DbObject>()
   private readonly byCid = new Map<string, DbObject>()
-  private readonly tree = new RBush<Leaf>()
-  /** The entry under which the tree knows an entity: a box computed anew might differ. */
-  private leaves = new Map<DbEntity, Leaf>()
+  private readonly areas = new AreaIndex<DbEntity>()
   private readonly infinityEntities = new Set<DbEntity>()
   private groupsByEntity = new WeakMap<DbObject, Set<DbObject>>()
   private symbols = new Map<string, DbObject>()
@@ -89,51 +83,36 @@ export class DbDataStore {
   // ----- area -----
 
   search(bbox: Bbox): DbEntity[] {
-    const found = this.tree.search(bbox).map((leaf) => leaf.entity)
-    return this.infinityEntities.size ? [...found, ...this.infinityEntities] : found
+    const found = this.areas.search(bbox)
+    for (const entity of this.infinityEntities) found.push(entity)
+    return found
   }
 
-  private leafOf(entity: DbEntity): Leaf | undefined {
+  private enterArea(entity: DbEntity): void {
     const box = entity.bbox()
     // A block may hold construction lines.
     const { infinityBboxEntities } = entity as { infinityBboxEntities?(): boolean }
-    if (isUnbounded(entity.typeName) || infinityBboxEntities?.call(entity) || !finite(box)) {
+    if (isUnbounded(entity.typeName) || infinityBboxEntities?.call(entity) || !finite(box))
       this.infinityEntities.add(entity)
-      return undefined
-    }
-    const leaf = { minX: box.minX, minY: box.minY, maxX: box.maxX, maxY: box.maxY, entity }
-    this.leaves.set(entity, leaf)
-    return leaf
+    else this.areas.add(entity, box)
   }
 
-  /** One bulk load: many times faster than single insertions. */
   indexEntities(entities: Iterable<DbEntity>): void {
-    const fresh: Leaf[] = []
-    for (const entity of entities) {
-      if (this.leaves.has(entity)) continue
-      const leaf = this.leafOf(entity)
-      if (leaf) fresh.push(leaf)
-    }
-    this.tree.load(fresh)
+    for (const entity of entities) if (!this.areas.has(entity)) this.enterArea(entity)
   }
 
   unindexEntity(entity: DbEntity): void {
     this.infinityEntities.delete(entity)
-    const leaf = this.leaves.get(entity)
-    if (!leaf) return
-    this.tree.remove(leaf)
-    this.leaves.delete(entity)
+    this.areas.remove(entity)
   }
 
   reindexEntity(entity: DbEntity): void {
     this.unindexEntity(entity)
-    const leaf = this.leafOf(entity)
-    if (leaf) this.tree.insert(leaf)
+    this.enterArea(entity)
   }
 
   rebuildRTree(entities: Iterable<DbEntity>): void {
-    this.tree.clear()
-    this.leaves = new Map()
+    this.areas.clear()
     this.infinityEntities.clear()
     this.indexEntities(entities)
   }
@@ -201,8 +180,7 @@ export class DbDataStore {
   }
 
   clear(): void {
-    this.tree.clear()
-    this.leaves = new Map()
+    this.areas.clear()
     this.infinityEntities.clear()
     this.byId.clear()
     this.byCid.clear()

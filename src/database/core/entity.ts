@@ -120,11 +120,8 @@ export const boxesMeet = (a: Bbox, b: Bbox) =>
 /** The base of everything that can be drawn. Operations with a question mark exist only where a class has them. */
 export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
   declare private _display?: boolean
-  declare private _tempDisplay?: boolean
   declare private _locked?: boolean
   declare protected _parentStyle?: ParentStyle
-  declare private _modelOrder?: number
-  declare private _bbox?: Bbox
   declare private _tfMatrix?: number[]
   declare private _lineTypeName?: string
   declare inPreview?: boolean
@@ -133,8 +130,6 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
   declare isSystemEntity?: boolean
   /** The box under which the spatial index knows the entity, while a caller changes it outside a transaction. */
   declare oldBbox?: Bbox
-  /** Written by the view: the geometry that shows this entity. */
-  declare geoId?: string | number
   declare extractGeoIds?: Set<string | number>
   declare drawScale?: number
   declare focusPropertyKey?: string
@@ -333,8 +328,7 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
   // ----- style in force -----
 
   get layer(): DbLayer | undefined {
-    const cached = this.getCache<DbLayer>('layer')
-    if (cached) return cached
+    if (this._layer) return this._layer
     const { layerId, parent_id } = this.attrs
     const drawing = this._drawing
     let layer = layerId ? drawing.layerMap.get(layerId) : undefined
@@ -345,7 +339,8 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
     if (!layer && parent_id && parent !== drawing && !parent_id.startsWith(`${TypeEnum.layout}:`))
       layer = drawing.zeroLayer
     layer ??= drawing.fallbackLayer()
-    return this.setCache('layer', layer) ?? undefined
+    this._layer = layer
+    return layer
   }
 
   getLayers(): (DbLayer | undefined)[] {
@@ -561,16 +556,18 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
   clearStyleCaches(): void {
     this._tempDisplay = undefined
     this._modelOrder = undefined
-    this.setCache('layer', null)
+    this._layer = undefined
   }
 
   override clearCaches(): void {
     super.clearCaches()
     this._tempDisplay = undefined
     this._modelOrder = undefined
+    this._layer = undefined
     this._bbox = undefined
-    this.cachedAssistantEntityIfHovering = undefined
-    this.cachedAssistantEntityIfSelected = undefined
+    // Few have any.
+    if (this.cachedAssistantEntityIfHovering) this.cachedAssistantEntityIfHovering = undefined
+    if (this.cachedAssistantEntityIfSelected) this.cachedAssistantEntityIfSelected = undefined
   }
 
   override onAttrsChanged(keys: readonly string[]): void {

@@ -1,6 +1,8 @@
 import { createCid, isCid } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { Bbox } from '#geometry/types.ts'
 import type { DbDrawing } from './drawing.ts'
+import type { DbLayer } from './layer.ts'
 import { applyRecipe, getChangedKeys, hold, type ObjectAttrs, type Recipe } from './record.ts'
 import { mapRefs, type RefPath, refsNeed } from './refs.ts'
 
@@ -10,7 +12,16 @@ const none: readonly string[] = Object.freeze([])
 
 /** Values that an object derives from its record; they fall when the record changes. */
 export class DbCache {
-  declare private _caches?: Map<string, unknown>
+  private _caches?: Map<string, unknown> = undefined
+  // What every entity on the screen has is named here: added later, it would take a list beside each object.
+  protected _bbox?: Bbox = undefined
+  protected _layer?: DbLayer = undefined
+  protected _modelOrder?: number = undefined
+  protected _tempDisplay?: boolean = undefined
+  /** Written by the view: the geometry that shows this entity. */
+  geoId?: string | number = undefined
+  /** Written by the area index. */
+  areaSlot?: number = undefined
 
   get caches(): Map<string, unknown> {
     this._caches ??= new Map()

@@ -571,16 +571,16 @@ export abstract class DbBaseBlockEntity<A extends BlockEntityAttrs = BlockEntity
 
   /** Objects of a discipline have layers of their own, which the drawing gets with the first of them. */
   override get layer(): DbLayer | undefined {
-    if (this.attrs.layerId || this.getCache('layer')) return super.layer
+    if (this.attrs.layerId || this._layer) return super.layer
     const record = this.getDefaultLayer?.() ?? this._drawing.layerAttrsMap.get(this.getLayerName?.() ?? '')
     if (!record?.name) return super.layer
-    const layer =
+    this._layer =
       this._drawing.drawingLayers.find(({ name }) => name === record.name) ??
       this._drawing.createTempEntity<DbLayer>(ObjectNameEnum.Layer, {
         ...structuredClone(record),
         parent_id: this._drawing.layerParent,
       })
-    return this.setCache('layer', layer) ?? undefined
+    return this._layer
   }
 
   private nameBlockBy(look: (id: string) => string | undefined): void {

@@ -63,6 +63,10 @@ export class DbLine extends DbCurve<LineAttrs, GeoLine> {
   protected override makeBorder(): Point[] {
     return this.getEndPoints()
   }
+  /** The same holds for its box. */
+  override bbox(): Bbox {
+    return this.calculateBbox()
+  }
   override calculateBbox(): Bbox {
     const { x1, y1, x2, y2 } = this.attrs
     return { minX: Math.min(x1, x2), minY: Math.min(y1, y2), maxX: Math.max(x1, x2), maxY: Math.max(y1, y2) }

@@ -38,7 +38,7 @@ test.each([
 
 test('on the layer of definition points every point is a dot', () => {
   const mark = point({ pointType: 4 })
-  mark.setCache('layer', { attrs: { name: 'DEFPOINTS' } })
+  Object.defineProperty(mark, 'layer', { value: { attrs: { name: 'DEFPOINTS' } } })
   const renderer = recordingRenderer()
   mark.draw(renderer, view)
   expect(renderer.ops()).toEqual(['drawPoint'])

@@ -1,0 +1,180 @@
+import type { Bbox } from '#geometry/types.ts'
+
+/** Things in one group of a tree, and groups in one above them. */
+const FAN = 16
+/** Newcomers are looked through one by one until there are more of them. */
+const MAX_LOOSE = 500
+/** Cells along each side of the area, for the order in which a tree holds things. */
+const CELLS = 2 ** 15
+/** Two coordinates of a cell and a number up to this fit into one number exactly. */
+const MAX_COUNT = 2 ** 23
+
+export interface Indexed {
+  /** Written by the index. */
+  areaSlot?: number
+}
+
+/** Neighbours stand next to each other. */
+interface Tree {
+  slots: Uint32Array
+  /** The boxes of all groups, from the smallest groups to the largest. */
+  levels: Float64Array[]
+}
+
+/** The place of a cell along a curve that runs through all of them from neighbour to neighbour. */
+function placeAlongCurve(x: number, y: number): number {
+  let place = 0
+  for (let half = CELLS / 2; half >= 1; half /= 2) {
+    const right = (x & half) > 0
+    const upper = (y & half) > 0
+    place = 4 * place + (right ? (upper ? 2 : 3) : upper ? 1 : 0)
+    if (upper) continue
+    if (right) {
+      x = CELLS - 1 - x
+      y = CELLS - 1 - y
+    }
+    ;[x, y] = [y, x]
+  }
+  return place
+}
+
+/**
+ * Finds things by area. All boxes stand in one list of numbers: with an object for each, a large drawing would spend
+ * more time on making them than on anything else.
+ */
+export class AreaIndex<T extends Indexed> {
+  private items: (T | undefined)[] = []
+  private boxes = new Float64Array(1024)
+  private unused: number[] = []
+  /** The largest first. */
+  private trees: Tree[] = []
+  private loose: number[] = []
+
+  has(item: T): boolean {
+    return item.areaSlot !== undefined && this.items[item.areaSlot] === item
+  }
+
+  add(item: T, { minX, minY, maxX, maxY }: Readonly<Bbox>): void {
+    const slot = this.unused.pop() ?? this.items.length
+    this.items[slot] = item
+    item.areaSlot = slot
+    const at = 4 * slot
+    if (at >= this.boxes.length) {
+      const larger = new Float64Array(2 * this.boxes.length)
+      larger.set(this.boxes)
+      this.boxes = larger
+    }
+    this.boxes[at] = minX
+    this.boxes[at + 1] = minY
+    this.boxes[at + 2] = maxX
+    this.boxes[at + 3] = maxY
+    this.loose.push(slot)
+  }
+
+  /** The place in the tree stays empty until the tree is built anew. */
+  remove(item: T): void {
+    const slot = item.areaSlot
+    if (slot === undefined || this.items[slot] !== item) return
+    item.areaSlot = undefined
+    this.items[slot] = undefined
+    this.boxes[4 * slot] = Number.NaN
+  }
+
+  clear(): void {
+    this.items = []
+    this.unused = []
+    this.trees = []
+    this.loose = []
+  }
+
+  search({ minX, minY, maxX, maxY }: Readonly<Bbox>): T[] {
+    if (this.loose.length > MAX_LOOSE) this.settle()
+    const { items, boxes, loose } = this
+    const found: T[] = []
+    const meets = (list: Float64Array, at: number) =>
+      list[at] <= maxX && list[at + 1] <= maxY && list[at + 2] >= minX && list[at + 3] >= minY
+    const visit = ({ slots, levels }: Tree, level: number, from: number, to: number) => {
+      for (let i = from; i < to; i++) {
+        if (!meets(levels[level], 4 * i)) continue
+        const first = i * FAN
+        if (level) {
+          visit({ slots, levels }, level - 1, first, Math.min(first + FAN, levels[level - 1].length / 4))
+          continue
+        }
+        const end = Math.min(first + FAN, slots.length)
+        for (let n = first; n < end; n++) if (meets(boxes, 4 * slots[n])) found.push(items[slots[n]] as T)
+      }
+    }
+    for (const tree of this.trees)
+      visit(tree, tree.levels.length - 1, 0, (tree.levels.at(-1) as Float64Array).length / 4)
+    for (const slot of loose) if (meets(boxes, 4 * slot)) found.push(items[slot] as T)
+    return found
+  }
+
+  /** Puts the newcomers into a tree, together with those of trees that aren't much larger. */
+  settle(): void {
+    const slots: number[] = []
+    const take = (list: Iterable<number>) => {
+      for (const slot of list) (this.items[slot] ? slots : this.unused).push(slot)
+    }
+    take(this.loose)
+    this.loose = []
+    while (this.trees.length && (this.trees.at(-1) as Tree).slots.length < 2 * slots.length)
+      take((this.trees.pop() as Tree).slots)
+    if (slots.length) this.trees.push(this.build(slots))
+  }
+
+  private build(slots: number[]): Tree {
+    const { boxes } = this
+    const sorted = this.sort(slots)
+    const levels: Float64Array[] = []
+    let count = slots.length
+    let boxAt = (i: number) => 4 * sorted[i]
+    let inner = boxes
+    do {
+      const groups = new Float64Array(4 * Math.ceil(count / FAN))
+      for (let group = 0; 4 * group < groups.length; group++) {
+        let [minX, minY, maxX, maxY] = [Infinity, Infinity, -Infinity, -Infinity]
+        for (let i = group * FAN; i < Math.min((group + 1) * FAN, count); i++) {
+          const at = boxAt(i)
+          if (inner[at] < minX) minX = inner[at]
+          if (inner[at + 1] < minY) minY = inner[at + 1]
+          if (inner[at + 2] > maxX) maxX = inner[at + 2]
+          if (inner[at + 3] > maxY) maxY = inner[at + 3]
+        }
+        groups.set([minX, minY, maxX, maxY], 4 * group)
+      }
+      levels.push(groups)
+      count = groups.length / 4
+      inner = groups
+      boxAt = (i) => 4 * i
+    } while (count > FAN)
+    return { slots: sorted, levels }
+  }
+
+  /** By the places of their middles along the curve. */
+  private sort(slots: number[]): Uint32Array {
+    const { boxes } = this
+    let [left, low, right, high] = [Infinity, Infinity, -Infinity, -Infinity]
+    for (const slot of slots) {
+      const at = 4 * slot
+      const x = boxes[at] + boxes[at + 2]
+      const y = boxes[at + 1] + boxes[at + 3]
+      if (x < left) left = x
+      if (x > right) right = x
+      if (y < low) low = y
+      if (y > high) high = y
+    }
+    const across = (CELLS - 1) / (right - left || 1)
+    const up = (CELLS - 1) / (high - low || 1)
+    const keys = new Float64Array(slots.length)
+    slots.forEach((slot, i) => {
+      const at = 4 * slot
+      const x = Math.floor((boxes[at] + boxes[at + 2] - left) * across)
+      const y = Math.floor((boxes[at + 1] + boxes[at + 3] - low) * up)
+      keys[i] = placeAlongCurve(x, y) * MAX_COUNT + i
+    })
+    keys.sort()
+    return Uint32Array.from(keys, (key) => slots[key % MAX_COUNT])
+  }
+}
