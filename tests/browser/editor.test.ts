@@ -143,24 +143,25 @@ test('a right click offers what can be done with an entity, and beside all of th
 })
 
 test('a server that stays away is told of, and the question goes when it is back', async () => {
-  const own = await startProgram()
+  const patience = { timeout: 20_000 }
+  const own = await startProgram({ process: true })
   const { id } = await own.server.newDrawing(plan)
   const { page } = await own.open(id)
   await page.clock.install()
-  await own.server.close()
+  await own.server.kill()
   const question = page.getByRole('dialog', { name: 'No connection' })
   await expect
     .poll(async () => {
       await page.clock.runFor(10_000)
       return question.count()
-    })
+    }, patience)
     .toBe(1)
   await own.server.restart()
   await expect
     .poll(async () => {
       await page.clock.runFor(3000)
       return question.count()
-    })
+    }, patience)
     .toBe(0)
   await own.close()
 })

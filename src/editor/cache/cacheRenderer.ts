@@ -263,7 +263,9 @@ export class CacheRenderer {
   cache(force = false): Promise<void> {
     const number = ++this.lastWrite
     const { memory } = performance as { memory?: { totalJSHeapSize?: number } }
-    if (!force && this.drawing.entities().length < MIN_ENTITIES) return Promise.resolve()
+    const { drawing } = this
+    // While a block is edited in place, the model looks different for this user alone.
+    if (drawing.editingBlockRef || (!force && drawing.entities().length < MIN_ENTITIES)) return Promise.resolve()
     if ((memory?.totalJSHeapSize ?? 0) / 1024 ** 3 > MAX_HEAP) {
       console.debug('内存超出2.2G不缓存')
       return Promise.resolve()

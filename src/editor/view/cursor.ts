@@ -1,10 +1,23 @@
 import type { Point } from '#geometry/types.ts'
+import { colorRgb } from '#render/color.ts'
 import { type CursorLook, type CursorType, CursorTypeEnum, createCursor } from '#render/cursors.ts'
+import type { GpuDrawingView } from './gpuDrawingView.ts'
 
 /** Half the length of the cross in pixels; `percent` is the user's setting, 100 spans the canvas. */
-export function cursorArm(percent: number, canvas: { width: number; height: number }): number {
+function cursorArm(percent: number, canvas: { width: number; height: number }): number {
   if (percent <= 50) return (percent * canvas.height) / 2 / 100
   return (percent * Math.max(canvas.width, canvas.height)) / 100
+}
+
+/** As the settings, the background and the axes of the user want it. */
+export function cursorLook(view: GpuDrawingView): Omit<CursorLook, 'kind' | 'notFollowUcs'> {
+  const { cursorSize = 5, selectorRectSize = 10 } = view.editor.systemSetting?.basicSystemSetting.regular ?? {}
+  return {
+    cursorSize: cursorArm(cursorSize, view.canvasSize),
+    selectorSize: selectorRectSize,
+    color: `rgb(${colorRgb(view.canvas.renderer.transformColor('7')).join()})`,
+    angle: view.getCursorAngle(),
+  }
 }
 
 const SVG = 'http://www.w3.org/2000/svg'

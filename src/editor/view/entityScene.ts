@@ -8,6 +8,7 @@ import type { DbIcon } from '#database/core/icon.ts'
 import type { RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
 import type { CanvasLayer, DrawingCanvas, GeometryId, GpuContainer } from '#render/canvas.ts'
 import type { MatrixRecord } from '#geometry/types.ts'
+import { SelectionAssistants } from './assistants.ts'
 import { DrawTimes, drawDebugText } from './debug.ts'
 import { ViewGrid } from './grid.ts'
 import { RenderJob } from './renderJob.ts'
@@ -62,6 +63,7 @@ export class EntityScene {
   private moving?: { entities: DbEntity[]; ids: GeometryId[] }
   /** Entities whose size was worked out for the scale at which they were drawn. */
   readonly screenSized = new Set<DbEntity>()
+  readonly assistants: SelectionAssistants
   debug = false
   /** At which scale the picture was drawn that a drawing brings along. */
   keptScale = 0
@@ -83,6 +85,7 @@ export class EntityScene {
     this.tempContainer = canvas.createContainer({ over: true })
     this.iconContainer = canvas.createContainer({ over: true })
     this.containers = [this.modelContainer, this.sheetContainer, this.previewContainer, this.tempContainer]
+    this.assistants = new SelectionAssistants(drawing, this)
     this.sharpness = new Sharpness({
       draw: (entity) => this.drawAnew(entity),
       replace: (drawn) => this.replaceGeometries(drawn),
@@ -201,6 +204,7 @@ export class EntityScene {
     this.show(entities, container)
     const selected = entities.filter((e) => this.drawing.selectSet.has(e))
     for (const entity of selected) this.drawing.selectSet.rerender(entity)
+    if (selected.length) this.assistants.refresh(selected)
   }
 
   private show(entities: DbEntity[], container?: GpuContainer): void {
@@ -324,14 +328,9 @@ export class EntityScene {
     this.renderCompleted.dispatch()
   }
 
-  onRerenderAssistantEntityIfSelected(entities: DbEntity[], limit: number): void {
-    if (this.drawing.selectSet.getSelectNum() > limit) return
-    const assistants = entities.flatMap((e) => e.getAssistantEntityIfSelected() ?? [])
-    if (assistants.length) this.onUpdateEntity(assistants)
-  }
-
   clearPreview(kind: 'preview' | 'temp'): void {
     ;(kind === 'temp' ? this.tempContainer : this.previewContainer).clear()
+    if (kind === 'preview') this.assistants.showAgain()
   }
 
   renderOtherDrawingEntities(entities: DbEntity[], transform?: MatrixRecord, temp = false, color?: string): void {

@@ -1,4 +1,3 @@
-import { MAX_GRIP_POINT_SIZE } from '#common/limits.ts'
 import type { GpuDrawingView } from './gpuDrawingView.ts'
 
 /** A drawing tells its views what changed. Returns the functions that end it. */
@@ -17,11 +16,14 @@ export function followDrawing(view: GpuDrawingView): (() => void)[] {
     events.onRerenderSelect.addEventListener((entities) => view.changed(() => scene.showSelected(entities))),
     events.onResetSelect.addEventListener((entities) => view.changed(() => scene.restore(entities))),
     events.onRerenderAssistantEntityIfSelected.addEventListener((entities) =>
-      view.changed(() => scene.onRerenderAssistantEntityIfSelected(entities, MAX_GRIP_POINT_SIZE)),
+      view.changed(() => scene.assistants.refresh(entities)),
     ),
     events.modelsToImage.addEventListener((request) => {
       request.resImage = view.modelsToImage(request.models, request.imageWidth, request.imageHeight)
     }),
-    selectSet.onChange.addEventListener(() => view.hover?.handleSelectedBorder()),
+    selectSet.onChange.addEventListener(() => {
+      view.hover?.handleSelectedBorder()
+      view.changed(() => scene.assistants.followSelection())
+    }),
   ]
 }

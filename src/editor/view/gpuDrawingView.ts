@@ -8,7 +8,6 @@ import { genRect } from '#geometry/bboxMath.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
 import type { DrawingCanvas, GpuContainer } from '#render/canvas.ts'
-import { colorRgb } from '#render/color.ts'
 import { type CursorType, CursorTypeEnum } from '#render/cursors.ts'
 import type { DrawingEditor } from '../editor/drawingEditor.ts'
 import type {
@@ -21,7 +20,7 @@ import type {
 } from '../ports.ts'
 import { BaseView } from './baseView.ts'
 import { type CanvasSize, scaleOf, visibleBox } from './camera.ts'
-import { cursorArm, DrawnCursor } from './cursor.ts'
+import { cursorLook, DrawnCursor } from './cursor.ts'
 import { FrameMeter } from './debug.ts'
 import { EntityLists } from './entityLists.ts'
 import { changeRenderObjToArr, EntityScene, type Space } from './entityScene.ts'
@@ -122,7 +121,7 @@ export class GpuDrawingView extends BaseView {
     }))
     this.rest = new RestingView(this)
     this.zoom = new ViewZoom(this)
-    this.cursor = new DrawnCursor(element, () => this.cursorLook())
+    this.cursor = new DrawnCursor(element, () => cursorLook(this))
     this.snapUtil = services.createSnap(this)
     this.coordinate = services.createCoordinate(this)
     this.ends.push(...followDrawing(this))
@@ -550,16 +549,6 @@ export class GpuDrawingView extends BaseView {
   }
 
   // ----- cursor -----
-
-  private cursorLook() {
-    const { cursorSize = 5, selectorRectSize = 10 } = this.editor.systemSetting?.basicSystemSetting.regular ?? {}
-    return {
-      cursorSize: cursorArm(cursorSize, this.canvasSize),
-      selectorSize: selectorRectSize,
-      color: `rgb(${colorRgb(this.canvas.renderer.transformColor('7')).join()})`,
-      angle: this.getCursorAngle(),
-    }
-  }
 
   /** Counter-clockwise, in radians: the axes of the user on the screen. */
   getCursorAngle(): number {
