@@ -87,6 +87,25 @@ describe('entities on the canvas', () => {
     scene.onUpdateEntity(mark)
     expect(shownIn(scene.container)).toBe(1)
   })
+
+  test('what helps with a selected entity shows until it is let go, also through changes and cleared previews', () => {
+    const { drawing, scene, make, shownIn } = open()
+    const mark = make() as DbMark
+    const helpers = vi.fn(() => [make({}, 'createPreviewEntity')])
+    mark.createAssistantEntityIfSelected = helpers
+    scene.onAddEntity(mark)
+    const shown = () => shownIn(scene.previewContainer)
+    drawing.selectSet.onChange.addEventListener(() => scene.assistants.followSelection())
+    drawing.selectSet.addEntity(mark)
+    expect(shown()).toBe(1)
+    mark.replaceAttrs({ ...mark.attrs, color: '1' })
+    scene.onUpdateEntity(mark)
+    expect([shown(), helpers.mock.calls.length]).toEqual([1, 2])
+    scene.clearPreview('preview')
+    expect(shown()).toBe(1)
+    drawing.selectSet.reset()
+    expect(shown()).toBe(0)
+  })
 })
 
 describe('drawing everything', () => {
