@@ -1,5 +1,6 @@
 import { BaseCmd } from '../framework/baseCmd.ts'
 import { commitChanges } from '../framework/commitChanges.ts'
+import { messageText } from '../framework/text.ts'
 import { customizationHatchPatternJig, type HatchPatternData } from './customizationHatchPatternJig.ts'
 
 export class customizationHatchPatternCmd extends BaseCmd<HatchPatternData> {
@@ -13,5 +14,8 @@ export class customizationHatchPatternCmd extends BaseCmd<HatchPatternData> {
     void commitChanges(this, 'customizationHatchPatternCmd', [], (transaction) =>
       transaction.newHatchPattern({ name, patternLines, parent_id: this.drawing.id }),
     )
+    const { intl, inputViewController } = this.editor
+    const done = 'noun.customizationHatchPattern.createPatternComplete'
+    inputViewController.addHistroy(messageText(intl, done, { A: name }))
   }
 }

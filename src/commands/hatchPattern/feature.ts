@@ -52,6 +52,12 @@ export default feature({
       tw: '輸入圖案名稱',
       ru: 'Имя образца',
     },
+    'noun.customizationHatchPattern.createPatternComplete': {
+      en: 'Hatches can use the pattern “{A}” now.',
+      cn: '图案“{A}”已创建，可用于填充。',
+      tw: '圖案「{A}」已建立，可用於填充線。',
+      ru: 'Образец «{A}» создан, им можно штриховать.',
+    },
     'cmd.hatchPattern.nameTaken': {
       en: 'There is a pattern “{A}” already.',
       cn: '图案“{A}”已存在。',

@@ -11,9 +11,19 @@ export default feature({
   messages: {
     'cmd.insertHatch': { en: 'Hatch', cn: '图案填充', tw: '填充線', ru: 'Штриховка' },
     'cmd.hatchEdit': { en: 'Edit hatch', cn: '编辑图案填充', tw: '編輯填充線', ru: 'Изменить штриховку' },
-    'cmd.hatch.internalPoints': { en: 'a point inside', cn: '内部点', tw: '內部點', ru: 'точку внутри области' },
+    'cmd.hatch.internalPoints': {
+      en: 'Pick a point inside',
+      cn: '拾取内部点',
+      tw: '點選內部點',
+      ru: 'Укажите точку внутри области',
+    },
     'cmd.hatch.origin': { en: 'Origin', cn: '原点', tw: '原點', ru: 'Начало' },
-    'cmd.hatch.originPoint': { en: 'origin of the pattern', cn: '图案原点', tw: '圖案原點', ru: 'начало образца' },
+    'noun.point.pick': {
+      en: 'the point where the pattern begins',
+      cn: '图案原点',
+      tw: '圖案原點',
+      ru: 'точку начала образца',
+    },
     'cmd.hatch.changeInPanel': {
       en: 'Change the hatch in the panel, Enter when done',
       cn: '在面板中修改填充，完成后按回车',

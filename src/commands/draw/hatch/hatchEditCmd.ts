@@ -60,9 +60,7 @@ export class HatchEditJig extends UpdateEntityJig<HatchEditData> {
     this.setCursor(this.isPickingOrigin ? 'cross' : undefined)
     this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
     this.setMessage(
-      this.isPickingOrigin
-        ? this.text('cmd.specify.A', { A: 'cmd.hatch.originPoint' })
-        : this.text('cmd.hatch.changeInPanel'),
+      this.isPickingOrigin ? this.text('cmd.select.A', { A: 'noun.point.pick' }) : this.text('cmd.hatch.changeInPanel'),
     )
   }
   override onUpdate(stage: number): void {

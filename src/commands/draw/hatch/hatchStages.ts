@@ -57,7 +57,7 @@ export class HatchChildStageHatch extends BaseChildStage<HatchJig> {
     jig.setCursor('cross')
     jig.setIsUseSnapControls(false)
     jig.setUserInputControls({ HideDynamicInputInfo: true })
-    this.setMessage(jig.text('cmd.specify.Aor', { A: 'cmd.hatch.internalPoints' }), [
+    this.setMessage(jig.text('cmd.Aor', { A: 'cmd.hatch.internalPoints' }), [
       { intlId: 'cmd.hatch.origin', abbreviation: 'O', handle: () => this.events.onChangeStage?.('selectPos') },
     ])
   }
@@ -186,7 +186,7 @@ export class HatchChildStageSelectPos extends BaseChildStage<HatchJig> {
     jig.setCursor('cross')
     jig.setIsUseSnapControls(true)
     jig.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
-    this.setMessage(jig.text('cmd.specify.A', { A: 'cmd.hatch.originPoint' }))
+    this.setMessage(jig.text('cmd.select.A', { A: 'noun.point.pick' }))
   }
   override onUpdate(): void {
     this.lastData = this.acquirePoint()?.point ?? { x: 0, y: 0 }

@@ -32,6 +32,18 @@ export default feature({
     },
     'cmd.spline.fit': { en: 'Fit points', cn: '拟合点', tw: '擬合點', ru: 'Определяющие точки' },
     'cmd.spline.control': { en: 'Control points', cn: '控制点', tw: '控制點', ru: 'Управляющие вершины' },
+    'cmd.spline.enterMethod': {
+      en: 'How is the spline given?',
+      cn: '输入样条曲线创建方式',
+      tw: '輸入雲形線建立方式',
+      ru: 'Укажите способ построения',
+    },
+    'cmd.spline.enterKnot': {
+      en: 'How are the knots spaced?',
+      cn: '输入节点参数化',
+      tw: '輸入節點參數化',
+      ru: 'Укажите расстановку узлов',
+    },
     'cmd.spline.enterMethods': {
       en: 'Enter how the spline is given [] <{value}>',
       cn: '输入样条曲线创建方式 [] <{value}>',

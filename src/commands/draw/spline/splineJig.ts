@@ -76,22 +76,22 @@ export class DrawSplineJig extends BaseJig<SplineData> {
     const ways = [way(FIT, 'cmd.spline.fit', 'F'), way(CONTROL, 'cmd.spline.control', 'CV')]
     const value = ways.find(({ isDefault }) => isDefault)?.intlId ?? ''
     this.setMessage(this.text('cmd.spline.enterMethods', { value }), ways)
+    this.setDynamicInputMessage(this.text('cmd.spline.enterMethod'), ways)
   }
 
   private askKnots(): void {
     const value = `cmd.spline.${this.data.knotParameterization}`
-    this.setMessage(
-      this.text('cmd.spline.enterKnots', { value }),
-      Object.entries(parameterizations).map(([abbreviation, name]) => ({
-        intlId: `cmd.spline.${name}`,
-        abbreviation,
-        isDefault: name === this.data.knotParameterization,
-        handle: () => {
-          this.data.knotParameterization = name
-          this.resetStage()
-        },
-      })),
-    )
+    const ways = Object.entries(parameterizations).map(([abbreviation, name]) => ({
+      intlId: `cmd.spline.${name}`,
+      abbreviation,
+      isDefault: name === this.data.knotParameterization,
+      handle: () => {
+        this.data.knotParameterization = name
+        this.resetStage()
+      },
+    }))
+    this.setMessage(this.text('cmd.spline.enterKnots', { value }), ways)
+    this.setDynamicInputMessage(this.text('cmd.spline.enterKnot'), ways)
   }
 
   private askDegree(on: boolean): void {

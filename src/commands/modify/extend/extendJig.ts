@@ -4,7 +4,8 @@ import { TrimExtendBaseJig } from '../trimBase/trimExtendBaseJig.ts'
 export class ExtendJig extends TrimExtendBaseJig {
   readonly isExtend = true
   readonly modeKey = 'ExtendQuickMode'
-  readonly boundaryMessage = 'cmd.extend.selectBoundaries'
+  readonly edgesId = 'noun.edge.boundary'
+  readonly modeMessage = 'cmd.extend.enterExtendModeOptions'
   readonly pickMessage = 'cmd.extend.A'
 
   protected getInitialBoundaries(): DbEntity[] {

@@ -11,11 +11,12 @@ export default feature({
       tw: '選取要延伸的一端（Shift：修剪）{A}',
       ru: 'Укажите конец, который удлинить (Shift: обрезать) {A}',
     },
-    'cmd.extend.selectBoundaries': {
-      en: 'Select boundary edges {A}',
-      cn: '选择边界边 {A}',
-      tw: '選取邊界邊 {A}',
-      ru: 'Выберите граничные кромки {A}',
+    'cmd.extend.enterExtendModeOptions': {
+      en: 'Extend to everything in view (quick) or to chosen edges (standard)',
+      cn: '延伸到视图内的所有对象（快速），或延伸到所选边（标准）',
+      tw: '延伸到檢視內的所有物件（快速），或延伸到所選邊（標準）',
+      ru: 'Удлинять до всего видимого (быстрый) или до выбранных кромок (стандартный)',
     },
+    'noun.edge.boundary': { en: 'boundary edges', cn: '边界边', tw: '邊界邊', ru: 'граничные кромки' },
   },
 })

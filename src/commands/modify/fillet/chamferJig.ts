@@ -101,15 +101,20 @@ export class ChamferJig extends BaseJig<CornerData> {
   }
 
   private get keywords0(): Keyword[] {
-    const toggle = (key: 'isPolylineMode' | 'multiple') => () => {
+    const turn = (key: 'isPolylineMode' | 'multiple') => () => {
       this[key] = !this[key]
       this.resetStage()
     }
+    // What is on offers its opposite, so that the prompt tells it.
     return [
-      { intlId: 'cmd.chamfer.polyline', abbreviation: 'P', handle: toggle('isPolylineMode') },
+      this.isPolylineMode
+        ? { intlId: 'cmd.chamfer.twoObjects', abbreviation: 'O', handle: turn('isPolylineMode') }
+        : { intlId: 'cmd.chamfer.polyline', abbreviation: 'P', handle: turn('isPolylineMode') },
       ...this.valueKeywords,
       { intlId: 'cmd.chamfer.trim', abbreviation: 'T', handle: () => this.askTrim() },
-      { intlId: 'cmd.chamfer.multiple', abbreviation: 'M', handle: toggle('multiple') },
+      this.multiple
+        ? { intlId: 'cmd.clone.single', abbreviation: 'S', handle: turn('multiple') }
+        : { intlId: 'cmd.chamfer.multiple', abbreviation: 'M', handle: turn('multiple') },
     ]
   }
 

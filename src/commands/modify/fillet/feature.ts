@@ -28,6 +28,7 @@ export default feature({
       ru: 'Выберите полилинию {A}',
     },
     'cmd.chamfer.polyline': { en: 'Polyline', cn: '多段线', tw: '聚合線', ru: 'Полилиния' },
+    'cmd.chamfer.twoObjects': { en: 'Two objects', cn: '两个对象', tw: '兩個物件', ru: 'Два объекта' },
     'cmd.chamfer.radius': { en: 'Radius', cn: '半径', tw: '半徑', ru: 'Радиус' },
     'cmd.chamfer.distance': { en: 'Distance', cn: '距离', tw: '距離', ru: 'Длина' },
     'cmd.chamfer.angle': { en: 'Angle', cn: '角度', tw: '角度', ru: 'Угол' },

@@ -128,7 +128,7 @@ test('all corners of a rectangle at once; then further corners, until Enter', as
   expect(outline.attrs.dataArray.map(({ type }: { type: string }) => type)).toEqual(
     Array.from({ length: 8 }, (_, i) => (i % 2 ? 'arc' : 'line')),
   )
-  editor.type('p')
+  editor.type('o')
   pickBoth()
   expect(lines()[0]).toEqual([100, 100, 390, 100])
   editor.key('Enter')

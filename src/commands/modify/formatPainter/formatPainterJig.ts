@@ -50,8 +50,9 @@ export class FormatPainterJig extends BaseJig<FormatPainterData> {
       return
     }
     const { settingKeyword } = this
-    const id = settingKeyword.length ? 'cmd.select.AorB' : 'cmd.select.A'
-    this.setMessage(this.text(id, { A: 'noun.object.target', B: '[]' }), settingKeyword)
+    if (settingKeyword.length)
+      this.setMessage(this.text('cmd.select.AorB', { A: 'noun.object.target', B: '[]' }), settingKeyword)
+    else this.setMessage(this.text('cmd.select.A', { A: 'noun.formatPainterTips' }))
     void this.acquireSelectionSet([], undefined, {
       // A click on the source is no click beside everything, which would open a window.
       filterFunction: (entity) => entity === this.originEnt || (this.canFormat(entity) && !entity.locked),

@@ -73,8 +73,11 @@ export class OffsetJig extends BaseJig<OffsetData> {
     if (stage === DISTANCE) this.promptDistance()
     else if (stage === ENTITY) this.setMessage(this.text('cmd.offset.selectObject'))
     else {
-      const multiple = { intlId: 'cmd.offset.multiple', abbreviation: 'M', handle: () => this.toggleMultiple() }
-      this.setMessage(this.text(this.pass ? 'cmd.offset.throughPoint' : 'cmd.offset.side', { A: '[]' }), [multiple])
+      const handle = () => this.toggleMultiple()
+      const other = this.isMultiple
+        ? { intlId: 'cmd.clone.single', abbreviation: 'S', handle }
+        : { intlId: 'cmd.offset.multiple', abbreviation: 'M', handle }
+      this.setMessage(this.text(this.pass ? 'cmd.offset.throughPoint' : 'cmd.offset.side', { A: '[]' }), [other])
     }
   }
 

@@ -11,17 +11,12 @@ export default feature({
       tw: '選取要修剪的物件（Shift：延伸）{A}',
       ru: 'Укажите, что обрезать (Shift: удлинить) {A}',
     },
-    'cmd.trim.selectEdges': {
-      en: 'Select cutting edges {A}',
-      cn: '选择剪切边 {A}',
-      tw: '選取切割邊 {A}',
-      ru: 'Выберите режущие кромки {A}',
-    },
     'cmd.trim.enterTrimModeOptions': {
-      en: 'Enter the mode {A}',
-      cn: '输入模式选项 {A}',
-      tw: '輸入模式選項 {A}',
-      ru: 'Выберите режим {A}',
+      en: 'Trim at everything in view (quick) or at chosen edges (standard)',
+      cn: '在视图内的所有对象处修剪（快速），或在所选边处修剪（标准）',
+      tw: '在檢視內的所有物件處修剪（快速），或在所選邊處修剪（標準）',
+      ru: 'Обрезать по всему видимому (быстрый) или по выбранным кромкам (стандартный)',
     },
+    'noun.edge.cutting': { en: 'cutting edges', cn: '剪切边', tw: '切割邊', ru: 'режущие кромки' },
   },
 })

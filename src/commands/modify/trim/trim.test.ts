@@ -128,16 +128,18 @@ test('both pieces of a chosen edge go on cutting', () => {
 })
 
 test('edges that don’t reach cut where they would when they count as extended', () => {
-  editor.store(ObjectNameEnum.Line, 4, { x1: 500, y1: 200, x2: 500, y2: 300 })
-  editor.triggerCmd('trim')
-  editor.click(550, 100)
-  expect(lines()[0]).toEqual([100, 100, 400, 100])
-  editor.click(300, 100)
-  editor.store(ObjectNameEnum.Line, 5, { x1: 420, y1: 20, x2: 900, y2: 20 })
-  editor.type('e')
+  const edge = editor.store(ObjectNameEnum.Line, 4, { x1: 500, y1: 200, x2: 500, y2: 300 })
+  const short = editor.store(ObjectNameEnum.Line, 5, { x1: 420, y1: 20, x2: 900, y2: 20 })
+  const isShort = () => short.attrs.x2 === 500
+  editor.drawing.selectSet.addEntities([edge])
+  editor.triggerCmd('trim', { preSelectedEntities: [edge] })
+  // Only chosen edges run on.
   editor.type('e')
   editor.click(800, 20)
-  expect(lines().at(-1)).toEqual([420, 20, 500, 20])
+  expect(isShort()).toBe(false)
+  for (const text of ['o', 's', 'e', 'e']) editor.type(text)
+  editor.click(800, 20)
+  expect(isShort()).toBe(true)
 })
 
 const corners = [

@@ -4,7 +4,8 @@ import { TrimExtendBaseJig } from '../trimBase/trimExtendBaseJig.ts'
 export class TrimJig extends TrimExtendBaseJig {
   readonly isExtend = false
   readonly modeKey = 'TrimQuickMode'
-  readonly boundaryMessage = 'cmd.trim.selectEdges'
+  readonly edgesId = 'noun.edge.cutting'
+  readonly modeMessage = 'cmd.trim.enterTrimModeOptions'
   readonly pickMessage = 'cmd.trim.A'
 
   protected getInitialBoundaries(): DbEntity[] {

@@ -39,9 +39,10 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
   abstract readonly isExtend: boolean
   /** Where the mode is kept from one time to the next. */
   abstract readonly modeKey: string
-  /** Prompt while boundaries are chosen. */
-  abstract readonly boundaryMessage: string
+  /** What boundaries are called. */
+  abstract readonly edgesId: string
   abstract readonly pickMessage: string
+  abstract readonly modeMessage: string
 
   readonly boundaries = new Boundaries(this.view)
   /** Everything in view is a boundary; none have to be chosen. */
@@ -88,7 +89,10 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
   private setQuickMode(on: boolean): void {
     this.quickMode = on
     lastUsed.set(this.modeKey, on)
-    if (on) this.useBoundaries([])
+    if (on) {
+      this.useBoundaries([])
+      this.edgeExtended &&= this.canAskEdge
+    }
     // The other mode begins with the choice.
     this.resetStage(on || !this.boundaries.isEverything ? 1 : 0)
   }
@@ -100,21 +104,37 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
     this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
     this.setCursor('rect')
     if (stage > 0) {
-      this.promptPick()
+      this.restoreCommandLineMessage()
       return
     }
-    const all = this.canSelectAll ? this.text('noun.selectAll') : undefined
-    this.setMessage(this.text(this.boundaryMessage, { A: '[]' }), [this.modeKeyword], all)
+    if (this.canSelectAll)
+      this.setMessage(
+        this.text('cmd.select.Aor', { A: this.edgesId }),
+        [this.getModeKeyword()],
+        this.text('noun.selectAll'),
+      )
+    else this.setMessage(this.text('cmd.select.A', { A: this.edgesId }))
     void this.acquireSelectionSet(this.drawing.selectSet.data, undefined, { hideSelectedGripPoints: true })
   }
 
-  private promptPick(): void {
-    const undo = { intlId: 'cmd.undo', abbreviation: 'U', handle: () => this.editor.activeCmd?.undo?.() }
-    const edge = { intlId: 'noun.edge', abbreviation: 'E', handle: () => this.askEdge() }
-    this.setMessage(this.text(this.pickMessage, { A: '[]' }), [edge, this.modeKeyword, ...(this.done ? [undo] : [])])
+  getRestoreMessage(): string {
+    return this.text(this.pickMessage, { A: '[]' })
   }
 
-  private get modeKeyword(): Keyword {
+  /** The prompt of the picking. */
+  private restoreCommandLineMessage(): void {
+    const undo = { intlId: 'cmd.undo', abbreviation: 'U', handle: () => this.editor.activeCmd?.undo?.() }
+    const edge = { intlId: 'noun.edge', abbreviation: 'E', handle: () => this.askEdge() }
+    const keywords = [...(this.canAskEdge ? [edge] : []), this.getModeKeyword(), ...(this.done ? [undo] : [])]
+    this.setMessage(this.getRestoreMessage(), keywords)
+  }
+
+  /** Where everything cuts, edges that went on beyond their ends would cut at places without a line. */
+  private get canAskEdge(): boolean {
+    return this.isExtend || !this.quickMode
+  }
+
+  getModeKeyword(): Keyword {
     return { intlId: 'cmd.trim.mode', abbreviation: 'O', handle: () => this.askMode() }
   }
 
@@ -126,7 +146,7 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
       handle: () => this.setQuickMode(isQuick),
     })
     const options = [option('cmd.trim.quick', 'Q', true), option('cmd.trim.standard', 'S', false)]
-    this.setMessage(this.text('cmd.trim.enterTrimModeOptions', { A: '[]' }), options)
+    this.setMessage(this.text(this.modeMessage), options)
   }
 
   private askEdge(): void {
@@ -140,7 +160,7 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
       },
     })
     const options = [option('noun.extend', 'E', true), option('noun.notExtend', 'N', false)]
-    this.setMessage(this.text('noun.inputHiddenEdgeExtensionMode', { A: '[]' }), options)
+    this.setMessage(this.text('cmd.extend.A: B', { A: 'noun.inputHiddenEdgeExtensionMode', B: '[]' }), options)
   }
 
   // ----- what is pointed at -----
@@ -261,10 +281,10 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
 
   override onStopStage(stage: number): void {
     if (stage === 0) this.useBoundaries(this.drawing.selectSet.data)
-    else this.pick()
+    else this.selectTrimData()
   }
 
-  private pick(): void {
+  private selectTrimData(): void {
     const pos = this.acquirePoint()?.point
     if (!pos) return
     const target = this.getTargetUnderCursor(pos)
