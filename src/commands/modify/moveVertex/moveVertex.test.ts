@@ -49,6 +49,24 @@ test('a click on a grip carries it until the next click; with Ctrl the result co
   ])
 })
 
+test('the end of a line is given by the length of the whole line, or by how much longer it gets', () => {
+  const { selectSet } = editor.drawing
+  selectSet.reset()
+  editor.click(130, 100)
+  const pullFrom = (x: number) => {
+    selectSet.rerender(selectSet.data[0])
+    editor.click(x, 100)
+    editor.move(400, 100)
+  }
+  pullFrom(200)
+  editor.type('150')
+  expect(lines()[0]).toEqual([100, 100, 250, 100])
+  pullFrom(250)
+  editor.key('Tab')
+  editor.type('50')
+  expect(lines()[0]).toEqual([100, 100, 300, 100])
+})
+
 test('Esc puts the grip back', () => {
   editor.press(200, 100)
   editor.move(500, 500)

@@ -1,3 +1,4 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DbEntity, type GripPoint } from '#database/core/entity.ts'
 import { DbGroup } from '#database/core/group.ts'
 import type { Point } from '#geometry/types.ts'
@@ -91,6 +92,8 @@ export class MoveVertexJig extends BaseJig<MoveVertexData> {
 
   override onStartStage(): void {
     const { entity, index } = this.attrs
+    const hasLength = entity.typeName === ObjectNameEnum.Line || entity.typeName === ObjectNameEnum.Circle
+    this.setUserInputControls({ UseExtendLengthDynamicInput: hasLength && !samePoint(this.base, this.gripPoint) })
     const info = (entity as Gripped).moveGripPointSetInfo?.(index)
     this.setMessage(this.text(info ?? 'cmd.moveVertex.specify'), this.vertexKeywords)
   }
@@ -115,11 +118,17 @@ export class MoveVertexJig extends BaseJig<MoveVertexData> {
       this.end(this.data)
       return
     }
+    const { gripPoint, base } = this
+    const point = this.acquirePoint(base, { extendFrom: gripPoint })?.point
+    if (point) this.follow(point)
+  }
+
+  /** Where lengths and angles count from. Where several entities follow, from the grip. */
+  private get base(): Point {
     const { entity, index } = this.attrs
     const isDynamic = this.inputViewController.dynamicInput()
-    const base = (entity as Gripped).getStartGripPoint?.(index, entity, isDynamic) ?? this.gripPoint
-    const point = this.acquirePoint(base)?.point
-    if (point) this.follow(point)
+    const own = this.dragged.length === 1 && this.dragged[0].entity.getStartGripPoint?.(index, entity, isDynamic)
+    return own || this.gripPoint
   }
 
   private follow(point: Point): void {

@@ -98,6 +98,11 @@ export class DbCircle extends DbRoundCurve<CircleAttrs, GeoCircle> {
     if (index > 0 && index <= 4 && radius > 0) this.replaceAttrs({ ...this.attrs, radius })
   }
 
+  /** With fields at the cursor they show the new radius. */
+  override getStartGripPoint(index: number, origin: DbEntity, isDynamic: boolean): Point | undefined {
+    return isDynamic && index > 0 ? (origin as DbCircle).center() : undefined
+  }
+
   // ----- along the circle -----
 
   override getParamAtPoint(point: Point): number | undefined {

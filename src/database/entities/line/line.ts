@@ -123,6 +123,13 @@ export class DbLine extends DbCurve<LineAttrs, GeoLine> {
     if (index === 2) this.replaceAttrs({ ...attrs, x2: x, y2: y })
   }
 
+  /** From the place of the dragged end; with fields at the cursor, which show the new length, from the other end. */
+  override getStartGripPoint(index: number, origin: DbEntity, isDynamic: boolean): Point | undefined {
+    if (index === 1) return undefined
+    const [start, end] = (origin as DbLine).getEndPoints()
+    return (index === 0) === isDynamic ? end : start
+  }
+
   /** Numbered 1 for the start and 2 for the end, other than the grips. */
   override getSelectPoints(rect?: Rect): SelectPoint[] {
     return this.pointsInside(rect, this.getEndPoints()).map(({ index, point }) => ({ index: index + 1, point }))
