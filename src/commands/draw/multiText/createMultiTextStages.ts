@@ -61,20 +61,22 @@ abstract class ValueStage extends BaseChildStage<CreateMultiTextJig> {
   }
 
   override onStartStage(): void {
+    const { ownerJig: jig, key } = this
     this.value = undefined
     this.begin()
-    this.ask()
+    this.setMessage(this.promptWith(key === 'fontSize' ? jig.textRecord.fontSize : jig.data[key]))
   }
-  private ask(): void {
-    const { ownerJig: jig, value } = this
+  private promptWith(value?: number): string {
+    const { ownerJig: jig, noun } = this
     const shown = value === undefined ? '' : ` <${value.toFixed(1)}>`
-    this.setMessage(jig.text('cmd.specify.A', { A: `${jig.text(this.noun)}${shown}` }))
+    return jig.text('cmd.specify.A', { A: `${jig.text(noun)}${shown}` })
   }
   override onUpdate(): void {
     const value = this.read()
     if (value === undefined || value === this.value) return
     this.value = value
-    this.ask()
+    // The command line would keep every place of the pointer in its history.
+    if (value) this.ownerJig.setDynamicInputMessage(this.promptWith(value))
   }
   override canMoveToNextStage(): boolean {
     return this.value !== undefined
