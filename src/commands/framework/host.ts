@@ -33,6 +33,13 @@ export interface PointerLike {
 }
 
 /** What jigs tell the snap engine, as far as it wants to know. */
+/** A grip that is shown, and whose it is. */
+export interface NearGrip {
+  entity?: DbObject
+  index: number
+  gripPoint: Point
+}
+
 export interface SnapHost extends SnapService {
   activeCmdName?: string
   /** The point that the running command works with. */
@@ -40,6 +47,7 @@ export interface SnapHost extends SnapService {
   /** While set, the pointer stands for this point and no other. */
   fixedPos?: Point
   addTemporaryTrackingPoint?(point: Point): void
+  getNearGripPointInfo?(pos: Point): NearGrip | undefined
   /** Where a line to the second point begins that was started as a tangent at the first one. */
   getTangentPoint?(points: readonly [start: Point, end: Point]): Point | undefined
   addModelsToSnap?(models: DbEntity | DbEntity[]): void

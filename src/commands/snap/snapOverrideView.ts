@@ -1,4 +1,6 @@
 import { OsnapEnum, type OsnapKind } from '#database/core/enums.ts'
+import type { BaseJig } from '../framework/baseJig.ts'
+import type { EditorHost } from '../framework/host.ts'
 import { BaseContextMenuView } from '../widgets/baseContextMenuView.ts'
 import type { SnapUtil } from './snapUtil.ts'
 
@@ -18,7 +20,7 @@ const offered: readonly OsnapKind[] = [
 
 interface OverrideView {
   readonly snapUtil: Pick<SnapUtil, 'nextKinds'>
-  readonly editor: ConstructorParameters<typeof BaseContextMenuView>[0]['editor']
+  readonly editor: ConstructorParameters<typeof BaseContextMenuView>[0]['editor'] & Pick<EditorHost, 'activeCmd'>
 }
 
 /** The menu of snaps for the next point alone. The user's settings stay as they are. */
@@ -50,7 +52,14 @@ export class SnapOverrideView extends BaseContextMenuView<OverrideView> {
 
   /** Without a kind the next point snaps to nothing. */
   onHandle(kind?: OsnapKind): void {
-    this.view.snapUtil.nextKinds = kind ? [kind] : []
+    const { snapUtil, editor } = this.view
+    snapUtil.nextKinds = kind ? [kind] : []
+    if (!kind) return
+    // Stands in for the prompt until the point is there.
+    const { jig } = (editor.activeCmd ?? {}) as { jig?: BaseJig }
+    const name = this.intl.formatMessage(`noun.snap.${kind}`)
+    jig?.setDynamicInputMessage(name)
+    jig?.setCommandLineMessage(name)
   }
   /** Set while the next point has a kind of its own. */
   get originSetting(): unknown {

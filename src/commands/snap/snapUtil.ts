@@ -1,11 +1,13 @@
 import type { DbEntity } from '#database/core/entity.ts'
 import { IconEnum, OsnapEnum, type OsnapKind } from '#database/core/enums.ts'
 import type { SnapAnswer, SnapOptions } from '#editor/ports.ts'
+import { Matrix } from '#geometry/matrix.ts'
 import type { Point } from '#geometry/types.ts'
-import { distance, samePoint } from '#geometry/vec.ts'
-import type { SnapHost, ViewHost } from '../framework/host.ts'
+import { distance, pointTowards, samePoint } from '#geometry/vec.ts'
+import type { NearGrip, SnapHost, ViewHost } from '../framework/host.ts'
 import { filterSnapModels, getNearModels, type NearModel } from './candidates.ts'
 import { chooseSnap } from './choice.ts'
+import { type Axis, findGridSnap, orthoPos } from './constraints.ts'
 import type { SnapCandidate } from './finders.ts'
 import { FreePoint, type SnapInfo } from './freePoint.ts'
 import { Intersections } from './intersections.ts'
@@ -242,6 +244,31 @@ export class SnapUtil implements SnapHost {
     return { snapPos, minDist: snap.distance, model, kind: snapMode }
   }
 
+  // ----- corrections alone -----
+
+  /** Those that the pointer touches. */
+  getNearModels(pos: Point, models: readonly DbEntity[]): DbEntity[] {
+    const tol = this.getTol(Matrix.calcScaleValue(this.view.getTransformInActiveViewport()))
+    return getNearModels(models, pos, tol).flatMap(({ model, touched }) => (touched ? model : []))
+  }
+  orthoPos(pos: Point, startPos: readonly Point[]): Point {
+    return orthoPos(pos, startPos, this.view.coordinate)
+  }
+  findGridSnap(pos: Point, skip?: Axis): Point {
+    const { catchSpace } = this.view.editor.systemSetting.snapSetting.grid
+    return findGridSnap(pos, catchSpace, this.view.coordinate, skip)
+  }
+  /** The shown grip nearest to the place, with its entity. */
+  getNearGripPointInfo(pos: Point): NearGrip | undefined {
+    const { drawing } = this.view
+    const { gripPointMap } = drawing.selectSet
+    const found = this.view.getSelectUtil().selectGripPoints(pos, undefined, gripPointMap)
+    if (!found) return undefined
+    const { modelId, icon } = found
+    const index = gripPointMap.get(modelId)?.indexOf(icon) ?? 0
+    return { entity: drawing.getObject(modelId), index, gripPoint: { ...icon.position } }
+  }
+
   // ----- tracking -----
 
   private get isTracking(): boolean {
@@ -251,6 +278,13 @@ export class SnapUtil implements SnapHost {
 
   addTemporaryTrackingPoint(point: Point): void {
     this.tracking.addTemporaryTrackingPoint(point)
+  }
+  /** A typed point, or one at a typed distance from the last point towards the pointer. */
+  newTrackPointByPoint(input: string, lastPos: Point = { x: 0, y: 0 }, mousePos?: Point): Point | undefined {
+    const { type, value } = this.view.editor.inputViewController.getInputObject(input)
+    const point = type === 'point' ? value : type === 'number' && mousePos && pointTowards(lastPos, mousePos, value)
+    if (point) this.addTemporaryTrackingPoint(point)
+    return point || undefined
   }
   destroyTempTrackPoints(): void {
     this.tracking.destroyTempTrackPoints()

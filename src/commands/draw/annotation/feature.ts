@@ -1,11 +1,17 @@
 import { feature } from '#common/feature.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { CreateAnnotationCmd } from './createAnnotationCmd.ts'
 import { UpdateAnnotationCmd } from './updateAnnotationCmd.ts'
 
 export default feature({
   commands: [
     { name: 'createAnnotation', keys: ['DT'], cmd: CreateAnnotationCmd },
-    { name: 'updateAnnotation', keys: ['ATE'], cmd: UpdateAnnotationCmd },
+    {
+      name: 'updateAnnotation',
+      keys: ['ATE'],
+      cmd: UpdateAnnotationCmd,
+      spec: { edits: [ObjectNameEnum.BlockReference, ObjectNameEnum.Frame] },
+    },
   ],
   messages: {
     'cmd.createAnnotation': { en: 'Single-line text', cn: '单行文字', tw: '單行文字', ru: 'Однострочный текст' },

@@ -36,6 +36,8 @@ export class UpdateAnnotationJig extends UpdateEntityJig<AnnotationChanges> {
   override onPrepare(): void {
     const given = this.attrs.entity ?? this.drawing.getObject(this.attrs.entityId)
     if (!given || isTextOwner(given)) super.onPrepare()
+    // A double click on a block without texts asks for nothing.
+    else if (this.attrs.dbPoint) this.cancel()
   }
 
   override fillOptionsByEntity(owner: DbEntity): Record<string, unknown> {

@@ -70,6 +70,11 @@ export class CreateMultiTextJig extends BaseChildStageJig<TextData> {
     }
   }
 
+  /** In degrees: the editor writes where the text will stand, however it is turned. */
+  getTextEditorAngle(): number {
+    return this.textRecord.rotate ?? 0
+  }
+
   /** The record of the entity with this content. */
   entityRecord(text: TextData): ObjectAttrs {
     return text

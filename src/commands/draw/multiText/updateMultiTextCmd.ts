@@ -1,6 +1,8 @@
 import { sameData } from '#database/commit/changes.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
+import type { DbBaseText } from '#database/entities/text/baseText.ts'
+import type { Point } from '#geometry/types.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
 import { commandOf, UpdateEntityJig } from '../../framework/panelJigs.ts'
@@ -45,6 +47,11 @@ export class UpdateMultiTextJig extends UpdateEntityJig<ChangedText> {
       if (type === 'apply' || type === 'confirm') this.end({ entity, attrs: target.changed(attrs) })
       else this.cancel()
     })
+  }
+
+  /** Where the editor begins: the upper left corner of the text, turned with it. */
+  getLeftPoint(preview: DbBaseText): Point {
+    return preview.getLeftTopPoint()
   }
 
   override onStartStage(stage: number): void {

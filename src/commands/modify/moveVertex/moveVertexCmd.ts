@@ -11,23 +11,15 @@ export class MoveVertexCmd extends BaseCmd<MoveVertexData> {
   private dimensions?: MoveVertexJig['associatedDimensions']
 
   override initJig(attrs: this['attrs']) {
-    const found = attrs.entity ? attrs : { ...attrs, ...this.gripAt(attrs) }
+    const { startPos } = attrs
+    const near = attrs.entity || !startPos ? undefined : this.view.snapUtil.getNearGripPointInfo?.(startPos)
+    const found = { ...attrs, ...near }
     const { entity } = found
     const isFree = entity instanceof DbEntity && !entity.locked && entity.editable
     if (!isFree && !(entity instanceof DbGroup)) return undefined
     const jig = new MoveVertexJig(found)
     this.dimensions = jig.associatedDimensions
     return jig
-  }
-
-  /** The shown grip nearest to where the command shall start. */
-  private gripAt({ startPos }: this['attrs']) {
-    const { view, drawing } = this
-    const { gripPointMap } = drawing.selectSet
-    const found = startPos && view.getSelectUtil().selectGripPoints(startPos, undefined, gripPointMap)
-    if (!found) return undefined
-    const index = gripPointMap.get(found.modelId)?.indexOf(found.icon) ?? 0
-    return { entity: drawing.getObject(found.modelId), index, gripPoint: { ...found.icon.position } }
   }
 
   override onEnd(data?: MoveVertexData): void {

@@ -248,7 +248,7 @@ const partsOf = (alignment: TableCellAlignment | undefined) => {
   return { column: index % 3, row: Math.floor(index / 3) }
 }
 
-export function alignmentWords(alignment: TableCellAlignment | undefined) {
+export function parseAlignment(alignment: TableCellAlignment | undefined) {
   const { column, row } = partsOf(alignment)
   return { horizontal: horizontals[column], vertical: verticals[row] }
 }
