@@ -68,7 +68,8 @@ export class EditorCommands {
   /** Also by the name of a step in the history: "DrawLineCmd" was made by "drawLine". */
   getIntlId(name: string): string | undefined {
     const entry = this.find(name) ?? this.find(name.charAt(0).toLowerCase() + name.slice(1).replace(/Cmd$/, ''))
-    return entry && asList<HotKeyRecord>(entry.spec?.hotkey).find((h) => h.intlId)?.intlId
+    if (!entry) return undefined
+    return asList<HotKeyRecord>(entry.spec?.hotkey).find((h) => h.intlId)?.intlId ?? `cmd.${entry.name}`
   }
 
   loadConfig(config: CommandConfig, skipEvent = false): void {
