@@ -2,10 +2,14 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { EventManager } from '#common/events.ts'
 import { setNotifier } from '#common/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import core from '#database/core/feature.ts'
 import lineClass from '#database/entities/line/feature.ts'
+import polyline from '#database/entities/polyline/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import drawLine from '../draw/line/feature.ts'
 import move from '../modify/move/feature.ts'
+import moveVertex from '../modify/moveVertex/feature.ts'
+import trim from '../modify/trim/feature.ts'
 import { MacroServices } from './macroService.ts'
 import { compileFlow, convertRegExp, parseScript } from './script.ts'
 import type { MacroNode } from './vocabulary.ts'
@@ -40,7 +44,7 @@ const services = new MacroServices()
 
 /** As the page makes it: whoever listens hears of each command that starts. */
 function open() {
-  const editor = new FakeEditor([lineClass, drawLine, move])
+  const editor = new FakeEditor([core, lineClass, polyline, drawLine, move, moveVertex, trim])
   const events = { activeCmdChanged: new EventManager<[any]>() }
   const start = editor.triggerCmd.bind(editor)
   const triggerCmd = (name: string, attrs: object) => {
@@ -95,6 +99,36 @@ test('what was recorded happens again when it is played: points, lengths, keywor
   const script = await service.interpreter.compile(service.stop())
   expect(linesOf(await play(open(), script))).toEqual(expected)
   expect(told).toEqual([])
+})
+
+test('drags and clicks with Shift are played as they were made', async () => {
+  const crossed = () => {
+    const opened = open()
+    for (const x of [320, 350, 380]) opened.editor.store(ObjectNameEnum.Line, x, { x1: x, y1: 200, x2: x, y2: 400 })
+    opened.editor.store(ObjectNameEnum.Line, 9, { x1: 300, y1: 250, x2: 340, y2: 250 })
+    return opened
+  }
+  const { editor, service } = crossed()
+  service.record()
+  Object.assign(editor, { macroRecorder: service.recorder })
+  editor.triggerCmd('trim', {})
+  editor.drag({ x: 310, y: 380 }, { x: 360, y: 380 })
+  editor.key('Shift')
+  editor.click(335, 250, { shiftKey: true })
+  editor.keyUp('Shift')
+  editor.key('Enter')
+  editor.click(380, 370)
+  editor.drag({ x: 380, y: 400 }, { x: 400, y: 450 })
+  const expected = linesOf(editor)
+  expect(expected).toEqual([
+    [300, 300, 400, 300],
+    [320, 200, 320, 300],
+    [350, 200, 350, 300],
+    [380, 200, 400, 450],
+    [300, 250, 350, 250],
+  ])
+  const script = await service.interpreter.compile(service.stop())
+  expect(linesOf(await play(crossed(), script))).toEqual(expected)
 })
 
 test('a written script starts commands by their names, and waits where the user is to go on', async () => {

@@ -25,6 +25,8 @@ const pointOf = (text: string): Point => {
 export class MacroPlayer {
   /** Typed and not yet entered. */
   private text = ''
+  /** While the button is held. */
+  private pressTime?: number
 
   constructor(
     private readonly editor: PlayedEditor,
@@ -138,19 +140,25 @@ export class MacroPlayer {
     }
   }
 
-  private eventAt(at: Point, shiftKey = false): PointerEvent {
+  private eventAt(at: Point, more: Partial<PointerEvent> = {}): PointerEvent {
     const { drawingView: view } = this.editor
     const { x, y } = view.pointInPage(at)
     const { left, top } = view.canvasElement.getBoundingClientRect?.() ?? { left: 0, top: 0 }
-    const rest = { button: 0, buttons: 0, pointerType: 'mouse', timeStamp: performance.now(), preventDefault() {} }
-    return { clientX: x + left, clientY: y + top, shiftKey, ctrlKey: false, ...rest } as unknown as PointerEvent
+    const keys = { shiftKey: false, ctrlKey: false, button: 0, buttons: 0, pointerType: 'mouse' }
+    const rest = { timeStamp: performance.now(), preventDefault() {}, ...more }
+    return { clientX: x + left, clientY: y + top, ...keys, ...rest } as unknown as PointerEvent
   }
 
-  private mouse({ event: kind, x, y, shiftKey }: MouseStep): void {
+  private mouse({ event: kind, x, y, shiftKey = false, time = 0 }: MouseStep): void {
     const { jig, editor } = this
     const { idlePointer, drawingView: view } = editor
-    const event = this.eventAt({ x, y }, shiftKey)
-    view.keyShift = Boolean(shiftKey)
+    if (kind === 'down') this.pressTime = performance.now()
+    const buttons = this.pressTime !== undefined && kind !== 'up' ? 1 : 0
+    const timeStamp = (this.pressTime ?? performance.now()) + time
+    const event = this.eventAt({ x, y }, { shiftKey, buttons, timeStamp })
+    if (kind === 'up') this.pressTime = undefined
+    view.cachedMouseEvent = event
+    view.keyShift = shiftKey
     view.snapUtil.fixedPos = { x, y }
     try {
       if (jig) jig.onMouseMove(event)

@@ -1,8 +1,10 @@
 import type { EventManager } from '#common/events.ts'
 import type { MacroPort } from '#editor/ports.ts'
 import type { Point } from '#geometry/types.ts'
-import type { EditorHost } from '../framework/host.ts'
+import { distance } from '#geometry/vec.ts'
+import type { EditorHost, PointerLike } from '../framework/host.ts'
 import { JigAcquireInputMode } from '../framework/vocabulary.ts'
+import { DRAG_DISTANCE } from '../selection/pickGesture.ts'
 import { AutoMacroOptionName as Option, AutoMacroType, type MacroNode, type MouseStep } from './vocabulary.ts'
 
 type RunningJig = { acquireInputMode?: JigAcquireInputMode; mousePos?: Point }
@@ -29,33 +31,70 @@ function attrsOf({ activeCmd }: RecordedEditor): Record<string, unknown> | undef
   return kept.length ? Object.fromEntries(kept) : undefined
 }
 
+/** The last press, until the next one. */
+interface Press {
+  /** On the screen. */
+  at: Point
+  /** In the drawing; what the pointer had snapped to, when it was a click. */
+  place: Point
+  time: number
+  /** What it has led to begins here among the steps. */
+  index: number
+  isHeld: boolean
+  /** The script presses, pulls and releases as the user did; else it gives the point that was clicked. */
+  isRaw: boolean
+}
+
+const onScreen = ({ clientX: x, clientY: y }: PointerLike): Point => ({ x, y })
+
 /** Writes down what the user does. */
 export class MacroRecorder {
   readonly steps: MacroNode[] = []
   private ends: (() => void)[] = []
-  /** A press that picks entities; its release belongs to it, whatever the command does in between. */
-  private isPicking = false
+  private press?: Press
 
   constructor(private readonly editor: RecordedEditor) {}
 
   start(): void {
     const { events, drawingView: view } = this.editor
     this.ends = [
-      view.events.onMouseDown.addEventListener((event) => {
-        const mode = this.editor.activeCmd ? jigOf(this.editor)?.acquireInputMode : JigAcquireInputMode.SelectionSet
-        this.isPicking = event.button === 0 && mode === JigAcquireInputMode.SelectionSet
-        if (this.isPicking) this.mouse('down', view.getPosInViewportByEvent(event), event.shiftKey)
-      }),
+      view.events.onMouseDown.addEventListener((event) => this.onDown(event)),
+      view.events.onMouseMove.addEventListener((event) => this.onMove(event)),
       view.events.onMouseUp.addEventListener((event) => {
-        if (this.isPicking) this.mouse('up', view.getPosInViewportByEvent(event), event.shiftKey)
-        this.isPicking = false
+        const { press } = this
+        if (!press?.isHeld) return
+        if (press.isRaw) this.mouse('up', event)
+        press.isHeld = false
       }),
     ]
     const changed = events?.activeCmdChanged.addEventListener((spec) => {
-      if (spec && !recordedElsewhere.has(spec.cmd))
-        this.steps.push({ type: AutoMacroType.COMMAND, name: spec.cmd, attrs: attrsOf(this.editor) })
+      // What a press starts, such as the drag of a grip, it starts again when it is played.
+      if (!spec || recordedElsewhere.has(spec.cmd) || (this.press?.isRaw && this.press.isHeld)) return
+      this.steps.push({ type: AutoMacroType.COMMAND, name: spec.cmd, attrs: attrsOf(this.editor) })
     })
     if (changed) this.ends.push(changed)
+  }
+
+  private onDown(event: PointerEvent): void {
+    if (event.button !== 0) return
+    const mode = this.editor.activeCmd ? jigOf(this.editor)?.acquireInputMode : JigAcquireInputMode.SelectionSet
+    const isRaw = mode === JigAcquireInputMode.SelectionSet || event.shiftKey
+    const { length: index } = this.steps
+    const place = this.editor.drawingView.getPosInViewportByEvent(event)
+    this.press = { at: onScreen(event), place, time: event.timeStamp, index, isHeld: true, isRaw }
+    if (isRaw) this.mouse('down', event)
+  }
+
+  private onMove(event: PointerEvent): void {
+    const { press, steps } = this
+    if (!press?.isHeld || (!press.isRaw && distance(press.at, onScreen(event)) <= DRAG_DISTANCE)) return
+    if (!press.isRaw) {
+      // It was taken for a click.
+      steps.splice(press.index)
+      press.isRaw = true
+      this.option(Option.MOUSE, { event: 'down', x: press.place.x, y: press.place.y } satisfies MouseStep)
+    }
+    this.mouse('move', event)
   }
 
   stop(): void {
@@ -66,19 +105,28 @@ export class MacroRecorder {
   private option(name: string, attrs?: unknown): void {
     this.steps.push({ type: AutoMacroType.OPTION, name, attrs })
   }
-  private mouse(event: MouseStep['event'], { x, y }: Point, shiftKey = false): void {
-    this.option(Option.MOUSE, { event, x, y, ...(shiftKey && { shiftKey }) } satisfies MouseStep)
+  private mouse(kind: MouseStep['event'], event: PointerEvent): void {
+    const { x, y } = this.editor.drawingView.getPosInViewportByEvent(event)
+    const time = Math.round(event.timeStamp - (this.press?.time ?? event.timeStamp))
+    const step = { event: kind, x, y, ...(event.shiftKey && { shiftKey: true }), ...(time && { time }) }
+    this.option(Option.MOUSE, step satisfies MouseStep)
   }
 
   recordAction({ type, name, attrs }: Parameters<MacroPort['recorder']['recordAction']>[0]): void {
-    if (type === AutoMacroType.OPTION && name === Option.CLICK) {
+    const { press, steps } = this
+    const isClick = type === AutoMacroType.OPTION && name === Option.CLICK
+    const [x, y] = isClick ? String(attrs).split(',').map(Number) : []
+    if (press && Number.isFinite(x + y)) press.place = { x, y }
+    const last = steps.at(-1)
+    if (isClick && press?.isRaw && last?.name === Option.MOUSE) Object.assign(last.attrs as MouseStep, press.place)
+    else if (isClick) {
       // The point stands as text before the click that takes it.
       if (attrs !== undefined) this.option(Option.INPUT, attrs)
       this.option(Option.CLICK)
     } else if (type === AutoMacroType.OPTION && name === Option.INPUT) {
       // A length alone runs towards the pointer.
       const at = jigOf(this.editor)?.mousePos
-      if (at) this.mouse('move', at)
+      if (at) this.option(Option.MOUSE, { event: 'move', x: at.x, y: at.y } satisfies MouseStep)
       this.option(Option.INPUT, attrs)
       this.option(Option.ENTER)
     } else this.steps.push({ type, name, attrs })

@@ -42,4 +42,6 @@ export interface MouseStep {
   x: number
   y: number
   shiftKey?: boolean
+  /** Since the button went down, in milliseconds: who holds still before pulling draws a lasso. */
+  time?: number
 }

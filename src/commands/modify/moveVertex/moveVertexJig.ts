@@ -6,6 +6,7 @@ import { distance, samePoint, sub } from '#geometry/vec.ts'
 import { BaseJig } from '../../framework/baseJig.ts'
 import { applyMotions } from '../../framework/motion.ts'
 import type { Keyword } from '../../framework/vocabulary.ts'
+import { DRAG_DISTANCE } from '../../selection/pickGesture.ts'
 
 type Gripped = DbEntity & {
   /** Where lengths at the cursor count from while this grip moves. */
@@ -35,9 +36,6 @@ export interface MoveVertexData {
   /** The originals stay, and the result comes beside them. */
   newEntity: boolean
 }
-
-/** A press that moves farther, in pixels, is a drag, and ends with its release. */
-const DRAG_DISTANCE = 4
 
 const letters: Record<string, string> = { ADD: 'A', DEL: 'D', CUS: 'C' }
 

@@ -9,12 +9,10 @@ import { BaseJig } from '../../framework/baseJig.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
 import { lastUsed } from '../../framework/lastUsed.ts'
 import type { Keyword, StepSource } from '../../framework/vocabulary.ts'
+import { DRAG_DISTANCE } from '../../selection/pickGesture.ts'
 import { entitiesIn } from '../../snap/candidates.ts'
 import { Boundaries } from './boundaries.ts'
 import { type Change, extension, isTrimmable, trimming } from './changes.ts'
-
-/** A press that moves farther, in pixels, is a drag. */
-const DRAG_DISTANCE = 4
 
 /** Where an entity was pointed at, and what comes of it. */
 interface Target {
