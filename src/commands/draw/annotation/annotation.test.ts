@@ -73,3 +73,25 @@ test('confirming everything as it is stores nothing', async () => {
   await editor.settled()
   expect(editor.batches).toEqual([])
 })
+
+test('fields of the block are filled in for this reference alone', async () => {
+  const { editor } = open()
+  const { drawing } = editor
+  const field = { typeName: ObjectNameEnum.Annotation, name: 'TITLE', format: 'none', position: { x: 0, y: 0 } }
+  const frame = drawing.createExtract({ id: buildId(TypeEnum.extract, drawing.id!, 70), name: 'frame', annos: [field] })
+  drawing.addExtract(frame)
+  const [sheet, other] = ['House', 'Barn'].map((TITLE, i) =>
+    editor.store(ObjectNameEnum.BlockReference, 71 + i, {
+      extractId: frame.selId,
+      position: { x: 500 * i, y: 600 },
+      edit: { TITLE },
+    }),
+  )
+  editor.triggerCmd('updateAnnotation', { entityId: sheet.id })
+  expect(editor.inputViewController.prompt).toBe('TITLE')
+  editor.type('Mill')
+  await editor.settled()
+  expect([sheet.attrs.edit, other.attrs.edit]).toEqual([{ TITLE: 'Mill' }, { TITLE: 'Barn' }])
+  await editor.undo()
+  expect(sheet.attrs.edit).toEqual({ TITLE: 'House' })
+})

@@ -7,7 +7,17 @@ import { commandOf, UpdateEntityJig } from '../../framework/panelJigs.ts'
 import type { StepSource } from '../../framework/vocabulary.ts'
 
 /** What has texts that belong to it: blocks, title blocks, devices. */
-type TextOwner = DbEntity & { annotations(): DbEntity[] }
+type TextOwner = DbEntity & { annotations(): DbEntity[]; blockFields?(): ObjectAttrs[] }
+
+/** The texts that an owner writes itself, then those of its block that it fills in. */
+const textsOf = (owner: TextOwner): ObjectAttrs[] => [
+  ...owner.annotations().map((text) => ({ ...text.attrs, id: text.selId })),
+  ...filledIn(owner),
+]
+const filledIn = (owner: TextOwner): ObjectAttrs[] =>
+  (owner.blockFields?.() ?? []).map(({ name, format }) => ({ id: `field ${name}`, name, format, isFilledIn: true }))
+const valuesOf = (records: readonly ObjectAttrs[]): Record<string, string> =>
+  Object.fromEntries(records.filter((r) => r.isFilledIn).map(({ name, format }) => [name, format]))
 
 const ownerTypes: ReadonlySet<string> = new Set([
   ObjectNameEnum.BlockReference,
@@ -16,7 +26,7 @@ const ownerTypes: ReadonlySet<string> = new Set([
 ])
 
 export const isTextOwner = (entity: DbEntity | undefined): entity is TextOwner =>
-  entity !== undefined && ownerTypes.has(entity.typeName) && (entity as TextOwner).annotations().length > 0
+  entity !== undefined && ownerTypes.has(entity.typeName) && textsOf(entity as TextOwner).length > 0
 
 export interface AnnotationChanges {
   entityId: string
@@ -41,7 +51,7 @@ export class UpdateAnnotationJig extends UpdateEntityJig<AnnotationChanges> {
   }
 
   override fillOptionsByEntity(owner: DbEntity): Record<string, unknown> {
-    this.annotations = (owner as TextOwner).annotations().map((text) => ({ ...text.attrs, id: text.selId }))
+    this.annotations = textsOf(owner as TextOwner)
     const hideKeys = this.attrs.hideVisible ? ['isVisible'] : []
     return { entityId: owner.selId, annotations: this.annotations, edit: owner.attrs.edit, hideKeys }
   }
@@ -63,10 +73,13 @@ export class UpdateAnnotationJig extends UpdateEntityJig<AnnotationChanges> {
     const others = entity.childEntities().filter((child) => child.typeName !== ObjectNameEnum.Annotation)
     const nestedEntities = [
       ...others.map((child) => ({ ...child.attrs, typeName: child.typeName })),
-      ...annotations.map((record) => ({ ...record, typeName: ObjectNameEnum.Annotation })),
+      ...annotations
+        .filter((record) => !record.isFilledIn)
+        .map((record) => ({ ...record, typeName: ObjectNameEnum.Annotation })),
     ].map(({ id: _own, cid: _client, parent_id: _parent, ...record }: ObjectAttrs) => record)
     view.onSetModelRenderOpacity(entity, 100)
-    this.setPreviewEntities('owner', [{ ...attrs, nestedEntities, typeName: entity.typeName }])
+    const edit = { ...attrs.edit, ...valuesOf(annotations) }
+    this.setPreviewEntities('owner', [{ ...attrs, edit, nestedEntities, typeName: entity.typeName }])
   }
 
   // ----- one text after the other -----
@@ -85,7 +98,7 @@ export class UpdateAnnotationJig extends UpdateEntityJig<AnnotationChanges> {
     this.setMessage(asked.name || this.text('noun.property.textContent'), [], asked.format)
   }
   override onUpdate(): void {
-    if (this.asked) this.acquireString(false, true)
+    if (this.asked && !commandOf(this)?.externalUI) this.acquireString(false, true)
   }
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
     return stage === 0 || source === 'enter'
@@ -124,9 +137,15 @@ export class UpdateAnnotationCmd extends BaseCmd<AnnotationChanges> {
       const isChanged = Object.entries(changed).some(([key, value]) => text.attrs[key] !== value)
       return isChanged ? [{ text, changed }] : []
     })
-    if (!changes.length) return
-    const texts = changes.map(({ text }) => text)
-    void commitChanges(this, 'UpdateAnnotationCmd', texts, (transaction) => {
+    const values = valuesOf(data.annotations)
+    const isRefilled = filledIn(owner).some(({ name, format }) => name in values && values[name] !== format)
+    if (!changes.length && !isRefilled) return
+    const changed = [...changes.map(({ text }) => text), ...(isRefilled ? [owner] : [])]
+    void commitChanges(this, 'UpdateAnnotationCmd', changed, (transaction) => {
+      if (isRefilled) {
+        owner.replaceAttrs({ ...owner.attrs, edit: { ...owner.attrs.edit, ...values } })
+        transaction.updateEntity(owner)
+      }
       for (const { text, changed } of changes) {
         text.replaceAttrs({ ...text.attrs, ...changed })
         transaction.updateEntity(text)

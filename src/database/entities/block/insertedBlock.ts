@@ -240,6 +240,15 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
     return this.childEntities().filter(isField)
   }
 
+  /** The block's fields that this reference fills in by name (`edit`). */
+  blockFields(): ObjectAttrs[] {
+    const own = new Set(this.annotations().map(({ attrs }) => attrs.name))
+    const fields = (this.definition as { fields?: ObjectAttrs[] } | undefined)?.fields ?? []
+    return fields
+      .filter(({ name }) => name && name !== 'drawing' && !own.has(name))
+      .map((field) => ({ ...field, format: this.attrs.edit[field.name] ?? '' }))
+  }
+
   /**
    * The fields with their values. The reference's own say theirs themselves and stand in place of the block's, which take
    * the reference's values by name. A field without a value isn't shown; a text without a name is none and always is.
