@@ -9,5 +9,11 @@ export default feature({
       tw: '無法據此繪製物件。',
       ru: 'По этим данным ничего не построить.',
     },
+    'tips.draw.nothingToContinue': {
+      en: 'There is no line or arc to go on from.',
+      cn: '没有可继续的直线或圆弧。',
+      tw: '沒有可繼續的線或弧。',
+      ru: 'Нет линии или дуги, которую можно продолжить.',
+    },
   },
 })

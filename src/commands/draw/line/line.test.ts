@@ -93,10 +93,12 @@ test('Esc leaves nothing behind, and a second click on the same place draws noth
   expect(editor.batches).toEqual([])
 })
 
-test('Enter in place of the first point goes on from the last line, after an arc along its tangent', () => {
+test('Enter in place of the first point goes on from the last line; without one it says so', () => {
   const editor = open()
-  editor.store(ObjectNameEnum.Line, 1, { x1: 0, y1: 0, x2: 40, y2: 0 })
   editor.triggerCmd('drawLine')
+  editor.key('Enter')
+  expect(editor.inputViewController.hint).toBe('tips.draw.nothingToContinue')
+  editor.store(ObjectNameEnum.Line, 1, { x1: 0, y1: 0, x2: 40, y2: 0 })
   editor.key('Enter')
   editor.click(40, 30)
   editor.key('Enter')

@@ -1,9 +1,9 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { lineRecord } from '#database/entities/line/edit.ts'
 import type { Point } from '#geometry/types.ts'
-import { BaseChildStageJig } from '../../framework/childStageJig.ts'
 import type { BaseChildStage } from '../../framework/loopStage.ts'
-import { findLastEntityForContinue } from '../continueFrom.ts'
+import { ChainJig } from '../chainJig.ts'
+import type { Continuation } from '../continueFrom.ts'
 import { LineChildStage, LineChildStageArc } from './lineStages.ts'
 
 export interface LineSegment {
@@ -19,8 +19,9 @@ export interface LineData {
 }
 
 /** A chain of lines, point by point. */
-export class LineJig extends BaseChildStageJig<LineData> {
+export class LineJig extends ChainJig<LineData> {
   declare data: LineData
+  protected readonly firstPoint = 'noun.point.first'
   directPoints: [Point, Point] = [
     { x: 0, y: 0 },
     { x: 1, y: 0 },
@@ -28,7 +29,6 @@ export class LineJig extends BaseChildStageJig<LineData> {
 
   override onPrepare(): void {
     this.data = { lines: [], closed: false }
-    this.ownStages = 1
     this.changeStage('line')
   }
 
@@ -60,38 +60,9 @@ export class LineJig extends BaseChildStageJig<LineData> {
     this.setPreviewEntities('drawn', lines)
   }
 
-  override onStartStage(stage: number, repeat?: boolean): void {
-    if (stage > 0) super.onStartStage(stage, repeat)
-    else this.setMessage(this.text('cmd.specify.A', { A: 'noun.point.first' }))
-  }
-
-  override onUpdate(stage: number): void {
-    if (stage > 0) super.onUpdate(stage)
-    else this.acquirePoint()
-  }
-
-  override onStopStage(stage: number): void {
-    if (stage > 0) super.onStopStage(stage)
-    else this.startPos = this.acquirePoint()?.point
-  }
-
-  /** Enter in place of the first point goes on from what was drawn last. */
-  override onEnterEmpty(): void {
-    if (this.currentStage > 0) {
-      super.onEnterEmpty()
-      return
-    }
-    const { basePos, directPoints, isArc } = findLastEntityForContinue(this.drawing.activeEntities)
-    if (!basePos || !directPoints) return
-    this.startPos = basePos
-    this.directPoints = directPoints
+  protected override goOnFrom({ directPoints, isArc }: Continuation): void {
+    this.directPoints = directPoints ?? this.directPoints
     if (isArc) this.changeStage('arc')
-    this.resetStage(1)
-  }
-
-  close(): void {
-    this.data.closed = true
-    this.end(this.data)
   }
 
   override undo(): void {

@@ -5,9 +5,9 @@ import { arcCenter } from '#geometry/arcMath.ts'
 import { savePreDirectPoints } from '#geometry/arcRecords.ts'
 import type { Point, PolylineItem } from '#geometry/types.ts'
 import { samePoint } from '#geometry/vec.ts'
-import { BaseChildStageJig } from '../../framework/childStageJig.ts'
 import { lastUsed } from '../../framework/lastUsed.ts'
-import { findLastEntityForContinue } from '../continueFrom.ts'
+import { ChainJig } from '../chainJig.ts'
+import type { Continuation } from '../continueFrom.ts'
 import { stageClasses } from './stageClasses.ts'
 import type { PolylineChildStage } from './stages.ts'
 
@@ -22,8 +22,9 @@ export type LineWidth = [start: number, end: number]
 const WIDTH_KEY = 'polylineWidth'
 
 /** A chain of straight and round segments with widths. Enter ends it; keywords change how the next segment is given. */
-export class PolylineJig extends BaseChildStageJig<PolylineData> {
+export class PolylineJig extends ChainJig<PolylineData> {
   declare data: PolylineData
+  protected readonly firstPoint = 'noun.point.startPos'
   declare currentChildStage?: PolylineChildStage
   /** The kind of the last segment, to which the stages for one segment lead back. */
   lastGeometryType: 'line' | 'arc' = 'line'
@@ -33,7 +34,6 @@ export class PolylineJig extends BaseChildStageJig<PolylineData> {
 
   override onPrepare(): void {
     this.data = { dataArray: [], closed: false }
-    this.ownStages = 1
     this.snapModel = this.drawing.createPreviewEntity(ObjectNameEnum.PolylinePlus, { dataArray: [] })
     this.view.snapUtil.addModelsToSnap?.(this.snapModel)
     this.changeStage('line')
@@ -104,11 +104,6 @@ export class PolylineJig extends BaseChildStageJig<PolylineData> {
     this.setPreviewEntity('polyline', dataArray.length ? record : undefined)
   }
 
-  close(): void {
-    this.data.closed = true
-    this.end(this.data)
-  }
-
   override undo(): void {
     const last = this.data.dataArray.pop()
     if (!last) return
@@ -134,31 +129,8 @@ export class PolylineJig extends BaseChildStageJig<PolylineData> {
     this.update()
   }
 
-  // ----- the first point -----
-
-  override onStartStage(stage: number, repeat?: boolean): void {
-    if (stage > 0) super.onStartStage(stage, repeat)
-    else this.setMessage(this.text('cmd.specify.A', { A: 'noun.point.startPos' }))
-  }
-  override onUpdate(stage: number): void {
-    if (stage > 0) super.onUpdate(stage)
-    else this.acquirePoint(undefined, { isUsePolar: false })
-  }
-  override onStopStage(stage: number): void {
-    if (stage > 0) super.onStopStage(stage)
-    else this.startPos = this.acquirePoint()?.point
-  }
-  /** Enter in place of the first point goes on from what was drawn last. */
-  override onEnterEmpty(): void {
-    if (this.currentStage > 0) {
-      super.onEnterEmpty()
-      return
-    }
-    const { basePos, directPoints } = findLastEntityForContinue(this.drawing.activeEntities)
-    if (!basePos) return
-    this.startPos = basePos
+  protected override goOnFrom({ directPoints }: Continuation): void {
     this.arcDirectPoints = directPoints
-    this.resetStage(1)
   }
 }
 

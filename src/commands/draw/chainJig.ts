@@ -1,0 +1,46 @@
+import { BaseChildStageJig } from '../framework/childStageJig.ts'
+import { type Continuation, findLastEntityForContinue } from './continueFrom.ts'
+
+/** Segment after segment from a first point. */
+export abstract class ChainJig<D extends { closed: boolean }> extends BaseChildStageJig<D> {
+  declare data: D
+  override ownStages = 1
+  /** What the first point is called. */
+  protected abstract readonly firstPoint: string
+  /** The next segment sets out in the direction of what was drawn last. */
+  protected abstract goOnFrom(last: Continuation): void
+
+  override onStartStage(stage: number, repeat?: boolean): void {
+    if (stage > 0) super.onStartStage(stage, repeat)
+    else this.setMessage(this.text('cmd.specify.A', { A: this.firstPoint }))
+  }
+  override onUpdate(stage: number): void {
+    if (stage > 0) super.onUpdate(stage)
+    else this.acquirePoint()
+  }
+  override onStopStage(stage: number): void {
+    if (stage > 0) super.onStopStage(stage)
+    else this.startPos = this.acquirePoint()?.point
+  }
+
+  /** Enter in place of the first point goes on from what was drawn last. */
+  override onEnterEmpty(): void {
+    if (this.currentStage > 0) {
+      super.onEnterEmpty()
+      return
+    }
+    const last = findLastEntityForContinue(this.drawing.activeEntities)
+    if (!last.basePos) {
+      this.setHint(this.text('tips.draw.nothingToContinue'))
+      return
+    }
+    this.startPos = last.basePos
+    this.goOnFrom(last)
+    this.resetStage(1)
+  }
+
+  close(): void {
+    this.data.closed = true
+    this.end(this.data)
+  }
+}
