@@ -1,15 +1,17 @@
 export interface SliceOptions {
   /** Milliseconds of work before the thread is given back. */
   budget?: number
+  /** Slices double up to this: where showing what is done costs ever more, fewer pauses are better. */
+  longest?: number
   /** Items between two looks at the clock. */
   step?: number
-  signal?: AbortSignal
+  signal?: Pick<AbortSignal, 'aborted'>
   /** Waits between two slices: the next frame, or the next turn where there are no frames. */
   pause?: () => Promise<void>
   onSlice?: (done: number) => void
 }
 
-const nextTurn = () => new Promise<void>((resolve) => setTimeout(resolve, 0))
+export const nextTurn = () => new Promise<void>((resolve) => setTimeout(resolve, 0))
 export const nextFrame = (): Promise<void> =>
   typeof requestAnimationFrame === 'undefined'
     ? nextTurn()
@@ -19,15 +21,17 @@ export const nextFrame = (): Promise<void> =>
 export async function inSlices<T>(
   items: Iterable<T>,
   work: (item: T) => void,
-  { budget = 8, step = 50, signal, pause = nextFrame, onSlice }: SliceOptions = {},
+  { budget = 8, longest = budget, step = 50, signal, pause = nextFrame, onSlice }: SliceOptions = {},
 ): Promise<boolean> {
   let done = 0
-  let end = performance.now() + budget
+  let length = budget
+  let end = performance.now() + length
   for (const item of items) {
     if (done % step === 0 && performance.now() >= end) {
       onSlice?.(done)
       await pause()
-      end = performance.now() + budget
+      length = Math.min(2 * length, longest)
+      end = performance.now() + length
     }
     if (signal?.aborted) return false
     work(item)

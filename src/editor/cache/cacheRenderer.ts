@@ -1,4 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { inSlices, nextTurn } from '#common/slices.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import type { ActionItem } from '#database/core/drawingEvents.ts'
 import { DbEntity } from '#database/core/entity.ts'
@@ -152,24 +153,30 @@ export class CacheRenderer {
     }
     const ids = new Map<string, GeometryId>()
     const boxes = new Map<string, Bbox>()
-    let slice = FIRST_SLICE
-    let end = performance.now() + slice
-    for (const { id, geos, bbox, order, status } of items()) {
-      if (!geos.length) continue
+    const show = ({ id, geos, bbox, order, status }: CacheItem) => {
+      if (!geos.length) return
       const parts = geos.map((geo) => reader.read(geo))
       const geometry = parts.length === 1 ? parts[0] : new GroupGeometry(reader.nextId(), parts)
       scene.modelContainer.addGeometryToCache(geometry, order ?? undefined)
       this.entityIdToGeoIdMap.set(id, geometry.id)
       if (!status) ids.set(id, geometry.id)
       boxes.set(id, bbox)
-      if (performance.now() < end) continue
-      this.view.changed(() => scene.modelContainer.pushCacheToContainer())
-      await new Promise((resolve) => setTimeout(resolve))
-      if (this.isStopped) break
-      slice = Math.min(2 * slice, LONGEST_SLICE)
-      end = performance.now() + slice
     }
-    this.view.changed(() => scene.modelContainer.pushCacheToContainer())
+    const push = () => this.view.changed(() => scene.modelContainer.pushCacheToContainer())
+    const isStopped = () => this.isStopped
+    const isWhole = await inSlices(items(), show, {
+      budget: FIRST_SLICE,
+      longest: LONGEST_SLICE,
+      step: 1,
+      signal: {
+        get aborted() {
+          return isStopped()
+        },
+      },
+      pause: nextTurn,
+      onSlice: push,
+    })
+    if (!isWhole) push()
     return { ids, boxes }
   }
 
