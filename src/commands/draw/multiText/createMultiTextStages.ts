@@ -72,6 +72,8 @@ abstract class ValueStage extends BaseChildStage<CreateMultiTextJig> {
     return jig.text('cmd.specify.A', { A: `${jig.text(noun)}${shown}` })
   }
   override onUpdate(): void {
+    // The pointer may not have been anywhere yet.
+    if (!this.ownerJig.startPos) this.begin()
     const value = this.read()
     if (value === undefined || value === this.value) return
     this.value = value
