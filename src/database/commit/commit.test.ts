@@ -7,7 +7,13 @@ import tables from '#database/core/feature.ts'
 import arcs from '#database/entities/arc/feature.ts'
 import lines from '#database/entities/line/feature.ts'
 import { acceptingServer } from '#testing/acceptingServer.ts'
-import { contentOf, type HeadlessClient, type HeadlessOptions, openHeadless } from '#testing/headlessClient.ts'
+import {
+  contentOf,
+  type HeadlessClient,
+  type HeadlessOptions,
+  openHeadless,
+  type PlainLine,
+} from '#testing/headlessClient.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
 import type { BatchRequest, CommitServer } from './server.ts'
 import { type ConflictingStep, sendLeftBatches } from './unsent.ts'
@@ -335,6 +341,36 @@ test('windows of one browser leave each other’s steps alone, and send once wha
   expect(contentOf(second.drawing)).toEqual(contentOf((await openClient(id)).drawing))
   expect(second.drawing.entities()).toHaveLength(2)
   vi.unstubAllGlobals()
+})
+
+test('a new object that a crashed page had moved as well can be deleted by a colleague later', async () => {
+  const { id } = await server.newDrawing()
+  const store = memoryStore()
+  const silence = () => new Promise<never>(() => {})
+  const crashed = await openClient(id, {
+    store,
+    socket: false,
+    wrap: (inner) => ({ ...inner, commit: silence, nextIds: silence }),
+  })
+  void crashed.line(0, 0, 1, 0)
+  const [own] = crashed.drawing.entities() as PlainLine[]
+  own.translate({ x: 0, y: 9 })
+  const move = crashed.transaction()
+  move.updateEntity(own)
+  void move.commit('move')
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  crashed.close()
+
+  const [next, colleague] = [await openClient(id, { store }), await openClient(id)]
+  await sendLeftBatches(next.queue, { store, account: '', review: async () => undefined })
+  await together(next, colleague)
+  const [line] = colleague.drawing.entities()
+  expect(line.attrs).toMatchObject({ y1: 9 })
+  const erase = colleague.transaction()
+  erase.destroyEntity(line)
+  await erase.commit('erase')
+  await together(next, colleague)
+  expect(next.drawing.entities()).toEqual([])
 })
 
 test('while a block is edited in place nothing leaves, and its new layers follow with the next commit', async () => {

@@ -1,3 +1,4 @@
+import { isId } from '#common/ids.ts'
 import { EspecialTypeEnum, getTypeName, MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
 import type { BatchItem, DrawingBatch } from '#common/protocol/records.ts'
 import type { KeyValueStore } from '#common/storage.ts'
@@ -147,7 +148,12 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
   }
 
   const objects = new Map<string, DbObject>()
-  // One that can't be read any more must not keep the others here.
+  /** What refused and dropped steps would have made: nothing can be done with it. */
+  const missing = new Set<string>()
+  const drop = ([key, entry]: [string, Entry]) => {
+    for (const id of madeBy(entry)) missing.add(id)
+    return options.store.delete(key)
+  }
   const send = async ([key, entry]: [string, Entry]) => {
     // Later steps name new objects as the earlier page did, even when these are gone again.
     const items = replaceClientIds(entry.items, (cid) => objects.get(cid)?.id)
@@ -155,22 +161,19 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
     const changes = changesOfPatches(drawing, patches)
     for (const { action, object } of changes) if (action === 'create') objects.set(object.cid, object)
     const { commandName } = entry
-    await queue.commit({ changes, commandName, record: false, left: { ...entry, key } }).catch(() => undefined)
+    await queue.commit({ changes, commandName, record: false, left: { ...entry, key } }).catch(() => drop([key, entry]))
     await options.store.delete(key)
   }
-  const sent = free.map(send)
+  // One that can't be read must not keep the others here.
+  const trySend = (one: [string, Entry]) =>
+    send(one).catch((error) => console.error('A step of an earlier page could not be read', error))
+  const sent = free.map(trySend)
   const chosen = conflicts.length ? await options.review(conflicts.map(([, , step]) => step)) : undefined
   if (chosen) {
     await Promise.all(sent)
-    const dropped = new Set<string>()
-    for (const [key, entry] of conflicts) {
-      // Nothing can be done with objects whose step was dropped.
-      if (chosen.has(entry.id) && !drawing.lock && !namesAny(entry, dropped)) sent.push(send([key, entry]))
-      else {
-        for (const id of madeBy(entry)) dropped.add(id)
-        await options.store.delete(key)
-      }
-    }
+    for (const [key, entry] of conflicts)
+      if (chosen.has(entry.id) && !namesAny(entry, missing)) sent.push(trySend([key, entry]))
+      else await drop([key, entry])
   }
   await Promise.all(sent)
 }
@@ -236,8 +239,10 @@ function patchOf({ drawing }: TransactionQueue, { action, type, payload }: Batch
   if (type === MATRIX_PATCH_CODE) return [{ action, type: EspecialTypeEnum.setEntityMatrix, payload }]
   const { cid } = payload as ObjectAttrs
   const record = fromWire({ ...payload })
+  // An earlier step may have given the object its identifier by now.
+  if (cid && !record.id) record[isId(cid) ? 'id' : 'cid'] = cid
   const typeName = localTypeName(drawing, record, getTypeName(type))
-  return typeName ? [{ action, type: typeName, payload: cid && !record.id ? { ...record, cid } : record }] : []
+  return typeName ? [{ action, type: typeName, payload: record }] : []
 }
 
 // ----- windows that are still open -----
