@@ -110,6 +110,10 @@ export function bboxContain(outer: Bbox, inner: Bbox): boolean {
   return inner.minX >= outer.minX && inner.maxX <= outer.maxX && inner.minY >= outer.minY && inner.maxY <= outer.maxY
 }
 
+/** Without a tolerance; touching counts. */
+export const boxesMeet = (a: Bbox, b: Bbox): boolean =>
+  a.minX <= b.maxX && b.minX <= a.maxX && a.minY <= b.maxY && b.minY <= a.maxY
+
 /** Boxes that only touch intersect under any positive tolerance, and not under tolerance 0. */
 export function isIntersected(a: Bbox, b: Bbox, tol = DEFAULT_TOL): boolean {
   return rangesMeet(a.minX, a.maxX, b.minX, b.maxX, tol) && rangesMeet(a.minY, a.maxY, b.minY, b.maxY, tol)

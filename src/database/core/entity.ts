@@ -1,112 +1,34 @@
 import { isCid } from '#common/ids.ts'
 import { convertTypeName, getTypeName, ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
 import type { GeoArc } from '#geometry/arc.ts'
-import { GeoBbox } from '#geometry/bbox.ts'
 import type { GeoCircle } from '#geometry/circle.ts'
 import type { GeoCurve } from '#geometry/curve.ts'
 import type { GeoLine } from '#geometry/line.ts'
-import type { GeoPolyline } from '#geometry/polyline.ts'
 import type { CurveRecord } from '#geometry/region/graph.ts'
 import type { Bbox, MatrixRecord, Point, PolylineItem, Rect, SnapResult } from '#geometry/types.ts'
-import {
-  type CmdTypeEnum,
-  isUnbounded,
-  type OsnapKind,
-  type PrecisionLevel,
-  type RefIdType,
-  type VertexEditorType,
-} from './enums.ts'
-import type { IconKind } from './enums.ts'
+import type {
+  CommandGripPoint,
+  EntityAttrs,
+  ExplodedPart,
+  Geometry,
+  GripPoint,
+  IntersectOptions,
+  OsnapPoint,
+  SelectPoint,
+  VertexEditorEntry,
+} from './entityTypes.ts'
+import { type CmdTypeEnum, isUnbounded, type OsnapKind, type PrecisionLevel, type RefIdType } from './enums.ts'
 import type { DbLayer } from './layer.ts'
-import { getLineTypeOf, getScaledLineTypeOf, getStrokeWidth } from './lineTypes.ts'
-import { DbObject } from './object.ts'
+import { crossingsOf, gripsAtSamePlace, lassoMeetsParts } from './meeting.ts'
+import type { DbObject } from './object.ts'
 import { geometryOfPart } from './partGeometry.ts'
 import * as props from './properties.ts'
 import type { ObjectAttrs } from './record.ts'
-import type { DrawStyle, EntityRenderer, LineTypeRecord, RenderGeometry, RenderOptions } from './renderer.ts'
+import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from './renderer.ts'
+import { DbStyledObject } from './styledObject.ts'
 
-export interface EntityAttrs extends ObjectAttrs {
-  layerId?: string
-  /** Palette index as text, "#rrggbb", a name, "ByLayer" or "ByBlock"; absent means by layer. */
-  color?: string
-  lineType?: string
-  /** Hundredths of a millimetre; -1 by layer, -2 by block, -3 default. */
-  lineWeight?: number
-  lineTypeScale?: number
-  /** Transparency in percent: -1 by layer, -2 by block, 0 to 90; 100 hides the entity. */
-  opacity?: number
-  visibility?: boolean
-  reactorIds?: string[]
-}
-
-/** What a block entity hands to its children before it draws them. */
-export interface ParentStyle {
-  layer?: DbLayer
-  layerLocked?: boolean
-  color?: string
-  lineType?: string
-  lineWeight?: number
-  opacity?: number
-  [key: string]: unknown
-}
-
-export interface GripPoint extends Point {
-  type?: IconKind
-  /** Degrees. */
-  rotate?: number
-  /** Handed back to the entity when the grip is dragged. */
-  kind?: string
-  /** Acts when it is clicked; nothing is dragged. */
-  clickable?: boolean
-}
-
-export interface CommandGripPoint extends GripPoint {
-  point: Point
-  /** The command that it starts. */
-  action?: string
-}
-
-export interface SelectPoint {
-  index: number
-  point: Point
-}
-
-/** A candidate of an object snap: `minDist` is its distance from the pointer, for feet on straight lines `length`. */
-export interface OsnapPoint extends Partial<SnapResult> {
-  snapPos: Point
-  length?: number
-  /** The tracked point from which an extension runs. */
-  startPos?: Point
-  /** Of an extension: the kind of segment, and the segment itself. */
-  type?: string
-  dataItem?: unknown
-  /** The child of a composite entity that was hit. */
-  nearModel?: DbEntity
-  /** 1 wins over all other candidates. */
-  grade?: number
-}
-
-/** A part of an exploded entity that is no object yet. */
-export interface ExplodedPart {
-  typeName: string
-  attributes: EntityAttrs
-}
-
-export interface VertexEditorEntry {
-  name: string
-  type: keyof typeof VertexEditorType
-}
-
-/** What the geometry kernel needs to know of an entity; `Geo…` objects of subsystem geometry fulfil it. */
-export interface Geometry {
-  readonly geoType: number
-  intersectWith(other: Geometry, options?: IntersectOptions): Point[]
-}
-
-export interface IntersectOptions {
-  extended?: boolean
-  [key: string]: unknown
-}
+export { boxesMeet } from '#geometry/bboxMath.ts'
+export type * from './entityTypes.ts'
 
 /** With what belongs to it, and the name by which other pieces know it. */
 function partOf(piece: DbEntity): ExplodedPart {
@@ -114,18 +36,11 @@ function partOf(piece: DbEntity): ExplodedPart {
   return { typeName: piece.typeName, attributes: piece.hasCid ? { ...attributes, cid: piece.cid } : attributes }
 }
 
-export const boxesMeet = (a: Bbox, b: Bbox) =>
-  a.minX <= b.maxX && b.minX <= a.maxX && a.minY <= b.maxY && b.minY <= a.maxY
-
 /** The base of everything that can be drawn. Operations with a question mark exist only where a class has them. */
-export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
+export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObject<A> {
   declare private _display?: boolean
   declare private _locked?: boolean
-  declare protected _parentStyle?: ParentStyle
   declare private _tfMatrix?: number[]
-  declare private _lineTypeName?: string
-  declare inPreview?: boolean
-  declare isShowOutline?: boolean
   declare isGeometry?: boolean
   declare isSystemEntity?: boolean
   /** The box under which the spatial index knows the entity, while a caller changes it outside a transaction. */
@@ -318,153 +233,8 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
   existBlock(): boolean {
     return false
   }
-  fixedSelfStyle(): boolean {
-    return false
-  }
   checkUsingTextStyle(_id: string): boolean {
     return false
-  }
-
-  // ----- style in force -----
-
-  get layer(): DbLayer | undefined {
-    if (this._layer) return this._layer
-    const { layerId, parent_id } = this.attrs
-    const drawing = this._drawing
-    let layer = layerId ? drawing.layerMap.get(layerId) : undefined
-    const parent = parent_id
-      ? (this.parent as (DbObject & { getLayerFromParent?(id: string): DbLayer | undefined }) | undefined)
-      : undefined
-    if (!layer && layerId) layer = parent?.getLayerFromParent?.(layerId)
-    if (!layer && parent_id && parent !== drawing && !parent_id.startsWith(`${TypeEnum.layout}:`))
-      layer = drawing.zeroLayer
-    layer ??= drawing.fallbackLayer()
-    this._layer = layer
-    return layer
-  }
-
-  getLayers(): (DbLayer | undefined)[] {
-    return [this.layer]
-  }
-
-  private get underParentLayer(): boolean {
-    return this._parentStyle !== undefined && (!this.layer || this.layer.attrs.name === '0')
-  }
-
-  get color(): string {
-    const own = this.attrs.color
-    if (own && own !== 'ByLayer' && own !== 'ByBlock') return own
-    if (own === 'ByBlock' || (this.underParentLayer && this._parentStyle?.color)) return this._parentStyle?.color ?? '7'
-    return this.layer?.attrs.color ?? '7'
-  }
-
-  get lineTypeName(): string {
-    if (this._lineTypeName) return this._lineTypeName
-    const own = this.attrs.lineType
-    if (own && own !== 'ByLayer' && own !== 'ByBlock') return own
-    if (own === 'ByBlock' || (this.underParentLayer && this._parentStyle?.lineType))
-      return this._parentStyle?.lineType ?? 'Continuous'
-    return this.layer?.attrs.lineType ?? 'Continuous'
-  }
-
-  set lineTypeName(name: string | undefined) {
-    this._lineTypeName = name
-  }
-
-  get lineWeight(): number {
-    const own = this.attrs.lineWeight
-    if (own !== undefined && own !== -1 && own !== -2) return own
-    if (own === -2 || (this.underParentLayer && this._parentStyle?.lineWeight !== undefined))
-      return this._parentStyle?.lineWeight ?? -3
-    return this.layer?.attrs.lineWeight ?? -3
-  }
-
-  get opacity(): number {
-    return this.parseOpacity(this.attrs.opacity, this.layer, this._parentStyle)
-  }
-
-  parseOpacity(opacity?: number, layer?: DbLayer, parent?: ParentStyle): number {
-    if (opacity !== undefined && opacity >= 0) return opacity
-    const onZero = layer?.attrs.name === '0'
-    if (opacity === -2 || (parent && onZero)) return parent ? this.parseOpacity(parent.opacity, parent.layer) : 0
-    if (opacity === -1 || opacity === undefined) {
-      if (opacity === undefined && parent?.opacity && !layer?.opacity)
-        return parent.opacity === -1 ? (parent.layer?.opacity ?? 0) : parent.opacity
-      if (!onZero || !parent?.layer) return layer?.opacity ?? 0
-      return parent.layer.opacity ?? 0
-    }
-    return 0
-  }
-
-  getLineTypeScale(): number {
-    return this.attrs.lineTypeScale || 1
-  }
-
-  get lineWeightValue(): number {
-    if (this.inPreview) return getStrokeWidth(this.lineWeight)
-    if (this.isShowOutline || this._drawing.systemVariable.lwdisplay) return this.adjustLineWeight()
-    return 0
-  }
-
-  adjustLineWeight(): number {
-    const weight = this.lineWeight
-    if (weight <= 0) return 0
-    const scale = this._drawing.systemVariable.lineWeightScale ?? 1
-    const width = getStrokeWidth(weight)
-    if (scale > 5) return width
-    const scaled = width * scale
-    return scaled > 1 && scaled < 3 ? 3 : scaled
-  }
-
-  /** Scaled by the entity's own factor; a copy where anything differs from the table. */
-  get lineType(): LineTypeRecord {
-    return getScaledLineTypeOf(this)
-  }
-
-  /** The shared record, without scaling: what drawing uses. */
-  getOriginLineType(): LineTypeRecord {
-    return getLineTypeOf(this)
-  }
-
-  getDrawStyle(style?: DrawStyle): Required<DrawStyle> {
-    return {
-      color: style?.color ?? this.color,
-      lineType: style?.lineType ?? this.getOriginLineType(),
-      lineWeightValue: style?.lineWeightValue ?? this.lineWeightValue,
-      opacity: style?.opacity ?? this.opacity,
-      lineTypeScale: style?.lineTypeScale ?? this.getLineTypeScale(),
-    }
-  }
-
-  getRenderStyle(): ParentStyle {
-    return {
-      layer: this.layer,
-      layerLocked: this.layer?.locked,
-      color: this.color,
-      lineType: this.lineTypeName,
-      lineWeight: this.lineWeight,
-      opacity: this.opacity,
-    }
-  }
-
-  get parentStyle(): ParentStyle | undefined {
-    return this._parentStyle
-  }
-
-  setParentStyle(style: ParentStyle | null): void {
-    this._parentStyle = style ?? undefined
-  }
-
-  checkSameInParentStyle(parentStyle?: ParentStyle): boolean {
-    if (parentStyle?.layer?.locked) return false
-    if (this.fixedSelfStyle()) return true
-    const look = () => [this.color, this.opacity, this.lineTypeName.toLowerCase(), this.lineWeightValue].join('|')
-    this.setParentStyle(null)
-    const alone = look()
-    this.setParentStyle(parentStyle ?? null)
-    const inside = look()
-    this.setParentStyle(null)
-    return alone === inside
   }
 
   // ----- state -----
@@ -626,17 +396,7 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
   }
 
   intersectWith(other: DbEntity | DbEntity[], options?: IntersectOptions): Point[] {
-    const geo = this.toGeo()
-    if (!geo) return []
-    const result: Point[] = []
-    for (const element of Array.isArray(other) ? other : [other]) {
-      const anywhere = options?.extended || isUnbounded(this.typeName) || isUnbounded(element.typeName)
-      if (!anywhere && !boxesMeet(element.bbox(), this.bbox())) continue
-      // What is no curve itself, such as a block or a hatch, knows which of its parts are met.
-      const found = element.toGeo()?.intersectWith(geo, options) ?? element.intersectWith(this, options)
-      result.push(...found)
-    }
-    return result
+    return crossingsOf(this, Array.isArray(other) ? other : [other], options)
   }
 
   hatchGeo(viewBox?: Bbox): GeoCurve[] {
@@ -652,12 +412,7 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
 
   /** Whether a lasso touches or holds a part; classes of one piece test themselves. */
   isIntersectedWithPolyline(polyline: GeoCurve): boolean {
-    const lasso = polyline.getBbox()
-    return this.getIfIntersectEnts().some((part) => {
-      const box = part.bbox()
-      if (!boxesMeet(box, lasso)) return false
-      return part.isIntersectedWithPolyline(polyline) || GeoBbox.isBboxInPolyline(box, polyline as GeoPolyline)
-    })
+    return lassoMeetsParts(polyline, this.getIfIntersectEnts())
   }
 
   /** The curve of one part, for symbols that sit on it. */
@@ -666,10 +421,7 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbObject<A> {
   }
 
   getSameGripPointIndices(targetIndex: number): number[] {
-    const grips = this.getGripPoints()
-    const target = grips[targetIndex]
-    if (!target) return []
-    return grips.flatMap((p, i) => (Math.hypot(p.x - target.x, p.y - target.y) <= 1e-6 ? [i] : []))
+    return gripsAtSamePlace(this.getGripPoints(), targetIndex)
   }
 
   updateStretchModel(points: SelectPoint[], offset: Point, originEntity?: DbEntity): void {

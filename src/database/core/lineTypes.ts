@@ -1,5 +1,4 @@
 import type { DbDrawing } from './drawing.ts'
-import type { DbEntity } from './entity.ts'
 import {
   electricLineTypeMap,
   hvacLineTypeMap,
@@ -9,6 +8,7 @@ import {
   wsdLineTypeMap,
 } from './lineTypeTables.ts'
 import type { LineTypeRecord, ShapeItem } from './renderer.ts'
+import type { DbStyledObject } from './styledObject.ts'
 
 export { electricLineTypeMap, hvacLineTypeMap, isoLineTypeMap, lineTypeMap, wsdLineTypeMap }
 
@@ -98,7 +98,7 @@ function prepared(drawing: DbDrawing, record: LineTypeRecord): LineTypeRecord {
   return made
 }
 
-const tableRecord = ({ drawing, lineTypeName }: DbEntity) =>
+const tableRecord = ({ drawing, lineTypeName }: DbStyledObject) =>
   getStrokeDashArray(
     lineTypeName,
     drawing.getLineTypeMap(),
@@ -106,11 +106,11 @@ const tableRecord = ({ drawing, lineTypeName }: DbEntity) =>
     drawing.options.lineTypes,
   )
 
-export function getLineTypeOf(entity: DbEntity): LineTypeRecord {
+export function getLineTypeOf(entity: DbStyledObject): LineTypeRecord {
   return prepared(entity.drawing, tableRecord(entity))
 }
 
-export function getScaledLineTypeOf(entity: DbEntity): LineTypeRecord {
+export function getScaledLineTypeOf(entity: DbStyledObject): LineTypeRecord {
   const record = tableRecord(entity)
   const scale = record.shapeItems.length ? entity.getLineTypeScale() : 1
   if (scale === 1 && !hasText(record)) return record
