@@ -2,7 +2,6 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DEFAULT_TOL, dcmp } from '#common/tolerance.ts'
 import { directionAngle, normalizeDegrees, toDegree, toRadian } from './angle.ts'
 import { GeoArc } from './arc.ts'
-import { centerByTangent } from './arcMath.ts'
 import {
   type EntityDescription,
   type FilletResult,
@@ -18,34 +17,17 @@ import { type Straight, segment, straightsMeet } from './intersect/meet.ts'
 import { PieceCurve } from './meetingCurve.ts'
 import * as math from './lineMath.ts'
 import type { GeneralLine, SlopeLine, TwoPoints } from './lineMath.ts'
+import * as pairs from './linePairs.ts'
+import * as points from './linePoints.ts'
+import * as records from './lineRecords.ts'
+import * as sides from './lineSides.ts'
 import type { CornerOptions, Shape } from './fillet/corner.ts'
 import { emptyFillet, type FilletCurve, joinCurves, swapFilletIndexes } from './fillet/result.ts'
 import { GeoPoint } from './point.ts'
 import { asSpans, type Mark, remains } from './remains.ts'
-import type { ArcRecord, Bbox, LineRecord, MatrixRecord, Point, PolylineLineItem, SnapResult } from './types.ts'
+import type { ArcRecord, Bbox, LineRecord, Point, PolylineLineItem, SnapResult } from './types.ts'
 import { Vector } from './vector.ts'
-import {
-  add,
-  along,
-  clamp,
-  distance,
-  distanceSquared,
-  dot,
-  lerp,
-  midPoint,
-  pointTowards,
-  rotateAbout,
-  rotateVector,
-  samePoint,
-  side,
-  sub,
-  transform,
-} from './vec.ts'
-
-interface OnLineOptions {
-  tol?: number
-  extended?: boolean
-}
+import { along, clamp, distance, lerp, midPoint, pointTowards, samePoint, side } from './vec.ts'
 
 const copy = ({ x, y }: Point): Point => ({ x, y })
 
@@ -225,41 +207,17 @@ export class GeoLine extends PieceCurve<null> implements LineRecord, TwoPoints {
     return side(l1, l2, a) * side(l1, l2, b) >= 0
   }
 
-  /** Above the line; left of a vertical one. */
-  static pointInLineTop(start: Point, end: Point, pt: Point): boolean {
-    const rising = start.x === end.x ? start.y <= end.y : start.x < end.x
-    return rising ? side(start, end, pt) > 0 : side(end, start, pt) > 0
-  }
+  static pointInLineTop = sides.isAbove
+  static pointInLineSideUndirected = sides.isBelow
+  static checkPointWardByPoint = sides.areSameWay
 
-  /** Below the line; right of a vertical one. */
-  static pointInLineSideUndirected(p1: Point, p2: Point, target: Point): boolean {
-    if (Math.abs(p1.x - p2.x) <= 0.1) return target.x > p1.x
-    return p1.x < p2.x ? side(p1, p2, target) < 0 : side(p2, p1, target) < 0
-  }
-
-  /** Whether both points lie in the same direction from `base`. */
-  static checkPointWardByPoint(point: Point, base: Point, target: Point): boolean {
-    return dot(sub(point, base), sub(target, base)) > 0
-  }
-
-  static pointInLine(p1: Point, p2: Point, point: Point, options?: OnLineOptions): boolean {
+  static pointInLine(p1: Point, p2: Point, point: Point, options?: sides.OnLineOptions): boolean {
     return math.isInLine(p1, p2, point, options?.tol)
   }
 
-  static pointInLineSegment(p1: Point, p2: Point, point: Point, options?: OnLineOptions): boolean {
-    if (!options?.extended) return math.isOnSegment(p1, p2, point, options?.tol)
-    return !samePoint(p1, p2, options.tol) && math.isInLine(p1, p2, point, options.tol)
-  }
-
+  static pointInLineSegment = sides.isInSegment
   static checkPointBetweenTwoPoint = math.isBetween
-
-  /** The first two neighbours of `points` in whose line the position lies. */
-  static checkPointInWhichLine(points: readonly Point[], pos: Point): [Point, Point] | undefined {
-    for (let i = 0; i + 1 < points.length; i++) {
-      if (math.isInLine(points[i], points[i + 1], pos)) return [copy(points[i]), copy(points[i + 1])]
-    }
-    return undefined
-  }
+  static checkPointInWhichLine = sides.neighboursAround
 
   // Forms of a line
 
@@ -269,19 +227,8 @@ export class GeoLine extends PieceCurve<null> implements LineRecord, TwoPoints {
 
   static getNormalLine = math.generalLine
   static normalLineFeet = math.footOnGeneralLine
-
-  /** Through a point at an angle in degrees. */
-  static normalLine(x: number, y: number, angle: number): GeneralLine {
-    const turn = normalizeDegrees(angle) % 180
-    if (dcmp(turn - 90) === 0) return { a: 1, b: 0, c: 0 - x }
-    if (dcmp(turn) === 0 || dcmp(turn - 180) === 0) return { a: 0, b: 1, c: 0 - y }
-    const k = Math.tan(toRadian(angle))
-    return { a: k, b: -1, c: y - k * x }
-  }
-
-  static getPerpendicular(point: Point, { a, b }: GeneralLine): GeneralLine {
-    return { a: b, b: 0 - a, c: a * point.y - b * point.x }
-  }
+  static normalLine = math.generalLineAtAngle
+  static getPerpendicular = math.perpendicularGeneralLine
 
   static createFromGeneralFormLine({ a, b, c }: GeneralLine): GeoLine {
     if (dcmp(a) === 0) return new GeoLine({ x: 0, y: -c / b }, { x: 1, y: -c / b })
@@ -343,16 +290,7 @@ export class GeoLine extends PieceCurve<null> implements LineRecord, TwoPoints {
     return toDegree(GeoPoint.getThreePointAngle(p1, p2, p3))
   }
 
-  /** The shortest distance between two segments. */
-  static countLineAndLineMinLen(p11: Point, p12: Point, p21: Point, p22: Point): number {
-    if (straightsMeet(segment(p11, p12), segment(p21, p22), false, DEFAULT_TOL)) return 0
-    return Math.min(
-      math.distanceToSegment(p21, p22, p11),
-      math.distanceToSegment(p21, p22, p12),
-      math.distanceToSegment(p11, p12, p21),
-      math.distanceToSegment(p11, p12, p22),
-    )
-  }
+  static countLineAndLineMinLen = pairs.segmentDistance
 
   /** The shortest distance between a segment and an arc. */
   static getMinLenThatLineToArc(
@@ -383,30 +321,15 @@ export class GeoLine extends PieceCurve<null> implements LineRecord, TwoPoints {
     return pointTowards(start, end, options?.notInLine ? -Math.abs(d) : Math.abs(d))
   }
 
-  /** From `from` towards `point1`; to the other side when the segment is shorter. */
-  static getPointInLineSegmentWithLength(point1: Point, from: Point, d: number, options?: OnLineOptions): Point {
-    if (!d) return from
-    const towards = pointTowards(from, point1, d)
-    return GeoLine.pointInLineSegment(point1, from, towards, options) ? towards : pointTowards(from, point1, -d)
-  }
+  static getPointInLineSegmentWithLength = points.towardsWithin
 
   /** `angle` in degrees. */
   static getPointInLineWithLengthAndAngle(start: Point, d: number, angle: number): Point {
     return along(start, Vector.angleToVector(toRadian(angle)), d)
   }
 
-  /** The points at half the total length from `point`, first the one on the side of `p1`. */
-  static getTwoPointsByTwoPoints(p1: Point, p2: Point, point: Point, total: number): [Point, Point] {
-    const direction = math.direction(p2, p1)
-    return [along(point, direction, total / 2), along(point, direction, -total / 2)]
-  }
-
-  /** The points at half the total length from `point`, first the one of greater x, on a vertical line the upper one. */
-  static getLineTwoPoints({ k }: SlopeLine, point: Point, total: number): [Point, Point] {
-    const vertical = Math.abs(k) === Infinity
-    const direction = vertical ? { x: 0, y: 1 } : { x: 1 / Math.hypot(1, k), y: k / Math.hypot(1, k) }
-    return [along(point, direction, total / 2), along(point, direction, -total / 2)]
-  }
+  static getTwoPointsByTwoPoints = points.halvesAbout
+  static getLineTwoPoints = points.halvesOnSlope
 
   static getNearestPtFromOffsetPts(a: Point, b: Point, d: number): Point {
     return pointTowards(a, b, Math.abs(d))
@@ -423,34 +346,9 @@ export class GeoLine extends PieceCurve<null> implements LineRecord, TwoPoints {
     return math.perpendicularPair(p1, p2, foot, length / 2, options?.tol)
   }
 
-  /** The inner points that divide the segment into equal parts. */
-  static getEqualPoints(start: Point, end: Point, num: number): Point[] {
-    return Array.from({ length: Math.max(0, num - 1) }, (_, i) => lerp(start, end, (i + 1) / num))
-  }
-
-  /** The centre of the arc from `start` to `end` that touches the line at its start. */
-  static getArcCenterByTangent(p1: Point, p2: Point, start: Point, end: Point, options?: { eqTol?: number }): Point {
-    return samePoint(start, end, options?.eqTol) ? start : centerByTangent(start, sub(p2, p1), end)
-  }
-
-  /** The candidate whose points lie nearest to the two positions. */
-  static getTangentLineDifference<T extends TwoPoints>(
-    tangentPos: Point | null | undefined,
-    nearestPos: Point | null | undefined,
-    tangentPoints: readonly T[],
-  ): T | null {
-    if (!tangentPos || !nearestPos) return null
-    let best: T | null = null
-    let lowest = Infinity
-    for (const pair of tangentPoints) {
-      const misfit = distanceSquared(tangentPos, pair.p1) + distanceSquared(nearestPos, pair.p2)
-      if (misfit < lowest) {
-        best = pair
-        lowest = misfit
-      }
-    }
-    return best
-  }
+  static getEqualPoints = points.dividing
+  static getArcCenterByTangent = points.tangentArcCenter
+  static getTangentLineDifference = points.nearestPair
 
   // Two lines
 
@@ -462,41 +360,12 @@ export class GeoLine extends PieceCurve<null> implements LineRecord, TwoPoints {
     return math.areCollinear(this, other, tol)
   }
 
-  /** The same segment, in either direction. */
-  static equal(a: TwoPoints, b: TwoPoints, tol?: number): boolean {
-    return GeoLine.equalWithPoints(a.p1, a.p2, b.p1, b.p2, tol)
-  }
-
-  static equalWithPoints(a: Point, b: Point, c: Point, d: Point, tol?: number): boolean {
-    return (samePoint(a, c, tol) && samePoint(b, d, tol)) || (samePoint(a, d, tol) && samePoint(b, c, tol))
-  }
-
-  static isEndPointConcact(a: TwoPoints, b: TwoPoints): boolean {
-    return [a.p1, a.p2].some((p) => samePoint(p, b.p1) || samePoint(p, b.p2))
-  }
-
-  /** Whether the second line contains the first. */
-  static islineBOverlapLineA(lineA: TwoPoints, lineB: TwoPoints, tol: number = DEFAULT_TOL): boolean {
-    const { p1, p2 } = lineB
-    return [lineA.p1, lineA.p2].every((p) => math.distanceToSegment(p1, p2, p) <= tol)
-  }
-
-  /** Whether an end of the shorter line lies inside the longer one and both run the same way. */
-  static isOverlap(first: TwoPoints, second: TwoPoints): boolean {
-    const firstIsLonger = distance(first.p1, first.p2) >= distance(second.p1, second.p2)
-    const [a, b] = firstIsLonger ? [first, second] : [second, first]
-    return (
-      math.areParallel(a, b) &&
-      [b.p1, b.p2].some((p) => math.isOnSegment(a.p1, a.p2, p) && !samePoint(p, a.p1) && !samePoint(p, a.p2))
-    )
-  }
-
-  /** Whether two collinear lines share more than `tol` of their length. */
-  static hasOverlap(l1: TwoPoints, l2: TwoPoints, tol: number = DEFAULT_TOL): boolean {
-    if (!math.areCollinear(l1, l2)) return false
-    const span = Math.max(...[l1.p1, l1.p2].flatMap((p) => [distance(p, l2.p1), distance(p, l2.p2)]))
-    return distance(l1.p1, l1.p2) + distance(l2.p1, l2.p2) - span > tol
-  }
+  static equal = pairs.areEqual
+  static equalWithPoints = pairs.haveEqualEnds
+  static isEndPointConcact = pairs.shareEnd
+  static islineBOverlapLineA = pairs.isCovered
+  static isOverlap = pairs.endsInside
+  static hasOverlap = pairs.shareLength
 
   /** The ends at which two collinear lines have to be split where they overlap. */
   overlapLineIntersect(line: GeoLine, tol: number = DEFAULT_TOL): Point[] {
@@ -505,23 +374,7 @@ export class GeoLine extends PieceCurve<null> implements LineRecord, TwoPoints {
     return this.isColinear(line, tol) ? [this.p1, this.p2, line.p1, line.p2] : []
   }
 
-  /** The end at which two lines meet and from which they run in opposite directions. */
-  static twoParallelLineConnectPoint(l1: TwoPoints, l2: TwoPoints): Point | null {
-    const ends = [
-      [l1.p1, l1.p2],
-      [l1.p2, l1.p1],
-    ]
-    const others = [
-      [l2.p1, l2.p2],
-      [l2.p2, l2.p1],
-    ]
-    for (const [shared, far] of ends) {
-      for (const [p, otherFar] of others) {
-        if (samePoint(shared, p) && GeoPoint.checkPointBetweenTwoPoint(far, otherFar, shared)) return shared
-      }
-    }
-    return null
-  }
+  static twoParallelLineConnectPoint = pairs.straightJoint
 
   // Meeting other curves
 
@@ -529,37 +382,14 @@ export class GeoLine extends PieceCurve<null> implements LineRecord, TwoPoints {
     return segment(this.p1, this.p2)
   }
 
-  /** Where two lines cross, with its positions along both. */
-  static intersect(
-    l1: TwoPoints,
-    l2: TwoPoints,
-    { extend = false, tol = DEFAULT_TOL }: OnCurveOptions = {},
-  ): { point: Point; p1: number; p2: number } | undefined {
-    const point = straightsMeet(segment(l1.p1, l1.p2), segment(l2.p1, l2.p2), extend, tol)
-    if (!point) return undefined
-    return { point, p1: math.footRatio(l1.p1, l1.p2, point), p2: math.footRatio(l2.p1, l2.p2, point) }
-  }
+  static intersect = pairs.crossing
 
   static twoLineIntersectPoint(l1: TwoPoints, l2: TwoPoints): Point | undefined {
     return math.linesCrossing(l1.p1, l1.p2, l2.p1, l2.p2)
   }
 
-  static getFourPointIntersectPoint(
-    a1: Point | null | undefined,
-    a2: Point | null | undefined,
-    b1: Point | null | undefined,
-    b2: Point | null | undefined,
-  ): Point | null {
-    if (!a1 || !a2 || !b1 || !b2 || math.areParallel({ p1: a1, p2: a2 }, { p1: b1, p2: b2 })) return null
-    return math.linesCrossing(a1, a2, b1, b2) ?? null
-  }
-
-  static getIntersectPointFromOblique(line1: SlopeLine, line2: SlopeLine): Point {
-    const parallel = Math.abs(line1.k - line2.k) <= DEFAULT_TOL
-    const point = parallel ? null : math.slopeLinesCrossing(line1, line2)
-    return point ?? { x: Number.NaN, y: Number.NaN }
-  }
-
+  static getFourPointIntersectPoint = pairs.pointsCrossing
+  static getIntersectPointFromOblique = pairs.slopesCrossing
   static getTwoGeneralFormLinesIntersectionPoint = math.generalLinesCrossing
 
   /** Null when the lines don't meet. */
@@ -664,45 +494,12 @@ export class GeoLine extends PieceCurve<null> implements LineRecord, TwoPoints {
 
   // Changing line records
 
-  /** In place, or as a new record. */
-  static transformBy(line: LineRecord, tf: MatrixRecord, cloned = false): LineRecord {
-    return setEnds(cloned ? { x1: 0, y1: 0, x2: 0, y2: 0 } : line, line, (p) => transform(p, tf))
-  }
-
-  /** In place, about the origin. */
-  static rotate(line: LineRecord, angle: number): void {
-    setEnds(line, line, (p) => rotateVector(p, angle))
-  }
-
-  /** In place. */
-  static rotateBybasePoint(line: LineRecord, base: Point, angle: number): void {
-    setEnds(line, line, (p) => rotateAbout(base, p, angle))
-  }
-
-  /** In place. */
-  static mirror(line: LineRecord, p1: Point, p2: Point): void {
-    setEnds(line, line, (p) => math.mirrorInLine(p1, p2, p))
-  }
-
-  /** In place. */
-  static translate(line: LineRecord, offset: Point): void {
-    setEnds(line, line, (p) => add(p, offset))
-  }
-
-  /** In place. */
-  static scale(line: LineRecord, base: Point, factor: number): void {
-    setEnds(line, line, (p) => lerp(base, p, factor))
-  }
-}
-
-function setEnds<T extends LineRecord>(target: T, { x1, y1, x2, y2 }: LineRecord, move: (p: Point) => Point): T {
-  const start = move({ x: x1, y: y1 })
-  const end = move({ x: x2, y: y2 })
-  target.x1 = start.x
-  target.y1 = start.y
-  target.x2 = end.x
-  target.y2 = end.y
-  return target
+  static transformBy = records.transformBy
+  static rotate = records.rotate
+  static rotateBybasePoint = records.rotateAboutPoint
+  static mirror = records.mirror
+  static translate = records.translate
+  static scale = records.scale
 }
 
 const boxesApart = (l: LineRecord, m: LineRecord, tol: number) =>

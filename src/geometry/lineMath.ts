@@ -1,5 +1,5 @@
-import { DEFAULT_TOL, numberEqual } from '#common/tolerance.ts'
-import { toRadian } from './angle.ts'
+import { DEFAULT_TOL, dcmp, numberEqual } from '#common/tolerance.ts'
+import { normalizeDegrees, toRadian } from './angle.ts'
 import type { Point } from './types.ts'
 import {
   along,
@@ -175,6 +175,19 @@ export function generalLine({ x: x1, y: y1 }: Point, { x: x2, y: y2 }: Point): G
   const a = y2 - y1
   const b = x1 - x2
   return { a, b, c: 0 - (a * x1 + b * y1) }
+}
+
+/** Through a point at an angle in degrees. */
+export function generalLineAtAngle(x: number, y: number, angle: number): GeneralLine {
+  const turn = normalizeDegrees(angle) % 180
+  if (dcmp(turn - 90) === 0) return { a: 1, b: 0, c: 0 - x }
+  if (dcmp(turn) === 0 || dcmp(turn - 180) === 0) return { a: 0, b: 1, c: 0 - y }
+  const k = Math.tan(toRadian(angle))
+  return { a: k, b: -1, c: y - k * x }
+}
+
+export function perpendicularGeneralLine(point: Point, { a, b }: GeneralLine): GeneralLine {
+  return { a: b, b: 0 - a, c: a * point.y - b * point.x }
 }
 
 export function footOnGeneralLine({ a, b, c }: GeneralLine, p: Point): Point {
