@@ -8,7 +8,7 @@ import { type PreviewRecord, PreviewSet } from '../framework/previewSet.ts'
 
 const frameOf = (group: DbGroup): PreviewRecord => {
   const frame = { typeName: ObjectNameEnum.Polygon, points: bboxToPoints(group.bbox()), closed: true }
-  return { ...frame, color: DEFAULT_COLOR.grey, lineType: 'Continuous', lineWeight: 0 }
+  return { ...frame, color: DEFAULT_COLOR.grey, lineType: 'DASHED', lineWeight: 0 }
 }
 
 /** Frames the picked groups as long as the user wants to see their borders. Returns what ends it. */
