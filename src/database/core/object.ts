@@ -4,7 +4,7 @@ import type { Bbox } from '#geometry/types.ts'
 import type { DbDrawing } from './drawing.ts'
 import type { DbLayer } from './layer.ts'
 import { applyRecipe, getChangedKeys, hold, type ObjectAttrs, type Recipe } from './record.ts'
-import { mapRefs, type RefPath, refsNeed } from './refs.ts'
+import { type IdMap, idLookup, mapRefs, type RefPath, refsNeed } from './refs.ts'
 
 export type ObjectStatus = 'normal' | 'preview' | 'temp' | 'custom'
 
@@ -311,9 +311,8 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
   }
 
   /** Puts new identifiers in place of old ones, after a copy into another drawing. */
-  updateRefIds(idMap: ReadonlyMap<string, string> | Record<string, string>): void {
-    const look =
-      idMap instanceof Map ? (id: string) => idMap.get(id) : (id: string) => (idMap as Record<string, string>)[id]
+  updateRefIds(idMap: IdMap): void {
+    const look = idLookup(idMap)
     this.mapRefs((id) => look(id) ?? id, false)
   }
 

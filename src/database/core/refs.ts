@@ -11,6 +11,12 @@ export interface RefPath {
   type?: RefIdType
 }
 
+/** New identifiers by the old ones. */
+export type IdMap = ReadonlyMap<string, string> | Readonly<Record<string, string>>
+
+export const idLookup = (ids: IdMap): ((id: string) => string | undefined) =>
+  ids instanceof Map ? (id) => ids.get(id) : (id) => (ids as Record<string, string>)[id]
+
 type Step = { key: string; each?: 'list' | 'record' }
 
 const parsed = new Map<string, Step[]>()

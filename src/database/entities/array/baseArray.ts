@@ -10,7 +10,7 @@ import {
 import { type CmdTypeEnum, OsnapEnum, type OsnapKind, type RefIdType } from '#database/core/enums.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { PropertyGroup, PropertyItem } from '#database/core/properties.ts'
-import type { RefPath } from '#database/core/refs.ts'
+import type { IdMap, RefPath } from '#database/core/refs.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
 import { boxOfRect } from '#database/core/geoSelect.ts'
 import { bboxContain, createByCenterAndDistance, mergeBboxArray } from '#geometry/bboxMath.ts'
@@ -342,7 +342,7 @@ export abstract class DbBaseArray<A extends ArrayAttrs = ArrayAttrs> extends DbE
     super.updateAssociateCidToId(createItems)
     this.renamedSources((source) => source.updateAssociateCidToId(createItems))
   }
-  override updateRefIds(idMap: ReadonlyMap<string, string> | Record<string, string>): void {
+  override updateRefIds(idMap: IdMap): void {
     super.updateRefIds(idMap)
     this.renamedSources((source) => source.updateRefIds(idMap))
   }

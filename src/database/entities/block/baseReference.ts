@@ -5,6 +5,7 @@ import type { DbEntity, GripPoint, SelectPoint } from '#database/core/entity.ts'
 import { RefIdType } from '#database/core/enums.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { PropertyGroup } from '#database/core/properties.ts'
+import { type IdMap, idLookup } from '#database/core/refs.ts'
 import { toDegree, toRadian } from '#geometry/angle.ts'
 import { bboxContain, rectToBbox } from '#geometry/bboxMath.ts'
 import type { GeoCurve } from '#geometry/curve.ts'
@@ -150,9 +151,9 @@ export abstract class DbBaseBlockReference<A extends ReferenceAttrs = ReferenceA
     super.updateAssociateCidToId(createItems)
     this.nameBlocksBy((id) => (isCid(id) ? createItems.get(id)?.id : undefined))
   }
-  override updateRefIds(idMap: ReadonlyMap<string, string> | Record<string, string>): void {
+  override updateRefIds(idMap: IdMap): void {
     super.updateRefIds(idMap)
-    this.nameBlocksBy((id) => (idMap instanceof Map ? idMap.get(id) : (idMap as Record<string, string>)[id]))
+    this.nameBlocksBy(idLookup(idMap))
   }
   private nameBlocksBy(look: (id: string) => string | undefined): void {
     const next = { ...this.attrs }

@@ -15,6 +15,7 @@ import type { DbObject } from '#database/core/object.ts'
 import type { TemplateRecord } from '#database/core/parametric.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
+import { type IdMap, idLookup } from '#database/core/refs.ts'
 import { toDegree, toRadian } from '#geometry/angle.ts'
 import { isDefaultBbox, mergeBboxArray, transformBbox } from '#geometry/bboxMath.ts'
 import type { GeoCurve } from '#geometry/curve.ts'
@@ -592,9 +593,9 @@ export abstract class DbBaseBlockEntity<A extends BlockEntityAttrs = BlockEntity
     super.updateAssociateCidToId(createItems)
     this.nameBlockBy((id) => (isCid(id) ? createItems.get(id)?.id : undefined))
   }
-  override updateRefIds(idMap: ReadonlyMap<string, string> | Record<string, string>): void {
+  override updateRefIds(idMap: IdMap): void {
     super.updateRefIds(idMap)
-    this.nameBlockBy((id) => (idMap instanceof Map ? idMap.get(id) : (idMap as Record<string, string>)[id]))
+    this.nameBlockBy(idLookup(idMap))
   }
 
   override getRefIds(): { type: RefIdType; value: string }[] {

@@ -2,6 +2,7 @@ import { DbEntity, type EntityAttrs } from '#database/core/entity.ts'
 import type { CmdTypeEnum } from '#database/core/enums.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
+import type { IdMap } from '#database/core/refs.ts'
 import type { CloneOptions } from './copies.ts'
 import { entityOf, recordsOf, sortNestedEntities } from './nestedRecords.ts'
 
@@ -81,7 +82,7 @@ export abstract class DbWithChildren<A extends WithChildrenAttrs = WithChildrenA
     return record
   }
 
-  override updateRefIds(idMap: ReadonlyMap<string, string> | Record<string, string>): void {
+  override updateRefIds(idMap: IdMap): void {
     super.updateRefIds(idMap)
     for (const child of this.childEntities()) child.updateRefIds(idMap)
   }

@@ -5,7 +5,7 @@ import { OsnapEnum, type OsnapKind, RefIdType } from '#database/core/enums.ts'
 import type { DbObject } from '#database/core/object.ts'
 import { type FormatOptions, type PropertyGroup, readPath, writePath } from '#database/core/properties.ts'
 import { applyRecipe, type Recipe } from '#database/core/record.ts'
-import type { RefPath } from '#database/core/refs.ts'
+import { type IdMap, idLookup, type RefPath } from '#database/core/refs.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
 import { normalizeDegrees } from '#geometry/angle.ts'
 import { bboxContain, expandBbox, getBboxFromPoints } from '#geometry/bboxMath.ts'
@@ -22,6 +22,7 @@ import type { DimensionContext, GeoDimension } from './geoDimension.ts'
 import { hasPicture, movedPicture, withoutPicture } from './picture.ts'
 import { DimensionProperty, isStyleKey } from './properties.ts'
 import type { DimensionAttrs } from './record.ts'
+import { lookKeys } from '../lookKeys.ts'
 import { transformByKeys } from './recordSteps.ts'
 import type { StyleGroups, StyleOverrides } from './style.ts'
 import type { DbDimensionStyleInfo } from './styleInfo.ts'
@@ -44,19 +45,7 @@ export interface DimensionLink {
   options: AssociationOption[]
 }
 
-const lookKeys = new Set([
-  'layerId',
-  'color',
-  'lineType',
-  'lineWeight',
-  'lineTypeScale',
-  'opacity',
-  'visibility',
-  'parent_id',
-  'reactorIds',
-  'customedProps',
-  'associate',
-])
+const pictureStays: ReadonlySet<string> = new Set([...lookKeys, 'customedProps', 'associate'])
 
 const isLine = ({ typeName }: DbEntity) =>
   typeName === ObjectNameEnum.Line || typeName === ObjectNameEnum.Arc || typeName === ObjectNameEnum.PolylinePlus
@@ -107,7 +96,7 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
     const next = applyRecipe(attrs, recipe)
     const keepsPicture = skipNotifyChanged || this.skipClearMultiText || !hasPicture(attrs)
     this.skipClearMultiText = undefined
-    const isSame = keepsPicture || Object.keys(next).every((key) => lookKeys.has(key) || next[key] === attrs[key])
+    const isSame = keepsPicture || Object.keys(next).every((key) => pictureStays.has(key) || next[key] === attrs[key])
     if (isSame) this.replaceAttrs(next, skipNotifyChanged)
     else this.redraw(next)
   }
@@ -493,13 +482,13 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
       }
     })
   }
-  override updateRefIds(idMap: ReadonlyMap<string, string> | Record<string, string>): void {
+  override updateRefIds(idMap: IdMap): void {
     this.skipClearMultiText = true
     super.updateRefIds(idMap)
     this.skipClearMultiText = undefined
     const { blockReferences } = this.attrs
     if (!blockReferences?.length) return
-    const look = (id: string) => (idMap instanceof Map ? idMap.get(id) : (idMap as Record<string, string>)[id])
+    const look = idLookup(idMap)
     const renamed = this.arrowBlocks().map((record, i) => {
       const extractId = record.extractId && look(record.extractId)
       return extractId ? JSON.stringify({ ...record, extractId }) : blockReferences[i]

@@ -14,6 +14,7 @@ import type { DbObject } from '#database/core/object.ts'
 import type { FormatOptions, PropertyGroup } from '#database/core/properties.ts'
 import type { DrawStyle, EntityRenderer, PatternLine, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
 import { iterateAllEntities } from '#database/core/walk.ts'
+import { type IdMap, idLookup } from '#database/core/refs.ts'
 import { toDegree, toRadian } from '#geometry/angle.ts'
 import {
   bboIntersect,
@@ -561,11 +562,11 @@ export class DbHatch extends DbEntity<HatchAttrs> {
     this.replaceAttrs({ ...this.attrs, assocIds: assocIds.map((list) => list.flatMap(idOf)) }, true)
   }
 
-  override updateRefIds(idMap: ReadonlyMap<string, string> | Record<string, string>): void {
+  override updateRefIds(idMap: IdMap): void {
     super.updateRefIds(idMap)
     const { associative, assocIds = [] } = this.attrs
-    const look = (id: string) => (idMap instanceof Map ? idMap.get(id) : (idMap as Record<string, string>)[id]) ?? id
-    const next = associative ? assocIds.map((list) => list.map(look)) : []
+    const look = idLookup(idMap)
+    const next = associative ? assocIds.map((list) => list.map((id) => look(id) ?? id)) : []
     this.replaceAttrs({ ...this.attrs, assocIds: next, associative: !!associative && next.length > 0 })
   }
 

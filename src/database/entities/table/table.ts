@@ -5,6 +5,7 @@ import { RefIdType } from '#database/core/enums.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { TemplateRecord } from '#database/core/parametric.ts'
 import type { PropertyGroup } from '#database/core/properties.ts'
+import { type IdMap, idLookup } from '#database/core/refs.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
 import { toRadian } from '#geometry/angle.ts'
@@ -14,31 +15,33 @@ import { pointInPolygon } from '#geometry/polygonMath.ts'
 import { rectCorners } from '#geometry/rectMath.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
 import { add, transform } from '#geometry/vec.ts'
-import { type BlockEntityAttrs, DbBaseBlockEntity } from '../block/blockEntity.ts'
+import { DbBaseBlockEntity } from '../block/blockEntity.ts'
 import { mirroring, scaling } from '../motions.ts'
-import { pointItems, shapeGroup } from '../palette.ts'
 import type { DbMultiText } from '../multiText/multiText.ts'
 import type { TextSearchResult } from '../text/baseText.ts'
 import { placeText } from '../text/placement.ts'
 import { DbTableCell } from './cell.ts'
-import { buildNestedEntities } from './content.ts'
+import {
+  type AddedContent,
+  cellAt,
+  findTexts,
+  nestedRecordsOf,
+  recordWithContent,
+  recordWithText,
+  refsOfCells,
+  textsInPlace,
+} from './cellContent.ts'
+import { changeCells } from './cellMenu.ts'
 import { DbTableFocusCell } from './focusCell.ts'
 import {
-  adaptCellSize,
   buildTableAttributes,
   buildTransform,
   calcCellsSize,
   calcGripPoints,
   calcIntersectedWithCells,
   calcIntersectedWithTable,
-  convertMultiTextToContent,
-  formatMultiTextAttrsByRatio,
-  getRealTextHeight,
-  isIntersectedWithCell,
-  type NestedRecords,
   rectOfRange,
   sumOf,
-  transformNestedEntities,
 } from './geoTable.ts'
 import {
   insertCol,
@@ -56,81 +59,28 @@ import {
   type CellContent,
   type CellRange,
   getCellByIndex,
-  getCellMargins,
   getContentTextStyle,
   isContentBlock,
   isMergedCell,
   isValidRange,
-  TableDirection,
   type TableCellRecord,
   TableIntersectionType,
 } from './records.ts'
+import {
+  type AssistKeys,
+  type CellOperation,
+  clearTableUnusedAttribuytes,
+  fillTable,
+  keepsContent,
+  type TableAttrs,
+} from './tableAttrs.ts'
+import { type BlockOption, blockOptions, cellGroup, tableGroups } from './tablePalette.ts'
 import type { DbTableStyle } from './tableStyle.ts'
 
-export interface TableAttrs extends BlockEntityAttrs {
-  rows: number
-  cols: number
-  /** Sums of the columns and rows, in table units. */
-  width: number
-  height: number
-  cells: TableCellRecord[][]
-  direction: TableDirection
-  tableStyleId?: string
-  breakHeights: number[]
-  breakPositions: Point[]
-}
-
-/** Operations of the cell menu by the values that it answers. */
-export type CellOperation =
-  | 'insertUpRow'
-  | 'insertBottomRow'
-  | 'insertLeftCol'
-  | 'insertRigtCol'
-  | 'RemoveRow'
-  | 'RemoveCol'
-  | 'mergeCell'
-  | 'splitCell'
-
-export interface AssistKeys {
-  shift?: boolean
-  ctrl?: boolean
-  alt?: boolean
-}
+export { type AssistKeys, type CellOperation, clearTableUnusedAttribuytes, type TableAttrs }
 
 /** A click selects the cells that this much around it touches. */
 const PICK_SIZE = 0.5
-
-/** Changes of these leave the content as it is. */
-const IGNORE_RESET_ATTRS_KEYS: ReadonlySet<string> = new Set([
-  'position',
-  'rotate',
-  'sx',
-  'sy',
-  'sz',
-  'extractId',
-  'layerId',
-  'color',
-  'lineType',
-  'lineWeight',
-  'lineTypeScale',
-  'opacity',
-  'visibility',
-  'parent_id',
-  'reactorIds',
-  'annos',
-  'nestedEntities',
-])
-
-const isEmpty = (value: unknown) =>
-  value === null || (typeof value === 'object' && !Object.keys(value as object).length)
-
-/** Takes out of a record what says nothing. The name is spelled as its callers do. */
-export function clearTableUnusedAttribuytes(attrs: ObjectAttrs): void {
-  for (const key of ['breakHeights', 'breakPositions']) if (isEmpty(attrs[key])) delete attrs[key]
-  for (const row of (attrs.cells ?? []) as ObjectAttrs[][])
-    for (const cell of row)
-      for (const key of ['contentCellMargins', 'lineStyles']) if (isEmpty(cell[key])) delete cell[key]
-}
 
 type Shape = { widths: number[]; heights: number[]; cells: DbTableCell[]; of: unknown }
 
@@ -146,26 +96,13 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
   declare hideFocusCell?: boolean
   /** Whose text the in-place editor has. */
   declare editingTextCell?: DbTableCell
-  declare propertyBlockOptions: { value: string; label: string; labelIntlId: string }[] | undefined
+  declare propertyBlockOptions: BlockOption[] | undefined
   declare propertyBlockExtractId: string | undefined
 
   // ----- record -----
 
   override beforeSetAttrs(record: TableAttrs): TableAttrs {
-    const filled = super.beforeSetAttrs(record)
-    filled.breakHeights ??= []
-    filled.breakPositions ??= []
-    filled.cells ??= []
-    filled.customedProps ??= {}
-    filled.direction ??= TableDirection.TopToBottom
-    Object.assign(filled, { sx: 1, sy: 1, sz: 1 })
-    for (const row of filled.cells)
-      for (const cell of row) {
-        cell.contents ??= []
-        cell.contentCellMargins ??= []
-        cell.lineStyles ??= []
-      }
-    return filled
+    return fillTable(super.beforeSetAttrs(record))
   }
 
   override toJSON(onlyChangedKeys = false, delAnonymousId = false): TableAttrs {
@@ -177,7 +114,7 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
   override onAttrsChanged(keys: readonly string[]): void {
     super.onAttrsChanged(keys)
     if (this.focusCell) this.focusCell = this.focusOn(this.sameCells(this))
-    if (keys.every((key) => IGNORE_RESET_ATTRS_KEYS.has(key.split('.', 1)[0]))) return
+    if (keepsContent(keys)) return
     this.propertyBlockOptions = undefined
     this.propertyBlockExtractId = undefined
     this.onAttrsChangedGeometry()
@@ -300,111 +237,39 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
 
   // ----- content -----
 
-  private nestedRecords(): NestedRecords {
-    const { attrs, drawingRatio, widths, heights, _drawing: drawing } = this
-    return buildNestedEntities({
-      cells: attrs.cells,
-      widths,
-      heights,
-      direction: attrs.direction,
-      drawingRatio,
-      getTextStyle: (cell, content) => this.getContentTextStyle(cell, content),
-      getTextHeight: (content, styleId) => getRealTextHeight(drawing, drawingRatio, content.textHeight, styleId),
-      getBlockBbox: (id) => {
-        const block = (drawing.getObject(id) ?? drawing.getSymbol(id)) as (DbObject & { bbox?(): Bbox }) | undefined
-        return block?.bbox?.()
-      },
-      measureText: (text) => {
-        const { height, attrs } = this.textOf(text)
-        return height || attrs.fontSize
-      },
-    })
-  }
-
-  private textOf({ typeName: _type, ...attrs }: ObjectAttrs): DbMultiText {
-    return this._drawing.createTempEntity<DbMultiText>(ObjectNameEnum.MultiText, attrs)
-  }
-
   protected override getTemplateEntitiesAttributes(): TemplateRecord[] {
-    const { borders, texts, blocks } = this.nestedRecords()
+    const { borders, texts, blocks } = nestedRecordsOf(this)
     return [...borders, ...texts, ...blocks] as TemplateRecord[]
   }
 
   /** The texts of the cells where they are seen. */
   getEditTexts(): DbMultiText[] {
     this.editingTextCell = undefined
-    const known = this.getCache<DbMultiText[]>('editTexts')
-    if (known) return known
-    const { texts } = this.nestedRecords()
-    const placed = transformNestedEntities({ borders: [], texts, blocks: [] }, this.getTransformMatrix())
-    return this.setCache(
-      'editTexts',
-      placed.map((text) => this.textOf(text)),
-    ) as DbMultiText[]
-  }
-
-  private cellAt(point: Point): DbTableCell | undefined {
-    const own = transform(point, this.inverseTransform)
-    return this.tableCells.find((cell) => isIntersectedWithCell(cell, [own], true))
+    return (
+      this.getCache<DbMultiText[]>('editTexts') ?? (this.setCache('editTexts', textsInPlace(this)) as DbMultiText[])
+    )
   }
 
   override getTextsBySearch(searchText: string): TextSearchResult[] {
-    return this.getEditTexts().flatMap((entity) => {
-      const text = entity.getNormalString()
-      const cell = text.includes(searchText) ? this.cellAt(entity.attrs.position) : undefined
-      if (!cell) return []
-      return {
-        canEdit: true,
-        objectId: this.selId,
-        objectType: 'table',
-        objectProps: { cellIndex: this.tableCells.indexOf(cell) },
-        text,
-        textId: entity.selId,
-        textBBox: entity.bbox(),
-      }
-    })
+    return findTexts(this, searchText)
   }
 
   /** Whether the in-place editor takes this text for a click at the point. */
   isIntersectedWithEditText(text: DbMultiText, point: Point): boolean {
-    this.editingTextCell ??= this.cellAt(point)
-    return this.editingTextCell !== undefined && this.cellAt(text.attrs.position) === this.editingTextCell
+    this.editingTextCell ??= cellAt(this, point)
+    return this.editingTextCell !== undefined && cellAt(this, text.attrs.position) === this.editingTextCell
   }
 
   /** The table's record with an edited text in its cell, which grows when it has to. */
   getAttrsAfterChangingText(attrs: ObjectAttrs): Partial<TableAttrs> {
     const cell = this.editingTextCell
     this.editingTextCell = undefined
-    if (!cell) return {}
-    const { drawingRatio } = this
-    const content = convertMultiTextToContent(
-      formatMultiTextAttrsByRatio(
-        drawingRatio,
-        { ...attrs, rotate: (attrs.rotate ?? 0) - this.attrs.rotate },
-        cell.attrs.alignment,
-      ),
-    )
-    const text = this.textOf({ ...attrs, id: undefined, cid: undefined })
-    const [width, height] = [text.width / drawingRatio, text.height / drawingRatio]
-    return this.updateContent(cell.rowIndex, cell.colIndex, { content, width, height }, 'replace')
+    return cell ? recordWithText(this, cell, attrs) : {}
   }
 
   /** The record with a text put into a cell. `replace` takes the place of its texts, otherwise it comes behind them. */
-  updateContent(
-    row: number,
-    col: number,
-    { content, width = 0, height = 0 }: { content: CellContent; width?: number; height?: number },
-    mode: 'replace' | 'add' = 'add',
-  ): Partial<TableAttrs> {
-    const { attrs } = this
-    const { cell, index } = getCellByIndex(attrs.cells, row, col)
-    if (!cell || !index) return {}
-    const kept = mode === 'replace' ? cell.contents.filter(isContentBlock) : cell.contents
-    const contents = [...kept, content]
-    const [widths, heights] = [[...this.widths], [...this.heights]]
-    if (!isMergedCell(cell)) adaptCellSize(index, widths, heights, getCellMargins(cell), { width, height })
-    const cells = sizedCells(withContents(attrs.cells, cell, contents), widths, heights)
-    return { ...attrs, cells, width: sumOf(widths), height: sumOf(heights) }
+  updateContent(row: number, col: number, added: AddedContent, mode: 'replace' | 'add' = 'add'): Partial<TableAttrs> {
+    return recordWithContent(this, row, col, added, mode)
   }
 
   /** Moves one of a cell's contents before or behind its neighbour. */
@@ -446,18 +311,7 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
 
   /** What the menu of the focused cells offers. */
   modifyFocusCells(operation: CellOperation): void {
-    const range = this.focusCell?.range
-    if (!range) return
-    const isDownwards = this.attrs.direction !== TableDirection.BottomToTop
-    const [above, below] = isDownwards ? [range.topRow, range.bottomRow + 1] : [range.bottomRow + 1, range.topRow]
-    if (operation === 'insertUpRow') this.insertRow(above)
-    if (operation === 'insertBottomRow') this.insertRow(below)
-    if (operation === 'insertLeftCol') this.insertCol(range.leftCol)
-    if (operation === 'insertRigtCol') this.insertCol(range.rightCol + 1)
-    if (operation === 'RemoveRow') this.removeRows(range.topRow, range.bottomRow)
-    if (operation === 'RemoveCol') this.removeCols(range.leftCol, range.rightCol)
-    if (operation === 'mergeCell') this.mergeCells(range)
-    if (operation === 'splitCell') this.splitCells(range)
+    if (this.focusCell) changeCells(this, this.focusCell.range, operation)
   }
 
   // ----- focus -----
@@ -622,50 +476,18 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
   // ----- properties -----
 
   buildPropertyBlockOptions(cells: readonly DbTableCell[] = this.focusCells): void {
-    const contents = cells.length === 1 ? cells[0].attrs.contents.filter(isContentBlock) : []
-    this.propertyBlockOptions = contents.flatMap(({ extractId }) => {
-      const id = extractId as string
-      const block = this._drawing.getObject(id) ?? this._drawing.getSymbol(id)
-      return block ? { value: id, label: block.attrs.name ?? '', labelIntlId: '' } : []
-    })
+    this.propertyBlockOptions = blockOptions(this._drawing, cells)
     const isOffered = this.propertyBlockOptions.some(({ value }) => value === this.propertyBlockExtractId)
     if (!isOffered) this.propertyBlockExtractId = this.propertyBlockOptions[0]?.value ?? ''
   }
 
   getPropertyByBase(): PropertyGroup[] {
-    const [routine] = super.getProperty()
-    return [
-      {
-        groupIntlId: 'noun.routine',
-        items: [
-          ...routine.items,
-          {
-            name: 'customedProps.enableDrawingRatio',
-            intlId: 'noun.enableOutputScale',
-            kind: 'select',
-            reload: true,
-            options: [
-              { value: true, labelIntlId: 'noun.yes' },
-              { value: false, labelIntlId: 'noun.no' },
-            ],
-          },
-        ],
-      },
-      shapeGroup(pointItems('position.x', 'position.y', 'noun.property.positionPointCoordinates')),
-    ]
+    return tableGroups(super.getProperty()[0])
   }
 
   override getProperty(): PropertyGroup[] {
     const groups = this.getPropertyByBase()
-    if (!this.propertyBlockOptions?.length) return groups
-    const options = this.propertyBlockOptions
-    return [
-      ...groups,
-      {
-        groupIntlId: 'noun.tableCell',
-        items: [{ name: 'propertyBlockExtractId', intlId: 'noun.block', kind: 'select', options, nonCommit: true }],
-      },
-    ]
+    return this.propertyBlockOptions?.length ? [...groups, cellGroup(this.propertyBlockOptions)] : groups
   }
   override getPropertyByKey(key: string): unknown {
     return key === 'propertyBlockExtractId' ? this.propertyBlockExtractId : super.getPropertyByKey(key)
@@ -679,13 +501,7 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
 
   override getRefIds(): { type: RefIdType; value: string }[] {
     const { cells, tableStyleId } = this.attrs
-    const found = super.getRefIds()
-    for (const content of cells.flat().flatMap((cell) => cell.contents)) {
-      const { textStyle, extractId } = content
-      if (isId(textStyle)) found.push({ type: RefIdType.TextStyle, value: textStyle as string })
-      if (extractId)
-        found.push({ type: extractId.startsWith('s') ? RefIdType.Symbol : RefIdType.Extract, value: extractId })
-    }
+    const found = [...super.getRefIds(), ...refsOfCells(cells)]
     if (tableStyleId) found.push({ type: RefIdType.TableStyle, value: tableStyleId })
     return found
   }
@@ -697,9 +513,9 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
     if (cells !== attrs.cells || tableStyleId !== attrs.tableStyleId)
       this.replaceAttrs({ ...attrs, cells, tableStyleId }, quiet)
   }
-  override updateRefIds(idMap: ReadonlyMap<string, string> | Record<string, string>): void {
+  override updateRefIds(idMap: IdMap): void {
     super.updateRefIds(idMap)
-    this.renameRefs((id) => (idMap instanceof Map ? idMap.get(id) : (idMap as Record<string, string>)[id]), false)
+    this.renameRefs(idLookup(idMap), false)
   }
   override updateAssociateCidToId(createItems: ReadonlyMap<string, DbObject>): void {
     super.updateAssociateCidToId(createItems)

@@ -1,0 +1,137 @@
+import { isId } from '#common/ids.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { RefIdType } from '#database/core/enums.ts'
+import type { DbObject } from '#database/core/object.ts'
+import type { ObjectAttrs } from '#database/core/record.ts'
+import type { Bbox, Point } from '#geometry/types.ts'
+import { transform } from '#geometry/vec.ts'
+import type { DbMultiText } from '../multiText/multiText.ts'
+import type { TextSearchResult } from '../text/baseText.ts'
+import type { DbTableCell } from './cell.ts'
+import { buildNestedEntities } from './content.ts'
+import {
+  adaptCellSize,
+  convertMultiTextToContent,
+  formatMultiTextAttrsByRatio,
+  getRealTextHeight,
+  isIntersectedWithCell,
+  type NestedRecords,
+  sumOf,
+  transformNestedEntities,
+} from './geoTable.ts'
+import { sizedCells, withContents } from './grid.ts'
+import {
+  type CellContent,
+  type Cells,
+  getCellByIndex,
+  getCellMargins,
+  isContentBlock,
+  isMergedCell,
+} from './records.ts'
+import type { DbTable } from './table.ts'
+import type { TableAttrs } from './tableAttrs.ts'
+
+/** What stands in the cells of a table, as others see, search and edit it. */
+
+/** Sizes are table units. */
+export interface AddedContent {
+  content: CellContent
+  width?: number
+  height?: number
+}
+
+const textOf = ({ drawing }: DbTable, { typeName: _type, ...attrs }: ObjectAttrs): DbMultiText =>
+  drawing.createTempEntity<DbMultiText>(ObjectNameEnum.MultiText, attrs)
+
+export function nestedRecordsOf(table: DbTable): NestedRecords {
+  const { attrs, drawingRatio, widths, heights, drawing } = table
+  return buildNestedEntities({
+    cells: attrs.cells,
+    widths,
+    heights,
+    direction: attrs.direction,
+    drawingRatio,
+    getTextStyle: (cell, content) => table.getContentTextStyle(cell, content),
+    getTextHeight: (content, styleId) => getRealTextHeight(drawing, drawingRatio, content.textHeight, styleId),
+    getBlockBbox: (id) => {
+      const block = (drawing.getObject(id) ?? drawing.getSymbol(id)) as (DbObject & { bbox?(): Bbox }) | undefined
+      return block?.bbox?.()
+    },
+    measureText: (text) => {
+      const { height, attrs } = textOf(table, text)
+      return height || attrs.fontSize
+    },
+  })
+}
+
+/** The texts of the cells where they are seen. */
+export function textsInPlace(table: DbTable): DbMultiText[] {
+  const { texts } = nestedRecordsOf(table)
+  const placed = transformNestedEntities({ borders: [], texts, blocks: [] }, table.getTransformMatrix())
+  return placed.map((text) => textOf(table, text))
+}
+
+export function cellAt(table: DbTable, point: Point): DbTableCell | undefined {
+  const own = transform(point, table.inverseTransform)
+  return table.tableCells.find((cell) => isIntersectedWithCell(cell, [own], true))
+}
+
+export function findTexts(table: DbTable, searchText: string): TextSearchResult[] {
+  return table.getEditTexts().flatMap((entity) => {
+    const text = entity.getNormalString()
+    const cell = text.includes(searchText) ? cellAt(table, entity.attrs.position) : undefined
+    if (!cell) return []
+    return {
+      canEdit: true,
+      objectId: table.selId,
+      objectType: 'table',
+      objectProps: { cellIndex: table.tableCells.indexOf(cell) },
+      text,
+      textId: entity.selId,
+      textBBox: entity.bbox(),
+    }
+  })
+}
+
+/** The table's record with an edited text in its cell. */
+export function recordWithText(table: DbTable, cell: DbTableCell, attrs: ObjectAttrs): Partial<TableAttrs> {
+  const { drawingRatio } = table
+  const content = convertMultiTextToContent(
+    formatMultiTextAttrsByRatio(
+      drawingRatio,
+      { ...attrs, rotate: (attrs.rotate ?? 0) - table.attrs.rotate },
+      cell.attrs.alignment,
+    ),
+  )
+  const text = textOf(table, { ...attrs, id: undefined, cid: undefined })
+  const [width, height] = [text.width / drawingRatio, text.height / drawingRatio]
+  return table.updateContent(cell.rowIndex, cell.colIndex, { content, width, height }, 'replace')
+}
+
+export function recordWithContent(
+  table: DbTable,
+  row: number,
+  col: number,
+  { content, width = 0, height = 0 }: AddedContent,
+  mode: 'replace' | 'add',
+): Partial<TableAttrs> {
+  const { attrs } = table
+  const { cell, index } = getCellByIndex(attrs.cells, row, col)
+  if (!cell || !index) return {}
+  const kept = mode === 'replace' ? cell.contents.filter(isContentBlock) : cell.contents
+  const contents = [...kept, content]
+  const [widths, heights] = [[...table.widths], [...table.heights]]
+  if (!isMergedCell(cell)) adaptCellSize(index, widths, heights, getCellMargins(cell), { width, height })
+  const cells = sizedCells(withContents(attrs.cells, cell, contents), widths, heights)
+  return { ...attrs, cells, width: sumOf(widths), height: sumOf(heights) }
+}
+
+export function refsOfCells(cells: Cells): { type: RefIdType; value: string }[] {
+  const found: { type: RefIdType; value: string }[] = []
+  for (const { textStyle, extractId } of cells.flat().flatMap((cell) => cell.contents)) {
+    if (isId(textStyle)) found.push({ type: RefIdType.TextStyle, value: textStyle as string })
+    if (extractId)
+      found.push({ type: extractId.startsWith('s') ? RefIdType.Symbol : RefIdType.Extract, value: extractId })
+  }
+  return found
+}
