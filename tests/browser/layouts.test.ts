@@ -73,6 +73,13 @@ const onPaper = (window: EditorWindow, x: number, y: number) =>
     },
     { x, y },
   )
+/** The model point that the active viewport shows at a place in the window. */
+const inViewport = (window: EditorWindow, pixel: { x: number; y: number }) =>
+  window.page.evaluate((p) => {
+    const view = self.VelmoraApp?.drawingView
+    if (!view) throw new Error('There is no drawing')
+    return view.getPosInViewportByEvent({ clientX: p.x, clientY: p.y })
+  }, pixel)
 const clickPaper = async (window: EditorWindow, x: number, y: number, clickCount = 1) => {
   const at = await onPaper(window, x, y)
   await window.page.mouse.click(at.x, at.y, { clickCount })
@@ -123,6 +130,33 @@ test('inside a viewport one draws in the model, beside it on the paper', async (
   await clickPaper(window, 210, 150, 2)
   expect((await stored(window)).viewports).toEqual([0.1, 0.5])
   expect(await window.page.evaluate(() => self.VelmoraApp?.drawing?.isActiveViewPort)).toBe(false)
+  await window.page.context().close()
+})
+
+test('a double click from one viewport into another only goes there, and marks it', async () => {
+  const window = await openSheet(await newSheet())
+  await clickPaper(window, 60, 100, 2)
+  await clickPaper(window, 210, 150, 2)
+  // The pointer touches the border on its way in.
+  const border = await onPaper(window, 220, 100)
+  await window.page.mouse.move(border.x, border.y)
+  await expect.poll(() => window.color({ x: 220, y: 100 })).not.toEqual([0, 0, 255])
+  await clickPaper(window, 260, 100, 2)
+  const state = () =>
+    window.page.evaluate(() => {
+      const { editor, drawing } = self.VelmoraApp ?? {}
+      const active = drawing?.activeLayout?.activeViewport?.attrs.customScale
+      return { active, selected: drawing?.selectSet.getSelectNum(), command: editor?.activeCmdSpec?.cmd }
+    })
+  expect(await state()).toEqual({ active: 0.5, selected: 0, command: undefined })
+  const colorOnPaper = async (x: number, y: number) => {
+    const at = await onPaper(window, x, y)
+    return window.color(await inViewport(window, at))
+  }
+  await expect.poll(() => colorOnPaper(220, 100)).toEqual(green)
+  // On the left the cross lies under both presses.
+  await clickPaper(window, 60, 150, 2)
+  expect(await state()).toEqual({ active: 0.1, selected: 0, command: undefined })
   await window.page.context().close()
 })
 

@@ -87,6 +87,7 @@ export class VelmoraApp {
   readonly editors: VelmoraEditor2d[] = []
   private activeIndex = -1
   _canvasOwner?: HTMLElement
+  _commandLineOwner?: HTMLElement
   _canvasEditor?: HTMLCanvasElement
 
   readonly events = createAppEvents()
@@ -298,6 +299,7 @@ export class VelmoraApp {
       createCanvas,
       setting,
       interactive,
+      commandLineOwner: interactive === false ? undefined : this._commandLineOwner,
       user,
       fileAddress,
       store,

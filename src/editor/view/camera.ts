@@ -12,8 +12,9 @@ export const WHEEL_FACTOR = 1.2
 /** Pixels that browsers report for one notch. */
 const NOTCH = 100
 const LINE_HEIGHT = 33
-/** A fitted region leaves one per cent of the canvas free. */
-const FIT_SHARE = 0.99
+/** Pixels that a fitted region leaves free on every side, and their largest share of a small canvas. */
+const FIT_MARGIN = 20
+const FIT_MARGIN_SHARE = 0.05
 
 export interface CanvasSize {
   width: number
@@ -55,11 +56,12 @@ export function fitRect(rect: Rect, canvas: CanvasSize, twist = 0): Matrix {
   const turn = new Matrix().rotate(-twist)
   const box: Bbox = { minX: rect.x, minY: rect.y - rect.height, maxX: rect.x + rect.width, maxY: rect.y }
   const { x, y, width, height } = bboxToRect(twist ? transformBbox(box, turn) : box)
+  const margin = Math.min(FIT_MARGIN, FIT_MARGIN_SHARE * Math.min(canvas.width, canvas.height))
   const ratio = (pixels: number, length: number) => {
-    const value = pixels / (length || pixels)
-    return Number.isFinite(value) ? value : FIT_SHARE
+    const value = (pixels - 2 * margin) / (length || pixels)
+    return Number.isFinite(value) ? value : 1
   }
-  const scale = Math.min(ratio(canvas.width, width), ratio(canvas.height, height)) * FIT_SHARE
+  const scale = Math.min(ratio(canvas.width, width), ratio(canvas.height, height))
   return turn
     .scale(scale, -scale)
     .translate(canvas.width / 2 - (x + width / 2) * scale, canvas.height / 2 + (y - height / 2) * scale)

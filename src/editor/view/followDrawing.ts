@@ -1,3 +1,4 @@
+import { changeRenderObjToArr } from './entityScene.ts'
 import type { GpuDrawingView } from './gpuDrawingView.ts'
 
 /** A drawing tells its views what changed. Returns the functions that end it. */
@@ -14,7 +15,10 @@ export function followDrawing(view: GpuDrawingView): (() => void)[] {
     events.onAddIcon.addEventListener((icons) => view.changed(() => scene.addIcons(icons))),
     events.onRemoveIcon.addEventListener((icons) => view.changed(() => scene.removeIcons(icons))),
     events.onRerenderSelect.addEventListener((entities) => view.changed(() => scene.showSelected(entities))),
-    events.onResetSelect.addEventListener((entities) => view.changed(() => scene.restore(entities))),
+    events.onResetSelect.addEventListener((entities) => {
+      view.changed(() => scene.restore(entities))
+      view.sheetWork.mark(changeRenderObjToArr(entities))
+    }),
     events.onRerenderAssistantEntityIfSelected.addEventListener((entities) =>
       view.changed(() => scene.assistants.refresh(entities)),
     ),

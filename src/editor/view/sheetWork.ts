@@ -18,6 +18,8 @@ const ACTIVE_COLOR = '#00ff00'
 /** Working on a sheet: going into a viewport and out of it, its scale, the mark of its coordinate system. */
 export class SheetWork {
   private ucsIcon?: { id: GeometryId; viewport: DbViewport }
+  /** Whether the last press went into a viewport, and the one before it. */
+  private entered = { last: false, before: false }
 
   constructor(private readonly view: GpuDrawingView) {}
 
@@ -44,11 +46,16 @@ export class SheetWork {
   }
 
   private begin(viewport: DbViewport): void {
-    const { view } = this
     this.drawing.events.onChangeActiveViewport.dispatch(viewport)
     this.controlModelViewPortCoordinate(true, viewport)
     this.spaceChanged()
-    view.onSetModelRenderColor(viewport as DbEntity, ACTIVE_COLOR)
+    this.mark([viewport as DbEntity])
+  }
+
+  /** Whatever else coloured the border of the active viewport, its own mark returns when that ends. */
+  mark(restored: readonly DbEntity[]): void {
+    const active = this.view.sheet.active as DbEntity | undefined
+    if (active && restored.includes(active)) this.view.onSetModelRenderColor(active, ACTIVE_COLOR)
   }
 
   /** Back to the paper. How the model was last seen stays. */
@@ -96,17 +103,25 @@ export class SheetWork {
 
   /** Clicking another viewport goes there, and outside all of them nothing can be picked. True when that is all. */
   press(pixel: Point): boolean {
-    if (this.isInReach(pixel)) return false
-    const viewport = this.view.sheet.at(this.view.pointInCanvas(pixel))
+    const isElsewhere = !this.isInReach(pixel)
+    const viewport = isElsewhere ? this.view.sheet.at(this.view.pointInCanvas(pixel)) : undefined
+    this.entered = { last: viewport !== undefined, before: this.entered.last }
     if (viewport) this.enter(viewport)
-    return true
+    return isElsewhere
   }
 
-  /** A double click goes into a viewport, and on the paper out of it again. */
+  /** A double click goes into a viewport, and on the paper out of it again. True when that is all. */
   doublePress(pixel: Point): boolean {
-    const { sheet } = this.view
+    const { sheet, editor } = this.view
     const viewport = this.layout && sheet.at(this.view.pointInCanvas(pixel), sheet.active)
-    if (!this.layout || viewport === sheet.active) return false
+    if (!this.layout) return false
+    if (viewport === sheet.active) {
+      if (!viewport || !this.entered.before) return false
+      // The first press has gone there already; the second one wasn't meant for what lies under it.
+      editor.idlePointer.cancel()
+      this.drawing.selectSet.reset()
+      return true
+    }
     if (viewport) this.enter(viewport)
     else this.leave()
     return true

@@ -22,10 +22,12 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
   const { app } = usePage()
   const text = useText()
   const owner = useRef<HTMLDivElement>(null)
+  const commandLine = useRef<HTMLDivElement>(null)
   const [loading, setLoading] = useState(initialLoading)
 
   useLayoutEffect(() => {
     app._canvasOwner = owner.current ?? undefined
+    app._commandLineOwner = commandLine.current ?? undefined
     onReady()
   }, [app, onReady])
 
@@ -70,7 +72,7 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
           </div>
         )}
       </main>
-      <Slot name="frame.commandLine" />
+      <div className="editor-command-line" ref={commandLine} />
       <StatusBar />
     </div>
   )
