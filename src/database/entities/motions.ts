@@ -30,6 +30,8 @@ export function mirroring(p1: Point, p2: Point): MatrixRecord {
   return about(p1, x * x - y * y, 2 * x * y, 2 * x * y, y * y - x * x)
 }
 
+export const mirrors = ({ a, b, c, d }: MatrixRecord): boolean => a * d - b * c < 0
+
 export interface Similarity {
   /** By which lengths grow. */
   factor: number

@@ -16,7 +16,7 @@ import { distance, lerp, pointTowards, samePoint, sub, transform } from '#geomet
 import { stepsAlong } from '../along.ts'
 import type { AttachedProps } from '../attached.ts'
 import { extendArc, type IntersectionCache, pointsToReach } from '../extend.ts'
-import { similarityOf } from '../motions.ts'
+import { mirrors, similarityOf } from '../motions.ts'
 import { angleItem, lengthItem, pointItems, shapeGroup } from '../palette.ts'
 import { getCircleRenderSplitNum, piecesOfTurn } from '../precision.ts'
 import { type Round, trimmedArc } from '../round.ts'
@@ -106,7 +106,7 @@ export class DbArc extends DbRoundCurve<ArcAttrs, GeoArc> {
       start: transform(start, tf),
       end: transform(end, tf),
       isLargeArc,
-      isSweep: isSweep !== tf.a * tf.d - tf.b * tf.c < 0,
+      isSweep: isSweep !== mirrors(tf),
     })
   }
 

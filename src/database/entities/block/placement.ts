@@ -53,8 +53,6 @@ export function isPlacement({ a, b, c, d }: MatrixRecord): boolean {
 export const isIdentity = ({ a, b, c, d, tx, ty }: MatrixRecord): boolean =>
   a === 1 && b === 0 && c === 0 && d === 1 && tx === 0 && ty === 0
 
-export const mirrors = ({ a, b, c, d }: MatrixRecord): boolean => a * d - b * c < 0
-
 /** The mirror image: the block is turned over left to right, so that its rotation stays one of a half turn. */
 export function mirroredPlacement({ position, sx, sy, rotate }: Placement, p1: Point, p2: Point): Placement {
   const line = toDegree(Math.atan2(p2.y - p1.y, p2.x - p1.x))

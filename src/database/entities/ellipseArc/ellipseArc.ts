@@ -13,6 +13,7 @@ import { stepsAlong } from '../along.ts'
 import { ellipseQuadrants, endAngle, movedAxes, pointAtEndAngle, trimmedEllipseArc } from '../ellipse/edit.ts'
 import { DbOval } from '../ellipse/oval.ts'
 import { extendArc, type IntersectionCache, pointsToReach } from '../extend.ts'
+import { mirrors } from '../motions.ts'
 import { angleItem, lengthItem, pointItems, shapeGroup } from '../palette.ts'
 import { getCircleRenderSplitNum } from '../precision.ts'
 import { type ExtensionPoint, extensionFromEnds } from '../snapResults.ts'
@@ -67,12 +68,11 @@ export class DbEllipseArc extends DbOval<EllipseArcAttrs, GeoEllipseArc> {
 
   protected transformed(tf: MatrixRecord): Partial<EllipseArcAttrs> {
     const { start, end, isSweep } = this.attrs
-    const mirrors = tf.a * tf.d - tf.b * tf.c < 0
     return {
       ...movedAxes(this.attrs, tf),
       start: transform(start, tf),
       end: transform(end, tf),
-      isSweep: isSweep !== mirrors,
+      isSweep: isSweep !== mirrors(tf),
     }
   }
 

@@ -10,7 +10,7 @@ import type { MatrixRecord, Point, SnapResult } from '#geometry/types.ts'
 import { add, transform } from '#geometry/vec.ts'
 import { arrowOptions } from '../dimension/properties.ts'
 import { DbWithPieces } from '../dimension/withPieces.ts'
-import { moving, scaling, turning } from '../motions.ts'
+import { mirrors, moving, scaling, turning } from '../motions.ts'
 import type { DbMultiText } from '../multiText/multiText.ts'
 import { angleItem, lengthItem } from '../palette.ts'
 import { leastOf } from '../snapResults.ts'
@@ -273,10 +273,10 @@ export class DbMLeader extends DbWithPieces<MLeaderAttrs> {
 
   /** In a placed block it stands as a whole, turned, scaled and readable. */
   override placeBy(tf: MatrixRecord): void {
-    const mirrors = tf.a * tf.d - tf.b * tf.c < 0
+    const isMirrored = mirrors(tf)
     const flip = { a: -1, b: 0, c: 0, d: 1, tx: 0, ty: 0 }
-    if (mirrors) this.mirror({ x: 0, y: 0 }, { x: 0, y: 1 })
-    const rest = mirrors ? Matrix.create(flip).prepend(tf) : Matrix.create(tf)
+    if (isMirrored) this.mirror({ x: 0, y: 0 }, { x: 0, y: 1 })
+    const rest = isMirrored ? Matrix.create(flip).prepend(tf) : Matrix.create(tf)
     const factor = Matrix.calcScaleValue(rest)
     this.eachChild((child) => child.transformBy(rest))
     const { leaderInfo } = this.attrs

@@ -1,6 +1,6 @@
 import { isCid } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DbEntity, type EntityAttrs, type GripPoint, type OsnapPoint, type SelectPoint } from '#database/core/entity.ts'
+import { DbEntity, type GripPoint, type OsnapPoint, type SelectPoint } from '#database/core/entity.ts'
 import { type CmdTypeEnum, IconEnum, OsnapEnum, type OsnapKind, RefIdType } from '#database/core/enums.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { PropertyGroup, PropertyItem } from '#database/core/properties.ts'
@@ -21,69 +21,27 @@ import { GeoPolyline } from '#geometry/polyline.ts'
 import { convexHull } from '#geometry/polygonMath.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox, LineRecord, MatrixRecord, Point, Rect } from '#geometry/types.ts'
-import { add, distance, mul, rotateAbout, rotateVector, sub, transform, unit } from '#geometry/vec.ts'
-import { mirroring, moving, scaling, turning } from '../motions.ts'
+import { add, distance, rotateAbout, rotateVector, transform } from '#geometry/vec.ts'
+import { mirroring, mirrors, moving, scaling, turning } from '../motions.ts'
 import { pointItems, shapeGroup } from '../palette.ts'
 import { type AlignmentOption, alignmentOptionOf, alignmentOptions } from './alignments.ts'
-import { decorationLines, hasDecoration } from './decoration.ts'
-import { type Alignment, type Delta, deltaText, getDelta } from './delta.ts'
+import type { BaseTextAttrs, TextAreaPoints } from './baseTextAttrs.ts'
+import { hasDecoration } from './decoration.ts'
+import { type Delta, deltaText, getDelta } from './delta.ts'
 import { estimateBox } from './estimate.ts'
 import { formatFontFamilyName } from './families.ts'
 import { DbFontStore } from './fontStore.ts'
-import { calcTransform, letterPieces, letterRuns, type OutlinePiece, ringsOf } from './glyphs.ts'
+import { areaPoints, boxOfRows, cornersOf, frameOutline, widened } from './frame.ts'
+import { letterRuns } from './glyphs.ts'
 import { polylineMeets, rectMeetsRows } from './hits.ts'
 import { layoutText } from './layout.ts'
+import { drawLayout, entitiesBesideLetters, entitiesOfLetter, letterAt, letterPolygons } from './letterEntities.ts'
 import { directionOf, type LayoutOptions, type Letter, type TextRow } from './layoutTypes.ts'
 import { placeText, type TextPlacement } from './placement.ts'
 import { reloadTexts } from './reload.ts'
 import { DbTextStyle, type TextStyleAttrs } from './textStyle.ts'
 
-export interface BaseTextAttrs extends EntityAttrs {
-  position: Point
-  /** 0 for texts that don't wrap. */
-  width?: number
-  alignment?: Alignment
-  /** Which edge of the text stands at the position: 1 the lower one, 2 the middle, 3 the upper one. */
-  verticalMode?: number
-  textStyleId?: string
-  /** Only in drawings from before there were text styles. */
-  fontFamily?: string
-  bigFontFileName?: string
-  widthFactor?: number
-  /** Radians. */
-  oblique?: number
-  lineSpacingFactor?: number
-  lineSpacingStyle?: 'kAtLeast' | 'kExactly'
-  backwards?: boolean
-  upsideDown?: boolean
-  dx?: number | string
-  dy?: number | string
-  firstFaceLeftGap?: number
-  customedProps?: Record<string, any>
-}
-
-/** The corners of a text's box and the middles between them, in the drawing. `middlBottom` is spelled as callers do. */
-export interface TextAreaPoints {
-  leftBottom: Point
-  leftTop: Point
-  rightTop: Point
-  rightBottom: Point
-  leftMiddle: Point
-  rightMiddle: Point
-  middleMiddle: Point
-  middleTop: Point
-  middlBottom: Point
-}
-
-export type TextSearchResult = {
-  canEdit: boolean
-  objectId: string
-  objectType: 'text' | 'annotations' | 'child' | 'table' | 'dimension'
-  objectProps?: Record<string, unknown>
-  text: string
-  textId: string
-  textBBox: Bbox
-}
+export type * from './baseTextAttrs.ts'
 
 /** How far a hatch keeps off, relative to the height of the letters. */
 const HATCH_MARGIN = 0.5
@@ -214,17 +172,7 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
     this._rows = rows
     this.hasOtherText = rows.some((row) => row.letters.some(hasDecoration))
     this.lacksLetters = rows.some((row) => row.letters.some(isMissing))
-    const isSingle = this.getIsSingle()
-    const box = { minX: Infinity, minY: Infinity, maxX: -Infinity, maxY: -Infinity }
-    for (const { letters, x, width } of rows) {
-      box.minX = Math.min(box.minX, x)
-      box.maxX = Math.max(box.maxX, x + width)
-      for (const letter of letters) {
-        box.minY = Math.min(box.minY, letter.y + (isSingle ? 0 : letter.overstepBaselineOffset))
-        box.maxY = Math.max(box.maxY, letter.y + letter.height)
-      }
-    }
-    this._origin = box.minX <= box.maxX && box.minY <= box.maxY ? box : { minX: 0, minY: 0, maxX: 0, maxY: 0 }
+    this._origin = boxOfRows(rows, this.getIsSingle())
   }
 
   /** The box of the letters: the position is the origin, nothing is turned. */
@@ -277,52 +225,10 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
     if (this._origin && !this.hasOtherText) return []
     const rows = this.getTextLayout()
     if (!this.hasOtherText) return []
-    const known = this.getCache<DbEntity[]>('otherModels')
-    if (known) return known
-    const matrix = this.getMatrix()
-    const style = this.cloneStyleAttrs()
-    const make = (typeName: string, attrs: EntityAttrs, color?: string) => {
-      const entity = this._drawing.createPreviewEntity(typeName, { ...style, ...attrs, color: this.getColor(color) })
-      if (this.parentStyle) entity.setParentStyle(this.parentStyle)
-      return entity
-    }
-    const lines = decorationLines(rows).map(({ color, x1, y1, x2, y2 }) => {
-      const [a, b] = [transform({ x: x1, y: y1 }, matrix), transform({ x: x2, y: y2 }, matrix)]
-      return make(ObjectNameEnum.Line, { x1: a.x, y1: a.y, x2: b.x, y2: b.y }, color)
-    })
-    const circled = rows
-      .flatMap((row) => row.letters)
-      .filter((letter) => letter.circle !== undefined)
-      .flatMap((letter) => this.circledModels(letter, matrix, make))
-    return this.setCache('otherModels', [...lines, ...circled]) as DbEntity[]
-  }
-
-  private circledModels(
-    letter: Letter,
-    matrix: MatrixRecord,
-    make: (typeName: string, attrs: EntityAttrs, color?: string) => DbEntity,
-  ): DbEntity[] {
-    const radius = letter.width / 2
-    const center = transform({ x: letter.x + radius, y: letter.y + letter.height / 2 }, matrix)
-    const { font, color } = letter.run.attributes
-    const attributes = font ? { font } : undefined
-    return [
-      make(
-        ObjectNameEnum.MultiText,
-        {
-          delta: JSON.stringify([{ insert: letter.circle, attributes }]),
-          position: center,
-          rotate: this.getAngle(),
-          fontSize: letter.height * 0.7,
-          alignment: 'middle',
-          verticalMode: 2,
-          textStyleId: this.attrs.textStyleId,
-          widthFactor: this.attrs.widthFactor,
-        },
-        color,
-      ),
-      make(ObjectNameEnum.Circle, { cx: center.x, cy: center.y, radius: radius * 0.94 }, color),
-    ]
+    return (
+      this.getCache<DbEntity[]>('otherModels') ??
+      (this.setCache('otherModels', entitiesBesideLetters(this, rows)) as DbEntity[])
+    )
   }
 
   // ----- drawing -----
@@ -378,41 +284,11 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
   }
 
   getTextAreaAroundPoints(): TextAreaPoints {
-    const { minX, minY, maxX, maxY } = this.getOriginBbox()
-    const matrix = this.getMatrix()
-    const at = (x: number, y: number) => transform({ x, y }, matrix)
-    const [x, y] = [(minX + maxX) / 2, (minY + maxY) / 2]
-    return {
-      leftBottom: at(minX, minY),
-      leftTop: at(minX, maxY),
-      rightTop: at(maxX, maxY),
-      rightBottom: at(maxX, minY),
-      leftMiddle: at(minX, y),
-      rightMiddle: at(maxX, y),
-      middleMiddle: at(x, y),
-      middleTop: at(x, maxY),
-      middlBottom: at(x, minY),
-    }
+    return areaPoints(this.getOriginBbox(), this.getMatrix())
   }
 
   private corners(): Point[] {
-    const { leftTop, leftBottom, rightBottom, rightTop } = this.getTextAreaAroundPoints()
-    return [leftTop, leftBottom, rightBottom, rightTop]
-  }
-
-  /** The corners, `distance` further out. */
-  private widenedCorners(distance: number): Point[] {
-    const corners = this.corners()
-    const [leftTop, leftBottom, rightBottom] = corners
-    const right = mul(unit(sub(rightBottom, leftBottom)), distance)
-    const up = mul(unit(sub(leftTop, leftBottom)), distance)
-    const signs = [
-      [-1, 1],
-      [-1, -1],
-      [1, -1],
-      [1, 1],
-    ]
-    return corners.map((p, i) => add(p, add(mul(right, signs[i][0]), mul(up, signs[i][1]))))
+    return cornersOf(this.getTextAreaAroundPoints())
   }
 
   override isSpecialCmd(kind: CmdTypeEnum): boolean {
@@ -420,11 +296,11 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
   }
   /** A hatch stays clear of the letters. */
   override getHatchGeo(): GeoPolyline[] {
-    return [GeoPolyline.fromPoints(this.widenedCorners(this.getFontSize() * HATCH_MARGIN), true)]
+    return [GeoPolyline.fromPoints(widened(this.corners(), this.getFontSize() * HATCH_MARGIN), true)]
   }
 
   getTextBorderLines(): DbEntity[] {
-    const corners = this.widenedCorners(this.getFontSize() / 4)
+    const corners = widened(this.corners(), this.getFontSize() / 4)
     return corners.map((p, i) => {
       const q = corners[(i + 1) % corners.length]
       const line: LineRecord = { x1: p.x, y1: p.y, x2: q.x, y2: q.y }
@@ -441,31 +317,12 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
 
   /** The outline shown while a grip moves; its last point is its first. */
   drawRectPoints(): Point[] {
-    const { leftTop, rightTop, leftBottom } = this.getTextAreaAroundPoints()
-    const { width = 0, alignment } = this.attrs
-    const isEnd = alignment === 'end'
-    const across = (width > 0 ? width : distance(leftTop, rightTop)) * (isEnd ? -1 : 1)
-    const down = distance(leftBottom, leftTop)
-    const start = isEnd ? rightTop : this.getLeftTopPoint()
-    const angle = toRadian(this.getAngle())
-    const at = (x: number, y: number) => add(start, rotateVector({ x, y }, angle))
-    return [start, at(0, -down), at(across, -down), at(across, 0), start]
+    return frameOutline(this)
   }
 
   /** Frames of the text and of its letters, for looking into a layout. */
   getDebugRender(renderer: EntityRenderer, options: RenderOptions): RenderGeometry {
-    const matrix = this.getMatrix()
-    const style = { ...this.getDrawStyle(), opacity: 70 }
-    const diagonals = this.getTextLayout().flatMap(({ letters }) =>
-      letters.map(({ x, y, width, height }) => [
-        transform({ x, y }, matrix),
-        transform({ x: x + width, y: y + height }, matrix),
-      ]),
-    )
-    return renderer.drawSubGeometries([
-      ...this.getTextBorderLines().map((line) => line.draw(renderer, options, style)),
-      ...renderer.drawLines(diagonals, style),
-    ])
+    return drawLayout(this, renderer, options)
   }
 
   override polygonBorder(): Point[] {
@@ -476,11 +333,7 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
 
   /** The row and the letter with a running number. */
   getIndexRowAndLetters(index: number): { row: TextRow; letter: Letter } | undefined {
-    for (const row of this.getTextLayout()) {
-      if (index < row.letters.length) return index < 0 ? undefined : { row, letter: row.letters[index] }
-      index -= row.letters.length
-    }
-    return undefined
+    return letterAt(this.getTextLayout(), index)
   }
 
   getCharBBoxByIndex(index: number): Rect | undefined {
@@ -491,44 +344,13 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
     return { x: x + position.x, y: position.y + y + height + glyphBottom, width, height }
   }
 
-  /** The outlines of all letters in the drawing. */
-  private pieces(): OutlinePiece[] {
-    const matrix = this.getMatrix()
-    return this.getTextLayout().flatMap(({ letters }) =>
-      letters.flatMap((letter) => letterPieces(letter, calcTransform(letter, matrix))),
-    )
-  }
-
   getPolygonsPoints(): { points: Point[]; color: string }[] {
-    return this.pieces().flatMap((piece) =>
-      ringsOf(piece).map((points) => ({ points, color: this.getColor(piece.color) })),
-    )
+    return letterPolygons(this)
   }
 
   /** Letters as polylines and filled areas. */
   letterToEntities(letter: Letter): DbEntity[] {
-    const matrix = this.getMatrix()
-    return letterPieces(letter, calcTransform(letter, matrix)).flatMap((piece) => {
-      const color = this.getColor(piece.color)
-      const polyline = (points: Point[], closed: boolean) => ({
-        color,
-        closed,
-        dataArray: GeoPolyline.fromPoints(points, closed).dataArray,
-      })
-      if (letter.renderMode === 'line')
-        return piece.points.length > 1
-          ? this._drawing.createTempEntity(ObjectNameEnum.PolylinePlus, polyline(piece.points, false))
-          : []
-      const loops = ringsOf(piece).map((ring) => [{ typeName: ObjectNameEnum.PolylinePlus, ...polyline(ring, true) }])
-      return this._drawing.createTempEntity(ObjectNameEnum.Hatch, {
-        color,
-        patternName: 'SOLID',
-        solidFill: true,
-        patternAngle: 0,
-        patternScale: 1,
-        pathGraphics: JSON.stringify(loops),
-      })
-    })
+    return entitiesOfLetter(this, letter)
   }
 
   // ----- hits -----
@@ -625,8 +447,7 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
     return { minX: x[0], minY: y[0], maxX: x[1], maxY: y[1] }
   }
   override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): void {
-    const mirrors = tf.a * tf.d - tf.b * tf.c < 0
-    const placement = placeText(this.attrs.position, this.getAngle(), tf, mirrors ? this.placedBox : undefined)
+    const placement = placeText(this.attrs.position, this.getAngle(), tf, mirrors(tf) ? this.placedBox : undefined)
     const scale = Math.abs(Matrix.create(tf).extract().scaleX)
     this.place(placement, scale === 1 ? {} : this.scaledAttrs(scale), skipChangedKeys)
   }

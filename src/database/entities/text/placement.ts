@@ -1,6 +1,7 @@
 import { normalizeDegrees, toDegree, toRadian } from '#geometry/angle.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
 import { add, rotateVector, transform } from '#geometry/vec.ts'
+import { mirrors } from '../motions.ts'
 import { type Delta, deltaEqual } from './delta.ts'
 
 export interface TextPlacement {
@@ -25,7 +26,7 @@ export function placeText(position: Point, rotate: number, tf: MatrixRecord, box
   const direction = rotateVector({ x: 1, y: 0 }, toRadian(rotate))
   const { x, y } = transform(direction, { ...tf, tx: 0, ty: 0 })
   const along = toDegree(Math.atan2(y, x))
-  if (tf.a * tf.d - tf.b * tf.c >= 0) return { position: transform(position, tf), rotate: along }
+  if (!mirrors(tf)) return { position: transform(position, tf), rotate: along }
   const backward = normalizeDegrees(along + 180)
   const upright = isReadable(backward)
   // The end of the box that the position has after the text was turned to be read.

@@ -10,6 +10,7 @@ import type { MatrixRecord, Point } from '#geometry/types.ts'
 import { dimensionStyleOptions } from '../dimension/properties.ts'
 import type { DbDimensionStyleInfo } from '../dimension/styleInfo.ts'
 import { DbWithPieces } from '../dimension/withPieces.ts'
+import { mirrors } from '../motions.ts'
 import type { DbPolygon } from '../polygon/polygon.ts'
 import type { DbFontStore } from '../text/fontStore.ts'
 import { signFonts } from './content.ts'
@@ -91,7 +92,7 @@ export class DbFcf extends DbWithPieces<FcfAttrs> {
   override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): void {
     const { location } = this.attrs
     const factor = Matrix.calcScaleValue(tf)
-    const isMirrored = tf.a * tf.d - tf.b * tf.c < 0
+    const isMirrored = mirrors(tf)
     const { scale, lowerLeft } = this.toGeoFcf()
     const next = {
       ...carriedFrame({ ...this.attrs, location: isMirrored ? lowerLeft : location }, tf),
