@@ -5,6 +5,8 @@ export const MAX_GRIP_POINT_SIZE = 500
 /** An ordinary selection; above it a commit counts as a large one. */
 export const NORMAL_MAX_SELECT_ENTITY_NUM = 5000
 export const MAX_SELECT_ENTITY_NUM_FOR_BATCH = 50_000
+/** The largest selection that a command takes, unless it says otherwise. */
+export const MAX_SELECT_ENTITY_NUM = MAX_SELECT_ENTITY_NUM_FOR_BATCH
 export const MAX_PREVIEW_ENTITY_NUM = 5000
 /** Objects in one slice of highlighting. */
 export const HIGHLIGHT_SLICE_SIZE = 2000

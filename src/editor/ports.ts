@@ -49,7 +49,8 @@ export interface CommandExternalInterface {
   /** Whether the attributes are enough to start without the panel. */
   checkAttrs?(uiAttrs: ExternalUIAttrs): ExternalCheck | Promise<ExternalCheck>
   showModal?(uiAttrs: ExternalUIAttrs, changedEvent: (data: any, result: ExternalResult) => void): unknown
-  hideModal?(): void
+  /** Without a key everything that it shows. */
+  hideModal?(modalName?: string): void
   onCleanup?(): void
   onCancel?(): void
   onEnd?(data?: unknown): void

@@ -1,9 +1,23 @@
 import { EventManager } from '#common/events.ts'
+import type { CommandEntry } from '#common/feature.ts'
+import type { DrawingMode } from '#database/core/enums.ts'
 import type { AuthorizationService } from '#editor/ports.ts'
 
 export interface ViewModeConfig {
   /** Command names; "name:subType" allows one way of it alone. */
   allowedCommands: string[]
+}
+
+/** What each view mode allows before plug-ins add theirs: reading only the commands that change nothing. */
+export class BuiltInViewModeConfigMapping implements Record<DrawingMode, ViewModeConfig> {
+  constructor(private readonly commands: Iterable<CommandEntry>) {}
+
+  get read(): ViewModeConfig {
+    return { allowedCommands: [...this.commands].filter((entry) => entry.read).map(({ name }) => name) }
+  }
+  get edit(): ViewModeConfig {
+    return { allowedCommands: [...this.commands].map(({ name }) => name) }
+  }
 }
 
 /** Which commands the present view mode allows. Before the first configuration it allows none. */

@@ -199,8 +199,9 @@ export abstract class BaseCmd<D = any> extends BaseStatus implements RunningComm
     return answer instanceof Promise ? answer.then(readCheck) : readCheck(answer)
   }
 
-  showExternalUI(props: Record<string, unknown> = {}, callback?: (data: any, type: ExternalResult) => void): void {
-    this.externalUI?.showModal?.({ ...this.getExternalUIAttrs(), ...props }, (data, type) => {
+  /** Gives what the panel offers to the command while it is open. */
+  showExternalUI(props: Record<string, unknown> = {}, callback?: (data: any, type: ExternalResult) => void): unknown {
+    return this.externalUI?.showModal?.({ ...this.getExternalUIAttrs(), ...props }, (data, type) => {
       if (!this.isCleanup) callback?.(data, type)
     })
   }
@@ -208,8 +209,8 @@ export abstract class BaseCmd<D = any> extends BaseStatus implements RunningComm
   sendExternalUI(data: Record<string, unknown>): void {
     this.showExternalUI(data)
   }
-  hideExternalUI(): void {
-    this.externalUI?.hideModal?.()
+  hideExternalUI(modalName?: string): void {
+    this.externalUI?.hideModal?.(modalName)
   }
 }
 

@@ -74,6 +74,11 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
       )
   }
 
+  /** The rubber band comes back with the next move, unless the step has switched it off. */
+  removeAcquireInputLine(): void {
+    this.setPreviewEntity(INPUT_LINE)
+  }
+
   /** The preview stays where it is while coordinates are being typed. */
   get stopMove(): boolean {
     const { inputViewController: input } = this

@@ -52,6 +52,12 @@ export abstract class BaseChildStageJig<D = any> extends BaseJig<D> {
     const child = this.isChilds(stage) ? this.currentChildStage : undefined
     return !child?.canMoveToNextStage || child.canMoveToNextStage(child.currentStage, source)
   }
+  /** A stage that reads the typed text itself gets every Enter. */
+  override onEnter(source?: StepSource): void {
+    const child = this.isChilds(this.currentStage) ? this.currentChildStage : undefined
+    if (child?.onEnter && !this.virtualStage) child.onEnter()
+    else super.onEnter(source)
+  }
   override onEnterEmpty(source?: StepSource): void {
     const child = this.isChilds(this.currentStage) ? this.currentChildStage : undefined
     if (child?.onEnterEmpty) child.onEnterEmpty()

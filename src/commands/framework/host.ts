@@ -7,6 +7,7 @@ import type {
   CommandSpec,
   ContextMenuPort,
   CoordinateService,
+  DialogPort,
   ExternalUIEntry,
   MacroPort,
   RunningCommand,
@@ -55,6 +56,8 @@ export interface SnapHost extends SnapService {
   disableSnapOptions?(kinds: readonly string[]): void
   onlyEnableSomeObjSnap?(kinds: readonly string[]): void
   resetSnapOptions?(): void
+  /** Entities are looked for again at the next move. */
+  clearViewBbox?(): void
 }
 
 export interface ViewHost {
@@ -145,12 +148,15 @@ export interface EditorHost {
     | 'updateBasicSystemSetting'
     | 'setGroupBorder'
     | 'setPickMode'
+    | 'globalScale'
   >
   readonly intl: { formatMessage(id: string | { id: string }, values?: Record<string, unknown>): string }
   readonly inputViewController: InputPort
   readonly hotKeySetting: Pick<HotKeySetting, 'canProcessKeyInput' | 'currentHotkey' | 'find'>
   readonly infoBox?: { el: HTMLElement; updatePos(pos: Point): void; hideEl(): void }
   readonly contextMenuController?: ContextMenuPort
+  /** Dialogs and panels by key. */
+  readonly dialogs?: DialogPort
   readonly snapOverrideView?: {
     isShow: boolean
     show(pos: Point): void

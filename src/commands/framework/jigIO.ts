@@ -1,4 +1,4 @@
-import { MAX_SELECT_ENTITY_NUM_FOR_BATCH } from '#common/limits.ts'
+import { MAX_SELECT_ENTITY_NUM } from '#common/limits.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import type { SnapOptions } from '#editor/ports.ts'
 import type { Point } from '#geometry/types.ts'
@@ -10,8 +10,9 @@ import { KeywordInput } from './keywordInput.ts'
 import { PointerInput, type PointerHost } from './pointerInput.ts'
 import { type AcquiredSelection, SelectionAcquirer, type SelectionOptions } from './selectionAcquirer.ts'
 import { getModeAfterRotate, rectOnScreen } from '../selection/selectionArea.ts'
+import { ConstraintSnapEnum } from '../snap/kinds.ts'
 import { messageText } from './text.ts'
-import { type AcquirePointOptions, ValueInput } from './valueInput.ts'
+import { type AcquireDistanceOptions, type AcquirePointOptions, ValueInput } from './valueInput.ts'
 import { defaultInputControls, InputMode, JigAcquireInputMode, type Keyword, type StepSource } from './vocabulary.ts'
 
 type Text = string | number | boolean
@@ -28,9 +29,10 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
   /** The last point that was acquired. */
   lastPos?: Point
   nextPos?: Point
-  maxSelectEntities = MAX_SELECT_ENTITY_NUM_FOR_BATCH
+  maxSelectEntities = MAX_SELECT_ENTITY_NUM
   acquireInputControls = { ...defaultInputControls }
   private lastMessage: Parameters<JigIO['setMessage']> = ['']
+  private lastHistroy?: string
 
   readonly pointer = new PointerInput(this)
   readonly values = new ValueInput(this)
@@ -86,8 +88,8 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
   acquirePoint(basePoint?: Point, options?: AcquirePointOptions) {
     return this.values.acquirePoint(basePoint, options)
   }
-  acquireDistance(basePoint?: Point) {
-    return this.values.acquireDistance(basePoint)
+  acquireDistance(basePoint?: Point, options?: AcquireDistanceOptions) {
+    return this.values.acquireDistance(basePoint, options)
   }
   acquireAngle(basePoint?: Point) {
     return this.values.acquireAngle(basePoint)
@@ -225,11 +227,21 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
     this.inputViewController.clearDynamicHint()
     this.inputViewController.clearCommandLineHint()
   }
-  addHistroy(text: string): void {
+  /** With `noRepeat` a line that the jig has just written is not written again. */
+  addHistroy(text: string, { noRepeat = false } = {}): void {
+    if (noRepeat && text === this.lastHistroy) return
+    this.lastHistroy = text
     this.inputViewController.addHistroy(text)
   }
   setInputText(text: string): void {
     this.inputViewController.setEdgesTextInput(text, true)
+  }
+  /** Nothing where no input stands at the cursor. */
+  setDynamicInputContent(text: string): void {
+    if (this.inputViewController.dynamicInput()) this.setInputText(text)
+  }
+  setSelectionRange(start: number, end: number): void {
+    this.inputViewController.setSelectionRange(start, end)
   }
   record(name: string, attrs?: unknown): void {
     this.editor.macroRecorder?.recordAction({ type: 'option', name, attrs })
@@ -247,6 +259,12 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
   }
   setIsUseSnapControls(on: boolean): void {
     this.pointer.isUseSnap = on
+  }
+  /** Ortho for this jig alone, whatever the user has set. */
+  updateOrthogonality(on: boolean): void {
+    const { snapUtil } = this.view
+    if (on) snapUtil.enableSnapOptions?.([ConstraintSnapEnum.ortho])
+    else snapUtil.disableSnapOptions?.([ConstraintSnapEnum.ortho])
   }
   setCursor(name?: string, notFollowUcs?: boolean): void {
     this.view.setCursor(name, notFollowUcs)

@@ -76,6 +76,9 @@ export abstract class JigLife<D = any> extends JigIO<D> {
   resetStage(stage = this.currentStage): void {
     this.stages.jump(stage)
   }
+  jumpStage(stage: number): void {
+    this.resetStage(stage)
+  }
 
   resetStageStatus(): void {
     this.selection.stop()
@@ -112,12 +115,10 @@ export abstract class JigLife<D = any> extends JigIO<D> {
     this.pointer.bind()
     const { events } = this.inputViewController
     this.ends = [
-      events.onTyped.addEventListener(() => this.isRunning && this.update()),
+      events.onTyped.addEventListener(() => this.isRunning && this.followTyping()),
       // What stands beside the pointer is measured in pixels.
       this.view.viewEvents.canvasTransformChanged.addEventListener(() => this.isRunning && this.update()),
-      events.onClickKeyWord.addEventListener((letters) => {
-        if (this.isRunning && this.handleKeywords(letters)) this.inputViewController.clearAcquireInput()
-      }),
+      events.onClickKeyWord.addEventListener((letters) => this.onClickKeyWord(letters)),
     ]
     this.setCursor(this.view.keyShift ? 'remove' : 'cross')
     if (this.cmd?.resetSelectSetIfExceedLimit) this.resetSelectSetIfExceedLimit()
@@ -126,6 +127,17 @@ export abstract class JigLife<D = any> extends JigIO<D> {
     if (!this.cmd || !this.isRunning) return
     this.onStartStage(this.currentStage)
     this.cmd?.onStart()
+  }
+
+  /** Chooses a keyword of the prompt by its letters. */
+  onClickKeyWord(letters: string): void {
+    if (this.isRunning && this.handleKeywords(letters)) this.inputViewController.clearAcquireInput()
+  }
+
+  private followTyping(): void {
+    const text = this.inputViewController.acquireString()
+    if (this.keywordInput.isComplete(text)) this.onClickKeyWord(text)
+    else this.update()
   }
 
   prepare(options: PrepareOptions = {}): void {

@@ -1,6 +1,6 @@
 import type { EventManager } from '#common/events.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
-import type { DbEntity } from '#database/core/entity.ts'
+import type { DbEntity, EntityAttrs } from '#database/core/entity.ts'
 import type { CommandAttrs } from '#editor/ports.ts'
 import { AssociatedDimensions } from './associatedDimensions.ts'
 import { GripPreview } from './gripPreview.ts'
@@ -9,6 +9,8 @@ import type { InputPort } from './inputPort.ts'
 import { ModelContainer } from './modelContainer.ts'
 import { PreviewSet } from './previewSet.ts'
 import { BaseStatus } from './status.ts'
+
+const ORIGIN = { x: 0, y: 0 }
 
 /** What a jig needs of its command. */
 export interface JigOwner {
@@ -72,6 +74,27 @@ export abstract class JigPreviews extends BaseStatus {
   }
   setPreviewEntityTuple(...args: Parameters<PreviewSet['setPreviewEntityTuple']>) {
     return this.previews.setPreviewEntityTuple(...args)
+  }
+  /**
+   * An object that the jig builds up and may hand over in the end, so it looks as it will in the drawing. With `ucs` its
+   * coordinates count in the user's system; with `drawingRatio` it has the size that suits the scale of the drawing.
+   */
+  createJigPreviewEntity<E extends DbEntity = DbEntity>(
+    typeName: string,
+    attrs: EntityAttrs,
+    { ucs = false, drawingRatio = false } = {},
+  ): E {
+    const made = this.drawing.createPreviewEntity<E & { drawingRatioChange?(ratio: number): void }>(typeName, attrs)
+    if (drawingRatio) made.drawingRatioChange?.(this.editor.systemSetting.globalScale)
+    const entity = ucs ? this.placeInUcs(made) : made
+    this.previews.keep(entity)
+    return entity as E
+  }
+  private placeInUcs(entity: DbEntity): DbEntity {
+    const { coordinate } = this.view
+    const [o, x, y] = [ORIGIN, { x: 1, y: 0 }, { x: 0, y: 1 }].map((point) => coordinate.getWCSPoint(point))
+    const axes = { a: x.x - o.x, b: x.y - o.y, c: y.x - o.x, d: y.y - o.y, tx: o.x, ty: o.y }
+    return (entity.placeBy ? entity.placeBy(axes) : entity.transformBy(axes)) ?? entity
   }
   addEntitiesToPreviewContainer(entities: readonly DbEntity[]): void {
     this.modelContainer.setChildren(entities)

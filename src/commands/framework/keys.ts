@@ -20,6 +20,9 @@ export const KEYBOARD_KEY = {
   PASTE: 'V',
 } as const
 
+/** The keys that hand over what was typed. */
+export const specialKeyNames: readonly string[] = [KEYBOARD_KEY.ENTER, KEYBOARD_KEY.SPACE]
+
 type KeyEvent = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'shiftKey' | 'altKey' | 'metaKey'>
 export type AssistKey = 'ctrlKey' | 'shiftKey' | 'altKey' | 'metaKey'
 

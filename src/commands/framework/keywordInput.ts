@@ -24,6 +24,11 @@ export class KeywordInput {
     )
   }
 
+  /** Whether the letters typed so far choose a keyword that doesn't wait for Enter. */
+  isComplete(text: string): boolean {
+    return text !== '' && this.find(text)?.skipEnter === true
+  }
+
   handle(text: string): boolean {
     const keyword = this.find(text)
     if (!keyword) return false

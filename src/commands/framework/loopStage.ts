@@ -8,6 +8,8 @@ export interface StageEvents {
   onEndStage?(needEnd?: boolean): void
   onChangeStage?(type: string): void
   onChangeStartPos?(point: Point): void
+  /** The whole jig has what it needs. */
+  onFinishOwnerJig?(data?: any): void
   [name: string]: ((...args: any[]) => void) | undefined
 }
 
@@ -62,11 +64,42 @@ export class BaseLoopStage<J extends BaseJig = BaseJig> {
   set startPos(point: Point | undefined) {
     this.ownerJig.startPos = point
   }
+  get mousePos(): Point | undefined {
+    return this.ownerJig.mousePos
+  }
   setMessage(...args: Parameters<J['setMessage']>): void {
     this.ownerJig.setMessage(...(args as Parameters<BaseJig['setMessage']>))
   }
   acquirePoint(...args: Parameters<J['acquirePoint']>) {
     return this.ownerJig.acquirePoint(...(args as Parameters<BaseJig['acquirePoint']>))
+  }
+  acquireDistance(...args: Parameters<BaseJig['acquireDistance']>) {
+    return this.ownerJig.acquireDistance(...args)
+  }
+  acquireAngle(...args: Parameters<BaseJig['acquireAngle']>) {
+    return this.ownerJig.acquireAngle(...args)
+  }
+  acquireNumber(...args: Parameters<BaseJig['acquireNumber']>) {
+    return this.ownerJig.acquireNumber(...args)
+  }
+  acquireString(...args: Parameters<BaseJig['acquireString']>) {
+    return this.ownerJig.acquireString(...args)
+  }
+  acquireSelectionSet(...args: Parameters<BaseJig['acquireSelectionSet']>) {
+    return this.ownerJig.acquireSelectionSet(...args)
+  }
+  setUserInputControls(...args: Parameters<BaseJig['setUserInputControls']>): void {
+    this.ownerJig.setUserInputControls(...args)
+  }
+  setCursor(...args: Parameters<BaseJig['setCursor']>): void {
+    this.ownerJig.setCursor(...args)
+  }
+  clearPreview(): void {
+    this.ownerJig.clearPreviews()
+  }
+  /** Another way of doing it takes this one's place. */
+  changeStage(type: string): void {
+    this.events.onChangeStage?.(type)
   }
 
   // ----- running -----

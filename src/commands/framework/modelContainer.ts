@@ -46,11 +46,13 @@ export class ModelContainer {
   private block?: DbBlockReference
   private copies: { origin: DbEntity; copy: DbEntity }[] = []
   private motions: readonly Motion[] = []
+  private kind: CmdTypeEnum = 'MOVE'
 
   constructor(private readonly view: PreviewView) {}
 
   setChildren(entities: readonly DbEntity[], kind: CmdTypeEnum = 'MOVE'): void {
     this.clear()
+    this.kind = kind
     const { drawing } = this.view
     const [specials, normals] = splitSpecials(entities, kind)
     const isStored = (entity: DbEntity) => drawing.getObject(entity.selId) === entity
@@ -84,9 +86,20 @@ export class ModelContainer {
     this.show([...this.motions, { translate: offset }])
   }
 
+  /** After the entities themselves have changed. */
+  clearCaches(): void {
+    const { motions, kind } = this
+    this.setChildren(this.origins, kind)
+    if (motions.length) this.show(motions)
+  }
+
+  private get origins(): DbEntity[] {
+    return [...this.stored, ...this.unstored, ...this.copies.map(({ origin }) => origin)]
+  }
+
   /** Copies at the place where they are shown. */
   getTransformedChildren(): DbEntity[] {
-    return [...this.stored, ...this.unstored, ...this.copies.map(({ origin }) => origin)].map((origin) => {
+    return this.origins.map((origin) => {
       const copy = previewOf(origin)
       applyMotions(copy, this.motions)
       return copy

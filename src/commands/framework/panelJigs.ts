@@ -29,27 +29,56 @@ export class EmptyJig<D = any> extends BaseJig<D> {
   }
 }
 
+/** What an open dialog can do for its jig. A dialog puts its operations into the `handle` that it was given. */
+export type DlgHandle = Record<string, ((...args: any[]) => unknown) | undefined>
+
 /** Has dialogs beside it, whose values may change while it runs. */
 export abstract class BaseDlgJig<D = any> extends BaseJig<D> {
   /** The panel writes changed values here. */
   readonly paramsChangeEventManager = new EventManager<[params: any]>()
 
-  /** `callback` hears "change" with the values of the dialog, and "closed". */
+  /** The dialogs that the jig has opened itself, each with what it offers to the jig. */
+  private readonly dialogs = new Map<string, DlgHandle>()
+
+  /**
+   * Shows the panel of the command, or where it has none the dialog of that key. `callback` hears "change" with the
+   * values of the dialog, and "closed" when the user closes it.
+   */
   showDlg(
     key: string,
     props: Record<string, unknown> = {},
     callback?: (type: ExternalResult | 'change', data?: any) => void,
-  ): void {
+  ): DlgHandle {
     const { drawing, paramsChangeEventManager: eventManager } = this
-    commandOf(this)?.showExternalUI({ ...props, modalName: key, eventManager, drawing }, (data, type) =>
-      callback?.(type === 'apply' ? 'change' : type, data),
-    )
+    const command = commandOf(this)
+    const hear = (type: ExternalResult, data?: unknown) => callback?.(type === 'apply' ? 'change' : type, data)
+    if (command?.externalUI) {
+      const inputs = { ...props, modalName: key, eventManager, drawing }
+      return (command.showExternalUI(inputs, (data, type) => hear(type, data)) ?? {}) as DlgHandle
+    }
+    const handle: DlgHandle = {}
+    this.closeDlg(key)
+    this.editor.dialogs?.showDialog(key, { ...props, eventManager, drawing, handle }, (type, data) => {
+      // A dialog that doesn't exist says "closed" before it is open: the jig does without it.
+      if (type === 'showed' || this.dialogs.get(key) !== handle) return
+      if (type === 'closed') this.dialogs.delete(key)
+      hear(type as ExternalResult, data)
+    })
+    this.dialogs.set(key, handle)
+    return handle
   }
-  closeDlg(_key?: string): void {
-    commandOf(this)?.hideExternalUI()
+  closeDlg(key: string): void {
+    commandOf(this)?.hideExternalUI(key)
+    if (this.dialogs.delete(key)) this.editor.dialogs?.closeDialog(key)
   }
   closeAllDlg(): void {
-    this.closeDlg()
+    commandOf(this)?.hideExternalUI()
+    for (const key of [...this.dialogs.keys()]) this.closeDlg(key)
+  }
+
+  override cleanup(): void {
+    for (const key of [...this.dialogs.keys()]) this.closeDlg(key)
+    super.cleanup()
   }
 }
 

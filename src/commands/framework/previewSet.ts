@@ -5,6 +5,7 @@ import { DbEntity, type EntityAttrs } from '#database/core/entity.ts'
 export type PreviewRecord = EntityAttrs & { typeName: string }
 
 const PREVIEW_LINE_TYPE = 'JIS_02_4.0'
+const KEPT = 'kept'
 
 function recordOf(inner: PreviewRecord | DbEntity): PreviewRecord {
   const {
@@ -32,6 +33,12 @@ export class PreviewSet {
     const entity = this.drawing.createPreviewEntity(typeName, attrs)
     this.drawing.addEntity(entity)
     return entity
+  }
+
+  /** Shows an entity that somebody else builds up, until the jig is over. */
+  keep(entity: DbEntity): void {
+    this.drawing.addEntity(entity)
+    this.previewTagEntities.set(KEPT, [...(this.previewTagEntities.get(KEPT) ?? []), entity])
   }
 
   private change(entity: DbEntity, inner: PreviewRecord | DbEntity): DbEntity {

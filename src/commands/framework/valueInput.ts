@@ -12,6 +12,13 @@ export interface AcquirePointOptions {
   [key: string]: unknown
 }
 
+export interface AcquireDistanceOptions {
+  /** The pointer doesn't count, only what is typed. */
+  isUseDynamicInputValueOnly?: boolean
+  /** Empties the input afterwards. */
+  clearInput?: boolean
+}
+
 /** What was typed for the present step, read as that step needs it. */
 export interface TypedValue {
   text: string
@@ -145,15 +152,22 @@ export class ValueInput {
   }
 
   /** With the point at that distance in the direction of the pointer. */
-  acquireDistance(base?: Point): { distance: number; point?: Point; text?: string } | undefined {
+  acquireDistance(
+    base?: Point,
+    { isUseDynamicInputValueOnly = false, clearInput = false }: AcquireDistanceOptions = {},
+  ): { distance: number; point?: Point; text?: string } | undefined {
     this.begin(JigAcquireInputMode.Distance, base)
-    const { typed, host, cursor } = this
-    const { startPos } = host
+    const { host, cursor } = this
+    const { startPos, inputViewController: input } = host
+    // What the program writes into the field follows the pointer.
+    const isPending = isUseDynamicInputValueOnly && !this.typed && !input.inputFromProgram
+    const typed = isPending ? this.read(input.acquireString()) : this.typed
+    if (clearInput) input.clearAcquireInput()
     if (typed?.distance !== undefined) {
       const point = startPos && cursor && pointTowards(startPos, cursor, typed.distance)
       return { distance: typed.distance, point, text: typed.text }
     }
-    if (!startPos || !cursor) return undefined
+    if (!startPos || !cursor || isUseDynamicInputValueOnly) return undefined
     host.lastPos = cursor
     return { distance: distance(startPos, cursor), point: cursor }
   }

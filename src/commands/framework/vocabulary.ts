@@ -75,5 +75,7 @@ export interface Keyword {
   value?: unknown
   /** Chosen by Enter on an empty line. */
   isDefault?: boolean
+  /** Chosen as soon as its letters are typed, without Enter. */
+  skipEnter?: boolean
   icon?: string
 }

@@ -178,6 +178,9 @@ export class InputViewController implements InputPort {
   updateDynamicContent(message: string, keyWords?: readonly ShownKeyword[]): void {
     this.dynamicInputView.updateContent(message, keyWords)
   }
+  getWidget(): CommandLineBox {
+    return this.commandLineBox
+  }
   getDynamicMessage(): string {
     return this.dynamicInputView.getMessage()
   }

@@ -67,6 +67,10 @@ export class DynamicInputView {
     return this.secondField?.source === 'user' ? 'user' : this.field.source
   }
 
+  getInputSource(): InputSource {
+    return this.source
+  }
+
   getInputValue(clear = false): string {
     const second = this.secondField?.value
     const text = second ? `${this.box.edgesText.value},${second}` : this.field.value

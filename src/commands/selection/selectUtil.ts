@@ -162,6 +162,11 @@ export class SelectUtil implements SelectService {
 
   // ----- points -----
 
+  /** The square around a point that counts as hit. */
+  getSelectRect(pos: Point, transform?: MatrixRecord, range?: number): Rect {
+    return this.view.getSelectRect(pos, transform, range)
+  }
+
   /** Topmost first. */
   getEntitiesByPos(
     pos: Point,

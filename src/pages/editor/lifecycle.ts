@@ -1,3 +1,4 @@
+import { BuiltInViewModeConfigMapping, type ViewModeConfig } from '#commands/framework/authorization.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import { DrawingMode } from '#database/core/enums.ts'
@@ -20,15 +21,15 @@ export function initApp(app: VelmoraApp): void {
   attempt('plug-ins', () => app.initPlugins())
 }
 
-/** The commands that a mode allows: reading needs those that change nothing. */
-export function commandConfig(app: VelmoraApp): { allowedCommands: string[] } {
-  const reading = app.editorMode === DrawingMode.read
-  const allowed = [...app.registries.commands.values()].filter((entry) => !reading || entry.read)
-  return { allowedCommands: allowed.map((entry) => entry.name) }
+/** The commands that the mode of the page allows. */
+export function commandConfig(app: VelmoraApp): ViewModeConfig {
+  const configs = new BuiltInViewModeConfigMapping([...app.registries.commands.values()])
+  return app.editorMode === DrawingMode.read ? configs.read : configs.edit
 }
 
 export function premountApp(app: VelmoraApp, editor: VelmoraEditor2d): void {
   editor.loadConfig(commandConfig(app), true)
+  Object.assign(editor, { dialogs: app.dialogs })
   for (const feature of app.registries.features) attempt('premount', () => void feature.premount?.(editor))
 }
 
