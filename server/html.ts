@@ -19,7 +19,8 @@ export const html = (parts: TemplateStringsArray, ...values: Value[]): Html =>
 const style = new Html(`
   :root { color-scheme: light dark; font: 16px/1.5 system-ui, sans-serif }
   body { max-width: 44rem; margin: 3rem auto; padding: 0 1.5rem }
-  h1 { font-size: 1.4rem; font-weight: 600 }
+  header { color: #888; font-size: .875rem; font-weight: 600 }
+  h1 { margin: .4rem 0 1.2rem; font-size: 1.4rem; font-weight: 600 }
   a { color: #1668dc; text-decoration: none }
   a:hover { text-decoration: underline }
   table { width: 100%; border-collapse: collapse; margin: 1.5rem 0 }
@@ -37,13 +38,14 @@ const style = new Html(`
   .aside { color: #888; font-size: .875rem }
 `)
 
-export const page = (title: string, content: Html): string =>
+export const page = (title: string, content: Html, language = 'en'): string =>
   html`<!doctype html>
-<html lang="en">
+<html lang="${language}">
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width">
 <title>${title} – Velmora CAD</title>
 <style>${style}</style>
+<header>Velmora CAD</header>
 <h1>${title}</h1>
 ${content}
 </html>

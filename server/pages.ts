@@ -1,33 +1,36 @@
-import type { FastifyInstance, FastifyReply } from 'fastify'
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { editorAddress } from '#common/protocol/endpoints.ts'
 import type { DrawingAccess } from '#common/protocol/records.ts'
-import { type Html, html, page } from './html.ts'
+import { Html, html, page } from './html.ts'
+import { type PageTexts, textsFor } from './pageTexts.ts'
 import type { Services } from './services.ts'
 import { pathInside } from './sessions.ts'
 
-const time = new Intl.DateTimeFormat('en-GB', { dateStyle: 'medium', timeStyle: 'short' })
+const timeIn = (tag: string) =>
+  new Intl.DateTimeFormat(tag === 'en' ? 'en-GB' : tag, { dateStyle: 'medium', timeStyle: 'short' })
 
 const loginAddress = (target: string) => `/login?RedirectUrl=${encodeURIComponent(target)}`
 
-const show = (reply: FastifyReply, title: string, content: Parameters<typeof page>[1]) =>
+const languageOf = (request: FastifyRequest) => textsFor(request.headers['accept-language'])
+
+const show = (reply: FastifyReply, title: string, content: Html) =>
   reply
+    .header('vary', 'accept-language')
     .type('text/html; charset=utf-8')
     .header('cache-control', 'no-store')
     .header('x-frame-options', 'DENY')
-    .send(page(title, content))
+    .send(page(title, content, languageOf(reply.request).tag))
 
-const rights = { edit: 'may edit', read: 'may read' }
-
-const sharing = (id: string, { members }: DrawingAccess): Html => html`
-<details><summary>Share</summary>
+const sharing = (id: string, { members }: DrawingAccess, texts: PageTexts): Html => html`
+<details><summary>${texts.share}</summary>
 <form method="post" action="/share">
 <input type="hidden" name="drawing" value="${id}">
-<input name="account" placeholder="Account" aria-label="Account" required>
-<select name="right" aria-label="Right">
-<option value="edit">${rights.edit}<option value="read">${rights.read}<option value="">may not open it</select>
-<button>Share</button>
+<input name="account" placeholder="${texts.account}" aria-label="${texts.account}" required>
+<select name="right" aria-label="${texts.right}">
+<option value="edit">${texts.edit}<option value="read">${texts.read}<option value="">${texts.closed}</select>
+<button>${texts.share}</button>
 </form>
-${members.map(({ account, right }) => html`<div class="aside">${account} ${rights[right]}</div>`)}
+${members.map(({ account, right }) => html`<div class="aside">${account} ${texts[right]}</div>`)}
 </details>`
 
 /** The few pages that lead into the editor: signing in, and the list of drawings. */
@@ -35,21 +38,23 @@ export function addPages(app: FastifyInstance, { accounts, sessions, drawings }:
   app.get('/', (request, reply) => {
     const user = accounts.byToken(sessions.cookieOf(request))
     if (!user) return reply.redirect(loginAddress('/'))
+    const { texts, tag } = languageOf(request)
+    const time = timeIn(tag)
     const rows = drawings.list(user).map(
       ({ id, name, lastUpdate, ownerId }) => html`
 <tr><td><a href="${editorAddress(id)}">${name}</a>
-${ownerId === user.id ? sharing(id, drawings.sharing(drawings.open(user, id, 'own'))) : undefined}<td><time datetime="${lastUpdate}">${time.format(new Date(lastUpdate))}</time>`,
+${ownerId === user.id ? sharing(id, drawings.sharing(drawings.open(user, id, 'own')), texts) : undefined}<td><time datetime="${lastUpdate}">${time.format(new Date(lastUpdate))}</time>`,
     )
     return show(
       reply,
-      'Drawings',
+      texts.drawings,
       html`
 <form method="post" action="/drawings">
-<input name="name" maxlength="200" placeholder="Name of a new drawing" aria-label="Name of a new drawing" required>
-<button>New drawing</button>
+<input name="name" maxlength="200" placeholder="${texts.name}" aria-label="${texts.name}" required${rows.length ? '' : new Html(' autofocus')}>
+<button>${texts.create}</button>
 </form>
-<table>${rows}</table>
-<p class="aside">Signed in as ${user.displayName}. <a href="/login">Sign in as somebody else</a>`,
+${rows.length ? html`<table>${rows}</table>` : html`<p>${texts.none}`}
+<p class="aside">${texts.signedInAs.replace('{name}', () => user.displayName)} <a href="/login">${texts.signInElse}</a>`,
     )
   })
 
@@ -66,30 +71,29 @@ ${ownerId === user.id ? sharing(id, drawings.sharing(drawings.open(user, id, 'ow
     const { body } = request
     const drawing = drawings.open(user, body.get('drawing') ?? '', 'own')
     const member = accounts.find(body.get('account') ?? '')
-    if (!member) return show(reply.code(404), 'Share', html`<p>There is no account of this name. <a href="/">Back</a>`)
+    const { texts } = languageOf(request)
+    if (!member) return show(reply.code(404), texts.share, html`<p>${texts.noAccount} <a href="/">${texts.back}</a>`)
     const right = body.get('right')
     drawings.shareWith(drawing, member, right === 'edit' || right === 'read' ? right : undefined)
     return reply.redirect('/', 303)
   })
 
-  const showLogin = (reply: FastifyReply, target: string, failed = false) =>
-    show(
+  const showLogin = (reply: FastifyReply, target: string, failed = false) => {
+    const { texts } = languageOf(reply.request)
+    return show(
       reply.code(failed ? 401 : 200),
-      'Sign in',
+      texts.signIn,
       html`
 <form method="post" action="/login" class="upright">
 <input type="hidden" name="RedirectUrl" value="${target}">
-<label>Account <input name="account" autocomplete="username" required autofocus></label>
-<label>Password <input name="password" type="password" autocomplete="current-password" required></label>
-${failed ? html`<div class="error" role="alert">Account or password is wrong.</div>` : undefined}
-<button>Sign in</button>
+<label>${texts.account} <input name="account" autocomplete="username" required autofocus></label>
+<label>${texts.password} <input name="password" type="password" autocomplete="current-password" required></label>
+${failed ? html`<div class="error" role="alert">${texts.wrong}</div>` : undefined}
+<button>${texts.signIn}</button>
 </form>
-${
-  accounts.owner().hasPassword
-    ? undefined
-    : html`<p class="aside">The owner comes in through the address that the program shows when it starts.`
-}`,
+${accounts.owner().hasPassword ? undefined : html`<p class="aside">${texts.owner}`}`,
     )
+  }
 
   app.get<{ Querystring: { RedirectUrl?: string } }>('/login', (request, reply) =>
     showLogin(reply, pathInside(request.query.RedirectUrl)),

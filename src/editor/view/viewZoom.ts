@@ -169,7 +169,8 @@ export class ViewZoom {
   }
 
   getDefaultViewBbox(): Bbox {
-    return emptyDrawingBox(this.host.canvasSize)
+    const { drawing, canvasSize } = this.host
+    return emptyDrawingBox(canvasSize, (!drawing.activeLayout && drawing.systemVariable.drawingRatio) || 1)
   }
 
   /** Fits the entities, or all of them; with `smallest`, single ones far away from the rest are left out. */

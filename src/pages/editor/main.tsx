@@ -8,7 +8,7 @@ import { createRoot } from 'react-dom/client'
 import { createEditorServices } from '#commands/framework/services.ts'
 import { objectClassManager } from '#common/classManager.ts'
 import { keyValueStore as store } from '#common/keyValueStore.ts'
-import { intlHelper, readIntlByLocalStorage } from '#common/messages.ts'
+import { convertLanguage, intlHelper, readIntlByLocalStorage } from '#common/messages.ts'
 import { DbUser } from '#common/user.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import { DrawingMode } from '#database/core/enums.ts'
@@ -46,6 +46,10 @@ declare global {
 const address = new URLSearchParams(location.search)
 const registries = gatherFeatures()
 intlHelper.registerFeatureMessages(registries.messages)
+intlHelper.eventChangeLanguage.addEventListener((language) => {
+  // The browser chooses the shapes of Chinese characters by it.
+  document.documentElement.lang = convertLanguage(language)
+})
 intlHelper.changeLanguage(readIntlByLocalStorage())
 
 const user = DbUser.instance

@@ -1,7 +1,10 @@
 import { feature } from '#common/feature.ts'
+import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
+import { showFirstPrompt } from './firstPrompt.ts'
 
 export default feature({
   order: -90,
+  mount: (editor) => showFirstPrompt(editor as VelmoraEditor2d),
   messages: {
     'menu.undo': { en: 'Undo', cn: '撤销', tw: '復原', ru: 'Отменить' },
     'menu.redo': { en: 'Redo', cn: '重做', tw: '重做', ru: 'Вернуть' },
@@ -45,6 +48,12 @@ export default feature({
     },
     'footbar.grid': { en: 'Grid', cn: '栅格', tw: '格線', ru: 'Сетка' },
     'footbar.grid.help': { en: 'Show the grid', cn: '显示栅格', tw: '顯示格線', ru: 'Показать сетку' },
+    'tips.emptyDrawing': {
+      en: 'Type a command to begin: L draws a line, REC a rectangle, C a circle',
+      cn: '键入命令开始绘图：L 直线，REC 矩形，C 圆',
+      tw: '鍵入指令開始繪圖：L 直線，REC 矩形，C 圓',
+      ru: 'Введите команду, чтобы начать: L — отрезок, REC — прямоугольник, C — круг',
+    },
     'tips.commit.sending': { en: 'Saving …', cn: '正在保存…', tw: '正在儲存…', ru: 'Сохранение…' },
     'tips.commit.noAnswer': {
       en: 'No connection. Your changes are kept and sent later.',
