@@ -101,6 +101,19 @@ test.each([
   expect(taken).toEqual([expected, clicked])
 })
 
+test('a distance that only typing gives is there before Enter, and not before typing', () => {
+  const seen: unknown[] = []
+  const { cmd } = asking((jig) =>
+    seen.push(jig.acquireDistance(undefined, { isUseDynamicInputValueOnly: true })?.distance),
+  )
+  const editor = open(cmd)
+  editor.triggerCmd('test')
+  editor.move(400, 100)
+  expect(seen.splice(0).some((distance) => distance !== undefined)).toBe(false)
+  editor.inputViewController.type('25')
+  expect(seen).toEqual([25])
+})
+
 test('two presses on one pixel within an instant are one', () => {
   const { taken, cmd } = asking((jig) => jig.acquirePoint()?.point)
   const editor = open(cmd)
