@@ -1,3 +1,4 @@
+import type { DbObject } from '#database/core/object.ts'
 import type { PropertyGroup, PropertyItem } from '#database/core/properties.ts'
 
 /** Rows of the property palette that many classes show alike. */
@@ -24,6 +25,10 @@ export const pointItems = (x: string, y: string, intlId: string, more?: More): P
   lengthItem(x, intlId, { ...more, intlParams: { c: 'X' } }),
   lengthItem(y, intlId, { ...more, intlParams: { c: 'Y' } }),
 ]
+
+/** The styles of a drawing, to choose one by its name. */
+export const styleOptions = (styles: readonly DbObject[]): { value: string; label: string }[] =>
+  styles.map((style) => ({ value: style.selId, label: style.attrs.name }))
 
 export const shapeGroup = (items: PropertyItem[]): PropertyGroup => ({
   groupIntlId: 'noun.property.geometricShapes',

@@ -1,6 +1,6 @@
 import type { DbDrawing } from '#database/core/drawing.ts'
 import type { PropertyGroup, PropertyItem, PropertyKind } from '#database/core/properties.ts'
-import { angleItem, lengthItem } from '../palette.ts'
+import { angleItem, lengthItem, styleOptions } from '../palette.ts'
 import { arrowNames } from './arrowModels.ts'
 import { ToleranceMethod, UnitFormat } from './style.ts'
 
@@ -24,13 +24,12 @@ const choice = (name: string, label: string, values: readonly (string | number)[
   })
 
 export const arrowOptions = arrowNames.map((value) => ({ value, labelIntlId: `${PREFIX}.arrow.${value}` }))
-export const dimensionStyleOptions = (drawing: DbDrawing) =>
-  drawing.dimensionStyles.map((style) => ({ value: style.selId, label: style.attrs.name }))
+export const dimensionStyleOptions = (drawing: DbDrawing) => styleOptions(drawing.dimensionStyles)
 
 export const DimensionProperty = {
   /** Kinds that measure angles have no factor and no other unit. */
   getProperty(drawing: DbDrawing, measuresLength = true): PropertyGroup[] {
-    const styles = drawing.textStyles.map((style) => ({ value: style.selId, label: style.attrs.name }))
+    const styles = styleOptions(drawing.textStyles)
     const unit = measuresLength ? 'primaryUnit.linear' : 'primaryUnit.angular'
     const lengths = [
       choice(`${unit}.unitFormat`, 'unitFormat', Object.values(UnitFormat), 'unit'),

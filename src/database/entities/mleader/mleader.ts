@@ -12,7 +12,7 @@ import { arrowOptions } from '../dimension/properties.ts'
 import { DbWithPieces } from '../dimension/withPieces.ts'
 import { mirrors, moving, scaling, turning } from '../motions.ts'
 import type { DbMultiText } from '../multiText/multiText.ts'
-import { angleItem, lengthItem } from '../palette.ts'
+import { angleItem, lengthItem, styleOptions } from '../palette.ts'
 import { leastOf } from '../snapResults.ts'
 import { DbBaseText } from '../text/baseText.ts'
 import { deltaOf, deltaText } from '../text/delta.ts'
@@ -300,7 +300,7 @@ export class DbMLeader extends DbWithPieces<MLeaderAttrs> {
   }
 
   override getProperty(): PropertyGroup[] {
-    const styles = this._drawing.mLeaderStyles.map((style) => ({ value: style.selId, label: style.attrs.name }))
+    const styles = styleOptions(this._drawing.mLeaderStyles)
     return [
       ...super.getProperty(),
       {

@@ -26,6 +26,10 @@ export function incAvgValue(sizes: number[], from: number, count: number, total:
   for (let i = from; i < from + count; i++) sizes[i] += share
 }
 
+/** Of `count` columns or rows together; only margins beyond the usual ones take more room. */
+const leastSize = (count: number, margin: number, size: number, usualMargin: number): number =>
+  margin > usualMargin ? margin + (size - usualMargin) * count : size * count
+
 /** The cells on which the user works: a block of them with edges that can be dragged. */
 export class DbTableFocusCell extends DbCache {
   /** The block in the frame of the cells, as its preview shows it. */
@@ -79,10 +83,7 @@ export class DbTableFocusCell extends DbCache {
   set width(value: number) {
     if (!(value > 0) || value === this.width) return
     const { marginH, colCount, table, range } = this
-    const least =
-      marginH > CELL_DEF_H_MARGIN
-        ? marginH + (TABLE_CELL_DEFAULT_WIDTH - CELL_DEF_H_MARGIN) * colCount
-        : TABLE_CELL_DEFAULT_WIDTH * colCount
+    const least = leastSize(colCount, marginH, TABLE_CELL_DEFAULT_WIDTH, CELL_DEF_H_MARGIN)
     incAvgValue(table.widths, range.leftCol, colCount, Math.max(value, least))
     this.parseCells(this.cells)
   }
@@ -93,10 +94,7 @@ export class DbTableFocusCell extends DbCache {
   set height(value: number) {
     if (!(value > 0) || value === this.height) return
     const { marginV, rowCount, table, range } = this
-    const least =
-      marginV > CELL_DEF_V_MARGIN
-        ? marginV + (TABLE_CELL_DEFAULT_HEIGHT - CELL_DEF_V_MARGIN) * rowCount
-        : TABLE_CELL_DEFAULT_HEIGHT * rowCount
+    const least = leastSize(rowCount, marginV, TABLE_CELL_DEFAULT_HEIGHT, CELL_DEF_V_MARGIN)
     incAvgValue(table.heights, range.topRow, rowCount, Math.max(value, least))
     this.parseCells(this.cells)
   }

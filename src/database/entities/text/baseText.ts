@@ -23,7 +23,7 @@ import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox, LineRecord, MatrixRecord, Point, Rect } from '#geometry/types.ts'
 import { add, distance, rotateAbout, rotateVector, transform } from '#geometry/vec.ts'
 import { mirroring, mirrors, moving, scaling, turning } from '../motions.ts'
-import { pointItems, shapeGroup } from '../palette.ts'
+import { pointItems, shapeGroup, styleOptions } from '../palette.ts'
 import { type AlignmentOption, alignmentOptionOf, alignmentOptions } from './alignments.ts'
 import type { BaseTextAttrs, TextAreaPoints } from './baseTextAttrs.ts'
 import { hasDecoration } from './decoration.ts'
@@ -480,7 +480,7 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
   }
 
   protected placementItems(): PropertyItem[] {
-    const styles = this._drawing.textStyles.map((style) => ({ value: style.selId, label: style.attrs.name }))
+    const styles = styleOptions(this._drawing.textStyles)
     const alignments = alignmentOptions.map(({ value, labelIntlId }) => ({ value, labelIntlId }))
     return [
       { name: 'textStyleId', intlId: 'noun.textStyle', kind: 'select', options: styles, reload: true },

@@ -11,6 +11,7 @@ import { dimensionStyleOptions } from '../dimension/properties.ts'
 import type { DbDimensionStyleInfo } from '../dimension/styleInfo.ts'
 import { DbWithPieces } from '../dimension/withPieces.ts'
 import { mirrors } from '../motions.ts'
+import { styleOptions } from '../palette.ts'
 import type { DbPolygon } from '../polygon/polygon.ts'
 import type { DbFontStore } from '../text/fontStore.ts'
 import { signFonts } from './content.ts'
@@ -124,7 +125,7 @@ export class DbFcf extends DbWithPieces<FcfAttrs> {
   }
 
   override getProperty(): PropertyGroup[] {
-    const styles = this._drawing.textStyles.map((style) => ({ value: style.selId, label: style.attrs.name }))
+    const styles = styleOptions(this._drawing.textStyles)
     const scale = 'noun.dimensionStyleManager.varianceGlobalScale'
     return [
       ...super.getProperty(),
