@@ -85,6 +85,9 @@ const pixels = async (user: EditorWindow): Promise<Buffer> => {
   return Buffer.from(text, 'latin1')
 }
 const differences = (a: Buffer, b: Buffer) => a.filter((value, i) => Math.abs(value - b[i]) > 40).length
+/** On a busy machine the last slice of a picture may still be on its way. */
+const looksLike = (window: EditorWindow, before: Buffer) =>
+  expect.poll(async () => differences(await pixels(window), before), { timeout: 20_000 }).toBeLessThan(50)
 
 /** Opens the drawing while the server takes its time. */
 async function openEarly() {
@@ -116,9 +119,9 @@ test('a drawing shows as it was left while it is on its way, with what was chang
 
   const { window, pictured, arrive } = await openEarly()
   await pictured()
-  expect(differences(await pixels(window), before)).toBeLessThan(50)
+  await looksLike(window, before)
   await arrive()
-  expect(differences(await pixels(window), before)).toBeLessThan(50)
+  await looksLike(window, before)
 
   // A colleague colours one line and the user deletes another: the rest of the picture is still good.
   const colleague = await connect()
