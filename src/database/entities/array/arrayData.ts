@@ -29,4 +29,11 @@ export function readArrayData(data: unknown): SourceRecord[] {
   return lists.flat().filter(isSource)
 }
 
-export const writeArrayData = (records: readonly SourceRecord[]): ArrayData => ({ [KEY]: JSON.stringify(records) })
+/** Client identifiers mean something only where one source names another, as a hatch its boundary. */
+export function writeArrayData(records: readonly SourceRecord[]): ArrayData {
+  const bare = records.map(({ typeName, attrs: { cid: _cid, ...attrs } }) => ({ typeName, attrs }))
+  const text = JSON.stringify(bare)
+  const isNamed = (cid: unknown) => typeof cid === 'string' && text.includes(`"${cid}"`)
+  if (!records.some(({ attrs }) => isNamed(attrs.cid))) return { [KEY]: text }
+  return { [KEY]: JSON.stringify(records.map((record, i) => (isNamed(record.attrs.cid) ? record : bare[i]))) }
+}
