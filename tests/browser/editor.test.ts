@@ -138,6 +138,18 @@ test('a right click offers what can be done with an entity, and beside all of th
   await window.click(onGreen)
   expect(await menu.count()).toBe(0)
   expect(await page.evaluate(() => self.VelmoraApp?.drawing?.selectSet.getSelectNum())).toBe(0)
+  // So do Escape, and whatever begins a command.
+  for (const key of ['Escape', 'l']) {
+    await window.click(beside, 'right')
+    await menu.waitFor()
+    await page.keyboard.press(key)
+    await expect.poll(() => menu.count()).toBe(0)
+  }
+  expect(
+    await page
+      .locator('#commandLineInput, .dynamicInputBox .edgesText')
+      .evaluateAll((all) => all.map((e) => (e as HTMLInputElement).value).join('')),
+  ).toMatch(/^l/i)
   expect(window.errors).toEqual([])
   await page.context().close()
 })

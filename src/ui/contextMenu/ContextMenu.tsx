@@ -30,9 +30,13 @@ export default function ContextMenu({ dialog, position, contextOptions }: Dialog
       x: inside(canvas.left + position.x, menu.offsetWidth, clientWidth),
       y: inside(canvas.top + position.y, menu.offsetHeight, clientHeight),
     })
-    menu.focus()
     dialog.emit('showed')
   }, [app, dialog, position])
+
+  // What is hidden can't take the keyboard.
+  useLayoutEffect(() => {
+    if (place) element.current?.focus()
+  }, [place])
 
   useEffect(() => {
     const close = (event: PointerEvent) => {
@@ -53,7 +57,11 @@ export default function ContextMenu({ dialog, position, contextOptions }: Dialog
       const at = items.indexOf(event.target as HTMLButtonElement)
       const next = at < 0 && step < 0 ? -1 : (at + step) % items.length
       items.at(next)?.focus()
-    } else return
+    } else {
+      // Whoever types a command has done with the menu.
+      if (event.key.length === 1 && event.key !== ' ') dialog.close()
+      return
+    }
     event.preventDefault()
     event.stopPropagation()
   }
