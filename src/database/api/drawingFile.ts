@@ -34,6 +34,15 @@ function parseLine(text: string): ObjectAttrs | undefined {
   }
 }
 
+/** Parses many lines in one go, which is quicker; one by one where any of them is no JSON. */
+function parseLines(text: string): (ObjectAttrs | undefined)[] {
+  try {
+    return JSON.parse(`[${text.replaceAll('\n', ',')}]`)
+  } catch {
+    return text.split('\n').map(parseLine)
+  }
+}
+
 /**
  * The records of a streamed answer. A line may arrive in any number of chunks; each is parsed once, as soon as it is
  * whole. Lines that are no JSON are left out.
@@ -46,13 +55,13 @@ export async function convertStreamingDataWithFetchBody(
   const decoder = new TextDecoder()
   let carried = ''
   const take = (text: string) => {
-    const record = text ? parseLine(text) : undefined
-    if (record) records.push(record)
+    for (const record of parseLines(text)) if (typeof record === 'object' && record) records.push(record)
   }
   for await (const chunk of body as AsyncIterable<Uint8Array>) {
-    const lines = (carried + decoder.decode(chunk, { stream: true })).split('\n')
-    carried = lines.pop() ?? ''
-    for (const line of lines) take(line)
+    const text = carried + decoder.decode(chunk, { stream: true })
+    const end = text.lastIndexOf('\n')
+    carried = text.slice(end + 1)
+    if (end > 0) take(text.slice(0, end))
     onProgress?.(records.length)
   }
   take((carried + decoder.decode()).trim())

@@ -5,9 +5,8 @@ const FAN = 16
 /** Newcomers are looked through one by one until there are more of them. */
 const MAX_LOOSE = 500
 /** Cells along each side of the area, for the order in which a tree holds things. */
-const CELLS = 2 ** 15
-/** Two coordinates of a cell and a number up to this fit into one number exactly. */
-const MAX_COUNT = 2 ** 23
+const CELL_BITS = 15
+const CELLS = 1 << CELL_BITS
 
 export interface Indexed {
   /** Written by the index. */
@@ -167,14 +166,28 @@ export class AreaIndex<T extends Indexed> {
     }
     const across = (CELLS - 1) / (right - left || 1)
     const up = (CELLS - 1) / (high - low || 1)
-    const keys = new Float64Array(slots.length)
-    slots.forEach((slot, i) => {
-      const at = 4 * slot
+    let sorted = Uint32Array.from(slots)
+    let places = new Uint32Array(slots.length)
+    for (let i = 0; i < slots.length; i++) {
+      const at = 4 * slots[i]
       const x = Math.floor((boxes[at] + boxes[at + 2] - left) * across)
       const y = Math.floor((boxes[at + 1] + boxes[at + 3] - low) * up)
-      keys[i] = placeAlongCurve(x, y) * MAX_COUNT + i
-    })
-    keys.sort()
-    return Uint32Array.from(keys, (key) => slots[key % MAX_COUNT])
+      places[i] = placeAlongCurve(x, y)
+    }
+    // By the lower half of the place, then by the upper one.
+    for (const shift of [0, CELL_BITS]) {
+      const digit = (place: number) => (place >>> shift) & (CELLS - 1)
+      const starts = new Uint32Array(CELLS + 1)
+      for (let i = 0; i < places.length; i++) starts[digit(places[i]) + 1]++
+      for (let i = 0; i < CELLS; i++) starts[i + 1] += starts[i]
+      const next = { sorted: new Uint32Array(sorted.length), places: new Uint32Array(sorted.length) }
+      for (let i = 0; i < sorted.length; i++) {
+        const to = starts[digit(places[i])]++
+        next.sorted[to] = sorted[i]
+        next.places[to] = places[i]
+      }
+      ;({ sorted, places } = next)
+    }
+    return sorted
   }
 }

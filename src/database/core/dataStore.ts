@@ -10,6 +10,19 @@ import type { ObjectAttrs } from './record.ts'
 const finite = (box: Bbox) =>
   Number.isFinite(box.minX) && Number.isFinite(box.minY) && Math.abs(box.minX) < 1e36 && Math.abs(box.maxX) < 1e36
 
+/** The order index at the end of an object's identifier; 0 for anything else. */
+function indexOf(id: string): number {
+  let index = 0
+  const start = id.lastIndexOf(':') + 1
+  for (let at = start; at < id.length; at++) {
+    const digit = id.charCodeAt(at) - 48
+    if (digit < 0 || digit > 9) return 0
+    index = 10 * index + digit
+  }
+  return start && index < MAX_INDEX ? index : 0
+}
+const MAX_INDEX = 2 ** 30
+
 export interface ImageRecord {
   href: string
   md5?: string
@@ -18,6 +31,9 @@ export interface ImageRecord {
 
 /** Finds the objects of one drawing by identifier, and its entities by area. */
 export class DbDataStore {
+  /** Order indexes are dealt in a row: a list takes less time and room than a table of identifiers. */
+  private readonly byIndex: (DbObject | undefined)[] = []
+  /** Those whose identifiers are of another form or share their index. */
   private readonly byId = new Map<string, DbObject>()
   private readonly byCid = new Map<string, DbObject>()
   private readonly areas = new AreaIndex<DbEntity>()
@@ -30,7 +46,8 @@ export class DbDataStore {
 
   get(key: string | undefined): DbObject | undefined {
     if (!key) return undefined
-    return this.byId.get(key) ?? this.byCid.get(key)
+    const listed = this.byIndex[indexOf(key)]
+    return listed?.attrs.id === key ? listed : (this.byId.get(key) ?? this.byCid.get(key))
   }
 
   has(key: string | undefined): boolean {
@@ -38,9 +55,23 @@ export class DbDataStore {
   }
 
   memoize(object: DbObject, id = object.attrs.id): this {
-    if (id) this.byId.set(id, object)
+    if (id) this.enter(id, object)
     if (object.hasCid) this.byCid.set(object.cid, object)
     return this
+  }
+
+  private enter(id: string, object: DbObject): void {
+    const index = indexOf(id)
+    const listed = this.byIndex[index]
+    const isFree = !listed || listed === object || listed.attrs.id === id
+    if (index && isFree && object.attrs.id === id) this.byIndex[index] = object
+    else this.byId.set(id, object)
+  }
+
+  private leave(id: string): void {
+    const index = indexOf(id)
+    if (this.byIndex[index]?.attrs.id === id) this.byIndex[index] = undefined
+    this.byId.delete(id)
   }
 
   /** Called by an object that has just been given its client identifier. */
@@ -50,10 +81,12 @@ export class DbDataStore {
 
   forget(args: DbObject | string | undefined | (DbObject | string)[]): this {
     if (Array.isArray(args)) for (const one of args) this.forget(one)
-    else if (typeof args === 'string') (isCid(args) ? this.byCid : this.byId).delete(args)
-    else if (args) {
+    else if (typeof args === 'string') {
+      if (isCid(args)) this.byCid.delete(args)
+      else this.leave(args)
+    } else if (args) {
       if (args.hasCid) this.byCid.delete(args.cid)
-      if (args.attrs.id) this.byId.delete(args.attrs.id)
+      if (args.attrs.id) this.leave(args.attrs.id)
     }
     return this
   }
@@ -182,6 +215,7 @@ export class DbDataStore {
   clear(): void {
     this.areas.clear()
     this.infinityEntities.clear()
+    this.byIndex.length = 0
     this.byId.clear()
     this.byCid.clear()
     this.groupsByEntity = new WeakMap()
