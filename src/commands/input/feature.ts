@@ -6,11 +6,7 @@ export default feature({
   mount(editor) {
     const input = editor.inputViewController as InputViewController
     input.updateCommandBar()
-    const unfollow = editor.events.systemSettingChanged.addEventListener(() => input.updateCommandBar())
-    return () => {
-      unfollow()
-      input.destroy()
-    }
+    return editor.events.systemSettingChanged.addEventListener(() => input.updateCommandBar())
   },
   commands: [{ name: 'switchCommandBar', cmd: SwitchCommandBarCmd, read: true }],
   messages: {

@@ -42,7 +42,7 @@ function editorDouble(id: string) {
     registerCmd: vi.fn(),
     unregisterCmd: vi.fn(),
     registerCmdExternalUI: vi.fn(),
-    unregisterCmdExternalUI: vi.fn(),
+    unregisterCmdEternalUI: vi.fn(),
   }
 }
 
@@ -75,7 +75,7 @@ describe('registrations of the page', () => {
     registrations.registerCmdExternalUI({ cmd: 'door', externalUI: {} })
     registrations.registerCmdExternalUI({ cmd: 'wall', key: 'c', externalUI: {} }, true)
     expect([...registrations._cmdExternalUIProxy.keys()]).toEqual(['door', 'c'])
-    expect(first.unregisterCmdExternalUI.mock.calls).toEqual([
+    expect(first.unregisterCmdEternalUI.mock.calls).toEqual([
       ['wall', 'wall'],
       ['wall', 'b'],
     ])

@@ -35,7 +35,7 @@ export async function createContextMenu(mousePos: Point, app: MenuApp, entity?: 
   if (!editor) return
   const data = entity
     ? GENERAL_MODEL_CONTEXTMENU_DATA.filter(({ associateModel: types }) => !types || types.includes(entity.typeName))
-    : await app.recentCommands.fill(GENERAL_BLANK_CONTEXTMENU_DATA)
+    : await app.recentCommands.getBlankContextMenuData(GENERAL_BLANK_CONTEXTMENU_DATA)
   const contextOptions = usable(editor, data)
   dialogs.closeDialog(CONTEXT_MENU)
   if (!contextOptions.length || editor.destroyed) return
@@ -43,6 +43,11 @@ export async function createContextMenu(mousePos: Point, app: MenuApp, entity?: 
   dialogs.showDialog(CONTEXT_MENU, { position: mousePos, contextOptions }, (event, chosen) => {
     if (event === 'closed') handleClickContextMenu(app, chosen as ContextMenuEntry | undefined, entity)
   })
+}
+
+export function removeContextMenu({ dialogs }: Pick<MenuApp, 'dialogs'>, editor: VelmoraEditor2d): void {
+  dialogs.closeDialog(CONTEXT_MENU)
+  editor.isContextMenuActive = false
 }
 
 export function handleClickContextMenu({ editor }: MenuApp, chosen?: ContextMenuEntry, entity?: DbEntity): void {

@@ -20,7 +20,7 @@ export interface RegisteringEditor {
   registerCmd(name: string, cmd: CommandEntry['cmd'], spec?: CommandSpec): void
   unregisterCmd(name: string): void
   registerCmdExternalUI(props: ExternalUIEntry): void
-  unregisterCmdExternalUI(cmdName: string, key?: string): void
+  unregisterCmdEternalUI(cmdName: string, key?: string): void
 }
 
 interface RegistrationsHost {
@@ -86,7 +86,7 @@ export class Registrations {
     const record = this._cmdExternalUIProxy.get(key)
     if (!record) return
     for (const editor of this.host.editors)
-      if (record.mounted.has(editor.id)) editor.unregisterCmdExternalUI(record.props.cmd, key)
+      if (record.mounted.has(editor.id)) editor.unregisterCmdEternalUI(record.props.cmd, key)
     this._cmdExternalUIProxy.delete(key)
   }
 
@@ -102,6 +102,6 @@ export class Registrations {
 
   unmountCmdExternalUI(editor: RegisteringEditor): void {
     for (const [key, { props, mounted }] of this._cmdExternalUIProxy)
-      if (mounted.delete(editor.id)) editor.unregisterCmdExternalUI(props.cmd, key)
+      if (mounted.delete(editor.id)) editor.unregisterCmdEternalUI(props.cmd, key)
   }
 }

@@ -27,20 +27,31 @@ describe('recent commands', () => {
 
   test('each discipline keeps its ten newest, each command once', async () => {
     const recent = new RecentCommands(memoryStore())
-    void recent.record(entry('other', 'wsd'))
-    for (let i = 0; i < 11; i++) void recent.record(entry(`c${i}`, 'arch'))
-    await recent.record(entry('c5', 'arch'))
-    expect(names(await recent.list('arch'))).toEqual(['c1', 'c2', 'c3', 'c4', 'c6', 'c7', 'c8', 'c9', 'c10', 'c5'])
-    expect(names(await recent.list('wsd'))).toEqual(['other'])
+    void recent.recordRecentlyCmd(entry('other', 'wsd'))
+    for (let i = 0; i < 11; i++) void recent.recordRecentlyCmd(entry(`c${i}`, 'arch'))
+    await recent.recordRecentlyCmd(entry('c5', 'arch'))
+    expect(names(await recent.getRecentlyCmds('arch'))).toEqual([
+      'c1',
+      'c2',
+      'c3',
+      'c4',
+      'c6',
+      'c7',
+      'c8',
+      'c9',
+      'c10',
+      'c5',
+    ])
+    expect(names(await recent.getRecentlyCmds('wsd'))).toEqual(['other'])
   })
 
   test('a menu shows them first, newest on top, then the defaults that they left', async () => {
     const recent = new RecentCommands(memoryStore())
     const group = { handleType: ContexHandleType.RECENTLY, intlId: '', children: [entry('A'), entry('B')] }
-    expect(await recent.fill([group])).toEqual([group])
-    await recent.record(entry('B'))
-    await recent.record(entry('y'))
-    const [filled] = await recent.fill([group])
+    expect(await recent.getBlankContextMenuData([group])).toEqual([group])
+    await recent.recordRecentlyCmd(entry('B'))
+    await recent.recordRecentlyCmd(entry('y'))
+    const [filled] = await recent.getBlankContextMenuData([group])
     expect(names(filled.children)).toEqual(['y', 'B', 'A'])
     expect(names(group.children)).toEqual(['A', 'B'])
   })

@@ -16,13 +16,14 @@ import { type OpenOptions, VelmoraEditor2d } from '../editor/velmoraEditor2d.ts'
 import type { ContextMenuEntry } from '../contextMenu/entries.ts'
 import { RecentCommands } from '../contextMenu/recentCommands.ts'
 import type { CommandAttrs, DialogPort, EditorServices, ExternalUIEntry } from '../ports.ts'
+import type { RegularSetting } from '../settings/defaults.ts'
 import type { GpuDrawingView } from '../view/gpuDrawingView.ts'
 import { AppServices } from './appServices.ts'
 import { AddressQueries, type QueryHandler } from './address.ts'
 import { createAppEvents } from './appEvents.ts'
 import { Coediting } from './coediting.ts'
 import { EventForwarding } from './eventForwarding.ts'
-import { createContextMenu, handleClickContextMenu } from './generalMenu.ts'
+import { createContextMenu, handleClickContextMenu, removeContextMenu } from './generalMenu.ts'
 import { LeftBarMenus, type MenuRegistration } from './menus.ts'
 import { type Plugin, type PluginExternalData, Plugins } from './plugins.ts'
 import { Registrations } from './registrations.ts'
@@ -33,12 +34,17 @@ export interface AppSetting {
   /** The page title follows the name of the drawing. */
   isChangeTitle: boolean
   cantAsyncUserSetting: boolean
-  appUIVisibleConfig: { loadingView: boolean; footerTools: boolean; [part: string]: boolean }
+  appUIVisibleConfig: { loadingView: boolean; footerTools: boolean; [part: string]: unknown }
+  customHeaderLogo?: string
   showXrefLayers: boolean
   /** The online site with a sign-in page of its own. */
   officialHost: string
   appDataConfig: Record<string, unknown>
+  setAppDataConfig(data: Record<string, unknown>): void
 }
+
+/** Whoever embeds the page may change what a bar offers. */
+type BarHook = (config: any, mode: DrawingMode) => unknown
 
 const defaultSetting = (): AppSetting => ({
   isUseWebSocket: true,
@@ -48,6 +54,9 @@ const defaultSetting = (): AppSetting => ({
   showXrefLayers: false,
   officialHost: '',
   appDataConfig: {},
+  setAppDataConfig(data) {
+    Object.assign(this.appDataConfig, data)
+  },
 })
 
 /** Keeps an open drawing in step with the server, until it is ended. */
@@ -74,6 +83,8 @@ export interface AppOptions {
   connect?(editor: VelmoraEditor2d): Promise<DrawingLink>
 }
 
+type FurtherOptions = Pick<EditorOptions, 'setting' | 'interactive' | 'commandLineOwner'>
+
 export interface LoadOptions extends OpenOptions {
   /** What asked for the drawing, such as "version". */
   from?: string
@@ -95,6 +106,11 @@ export class VelmoraApp {
   readonly apiService: RestfulApiService
   readonly registries: Registries
   readonly appSetting = defaultSetting()
+  readonly topbarSetting: { setTopbarConfig?: BarHook } = {}
+  readonly footerbarSetting: { setFooterbarConfig?: BarHook } = {}
+  readonly floatbarSetting: { setFloatbarConfig?: BarHook } = {}
+  /** Basic settings that stand above those of the discipline when a user goes back to the defaults. */
+  basicSystemSettingProxy?: { regular?: Partial<RegularSetting> }
   editorMode: DrawingMode = DrawingMode.edit
   /** While set, the read mode is not written into the page address. */
   isLockUrl = false
@@ -149,6 +165,12 @@ export class VelmoraApp {
 
   // ----- plug-ins, menus, registrations -----
 
+  get pluginModelMap(): Plugins['pluginModelMap'] {
+    return this.plugins.pluginModelMap
+  }
+  get pluginTriggerActionMap(): Plugins['pluginTriggerActionMap'] {
+    return this.plugins.pluginTriggerActionMap
+  }
   addPlugin(name: string, plugin: Plugin): void {
     this.plugins.add(name, plugin)
   }
@@ -194,6 +216,9 @@ export class VelmoraApp {
 
   createContextMenu(mousePos: Point, entity?: DbEntity): Promise<void> {
     return createContextMenu(mousePos, this, entity)
+  }
+  removeContextMenu(editor: VelmoraEditor2d): void {
+    removeContextMenu(this, editor)
   }
   handleClickContextMenu(chosen?: ContextMenuEntry, entity?: DbEntity): void {
     handleClickContextMenu(this, chosen, entity)
@@ -280,8 +305,8 @@ export class VelmoraApp {
   /** Makes an editor on a canvas; it is not the active one yet. */
   createEditor(
     element: HTMLCanvasElement,
-    drawingId: string,
-    { setting, interactive }: Pick<EditorOptions, 'setting' | 'interactive'> = {},
+    drawingId: string | undefined,
+    { setting, interactive, commandLineOwner }: FurtherOptions = {},
   ): VelmoraEditor2d {
     const { classes, services, intl, createCanvas, createFontStore, user, store, fileAddress } = this.options
     const drawing = new DbDrawing({ id: drawingId }, null, {
@@ -299,12 +324,24 @@ export class VelmoraApp {
       createCanvas,
       setting,
       interactive,
-      commandLineOwner: interactive === false ? undefined : this._commandLineOwner,
+      commandLineOwner,
       user,
       fileAddress,
       store,
       api: this.apiService,
     })
+  }
+
+  /** A further editor with an empty drawing of its own, in which panels show what they make. */
+  initializeEditor(element: HTMLCanvasElement, setting?: EditorOptions['setting']): VelmoraEditor2d {
+    const editor = this.createEditor(element, undefined, {
+      setting: { commandBar: false, ...setting },
+      interactive: false,
+    })
+    editor.enableCache = false
+    editor.drawing.finished = true
+    editor.drawingView.onResize()
+    return editor
   }
 
   async switchEditor(key: number | string): Promise<VelmoraEditor2d | undefined> {
@@ -367,7 +404,7 @@ export class VelmoraApp {
     const canEdit = data ? false : await this.canEdit(drawingId)
     // Somebody who may only look gets an editor that changes nothing.
     if (!canEdit) this.editorMode = DrawingMode.read
-    const editor = this.createEditor(element, drawingId)
+    const editor = this.createEditor(element, drawingId, { commandLineOwner: this._commandLineOwner })
     editor.drawingCanEdit = canEdit
     this.editors.push(editor)
     this.mountCmd(editor)

@@ -18,7 +18,7 @@ export class RecentCommands {
     return Array.isArray(list) ? list : []
   }
 
-  record(entry: ContextMenuEntry): Promise<void> {
+  recordRecentlyCmd(entry: ContextMenuEntry): Promise<void> {
     const added = { ...entry, belongPlugin: entry.belongPlugin ?? LEFTBARPLUGINS.general }
     const done = this.turn.then(async () => {
       const list = await this.read()
@@ -31,14 +31,14 @@ export class RecentCommands {
     return done
   }
 
-  async list(plugin?: string): Promise<ContextMenuEntry[]> {
+  async getRecentlyCmds(plugin?: string): Promise<ContextMenuEntry[]> {
     await this.turn
     return (await this.read()).filter((entry) => !plugin || entry.belongPlugin === plugin)
   }
 
   /** The menu with its recent group filled, the newest command first. Default entries make room. */
-  async fill(menu: readonly ContextMenuEntry[], plugin?: string): Promise<ContextMenuEntry[]> {
-    const recent = await this.list(plugin)
+  async getBlankContextMenuData(menu: readonly ContextMenuEntry[], plugin?: string): Promise<ContextMenuEntry[]> {
+    const recent = await this.getRecentlyCmds(plugin)
     return menu.map((entry) => {
       if (entry.handleType !== ContexHandleType.RECENTLY || !entry.children || !recent.length) return entry
       const used = new Set(recent.map(({ action }) => action?.cmd))

@@ -173,7 +173,8 @@ export class DrawingEditor {
   registerCmdExternalUI(props: ExternalUIEntry, exclusive?: boolean): void {
     this.externalUIs.register(props, exclusive)
   }
-  unregisterCmdExternalUI(cmdName: string, key?: string): void {
+  /** Disciplines call it by this spelling. */
+  unregisterCmdEternalUI(cmdName: string, key?: string): void {
     this.externalUIs.unregister(cmdName, key)
   }
   getExternalUI(cmdName: string): ExternalUIEntry[] {
@@ -282,6 +283,7 @@ export class DrawingEditor {
     this.destroyed = true
     this.cancelCmd(true)
     for (const end of this.ends) end()
+    this.inputViewController.destroy?.()
     this.drawingView.destroy()
   }
 }

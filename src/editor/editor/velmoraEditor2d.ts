@@ -51,6 +51,8 @@ export class VelmoraEditor2d extends DrawingEditor {
   private opening = false
   /** Whether the user may change the drawing, as the server said when it was opened. */
   drawingCanEdit = true
+  /** The version of the history that is shown; nothing in normal work. */
+  versionId = ''
 
   constructor(options: Editor2dOptions) {
     super(options)
@@ -87,6 +89,7 @@ export class VelmoraEditor2d extends DrawingEditor {
   ): Promise<void> {
     const { drawing, loader } = this
     this.opening = true
+    this.versionId = versionId ?? ''
     try {
       this.dispatchDrawingLoadingProgress({ percentage: Progress.asked })
       if (typeof input === 'string' && !versionId && !inPreview) this.showKeptPicture(input)

@@ -2,6 +2,7 @@ import { EventManager } from '#common/events.ts'
 import { tell } from '#common/notify.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import type { DbEntity } from '#database/core/entity.ts'
+import type { PrecisionLevel } from '#database/core/enums.ts'
 import type { DbViewport } from '#database/entities/viewport/viewport.ts'
 import type { RenderGeometry } from '#database/core/renderer.ts'
 import { genRect } from '#geometry/bboxMath.ts'
@@ -23,7 +24,7 @@ import { type CanvasSize, scaleOf, visibleBox } from './camera.ts'
 import { cursorLook, DrawnCursor } from './cursor.ts'
 import { FrameMeter } from './debug.ts'
 import { EntityLists } from './entityLists.ts'
-import { changeRenderObjToArr, EntityScene, type Space } from './entityScene.ts'
+import { changeRenderObjToArr, EntityScene, getRenderPrecisionLevel, type Space } from './entityScene.ts'
 import { flashEntityColor, type FlashOptions } from './flash.ts'
 import { followDrawing } from './followDrawing.ts'
 import { FrameLoop } from './frameLoop.ts'
@@ -154,10 +155,7 @@ export class GpuDrawingView extends BaseView {
     this.bindEvent(page, 'keydown', pageEvents.onKeyDown)
     this.bindEvent(page, 'keyup', pageEvents.onKeyUp)
     this.bindEvent(page, 'blur', () => this.input?.release())
-    const observer = new ResizeObserver(() => {
-      const { clientWidth, clientHeight } = element.parentElement ?? element
-      this.resizeTo(clientWidth, clientHeight)
-    })
+    const observer = new ResizeObserver(() => this.onResize())
     observer.observe(element.parentElement ?? element)
     this.ends.push(() => observer.disconnect())
   }
@@ -201,6 +199,11 @@ export class GpuDrawingView extends BaseView {
     this.meter = on ? new FrameMeter(this.canvasElement.parentElement ?? this.canvasElement) : undefined
   }
 
+  /** How finely curves are drawn. */
+  getRenderPrecisionLevel(): PrecisionLevel {
+    return getRenderPrecisionLevel(this.drawing.entities().length)
+  }
+
   removeGrid(): void {
     this.scene.grid.remove()
   }
@@ -223,6 +226,13 @@ export class GpuDrawingView extends BaseView {
     this.editor.inputViewController.setAsBackgroundColor(color)
     this.cursor.refresh()
     this.loop.wake()
+  }
+
+  /** Takes the size of the place where the canvas lies. */
+  onResize(): void {
+    const { canvasElement: element } = this
+    const { clientWidth, clientHeight } = element.parentElement ?? element
+    this.resizeTo(clientWidth, clientHeight)
   }
 
   resizeTo(width: number, height: number): void {

@@ -21,7 +21,7 @@ export default feature({
       const { cmd, attrs } = command
       const intlId = editor.getCommandIntlId(cmd)
       if (!intlId) return
-      void app.recentCommands.record({
+      void app.recentCommands.recordRecentlyCmd({
         handleType: ContexHandleType.CMD,
         action: { cmd, subType: attrs.subType },
         intlId,
