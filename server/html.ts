@@ -44,6 +44,7 @@ export const page = (title: string, content: Html, language = 'en'): string =>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width">
 <title>${title} – Velmora CAD</title>
+<link rel="icon" href="data:image/svg+xml,%3Csvg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 16 16'%3E%3Cpath d='M2 2l6 12 6-12' fill='none' stroke='%235b93d6' stroke-width='2.5'/%3E%3C/svg%3E">
 <style>${style}</style>
 <header>Velmora CAD</header>
 <h1>${title}</h1>
