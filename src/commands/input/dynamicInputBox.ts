@@ -47,7 +47,8 @@ export class DynamicInputBox {
   }
 
   updateContent(message: string, keyWords: readonly ShownKeyword[] = []): void {
-    const choices = keyWords.length ? `[${keyWords.map(({ title }) => title).join('/')}]` : ''
+    // A line may end between two choices, not within one.
+    const choices = keyWords.length ? `[${keyWords.map(({ title }) => title).join('/\u200b')}]` : ''
     this.text.textContent = message.includes('[]') ? message.replace('[]', choices) : `${message} ${choices}`.trim()
     this.message.hidden = !this.text.textContent && this.hint.hidden
     this.measure()
