@@ -130,8 +130,6 @@ export interface ViewHost {
 }
 
 export interface EditorHost {
-  /** Without one the command line lies on the canvas. */
-  readonly commandLineOwner?: HTMLElement
   readonly drawing: DbDrawing
   readonly drawingView: ViewHost
   activeCmd?: RunningCommand

@@ -1,16 +1,23 @@
+import type { Point } from '#geometry/types.ts'
+import { clamp } from '#geometry/vec.ts'
 import type { HintType, ShownKeyword } from '../framework/inputPort.ts'
 import { TextField } from './textField.ts'
 
+/** What a handle at the edge of the bar changes. */
+export enum StretchDirection {
+  HORIZONTAL = 0,
+  VERTICAL_TOP = 1,
+  VERTICAL_BOTTOM = 2,
+  BOTH_TOP = 3,
+  BOTH_BOTTOM = 4,
+}
+
 const POP_DELAY = 3000
 const HISTORY_HEIGHT = 120
-const MIN_HISTORY_HEIGHT = 20
 /** Older prompts than these are forgotten. */
 const MAX_HISTORY = 200
 
-/**
- * The strip below the canvas: the prompt, what can be chosen, and what is typed. What was asked before opens upwards
- * over the canvas, and so does a prompt that needs more than one line: the canvas never moves under a command.
- */
+/** The bar at the bottom of the canvas: the prompt, what can be chosen, what is typed, and what was asked before. */
 export class CommandLineBox {
   readonly el: HTMLElement
   readonly edgesText: TextField
@@ -23,11 +30,13 @@ export class CommandLineBox {
   private readonly defaultValue: HTMLElement
   private clickKeyword?: (event: MouseEvent) => void
   private popTimer?: ReturnType<typeof setTimeout>
+  private bottom = 0
 
-  constructor(owner: HTMLElement) {
-    this.page = owner.ownerDocument
+  constructor(private readonly anchor: HTMLElement) {
+    this.page = anchor.ownerDocument
     const codeIcon = this.create('codeIcon')
     codeIcon.textContent = '›_'
+    this.dragged(codeIcon, (dx, dy) => this.changePosition({ pt: { x: dx, y: dy } }))
     this.commandNameBox = this.create('commandNameBox')
     this.hintBox = this.create('hintBox')
     this.hintBox.hidden = true
@@ -51,18 +60,28 @@ export class CommandLineBox {
     this.histroyList.hidden = true
     this.histroyList.style.height = `${HISTORY_HEIGHT}px`
     this.popContainer = this.create('popContainer')
-    const edge = this.create('commandLineTop')
-    this.stretchWith(edge)
+    const { BOTH_BOTTOM, BOTH_TOP, HORIZONTAL, VERTICAL_BOTTOM, VERTICAL_TOP } = StretchDirection
+    const right = this.create(
+      'commandLineRight',
+      this.handle('', BOTH_TOP),
+      this.handle('', HORIZONTAL),
+      this.handle('', BOTH_BOTTOM),
+    )
     this.el = this.create(
       'commandLineBox',
-      this.create('commandLinePanel', this.popContainer, edge, this.histroyList, initialLine),
+      this.popContainer,
+      this.handle('commandLineTop', VERTICAL_TOP),
+      this.histroyList,
+      initialLine,
+      right,
+      this.handle('commandLineBottom', VERTICAL_BOTTOM),
     )
     this.el.hidden = true
     // The text stays selected, and the keyboard with the command.
     this.el.addEventListener('pointerdown', (event) => {
       if (event.target !== this.edgesText.el) event.preventDefault()
     })
-    owner.append(this.el)
+    anchor.append(this.el)
   }
 
   private create(className: string, ...children: Node[]): HTMLElement {
@@ -149,13 +168,37 @@ export class CommandLineBox {
     })
   }
 
-  /** Dragging the upper edge shows more or less of what was asked before. */
-  private stretchWith(edge: HTMLElement): void {
-    edge.addEventListener('pointerdown', (event) => edge.setPointerCapture(event.pointerId))
-    edge.addEventListener('pointermove', ({ pointerId, movementY }) => {
-      if (!edge.hasPointerCapture(pointerId)) return
-      const height = this.histroyList.offsetHeight - movementY
-      this.histroyList.style.height = `${Math.max(MIN_HISTORY_HEIGHT, height)}px`
+  // ----- place and size -----
+
+  /** Up and down between the edges of the canvas. */
+  changePosition({ ev, pt }: { ev?: MouseEvent; pt?: Point }): void {
+    ev?.preventDefault()
+    const offset = ev?.offsetY ?? pt?.y ?? 0
+    this.bottom = clamp(this.bottom - offset, 0, Math.max(0, this.anchor.clientHeight - this.el.offsetHeight))
+    this.el.style.bottom = `${this.bottom}px`
+  }
+
+  private handle(className: string, direction: StretchDirection): HTMLElement {
+    const el = this.create(className)
+    el.dataset.stretch = StretchDirection[direction]
+    this.dragged(el, (dx, dy) => this.stretch(direction, dx, dy))
+    return el
+  }
+
+  private stretch(direction: StretchDirection, dx: number, dy: number): void {
+    const { HORIZONTAL, VERTICAL_TOP, VERTICAL_BOTTOM, BOTH_TOP } = StretchDirection
+    const isVertical = direction === VERTICAL_TOP || direction === VERTICAL_BOTTOM
+    // The bar stays in the middle, so both ends move.
+    if (!isVertical) this.el.style.width = `${this.el.offsetWidth + 2 * dx}px`
+    if (direction === HORIZONTAL || this.histroyList.hidden) return
+    const grown = direction === VERTICAL_TOP || direction === BOTH_TOP ? -dy : dy
+    this.histroyList.style.height = `${Math.max(20, this.histroyList.offsetHeight + grown)}px`
+  }
+
+  private dragged(el: HTMLElement, move: (dx: number, dy: number) => void): void {
+    el.addEventListener('pointerdown', (event) => el.setPointerCapture(event.pointerId))
+    el.addEventListener('pointermove', (event) => {
+      if (el.hasPointerCapture(event.pointerId)) move(event.movementX, event.movementY)
     })
   }
 }

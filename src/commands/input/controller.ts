@@ -49,7 +49,7 @@ export class InputViewController implements InputPort {
     const owner = view.canvasElement.parentElement as HTMLElement
     this.locks = new InputLocks(() => view.coordinate.currentAngle)
     this.dynamicInputView = new DynamicInputView(owner, () => this.canvasSize)
-    this.commandLineBox = new CommandLineBox(editor.commandLineOwner ?? owner)
+    this.commandLineBox = new CommandLineBox(owner)
     this.commandLineBox.setClickInfoEvent(({ currentTarget }) =>
       this.events.onClickKeyWord.dispatch((currentTarget as HTMLElement).title),
     )

@@ -83,7 +83,7 @@ export interface AppOptions {
   connect?(editor: VelmoraEditor2d): Promise<DrawingLink>
 }
 
-type FurtherOptions = Pick<EditorOptions, 'setting' | 'interactive' | 'commandLineOwner'>
+type FurtherOptions = Pick<EditorOptions, 'setting' | 'interactive'>
 
 export interface LoadOptions extends OpenOptions {
   /** What asked for the drawing, such as "version". */
@@ -98,7 +98,6 @@ export class VelmoraApp {
   readonly editors: VelmoraEditor2d[] = []
   private activeIndex = -1
   _canvasOwner?: HTMLElement
-  _commandLineOwner?: HTMLElement
   _canvasEditor?: HTMLCanvasElement
 
   readonly events = createAppEvents()
@@ -306,7 +305,7 @@ export class VelmoraApp {
   createEditor(
     element: HTMLCanvasElement,
     drawingId: string | undefined,
-    { setting, interactive, commandLineOwner }: FurtherOptions = {},
+    { setting, interactive }: FurtherOptions = {},
   ): VelmoraEditor2d {
     const { classes, services, intl, createCanvas, createFontStore, user, store, fileAddress } = this.options
     const drawing = new DbDrawing({ id: drawingId }, null, {
@@ -324,7 +323,6 @@ export class VelmoraApp {
       createCanvas,
       setting,
       interactive,
-      commandLineOwner,
       user,
       fileAddress,
       store,
@@ -404,7 +402,7 @@ export class VelmoraApp {
     const canEdit = data ? false : await this.canEdit(drawingId)
     // Somebody who may only look gets an editor that changes nothing.
     if (!canEdit) this.editorMode = DrawingMode.read
-    const editor = this.createEditor(element, drawingId, { commandLineOwner: this._commandLineOwner })
+    const editor = this.createEditor(element, drawingId)
     editor.drawingCanEdit = canEdit
     this.editors.push(editor)
     this.mountCmd(editor)

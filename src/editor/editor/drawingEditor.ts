@@ -40,8 +40,6 @@ export interface EditorOptions {
   /** Basic settings that stand above the defaults. */
   setting?: Partial<RegularSetting>
   interactive?: boolean
-  /** Where the command line stands; without one it lies on the canvas. */
-  commandLineOwner?: HTMLElement
 }
 
 /** Milliseconds in which the page can show that a large change is on its way. */
@@ -60,7 +58,6 @@ export class DrawingEditor {
   readonly hotKeySetting: HotKeyService & Record<string, any>
   readonly inputViewController: InputService & Record<string, any>
   readonly idlePointer: IdlePointer
-  readonly commandLineOwner?: HTMLElement
   readonly commands: EditorCommands
   readonly macros: EditorMacros
   private readonly externalUIs = new ExternalUIs()
@@ -86,7 +83,6 @@ export class DrawingEditor {
     this.services = services
     this.drawing = drawing
     this.intl = intl
-    this.commandLineOwner = options.commandLineOwner
     this.systemSetting = new SystemSetting(this, options.setting)
     this.authorizationSetting = services.createAuthorization(this)
     this.hotKeySetting = services.createHotKeys(this)

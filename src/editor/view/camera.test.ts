@@ -5,9 +5,9 @@ import { centerOn, emptyDrawingBox, fitRect, passesLimit, scaleOf, visibleBox, w
 const canvas = { width: 1000, height: 500 }
 
 test.each([
-  { of: 'a wide region', rect: { x: 100, y: 60, width: 200, height: 20 }, scale: 4.8 },
-  { of: 'a vertical line', rect: { x: 100, y: 60, width: 0, height: 100 }, scale: 0.96 },
-  { of: 'a turned region', rect: { x: 0, y: 0, width: 100, height: 400 }, twist: Math.PI / 2, scale: 2.4 },
+  { of: 'a wide region', rect: { x: 100, y: 60, width: 200, height: 20 }, scale: 4.75 },
+  { of: 'a vertical line', rect: { x: 100, y: 60, width: 0, height: 100 }, scale: 0.95 },
+  { of: 'a turned region', rect: { x: 0, y: 0, width: 100, height: 400 }, twist: Math.PI / 2, scale: 2.375 },
 ])('fits $of, centred and upright', ({ rect, twist = 0, scale }) => {
   const m = fitRect(rect, canvas, twist)
   expect(scaleOf(m)).toBeCloseTo(scale, 9)

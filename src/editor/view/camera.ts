@@ -12,8 +12,8 @@ export const WHEEL_FACTOR = 1.2
 /** Pixels that browsers report for one notch. */
 const NOTCH = 100
 const LINE_HEIGHT = 33
-/** Pixels that a fitted region leaves free on every side, and their largest share of a small canvas. */
-const FIT_MARGIN = 20
+/** Pixels that a fitted region leaves free on every side: the command line lies there. On small canvases it is less. */
+const FIT_MARGIN = 36
 const FIT_MARGIN_SHARE = 0.05
 
 export interface CanvasSize {

@@ -22,12 +22,10 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
   const { app } = usePage()
   const text = useText()
   const owner = useRef<HTMLDivElement>(null)
-  const commandLine = useRef<HTMLDivElement>(null)
   const [loading, setLoading] = useState(initialLoading)
 
   useLayoutEffect(() => {
     app._canvasOwner = owner.current ?? undefined
-    app._commandLineOwner = commandLine.current ?? undefined
     onReady()
   }, [app, onReady])
 
@@ -72,7 +70,7 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
           </div>
         )}
       </main>
-      <div className="editor-command-line" ref={commandLine} />
+      <Slot name="frame.commandLine" />
       <StatusBar />
     </div>
   )
