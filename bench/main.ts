@@ -1,0 +1,173 @@
+/**
+ * How the program does on large drawings, each figure beside a yardstick of the same run.
+ *
+ *   npm run bench
+ *   npm run bench -- --only pointer --size 100000
+ */
+import { join } from 'node:path'
+import { parseArgs } from 'node:util'
+import type { Page } from 'playwright-core'
+import type { Program } from '#testing/program.ts'
+import { storeBuilding } from './drawing.ts'
+import { geometryBench } from './geometry.ts'
+import type { Measured } from './page/rows.ts'
+import { root, startMeasured } from './program.ts'
+import { earlierFigures, type Figure, type Row, save, table } from './results.ts'
+import { writeRecords } from './sqlite.ts'
+
+const rows = [
+  { name: 'load', title: 'record stream to database / JSON.parse', aim: '3 ×' },
+  { name: 'open', title: 'opening to the complete picture / fetching and parsing', aim: '6 ×' },
+  { name: 'first', title: 'first part of the picture / the complete one', aim: '0.25 ×' },
+  { name: 'zoom', title: 'script of a zoom frame / plain WebGL calls', aim: '1.3 ×, growth 1' },
+  { name: 'pointer', title: 'script of a pointer move / one search', aim: '10 ×' },
+  { name: 'slowest', title: 'slowest of 1,000 pointer moves', aim: '16 ms' },
+  { name: 'select', title: 'longest frame of selecting 50,000 / full redraw', aim: '1.5 ×' },
+  { name: 'preview', title: 'frame of a preview / full redraw', aim: '0.2 ×' },
+  { name: 'moving', title: 'frame of 20,000 moving entities / full redraw', aim: '0.2 ×' },
+  { name: 'move', title: 'moving 10,000, acknowledged / SQLite alone', aim: '4 ×' },
+  { name: 'recolor', title: 'meshes built for 100 new colours', aim: '0', unit: 'meshes' },
+  { name: 'memory', title: 'memory of a line / its parsed record', aim: '4 ×', unit: 'bytes' },
+] satisfies Row[]
+type Name = (typeof rows)[number]['name']
+
+/** What `--only` chooses from, with the rows that are measured together. */
+const groups = {
+  load: ['load'],
+  memory: ['memory'],
+  open: ['open', 'first'],
+  zoom: ['zoom'],
+  pointer: ['pointer', 'slowest'],
+  select: ['select'],
+  preview: ['preview', 'moving'],
+  move: ['move'],
+  recolor: ['recolor'],
+  geometry: [],
+} satisfies Record<string, Name[]>
+type Group = keyof typeof groups
+
+const { values } = parseArgs({
+  options: { only: { type: 'string' }, size: { type: 'string' }, port: { type: 'string', default: '0' } },
+})
+if (values.only && !(values.only in groups)) {
+  console.error(`--only takes one of: ${Object.keys(groups).join(', ')}`)
+  process.exit(2)
+}
+const wants = (group: Group) => !values.only || values.only === group
+const sizes = values.size ? [Number(values.size)] : [100_000, 300_000]
+const figures: Figure[] = []
+
+const WINDOW = { width: 1280, height: 800 }
+const OPENINGS = 3
+
+/** A page of the program without a drawing. */
+async function openEmpty(program: Program): Promise<Page> {
+  const { page } = await program.open('', { ...WINDOW, now: true })
+  await page.waitForFunction(() => window.VelmoraApp?.getCanvasOwner())
+  return page
+}
+
+/** Bytes for each line in one of its forms. */
+async function heldBytes(page: Page, id: string, form: 'records' | 'objects'): Promise<number> {
+  const client = await page.context().newCDPSession(page)
+  const used = async () => {
+    await client.send('HeapProfiler.collectGarbage')
+    return (await client.send('Runtime.getHeapUsage')).usedSize
+  }
+  await page.evaluate((drawing) => window.benchmark.records.hold(window.benchmark.app, drawing, 'nothing'), id)
+  const before = await used()
+  const lines = await page.evaluate(
+    ([drawing, kind]) => window.benchmark.records.hold(window.benchmark.app, drawing, kind),
+    [id, form] as const,
+  )
+  const after = await used()
+  await client.detach()
+  return (after - before) / lines
+}
+
+async function measure(program: Program, size: number): Promise<void> {
+  console.log(`A drawing of ${size.toLocaleString('en')} objects …`)
+  const id = await storeBuilding(program.server, size)
+  const add = (row: Name, { value, yardstick }: Measured) => {
+    figures.push({ row, size, value, yardstick })
+    console.log(`  ${row}: ${value.toPrecision(3)}${yardstick === undefined ? '' : ` / ${yardstick.toPrecision(3)}`}`)
+  }
+
+  if (wants('load') || wants('memory') || wants('open')) {
+    const page = await openEmpty(program)
+    if (wants('load'))
+      add('load', await page.evaluate((drawing) => window.benchmark.records.load(window.benchmark.app, drawing), id))
+    if (wants('memory'))
+      add('memory', {
+        value: await heldBytes(page, id, 'objects'),
+        yardstick: await heldBytes(page, id, 'records'),
+      })
+    if (wants('open')) {
+      const plain = await page.evaluate(
+        (drawing) => window.benchmark.records.fetchAndParse(window.benchmark.app, drawing),
+        id,
+      )
+      const openings = []
+      for (let i = 0; i < OPENINGS; i++) {
+        // The browser knows the program, but not the drawing.
+        const context = (await openEmpty(program)).context()
+        const { page: opened } = await program.open(id, { context })
+        openings.push(await opened.evaluate(() => window.benchmark.opening))
+        await context.close()
+      }
+      const { first, complete } = openings.sort((a, b) => a.complete - b.complete)[OPENINGS >> 1]
+      add('open', { value: complete, yardstick: plain })
+      add('first', { value: first, yardstick: complete })
+    }
+    await page.context().close()
+  }
+
+  const inEditor = (['zoom', 'pointer', 'select', 'preview', 'move', 'recolor'] as const).filter(wants)
+  if (!inEditor.length) return
+  const { page } = await program.open(id, WINDOW)
+  // From here on the browser has a mouse, whose events can be repeated.
+  await page.mouse.move(WINDOW.width / 2, WINDOW.height / 2)
+  if (wants('zoom')) add('zoom', await page.evaluate(() => window.benchmark.rows.zoom(window.benchmark.editor)))
+  if (wants('pointer')) {
+    const { typical, slowest } = await page.evaluate(() => window.benchmark.rows.pointer(window.benchmark.editor))
+    add('pointer', typical)
+    add('slowest', slowest)
+  }
+  if (wants('select'))
+    add('select', await page.evaluate((n) => window.benchmark.rows.select(window.benchmark.editor, n), size))
+  if (wants('preview')) {
+    const { line, moved } = await page.evaluate(() => window.benchmark.rows.preview(window.benchmark.editor))
+    add('preview', line)
+    add('moving', moved)
+  }
+  if (wants('move')) {
+    const { time, records } = await page.evaluate(() => window.benchmark.rows.move(window.benchmark.editor))
+    add('move', { value: time, yardstick: writeRecords(records) })
+  }
+  if (wants('recolor'))
+    add('recolor', {
+      value: (await page.evaluate(() => window.benchmark.rows.recolor(window.benchmark.editor))).meshes,
+    })
+  await page.context().close()
+}
+
+if (values.only !== 'geometry') {
+  const program = await startMeasured(Number(values.port))
+  try {
+    for (const size of sizes) await measure(program, size)
+  } finally {
+    await program.close()
+  }
+  const folder = join(root, 'bench/out')
+  const earlier = earlierFigures(folder)
+  const file = save(folder, figures)
+  console.table(table(rows, figures, earlier))
+  console.log(`Written to ${file}`)
+}
+if (wants('geometry'))
+  console.table(
+    Object.fromEntries(
+      geometryBench().map(({ name, perSecond }) => [name, { 'millions a second': perSecond.toFixed(2) }]),
+    ),
+  )
+process.exit(0)

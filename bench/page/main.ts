@@ -1,0 +1,31 @@
+import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
+import { FrameClock } from './clock.ts'
+import { BenchEditor } from './editor.ts'
+import { watchOpening } from './opening.ts'
+import * as records from './records.ts'
+import * as rows from './rows.ts'
+
+/** Runs in the page before the program itself does, and measures it from inside. */
+class Benchmark {
+  readonly clock = new FrameClock()
+  readonly records = records
+  readonly rows = rows
+  readonly opening = watchOpening(() => window.VelmoraApp)
+
+  get app(): VelmoraApp {
+    return window.VelmoraApp as VelmoraApp
+  }
+  get editor(): BenchEditor {
+    if (!this.app.editor) throw new Error('There is no drawing')
+    return new BenchEditor(this.app.editor, this.clock)
+  }
+}
+
+declare global {
+  interface Window {
+    VelmoraApp?: VelmoraApp
+    benchmark: Benchmark
+  }
+}
+
+window.benchmark = new Benchmark()

@@ -1,0 +1,204 @@
+import { BatchRequestTransaction, queueOf } from '#database/commit/requestTransaction.ts'
+import { createByCenterAndDistance } from '#geometry/bboxMath.ts'
+import type { Bbox, Point } from '#geometry/types.ts'
+import { cornerOf, OBJECTS_PER_ROOM, ROOM, roomsAcross } from '../building.ts'
+import { median, middle, now } from './clock.ts'
+import type { BenchEditor } from './editor.ts'
+import { callsOf, listen } from './glCalls.ts'
+
+/** What is measured in an open drawing, in milliseconds unless the name says otherwise. */
+
+export interface Measured {
+  value: number
+  /** What the value is compared with. */
+  yardstick?: number
+}
+
+async function fullRedraw(bench: BenchEditor): Promise<number> {
+  const times: number[] = []
+  for (let i = 0; i < 5; i++) times.push(await bench.redraw())
+  return median(times)
+}
+
+/** Rooms from the lower left corner of the building on, with the width of one around them. */
+function rooms(columns: number, rows: number): Bbox {
+  const [minX, minY] = cornerOf(-1, -1)
+  const [maxX, maxY] = cornerOf(columns + 1, rows)
+  return { minX, minY, maxX, maxY }
+}
+
+const ZOOM_FRAMES = 60
+
+/** The wheel zooms in and out about the middle of the whole drawing. */
+export async function zoom(bench: BenchEditor): Promise<Measured> {
+  await bench.show()
+  const { gl, middle: at } = bench
+  const frames: number[] = []
+  const plain: number[] = []
+  const step = (i: number) => bench.script(() => bench.wheel(at, i % 2 ? 100 : -100))
+  const repeat = await callsOf(gl, () => step(0))
+  // Only the script is looked at, and painting would take most of the time.
+  gl.enable(gl.RASTERIZER_DISCARD)
+  for (let i = 1; i <= ZOOM_FRAMES; i++) {
+    frames.push(await step(i))
+    plain.push(await bench.script(repeat))
+  }
+  gl.disable(gl.RASTERIZER_DISCARD)
+  await bench.settled()
+  return { value: middle(frames), yardstick: middle(plain) }
+}
+
+const MOVES = 1000
+/** How far from the pointer snapping looks, in pixels. */
+const SNAP_RANGE = 10
+
+/** A line is being drawn over a few rooms, and every kind of point may be snapped to. */
+export async function pointer(bench: BenchEditor): Promise<{ typical: Measured; slowest: Measured }> {
+  const { editor, drawing, view } = bench
+  const [minX, minY] = cornerOf(5, 5)
+  await bench.show({ minX, minY, maxX: minX + 2 * ROOM[0], maxY: minY + 2 * ROOM[1] })
+  const { objectSnap, osnapTrack, polar } = editor.systemSetting.snapSetting
+  objectSnap.isActive = osnapTrack.isActive = polar.isActive = true
+  objectSnap.snapOptions = [
+    'point',
+    'end',
+    'mid',
+    'center',
+    'geoCenter',
+    'quadrant',
+    'insert',
+    'perpendicular',
+    'tangentPoint',
+    'intersection',
+    'nearest',
+    'extensionPoint',
+    'parallelPoint',
+  ]
+  editor.triggerCmd('drawLine')
+  bench.click(bench.middle)
+  const moves: number[] = []
+  const searches: number[] = []
+  const { width, height } = view.canvasSize
+  const range = SNAP_RANGE / view.getTransform().a
+  for (let i = 0; i < MOVES; i++) {
+    const at = { x: width * (0.5 + 0.4 * Math.sin(i / 37)), y: height * (0.5 + 0.4 * Math.sin(i / 23)) }
+    const box = createByCenterAndDistance(view.pointInCanvas(at), range)
+    const start = now()
+    for (let n = 0; n < 100; n++) drawing.searchEntities(box)
+    searches.push((now() - start) / 100)
+    moves.push(await bench.script(() => bench.moveTo(at)))
+  }
+  editor.cancelCmd()
+  return { typical: { value: middle(moves), yardstick: middle(searches) }, slowest: { value: Math.max(...moves) } }
+}
+
+/** The corners of a window on the screen. */
+function cornersOf({ view }: BenchEditor, { minX, minY, maxX, maxY }: Bbox): [Point, Point] {
+  return [view.pointInPage({ x: minX, y: maxY }), view.pointInPage({ x: maxX, y: minY })]
+}
+
+const SELECTED = 50_000
+
+/** Two clicks open and close a window over 50,000 entities. */
+export async function select(bench: BenchEditor, objects: number): Promise<Measured> {
+  const across = roomsAcross(objects)
+  await bench.show(rooms(across, across + 1))
+  const yardstick = await fullRedraw(bench)
+  const wanted = Math.min(SELECTED, objects / 2)
+  const [from, to] = cornersOf(bench, rooms(across, Math.ceil(wanted / OBJECTS_PER_ROOM / across)))
+  const times: number[] = []
+  for (let i = 0; i < 3; i++) {
+    await bench.frames(() => bench.click(from))
+    await bench.frames(() => bench.moveTo(to))
+    times.push(Math.max(...(await bench.frames(() => bench.click(to)))))
+    const count = bench.drawing.selectSet.getSelectNum()
+    if (count < 0.9 * wanted) throw new Error(`The window selected ${count} entities`)
+    await bench.frames(() => bench.drawing.selectSet.reset())
+  }
+  return { value: median(times), yardstick }
+}
+
+const FOLLOWING_FRAMES = 40
+/** Entities that are being moved. Those inside blocks count as well, and more than 50,000 are refused. */
+const FOLLOWING = 20_000
+
+async function follow(bench: BenchEditor): Promise<number> {
+  const { width, height } = bench.view.canvasSize
+  const times: number[] = []
+  for (let i = 0; i < FOLLOWING_FRAMES; i++) {
+    const at = { x: width * (0.5 + 0.4 * Math.sin(i / 5)), y: height * (0.5 + 0.4 * Math.cos(i / 7)) }
+    times.push(await bench.frame(() => bench.moveTo(at)))
+  }
+  return median(times)
+}
+
+/** A line that is being drawn across the whole building; a part of the building that is being moved. */
+export async function preview(bench: BenchEditor): Promise<{ line: Measured; moved: Measured }> {
+  await bench.show()
+  const { editor, drawing } = bench
+  const yardstick = await fullRedraw(bench)
+  editor.triggerCmd('drawLine')
+  bench.click(bench.middle)
+  const line = await follow(bench)
+  editor.cancelCmd()
+  await bench.frames(() => drawing.selectSet.addEntities(drawing.entities().slice(0, FOLLOWING), null, true))
+  editor.triggerCmd('move')
+  if (!drawing.selectSet.getSelectNum()) throw new Error('So many entities may not be moved')
+  bench.click(bench.middle)
+  const moved = await follow(bench)
+  editor.cancelCmd()
+  await bench.frames(() => drawing.selectSet.reset())
+  return { line: { value: line, yardstick }, moved: { value: moved, yardstick } }
+}
+
+const MOVED = 10_000
+
+/** From the click that ends the command until the server has acknowledged it. */
+export async function move(bench: BenchEditor): Promise<{ time: number; records: string[] }> {
+  await bench.show()
+  const { editor, drawing } = bench
+  const entities = drawing.entities().slice(0, MOVED)
+  const times: number[] = []
+  for (let i = 0; i < 5; i++) {
+    await bench.frames(() => drawing.selectSet.addEntities(entities, null, true))
+    editor.triggerCmd('move')
+    const { x, y } = bench.middle
+    bench.click({ x, y })
+    await bench.frames(() => bench.moveTo({ x: x + 50, y: y + 20 }))
+    const start = now()
+    bench.click(i % 2 ? { x: x - 50, y: y - 20 } : { x: x + 50, y: y + 20 })
+    await queueOf(drawing).whenEmpty()
+    times.push(now() - start)
+    await bench.settled()
+  }
+  return { time: median(times), records: entities.map((entity) => JSON.stringify(entity.attrs)) }
+}
+
+const RECOLORED = 100
+
+/** Bytes that one entity's new colour sends to the graphics memory, and the meshes that were built for all of them. */
+export async function recolor(bench: BenchEditor): Promise<{ bytes: number; meshes: number }> {
+  await bench.show()
+  const { drawing, view, gl } = bench
+  let bytes = 0
+  let meshes = 0
+  const end = listen(gl, (name, args) => {
+    if (!/^(buffer|tex)(Sub)?(Data|Image2D)$/.test(name)) return
+    const data = args.find((value) => ArrayBuffer.isView(value)) as Uint8Array | undefined
+    bytes += data?.byteLength ?? 0
+    if (name === 'bufferData' && args[0] === gl.ARRAY_BUFFER) meshes++
+  })
+  const entities = drawing.entities()
+  for (let i = 0; i < RECOLORED; i++) {
+    const entity = entities[Math.floor((i * entities.length) / RECOLORED)]
+    const transaction = new BatchRequestTransaction(drawing, view)
+    entity.updateAttrs((draft) => {
+      draft.color = String(1 + (i % 6))
+    })
+    transaction.updateEntity(entity)
+    await bench.frames(() => void transaction.commit('color'))
+  }
+  end()
+  await queueOf(drawing).whenEmpty()
+  return { bytes: bytes / RECOLORED, meshes }
+}

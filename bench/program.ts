@@ -1,0 +1,41 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join, resolve } from 'node:path'
+import { build, type Plugin } from 'vite'
+import { type Program, startProgram } from '#testing/program.ts'
+
+/** The program runs bundled, two folders below. */
+export const root = resolve(import.meta.dirname, '../..')
+
+/** Puts the measuring part in front of the editor page. */
+const withBench: Plugin = {
+  name: 'bench',
+  transformIndexHtml: {
+    order: 'pre',
+    handler: () => [{ tag: 'script', attrs: { type: 'module', src: '/bench/page/main.ts' }, injectTo: 'head' }],
+  },
+}
+
+/** The program as it is delivered, but with names that profiles can show. */
+export async function startMeasured(port: number): Promise<Program> {
+  const pagesDir = mkdtempSync(join(tmpdir(), 'velmora-bench-'))
+  await build({
+    root,
+    logLevel: 'error',
+    plugins: [withBench],
+    build: { outDir: pagesDir, emptyOutDir: true, minify: false },
+  })
+  const program = await startProgram({
+    pagesDir,
+    port,
+    process: true,
+    flags: ['--js-flags=--expose-gc', '--enable-precise-memory-info'],
+  })
+  return {
+    ...program,
+    async close() {
+      await program.close()
+      rmSync(pagesDir, { recursive: true, force: true })
+    },
+  }
+}
