@@ -50,7 +50,7 @@ test('a room is filled once its gap is closed, and the panel changes the filling
   await user.click({ x: 3000, y: 2000 })
   await keyboard.press('Enter')
   // Under the pointer an entity has another colour.
-  await user.move({ x: -300, y: -300 })
+  await user.move({ x: -200, y: 2000 })
   await expect.poll(() => user.color({ x: 3000, y: 2000 })).toEqual([0, 255, 0])
 
   await doubleClick(user, 3000, 2000)

@@ -41,11 +41,11 @@ const drawn = (user: EditorWindow, keys: string[]) =>
 test('one of every shape is drawn by keyboard and mouse, shown while it grows, and there after a reload', async () => {
   const { id } = await program.server.newDrawing(frame)
   const user = await program.open(id)
-  const white = [255, 255, 255]
 
   await act(user, ['c', [100, 500]])
   await user.move({ x: 100, y: 560 })
-  expect(await user.color({ x: 40, y: 500 })).toEqual(white)
+  // Between two pixels a thin line lights both by half.
+  expect(Math.min(...(await user.color({ x: 40, y: 500 })))).toBeGreaterThan(100)
   await act(user, ['50'])
   await act(user, ['a', [250, 450], [300, 500], [350, 450]])
   await act(user, ['el', [400, 450], [500, 450], [450, 480]])
