@@ -65,6 +65,18 @@ test.each([
   expect(await load(drawing)).toEqual(before)
 })
 
+test('an answer with changes alone leaves out what was stored as it came', async () => {
+  const drawing = await twoLines()
+  const renamed: BatchItem = { action: 'update', type: TypeEnum.drawing, payload: { id: drawing.id, name: 'New name' } }
+  const batch = [update(lineAt(drawing.objects[0], 5)), renamed]
+  const headers = { answer: 'changed', 'batch-id': 'two' }
+  const { body } = await server.commit(drawing.id, batch, { headers })
+  expect(body.content.map(({ type }) => type)).toEqual([TypeEnum.drawing])
+  const again = await server.commit(drawing.id, batch, { headers })
+  expect(again.body.content).toHaveLength(2)
+  expect((await load(drawing)).lines.get(drawing.objects[0])).toEqual(lineAt(drawing.objects[0], 5))
+})
+
 test('a repeated batch is answered again and not applied again', async () => {
   const drawing = await twoLines()
   const [first] = drawing.objects

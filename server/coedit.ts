@@ -95,7 +95,8 @@ export class Coedit {
     const room = this.rooms.get(message.drawingId)
     const drawing = room && this.drawings.find(message.drawingId)
     if (!drawing) return
-    const text = JSON.stringify(message)
+    // Most often the sender is alone.
+    let text: string | undefined
     for (const guest of room) {
       if (guest.userKey === sender.key && guest.sessionId && guest.sessionId === message.sessionId) continue
       // Sessions end and rights are taken back while a drawing is open.
@@ -103,7 +104,10 @@ export class Coedit {
       if (!user) guest.socket.close(SOCKET_SESSION_OVER, 'The session is over')
       else if (!this.drawings.access(user, drawing)) guest.socket.close(NOT_ALLOWED, 'You may not open this drawing')
       else if (guest.socket.bufferedAmount > MAX_WAITING_BYTES) guest.socket.terminate()
-      else guest.socket.send(text)
+      else {
+        text ??= JSON.stringify(message)
+        guest.socket.send(text)
+      }
     }
   }
 

@@ -26,6 +26,9 @@ function readItem({ action, type, payload }: ChangeItem): BatchItem {
   }
 }
 
+/** The records of drawings and projects have fields for which the server answers. */
+const isOfHolder = ({ type }: ChangeItem) => type === TypeEnum.drawing || type === TypeEnum.project
+
 const revisionOf = (value: unknown): number | undefined =>
   value !== '' && value !== undefined && Number.isSafeInteger(Number(value)) ? Number(value) : undefined
 
@@ -33,11 +36,12 @@ type Names =
   'nextIds' | 'projectNextIds' | 'commitBatch' | 'commitBatch3' | 'batchesAfter' | 'lockNotice' | 'referenceNotice'
 
 export const batchRoutes = ({ drawings, batches, coedit }: Services): Handlers<Names> => {
-  const commit = (user: User, drawingId: string, value: Commit) => {
+  const commit = (user: User, drawingId: string, value: Commit, onlyChanged = false) => {
     checkItems(value.items)
     const { answer, batch } = batches.commit(user, drawingId, value)
     if (batch) coedit.handOn(batch, user)
-    return answer
+    // What a repeated batch did may be long ago, and its sender needs all of it.
+    return batch && onlyChanged ? { ...answer, content: answer.content.filter(isOfHolder) } : answer
   }
 
   const notify = (
@@ -61,14 +65,16 @@ export const batchRoutes = ({ drawings, batches, coedit }: Services): Handlers<N
       result: drawings.nextIndexes(drawings.open(user, String(body?.projectId), 'own'), body.num),
     }),
 
-    commitBatch: ({ user, query, body, header }) =>
-      commit(user, query.drawingId ?? '', {
+    commitBatch: ({ user, query, body, header }) => {
+      const value = {
         batchId: header('batch-id') || undefined,
         revision: revisionOf(header('revision')),
         sessionId: header('session-id'),
         commandName: header('command-name'),
         items: body,
-      }),
+      }
+      return commit(user, query.drawingId ?? '', value, header('answer') === 'changed')
+    },
 
     commitBatch3: ({ user, body, header }) => {
       mustBe(Array.isArray(body?.data), 'A batch is a list of changes')

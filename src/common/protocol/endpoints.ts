@@ -90,7 +90,10 @@ export const endpoints = {
     body: { projectId: string; num: number; writeToRedis?: boolean }
     answer: { result: number[] }
   }>('POST', 'api/drawingHub/v1.0/project/next-ids'),
-  /** Headers: `session-id`, `command-name`, `revision`, `source-drawing-id` and `batch-id`, which names the batch for good. */
+  /**
+   * Headers: `session-id`, `command-name`, `revision`, `source-drawing-id` and `batch-id`, which names the batch for
+   * good. With `answer` "changed" the answer leaves out what was stored as it came.
+   */
   commitBatch: on<{ query: { drawingId: string }; body: BatchItem[]; answer: BatchAnswer }>(
     'POST',
     'api/v1.0/sync/batch',

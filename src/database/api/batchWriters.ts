@@ -35,6 +35,8 @@ export interface CommitHeaders {
   sessionId?: string
   commandName?: string
   revision: number | string
+  /** The answer needs only what the server stored in another form. */
+  answer?: 'changed'
 }
 
 interface Client {
@@ -77,7 +79,7 @@ async function post({ http, cipher }: Client, path: string, value: unknown, sett
 
 /** Sends a batch for the drawing's queue. Failures reach only the caller, who repeats it. */
 export function commitBatch(api: Client, items: BatchItem[], about: CommitHeaders): Promise<BatchAnswer> {
-  const { drawingId, sessionId, commandName, sourceDrawingId, batchId, revision } = about
+  const { drawingId, sessionId, commandName, sourceDrawingId, batchId, revision, answer } = about
   const user = DbUser.instance
   return post(api, endpointPath(endpoints.commitBatch, {}, { drawingId }), items, {
     headers: {
@@ -87,6 +89,7 @@ export function commitBatch(api: Client, items: BatchItem[], about: CommitHeader
       'session-id': sessionId,
       'command-name': headerText(commandName),
       revision: revisionHeader(revision),
+      answer,
       operator: encodeURIComponent(user.displayName),
       username: headerText(user.account),
     },

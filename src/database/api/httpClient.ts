@@ -30,6 +30,11 @@ export type AnswerOf<N extends EndpointName> = ShapeOf<N> extends { answer: infe
 const isPlain = (body: unknown) =>
   !(body instanceof FormData || body instanceof Blob || body instanceof ArrayBuffer || typeof body === 'string')
 
+/** Browsers copy a long text several times on its way out, a file only once. */
+const LONG_TEXT = 1_000_000
+const sendable = (body: unknown) =>
+  (typeof body === 'string' && body.length > LONG_TEXT ? new Blob([body]) : body) as BodyInit | undefined
+
 /** Every query value is encoded once, here. */
 export function convertQueryForObject(record: Record<string, unknown>): string {
   return Object.entries(record)
@@ -120,7 +125,7 @@ export class HttpClient {
     const response = await send(url, {
       method,
       headers,
-      body: (json ? JSON.stringify(body) : body) as BodyInit | undefined,
+      body: sendable(json ? JSON.stringify(body) : body),
       signal,
     })
     this.lastResponse = Date.now()
