@@ -349,7 +349,7 @@ export class TransactionQueue {
     // A drawing that may have missed something learns of it first, so that it doesn't answer with old records.
     if (this.isBehind || !this.isConnected || this.isDeaf) await this.insist(() => this.inTurn(() => this.catchUp()))
     this.unanswered = true
-    return this.insist(() =>
+    const send = () =>
       this.server.commit({
         batchId: batch.id,
         drawingId: batch.drawingId,
@@ -359,8 +359,8 @@ export class TransactionQueue {
         // Of another drawing this one missed nothing.
         revision: batch.drawingId === this.drawing.id ? this.drawing.revision : Number.MAX_SAFE_INTEGER,
         items,
-      }),
-    )
+      })
+    return this.insist(send, MAX_SERVER_ERRORS)
   }
 
   private verify({ commandName }: Batch, items: readonly BatchItem[]): void {
@@ -392,8 +392,8 @@ export class TransactionQueue {
     for (const waiting of this.batches) if (!waiting.items) this.save(waiting)
   }
 
-  /** Repeats a request until it is answered or refused. */
-  async insist<T>(request: () => Promise<T>): Promise<T> {
+  /** Repeats a request until it is answered or refused. A batch may be what makes the server fail, a question isn't. */
+  async insist<T>(request: () => Promise<T>, maxServerErrors = Number.POSITIVE_INFINITY): Promise<T> {
     let serverErrors = 0
     for (let pause = FIRST_PAUSE; ; pause = Math.min(pause * 2, LONGEST_PAUSE)) {
       if (this.isDisposed || this.isLost) throw new Disposed()
@@ -405,8 +405,7 @@ export class TransactionQueue {
       } catch (error) {
         const status = statusOf(error)
         serverErrors = status === 500 ? serverErrors + 1 : 0
-        if (error instanceof Disposed || refusals.has(status as number) || serverErrors === MAX_SERVER_ERRORS)
-          throw error
+        if (error instanceof Disposed || refusals.has(status as number) || serverErrors === maxServerErrors) throw error
         this.state = status === 401 ? 'signIn' : 'noAnswer'
         await this.rest(pause)
       }
