@@ -288,8 +288,8 @@ export class TransactionQueue {
   private save(batch: Batch): void {
     if (!this.unsent) return
     const items = this.itemsOf(batch).map((item, at): BatchItem => {
-      if (typeof item.payload === 'string' || item.payload.id) return item
-      // Until the server names it, a later page must know which object others mean.
+      if (typeof item.payload === 'string' || (item.payload.id && item.action !== 'create')) return item
+      // Steps may be stored that name a new object as this window does.
       return { ...item, payload: { ...item.payload, cid: batch.changes[at].object.cid } }
     })
     this.unsent.save({ id: batch.id, commandName: batch.commandName, revision: batch.revision, items })
@@ -376,10 +376,7 @@ export class TransactionQueue {
     const fresh = batch.changes.filter((c) => c.action === 'create' && !isId(c.object.id)).map((c) => c.object)
     const shared = fresh.filter((o) => this.naming.belongsToProject(o))
     const own = fresh.filter((o) => !this.naming.belongsToProject(o))
-    const request = Promise.all([
-      this.indexes.fetch(own.length),
-      shared.length ? this.server.projectNextIds(drawing.project?.id as string, shared.length) : [],
-    ])
+    const request = this.fetchIndexes(own.length, shared.length)
     drawing.activeNextIdPromise = request
     try {
       const [indexes, sharedIndexes] = await request
@@ -390,6 +387,15 @@ export class TransactionQueue {
     batch.identified = true
     // Later batches may name the new objects; a page that finds them stored knows only these names.
     for (const waiting of this.batches) if (!waiting.items) this.save(waiting)
+  }
+
+  /** Order indexes for new objects of the drawing and of its project. */
+  fetchIndexes(own: number, shared: number): Promise<[number[], number[]]> {
+    const { project } = this.drawing
+    return Promise.all([
+      this.indexes.fetch(own),
+      shared ? this.server.projectNextIds(project?.id as string, shared) : [],
+    ])
   }
 
   /** Repeats a request until it is answered or refused. A batch may be what makes the server fail, a question isn't. */

@@ -1,9 +1,8 @@
-import { isId } from '#common/ids.ts'
+import { buildId } from '#common/ids.ts'
 import { EspecialTypeEnum, getTypeName, MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
 import type { BatchItem, DrawingBatch } from '#common/protocol/records.ts'
 import type { KeyValueStore } from '#common/storage.ts'
 import type { Patch } from '#database/core/history.ts'
-import type { DbObject } from '#database/core/object.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { localTypeName } from '#database/core/typeNames.ts'
 import { fromWire, readChange, replaceClientIds } from '#database/wire/records.ts'
@@ -116,8 +115,7 @@ export interface LeftOptions {
   review: ReviewSteps
 }
 
-const idOf = ({ payload }: BatchItem): string =>
-  typeof payload === 'string' ? payload : (payload.id ?? (payload as ObjectAttrs).cid ?? '')
+const idOf = ({ payload }: BatchItem): string => (typeof payload === 'string' ? payload : (payload.id ?? ''))
 
 /**
  * At the opening of a drawing for editing: sends what an earlier page of this user had to leave behind. Sending a
@@ -126,8 +124,9 @@ const idOf = ({ payload }: BatchItem): string =>
 export async function sendLeftBatches(queue: TransactionQueue, options: LeftOptions): Promise<void> {
   const { drawing } = queue
   // Two windows that a browser opens again at once must not both send them.
-  const left = await alone(drawing.id as string, () => claimLeft(queue, options))
-  if (!left.length) return
+  const claimed = await alone(drawing.id as string, () => claimLeft(queue, options))
+  if (!claimed.length) return
+  const left = await identify(queue, claimed, options.store)
   const changedSince = await changesSince(queue, Math.min(...left.map(([, entry]) => entry.revision)))
 
   const changed = new Set<string>()
@@ -147,7 +146,6 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
     conflicts.push([key, entry, { batchId, commandName, time: new Date(time), objectIds, changedBy }])
   }
 
-  const objects = new Map<string, DbObject>()
   /** What refused and dropped steps would have made: nothing can be done with it. */
   const missing = new Set<string>()
   const drop = ([key, entry]: [string, Entry]) => {
@@ -155,12 +153,9 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
     return options.store.delete(key)
   }
   const send = async ([key, entry]: [string, Entry]) => {
-    // Later steps name new objects as the earlier page did, even when these are gone again.
-    const items = replaceClientIds(entry.items, (cid) => objects.get(cid)?.id)
+    const { commandName, items } = entry
     const patches = items.flatMap((item) => patchOf(queue, item))
     const changes = changesOfPatches(drawing, patches)
-    for (const { action, object } of changes) if (action === 'create') objects.set(object.cid, object)
-    const { commandName } = entry
     await queue.commit({ changes, commandName, record: false, left: { ...entry, key } }).catch(() => drop([key, entry]))
     await options.store.delete(key)
   }
@@ -194,6 +189,42 @@ async function claimLeft({ drawing, sessionId }: TransactionQueue, { store, acco
     entries.push([key, claimed])
   }
   return entries.sort(([, a], [, b]) => a.time - b.time)
+}
+
+/**
+ * Gives new objects their identifiers before any step leaves: a step that waits for the user may be sent by a later
+ * page, when nobody knows any more how this one named the objects of another.
+ */
+async function identify(queue: TransactionQueue, left: [string, Entry][], store: KeyValueStore) {
+  const { drawing } = queue
+  const projectId = drawing.project?.id
+  const names = new Map<string, string>()
+  const own = new Map<string, number>()
+  const shared = new Map<string, number>()
+  for (const [, { items }] of left)
+    for (const { action, type, payload } of items) {
+      const { id, cid, parent_id } = payload as ObjectAttrs
+      if (action !== 'create' || !cid) continue
+      if (id) names.set(cid, id)
+      else if (projectId && parent_id === projectId) shared.set(cid, type)
+      else own.set(cid, type)
+    }
+  const [indexes, sharedIndexes] =
+    own.size || shared.size ? await queue.insist(() => queue.fetchIndexes(own.size, shared.size)) : [[], []]
+  for (const [cid, type] of own) names.set(cid, buildId(type, drawing.id as string, indexes.shift() as number))
+  for (const [cid, type] of shared) names.set(cid, buildId(type, projectId as string, sharedIndexes.shift() as number))
+  if (!names.size) return left
+
+  const look = (cid: string) => names.get(cid)
+  const renamed = (item: BatchItem): BatchItem => {
+    if (typeof item.payload === 'string') return replaceClientIds(item, look)
+    const { cid, ...record } = item.payload as ObjectAttrs
+    const id = record.id ?? names.get(cid ?? '')
+    return { ...item, payload: { ...replaceClientIds(record, look), id, cid } as BatchItem['payload'] }
+  }
+  const identified = left.map(([key, entry]): [string, Entry] => [key, { ...entry, items: entry.items.map(renamed) }])
+  for (const [key, entry] of identified) await store.set(key, entry)
+  return identified
 }
 
 /** Who has changed the objects of a step since, besides the windows that saw to it. */
@@ -237,10 +268,7 @@ function patchOf({ drawing }: TransactionQueue, { action, type, payload }: Batch
   if (typeof payload === 'string')
     return [{ action, type: drawing.getObject(payload)?.typeName ?? getTypeName(type) ?? '', payload: { id: payload } }]
   if (type === MATRIX_PATCH_CODE) return [{ action, type: EspecialTypeEnum.setEntityMatrix, payload }]
-  const { cid } = payload as ObjectAttrs
   const record = fromWire({ ...payload })
-  // An earlier step may have given the object its identifier by now.
-  if (cid && !record.id) record[isId(cid) ? 'id' : 'cid'] = cid
   const typeName = localTypeName(drawing, record, getTypeName(type))
   return typeName ? [{ action, type: typeName, payload: record }] : []
 }
