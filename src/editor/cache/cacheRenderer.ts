@@ -21,6 +21,8 @@ const CACHE_VERSION = '4d2937a'
 const MIN_ENTITIES = 1000
 /** Gibibytes of memory in use above which no picture is written. */
 const MAX_HEAP = 2.2
+/** With more changed entities in a commit the whole picture is written again at the next opening. */
+const MAX_FOLLOWED = 2000
 /** Milliseconds of reading between two frames. They grow, since showing a frame costs more the more there is on it. */
 const FIRST_SLICE = 30
 const LONGEST_SLICE = 250
@@ -330,7 +332,8 @@ export class CacheRenderer {
     const isInSpace = (entity: object): entity is DbEntity => entity instanceof DbEntity && this.isInModel(entity)
     // Layers, styles and blocks change the look of any number of entities once something uses them.
     const isPlain = seen.every((object) => isInSpace(object) || this.isOnSheet(object))
-    if (drawing.editingBlockRef || !isPlain) {
+    // One by one so many would keep the page from everything else, the answer of the server among it.
+    if (drawing.editingBlockRef || !isPlain || seen.length > MAX_FOLLOWED) {
       this.drop()
       return
     }
