@@ -1,4 +1,4 @@
-import { decodeMulti, encode } from '@msgpack/msgpack'
+import { decodeMulti, Encoder } from '@msgpack/msgpack'
 import { clear, createStore, setMany, values } from 'idb-keyval'
 import { localTexts, readLocal, writeLocal } from '#common/storage.ts'
 import type { Bbox } from '#geometry/types.ts'
@@ -40,21 +40,45 @@ export interface PictureStore {
 
 /** A map from identifiers to items as it stands in the file, packed one by one so that nothing takes long. */
 export class PackedItems {
+  private readonly encoder = new Encoder({ ignoreUndefined: true })
   private readonly parts: Uint8Array<ArrayBuffer>[] = []
+  private part = new Uint8Array(0)
+  private used = 0
+  private count = 0
 
   add(item: CacheItem): void {
-    this.parts.push(encode(item.id), encode(item, { ignoreUndefined: true }))
+    this.write(item.id)
+    this.write(item)
+    this.count++
+  }
+
+  /** Into large parts: the browser takes long to join many small ones. */
+  private write(value: unknown): void {
+    const bytes = this.encoder.encodeSharedRef(value)
+    if (this.used + bytes.length > this.part.length) {
+      this.close()
+      this.part = new Uint8Array(Math.max(PART_SIZE, bytes.length))
+    }
+    this.part.set(bytes, this.used)
+    this.used += bytes.length
+  }
+
+  private close(): Uint8Array<ArrayBuffer>[] {
+    if (this.used) this.parts.push(this.part.subarray(0, this.used))
+    this.part = new Uint8Array(0)
+    this.used = 0
+    return this.parts
   }
 
   /** What the items of `first` hold is needed for the others. */
   toBlob(first: PackedItems): Blob {
-    const parts = [...first.parts, ...this.parts]
     const head = new DataView(new ArrayBuffer(HEAD_SIZE))
     head.setUint8(0, MAP_WITH_LONG_COUNT)
-    head.setUint32(1, parts.length / 2)
-    return new Blob([head, ...parts])
+    head.setUint32(1, first.count + this.count)
+    return new Blob([head, ...first.close(), ...this.close()])
   }
 }
+const PART_SIZE = 1 << 20
 const MAP_WITH_LONG_COUNT = 0xdf
 const HEAD_SIZE = 5
 
