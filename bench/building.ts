@@ -1,4 +1,4 @@
-import { box, circle, line, type Piece, type Pt, polyline, roundedBox } from '#server/sample/shapes.ts'
+import { box, circle, line, type Piece, type Pt, polyline, roundedBox } from './shapes.ts'
 import type { Random } from '#testing/randoms.ts'
 import type { TestObject } from '#testing/server.ts'
 
