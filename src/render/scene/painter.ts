@@ -417,17 +417,22 @@ export class Painter {
     // The index buffer is bound through the vertex array, which must not catch another mesh's.
     gl.bindVertexArray(buffers.array)
     gl.bindBuffer(gl.ARRAY_BUFFER, buffers.vertices)
+    // Meshes have room for more: only what they hold is sent.
     if (buffers.vertexLength < mesh.vertices.length) {
-      gl.bufferData(gl.ARRAY_BUFFER, mesh.vertices, gl.DYNAMIC_DRAW)
+      gl.bufferData(gl.ARRAY_BUFFER, mesh.vertices.byteLength, gl.DYNAMIC_DRAW)
       buffers.vertexLength = mesh.vertices.length
-    } else if (newVertices.from < newVertices.to) {
+      Object.assign(newVertices, { from: 0, to: mesh.vertexCount })
+    }
+    if (newVertices.from < newVertices.to) {
       const from = newVertices.from * stride
       gl.bufferSubData(gl.ARRAY_BUFFER, 4 * from, mesh.vertices, from, newVertices.to * stride - from)
     }
     if (buffers.indexLength < mesh.indices.length) {
-      gl.bufferData(gl.ELEMENT_ARRAY_BUFFER, mesh.indices, gl.DYNAMIC_DRAW)
+      gl.bufferData(gl.ELEMENT_ARRAY_BUFFER, mesh.indices.byteLength, gl.DYNAMIC_DRAW)
       buffers.indexLength = mesh.indices.length
-    } else if (newIndices.from < newIndices.to) {
+      Object.assign(newIndices, { from: 0, to: mesh.indexCount })
+    }
+    if (newIndices.from < newIndices.to) {
       const { from, to } = newIndices
       gl.bufferSubData(gl.ELEMENT_ARRAY_BUFFER, mesh.indices.BYTES_PER_ELEMENT * from, mesh.indices, from, to - from)
     }
