@@ -4,7 +4,8 @@ import type { TemplateRecord } from '#database/core/parametric.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import block from '#database/entities/block/feature.ts'
 import line from '#database/entities/line/feature.ts'
-import type { Point } from '#geometry/types.ts'
+import multiText from '#database/entities/multiText/feature.ts'
+import partNumber from '#database/entities/partSequence/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import constraint from './constraint/feature.ts'
@@ -25,14 +26,6 @@ class Square extends DbCustomBlockEntity<{ side: number; cmdKey?: string }> {
   }
 }
 
-class PartNumber extends DbCustomBlockEntity<{ turnPoint: Point; sequences: number[] }> {
-  static override readonly typeName = ObjectNameEnum.PartSequence
-  override buildTemplateEntitiesAttributes({ turnPoint }: { turnPoint: Point }): TemplateRecord[] {
-    const { x, y } = this.attrs.position
-    return [{ typeName: ObjectNameEnum.Line, x1: 0, y1: 0, x2: turnPoint.x - x, y2: turnPoint.y - y }]
-  }
-}
-
 const started = vi.fn()
 class OwnCmd extends BaseCmd {
   override initJig({ entityId }: this['attrs']) {
@@ -47,11 +40,13 @@ beforeEach(() => {
   const own = { commands: [{ name: 'editSquare', cmd: OwnCmd }] }
   editor = new FakeEditor([
     line,
+    multiText,
     block,
+    partNumber,
     constraint,
     editEntity,
     partSequence,
-    { customClasses: [Square, PartNumber] },
+    { customClasses: [Square] },
     own,
   ])
 })

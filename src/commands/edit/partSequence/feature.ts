@@ -1,9 +1,8 @@
 import { feature } from '#common/feature.ts'
 import { GenerateSequenceCmd } from './generateSequenceCmd.ts'
 
-/** Without a short name until drawings know part numbers: typed, the command would do nothing. */
 export default feature({
-  commands: [{ name: 'generateSequence', cmd: GenerateSequenceCmd }],
+  commands: [{ name: 'generateSequence', keys: ['PN'], cmd: GenerateSequenceCmd }],
   messages: {
     'cmd.generateSequence': { en: 'Part number', cn: '零件序号', tw: '零件序號', ru: 'Номер позиции' },
     'cmd.generateSequence.part': {
@@ -18,12 +17,19 @@ export default feature({
       tw: '指定引線的轉折點',
       ru: 'Укажите точку излома выноски',
     },
-    'cmd.generateSequence.change': { en: 'Number', cn: '序号', tw: '序號', ru: 'Номер' },
+    'cmd.generateSequence.number.option': { en: 'Number', cn: '序号', tw: '序號', ru: 'Номер' },
     'cmd.generateSequence.number': {
       en: 'Enter the number of the part',
       cn: '输入零件序号',
       tw: '輸入零件序號',
       ru: 'Введите номер позиции',
+    },
+    'cmd.generateSequence.height.option': { en: 'Height', cn: '高度', tw: '高度', ru: 'Высота' },
+    'cmd.generateSequence.height': {
+      en: 'Enter the height of the number',
+      cn: '输入序号文字高度',
+      tw: '輸入序號文字高度',
+      ru: 'Введите высоту номера',
     },
   },
 })

@@ -5,8 +5,7 @@ import { GenerateSequenceJig, type SequenceData } from './generateSequenceJig.ts
 
 export class GenerateSequenceCmd extends BaseCmd<SequenceData> {
   override initJig(attrs: this['attrs']) {
-    const canBeDrawn = this.drawing.classes.isRegisteredClass(ObjectNameEnum.PartSequence)
-    return canBeDrawn ? new GenerateSequenceJig(attrs) : undefined
+    return new GenerateSequenceJig(attrs)
   }
 
   override onEnd(result?: SequenceData): void {

@@ -1,94 +1,96 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import type { EntityAttrs } from '#database/core/entity.ts'
+import { isDbMechanicalSequence } from '#database/entities/partSequence/partSequence.ts'
 import type { Point } from '#geometry/types.ts'
-import { newEntityAttrs } from '../../framework/commitChanges.ts'
-import { lastUsed } from '../../framework/lastUsed.ts'
-import { BaseDlgJig } from '../../framework/panelJigs.ts'
+import { samePoint } from '#geometry/vec.ts'
+import { defaultTextHeight, keepTextHeight } from '../../draw/multiText/editing.ts'
+import { BaseJig } from '../../framework/baseJig.ts'
+import type { Keyword, StepSource } from '../../framework/vocabulary.ts'
 
 export interface SequenceData {
   /** The record of the new number. */
   data: EntityAttrs
 }
 
-interface Look {
-  textHeight: number
-  textStyleId?: string
-}
-
-const LOOK_KEY = 'generateSequence'
-const FIRST_LOOK: Look = { textHeight: 3.5 }
+type Question = 'number' | 'height'
 
 /** One more than the highest number in the drawing. */
 export function nextNumber(drawing: DbDrawing): number {
-  const numbers = drawing
-    .getModelsByTypeName(ObjectNameEnum.PartSequence)
-    .flatMap(({ attrs }) => (attrs.customedProps?.sequences as number[] | undefined) ?? [])
-  return Math.max(0, ...numbers) + 1
+  const used = drawing.getModelsByTypeName(ObjectNameEnum.PartSequence).filter(isDbMechanicalSequence)
+  return Math.max(0, ...used.flatMap(({ customedProps }) => customedProps.sequences)) + 1
 }
 
 /** Numbers a part of an assembly: a point on the part, and the turn of the leader that ends at the number. */
-export class GenerateSequenceJig extends BaseDlgJig<SequenceData> {
-  private look: Look = lastUsed.get(LOOK_KEY, FIRST_LOOK)
+export class GenerateSequenceJig extends BaseJig<SequenceData> {
   private number = nextNumber(this.drawing)
-  private isNumbering = false
+  private height = defaultTextHeight(this.drawing)
+  /** What is typed before the next point. */
+  private question?: Question
 
   override onPrepare(): void {
     this.maxStage = 2
-    this.showDlg(LOOK_KEY, { params: this.look }, (type, look) => {
-      if (type === 'closed' || type === 'cancel') this.cancel()
-      else if (look) this.take(look)
-    })
-  }
-  private take(look: Partial<Look>): void {
-    this.look = { ...this.look, ...look }
-    lastUsed.set(LOOK_KEY, this.look)
-    this.update()
   }
 
   override onStartStage(stage: number): void {
-    if (this.isNumbering) {
+    const { question } = this
+    if (question) {
       this.setUserInputControls({ HideDynamicInputInfo: true, DrawAcquireInputLine: false })
-      this.setMessage(this.text('cmd.generateSequence.number'), [], this.number)
+      this.setIsUseSnapControls(false)
+      this.setMessage(this.text(`cmd.generateSequence.${question}`), [], this[question])
       return
     }
     const message = stage === 0 ? 'cmd.generateSequence.part' : 'cmd.generateSequence.turn'
-    this.setMessage(`${this.text(message)} <${this.number}> []`, [
-      { intlId: 'cmd.generateSequence.change', abbreviation: 'N', handle: () => this.askNumber() },
-    ])
-  }
-  private askNumber(): void {
-    this.isNumbering = true
-    this.resetStage()
+    const ask = (next: Question): Keyword => ({
+      intlId: `cmd.generateSequence.${next}.option`,
+      abbreviation: next === 'number' ? 'N' : 'H',
+      handle: () => {
+        this.question = next
+        this.resetStage()
+      },
+    })
+    this.setMessage(`${this.text(message)} <${this.number}> []`, [ask('number'), ask('height')])
   }
 
   override onUpdate(stage: number): void {
-    if (this.isNumbering) {
-      const number = Math.round(this.acquireNumber({ clearInput: false }) ?? 0)
-      if (number > 0) this.number = number
+    if (this.question) {
+      this.acquireNumber({ clearInput: false })
       return
     }
     const point = this.acquirePoint()?.point
-    if (stage === 1 && point && this.startPos) this.showNumber(this.startPos, point)
+    this.data = undefined
+    if (stage === 1 && point && this.startPos && !samePoint(point, this.startPos)) this.showNumber(this.startPos, point)
   }
 
   private showNumber(position: Point, turnPoint: Point): void {
-    const { drawing, look, number } = this
-    const textStyleId = look.textStyleId ?? drawing.getCurrentTextStyleId()
-    const customedProps = { ...look, textStyleId, turnPoint, sequences: [number] }
-    this.data = { data: { ...newEntityAttrs(drawing), position, customedProps } }
-    this.setPreviewEntity('sequence', { typeName: ObjectNameEnum.PartSequence, ...this.data.data })
+    const { drawing, number, height: textHeight } = this
+    const textStyleId = drawing.getCurrentTextStyleId()
+    const customedProps = { textHeight, textStyleId, turnPoint: { ...turnPoint }, sequences: [number] }
+    const layerId = drawing.fallbackLayer()?.selId
+    const data = { ...drawing.defaultAttrsManager.getDefaultAttrs(), layerId, position, customedProps }
+    this.data = { data }
+    this.setPreviewEntity('sequence', { typeName: ObjectNameEnum.PartSequence, ...data })
+  }
+
+  /** A leader without length shows no part. */
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    if (this.question) return source !== 'click'
+    return Boolean(stage === 0 ? this.acquirePoint()?.point && (this.nextPos || this.values.typed) : this.data)
   }
 
   override onStopStage(stage: number): void {
-    if (this.isNumbering) {
-      this.isNumbering = false
-      this.resetStage()
-    } else if (stage === 0) this.startPos = this.acquirePoint()?.point
-  }
-
-  override cleanup(): void {
-    this.closeAllDlg()
-    super.cleanup()
+    const { question, values } = this
+    if (!question) {
+      if (stage === 0) this.startPos = this.acquirePoint()?.point
+      return
+    }
+    const typed = values.typed?.number ?? 0
+    if (question === 'number' && Math.round(typed) > 0) this.number = Math.round(typed)
+    if (question === 'height' && typed > 0) {
+      this.height = typed
+      keepTextHeight(this.drawing, typed)
+    }
+    this.question = undefined
+    this.resetStage()
   }
 }
