@@ -7,6 +7,7 @@ import {
   Closed_FitPoint_to_ControlPoint,
   Closed_NUBS_to_Clamped_NUBS,
   Closed_NURBS_to_Clamped_NURBS,
+  Deg3_NURBS_Subdivide,
   clampedCPKnots,
   cubicEquation,
   de_Door_Algorithm,
@@ -68,6 +69,17 @@ describe('closed splines', () => {
     const [x, y] = weighted.pointAt(weighted.start + 0.3)
     expect(plain.pointAt(plain.start + 1.3)).toEqual([expect.closeTo(x, 12), expect.closeTo(y, 12)])
     expect(weighted.length()).toBeCloseTo(plain.length(), 9)
+  })
+
+  test('are split with their weights into parts that go on where the other ends', () => {
+    const whole = Closed_NURBS_to_Clamped_NURBS(square, [1, 2, 1, 2])
+    const [before, after] = Deg3_NURBS_Subdivide(whole, 4.5).map((part) => toCurve(part!))
+    expect([before.start, before.end, after.start, after.end]).toEqual([3, 4.5, 4.5, 7])
+    for (const u of [3.7, 4.5, 5.2]) {
+      const part = u < 4.5 ? before : after
+      const [x, y] = toCurve(whole).pointAt(u)
+      expect(part.pointAt(u)).toEqual([expect.closeTo(x, 12), expect.closeTo(y, 12)])
+    }
   })
 
   test('through fit points lose a last point that repeats the first', () => {

@@ -174,6 +174,16 @@ test.each([
   expect(GeoLine.getArcCenterByTangent(p(0, 0), tangent, p(0, 0), end)).toEqual(close(center))
 })
 
+test('a tolerance takes a line near an axis for parallel to it', () => {
+  const [start, leaning] = [p(0, 0), p(0.05, 1)]
+  expect(GeoLine.getArcCenterByTangent(start, leaning, start, p(2, 0), { tol: 0.1 })).toEqual(close(p(1, 0)))
+  expect(GeoLine.getArcCenterByTangent(start, leaning, start, p(2, 0)).y).toBeCloseTo(-0.05, 9)
+  // Straight across to the place of the line at that height, or at right angles to the line.
+  expect(GeoLine.countDistancePointToLine(start, leaning, p(3, 20), { tol: 0.1 })).toBeCloseTo(2, 9)
+  expect(GeoLine.countDistancePointToLine(start, leaning, p(3, 20))).toBeCloseTo(2 / Math.hypot(0.05, 1), 9)
+  expect(GeoLine.countDistancePointToLine(start, start, p(3, 4))).toBe(0)
+})
+
 test.each([
   { edge: line(0, -1, 0, 1), points: [p(0, 0)], nextPoints: [null] },
   { edge: line(0, 0, 0, 1), points: [p(0, 0)], nextPoints: [p(0, 1)] },

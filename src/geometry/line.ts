@@ -256,9 +256,7 @@ export class GeoLine extends PieceCurve<null> implements LineRecord, TwoPoints {
   static size = distance
 
   /** From the infinite line; 0 when the two points give no line. */
-  static countDistancePointToLine(p1: Point, p2: Point, point: Point): number {
-    return samePoint(p1, p2, 0) ? 0 : math.distanceToLine(p1, p2, point)
-  }
+  static countDistancePointToLine = math.distanceAcross
 
   static getDistByPointToLine(point: Point, { p1, p2 }: TwoPoints): number {
     return math.distanceToLine(p1, p2, point)

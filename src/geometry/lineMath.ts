@@ -7,6 +7,7 @@ import {
   cross,
   distance,
   distanceSquared,
+  dot,
   leftNormal,
   length,
   lerp,
@@ -221,6 +222,18 @@ export function perpendicularSlopeLine(p1: Point, p2: Point, foot: Point, tol: n
   if (numberEqual(p1.x, p2.x, tol)) return slopeLineThrough(0, foot)
   const k = (p2.y - p1.y) / (p2.x - p1.x)
   return slopeLineThrough(Math.abs(k) < tol ? -Infinity : -1 / k, foot)
+}
+
+/** Length 1 along the line, exactly along an axis where the perpendicular would be taken as parallel to the other one. */
+export function lineDirection(p1: Point, p2: Point, tol = 0): Point {
+  const { k } = perpendicularSlopeLine(p1, p2, p1, tol)
+  return k === 0 ? { x: 0, y: 1 } : k === -Infinity ? { x: 1, y: 0 } : direction(p1, p2)
+}
+
+/** The distance of a point from a line, 0 from a line without length. Within `tol` of an axis it is measured across that. */
+export function distanceAcross(p1: Point, p2: Point, point: Point, options?: { tol?: number }): number {
+  const along = Math.abs(dot(lineDirection(p1, p2, options?.tol), sub(p2, p1)))
+  return along ? Math.abs(side(p1, p2, point)) / along : 0
 }
 
 /** No point for two vertical lines; coordinates that are no finite numbers for other parallel ones. */

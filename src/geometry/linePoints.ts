@@ -1,8 +1,8 @@
 import { centerByTangent } from './arcMath.ts'
-import { direction, type SlopeLine, type TwoPoints } from './lineMath.ts'
+import { direction, lineDirection, type SlopeLine, type TwoPoints } from './lineMath.ts'
 import { isInSegment, type OnLineOptions } from './lineSides.ts'
 import type { Point } from './types.ts'
-import { along, distanceSquared, lerp, pointTowards, samePoint, sub } from './vec.ts'
+import { along, distanceSquared, lerp, pointTowards, samePoint } from './vec.ts'
 
 /** Points found along a straight line. */
 
@@ -34,9 +34,20 @@ export function dividing(start: Point, end: Point, num: number): Point[] {
   return Array.from({ length: Math.max(0, num - 1) }, (_, i) => lerp(start, end, (i + 1) / num))
 }
 
-/** The centre of the arc from `start` to `end` that touches the line at its start. */
-export function tangentArcCenter(p1: Point, p2: Point, start: Point, end: Point, options?: { eqTol?: number }): Point {
-  return samePoint(start, end, options?.eqTol) ? start : centerByTangent(start, sub(p2, p1), end)
+/**
+ * The centre of the arc from `start` to `end` that touches the line at its start. A line within `tol` of an axis
+ * direction counts as parallel to the axis.
+ */
+export function tangentArcCenter(
+  p1: Point,
+  p2: Point,
+  start: Point,
+  end: Point,
+  options?: { tol?: number; eqTol?: number },
+): Point {
+  return samePoint(start, end, options?.eqTol)
+    ? start
+    : centerByTangent(start, lineDirection(p1, p2, options?.tol), end)
 }
 
 /** The candidate whose points lie nearest to the two positions. */

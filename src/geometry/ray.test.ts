@@ -5,6 +5,7 @@ import { GeoEllipse } from './ellipse.ts'
 import { GeoLine } from './line.ts'
 import { GeoPolyline } from './polyline.ts'
 import { GeoRay } from './ray.ts'
+import { GeoSpline } from './spline.ts'
 import type { Point } from './types.ts'
 import { GeoXLine } from './xline.ts'
 
@@ -30,6 +31,14 @@ test.each([
   { q: p(1000, 1), onRay: false, onLine: false },
 ])('($q.x, $q.y) is on the ray: $onRay, on the line: $onLine', ({ q, onRay, onLine }) => {
   expect([ray.isPtOn(q), ray.isPtOn(q, { extend: true }), xline.isPtOn(q)]).toEqual([onRay, onLine, onLine])
+})
+
+test('a construction line finds no splines, but they find it', () => {
+  const arch = new GeoSpline('controlPoint', [p(0, -5), p(0, 5), p(10, 5), p(10, -5)])
+  expect(xline.intersectWith(arch)).toEqual([])
+  const found = arch.intersectWith(xline)
+  expect(found).toHaveLength(2)
+  for (const { y } of found) expect(y).toBeCloseTo(0, 9)
 })
 
 test('a positive offset moves a ray to its left and a construction line to its right', () => {

@@ -1,7 +1,7 @@
 import { NurbsCurve } from '#common/nurbs/curve.ts'
 import { type CurveData, clampedKnots, pointObjToPointArray } from '#common/nurbs/data.ts'
 import { closedFit, openFit } from '#common/nurbs/fit.ts'
-import { clamped } from '#common/nurbs/refine.ts'
+import { clamped, splitAt } from '#common/nurbs/refine.ts'
 import { DEFAULT_TOL } from '#common/tolerance.ts'
 import type { Point } from './types.ts'
 
@@ -155,6 +155,17 @@ export function Closed_FitPoint_to_ControlPoint(
     ? Clamped_FitPoint_to_ControlPoint([...fitted, fitted[0]], parameterization)
     : Closed_NUBS_to_Clamped(Closed_Spline_Interpolation(fitted, parameterization))
 }
+
+/** The curves before and after a parameter; at an end of the curve one of them doesn't exist. */
+export function Deg3_NUBS_Subdivide(
+  curve: SplineParameters,
+  u: number,
+): [before: SplineParameters | undefined, after: SplineParameters | undefined] {
+  const [before, after] = splitAt(toData(curve), u)
+  return [before && fromData(before), after && fromData(after)]
+}
+/** As above, with the weights. */
+export const Deg3_NURBS_Subdivide = Deg3_NUBS_Subdivide
 
 /** From the periodic form of a closed curve to the one that runs round it once. */
 export const Closed_NUBS_to_Clamped = (periodic: SplineParameters): SplineParameters =>

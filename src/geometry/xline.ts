@@ -59,6 +59,11 @@ export class GeoXLine extends UnboundedLine {
     )
   }
 
+  /** It doesn't look for splines; they find it. */
+  override splineIntersection(): Point[] {
+    return []
+  }
+
   getNearest(pt: Point): SnapResult {
     const snapPos = along(this.basePoint, this.unitDir, this.getParam(pt))
     return { snapPos, minDist: distance(snapPos, pt) }

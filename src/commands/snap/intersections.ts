@@ -15,8 +15,11 @@ const crossesItself = new Set<string>([ObjectNameEnum.PolylinePlus, ObjectNameEn
 export class Intersections {
   private readonly known = new WeakmapCache<object, object, readonly Point[]>()
 
+  /** The second one's curve looks for the first; a construction line would find no spline. */
   private between(a: DbEntity, b: DbEntity): readonly Point[] {
-    return this.known.get(a.attrs, b.attrs, () => a.intersectWith(b))
+    return this.known.get(a.attrs, b.attrs, () =>
+      b.typeName === ObjectNameEnum.XLine ? b.intersectWith(a) : a.intersectWith(b),
+    )
   }
   private within(entity: DbEntity): readonly Point[] {
     return this.known.get(entity.attrs, entity.attrs, () => {

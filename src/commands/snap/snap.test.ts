@@ -4,9 +4,12 @@ import type { IconKind } from '#database/core/enums.ts'
 import arcClass from '#database/entities/arc/feature.ts'
 import circleClass from '#database/entities/circle/feature.ts'
 import lineClass from '#database/entities/line/feature.ts'
+import splineClass from '#database/entities/spline/feature.ts'
+import xlineClass from '#database/entities/xline/feature.ts'
 import type { Point } from '#geometry/types.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import drawLine from '../draw/line/feature.ts'
+import { Intersections } from './intersections.ts'
 import { SnapUtil } from './snapUtil.ts'
 
 /** One drawing unit is a pixel, so points snap from 10 units away. */
@@ -22,7 +25,7 @@ const circle = (cx: number, cy: number, radius: number) => editor.store(ObjectNa
 
 beforeEach(() => {
   vi.useFakeTimers()
-  editor = new FakeEditor([lineClass, circleClass, arcClass, drawLine])
+  editor = new FakeEditor([lineClass, circleClass, arcClass, splineClass, xlineClass, drawLine])
   const view = editor.drawingView
   snap = new SnapUtil(view)
   const getSnapPos: typeof view.getSnapPos = (event, _isUseSnap, options, actionType) => ({
@@ -79,6 +82,19 @@ describe('points of entities', () => {
     expect(snap.getPos(p(202, 201), 1).kind).toBe('intersection')
     line(200, 50, 200, 350)
     expect(snap.getPos(p(202, 201), 1).kind).toBeUndefined()
+  })
+
+  test('a construction line crosses a spline, whichever comes first', () => {
+    const { drawing } = editor
+    const xline = drawing.createTempEntity('xLine', { basePoint: p(0, 100), unitDir: p(1, 0) })
+    const spline = drawing.createTempEntity('spline', { type: 'fitPoint', fitPoints: [p(50, 50), p(50, 150)] })
+    for (const pair of [
+      [xline, spline],
+      [spline, xline],
+    ]) {
+      const [found, ...others] = new Intersections().getIntersections(pair)
+      expect([found.x, found.y, others.length]).toEqual([expect.closeTo(50), expect.closeTo(100), 0])
+    }
   })
 
   test('a point on which an entity insists wins over nearer ones', () => {
