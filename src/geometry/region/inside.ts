@@ -96,26 +96,28 @@ export const pointInHatchGraph = (curves: readonly SimpleCurve[], testLine: { st
   isInOutline(outlineOf(curves), testLine.start)
 
 /**
- * Whether the outline of the first curves lies within that of the second; parts of both may coincide. Their boxes, when
- * they are known, tell most outlines apart.
+ * Whether the outline of the first curves lies within that of the second; unless `strictly`, parts of both may coincide.
+ * Their boxes, when they are known, tell most outlines apart, and with `byBoxes` they decide.
  */
 export function isEnclose(
   inner: readonly GeoCurve[],
   outer: readonly GeoCurve[],
   innerBox?: Bbox,
   outerBox?: Bbox,
+  strictly = false,
+  byBoxes = false,
   tol: number = HATCH_TOL,
 ): boolean {
-  if (innerBox && outerBox && !bboxContain(expandBbox(outerBox, tol), innerBox)) return false
+  if (innerBox && outerBox) {
+    const isInBox = bboxContain(expandBbox(outerBox, tol), innerBox)
+    if (byBoxes || !isInBox) return isInBox
+  }
   const around = outer.flatMap(simpleCurves)
   const sides = outlineOf(around)
-  return inner
-    .flatMap(simpleCurves)
-    .every((geo) =>
-      stretchMiddles(geo, around).every(
-        (p) => isInOutline(sides, p) || around.some((other) => other.getNearest(p).minDist <= tol),
-      ),
-    )
+  const isOnOuter = (p: Point) => around.some((other) => other.getNearest(p).minDist <= tol)
+  const isWithin = (p: Point) =>
+    strictly ? isInOutline(sides, p) && !isOnOuter(p) : isInOutline(sides, p) || isOnOuter(p)
+  return inner.flatMap(simpleCurves).every((geo) => stretchMiddles(geo, around).every(isWithin))
 }
 
 /** A point of every stretch between the places where the curve meets the others. */

@@ -201,6 +201,8 @@ test('inside tests hold at the height of corners, on chords and for curves drawn
     expect(GeoHatch.isEnclose(outline, block)).toBe(false)
     expect(GeoHatch.isEnclose([line(-1, 0, 3, 0)], outline)).toBe(false)
     expect(GeoHatch.isEnclose(outline, outline)).toBe(true)
+    expect(GeoHatch.isEnclose(outline, outline, undefined, undefined, true)).toBe(false)
+    expect(GeoHatch.isEnclose(block, outline, undefined, undefined, true)).toBe(true)
   }
 })
 
