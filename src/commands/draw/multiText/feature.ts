@@ -10,7 +10,9 @@ export default feature({
       name: 'updateMultiText',
       keys: ['ED'],
       cmd: UpdateMultiTextCmd,
-      spec: { edits: [ObjectNameEnum.MultiText, ObjectNameEnum.Annotation, ObjectNameEnum.Table] },
+      spec: {
+        edits: [ObjectNameEnum.MultiText, ObjectNameEnum.Annotation, ObjectNameEnum.Table, ObjectNameEnum.MLeader],
+      },
     },
   ],
   messages: {

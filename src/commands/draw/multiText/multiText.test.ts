@@ -1,34 +1,23 @@
 import { describe, expect, test, vi } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
-import annotationClass from '#database/entities/annotation/feature.ts'
-import blockClasses from '#database/entities/block/feature.ts'
-import lineClass from '#database/entities/line/feature.ts'
-import multiTextClass from '#database/entities/multiText/feature.ts'
+import mleaderClasses from '#database/entities/mleader/feature.ts'
 import tableClasses from '#database/entities/table/feature.ts'
 import { DbTable } from '#database/entities/table/table.ts'
 import type { RunAttributes, TextRun } from '#database/entities/text/delta.ts'
-import textClasses from '#database/entities/text/feature.ts'
+import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { tinyFonts } from '#testing/tinyFont.ts'
 import annotation from '../annotation/feature.ts'
 import multiText from './feature.ts'
 import { removeRedundantFontSize } from './fontSizes.ts'
 import { formattedRuns, typedRuns } from './runs.ts'
+import type { TextHolder } from './textTarget.ts'
 import type { TextEditorRequest } from './textEditorPort.ts'
 
 /** An editor whose text editor is this test. */
 function open() {
-  const editor = new FakeEditor([
-    lineClass,
-    textClasses,
-    multiTextClass,
-    annotationClass,
-    blockClasses,
-    tableClasses,
-    multiText,
-    annotation,
-  ])
+  const editor = new FakeEditor([...dimensionFeatures, tableClasses, mleaderClasses, multiText, annotation])
   editor.drawing.fontStore = tinyFonts()
   const opened: { request?: TextEditorRequest; done(attrs: ObjectAttrs, type?: string): void } = { done() {} }
   const showModal = vi.fn((request, changed) => {
@@ -115,6 +104,27 @@ describe('what is written already', () => {
     expect(single.attrs.format).toBe('A1')
     await editor.settled()
     expect(editor.batches).toEqual(['UpdateMultiTextCmd', 'UpdateMultiTextCmd'])
+  })
+
+  test('the note of a leader is written anew in its place; Esc leaves it', () => {
+    const { editor, opened } = open()
+    const attrs = {
+      conectBasePoint: { x: 100, y: 0 },
+      leaders: [[[{ x: 0, y: -50 }]]],
+      textContent: written('A').delta,
+    }
+    const leader = editor.store(ObjectNameEnum.MLeader, 1, attrs) as TextHolder
+    const start = () => {
+      editor.triggerCmd('updateMultiText', { entity: leader })
+      opened.request!.updatePreview({ ...opened.request!.attrs, ...written('A1') })
+    }
+    start()
+    expect(leader.editingTextIndex).toBe(0)
+    editor.key('Escape')
+    expect([leader.attrs.textContent, leader.editingTextIndex]).toEqual([written('A').delta, undefined])
+    start()
+    opened.done(written('A1'))
+    expect(leader.getEditTexts()[0].parseText()).toBe('A1')
   })
 
   test('in a table only the clicked cell changes, and keeps all its texts', () => {

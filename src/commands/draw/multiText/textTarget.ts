@@ -6,12 +6,15 @@ import type { DbTable } from '#database/entities/table/table.ts'
 import { isDbTable } from '#database/entities/table/table.ts'
 import type { DbBaseText } from '#database/entities/text/baseText.ts'
 import { deltaOf, deltaText, getDelta } from '#database/entities/text/delta.ts'
+import { isPointInBbox } from '#geometry/bboxMath.ts'
 import type { Point } from '#geometry/types.ts'
 import { removeRedundantFontSize } from './fontSizes.ts'
 
 /** A text that can be written anew where it stands, whatever holds it. */
 export interface TextTarget {
   readonly isSimpleText: boolean
+  /** Which of the texts that the entity offers. */
+  readonly index: number
   /** The record of the text as the editor takes it. */
   readonly attrs: ObjectAttrs
   /** The record of the entity with this text in it. */
@@ -20,8 +23,21 @@ export interface TextTarget {
   textIn(preview: DbEntity): DbBaseText
 }
 
+/** An entity with texts in it that can be written anew. */
+export type TextHolder = DbEntity & {
+  /** Set while one of them is being written. */
+  editingTextIndex?: number
+  getEditTexts(): DbMultiText[]
+  /** The record of the entity with the text in it; nothing when it can't take it. */
+  getAttrsAfterChangingText(attrs: ObjectAttrs, index: number): ObjectAttrs | undefined
+}
+
+const isTextHolder = (entity?: DbEntity): entity is TextHolder =>
+  entity !== undefined && 'getEditTexts' in entity && 'getAttrsAfterChangingText' in entity
+
 const ofMultiText = (text: DbMultiText): TextTarget => ({
   isSimpleText: false,
+  index: 0,
   attrs: { ...text.attrs, fontSize: text.getFontSize() },
   changed: ({ inEdit, ...attrs }) => {
     const styleSize = text.getTextStyleById(attrs.textStyleId).attrs.textSize
@@ -33,6 +49,7 @@ const ofMultiText = (text: DbMultiText): TextTarget => ({
 
 const ofAnnotation = (text: DbAnnotation): TextTarget => ({
   isSimpleText: true,
+  index: 0,
   attrs: { ...text.attrs, delta: deltaOf(text.attrs.format) },
   changed: ({ delta }) => ({ ...text.attrs, format: deltaText(delta) }),
   textIn: (preview) => preview as DbAnnotation,
@@ -46,6 +63,7 @@ function ofCell(table: DbTable, point: Point): TextTarget | undefined {
   const runs = texts.flatMap((text, i) => [...(i ? [{ insert: '\n' }] : []), ...getDelta(text.attrs.delta)])
   return {
     isSimpleText: false,
+    index: table.getEditTexts().indexOf(texts[0]),
     attrs: { ...texts[0].attrs, delta: JSON.stringify(runs) },
     changed({ inEdit: _inEdit, ...attrs }) {
       // The table remembers the cell that it was asked for last.
@@ -58,9 +76,26 @@ function ofCell(table: DbTable, point: Point): TextTarget | undefined {
   }
 }
 
+/** The text at the point; the only one also when something else of the entity was picked. */
+function ofHolder(holder: TextHolder, point?: Point): TextTarget | undefined {
+  const texts = holder.getEditTexts()
+  const at = point ? texts.findIndex((text) => isPointInBbox(text.bbox(), point)) : -1
+  const index = at < 0 && texts.length === 1 ? 0 : at
+  const text = texts[index]
+  if (!text) return undefined
+  return {
+    isSimpleText: false,
+    index,
+    attrs: { ...text.attrs, fontSize: text.getFontSize() },
+    changed: ({ inEdit: _inEdit, ...attrs }) => holder.getAttrsAfterChangingText(attrs, index) ?? holder.attrs,
+    textIn: (preview) => (preview as TextHolder).getEditTexts()[index],
+  }
+}
+
 /** Nothing for an entity without a text there. */
 export function textTargetOf(entity: DbEntity | undefined, point?: Point): TextTarget | undefined {
   if (isDbMultiText(entity)) return ofMultiText(entity)
   if (isDbAnnotation(entity)) return ofAnnotation(entity)
-  return isDbTable(entity) && point ? ofCell(entity, point) : undefined
+  if (isDbTable(entity)) return point && ofCell(entity, point)
+  return isTextHolder(entity) ? ofHolder(entity, point) : undefined
 }

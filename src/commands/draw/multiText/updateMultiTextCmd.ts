@@ -8,7 +8,7 @@ import { commitChanges } from '../../framework/commitChanges.ts'
 import { commandOf, UpdateEntityJig } from '../../framework/panelJigs.ts'
 import type { StepSource } from '../../framework/vocabulary.ts'
 import { cleanupStatus } from './editing.ts'
-import { type TextTarget, textTargetOf } from './textTarget.ts'
+import { type TextHolder, type TextTarget, textTargetOf } from './textTarget.ts'
 
 export interface ChangedText {
   entity: DbEntity
@@ -35,6 +35,7 @@ export class UpdateMultiTextJig extends UpdateEntityJig<ChangedText> {
       return
     }
     this.drawing.selectSet.reset()
+    this.setEditingTextIndex(target.index)
     const updatePreview = (attrs: ObjectAttrs) => {
       // Again and again: with every font that arrives it is drawn anew.
       this.view.onSetModelRenderOpacity(entity, 100)
@@ -47,6 +48,11 @@ export class UpdateMultiTextJig extends UpdateEntityJig<ChangedText> {
       if (type === 'apply' || type === 'confirm') this.end({ entity, attrs: target.changed(attrs) })
       else this.cancel()
     })
+  }
+
+  /** Tells the entity which of its texts is being written, or that none is. */
+  private setEditingTextIndex(index?: number): void {
+    if (this.entity) (this.entity as TextHolder).editingTextIndex = index
   }
 
   /** Where the editor begins: the upper left corner of the text, turned with it. */
@@ -65,6 +71,7 @@ export class UpdateMultiTextJig extends UpdateEntityJig<ChangedText> {
     if (this.currentStage === 0) super.onEnter(source)
   }
   override onCleanup(): void {
+    this.setEditingTextIndex()
     if (this.entity) this.view.onSetModelRenderOpacity(this.entity, 0)
   }
 }

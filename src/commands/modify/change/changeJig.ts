@@ -1,11 +1,17 @@
 import type { DbEntity } from '#database/core/entity.ts'
 import { type DbCircle, isDbCircle } from '#database/entities/circle/circle.ts'
+import { isDbLine } from '#database/entities/line/line.ts'
 import type { Point } from '#geometry/types.ts'
 import { BaseChildStageJig } from '../../framework/childStageJig.ts'
 import type { PrepareOptions } from '../../framework/jigLife.ts'
 import type { BaseChildStage } from '../../framework/loopStage.ts'
 import type { StepSource } from '../../framework/vocabulary.ts'
-import { ChangeJigChildStageCircle, ChangeJigChildStagePeculiarity, ChangeJigChildStagePoint } from './changeStages.ts'
+import {
+  ChangeJigChildStageCircle,
+  ChangeJigChildStageLine,
+  ChangeJigChildStagePeculiarity,
+  ChangeJigChildStagePoint,
+} from './changeStages.ts'
 import type { Edit } from './edits.ts'
 
 export interface ChangeData {
@@ -15,6 +21,7 @@ export interface ChangeData {
 
 const stages = {
   point: ChangeJigChildStagePoint,
+  line: ChangeJigChildStageLine,
   circle: ChangeJigChildStageCircle,
   peculiarity: ChangeJigChildStagePeculiarity,
 }
@@ -25,14 +32,16 @@ const MAX_SHOWN = 500
 /** Changes ends of lines, radii of circles and properties. Nothing that is stored changes before the end. */
 export class ChangeJig extends BaseChildStageJig<ChangeData> {
   override ownStages = 1
+  /** Selected and not asked about yet. */
   selectModels: DbEntity[] = []
+  finalModels: DbEntity[] = []
   /** The circle whose radius is asked for. */
   currentModel?: DbCircle
   basePos?: Point
   /** What the present question would change. */
   pending: Edit[] = []
+  private models: DbEntity[] = []
   private readonly edits: Edit[] = []
-  private waiting: DbCircle[] = []
 
   get circles(): DbCircle[] {
     return this.selectModels.filter(isDbCircle)
@@ -49,8 +58,9 @@ export class ChangeJig extends BaseChildStageJig<ChangeData> {
   }
 
   private takeSelection(): void {
-    this.selectModels = this.drawing.selectSet.data
-    this.associatedDimensions.collect(this.selectModels)
+    this.models = this.drawing.selectSet.data
+    this.selectModels = [...this.models]
+    this.associatedDimensions.collect(this.models)
     this.changeStage('point')
   }
 
@@ -82,11 +92,19 @@ export class ChangeJig extends BaseChildStageJig<ChangeData> {
     })
   }
 
-  /** After the point each circle is asked for its radius, unless it is changed alone. */
+  /** After the point lines go to it, then each circle has its turn. */
   private goOnAfter(type: string): void {
     this.keepPending()
-    if (type === 'point' && this.selectModels.length > 1) this.waiting = this.circles
-    this.currentModel = this.waiting.shift()
+    const done = type === 'line' ? this.selectModels.filter(isDbLine) : (this.currentModel ?? [])
+    this.finalModels = this.finalModels.concat(done)
+    const isDone = new Set(this.finalModels)
+    this.selectModels = this.selectModels.filter((model) => !isDone.has(model))
+    if (type === 'point' && this.selectModels.some(isDbLine)) {
+      this.changeStage('line')
+      return
+    }
+    this.currentModel = this.circles[0]
+    this.selectModels = this.selectModels.filter((model) => model !== this.currentModel)
     if (this.currentModel) this.changeStage('circle')
     else this.finish()
   }
@@ -96,17 +114,18 @@ export class ChangeJig extends BaseChildStageJig<ChangeData> {
     this.pending = []
   }
 
-  showChanges(): void {
-    const shown = this.selectModels.slice(0, MAX_SHOWN).map((origin) => {
+  /** With one that only the pointer suggests. */
+  showChanges(...suggested: Edit[]): void {
+    const shown = this.models.slice(0, MAX_SHOWN).map((origin) => {
       const copy = origin.clone()
-      for (const edit of [...this.edits, ...this.pending]) edit(copy, origin)
+      for (const edit of [...this.edits, ...this.pending, ...suggested]) edit(copy, origin)
       return { lineType: 'Continuous', ...copy.attrs, typeName: copy.typeName }
     })
     this.setPreviewEntities('changes', shown)
   }
 
   finish(): void {
-    this.end(this.edits.length ? { models: this.selectModels, edits: this.edits } : undefined)
+    this.end(this.edits.length ? { models: this.models, edits: this.edits } : undefined)
   }
 
   override cleanup(): void {

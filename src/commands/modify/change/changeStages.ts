@@ -1,10 +1,24 @@
+import type { DbEntity } from '#database/core/entity.ts'
+import type { DbCircle } from '#database/entities/circle/circle.ts'
+import type { Point } from '#geometry/types.ts'
 import { distance } from '#geometry/vec.ts'
 import { BaseChildStage } from '../../framework/loopStage.ts'
 import type { ChangeJig } from './changeJig.ts'
-import { moveNearerEnd, type Property, properties, setProperty, setRadius } from './edits.ts'
+import { type Edit, moveNearerEnd, type Property, properties, setProperty, setRadius } from './edits.ts'
 
 /** One question about the selected entities. */
 export abstract class ChangeJigChildStage extends BaseChildStage<ChangeJig> {
+  get originSelectedModels(): readonly DbEntity[] {
+    return this.ownerJig.selectModels
+  }
+  get originCurrentModel(): DbCircle | undefined {
+    return this.ownerJig.currentModel
+  }
+  /** Those that are changed already. */
+  get originFinalModels(): readonly DbEntity[] {
+    return this.ownerJig.finalModels
+  }
+
   override canMoveToNextStage(): boolean {
     const { nextPos, values } = this.ownerJig
     return nextPos !== undefined || values.typed !== undefined
@@ -27,27 +41,38 @@ export class ChangeJigChildStagePoint extends ChangeJigChildStage {
     const jig = this.ownerJig
     const point = jig.acquirePoint()?.point
     if (!point) return
-    const { isActive } = jig.editor.systemSetting.snapSetting.ortho
-    const [circle, ...others] = jig.circles
     jig.basePos = point
-    jig.pending = [moveNearerEnd(point, isActive)]
-    if (circle && !others.length && jig.selectModels.length === 1)
-      jig.pending.push(setRadius(circle, distance(circle.center(), point)))
-    jig.showChanges()
+    const [circle] = jig.circles
+    const isAlone = circle && this.originSelectedModels.length === 1
+    jig.showChanges(isAlone ? radiusTo(circle, point) : endTo(jig, point))
   }
 }
 
-/** The radius of one circle among several entities. */
+/** Lines have nothing to ask: their nearer ends go to the point at once. */
+export class ChangeJigChildStageLine extends ChangeJigChildStage {
+  override onStartStage(): void {
+    const jig = this.ownerJig
+    if (jig.basePos) jig.pending = [endTo(jig, jig.basePos)]
+    this.triggerStage('onStopStage')
+  }
+}
+
+/** The radius of a circle. One that is changed alone has it from the point. */
 export class ChangeJigChildStageCircle extends ChangeJigChildStage {
   override onStartStage(): void {
     const jig = this.ownerJig
-    jig.startPos = jig.currentModel?.center()
+    const { originCurrentModel: circle, originSelectedModels, originFinalModels } = this
+    if (originSelectedModels.length + originFinalModels.length === 0) {
+      this.onEnterEmpty()
+      return
+    }
+    jig.startPos = circle?.center()
     jig.setMessage(jig.text('cmd.change.changeRadius'))
   }
 
   override onUpdate(): void {
     const jig = this.ownerJig
-    const { currentModel: circle } = jig
+    const { originCurrentModel: circle } = this
     const radius = jig.acquireDistance()?.distance
     if (!circle || !radius) return
     jig.pending = [setRadius(circle, radius)]
@@ -57,11 +82,16 @@ export class ChangeJigChildStageCircle extends ChangeJigChildStage {
   /** What is shown holds. */
   override onEnterEmpty(): void {
     const jig = this.ownerJig
-    const { currentModel: circle, basePos } = jig
-    if (circle && basePos && !jig.pending.length) jig.pending = [setRadius(circle, distance(circle.center(), basePos))]
+    const { originCurrentModel: circle } = this
+    if (circle && jig.basePos && !jig.pending.length) jig.pending = [radiusTo(circle, jig.basePos)]
     this.triggerStage('onStopStage')
   }
 }
+
+const endTo = ({ editor }: ChangeJig, point: Point): Edit =>
+  moveNearerEnd(point, editor.systemSetting.snapSetting.ortho.isActive)
+
+const radiusTo = (circle: DbCircle, point: Point): Edit => setRadius(circle, distance(circle.center(), point))
 
 /** Which property, and then its value, until Enter. */
 export class ChangeJigChildStagePeculiarity extends ChangeJigChildStage {

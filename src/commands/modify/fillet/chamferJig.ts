@@ -31,7 +31,6 @@ const FADED = '#808080'
 
 /** Rounds or cuts off the corner between two picked curves, or all corners of an outline. */
 export class ChamferJig extends BaseJig<CornerData> {
-  private readonly settings = ChamferStorage.read()
   /** What is being typed, one after the other. */
   private questions: Setting[] = []
   isPolylineMode = false
@@ -44,8 +43,12 @@ export class ChamferJig extends BaseJig<CornerData> {
   private get kind(): CornerKind {
     return this.attrs.kind
   }
+  private get settings(): ChamferStorage {
+    return ChamferStorage.instance
+  }
 
   override onPrepare(): void {
+    this.settings.reset()
     this.multiple = this.attrs.multiple ?? false
     this.drawing.selectSet.reset()
   }
@@ -121,7 +124,7 @@ export class ChamferJig extends BaseJig<CornerData> {
   private askTrim(): void {
     const choose = (trim: boolean) => {
       this.settings.trim = trim
-      ChamferStorage.save(this.settings)
+      this.settings.save()
       this.resetStage()
     }
     this.setMessage(this.text('cmd.chamfer.trimAsk', { A: '[]' }), yesNoKeywords(choose, this.settings.trim))
@@ -137,7 +140,7 @@ export class ChamferJig extends BaseJig<CornerData> {
     this.settings[question] = question === 'firstChamferAngle' ? toRadian(value) : value
     // Two distances take the place of a length with an angle.
     if (question === 'firstChamferDistance') this.settings.firstChamferAngle = undefined
-    ChamferStorage.save(this.settings)
+    this.settings.save()
     this.questions.shift()
     this.resetStage()
   }

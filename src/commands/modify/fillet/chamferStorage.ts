@@ -1,8 +1,8 @@
-import { localTexts, readLocal, type TextStorage, writeLocal } from '#common/storage.ts'
+import { readLocal, writeLocal } from '#common/storage.ts'
 
 const KEY = 'ChamferStorage'
 
-/** How corners are made, kept from one time to the next. */
+/** How corners are made. */
 export interface ChamferSettings {
   firstChamferDistance: number
   firstChamferAngleDistance: number
@@ -14,21 +14,40 @@ export interface ChamferSettings {
   trim: boolean
 }
 
-export const ChamferStorage = {
-  read(storage: TextStorage = localTexts): ChamferSettings {
-    const stored = readLocal<Partial<ChamferSettings> | null>(KEY, null, storage) ?? {}
+/** The settings that the commands share and the browser keeps from one time to the next. */
+export class ChamferStorage implements ChamferSettings {
+  private static shared?: ChamferStorage
+
+  static get instance(): ChamferStorage {
+    ChamferStorage.shared ??= new ChamferStorage()
+    return ChamferStorage.shared
+  }
+
+  firstChamferDistance: number
+  firstChamferAngleDistance: number
+  secondChamferDistance: number
+  firstChamferAngle?: number
+  filletRadius: number
+  trim: boolean
+
+  private constructor() {
+    const stored = readLocal<Partial<ChamferSettings> | null>(KEY, null) ?? {}
     const number = <D extends number | undefined>(value: unknown, fallback: D) =>
       typeof value === 'number' ? value : fallback
-    return {
-      firstChamferDistance: number(stored.firstChamferDistance, 20),
-      firstChamferAngleDistance: number(stored.firstChamferAngleDistance, 0),
-      secondChamferDistance: number(stored.secondChamferDistance, 20),
-      firstChamferAngle: number(stored.firstChamferAngle, undefined),
-      filletRadius: number(stored.filletRadius, 0),
-      trim: stored.trim !== false,
-    }
-  },
-  save(settings: ChamferSettings, storage: TextStorage = localTexts): void {
-    writeLocal(KEY, settings, storage)
-  },
+    this.firstChamferDistance = number(stored.firstChamferDistance, 20)
+    this.firstChamferAngleDistance = number(stored.firstChamferAngleDistance, 0)
+    this.secondChamferDistance = number(stored.secondChamferDistance, 20)
+    this.firstChamferAngle = number(stored.firstChamferAngle, undefined)
+    this.filletRadius = number(stored.filletRadius, 0)
+    this.trim = stored.trim !== false
+  }
+
+  save(): void {
+    writeLocal(KEY, this)
+  }
+
+  /** Drops what was not saved, and takes over what another window has saved. */
+  reset(): void {
+    ChamferStorage.shared = new ChamferStorage()
+  }
 }

@@ -18,11 +18,13 @@ export function candidateOf(entity: DbEntity): Candidate {
 const CELL = 1
 const keyOf = (x: number, y: number) => `${Math.floor(x / CELL)},${Math.floor(y / CELL)}`
 
-/** What may still be joined, found by its ends, so that thousands of lines take no longer than reading them. */
-export class Candidates {
+/** What may still be joined, in order, found by its ends: thousands of lines take no longer than reading them. */
+export class Candidates implements Iterable<Candidate> {
+  private readonly left: Set<Candidate>
   private readonly cells = new Map<string, Set<number>>()
 
   constructor(private readonly list: readonly Candidate[]) {
+    this.left = new Set(list)
     list.forEach(({ ends }, i) => {
       for (const { x, y } of ends) {
         const key = keyOf(x, y)
@@ -33,20 +35,33 @@ export class Candidates {
     })
   }
 
-  /** Takes one out; false when it is gone already. */
-  take(index: number): boolean {
-    const cells = this.list[index].ends.map(({ x, y }) => this.cells.get(keyOf(x, y)))
-    return cells.map((cell) => cell?.delete(index)).includes(true)
+  /** Those taken out meanwhile are passed over. */
+  [Symbol.iterator](): Iterator<Candidate> {
+    return this.left.values()
+  }
+
+  take(candidate: Candidate): void {
+    this.left.delete(candidate)
   }
 
   /** The place of the first one that ends here. */
-  find(p: Point): number {
+  private find(p: Point): number {
     const keys = new Set([-1, 1].flatMap((dx) => [-1, 1].map((dy) => keyOf(p.x + dx * 1e-5, p.y + dy * 1e-5))))
     let first = Number.POSITIVE_INFINITY
     for (const key of keys)
-      for (const index of this.cells.get(key) ?? [])
-        if (index < first && this.list[index].ends.some((end) => samePoint(end, p))) first = index
+      for (const index of this.cells.get(key) ?? []) {
+        if (!this.left.has(this.list[index])) this.cells.get(key)?.delete(index)
+        else if (index < first && this.list[index].ends.some((end) => samePoint(end, p))) first = index
+      }
     return first
+  }
+
+  /** The first one that ends at either point, and whether it does so at the first of them. */
+  touching(start: Point, end: Point): { candidate: Candidate; isAtStart: boolean } | undefined {
+    const atStart = this.find(start)
+    const index = Math.min(atStart, this.find(end))
+    const candidate = this.list[index]
+    return candidate && { candidate, isAtStart: index === atStart }
   }
 }
 
@@ -62,25 +77,25 @@ export function setPolylineItems(
   else for (const item of copies) items.push(item)
 }
 
-/** Lets the chain grow at both ends by the curves that touch it, until it is closed or nothing touches it any more. */
+/**
+ * Lets the chain grow at both ends by the curves that touch it, until it is closed or nothing touches it any more. Gives
+ * what it has taken, and what is left of the candidates.
+ */
 export function parseEntitiesAndSetPolylineItems(
   items: PolylineItem[],
-  list: readonly Candidate[],
-  candidates = new Candidates(list),
-): Candidate[] {
+  candidates: Candidates,
+): [consumed: Candidate[], left: Candidates] {
   const consumed: Candidate[] = []
   while (!isClosed(items)) {
     const start = items[0].startPoint
     const end = items[items.length - 1].endPoint
-    const atStart = candidates.find(start)
-    const index = Math.min(atStart, candidates.find(end))
-    const next = list[index]
+    const next = candidates.touching(start, end)
     if (!next) break
-    const isBefore = index === atStart
-    const reverse = samePoint(next.ends[isBefore ? 0 : 1], isBefore ? start : end)
-    setPolylineItems(items, next.items, isBefore ? 'unshift' : 'push', reverse)
-    candidates.take(index)
-    consumed.push(next)
+    const { candidate, isAtStart } = next
+    const reverse = samePoint(candidate.ends[isAtStart ? 0 : 1], isAtStart ? start : end)
+    setPolylineItems(items, candidate.items, isAtStart ? 'unshift' : 'push', reverse)
+    candidates.take(candidate)
+    consumed.push(candidate)
   }
-  return consumed
+  return [consumed, candidates]
 }

@@ -109,17 +109,18 @@ function joinChains(entities: readonly DbEntity[]): Joined {
     return isOpen
   })
   const candidates = new Candidates(list)
-  list.forEach(({ entity: source, items }, i) => {
-    if (!candidates.take(i)) return
+  for (const first of candidates) {
+    candidates.take(first)
+    const { entity: source, items } = first
     const dataArray = copyItems(items)
-    const taken = parseEntitiesAndSetPolylineItems(dataArray, list, candidates)
+    const [taken] = parseEntitiesAndSetPolylineItems(dataArray, candidates)
     if (!taken.length) {
       left.push(source)
-      return
+      continue
     }
     consumed.push(source, ...taken.map(({ entity }) => entity))
     created.push({ type: ObjectNameEnum.PolylinePlus, attrs: { dataArray, closed: isClosed(dataArray) }, source })
-  })
+  }
   return [left, consumed, created]
 }
 
