@@ -154,10 +154,7 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     const isLive = input.inputFromProgram && input.inputMode !== InputMode.INPUT
     const typed = isLive ? '' : input.acquireString()
     const text = typed || this.defaultText
-    if (this.handleKeywords(typed) || (!typed && text && this.handleKeywords(text))) {
-      input.clearAcquireInput()
-      return
-    }
+    if (this.handleKeywords(typed) || (!typed && text && this.handleKeywords(text))) return
     const accepted = text && this.values.accept(text)
     if (accepted) {
       this.record('input', text)

@@ -122,9 +122,7 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
   acquireString(clearInput = false, skipKeywords = false): string {
     this.values.mode = JigAcquireInputMode.String
     const text = this.acquireText(clearInput)
-    if (!text || skipKeywords || !this.handleKeywords(text)) return text
-    this.inputViewController.clearAcquireInput()
-    return ''
+    return text && !skipKeywords && this.handleKeywords(text) ? '' : text
   }
 
   private acquireText(clearInput: boolean): string {
@@ -166,6 +164,7 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
   handleKeywords(text: string): boolean {
     if (CALCULATOR.test(text) && this.acquireInputMode !== JigAcquireInputMode.String) {
       // The step goes on, and takes a calculation like any other value.
+      this.inputViewController.clearAcquireInput()
       this.setCommandLineMessage(`>>${this.text('expression')}:`)
       return true
     }

@@ -131,7 +131,7 @@ export abstract class JigLife<D = any> extends JigIO<D> {
 
   /** Chooses a keyword of the prompt by its letters. */
   onClickKeyWord(letters: string): void {
-    if (this.isRunning && this.handleKeywords(letters)) this.inputViewController.clearAcquireInput()
+    if (this.isRunning) this.handleKeywords(letters)
   }
 
   private followTyping(): void {

@@ -3,6 +3,7 @@ import type { Keyword } from './vocabulary.ts'
 
 export interface KeywordHost {
   readonly intl: { formatMessage(id: string): string }
+  readonly inputViewController: { clearAcquireInput(): void }
   record(name: string, attrs?: unknown): void
 }
 
@@ -34,6 +35,8 @@ export class KeywordInput {
     if (!keyword) return false
     const { abbreviation = '', value = abbreviation } = keyword
     this.host.record('keyword', `-${abbreviation.toUpperCase()}`)
+    // The step that begins now may already show what it takes.
+    this.host.inputViewController.clearAcquireInput()
     keyword.handle?.(value)
     return true
   }
