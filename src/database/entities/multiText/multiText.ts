@@ -4,8 +4,10 @@ import type { FormatOptions, PenRecord, PropertyGroup } from '#database/core/pro
 import { applyRecipe, type Recipe } from '#database/core/record.ts'
 import { toRadian } from '#geometry/angle.ts'
 import { GeoComparison } from '#geometry/comparison.ts'
+import { Matrix } from '#geometry/matrix.ts'
 import type { MatrixRecord, Point } from '#geometry/types.ts'
-import { add, rotateVector, transform } from '#geometry/vec.ts'
+import { add, dot, leftNormal, length, polar, rotateVector, transform } from '#geometry/vec.ts'
+import { similarityOf } from '../motions.ts'
 import { angleItem, lengthItem } from '../palette.ts'
 import { type BaseTextAttrs, DbBaseText, type TextSearchResult } from '../text/baseText.ts'
 import { replaceTextContent, symbolReplace } from '../text/controlCodes.ts'
@@ -39,6 +41,7 @@ export interface MultiTextAttrs extends BaseTextAttrs {
 
 type Anchor = Pick<MultiTextAttrs, 'alignment' | 'verticalMode'>
 
+const ORIGIN: Point = { x: 0, y: 0 }
 const BY_STYLE = 5
 const DOWNWARDS = 3
 const FALLBACK_SIZE = 2.5
@@ -143,6 +146,29 @@ export class DbMultiText extends DbBaseText<MultiTextAttrs> {
       width: width * scale,
       delta: delta.includes('"fontSize"') ? JSON.stringify(scaleDelta(delta, scale)) : delta,
     }
+  }
+
+  /** In an unevenly scaled block letters are stretched, and slanted where its corners aren't square any more. */
+  override placeBy(tf: MatrixRecord): void {
+    const { widthFactor = 1, oblique = 0 } = this.createOptions()
+    const { rotate, width } = this.attrs
+    this.transformBy(tf)
+    if (similarityOf(tf)) return
+    const seen = (v: Point) => transform(v, { ...tf, tx: 0, ty: 0 })
+    const direction = polar(ORIGIN, 1, toRadian(rotate))
+    const right = polar(ORIGIN, 1, toRadian(this.attrs.rotate))
+    const up = seen(leftNormal(direction))
+    const rise = dot(up, leftNormal(right))
+    const [across, high] = [length(seen(direction)), Math.abs(rise)]
+    if (!high) return
+    const grown = this.scaledAttrs(high / Math.abs(Matrix.create(tf).extract().scaleX))
+    this.replaceAttrs({
+      ...this.attrs,
+      ...grown,
+      width: width * across,
+      widthFactor: (widthFactor * across) / high,
+      oblique: Math.atan((Math.tan(oblique) * across) / high + dot(up, right) / rise),
+    })
   }
 
   // ----- the position in the box -----

@@ -2,6 +2,7 @@ import { isCid } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DbEntity, type GripPoint, type OsnapPoint, type SelectPoint } from '#database/core/entity.ts'
 import { type CmdTypeEnum, IconEnum, OsnapEnum, type OsnapKind, RefIdType } from '#database/core/enums.ts'
+import { boxOfRect } from '#database/core/geoSelect.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { PropertyGroup, PropertyItem } from '#database/core/properties.ts'
 import type { RefPath } from '#database/core/refs.ts'
@@ -14,7 +15,6 @@ import {
   isIntersected,
   isPointInBbox,
   mergeBboxArray,
-  rectToBbox,
 } from '#geometry/bboxMath.ts'
 import { GeoPoint } from '#geometry/point.ts'
 import { GeoPolyline } from '#geometry/polyline.ts'
@@ -33,7 +33,7 @@ import { formatFontFamilyName } from './families.ts'
 import { DbFontStore } from './fontStore.ts'
 import { areaPoints, boxOfRows, cornersOf, frameOutline, widened } from './frame.ts'
 import { letterRuns } from './glyphs.ts'
-import { polylineMeets, rectMeetsRows } from './hits.ts'
+import { letterCorners, polylineMeets, rectMeetsRows, sticksOut } from './hits.ts'
 import { layoutText } from './layout.ts'
 import { drawLayout, entitiesBesideLetters, entitiesOfLetter, letterAt, letterPolygons } from './letterEntities.ts'
 import { directionOf, type LayoutOptions, type Letter, type TextRow } from './layoutTypes.ts'
@@ -56,6 +56,8 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
   /** The letters take much room, so they go when the text was drawn; its box stays. */
   declare private _rows?: TextRow[]
   declare private _origin?: Bbox
+  /** With the heads and feet of letters that stand out of the box. */
+  declare private _seen?: Bbox
   declare private _isGuessed?: boolean
   declare hasOtherText?: boolean
   /** Some letters are in no font that is there yet. */
@@ -173,6 +175,9 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
     this.hasOtherText = rows.some((row) => row.letters.some(hasDecoration))
     this.lacksLetters = rows.some((row) => row.letters.some(isMissing))
     this._origin = boxOfRows(rows, this.getIsSingle())
+    const beyond = rows.flatMap((row) => row.letters.filter(sticksOut))
+    if (beyond.length) this._seen = mergeBboxArray([this._origin, getBboxFromPoints(beyond.flatMap(letterCorners))])
+    else if (this._seen) this._seen = undefined
   }
 
   /** The box of the letters: the position is the origin, nothing is turned. */
@@ -274,7 +279,8 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
       const guess = estimateBox(this.getContent(), this.getFontSize(), this.attrs)
       return getBboxFromPoints(bboxToPoints(guess).map((p) => transform(p, matrix)))
     }
-    const box = getBboxFromPoints(bboxToPoints(this.getOriginBbox()).map((p) => transform(p, matrix)))
+    const own = this.getOriginBbox()
+    const box = getBboxFromPoints(bboxToPoints(this._seen ?? own).map((p) => transform(p, matrix)))
     if (!Number.isFinite(box.minX + box.minY + box.maxX + box.maxY)) {
       const { x, y } = this.attrs.position ?? { x: 0, y: 0 }
       return { minX: x, minY: y, maxX: x, maxY: y }
@@ -360,7 +366,7 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
   }
 
   override isIntersectedWith(rect: Rect): boolean {
-    if (!isIntersected(rectToBbox(rect), this.bbox())) return false
+    if (!isIntersected(boxOfRect(rect), this.bbox())) return false
     if (rectMeetsRows(rect, this.getTextLayout(), this.getMatrix())) return true
     return this.getOtherModels().some((model) => model.isIntersectedWith(rect))
   }

@@ -18,6 +18,8 @@ export interface LetterFace {
   advance: number
   /** How far it reaches below the base line, never above it. */
   bottom: number
+  /** How far it reaches above the base line: Chinese letters are higher than capitals. */
+  top: number
 }
 
 export interface MeasuredLetter {
@@ -73,16 +75,17 @@ export class FaceBook {
     const list = (wide ? [bigFontFamily, fontFamily] : [fontFamily, bigFontFamily]).filter(Boolean)
     const big = wide && (bigFontFamily !== '' || isSHX(fonts.get(fontFamily)))
     const common = { character, kind: kindOf(character), isWide: wide }
-    if (common.kind === 'break') return { ...common, family: '', isLine: false, em: 1, advance: 0, bottom: 0 }
+    if (common.kind === 'break') return { ...common, family: '', isLine: false, em: 1, advance: 0, bottom: 0, top: 1 }
     const { font, glyph, family = '' } = fonts.getRealFont(character, list, big)
     const isLine = isSHX(font)
     const em = 1 / getFontScale(font)
     if (!font || !glyph) {
       if (common.kind !== 'blank') fonts.loadSpareFonts(character)
       const measured = fonts.getGpuTextWidth({ character, fontFamilyList: list, fontSize: 1 })
-      return { ...common, family, isLine, em, advance: measured || guessAdvance(character), bottom: 0 }
+      return { ...common, family, isLine, em, advance: measured || guessAdvance(character), bottom: 0, top: 1 }
     }
     const advance = (font.getAdvanceWidthWithGlyphs?.(glyph) ?? 0) * em
+    const { bottom, top } = reachOf(font, glyph)
     return {
       ...common,
       family,
@@ -91,7 +94,8 @@ export class FaceBook {
       isLine,
       em,
       advance,
-      bottom: Math.min(reachOf(font, glyph).bottom * em, 0),
+      bottom: Math.min(bottom * em, 0),
+      top: top * em,
     }
   }
 }

@@ -44,7 +44,16 @@ function letterMeets(window: readonly Point[], letter: Letter): boolean {
 
 const frameOf = (letter: Letter): Bbox => {
   const minY = letter.y + letter.overstepBaselineOffset
-  return { minX: letter.x, minY, maxX: letter.x + letter.width, maxY: letter.y + letter.height }
+  const maxY = letter.y + Math.max(letter.face.top, 1) * letter.height
+  return { minX: letter.x, minY, maxX: letter.x + letter.width, maxY }
+}
+/** Whether a letter is seen beyond the box in which it was laid out. */
+export const sticksOut = ({ face, italic, oblique }: Letter): boolean => italic || oblique !== 0 || face.top > 1.05
+
+/** The corners of the frame, which leans like the letter. */
+export function letterCorners(letter: Letter): Point[] {
+  const { slant, y: base } = letter
+  return bboxToPoints(frameOf(letter)).map(({ x, y }) => ({ x: x + slant * (y - base), y }))
 }
 
 const areaOf = (ring: readonly Point[]) => Math.abs(sides(ring).reduce((sum, [a, b]) => sum + cross(a, b), 0)) / 2
@@ -56,11 +65,10 @@ export function rectMeetsRows(rect: Rect, rows: readonly TextRow[], matrix: Matr
   return rows.some(({ letters }) =>
     letters.some((letter) => {
       if (letter.kind === 'break' || letter.kind === 'blank') return false
-      const frame = frameOf(letter)
-      const corners = bboxToPoints(frame)
+      const corners = letterCorners(letter)
       if (!convexMeet(window, corners)) return false
       // A pick that is smaller than a letter has to touch its lines.
-      const smaller = (frame.maxX - frame.minX) * (frame.maxY - frame.minY) <= size
+      const smaller = areaOf(corners) <= size
       return smaller || !letter.glyph || letterMeets(window, letter)
     }),
   )

@@ -142,6 +142,25 @@ test('a small pick touches the lines of a letter, a window its frame', () => {
   expect(t.isIntersectedWith(pick(102, 5, 0.5))).toBe(true)
   expect(t.isIntersectedWith(pick(106, 5, 30))).toBe(true)
   expect(t.isIntersectedWith(pick(150, 5, 30))).toBe(false)
+  // A turned block turns the window: this one goes from its corner to the left and upwards.
+  expect(t.isIntersectedWith({ x: 130, y: -5, width: 30, height: 20, angle: Math.PI })).toBe(true)
+})
+
+test.each([
+  { of: 'stretched', tf: { a: 3, b: 0, c: 0, d: 0.5 } },
+  { of: 'turned and stretched', tf: { a: 2, b: 1, c: -0.5, d: 1 } },
+  { of: 'sheared', tf: { a: 1, b: 0.5, c: 1, d: 2 } },
+])('$of by a block, letters are where the matrix puts them', ({ tf }) => {
+  const t = text('A1', { rotate: 30, oblique: 0.2 })
+  const placed = text('A1', { rotate: 30, oblique: 0.2 })
+  placed.placeBy({ ...tf, tx: 7, ty: 0 })
+  const corners = (one: DbMultiText) => one.getPolygonsPoints().flatMap(({ points }) => points)
+  const expected = corners(t).map(({ x, y }) => ({ x: tf.a * x + tf.c * y + 7, y: tf.b * x + tf.d * y }))
+  for (const [i, { x, y }] of corners(placed).entries()) {
+    expect(x).toBeCloseTo(expected[i].x)
+    expect(y).toBeCloseTo(expected[i].y)
+    expect(placed.isIntersectedWith({ x: x - 0.1, y: y + 0.1, width: 0.2, height: 0.2 })).toBe(true)
+  }
 })
 
 test('circled letters count as one and are texts in circles', () => {
