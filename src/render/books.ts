@@ -53,6 +53,50 @@ export class ColorBook {
   }
 }
 
+/** Places in a row of gradient colours. */
+const RAMP_SIZE = 256
+
+/**
+ * Gradient colours by number, each list a row. A highlight takes the place of the first colour, so the row holds the
+ * sum of the others and, as alpha, the share of the first.
+ */
+export class GradientBook {
+  private readonly numbers = new Map<string, number>()
+  table = new Uint8Array(4 * RAMP_SIZE)
+  changed = true
+
+  readonly width = RAMP_SIZE
+  get rows(): number {
+    return this.table.length / (4 * RAMP_SIZE)
+  }
+
+  number(colors: readonly string[]): number {
+    const key = colors.join()
+    const known = this.numbers.get(key)
+    if (known !== undefined) return known
+    const number = this.numbers.size
+    this.numbers.set(key, number)
+    if (number >= this.rows) {
+      const larger = new Uint8Array(2 * this.table.length)
+      larger.set(this.table)
+      this.table = larger
+    }
+    const channels = colors.map(colorRgb)
+    for (let i = 0; i < RAMP_SIZE; i++) {
+      const place = (i / (RAMP_SIZE - 1)) * (colors.length - 1)
+      const below = Math.min(Math.floor(place), colors.length - 2)
+      const share = place - below
+      const first = below ? 0 : 1 - share
+      const mixed = [0, 1, 2].map(
+        (k) => (below ? (1 - share) * channels[below][k] : 0) + share * channels[below + 1][k],
+      )
+      this.table.set([...mixed.map(Math.round), Math.round(255 * first)], 4 * (RAMP_SIZE * number + i))
+    }
+    this.changed = true
+    return number
+  }
+}
+
 /** Dash patterns by number. Pattern 0 has no gaps. */
 export class DashBook {
   private readonly numbers = new Map<string, number>([['', 0]])

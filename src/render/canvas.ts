@@ -88,6 +88,8 @@ export interface CanvasLayer {
   matrix?: MatrixRecord
   /** Nothing is shown outside this polygon, which is in the units of the view. */
   border?: Point[]
+  /** Shows only what lies at these places in the draw order: from the first up to, without, the second. */
+  orders?: { from?: number; to?: number }
   /** Left out in this layer only, such as entities on layers that are frozen in a viewport. */
   hidden?: GeometryHiding
 }

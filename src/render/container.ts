@@ -2,7 +2,7 @@ import type { DbIcon } from '#database/core/icon.ts'
 import type { RenderGeometry } from '#database/core/renderer.ts'
 import type { Bbox } from '#geometry/types.ts'
 import { FIXED } from './books.ts'
-import type { GeometryId, GpuContainer } from './canvas.ts'
+import type { CanvasLayer, GeometryId, GpuContainer } from './canvas.ts'
 import { NO_BBOX } from './changes.ts'
 import { bboxUnion } from './clip.ts'
 import { alphaOf } from './color.ts'
@@ -10,6 +10,7 @@ import { DrawOrder } from './drawOrder.ts'
 import { type GpuGeometry, LeafGeometry, type Look, sameLook } from './geometry.ts'
 import { NOWHERE, partsOf } from './parts.ts'
 import { PieceSet, type Store } from './pieceSet.ts'
+import { LEVELS } from './pieces.ts'
 
 /** Of more geometries that go at once the places aren't looked up. */
 const MAX_ERASED = 1000
@@ -202,6 +203,10 @@ export class PieceContainer extends PieceSet implements GpuContainer {
     if (this.order.insert([first])) this.changes.all = true
     this.forPieces(id, (piece) => this.erase(piece))
     this.note()
+  }
+
+  levelsOf({ from = Number.NEGATIVE_INFINITY, to }: NonNullable<CanvasLayer['orders']>): [number, number] {
+    return [this.order.levelFrom(from), to === undefined ? LEVELS : this.order.levelFrom(to)]
   }
 
   getGeometryBbox(id: GeometryId): Bbox | undefined {

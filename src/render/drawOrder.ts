@@ -40,6 +40,23 @@ export class DrawOrder {
       this.table.setLevel(piece, this.table.getLevel(piece) + shift)
   }
 
+  /** The level from which on lies what has this order or a higher one. */
+  levelFrom(order: number): number {
+    const at = this.firstFrom(order)
+    return at < this.size ? this.base(this.firsts[at]) : LEVELS
+  }
+
+  private firstFrom(order: number): number {
+    let low = 0
+    let high = this.size
+    while (low < high) {
+      const middle = (low + high) >> 1
+      if (this.orderOf(this.firsts[middle]) < order) low = middle + 1
+      else high = middle
+    }
+    return low
+  }
+
   /**
    * Takes in geometries whose levels count from 0. Of equal orders the later one lies above. Answers true when all
    * levels were dealt anew.
@@ -117,13 +134,7 @@ export class DrawOrder {
     if (gone.size === 1) {
       // Most often one goes; what lies below it needn't be looked at.
       const [first] = gone
-      const order = this.orderOf(first)
-      let high = this.size
-      while (i < high) {
-        const middle = (i + high) >> 1
-        if (this.orderOf(firsts[middle]) < order) i = middle + 1
-        else high = middle
-      }
+      i = this.firstFrom(this.orderOf(first))
       while (i < this.size && firsts[i] !== first) i++
       if (i === this.size) return
       firsts.copyWithin(i, i + 1, this.size)

@@ -2,7 +2,7 @@ import { EventManager } from '#common/events.ts'
 import type { RenderGeometry } from '#database/core/renderer.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox, MatrixRecord } from '#geometry/types.ts'
-import { ColorBook, DashBook } from './books.ts'
+import { ColorBook, DashBook, GradientBook } from './books.ts'
 import type {
   CanvasLayer,
   CanvasOptions,
@@ -86,6 +86,7 @@ class GpuCanvas implements DrawingCanvas {
       meshes: new MeshList(),
       colors: new ColorBook(backgroundColor),
       dashes: new DashBook(),
+      gradients: new GradientBook(),
       shape: new Shape(),
       spare: new Shape(),
       drawIcon: (icon) => this.renderer.drawIconGeometry(icon),
@@ -252,7 +253,7 @@ class GpuCanvas implements DrawingCanvas {
   private scene(): Shown[] {
     const all = this.containers.map(({ container }) => container)
     const whole = this.cameraOf(this.matrix)
-    return (this.layers ?? [{ containers: all }]).flatMap(({ containers, matrix, border, hidden }) => {
+    return (this.layers ?? [{ containers: all }]).flatMap(({ containers, matrix, border, orders, hidden }) => {
       const camera = matrix ? this.cameraOf(Matrix.create(this.matrix).append(matrix)) : whole
       const inside = border && pixelsInside(border, whole)
       if (inside && !(inside.width > 0 && inside.height > 0)) return []
@@ -261,7 +262,8 @@ class GpuCanvas implements DrawingCanvas {
       return (containers as PieceContainer[]).flatMap((container) => {
         const known = this.containers.find((c) => c.container === container)
         if (!known || !container.visible) return []
-        return { container, camera, view, isOver: known.over, border: frame, hidden }
+        const own = orders ? { ...camera, levels: container.levelsOf(orders) } : camera
+        return { container, camera: own, view, isOver: known.over, border: frame, hidden }
       })
     })
   }
@@ -281,7 +283,7 @@ class GpuCanvas implements DrawingCanvas {
     const views = new Map<PieceContainer, Bbox>()
     for (const { container, view } of scene) views.set(container, bboxUnion(views.get(container) ?? view, view))
     for (const [container, view] of views) container.cutRays(view)
-    painter.sync(store.table, store.dashes)
+    painter.sync(store)
     if (this.kept?.width !== element.width || this.kept.height !== element.height) {
       this.kept?.dispose()
       this.kept = painter.createTarget(element.width, element.height)
@@ -360,7 +362,7 @@ class GpuCanvas implements DrawingCanvas {
     sheet.width = width
     sheet.height = height
     if (this.lost) return sheet.toDataURL(type)
-    const { colors, table, dashes } = this.store
+    const { colors } = this.store
     if (backgroundColor) colors.setBackground(backgroundColor)
     const container = new PieceContainer('image', this.store)
     for (const geometry of geometries) container.addGeometryToCache(geometry)
@@ -371,7 +373,7 @@ class GpuCanvas implements DrawingCanvas {
     container.refine(view, Matrix.calcScaleValue(matrix), Number.POSITIVE_INFINITY)
     container.cutRays(view)
     const target = this.painter.createTarget(width, height)
-    this.painter.sync(table, dashes)
+    this.painter.sync(this.store)
     this.painter.bind(target)
     this.painter.clear(backgroundColor)
     this.scenePainter.drawContainer(container, camera, view)

@@ -60,6 +60,8 @@ export interface PieceTarget {
   readonly glyphs: GlyphBook | undefined
   /** The word by which vertices name a dash pattern; without lengths it is solid. */
   pattern(lengths: readonly number[], period: number): number
+  /** The number of a list of gradient colours. */
+  ramp(colors: readonly string[]): number
   /** `width` in pixels. */
   add(shape: Shape, look: Look, width?: number): void
   addPicture(shape: Shape, look: Look, picture: PictureSource): void
@@ -264,8 +266,6 @@ const gradientKinds = [
 export interface Gradient {
   record: GradientRecord
   bbox: Bbox
-  /** The bytes of its second colour. */
-  second: number
 }
 
 export class AreaGeometry extends LeafGeometry {
@@ -286,28 +286,23 @@ export class AreaGeometry extends LeafGeometry {
     const shape = target.shape.begin(this.gradient ? 'gradient' : 'area')
     if (points.length > 2 && points.every((p) => Number.isFinite(p.x + p.y))) {
       this.triangles ??= triangulate(this.area)
+      const { gradient } = this
+      const kind = gradient ? Math.max(0, gradientKinds.indexOf(gradient.record.type.toUpperCase())) : 0
+      const colors = gradient ? (kind << 24) | target.ramp(gradient.record.colors) : 0
       for (const point of points) {
         const p = place(point, at)
         const v = shape.vertex(p.x, p.y)
-        if (this.gradient) this.shade(shape, v, point, this.gradient)
+        if (!gradient) continue
+        // Place in the box of the gradient, from -1 to 1.
+        const { minX, minY, maxX, maxY } = gradient.bbox
+        shape.extraFloats[3 * v] = (2 * (point.x - minX)) / (maxX - minX || 1) - 1
+        shape.extraFloats[3 * v + 1] = (2 * (point.y - minY)) / (maxY - minY || 1) - 1
+        shape.extra[3 * v + 2] = colors
       }
       for (let i = 0; i < this.triangles.length; i += 3)
         shape.triangle(this.triangles[i], this.triangles[i + 1], this.triangles[i + 2])
     }
     target.add(clipped(shape, at, target), this.look)
-  }
-
-  /** Place in the box of the gradient, from -1 to 1 in the direction in which it runs. */
-  private shade(shape: Shape, v: number, p: Point, { record, bbox, second }: Gradient): void {
-    const x = (2 * (p.x - bbox.minX)) / (bbox.maxX - bbox.minX || 1) - 1
-    const y = (2 * (p.y - bbox.minY)) / (bbox.maxY - bbox.minY || 1) - 1
-    const cos = Math.cos(record.angle ?? 0)
-    const sin = Math.sin(record.angle ?? 0)
-    const kind = Math.max(0, gradientKinds.indexOf(String(record.name).toUpperCase()))
-    shape.extraFloats[3 * v] = x * cos + y * sin
-    shape.extraFloats[3 * v + 1] = y * cos - x * sin
-    // The kind stands where the alpha of the second colour would.
-    shape.extra[3 * v + 2] = (second & 0xffffff) | (kind << 24)
   }
 }
 

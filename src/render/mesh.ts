@@ -9,7 +9,7 @@ import type { PieceTable } from './pieces.ts'
 export const meshKinds = {
   area: { corners: 3, extras: 0, smooth: [] },
   veil: { corners: 3, extras: 0, smooth: [] },
-  /** Place in the gradient; its second colour. */
+  /** Place in the gradient; its colours and how they lie. */
   gradient: { corners: 3, extras: 3, smooth: [0, 1] },
   /** Direction and share of the width by which the vertex is moved on the screen. */
   wide: { corners: 3, extras: 1, smooth: [] },

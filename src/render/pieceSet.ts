@@ -1,7 +1,7 @@
 import type { DbIcon } from '#database/core/icon.ts'
 import type { RenderGeometry } from '#database/core/renderer.ts'
 import type { Bbox } from '#geometry/types.ts'
-import type { ColorBook, DashBook } from './books.ts'
+import type { ColorBook, DashBook, GradientBook } from './books.ts'
 import { Changes, NO_BBOX } from './changes.ts'
 import { bboxesMeet, bboxHolds, bboxUnion } from './clip.ts'
 import { alphaOf } from './color.ts'
@@ -30,6 +30,7 @@ export interface Store {
   readonly meshes: MeshList
   readonly colors: ColorBook
   readonly dashes: DashBook
+  readonly gradients: GradientBook
   glyphs?: GlyphBook
   readonly shape: Shape
   readonly spare: Shape
@@ -127,6 +128,10 @@ export class PieceSet implements PieceTarget {
 
   pattern(lengths: readonly number[], period: number): number {
     return this.store.dashes.word(lengths, period)
+  }
+
+  ramp(colors: readonly string[]): number {
+    return this.store.gradients.number(colors)
   }
 
   private tree(kind: MeshKind): MeshTree {

@@ -37,7 +37,7 @@ test('every kind of geometry comes back from a file as it was', () => {
         style,
       ),
       renderer.drawXLine(square[0], { x: 1, y: 0 }, '1', 100),
-      renderer.drawMeshPoints(square, { name: 'LINEAR', colors: ['#ff0000', '#00ff00'] }, { displayInTopLevel: true }),
+      renderer.drawMeshPoints(square, { type: 'LINEAR', colors: ['#ff0000', '#00ff00'] }, { displayInTopLevel: true }),
       renderer.drawHatchPattern(
         {
           patterns: [{ angle: 1, base: square[0], offset: { x: 0, y: 3 }, dashes: [1, -1] }],

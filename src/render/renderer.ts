@@ -20,7 +20,7 @@ import { Matrix } from '#geometry/matrix.ts'
 import type { MatrixRecord, Point, PolylineItem } from '#geometry/types.ts'
 import { rotateVector } from '#geometry/vec.ts'
 import { bboxOfPoints, type Clip, makeClip } from './clip.ts'
-import { colorRgb, packColor, transformColorByBackGround } from './color.ts'
+import { colorRgb, transformColorByBackGround } from './color.ts'
 import {
   AreaGeometry,
   BandGeometry,
@@ -149,9 +149,7 @@ export class GpuRenderer implements EntityRenderer {
     const colors = typeof color === 'string' ? [color] : color.colors.map((text) => rgb2hex(colorRgb(text)))
     const look = { color: colors[0] ?? '#ffffff', opacity, fixed: fixColor }
     const gradient =
-      typeof color !== 'string' && colors.length > 1
-        ? { record: color, bbox: bbox ?? bboxOfPoints(points), second: packColor(colorRgb(colors[1]), 255) }
-        : undefined
+      typeof color !== 'string' && colors.length > 1 ? { record: color, bbox: bbox ?? bboxOfPoints(points) } : undefined
     const mesh = new AreaGeometry(this.id(), look, { points, holes }, gradient)
     mesh.onTop = displayInTopLevel ?? false
     return mesh

@@ -44,7 +44,8 @@ export class ScenePainter {
   drawAll(items: readonly Shown[], region?: PixelRect): void {
     const { painter } = this
     for (const { container, camera, view, border, hidden } of items) {
-      if (container.isEmpty) continue
+      const { levels } = camera
+      if (container.isEmpty || (levels && levels[0] >= levels[1])) continue
       painter.clearDepth()
       if (border) this.drawFrame(border)
       if (hidden) {
@@ -72,7 +73,7 @@ export class ScenePainter {
     frame.addGeometryToCache(new AreaGeometry(0, { color: '#ffffff' }, area))
     frame.pushCacheToContainer()
     for (const piece of frame.pieces()) store.table.setLevel(piece, LEVELS - 1)
-    painter.sync(store.table, store.dashes)
+    painter.sync(store)
     painter.drawUnseen(() => this.drawContainer(frame, camera, view))
   }
 

@@ -251,7 +251,8 @@ test('bands, hatches, gradients and pictures fill what they should', async () =>
       r.drawPolyline([item(10, 10, 50, 10), item(50, 10, 50, 50)], { color: '2' }),
       r.drawHatchPattern({ patterns: [lines], loops: [box(70, 0, 40), box(80, 10, 20)], bbox }, { color: '3' }),
       r.drawHatchPattern({ patterns: [dense], loops: [box(120, 0, 40)], bbox }, { color: '3' }),
-      r.drawMeshPoints(box(0, 100, 100, 20), { name: 'LINEAR', colors: ['#ff0000', '#0000ff'] }),
+      r.drawMeshPoints(box(0, 100, 100, 20), { type: 'LINEAR', colors: ['#ff0000', '#0000ff'] }),
+      r.drawMeshPoints(box(0, 125, 101, 20), { type: 'LINEAR', colors: ['#ff0000', '#00ff00', '#0000ff'] }),
       r.drawImage('p', { position: { x: 120, y: 120 }, width: 40, height: 40, sourceImg: picture }),
     ])
     await settle()
@@ -262,6 +263,7 @@ test('bands, hatches, gradients and pictures fill what they should', async () =>
       // Lines that can't be told apart are a half-covered area.
       dense: colors([140, 20]),
       gradient: colors([1, 110], [98, 110]),
+      between: colors([50, 135]).map((color) => color.replace(/f[ef]/, 'ff').replaceAll('01', '00')),
       picture: colors([140, 115], [140, 85]),
     }
   })
@@ -270,6 +272,7 @@ test('bands, hatches, gradients and pictures fill what they should', async () =>
     hatch: [GREEN, BLACK, BLACK, BLACK],
     dense: ['#008000'],
     gradient: ['#fb0004', '#0400fb'],
+    between: [GREEN],
     picture: [BLUE, BLACK],
   })
 })
@@ -289,7 +292,13 @@ test('the gaps of a dashed band are free; a highlighted picture takes on the col
     pen.fillStyle = '#00f'
     pen.fillRect(0, 0, 300, 150)
     const picture = r.drawImage('blue', { position: { x: 120, y: 120 }, width: 40, height: 40, sourceImg: pen.canvas })
-    show([...r.drawLines(runs, style), r.drawPolyline(items, style), picture])
+    const slanted = {
+      ...lineType,
+      patternLength: 20 * Math.SQRT2,
+      shapeItems: [10, -10].map((d) => ({ dashLength: d * Math.SQRT2 })),
+    }
+    const wide = r.drawPoints(path(100.5, 10.5, 160.5, 70.5), { color: '3', lineWeightValue: 8, lineType: slanted })
+    show([...r.drawLines(runs, style), r.drawPolyline(items, style), picture, wide])
     model.setGeometryColor(picture.id, '#ff0000')
     await settle()
     return {
@@ -297,9 +306,16 @@ test('the gaps of a dashed band are free; a highlighted picture takes on the col
       gaps: colors([20, 10], [70, 42.5]),
       dashes: colors([30, 13], [73, 31.7]),
       picture: colors([140, 100]),
+      // The first dash ends in the middle of the second of these pixels.
+      slanted: colors([103.5, 13.5], [105.5, 15.5], [107.5, 17.5]),
     }
   })
-  expect(result).toEqual({ gaps: [BLACK, BLACK], dashes: [YELLOW, YELLOW], picture: ['#660099'] })
+  expect(result).toEqual({
+    slanted: [GREEN, '#008000', BLACK],
+    gaps: [BLACK, BLACK],
+    dashes: [YELLOW, YELLOW],
+    picture: ['#660099'],
+  })
 })
 
 test('content is cut to its mask and moved with its block', async () => {
@@ -466,6 +482,28 @@ test('viewports show the model at their own scale, inside their border, without 
     return colors([15, 15], [35, 35], [5, 15], [45, 35], [22, 22], [115, 15], [105, 15])
   })
   expect(colors).toEqual([GREEN, RED, BLACK, BLACK, BLUE, RED, BLACK])
+})
+
+test('what a viewport shows lies among the things on the paper, as high as the viewport', async () => {
+  const colors = await page.evaluate(() => {
+    const { canvas, renderer: r, model, show, box, colors } = window.bench()
+    const paper = canvas.createContainer()
+    show([r.drawMeshPoints(box(0, 0, 100), '1')])
+    show([r.drawMeshPoints(box(10, 10, 80), '5'), r.drawMeshPoints(box(30, 30, 10), '3')], [1, 5], paper)
+    canvas.setLayers([
+      { containers: [paper], orders: { to: 3 } },
+      { containers: [model], border: box(20, 20, 40) },
+      { containers: [paper], orders: { from: 3 } },
+    ])
+    const seen = colors([15, 15], [25, 25], [35, 35], [70, 70])
+    // New things find their place as well.
+    const above = r.drawMeshPoints(box(45, 45, 30), '2')
+    show([above, r.drawMeshPoints(box(15, 45, 10, 5), '2')], [4, 2], paper)
+    seen.push(...colors([50, 50], [17, 47], [22, 47]))
+    paper.removeGeometry(above.id)
+    return [...seen, ...colors([50, 50], [70, 70])]
+  })
+  expect(colors).toEqual([BLUE, RED, GREEN, BLUE, YELLOW, YELLOW, RED, RED, BLUE])
 })
 
 test('a lost graphics context comes back with everything in it', async () => {

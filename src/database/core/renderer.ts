@@ -62,10 +62,9 @@ export interface GroupTransform {
 export type MaskOptions = Point[] | { x: number; y: number; width: number; height: number }
 
 export interface GradientRecord {
-  name: string
-  angle?: number
+  /** Its name, such as "LINEAR". */
+  type: string
   colors: string[]
-  [key: string]: unknown
 }
 
 export interface MeshOptions {

@@ -16,6 +16,16 @@ type View = Pick<ViewportAttrs, 'center' | 'innerCenter' | 'customScale' | 'twis
 const basisOf = ({ center, innerCenter, customScale, twistAngle }: View): string =>
   [center.x, center.y, innerCenter.x, innerCenter.y, customScale, twistAngle].join()
 
+/** Read in every frame: a viewport gets its place only when it is committed. */
+const between = (below?: DbViewport, above?: DbViewport): CanvasLayer['orders'] => ({
+  get from() {
+    return below?.order
+  },
+  get to() {
+    return above?.order
+  },
+})
+
 /** The windows of the shown sheet onto the model, and how the model is seen through them. */
 export class SheetViewports {
   /** The view in the active viewport. It belongs to this window until the viewport is left. */
@@ -103,11 +113,14 @@ export class SheetViewports {
     return bboxToRect(transformBbox({ minX: x, minY: y - height, maxX: x + width, maxY: y }, matrix))
   }
 
-  /** The model through each viewport, and above it the paper. What a command shows belongs to where it works. */
+  /**
+   * What lies on the paper, and among it the model through each viewport, as high as the viewport itself. What a command
+   * shows belongs to where it works.
+   */
   layers(scene: EntityScene): CanvasLayer[] {
     const { active } = this
     const work = [scene.previewContainer, scene.tempContainer, scene.iconContainer]
-    const windows = this.shown.map((viewport): CanvasLayer => {
+    const windowOf = (viewport: DbViewport): CanvasLayer => {
       const isActive = viewport === active
       const key = viewport.getFrozeLayerKey()
       const hide = (entity: DbEntity) => scene.getModelsGeos(scene.modelContainer, entity)
@@ -117,8 +130,16 @@ export class SheetViewports {
         border: viewport.getTessellationPoints(),
         hidden: key ? { key, ids: () => viewport.getFrozenEntities().flatMap(hide) } : undefined,
       }
-    })
-    const grid = active ? [] : [{ containers: [scene.grid.container] }]
-    return [...grid, ...windows, { containers: active ? [scene.sheetContainer] : [scene.sheetContainer, ...work] }]
+    }
+    const layers: CanvasLayer[] = active ? [] : [{ containers: [scene.grid.container] }]
+    const paper = [scene.sheetContainer]
+    let below: DbViewport | undefined
+    for (const viewport of this.shown) {
+      layers.push({ containers: paper, orders: between(below, viewport) }, windowOf(viewport))
+      below = viewport
+    }
+    layers.push({ containers: paper, orders: between(below) })
+    if (!active) layers.push({ containers: work })
+    return layers
   }
 }

@@ -1,9 +1,9 @@
 import type { MatrixRecord } from '#geometry/types.ts'
 import { colorRgb } from '../color.ts'
 import { MAX_DASHES } from '../dashes.ts'
-import type { DashBook } from '../books.ts'
+import type { DashBook, GradientBook } from '../books.ts'
 import { kindNames, type Mesh, type MeshKind, meshKinds } from '../mesh.ts'
-import { HIDDEN, PIECES_PER_ROW, type PieceTable, zoomStep } from '../pieces.ts'
+import { HIDDEN, LEVELS, PIECES_PER_ROW, type PieceTable, zoomStep } from '../pieces.ts'
 import { attributes, fragmentShader, sheetFragmentShader, sheetVertexShader, vertexShader } from './shaders.ts'
 import { type PixelRect, Target } from './target.ts'
 
@@ -22,6 +22,8 @@ export interface Camera {
   resolution: number
   /** Device pixels for a pixel of line width. */
   weight: number
+  /** Shows only what lies from the first level up to, without, the second. */
+  levels?: readonly [from: number, to: number]
 }
 
 interface Program {
@@ -47,9 +49,19 @@ const BESIDE = [
   [0, 1],
 ]
 
+const ALL_LEVELS = [0, LEVELS]
+
 const PIECES_UNIT = 0
 const DASHES_UNIT = 1
 const PICTURE_UNIT = 2
+const GRADIENTS_UNIT = 3
+
+/** What pieces and vertices name by number. */
+interface Tables {
+  table: PieceTable
+  dashes: DashBook
+  gradients: GradientBook
+}
 
 /**
  * All that speaks to the graphics processor. It knows meshes and pieces, nothing of entities or containers. After a lost
@@ -61,7 +73,7 @@ export class Painter {
   private readonly sheet: Program
   private readonly empty: WebGLVertexArrayObject
   private readonly view: WebGLBuffer
-  private readonly viewBytes = new ArrayBuffer(64)
+  private readonly viewBytes = new ArrayBuffer(80)
   private readonly viewFloats = new Float32Array(this.viewBytes)
   private readonly viewInts = new Int32Array(this.viewBytes)
   private readonly linear = new Float32Array(4)
@@ -69,10 +81,11 @@ export class Painter {
   private readonly pieces: WebGLTexture
   private pieceRows = 0
   private readonly hidings = new Map<string, { texture: WebGLTexture; version: number }>()
-  private readonly dashes: WebGLTexture
-  private dashesSent = false
+  /** Both are needed whole after a lost context. */
+  private booksSent = false
   private current?: Program
   private camera!: Camera
+  private pass: Pass = Pass.opaque
   private isDepthClear = false
 
   constructor(readonly gl: WebGL2RenderingContext) {
@@ -84,7 +97,8 @@ export class Painter {
     gl.bufferData(gl.UNIFORM_BUFFER, this.viewBytes.byteLength, gl.DYNAMIC_DRAW)
     gl.bindBufferBase(gl.UNIFORM_BUFFER, 0, this.view)
     this.pieces = this.dataTexture(PIECES_UNIT)
-    this.dashes = this.dataTexture(DASHES_UNIT)
+    this.dataTexture(DASHES_UNIT)
+    this.dataTexture(GRADIENTS_UNIT, gl.LINEAR)
     gl.pixelStorei(gl.UNPACK_ALIGNMENT, 1)
     gl.depthFunc(gl.LEQUAL)
     gl.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA)
@@ -137,6 +151,7 @@ export class Painter {
     gl.uniform1i(made.uniform('uPieces'), PIECES_UNIT)
     gl.uniform1i(made.uniform('uDashes'), DASHES_UNIT)
     gl.uniform1i(made.uniform('uPicture'), PICTURE_UNIT)
+    gl.uniform1i(made.uniform('uGradients'), GRADIENTS_UNIT)
     gl.uniformBlockBinding(made.program, gl.getUniformBlockIndex(made.program, 'View'), 0)
     this.programs.set(kind, made)
     return made
@@ -147,19 +162,19 @@ export class Painter {
     this.current = program
   }
 
-  private dataTexture(unit: number): WebGLTexture {
+  private dataTexture(unit: number, filter: number = this.gl.NEAREST): WebGLTexture {
     const { gl } = this
     const texture = gl.createTexture()
     gl.activeTexture(gl.TEXTURE0 + unit)
     gl.bindTexture(gl.TEXTURE_2D, texture)
-    gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.NEAREST)
-    gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MAG_FILTER, gl.NEAREST)
+    gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, filter)
+    gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MAG_FILTER, filter)
     gl.activeTexture(gl.TEXTURE0 + PICTURE_UNIT)
     return texture
   }
 
   /** Sends what changed in the tables. */
-  sync(table: PieceTable, dashes: DashBook): void {
+  sync({ table, dashes, gradients }: Tables): void {
     const { gl } = this
     const { changed, rows, words } = table
     const grown = rows !== this.pieceRows
@@ -178,12 +193,15 @@ export class Painter {
       table.taken()
       gl.activeTexture(gl.TEXTURE0 + PICTURE_UNIT)
     }
-    if (dashes.changed || !this.dashesSent) {
+    if (dashes.changed || gradients.changed || !this.booksSent) {
       gl.activeTexture(gl.TEXTURE0 + DASHES_UNIT)
-      gl.bindTexture(gl.TEXTURE_2D, this.dashes)
       gl.texImage2D(gl.TEXTURE_2D, 0, gl.RG32F, MAX_DASHES, dashes.rows, 0, gl.RG, gl.FLOAT, dashes.table)
+      gl.activeTexture(gl.TEXTURE0 + GRADIENTS_UNIT)
+      const { width, rows, table: ramps } = gradients
+      gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA8, width, rows, 0, gl.RGBA, gl.UNSIGNED_BYTE, ramps)
       dashes.changed = false
-      this.dashesSent = true
+      gradients.changed = false
+      this.booksSent = true
       gl.activeTexture(gl.TEXTURE0 + PICTURE_UNIT)
     }
   }
@@ -274,6 +292,7 @@ export class Painter {
     const { gl } = this
     this.isDepthClear = false
     this.camera = camera
+    this.pass = pass
     this.current = undefined
     const { a, b, c, d } = camera.matrix
     const scale = Math.sqrt(Math.abs(a * d - b * c))
@@ -291,6 +310,7 @@ export class Painter {
     ])
     const square = Math.min(Math.abs(a) + Math.abs(d), Math.abs(b) + Math.abs(c)) <= 1e-9 * scale
     this.viewInts.set([zoomStep(scale / camera.resolution), Math.min(pass, Pass.all), square ? 1 : 0], 12)
+    this.viewInts.set(camera.levels ?? ALL_LEVELS, 16)
     gl.bindBuffer(gl.UNIFORM_BUFFER, this.view)
     gl.bufferSubData(gl.UNIFORM_BUFFER, 0, this.viewBytes)
     gl.enable(gl.DEPTH_TEST)
@@ -327,7 +347,10 @@ export class Painter {
       gl.drawElements(mode, count, mesh.large ? gl.UNSIGNED_INT : gl.UNSIGNED_SHORT, start * (mesh.large ? 4 : 2))
     // Half the samples let through what lies behind.
     if (mesh.kind === 'veil') gl.enable(gl.SAMPLE_COVERAGE)
+    const hasSoftEnds = mesh.kind === 'wideDash' && this.pass === Pass.opaque
+    if (hasSoftEnds) this.mixSamples(true)
     draw()
+    if (hasSoftEnds) this.mixSamples(false)
     if (mesh.kind === 'veil') gl.disable(gl.SAMPLE_COVERAGE)
     if (mode !== gl.LINES || this.camera.resolution < FINE_SCREEN) return
     const shift = this.current?.uniform('uShift') ?? null
@@ -336,6 +359,20 @@ export class Painter {
       draw()
     }
     gl.uniform2f(shift, 0, 0)
+  }
+
+  /** The alpha of a pixel decides how many of its samples are drawn, each of them fully. */
+  private mixSamples(on: boolean): void {
+    const { gl } = this
+    if (on) {
+      gl.enable(gl.SAMPLE_ALPHA_TO_COVERAGE)
+      gl.enable(gl.BLEND)
+      gl.blendFuncSeparate(gl.ONE, gl.ZERO, gl.ONE, gl.ONE)
+      return
+    }
+    gl.disable(gl.SAMPLE_ALPHA_TO_COVERAGE)
+    gl.disable(gl.BLEND)
+    gl.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA)
   }
 
   private setUp(mesh: Mesh): void {
@@ -466,7 +503,7 @@ export class Painter {
     }
     if (kind === 'wideDash') whole(attributes.offset, 2, gl.SHORT, 6)
     if (kind === 'gradient' || kind === 'picture') real(attributes.place, 2, 4)
-    if (kind === 'gradient') whole(attributes.second, 1, gl.UNSIGNED_INT, 6)
+    if (kind === 'gradient') whole(attributes.colors, 1, gl.UNSIGNED_INT, 6)
     return array
   }
 

@@ -14,6 +14,7 @@ layout(std140) uniform View {
   int uStep;      // zoom step
   int uPass;      // 0 opaque pieces, 1 translucent ones, 2 both
   int uCrisp;     // level lines are level on the screen too
+  ivec2 uLevels;  // depth levels that are shown
 };
 `
 
@@ -37,7 +38,7 @@ export const attributes = {
   way: 3,
   pattern: 4,
   place: 5,
-  second: 6,
+  colors: 6,
   fine: 7,
 } as const
 
@@ -66,8 +67,8 @@ layout(location = 5) in vec2 aPlace;
 out vec2 vPlace;
 #endif
 #ifdef SHADED
-layout(location = 6) in uint aSecond;
-flat out uint vSecond;
+layout(location = 6) in uint aColors;
+flat out uint vColors;
 #endif
 
 vec4 colorOf(uint bytes) {
@@ -78,7 +79,9 @@ void main() {
   uint piece = aPiece & 0xffffffu;
   uvec2 look = texelFetch(uPieces, ivec2(piece % ${PIECES_PER_ROW}u, piece / ${PIECES_PER_ROW}u), 0).xy;
   int size = int((look.y >> 22) & 255u);
-  bool shown = (look.y & 0x40000000u) == 0u && look.x > 0xffffffu && (uPass == 2 || int(look.y >> 31) == uPass);
+  int level = int(look.y & 0x3fffffu);
+  bool shown = (look.y & 0x40000000u) == 0u && look.x > 0xffffffu && (uPass == 2 || int(look.y >> 31) == uPass)
+    && level >= uLevels.x && level < uLevels.y;
 #if defined(VEIL)
   shown = shown && uStep < size;
 #elif !defined(WIDE)
@@ -117,10 +120,10 @@ void main() {
   vPlace = aPlace;
 #endif
 #ifdef SHADED
-  vSecond = aSecond;
+  vColors = aColors;
 #endif
   // Two of 2^22 levels differ by four steps of a 24-bit depth buffer.
-  float depth = 1.0 - float((look.y & 0x3fffffu) + 1u) * exp2(-21.0);
+  float depth = 1.0 - float(level + 1) * exp2(-21.0);
   gl_Position = vec4(pixel * uPixel + vec2(-1.0, 1.0), depth, 1.0);
 }
 `
@@ -134,31 +137,36 @@ flat in uint vPattern;
 flat in float vDot;  // half the length of a dot in device pixels
 uniform highp sampler2D uDashes;
 
-bool isDash() {
+/** How much of the pixel lies within a dash. */
+float dashed() {
+  float pixel = max(fwidth(vWay), 1e-9);
   int row = int(vPattern >> 16);
-  if (row == 0) return true;
+  if (row == 0) return 1.0;
   float period = exp2(float(vPattern & 0xffffu) / 256.0 - 128.0) * uScale;
-  if (period < 4.0) return true;
+  if (period < 4.0) return 1.0;
   float t = fract(vWay);
+  float inside = -1.0;
   for (int i = 0; i < ${MAX_DASHES}; i++) {
     vec2 dash = texelFetch(uDashes, ivec2(i, row), 0).xy;
-    if (dash.x > 1.5) return false;
+    if (dash.x > 1.5) break;
     // Dots are as long as the line is wide, unless they would run together; short dashes have two pixels at least.
     float least = dash.x == dash.y ? min(vDot, 0.25 * period) : 1.0;
     float reach = max(0.0, least / period - 0.5 * (dash.y - dash.x));
     vec2 span = dash + vec2(-reach, reach);
-    if ((t >= span.x && t <= span.y) || t - 1.0 >= span.x || t + 1.0 <= span.y) return true;
+    // The first dash of the next pattern and the last one of the pattern before may reach into this one.
+    for (float turn = -1.0; turn <= 1.0; turn++) inside = max(inside, min(t + turn - span.x, span.y - t - turn));
   }
-  return false;
+  return clamp(inside / pixel + 0.5, 0.0, 1.0);
 }
 #endif
 #if defined(SHADED) || defined(PICTURE)
 in vec2 vPlace;
 #endif
 #ifdef SHADED
-flat in uint vSecond;
+flat in uint vColors;  // which row of colours; how they lie
+uniform sampler2D uGradients;
 
-/** 0 where the first colour is, 1 where the second is. */
+/** 0 where the first colour is, 1 where the last is. */
 float shade(int kind) {
   float r = length(vPlace) / 1.41421356;
   if (kind == 0) return vPlace.x * 0.5 + 0.5;
@@ -179,14 +187,26 @@ uniform sampler2D uPicture;
 
 void main() {
 #ifdef DASH
-  if (!isDash()) discard;
+  float part = dashed();
+#ifndef WIDE
+  // Thin lines keep to whole pixels.
+  part = step(0.5, part);
+#endif
+  if (part == 0.0) discard;
 #endif
   vec4 color = vColor;
 #ifdef SHADED
-  vec3 second = vec3((uvec3(vSecond) >> uvec3(0, 8, 16)) & 255u) / 255.0;
-  color.rgb = mix(color.rgb, second, clamp(shade(int(vSecond >> 24)), 0.0, 1.0));
+  vec2 size = vec2(textureSize(uGradients, 0));
+  float along = clamp(shade(int(vColors >> 24)), 0.0, 1.0) * (size.x - 1.0) + 0.5;
+  vec4 others = texture(uGradients, vec2(along, float(vColors & 0xffffffu) + 0.5) / size);
+  color.rgb = color.rgb * others.a + others.rgb;
 #endif
   outColor = vec4(color.rgb * color.a, color.a);
+#if defined(WIDE) && defined(DASH)
+  // Opaque pieces are mixed sample by sample, by what stands as their alpha.
+  if (uPass == 0) outColor.a = part;
+  else outColor *= part;
+#endif
 #ifdef PICTURE
   vec4 texel = texture(uPicture, vPlace);
   if (texel.a == 0.0) discard;

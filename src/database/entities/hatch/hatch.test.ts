@@ -72,7 +72,7 @@ describe('drawing', () => {
     const [points, fill, { holes }] = mesh.args
     expect(mesh.op).toBe('drawMeshPoints')
     expect(points[holes[0]]).toEqual(at(4, 4))
-    expect(fill).toEqual({ name: 'SPHERICAL', colors: ['#ff0000', '7'] })
+    expect(fill).toEqual({ type: 'SPHERICAL', colors: ['#ff0000', '7'] })
   })
 
   test('the lines of a pattern, scaled, turned and moved to its origin, on a background', () => {
@@ -127,6 +127,24 @@ describe('picking', () => {
     { of: 'the background between them', attrs: { ...lines, backgroundColor: '7' }, place: at(20, 15), isHit: true },
   ])('$of', ({ attrs, place, isHit }) => {
     expect(hatch(loops, attrs).isIntersectedWith(pick(place.x, place.y))).toBe(isHit)
+  })
+
+  test('a window that a turned block turned', () => {
+    // From its corner to the left and upwards.
+    const turned = (x: number, y: number): Rect => ({ x, y, width: 20, height: 8, angle: Math.PI })
+    expect(hatch(loops).isIntersectedWith(turned(110, 50))).toBe(true)
+    expect(hatch(loops).isIntersectedWith(turned(-1, 50))).toBe(false)
+    expect(hatch(loops, lines).isIntersectedWith(turned(80, 11))).toBe(false)
+  })
+
+  test('the lines of a pattern are where an unevenly scaled block shows them', () => {
+    const placed = hatch(loops, { ...lines, patternAngle: Math.PI / 4 })
+    const from = placed.getPattern()[0]
+    placed.placeBy({ a: 3, b: 0, c: 0, d: 1, tx: 0, ty: 0 })
+    const [angle, , , , spacing] = placed.getPattern()[0]
+    expect([from[0], angle]).toEqual([45, expect.closeTo((Math.atan2(1, 3) * 180) / Math.PI)])
+    // Lines y = x + n·d·√2 become y = x / 3 + n·d·√2, which lie 3 / √10 of that apart.
+    expect(Math.abs(spacing)).toBeCloseTo((Math.abs(from[4]) * Math.SQRT2 * 3) / Math.sqrt(10))
   })
 })
 

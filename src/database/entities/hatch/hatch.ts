@@ -10,9 +10,17 @@ import {
   type SelectPoint,
 } from '#database/core/entity.ts'
 import { PrecisionLevel, RefIdType } from '#database/core/enums.ts'
+import { boxOfRect } from '#database/core/geoSelect.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { FormatOptions, PropertyGroup } from '#database/core/properties.ts'
-import type { DrawStyle, EntityRenderer, PatternLine, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
+import type {
+  DrawStyle,
+  EntityRenderer,
+  GradientRecord,
+  PatternLine,
+  RenderGeometry,
+  RenderOptions,
+} from '#database/core/renderer.ts'
 import { iterateAllEntities } from '#database/core/walk.ts'
 import { type IdMap, idLookup } from '#database/core/refs.ts'
 import { toDegree, toRadian } from '#geometry/angle.ts'
@@ -54,6 +62,7 @@ import {
   getPatternMaxZoomLen,
   getTransformPattern,
   isIntersectedWithHatchPattern,
+  mappedPattern,
   type PatternLineData,
 } from './patternLines.ts'
 import type { DbHatchPattern } from './hatchPattern.ts'
@@ -120,6 +129,8 @@ export class DbHatch extends DbEntity<HatchAttrs> {
   declare displayInTopLevel?: boolean
   /** The pattern after an uneven scaling, which is not stored. */
   declare private transformedPattern?: PatternLineData[]
+  /** The lines as an unevenly scaled block shows them. */
+  declare private placedPattern?: PatternLineData[]
 
   override beforeSetAttrs(record: HatchAttrs): HatchAttrs {
     const base = super.beforeSetAttrs(record)
@@ -235,6 +246,7 @@ export class DbHatch extends DbEntity<HatchAttrs> {
 
   /** The pattern as it is drawn about the origin of the hatch. */
   getPattern(): readonly PatternLineData[] {
+    if (this.placedPattern) return this.placedPattern
     const { patternScale: scale = 1, patternAngle: angle = 0 } = this.attrs
     const { gridSpace } = this._drawing.config
     const isGrid = this.getPatternName() === 'GRID' && !this.ownPattern()
@@ -276,14 +288,14 @@ export class DbHatch extends DbEntity<HatchAttrs> {
     const { gradient, gradientName = GradientType.linear, gradientColors = [] } = this.attrs
     const { color } = this.getDrawStyle(style)
     const isShaded = gradient && gradientColors.length > 0 && !style?.color
-    const fill = isShaded ? { name: gradientName, colors: gradientColors.map((c) => this.resolveColor(c)) } : color
+    const fill = isShaded ? { type: gradientName, colors: gradientColors.map((c) => this.resolveColor(c)) } : color
     return this.fill(renderer, { outer: points, holes: [...holePoints] }, fill, style)
   }
 
   private fill(
     renderer: EntityRenderer,
     { outer, holes }: Area,
-    color: string | { name: string; colors: string[] },
+    color: string | GradientRecord,
     style?: DrawStyle,
   ): RenderGeometry {
     let start = outer.length
@@ -359,6 +371,12 @@ export class DbHatch extends DbEntity<HatchAttrs> {
     this.change(changes, (curve) => curve.transformBy(tf), skipChangedKeys)
   }
 
+  override placeBy(tf: MatrixRecord): void {
+    const shown = similarityOf(tf) ? undefined : mappedPattern(this.getPattern(), tf)
+    this.transformBy(tf)
+    this.placedPattern = shown
+  }
+
   override translate(offset: Point): void {
     const tf = moving(offset)
     this.change({ originPoint: transform(this.attrs.originPoint ?? ORIGIN, tf) }, (curve) => curve.transformBy(tf))
@@ -401,14 +419,16 @@ export class DbHatch extends DbEntity<HatchAttrs> {
   getHatchIntersectRect(rect: Rect): { isIntersectedWithContours: boolean; rect: Rect } {
     const isMet = this.getGraphics().some(({ models }) => models.some((curve) => curve.isIntersectedWith(rect)))
     if (!isMet) return { isIntersectedWithContours: false, rect }
-    return { isIntersectedWithContours: true, rect: bboxToRect(bboIntersect(rectToBbox(rect), this.bbox())) }
+    // A turned window, as a turned block makes it, overlaps the box in no rectangle.
+    const part = rect.angle ? rect : bboxToRect(bboIntersect(rectToBbox(rect), this.bbox()))
+    return { isIntersectedWithContours: true, rect: part }
   }
 
   /** A hatch of lines is hit on its lines only. */
   override isIntersectedWith(rect: Rect): boolean {
-    if (!isIntersected(rectToBbox(rect), this.bbox())) return false
+    if (!isIntersected(boxOfRect(rect), this.bbox())) return false
     const { isIntersectedWithContours, rect: part } = this.getHatchIntersectRect(rect)
-    const center = { x: rect.x + rect.width / 2, y: rect.y - rect.height / 2 }
+    const center = centerPos(boxOfRect(rect))
     if (!isIntersectedWithContours && !(isPointInBbox(this.bbox(), center) && this.checkGeometryContainPoint(center)))
       return false
     if (this.isSolidFill() || this.hasBackground()) return true
