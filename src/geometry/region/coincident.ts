@@ -54,3 +54,38 @@ export function getAboutGeoLength(geo: SimpleCurve): number {
   const points = geo.nurbsCurve.controlPoints.map(([x, y]) => ({ x, y }))
   return points.slice(1).reduce((sum, p, i) => sum + distance(points[i], p), 0)
 }
+
+/** The places of the curves that don't lie on an earlier one. `near` are the places of the earlier ones around each. */
+export function getAfterRemoveEntsByMap(
+  curves: readonly SimpleCurve[],
+  near: readonly (readonly number[])[],
+  tol?: number,
+): number[] {
+  const kept = new Set<number>()
+  curves.forEach((geo, place) => {
+    const isCovered = near[place].some((other) => kept.has(other) && isEntPathDup(geo, curves[other], tol))
+    if (!isCovered) kept.add(place)
+  })
+  return [...kept]
+}
+
+/**
+ * The places of arcs by their radius, written with so many decimals, the longer ones first. `byLength` are the places of
+ * all curves by their length.
+ */
+export function getArcRadiusMap(
+  byLength: ReadonlyMap<number, readonly number[]>,
+  curves: readonly SimpleCurve[],
+  decimals: number,
+): Map<string, number[]> {
+  const byRadius = new Map<string, number[]>()
+  for (const [, places] of [...byLength].sort(([a], [b]) => b - a)) {
+    for (const place of places) {
+      const geo = curves[place]
+      if (!(geo instanceof GeoArc)) continue
+      const key = geo.radius.toFixed(decimals)
+      byRadius.set(key, [...(byRadius.get(key) ?? []), place])
+    }
+  }
+  return byRadius
+}

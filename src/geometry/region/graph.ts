@@ -1,41 +1,16 @@
 import RBush from 'rbush'
 import { HATCH_TOL } from '#common/tolerance.ts'
 import { expandBbox } from '../bboxMath.ts'
-import { GeoCircle } from '../circle.ts'
-import type { GeoCurve } from '../curve.ts'
-import { GeoEllipse } from '../ellipse.ts'
-import { GeoLine } from '../line.ts'
 import { GeoSpline } from '../spline.ts'
 import type { Bbox, Point } from '../types.ts'
 import { distance } from '../vec.ts'
-import { getAboutGeoLength, handleOverLapIntersection, isEntPathDup } from './coincident.ts'
-import { type EdgeKind, kindOf, middleOf, simpleCurves, type SimpleCurve, type Track, trackOf } from './track.ts'
+import { getAboutGeoLength, getAfterRemoveEntsByMap, handleOverLapIntersection } from './coincident.ts'
+import { type GraphEdge, type GraphPoint, judgeEdges, shaped } from './edge.ts'
+import { PositionMap, removeDuplicatePt } from './positions.ts'
+import { type CurveRecord, isRing, kindOf, middleOf, simpleCurves, type SimpleCurve, trackOf } from './track.ts'
 
-/** A curve that may bound a region, with the entity that it comes from. */
-export interface CurveRecord<G extends GeoCurve = GeoCurve> {
-  id: string
-  geo: G
-}
-
-/** A place where curves end, meet or cross. */
-export interface GraphPoint extends Point {
-  id: number
-  /** The edges that end here; one that begins and ends here is listed twice. */
-  edges: number[]
-}
-
-/** The piece of a curve between two such places. */
-export interface GraphEdge {
-  id: number
-  start: GraphPoint
-  end: GraphPoint
-  typeName: EdgeKind
-  /** The whole curve. */
-  geo: SimpleCurve
-  /** The piece itself. */
-  splitgeo: SimpleCurve
-  modelId: string
-}
+export type { GraphEdge, GraphPoint } from './edge.ts'
+export type { CurveRecord } from './track.ts'
 
 export interface PointEdgeMap {
   points: GraphPoint[]
@@ -43,6 +18,8 @@ export interface PointEdgeMap {
   /** Open ends, where a boundary doesn't close. */
   unUsedPoints: GraphPoint[]
 }
+
+type Graph = Omit<PointEdgeMap, 'unUsedPoints'>
 
 /** Every record in simple curves, without those that have no length. */
 export const transSimplyGeometry = (records: readonly CurveRecord[]): CurveRecord<SimpleCurve>[] =>
@@ -52,93 +29,144 @@ export const transSimplyGeometry = (records: readonly CurveRecord[]): CurveRecor
 
 const hasExtent = ({ minX, minY, maxX, maxY }: Bbox) => Math.max(maxX - minX, maxY - minY) > HATCH_TOL
 
-interface Cut {
-  at: number
-  point: Point
-}
-
-/** A curve with the places where others end on it or cross it. */
-interface Way extends CurveRecord<SimpleCurve> {
-  track: Track
-  cuts: Cut[]
-}
-
 /** The planar graph of the curves: every piece ends where it meets others, and none lies on another. */
 export function getPointEdgeRelateShip(records: readonly CurveRecord[]): PointEdgeMap {
-  const locations = new Locations()
+  const curves = longestFirst(transSimplyGeometry(records))
+  const geos = curves.map(({ geo }) => geo)
+  const near = nearBefore(geos)
+  const whole = initPtsAndEdges(curves, getAfterRemoveEntsByMap(geos, near))
+  judgeEdges(whole.edges)
+  const points = removeDuplicatePt(whole.points, whole.edges)
+  const meetings = getIntersectionMap(points, whole.edges, near)
+  for (const point of points) point.edges = []
   const edges: GraphEdge[] = []
-  for (const way of findCuts(records)) for (const piece of piecesOf(way, locations)) addEdge(edges, piece)
-  return removeUnuseEle({ points: locations.points, edges })
+  for (const edge of whole.edges) for (const piece of splitEdge(edge, meetings.get(edge))) addEdge(edges, piece)
+  return removeUnuseEle({ points, edges })
 }
 
-interface Place extends Bbox {
-  rank: number
+/** So that of two curves that lie on each other the longer one is met first. */
+function longestFirst(curves: readonly CurveRecord<SimpleCurve>[]): CurveRecord<SimpleCurve>[] {
+  const lengths = new Map(curves.map((curve) => [curve, getAboutGeoLength(curve.geo)]))
+  return [...curves].sort((a, b) => lengths.get(b)! - lengths.get(a)!)
 }
 
-/** The curves without those that lie on another one. Longer ones come first, so that they are kept. */
-function findCuts(records: readonly CurveRecord[]): Way[] {
-  const lengths = new Map(transSimplyGeometry(records).map((record) => [record, getAboutGeoLength(record.geo)]))
-  const curves = [...lengths.keys()].sort((a, b) => lengths.get(b)! - lengths.get(a)!)
-  const places = curves.map(({ geo }, rank): Place => ({ ...expandBbox(geo.bbox(), HATCH_TOL / 2), rank }))
-  const tree = new RBush<Place>().load([...places])
-  const ways: (Way | undefined)[] = []
-  places.forEach((place, rank) => {
-    const { id, geo } = curves[rank]
-    const near = tree.search(place).flatMap((other) => ways[other.rank] ?? [])
-    const isCovered = near.some((other) => isEntPathDup(geo, other.geo))
-    const way = isCovered ? undefined : { id, geo, track: trackOf(geo), cuts: [] }
-    ways.push(way)
-    if (!way) return
-    for (const other of near) cutEachOther(way, other)
-    if (geo instanceof GeoSpline) for (const crossing of geo.getSplineSelfIntersection()) cut(way, crossing)
+/** For every curve the places of the earlier ones whose boxes touch its own. */
+function nearBefore(curves: readonly SimpleCurve[]): number[][] {
+  const boxes = curves.map((geo, place) => ({ ...expandBbox(geo.bbox(), HATCH_TOL / 2), place }))
+  const tree = new RBush<Bbox & { place: number }>().load([...boxes])
+  return boxes.map((box) => tree.search(box).flatMap(({ place }) => (place < box.place ? place : [])))
+}
+
+/** An edge, named by its place, for every curve that is kept, and a point for each of its ends. */
+function initPtsAndEdges(curves: readonly CurveRecord<SimpleCurve>[], kept: readonly number[]): Graph {
+  const points: GraphPoint[] = []
+  const addPoint = ({ x, y }: Point, edge: number) => {
+    const point = { id: points.length, x, y, edges: [edge] }
+    points.push(point)
+    return point
+  }
+  const edges = kept.map((id): GraphEdge => {
+    const { id: modelId, geo } = curves[id]
+    const track = trackOf(geo)
+    const { from: startU, to: endU } = track
+    const [start, end] = [addPoint(track.pointAt(startU), id), addPoint(track.pointAt(endU), id)]
+    return { id, start, end, typeName: kindOf(geo), geo, splitgeo: geo, startU, endU, modelId }
   })
-  return ways.filter((way) => way !== undefined)
+  return { points, edges }
 }
 
-function cutEachOther(a: Way, b: Way): void {
-  if (a.geo instanceof GeoSpline && b.geo instanceof GeoSpline) {
-    for (const { x, y, u, v } of a.geo.nurbsCurve.meetCurve(b.geo.nurbsCurve, HATCH_TOL)) {
-      cut(a, { x, y }, u)
-      cut(b, { x, y }, v)
+interface Crossing extends Point {
+  /** On the first curve, or on the only spline of the two. */
+  u0?: number
+  /** On the second one, when both are splines. */
+  u1?: number
+}
+
+function crossingsOf(a: SimpleCurve, b: SimpleCurve): Crossing[] {
+  if (a instanceof GeoSpline && b instanceof GeoSpline)
+    return a.nurbsCurve.meetCurve(b.nurbsCurve, HATCH_TOL).map(({ x, y, u, v }) => ({ x, y, u0: u, u1: v }))
+  const shared = handleOverLapIntersection(a, b)
+  const points: (Point & { u?: number })[] = shared.length ? shared : a.intersectWith(b, { tol: HATCH_TOL })
+  return points.map(({ x, y, u }) => ({ x, y, u0: u }))
+}
+
+type Meetings = Map<GraphEdge, Set<GraphPoint>>
+
+/** The points at which every edge has to be split. New ones join the given points. */
+function getIntersectionMap(
+  points: GraphPoint[],
+  edges: readonly GraphEdge[],
+  near: readonly (readonly number[])[],
+): Meetings {
+  const meetings: Meetings = new Map()
+  const positions = new PositionMap()
+  for (const point of points) positions.save(point)
+  const pointAt = (p: Point) => {
+    const known = positions.getPointByLoc(p)
+    if (known) return known
+    const point = { id: (points.at(-1)?.id ?? -1) + 1, x: p.x, y: p.y, edges: [] }
+    points.push(point)
+    positions.save(point)
+    return point
+  }
+  const note = (edge: GraphEdge, point: GraphPoint) => {
+    const isEnd = (point === edge.start || point === edge.end) && !isRing(edge.geo) && !point.splineInfo?.has(edge.id)
+    if (isEnd) return
+    const known = meetings.get(edge)
+    if (known) known.add(point)
+    else meetings.set(edge, new Set([point]))
+  }
+  const meet = (a: GraphEdge, b: GraphEdge, crossing: Crossing) => {
+    const point = pointAt(crossing)
+    setSplineInfo(crossing, a, b, point)
+    note(a, point)
+    note(b, point)
+  }
+  const byId = new Map(edges.map((edge) => [edge.id, edge]))
+  for (const edge of edges) {
+    for (const id of near[edge.id]) {
+      const other = byId.get(id)
+      if (other) for (const crossing of crossingsOf(edge.geo, other.geo)) meet(edge, other, crossing)
     }
-    return
+    if (edge.geo instanceof GeoSpline)
+      for (const { x, y, u } of edge.geo.getSplineSelfIntersection()) meet(edge, edge, { x, y, u0: u })
   }
-  const shared = handleOverLapIntersection(a.geo, b.geo)
-  for (const point of shared.length ? shared : a.geo.intersectWith(b.geo, { tol: HATCH_TOL })) {
-    cut(a, point)
-    cut(b, point)
-  }
+  return meetings
 }
 
-function cut({ geo, track, cuts }: Way, point: Point & { u?: number }, u?: number): void {
-  const at = u ?? (geo instanceof GeoSpline ? point.u : undefined) ?? track.paramOf(point)
-  if (at > track.from && at < track.to) cuts.push({ at, point: { x: point.x, y: point.y } })
+/** Notes on the point with which parameters splines pass it. */
+export function setSplineInfo({ u0, u1 }: Crossing, a: GraphEdge, b: GraphEdge, point: GraphPoint): void {
+  if (u0 !== undefined) addParam(point, a.geo instanceof GeoSpline ? a : b, u0)
+  if (u1 !== undefined) addParam(point, b, u1)
+}
+
+function addParam(point: GraphPoint, { id }: GraphEdge, u: number): void {
+  point.splineInfo ??= new Map()
+  const known = point.splineInfo.get(id) ?? []
+  if (!known.includes(u)) point.splineInfo.set(id, [...known, u])
 }
 
 type Piece = Omit<GraphEdge, 'id'>
 
-function piecesOf(way: Way, locations: Locations): Piece[] {
-  const { geo, track, cuts } = way
+function splitEdge(edge: GraphEdge, meetings: ReadonlySet<GraphPoint> = new Set()): Piece[] {
+  const { geo, start, end, modelId } = edge
+  if (!meetings.size && start !== end) return [edge]
+  const track = trackOf(geo)
   const { from, to } = track
-  cuts.sort((a, b) => a.at - b.at)
-  const first = { at: from, point: track.pointAt(from) }
+  const marks = [...meetings]
+    .flatMap((point) => (point.splineInfo?.get(edge.id) ?? [track.paramOf(point)]).map((at) => ({ at, point })))
+    .sort((a, b) => a.at - b.at)
   // A circle begins where it is met first.
-  const [seam = first] = geo instanceof GeoCircle || geo instanceof GeoEllipse ? cuts : []
-  const marks =
-    seam === first
-      ? [first, ...cuts, { at: to, point: track.pointAt(to) }]
-      : [...cuts, { at: seam.at + to, point: seam.point }]
-  const pieces: Piece[] = []
-  for (let i = 1; i < marks.length; i++) {
-    const [a, b] = [marks[i - 1], marks[i]]
-    const [start, end] = [locations.at(a.point), locations.at(b.point)]
-    const isLoop = start === end
-    if (isLoop && distance(track.pointAt((a.at + b.at) / 2), start) <= 2 * HATCH_TOL) continue
-    const splitgeo =
-      geo instanceof GeoLine ? new GeoLine(start, end) : (isLoop && track.ring?.()) || track.part(a.at, b.at)
-    pieces.push({ start, end, typeName: kindOf(splitgeo), geo, splitgeo, modelId: way.id })
-  }
-  return pieces
+  const [first] = marks
+  const cuts =
+    isRing(geo) && first
+      ? [...marks, { at: first.at + to, point: first.point }]
+      : [{ at: from, point: start }, ...marks.filter(({ at }) => at > from && at < to), { at: to, point: end }]
+  return cuts.slice(1).flatMap((b, i) => {
+    const a = cuts[i]
+    const isTip = a.point === b.point && distance(track.pointAt((a.at + b.at) / 2), a.point) <= 2 * HATCH_TOL
+    return isTip ? [] : shaped({ start: a.point, end: b.point, geo, startU: a.at, endU: b.at, modelId })
+  })
 }
 
 const farEnd = (edge: GraphEdge, point: GraphPoint): GraphPoint => (edge.start === point ? edge.end : edge.start)
@@ -156,56 +184,21 @@ function addEdge(edges: GraphEdge[], piece: Piece): void {
   end.edges.push(id)
 }
 
-const CELL = 4 * HATCH_TOL
-const cellOf = (value: number) => Math.floor(value / CELL)
-/** Cells far apart may share a key; distances tell their points apart. */
-const keyOf = (i: number, j: number) => Math.imul(i, 73856093) ^ Math.imul(j, 19349663)
-
-/** The points of a graph by their place, so that ends within the tolerance of each other are one. */
-class Locations {
-  readonly points: GraphPoint[] = []
-  private readonly cells = new Map<number, GraphPoint[]>()
-
-  at({ x, y }: Point): GraphPoint {
-    const known = this.getPointByLoc({ x, y })
-    if (known) return known
-    const point = { id: this.points.length, x, y, edges: [] }
-    this.points.push(point)
-    const key = keyOf(cellOf(x), cellOf(y))
-    const cell = this.cells.get(key)
-    if (cell) cell.push(point)
-    else this.cells.set(key, [point])
-    return point
-  }
-
-  private getPointByLoc(p: Point): GraphPoint | undefined {
-    let nearest: GraphPoint | undefined
-    let least = HATCH_TOL
-    for (let i = cellOf(p.x - HATCH_TOL); i <= cellOf(p.x + HATCH_TOL); i++) {
-      for (let j = cellOf(p.y - HATCH_TOL); j <= cellOf(p.y + HATCH_TOL); j++) {
-        for (const known of this.cells.get(keyOf(i, j)) ?? []) {
-          const d = distance(known, p)
-          if (d > least) continue
-          nearest = known
-          least = d
-        }
-      }
-    }
-    return nearest
-  }
+/** Takes away the pieces that hang on one end only, since they belong to no closed region. */
+export function removeUnuseEle({ points, edges }: Graph): PointEdgeMap {
+  const unUsedPoints = points.filter((p) => p.edges.length === 1)
+  const byId = new Map(edges.map((edge) => [edge.id, edge]))
+  for (const tip of unUsedPoints) freeEle(tip, byId)
+  return { points: points.filter((p) => p.edges.length), edges: edges.filter((e) => byId.has(e.id)), unUsedPoints }
 }
 
-/** Takes away the pieces that hang on one end only, since they belong to no closed region. */
-export function removeUnuseEle({ points, edges }: Omit<PointEdgeMap, 'unUsedPoints'>): PointEdgeMap {
-  const unUsedPoints = points.filter((p) => p.edges.length === 1)
-  const isFree = new Set<GraphEdge>()
-  for (const tip of unUsedPoints) {
-    for (let at = tip; at.edges.length === 1; ) {
-      const edge = edges[at.edges[0]]
-      isFree.add(edge)
-      for (const end of [edge.start, edge.end]) end.edges = end.edges.filter((id) => id !== edge.id)
-      at = farEnd(edge, at)
-    }
+/** Removes the edge at an open end, and those that then have one. */
+function freeEle(tip: GraphPoint, edges: Map<number, GraphEdge>): void {
+  for (let at = tip; at.edges.length === 1; ) {
+    const edge = edges.get(at.edges[0])
+    if (!edge) return
+    edges.delete(edge.id)
+    for (const end of [edge.start, edge.end]) end.edges = end.edges.filter((id) => id !== edge.id)
+    at = farEnd(edge, at)
   }
-  return { points: points.filter((p) => p.edges.length), edges: edges.filter((e) => !isFree.has(e)), unUsedPoints }
 }

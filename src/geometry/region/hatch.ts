@@ -1,15 +1,11 @@
 import RBush from 'rbush'
-import { bboxContain, isPointInBbox } from '../bboxMath.ts'
+import { HATCH_TOL } from '#common/tolerance.ts'
+import { bboxContain, expandBbox, isPointInBbox } from '../bboxMath.ts'
 import { isPointInPoly, signedArea } from '../polygonMath.ts'
 import type { Bbox, Point } from '../types.ts'
 import { distance } from '../vec.ts'
-import {
-  type CurveRecord,
-  getPointEdgeRelateShip,
-  type GraphEdge,
-  type GraphPoint,
-  type PointEdgeMap,
-} from './graph.ts'
+import { calHatchSplitEdge, edgeToGeo, type GraphEdge, type GraphPoint } from './edge.ts'
+import { type CurveRecord, getPointEdgeRelateShip, type PointEdgeMap } from './graph.ts'
 import { isEnclose, isInOutline, ptIsInEnclose } from './inside.ts'
 import { type EdgeRecord, edgeRecord } from './record.ts'
 import { areaBlocksOf, type Contour, type ContourRecord, findAreaBlocks, type GeoHatchAreaBlock } from './search.ts'
@@ -32,18 +28,13 @@ export interface RegionPick {
   conInfo: ContourRecord[]
 }
 
-/** Callers know it under two names. */
-function pieceOf(edge: GraphEdge): SimpleCurve {
-  return edge.splitgeo
-}
-
 /** Finds closed regions among curves, for hatches, rooms and boundaries. It keeps nothing between calls. */
 export class GeoHatch {
   static readonly isPointInPoly = isPointInPoly
   static readonly isEnclose = isEnclose
   static readonly getOneConPointsArea = signedArea
-  static readonly edgeToGeo = pieceOf
-  static readonly calHatchSplitEdge = pieceOf
+  static readonly edgeToGeo = edgeToGeo
+  static readonly calHatchSplitEdge = calHatchSplitEdge
 
   getPointEdgeRelateShip(records: readonly CurveRecord[]): PointEdgeMap {
     return getPointEdgeRelateShip(records)
@@ -66,7 +57,8 @@ export class GeoHatch {
 
   /** Whether the second outline, which doesn't cross the first, lies inside it. */
   static contoursContain(outer: ContourRecord, inner: ContourRecord): boolean {
-    if (!bboxContain(outer.bbox, inner.bbox) || outer.area <= inner.area) return false
+    // A pillar may touch the wall, from which rounding then parts it or not.
+    if (!bboxContain(expandBbox(outer.bbox, HATCH_TOL), inner.bbox) || outer.area <= inner.area) return false
     const long = inner.graph.reduce((longest, edge) => (reach(edge) > reach(longest) ? edge : longest))
     return !outer.graph.some((edge) => edge.id === long.id) && isInOutline(outer.graph, middleOf(long.splitgeo))
   }
@@ -121,11 +113,14 @@ export interface GraphContours {
 
 /** The regions of a graph, and the outer boundary of everything that hangs together. */
 export function getContoursMap(_points: readonly GraphPoint[], edges: readonly GraphEdge[]): GraphContours {
-  const blocks = findAreaBlocks(edges)
-  return {
-    minContours: numbered(blocks.flatMap((block) => block.blockContour)),
-    maxContours: numbered(blocks.map((block) => block.findLargestContour())),
-  }
+  const found: GraphContours = { minContours: [], maxContours: [] }
+  for (const block of findAreaBlocks(edges)) addIntoMap(block, found)
+  return { minContours: numbered(found.minContours), maxContours: numbered(found.maxContours) }
+}
+
+function addIntoMap(block: GeoHatchAreaBlock, { minContours, maxContours }: GraphContours): void {
+  for (const region of block.blockContour) minContours.push(region)
+  maxContours.push(block.findLargestContour())
 }
 
 /** The outer boundaries alone, each of which is a region too. */

@@ -3,7 +3,7 @@ import { GeoSpline } from '../spline.ts'
 import type { Point } from '../types.ts'
 import { distance } from '../vec.ts'
 import { connected } from './connected.ts'
-import type { GraphEdge, GraphPoint } from './graph.ts'
+import type { GraphEdge, GraphPoint } from './edge.ts'
 import type { Contour } from './search.ts'
 
 /** The points in groups that hang together. */
@@ -59,4 +59,14 @@ export function findClosestPoint(
     leastToEnd = nearerEnd
   }
   return nearest
+}
+
+/** Contour records whose edges end at other points, those with the same numbers. */
+export function transLocPos<T extends { graph: Contour }>(contours: readonly T[], points: readonly GraphPoint[]): T[] {
+  const byId = new Map(points.map((point) => [point.id, point]))
+  const moved = (point: GraphPoint) => byId.get(point.id) ?? point
+  return contours.map((contour) => ({
+    ...contour,
+    graph: contour.graph.map((edge) => ({ ...edge, start: moved(edge.start), end: moved(edge.end) })),
+  }))
 }

@@ -1,19 +1,25 @@
 import { describe, expect, test } from 'vitest'
+import { HATCH_TOL } from '#common/tolerance.ts'
 import { randoms } from '#testing/randoms.ts'
 import { GeoArc } from '../arc.ts'
 import { GeoCircle } from '../circle.ts'
 import type { GeoCurve } from '../curve.ts'
 import { GeoEllipse } from '../ellipse.ts'
 import { GeoLine } from '../line.ts'
+import { polygonArea } from '../polygonMath.ts'
 import { GeoPolyline } from '../polyline.ts'
 import { GeoSpline } from '../spline.ts'
 import type { Point } from '../types.ts'
+import { add, distance, rotateVector } from '../vec.ts'
 import { GeoBlock } from './block.ts'
+import { getArcRadiusMap } from './coincident.ts'
+import { type CrossingGroup, lineAndContoursIntersetion, setInterPtMap } from './crossings.ts'
 import type { CurveRecord } from './graph.ts'
 import { type ContourMap, GeoHatch, getAllModelsHatch } from './hatch.ts'
 import { getDiffPaths, mergeHatchConLines } from './merge.ts'
 import { findClosestPoint, getSplineContours, splitPointRefBlock } from './parts.ts'
 import { getSplitSpline } from './splitSpline.ts'
+import { middleOf, trackOf } from './track.ts'
 
 const at = (x: number, y: number): Point => ({ x, y })
 const line = (x1: number, y1: number, x2: number, y2: number) => new GeoLine(at(x1, y1), at(x2, y2))
@@ -50,6 +56,24 @@ describe('regions of a drawing', () => {
       curves: [box(0, 0, 4), box(1, 1, 1), line(2, 2, 4, 2)],
       regions: [1, 16],
       outer: [1, 16],
+    },
+    {
+      of: 'pillars within each other, each joined to the next by a single line',
+      curves: [box(0, 0, 10), box(2, 2, 6), box(4, 4, 1), line(0, 3, 2, 3), line(4, 4, 2, 4)],
+      regions: [1, 36, 100],
+      outer: [1, 36, 100],
+    },
+    {
+      of: 'round pillars on their centre lines',
+      curves: [
+        line(0, 5, 20, 5),
+        line(2, 0, 2, 10),
+        new GeoCircle(2, 5, 1),
+        new GeoEllipse(10, 5, 2, 1, 0),
+        line(15, 0, 15, 10),
+      ],
+      regions: [...Array(4).fill(Math.PI / 4), Math.PI, Math.PI],
+      outer: [Math.PI, 2 * Math.PI],
     },
     {
       of: 'a circle that touches the wall',
@@ -142,6 +166,61 @@ describe('regions of a drawing', () => {
     }
   }, 30_000)
 
+  test('the region picked in a room has the area that the plan gives it, however the building lies', () => {
+    for (let seed = 1; seed <= 24; seed++) {
+      const random = randoms(seed * 15_485_863)
+      const turn = seed % 3 ? 0 : random(0, 6)
+      const origin = seed % 2 ? at(5e8, -5e8) : at(0, 0)
+      const place = (x: number, y: number) => add(origin, rotateVector(at(x, y), turn))
+      const curves: GeoCurve[] = []
+      const picks: { point: Point; area: number; holes: number }[] = []
+      const wall = (x1: number, y1: number, x2: number, y2: number) =>
+        curves.push(new GeoLine(place(x1, y1), place(x2, y2)))
+      for (let i = 0; i < 12; i++) {
+        const [width, height, door, size] = [
+          random(3000, 4800),
+          random(3000, 4800),
+          random(700, 1000),
+          random(200, 500),
+        ]
+        const [left, bottom] = [(i % 4) * 5000 + random(0, 200), Math.floor(i / 4) * 5000 + random(0, 200)]
+        const [right, top, hinge] = [left + width, bottom + height, left + 300]
+        // The wall stops at the door, whose threshold, leaf and swing are lines of their own.
+        wall(left, bottom, hinge, bottom)
+        wall(hinge + door, bottom, right, bottom)
+        wall(hinge, bottom, hinge + door, bottom)
+        wall(hinge, bottom, hinge, bottom + door)
+        curves.push(new GeoArc(place(hinge + door, bottom), place(hinge, bottom + door), door, false, false))
+        wall(right, top, right, bottom)
+        wall(left, top, right, top)
+        wall(left, top, left, bottom)
+        const swing = (Math.PI * door ** 2) / 4
+        picks.push({ point: place(hinge + door / 3, bottom + door / 3), area: swing, holes: 0 })
+        // It touches the wall.
+        const pillar = place(right - size, bottom + 2000)
+        const isRound = random() < 0.7
+        curves.push(
+          isRound ? new GeoCircle(pillar.x, pillar.y, size) : new GeoEllipse(pillar.x, pillar.y, size, size / 2, turn),
+        )
+        const area = Math.PI * size * (isRound ? size : size / 2)
+        picks.push({ point: pillar, area, holes: 0 })
+        picks.push({ point: place(left + 50, top - 50), area: width * height - swing - area, holes: 1 })
+      }
+      const blocks = GeoBlock.splitBlock(records(...curves))
+      for (const { point, area, holes } of picks) {
+        const map = GeoBlock.getBlockByPos(blocks, point)?.getPointEdgeMap()
+        const { graph, conInfo } = GeoHatch.searchContourByPos(map, point)!
+        const drawn = graph.flatMap(({ splitgeo }) => {
+          const track = trackOf(splitgeo)
+          return Array.from({ length: 400 }, (_, i) => track.pointAt(track.from + ((track.to - track.from) * i) / 400))
+        })
+        expect(conInfo, `seed ${seed}`).toHaveLength(holes)
+        const net = polygonArea(drawn) - conInfo.reduce((sum, hole) => sum + hole.area, 0)
+        expect(net / area, `seed ${seed}`).toBeCloseTo(1, 3)
+      }
+    }
+  }, 30_000)
+
   test('whatever curves cross a square, its regions fill it', () => {
     for (let seed = 1; seed <= 60; seed++) {
       const random = randoms(seed * 7919)
@@ -162,6 +241,8 @@ describe('regions of a drawing', () => {
       const holes = inside.flatMap(({ index }) => treeInfo.get(index)!).map((index) => maxConInfo[index])
       const sum = (list: { area: number }[]) => list.reduce((total, { area }) => total + area, 0)
       expect(sum(inside) - sum(holes), `seed ${seed}`).toBeCloseTo(10_000, 1)
+      for (const edge of inside.flatMap(({ graph }) => graph))
+        expect(distance(middleOf(GeoHatch.edgeToGeo(edge)), middleOf(edge.splitgeo))).toBeLessThan(HATCH_TOL)
       for (let i = 0; i < 20; i++) expect(search.getHatch(at(...middle()), minConInfo)).toBeDefined()
     }
   }, 30_000)
@@ -226,6 +307,13 @@ test('every region with its holes as loops of records', () => {
   expect(found[0].contours[0][0]).toEqual({ typeName: 'circle', cx: 5, cy: 5, radius: 1 })
 })
 
+test('an arc of an old drawing that has no direction gets one', () => {
+  const arc = new GeoArc(at(2, 0), at(0, 0), 1, false, undefined as unknown as boolean)
+  const [{ contours }] = getAllModelsHatch([records(arc, line(0, 0, 2, 0))])
+  const [record] = contours[0].filter(({ typeName }) => typeName === 'arc')
+  expect([record.start.x, record.isSweep]).toEqual([2, false])
+})
+
 test('a spline is split where the cutters cross it', () => {
   const spline = new GeoSpline('fitPoint', [at(0, 0), at(4, 2), at(8, 0), at(12, 2)])
   const pieces = getSplitSpline([line(4, 1, 4, 3), line(8, -1, 8, 1), spline], spline)
@@ -250,4 +338,34 @@ test('the parts of a graph: what hangs together, closed splines and the end of a
   expect(findClosestPoint(points, edges, index, at(13, 2))).toMatchObject(at(11, 4))
   const rest = getSplineContours(points, edges)
   expect([rest.splineContours.length, rest.points.length, rest.edges.length]).toEqual([1, 8, 8])
+})
+
+test('where a test line meets an outline: at a corner with both ways on, in passing with none', () => {
+  const testLine = line(2, 0, 2, 10)
+  const diamond = [line(2, 1, 4, 3), line(4, 3, 2, 5), line(2, 5, 0, 3), line(0, 3, 2, 1)]
+  const { interPt, isInEllipse } = lineAndContoursIntersetion(testLine, [...diamond, new GeoCircle(2, 0, 1)])
+  expect(isInEllipse).toBe(true)
+  const groups = new Map<string, CrossingGroup>()
+  for (const [i, p] of interPt.points.entries()) setInterPtMap(p, [interPt.nextPoints[i]], groups, true)
+  expect([...groups.values()]).toEqual([
+    { point: at(2, 1), nextPoints: [at(4, 3), at(0, 3)] },
+    { point: at(2, 5), nextPoints: [at(4, 3), at(0, 3)] },
+  ])
+  setInterPtMap(at(9, 9), [null], groups, false)
+  expect(groups.size).toBe(2)
+})
+
+test('arcs by radius, the longer ones first', () => {
+  const arc = (radius: number) => new GeoArc(at(0, 0), at(1, 0), radius, false, false)
+  const curves = [line(0, 0, 1, 0), arc(2), arc(3), arc(2.0001)]
+  const byLength = new Map([
+    [1, [0, 1, 2]],
+    [5, [3]],
+  ])
+  expect(getArcRadiusMap(byLength, curves, 2)).toEqual(
+    new Map([
+      ['2.00', [3, 1]],
+      ['3.00', [2]],
+    ]),
+  )
 })

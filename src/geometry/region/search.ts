@@ -10,8 +10,8 @@ import { GeoSpline } from '../spline.ts'
 import type { Bbox, Point } from '../types.ts'
 import { distance, rotateAbout } from '../vec.ts'
 import { connected } from './connected.ts'
-import type { GraphEdge, GraphPoint } from './graph.ts'
-import { reversed, trackOf } from './track.ts'
+import { changeEdgeStartAndEnd, type GraphEdge, type GraphPoint } from './edge.ts'
+import { trackOf } from './track.ts'
 
 /** The edges of a closed outline, in the order and direction in which they follow each other. */
 export type Contour = GraphEdge[]
@@ -25,8 +25,24 @@ export interface ContourRecord {
   area: number
 }
 
-/** What is left over between curves that nearly coincide is narrower than the tolerance. */
-const hasWidth = ({ area, bbox }: ContourRecord) => area > HATCH_TOL * countBboxMaxLength(bbox)
+/** Smaller outlines enclose nothing that could be filled. */
+const LEAST_AREA = 1e-4
+
+/** Contour records; the area of an outline that runs clockwise is negative. */
+export const getAllBBox = (contours: readonly Contour[]): ContourRecord[] =>
+  contours.map((graph, index) => ({
+    graph,
+    bbox: mergeBboxArray(graph.map((e) => e.splitgeo.bbox())),
+    index,
+    area: enclosedArea(graph),
+  }))
+
+/**
+ * The contours that enclose something. What is left over between curves that nearly coincide is narrower than the
+ * tolerance.
+ */
+export const getConInfos = (contours: readonly ContourRecord[]): ContourRecord[] =>
+  contours.filter(({ area, bbox }) => area > Math.max(LEAST_AREA, HATCH_TOL * countBboxMaxLength(bbox)))
 
 /** The regions formed by curves that hang together, with their common outer boundary. */
 export class GeoHatchAreaBlock {
@@ -35,19 +51,10 @@ export class GeoHatchAreaBlock {
 
   /** The walks along both sides of every edge: only the one round the outside runs clockwise. */
   constructor(contours: readonly Contour[]) {
-    const areas = new Map(contours.map((graph) => [graph, enclosedArea(graph)]))
-    const outer = contours.reduce((least, graph) => (areas.get(graph)! < areas.get(least)! ? graph : least))
-    const record = (graph: Contour, index: number): ContourRecord => ({
-      graph,
-      bbox: mergeBboxArray(graph.map((e) => e.splitgeo.bbox())),
-      index,
-      area: Math.abs(areas.get(graph)!),
-    })
-    this.outline = record(outer, 0)
-    this.blockContour = contours
-      .filter((graph) => graph !== outer)
-      .map(record)
-      .filter(hasWidth)
+    const all = getAllBBox(contours)
+    const outer = all.reduce((least, contour) => (contour.area < least.area ? contour : least))
+    this.outline = { ...outer, index: 0, area: Math.abs(outer.area) }
+    this.blockContour = getConInfos(all.filter((contour) => contour !== outer))
   }
 
   get bbox(): Bbox {
@@ -66,13 +73,28 @@ export class GeoHatchAreaBlock {
  */
 export function findAreaBlocks(edges: readonly GraphEdge[]): GeoHatchAreaBlock[] {
   const loops = edges.filter((e) => e.start === e.end).map((loop) => [[loop], [changeEdgeStartAndEnd(loop)]])
-  const walks = walksOf(edges.filter((e) => e.start !== e.end))
+  const ways = waysAlong(edges.filter((e) => e.start !== e.end))
+  const walks = sortPts([...ways.leaving.keys()]).flatMap((point) => getMinCons(ways, point))
+  const outlines = getSingleContours(walks)
   const through = new Map<GraphPoint, Contour[]>()
-  for (const walk of walks) for (const { start } of walk) through.set(start, [...(through.get(start) ?? []), walk])
-  const chains = connected(walks, (walk) => walk.flatMap(({ start }) => through.get(start)!))
+  for (const outline of outlines)
+    for (const { start } of outline) through.set(start, [...(through.get(start) ?? []), outline])
+  const chains = connected(outlines, (outline) => outline.flatMap(({ start }) => through.get(start)!))
   return [...loops, ...chains]
     .map((contours) => new GeoHatchAreaBlock(contours))
     .filter((b) => b.blockContour.length > 0)
+}
+
+/** From left to right, those above each other from the top. */
+export function sortPts<T extends Point>(points: readonly T[]): T[] {
+  const sorted = [...points].sort((a, b) => a.x - b.x)
+  const columns: T[][] = []
+  for (const point of sorted) {
+    const column = columns.at(-1)
+    if (column && point.x - column[0].x <= HATCH_TOL) column.push(point)
+    else columns.push([point])
+  }
+  return columns.flatMap((column) => column.sort((a, b) => b.y - a.y))
 }
 
 /** Positive when the outline runs counter-clockwise. */
@@ -86,49 +108,68 @@ function enclosedArea(graph: Contour): number {
   return area
 }
 
-const changeEdgeStartAndEnd = (edge: GraphEdge): GraphEdge => ({
-  ...edge,
-  start: edge.end,
-  end: edge.start,
-  splitgeo: reversed(edge.splitgeo),
-})
-
-/** An edge with the same walk on both sides only joins two outlines; without it each is walked alone. */
-function walksOf(edges: readonly GraphEdge[]): Contour[] {
-  // The two ways along an edge stand at an even place and the odd one after it.
-  const ways = edges.flatMap((edge) => [edge, changeEdgeStartAndEnd(edge)])
-  const next = nextWays(ways)
-  const walkOf = new Int32Array(ways.length).fill(-1)
-  const walks: Contour[] = []
-  for (let first = 0; first < ways.length; first++) {
-    if (walkOf[first] >= 0) continue
-    const walk: Contour = []
-    for (let way = first; walkOf[way] < 0; way = next[way]) {
-      walkOf[way] = walks.length
-      walk.push(ways[way])
-    }
-    walks.push(walk)
-  }
-  const isBridge = (_: GraphEdge, i: number) => walkOf[2 * i] === walkOf[2 * i + 1]
-  return edges.some(isBridge) ? walksOf(edges.filter((e, i) => !isBridge(e, i))) : walks
+/** Both ways along every edge: one stands at an even place, the way back after it. */
+interface Ways {
+  all: readonly GraphEdge[]
+  leaving: ReadonlyMap<GraphPoint, readonly number[]>
+  /** For every way the one that leaves its end farthest to the left. */
+  next: Int32Array
+  isWalked: Uint8Array
 }
 
-/** For every way the one that leaves its end farthest to the left. */
-function nextWays(ways: readonly GraphEdge[]): Int32Array {
+function waysAlong(edges: readonly GraphEdge[]): Ways {
+  const all = edges.flatMap((edge) => [edge, changeEdgeStartAndEnd(edge)])
   const leaving = new Map<GraphPoint, number[]>()
-  ways.forEach(({ start }, way) => {
+  all.forEach(({ start }, way) => {
     const list = leaving.get(start)
     if (list) list.push(way)
     else leaving.set(start, [way])
   })
-  const next = new Int32Array(ways.length)
+  const next = new Int32Array(all.length)
   for (const list of leaving.values()) {
-    if (list.length > 2) sortAround(list, ways)
+    if (list.length > 2) sortAround(list, all)
     list.forEach((way, i) => {
       next[way ^ 1] = list[(i || list.length) - 1]
     })
   }
-  return next
+  return { all, leaving, next, isWalked: new Uint8Array(all.length) }
+}
+
+/** Walks round the region to the left of a way. */
+function getCon({ all, next, isWalked }: Ways, first: number): Contour {
+  const walk: Contour = []
+  for (let way = first; !isWalked[way]; way = next[way]) {
+    isWalked[way] = 1
+    walk.push(all[way])
+  }
+  return walk
+}
+
+/** The walks through a point that have not been made from another one. */
+const getMinCons = (ways: Ways, point: GraphPoint): Contour[] =>
+  ways.leaving.get(point)!.flatMap((way) => (ways.isWalked[way] ? [] : [getCon(ways, way)]))
+
+const getSingleContours = (walks: readonly Contour[]): Contour[] => walks.flatMap(LinkByEdgeBlock)
+
+/** The outlines that a walk consists of: an edge that it passes both ways only joins them. */
+export function LinkByEdgeBlock(walk: Contour): Contour[] {
+  const places = new Map<number, number>()
+  const bridges: [number, number][] = []
+  walk.forEach(({ id }, i) => {
+    const first = places.get(id)
+    if (first === undefined) places.set(id, i)
+    else bridges.push([first, i])
+  })
+  const rest: (GraphEdge | undefined)[] = [...walk]
+  // The innermost first, so that everything between both passes of a bridge is one outline.
+  const inner = bridges
+    .sort(([a, b], [c, d]) => b - a - (d - c))
+    .map(([from, to]) => {
+      const between = rest.slice(from + 1, to)
+      rest.fill(undefined, from, to + 1)
+      return between
+    })
+  return [rest, ...inner].map((part) => part.filter((edge) => edge !== undefined)).filter((part) => part.length > 0)
 }
 
 /**

@@ -31,8 +31,17 @@ const kinds = {
 } as const
 export type EdgeKind = (typeof kinds)[keyof typeof kinds]
 
-const isSimple = (geo: GeoCurve): geo is SimpleCurve => geo.geoType in kinds
+export const isSimple = (geo: GeoCurve): geo is SimpleCurve => geo.geoType in kinds
 export const kindOf = (geo: SimpleCurve): EdgeKind => kinds[geo.geoType as keyof typeof kinds]
+
+/** Whether the curve has no ends. */
+export const isRing = (geo: SimpleCurve): boolean => geo instanceof GeoCircle || geo instanceof GeoEllipse
+
+/** A curve that may bound a region, with the entity that it comes from. */
+export interface CurveRecord<G extends GeoCurve = GeoCurve> {
+  id: string
+  geo: G
+}
 
 /** A curve in simple ones: polylines and rectangles in their segments. Lines without an end give none. */
 export function simpleCurves(geo: GeoCurve): SimpleCurve[] {
