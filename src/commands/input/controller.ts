@@ -177,6 +177,7 @@ export class InputViewController implements InputPort {
   }
   updateDynamicContent(message: string, keyWords?: readonly ShownKeyword[]): void {
     this.dynamicInputView.updateContent(message, keyWords)
+    this.follow(this.offsetPos)
   }
   getWidget(): CommandLineBox {
     return this.commandLineBox
