@@ -162,6 +162,11 @@ export abstract class DbBaseExtract<A extends DefinitionAttrs = DefinitionAttrs>
     return this.content.hasTexts
   }
 
+  /** Whether it looks the same in every reference. */
+  get _useSelfStyle(): boolean {
+    return !this.content.takesStyle
+  }
+
   getUseSelfBlocks(): DbEntity[] {
     return getUseSelfBlocks(this._drawing, this.selId)
   }

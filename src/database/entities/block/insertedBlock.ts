@@ -339,9 +339,14 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
     return [entities[0], entities.at(-1)].every((entity) => !entity || entity.checkSameInParentStyle(style))
   }
 
+  /** Whether nothing in the block takes the look of its references. */
+  checkUseSelfStyle(): boolean {
+    return !this.content?.takesStyle
+  }
+
   checkChildBlockStyle(block: DbEntity, parentStyle: { [key: string]: any }): boolean {
-    const content = (block as DbInsertedBlock).content
-    if (!content?.takesStyle) return true
+    const { content } = block as DbInsertedBlock
+    if (!content || (block as DbInsertedBlock).checkUseSelfStyle()) return true
     const { layer, color, lineType } = parentStyle
     if (layer?.attrs.name === '0' && color === 'ByLayer' && lineType === 'ByLayer') return true
     const style = block.getRenderStyle()
@@ -392,7 +397,7 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
     if (!content || !definition) return renderer.drawSubGeometries([])
     const usedNum = (definition as { usedNum?: number }).usedNum ?? 0
     if (clip?.isInverted) return this.drawSingleUsedGeometry(renderer, options, around(this.bbox()), clip.points)
-    if (usedNum === 1 && content.takesStyle) return this.drawSingleUsedGeometry(renderer, options, clip?.points)
+    if (usedNum === 1 && !this.checkUseSelfStyle()) return this.drawSingleUsedGeometry(renderer, options, clip?.points)
     const key = content.drawn(renderer, this.optionsInside(options), this.getRenderStyle())
     const { position, rotate } = this.attrs
     const own = this.drawChildEntitiesGeometry(renderer, options, style)

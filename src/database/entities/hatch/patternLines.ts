@@ -3,8 +3,8 @@ import { DEFAULT_TOL } from '#common/tolerance.ts'
 import { normalizeDegrees, toDegree, toRadian } from '#geometry/angle.ts'
 import { countBboxMaxLength } from '#geometry/bboxMath.ts'
 import { rectCorners } from '#geometry/rectMath.ts'
-import type { Bbox, Point, Rect } from '#geometry/types.ts'
-import { add, along, cross, dot, leftNormal, length, lerp, mul, negate, sub } from '#geometry/vec.ts'
+import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
+import { add, along, cross, dot, leftNormal, length, lerp, mul, negate, sub, transform } from '#geometry/vec.ts'
 
 /**
  * A family of parallel lines: its angle in degrees, a point on one of them, how far each next one is shifted along
@@ -140,24 +140,32 @@ export function GCDMethod(m: number, n: number): number {
   return result
 }
 
-/** The pattern under different scales along the axes. */
-export function getTransformPattern(pattern: readonly PatternLineData[], sx: number, sy: number): PatternLineData[] {
-  const scaled = ({ x, y }: Point): Point => ({ x: x * sx, y: y * sy })
+/** The pattern as a matrix shows it that doesn't move. */
+export function mappedPattern(
+  pattern: readonly PatternLineData[],
+  { a, b, c, d }: Omit<MatrixRecord, 'tx' | 'ty'>,
+): PatternLineData[] {
+  const mapped = (v: Point): Point => transform(v, { a, b, c, d, tx: 0, ty: 0 })
   return pattern.map(([angle, x, y, shift, spacing, ...dashes]) => {
     const { sameVector, vecVector } = getHatchPatternLineVector(angle, 1)
-    const direction = scaled(sameVector)
+    const direction = mapped(sameVector)
     const stretch = length(direction)
-    const step = scaled(add(mul(sameVector, shift), mul(vecVector, spacing)))
+    const step = mapped(add(mul(sameVector, shift), mul(vecVector, spacing)))
+    const base = mapped({ x, y })
     return [
       normalizeDegrees(toDegree(Math.atan2(direction.y, direction.x))),
-      x * sx,
-      y * sy,
+      base.x,
+      base.y,
       dot(step, direction) / stretch,
       cross(direction, step) / stretch,
       ...dashes.map((dash) => dash * stretch),
     ]
   })
 }
+
+/** The pattern under different scales along the axes. */
+export const getTransformPattern = (pattern: readonly PatternLineData[], sx: number, sy: number): PatternLineData[] =>
+  mappedPattern(pattern, { a: sx, b: 0, c: 0, d: sy })
 
 /** A pixel longer than this shows the lines no more apart. */
 export function getPatternMaxZoomLen(pattern: readonly PatternLineData[]): number {

@@ -27,6 +27,7 @@ import {
   getCellMargins,
   isContentBlock,
   isMergedCell,
+  type TableCellAlignment,
 } from './records.ts'
 import type { DbTable } from './table.ts'
 import type { TableAttrs } from './tableAttrs.ts'
@@ -93,19 +94,20 @@ export function findTexts(table: DbTable, searchText: string): TextSearchResult[
   })
 }
 
-/** The table's record with an edited text in its cell. */
-export function recordWithText(table: DbTable, cell: DbTableCell, attrs: ObjectAttrs): Partial<TableAttrs> {
-  const { drawingRatio } = table
-  const content = convertMultiTextToContent(
-    formatMultiTextAttrsByRatio(
-      drawingRatio,
-      { ...attrs, rotate: (attrs.rotate ?? 0) - table.attrs.rotate },
-      cell.attrs.alignment,
-    ),
-  )
+/** An edited text as the content of a cell, with the room that it takes there. */
+export function adaptCellText(
+  table: DbTable,
+  attrs: ObjectAttrs,
+  alignment: TableCellAlignment | undefined,
+  drawingRatio: number,
+): AddedContent {
+  const turned = { ...attrs, rotate: (attrs.rotate ?? 0) - table.attrs.rotate }
   const text = textOf(table, { ...attrs, id: undefined, cid: undefined })
-  const [width, height] = [text.width / drawingRatio, text.height / drawingRatio]
-  return table.updateContent(cell.rowIndex, cell.colIndex, { content, width, height }, 'replace')
+  return {
+    content: convertMultiTextToContent(formatMultiTextAttrsByRatio(drawingRatio, turned, alignment)),
+    width: text.width / drawingRatio,
+    height: text.height / drawingRatio,
+  }
 }
 
 export function recordWithContent(

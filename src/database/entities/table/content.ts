@@ -3,7 +3,7 @@ import type { ObjectAttrs } from '#database/core/record.ts'
 import type { Bbox, LineRecord, Point, Rect } from '#geometry/types.ts'
 import { type Alignment, scaleDelta } from '../text/delta.ts'
 import { VerticalMode } from '../text/layoutTypes.ts'
-import { convertCellAlignment, type NestedRecords, rectOfRange, sumOf } from './geoTable.ts'
+import { calcPosY, convertCellAlignment, type NestedRecords, rectOfRange, sumOf } from './geoTable.ts'
 import {
   type CellContent,
   type CellRange,
@@ -41,10 +41,8 @@ const sameArea = (a: Edge, b: Edge) => a.topRow === b.topRow && a.leftCol === b.
 function borders({ cells, widths, heights, direction, drawingRatio }: NestedOptions): LineRecord[] {
   const lines: LineRecord[] = []
   const [rows, cols] = [heights.length, widths.length]
-  const down =
-    rectOfRange({ topRow: 0, bottomRow: 0, leftCol: 0, rightCol: 0 }, widths, heights, direction).y > 0 ? 1 : -1
   const xs = Array.from({ length: cols + 1 }, (_, i) => sumOf(widths, 0, i) * drawingRatio)
-  const ys = Array.from({ length: rows + 1 }, (_, i) => sumOf(heights, 0, i) * drawingRatio * down)
+  const ys = Array.from({ length: rows + 1 }, (_, i) => calcPosY(0, sumOf(heights, 0, i), direction) * drawingRatio)
   const isEdge = (row: number, col: number, beforeRow: number, beforeCol: number) =>
     beforeRow < 0 ||
     beforeCol < 0 ||

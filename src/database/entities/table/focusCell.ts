@@ -5,7 +5,7 @@ import { rectCorners } from '#geometry/rectMath.ts'
 import type { Point, Rect } from '#geometry/types.ts'
 import { transform } from '#geometry/vec.ts'
 import type { DbTableCell } from './cell.ts'
-import { calcMoveGripPointsAtOptions, type GripMove, rectOfRange, sumOf } from './geoTable.ts'
+import { calcMoveGripPointsAtOptions, type GripMove, incAvgValue, rectOfRange } from './geoTable.ts'
 import {
   CELL_DEF_H_MARGIN,
   CELL_DEF_V_MARGIN,
@@ -19,12 +19,6 @@ import {
 import type { DbTable } from './table.ts'
 
 const FRAME_COLOR = '#1890ff'
-
-/** Spreads a size over lines of which each keeps its share of the difference. */
-export function incAvgValue(sizes: number[], from: number, count: number, total: number): void {
-  const share = (total - sumOf(sizes, from, from + count)) / count
-  for (let i = from; i < from + count; i++) sizes[i] += share
-}
 
 /** Of `count` columns or rows together; only margins beyond the usual ones take more room. */
 const leastSize = (count: number, margin: number, size: number, usualMargin: number): number =>

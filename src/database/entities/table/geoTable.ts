@@ -50,7 +50,8 @@ export interface CellInFrame {
   originRect: Rect
 }
 
-const pointsOf = (region: Region): Point[] => (Array.isArray(region) ? [...region] : rectCorners(region as Rect))
+export const convertRectToPoints = (region: Region): Point[] =>
+  Array.isArray(region) ? [...region] : rectCorners(region as Rect)
 
 // ----- regions -----
 
@@ -61,7 +62,7 @@ export function calcGripPoints(points: readonly Point[]): Point[] {
 }
 
 export function calcIntersectedWithTable(region: Region, endPoints: Point[], simple = false): TableIntersectionType {
-  const points = pointsOf(region)
+  const points = convertRectToPoints(region)
   const share = new GeoPolygon(endPoints).overlapAreaRatioOfSelf(points)
   if (share === 100)
     return simple ? TableIntersectionType.RegionIntersectsTable : TableIntersectionType.RegionContainsTable
@@ -118,6 +119,19 @@ export const sumOf = (sizes: readonly number[], from = 0, to = sizes.length): nu
   return sum
 }
 
+/** Spreads a size over lines of which each keeps its share of the difference. */
+export function incAvgValue(sizes: number[], from: number, count: number, total: number): void {
+  const share = (total - sumOf(sizes, from, from + count)) / count
+  for (let i = from; i < from + count; i++) sizes[i] += share
+}
+
+export const incScaleValue = (sizes: readonly number[], factor: number): number[] => sizes.map((size) => size * factor)
+
+/** Columns follow each other to the right, rows to the side that the table says. */
+export const calcPosX = (x: number, width: number): number => x + width
+export const calcPosY = (y: number, height: number, direction: TableDirection): number =>
+  direction === TableDirection.BottomToTop ? y + height : y - height
+
 /** A range of cells in the frame of the table: the insertion point is the origin. */
 export function rectOfRange(
   { topRow, bottomRow, leftCol, rightCol }: CellRange,
@@ -126,10 +140,10 @@ export function rectOfRange(
   direction: TableDirection = TableDirection.TopToBottom,
 ): Rect {
   const height = sumOf(heights, topRow, bottomRow + 1)
-  const before = sumOf(heights, 0, topRow)
+  const start = calcPosY(0, sumOf(heights, 0, topRow), direction)
   return {
-    x: sumOf(widths, 0, leftCol),
-    y: direction === TableDirection.BottomToTop ? before + height : 0 - before,
+    x: calcPosX(0, sumOf(widths, 0, leftCol)),
+    y: Math.max(start, calcPosY(start, height, direction)),
     width: sumOf(widths, leftCol, rightCol + 1),
     height,
   }

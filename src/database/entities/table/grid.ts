@@ -1,4 +1,5 @@
 import { deltaText, scaleDelta } from '../text/delta.ts'
+import { incScaleValue } from './geoTable.ts'
 import {
   buildDefaultCell,
   buildDefaultContent,
@@ -145,15 +146,11 @@ export function scaledCells(cells: Cells, widths: readonly number[], heights: re
     ...(content.textHeight && { textHeight: content.textHeight * factor }),
     ...(content.content && { content: JSON.stringify(scaleDelta(content.content, factor)) }),
   })
-  const grown = sizedCells(
-    cells,
-    widths.map((width) => width * factor),
-    heights.map((height) => height * factor),
-  )
+  const grown = sizedCells(cells, incScaleValue(widths, factor), incScaleValue(heights, factor))
   return grown.map((row) =>
     row.map((cell) => ({
       ...cell,
-      contentCellMargins: getCellMargins(cell).map((margin) => margin * factor),
+      contentCellMargins: incScaleValue(getCellMargins(cell), factor),
       contents: cell.contents.map(scaled),
     })),
   )

@@ -20,14 +20,14 @@ import { mirroring, scaling } from '../motions.ts'
 import type { DbMultiText } from '../multiText/multiText.ts'
 import type { TextSearchResult } from '../text/baseText.ts'
 import { placeText } from '../text/placement.ts'
-import { DbTableCell } from './cell.ts'
+import { buildCellsTree, DbTableCell } from './cell.ts'
 import {
   type AddedContent,
+  adaptCellText,
   cellAt,
   findTexts,
   nestedRecordsOf,
   recordWithContent,
-  recordWithText,
   refsOfCells,
   textsInPlace,
 } from './cellContent.ts'
@@ -71,7 +71,9 @@ import {
   type CellOperation,
   clearTableUnusedAttribuytes,
   fillTable,
-  keepsContent,
+  IGNORE_RESET_ATTRS_KEYS,
+  isOutside,
+  MUST_RESET_ATTRS_KEYS,
   type TableAttrs,
 } from './tableAttrs.ts'
 import { type BlockOption, blockOptions, cellGroup, tableGroups } from './tablePalette.ts'
@@ -113,11 +115,16 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
 
   override onAttrsChanged(keys: readonly string[]): void {
     super.onAttrsChanged(keys)
-    if (this.focusCell) this.focusCell = this.focusOn(this.sameCells(this))
-    if (keepsContent(keys)) return
+    if (isOutside(MUST_RESET_ATTRS_KEYS, keys)) this.onChanged()
+    if (!isOutside(IGNORE_RESET_ATTRS_KEYS, keys)) return
     this.propertyBlockOptions = undefined
     this.propertyBlockExtractId = undefined
     this.onAttrsChangedGeometry()
+  }
+
+  /** The focused cells lie elsewhere now. At once: whoever asks between two turns would find them where they were. */
+  private onChanged(): void {
+    if (this.focusCell) this.focusCell = this.focusOn(this.sameCells(this))
   }
 
   override clearCaches(): void {
@@ -149,6 +156,7 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
     const seen =
       known ?? cells.flatMap((row, r) => row.flatMap((_, c) => (this.isOwner(r, c) ? new DbTableCell(this, r, c) : [])))
     this._shape = { widths, heights, cells: seen, of: cells }
+    for (const cell of seen) cell.updateInfo()
   }
 
   private isOwner(row: number, col: number): boolean {
@@ -264,7 +272,9 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
   getAttrsAfterChangingText(attrs: ObjectAttrs): Partial<TableAttrs> {
     const cell = this.editingTextCell
     this.editingTextCell = undefined
-    return cell ? recordWithText(this, cell, attrs) : {}
+    if (!cell) return {}
+    const added = adaptCellText(this, attrs, cell.attrs.alignment, this.drawingRatio)
+    return this.updateContent(cell.rowIndex, cell.colIndex, added, 'replace')
   }
 
   /** The record with a text put into a cell. `replace` takes the place of its texts, otherwise it comes behind them. */
@@ -348,8 +358,8 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
 
   /** This table's cells at the places of those that are selected in another, or in itself before it changed. */
   private sameCells(target: DbTable): DbTableCell[] {
-    const places = new Set(target.focusCells.map(({ rowIndex, colIndex }) => `${rowIndex},${colIndex}`))
-    return this.tableCells.filter(({ rowIndex, colIndex }) => places.has(`${rowIndex},${colIndex}`))
+    const tree = buildCellsTree(this.tableCells)
+    return target.focusCells.flatMap(({ rowIndex, colIndex }) => tree.get(rowIndex)?.get(colIndex) ?? [])
   }
 
   /** Gives a preview the focus of the table that it shows. */

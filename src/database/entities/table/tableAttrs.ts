@@ -34,8 +34,10 @@ export interface AssistKeys {
   alt?: boolean
 }
 
+/** Changes of these leave the cells where they are. */
+export const MUST_RESET_ATTRS_KEYS: ReadonlySet<string> = new Set(lookKeys)
 /** Changes of these leave the content as it is. */
-const keysBesideContent: ReadonlySet<string> = new Set([
+export const IGNORE_RESET_ATTRS_KEYS: ReadonlySet<string> = new Set([
   ...lookKeys,
   'position',
   'rotate',
@@ -47,8 +49,9 @@ const keysBesideContent: ReadonlySet<string> = new Set([
   'nestedEntities',
 ])
 
-export const keepsContent = (keys: readonly string[]): boolean =>
-  keys.every((key) => keysBesideContent.has(key.split('.', 1)[0]))
+/** Whether a changed key, given with or without its path, is none of the others. */
+export const isOutside = (known: ReadonlySet<string>, keys: readonly string[]): boolean =>
+  keys.some((key) => !known.has(key.split('.', 1)[0]))
 
 const isEmpty = (value: unknown) =>
   value === null || (typeof value === 'object' && !Object.keys(value as object).length)

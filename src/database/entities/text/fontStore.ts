@@ -85,7 +85,9 @@ export class DbFontStore {
   /** Addresses and folders below which a drawing may have its fonts. */
   trustedBases: string[] = ['/']
 
-  private readonly loading = new Map<string, Promise<TextFont>>()
+  /** Addresses whose files are on their way. */
+  readonly _loadingFont = new Map<string, boolean>()
+  private readonly files = new Map<string, Promise<TextFont>>()
   private remoteFonts: FontEntry[] = []
   private basePath = DEFAULT_FONT_PATH
   private readFile?: (path: string) => Promise<ArrayBuffer>
@@ -205,11 +207,11 @@ export class DbFontStore {
 
   /** The whole file; the same address is read once however many ask for it. */
   loadFontDetail(path: string): Promise<TextFont> {
-    const pending = this.loading.get(path)
-    if (pending) return pending
-    const font = this.isLoadFromFile ? this.loadFromFile(path) : this.fetchFont(path)
-    this.loading.set(path, font)
-    font.catch(() => this.loading.delete(path))
+    const known = this.files.get(path)
+    if (known) return known
+    const font = this.isLoadFromFile ? this.readFont(path) : this.fetchFont(path)
+    this.files.set(path, font)
+    font.catch(() => this.files.delete(path))
     return font
   }
 
@@ -220,13 +222,24 @@ export class DbFontStore {
     return parseFont(await response.arrayBuffer())
   }
 
-  private async loadFromFile(path: string): Promise<TextFont> {
-    if (!this.readFile) throw new Error('There is nothing to read font files with')
-    return parseFont(await this.readFile(path))
+  /** Answers what went wrong, or the bytes. */
+  loadFromFile(path: string, callback: (error: string | null, data?: ArrayBuffer) => void): void {
+    if (!this.readFile) callback('There is nothing to read font files with')
+    else
+      this.readFile(path).then(
+        (data) => callback(null, data),
+        (error) => callback(error instanceof Error ? error.message : String(error)),
+      )
+  }
+  private readFont(path: string): Promise<TextFont> {
+    return new Promise((resolve, reject) =>
+      this.loadFromFile(path, (error, data) => (data ? resolve(parseFont(data)) : reject(new Error(error ?? path)))),
+    )
   }
 
   /** With `async` a failure reaches the caller, else it is logged and there is no font. */
   async loadFont(path: string, async = false): Promise<TextFont | undefined> {
+    this._loadingFont.set(path, true)
     try {
       if (/ttc$/i.test(path)) throw new Error("'ttc' font not supported.")
       return await this.loadFontDetail(path)
@@ -236,6 +249,8 @@ export class DbFontStore {
       console.error(`Font Name:${family}; ${error}`)
       console.error('加载错误')
       return undefined
+    } finally {
+      this._loadingFont.delete(path)
     }
   }
 
@@ -319,7 +334,10 @@ export class DbFontStore {
     const list = isWide(char)
       ? [...DEFAULT_FONT_FAMILY_LIST, ...DEFAULT_BIG_FONT_FAMILY_LIST]
       : DEFAULT_FONT_FAMILY_LIST
-    for (const family of list)
-      if (!this.store.has(family) && !this.errorLoadedFontSet.has(family)) void this.addFontFamily(family)
+    for (const family of list) {
+      const isOnItsWay = this._loadingFont.has(this.getFontPath(family) ?? '')
+      if (!isOnItsWay && !this.store.has(family) && !this.errorLoadedFontSet.has(family))
+        void this.addFontFamily(family)
+    }
   }
 }

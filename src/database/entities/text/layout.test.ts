@@ -128,6 +128,7 @@ test('codes stand for signs', () => {
   ])
   expect(words(layout('%%65', { inEdit: true }))).toEqual(['%%65'])
   expect(getSpecialSymbol('m2', 'superscript', 1, 2)).toBe('m^U2^U')
+  expect(getSpecialSymbol('m2', 'superscript', 1, 1)).toBe('m2')
 })
 
 test('contents are compared by their letters, and a broken one is empty', () => {

@@ -70,8 +70,15 @@ function linesOf(atoms: Iterable<Atom>, { width = 0, forceSliceLine, firstFaceLe
   return lines
 }
 
+interface RowBelow extends TextRow {
+  /** From its top to its base line. */
+  ascent: number
+  /** How far its top is below that of the text. */
+  top: number
+}
+
 /** Everything of a row but its place. The base line is at 0. */
-function rowOf({ atoms, wrapped }: Line, fontSize: number, x: number): TextRow & { ascent: number } {
+function rowOf({ atoms, wrapped }: Line, fontSize: number, x: number): RowBelow {
   const letters: Letter[] = []
   let ascent = 0
   let descent = 0
@@ -100,13 +107,15 @@ function rowOf({ atoms, wrapped }: Line, fontSize: number, x: number): TextRow &
     fontSize: size,
     overstepBaselineDistance: descent,
     ascent,
+    top: 0,
   }
 }
 
-/** From the top of a row to the top of the next. */
-function nextRowOffset(row: TextRow, options: LayoutOptions): number {
+/** How far the top of the next row is below that of the text. */
+function getNextRowStartY(row: RowBelow | undefined, options: LayoutOptions): number {
+  if (!row) return 0
   const factor = options.lineSpacingFactor || 1
-  if (options.lineSpacingStyle === 'kExactly') return options.fontSize * LINE_HEIGHT * factor
+  if (options.lineSpacingStyle === 'kExactly') return row.top + options.fontSize * LINE_HEIGHT * factor
   let largest: Letter | undefined
   let lowest: Letter | undefined
   let spacing = 0
@@ -119,7 +128,7 @@ function nextRowOffset(row: TextRow, options: LayoutOptions): number {
   const closer = options.lineSpacingStyle === 'kAtLeast' && largest?.renderMode === 'line' ? STROKE_LINE_HEIGHT : 1
   const size = (largest?.height ?? row.fontSize) * closer
   const frame = lowest?.renderMode === 'outline' ? lowest.glyphBottom : 0
-  return Math.max(row.height, size * LINE_HEIGHT) * (spacing || factor) + frame
+  return row.top + Math.max(row.height, size * LINE_HEIGHT) * (spacing || factor) + frame
 }
 
 /** How far a row moves so that the text's position is where its alignment says. */
@@ -205,14 +214,13 @@ export function layoutText(content: Delta, options: LayoutOptions, fonts: DbFont
   if (options.vertical) return layoutVertically(lines, options)
 
   const rows = lines.map((line, i) => rowOf(line, options.fontSize, i ? 0 : (options.firstFaceLeftGap ?? 0)))
-  let top = 0
   let lastLine = 0
   let widest = 0
-  for (const row of rows) {
-    row.y = -(top + row.ascent)
-    lastLine = top + row.ascent
+  for (const [i, row] of rows.entries()) {
+    row.top = getNextRowStartY(rows[i - 1], options)
+    lastLine = row.top + row.ascent
+    row.y = -lastLine
     widest = Math.max(widest, row.width)
-    top += nextRowOffset(row, options)
   }
   const width = options.width && options.width > 0 ? options.width : widest
   const direction = options.verticalDirection

@@ -36,9 +36,9 @@ export function getSpecialSymbol(text: string, icon: string, start: number, end:
   const symbol = specialSymbol[icon]
   if (symbol === undefined) return text
   const [before, selected, after] = [text.slice(0, start), text.slice(start, end), text.slice(end)]
-  return typeof symbol === 'string'
-    ? before + symbol + after
-    : before + symbol.prefix + selected + symbol.suffix + after
+  if (typeof symbol === 'string') return before + symbol + after
+  // Tags round nothing would stay in the text unseen.
+  return selected ? before + symbol.prefix + selected + symbol.suffix + after : text
 }
 
 export interface SymbolTag {
