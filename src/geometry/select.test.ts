@@ -74,6 +74,7 @@ test.each([
   { of: 'between crossings', pick: p(5), crossings: [p(3), p(8), p(10, 5)], expected: [p(3), p(8)] },
   { of: 'between corners', pick: p(5), crossings: [], expected: [p(0), p(10)] },
   { of: 'on the closing edge', pick: p(0, 5), crossings: [], expected: [p(0), p(0, 10)] },
+  { of: 'a hair beside a side', pick: p(5, -0.05), crossings: [p(3)], expected: [p(3), p(10)] },
   { of: 'on a corner', pick: p(10), crossings: [], expected: [] },
   { of: 'beside the outline', pick: p(5, -1), crossings: [], expected: [] },
 ])('trimming a polygon $of', ({ pick, crossings, expected }) => {

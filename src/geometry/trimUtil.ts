@@ -27,6 +27,6 @@ export class TrimUtil {
     const end = paramPoint(outline, Math.ceil(param))
     const own = chainSelfCrossings(vertices(outline)).map(({ point }) => point)
     const candidates = [...crossings, ...own].filter((p) => isOnSegment(start, end, p))
-    return select.getTrimLineTwoPoints(pick, [...candidates, start, end])
+    return select.getTrimLineTwoPoints(paramPoint(outline, param), [...candidates, start, end])
   }
 }
