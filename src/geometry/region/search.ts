@@ -54,7 +54,7 @@ export class GeoHatchAreaBlock {
     const all = getAllBBox(contours)
     const outer = all.reduce((least, contour) => (contour.area < least.area ? contour : least))
     this.outline = { ...outer, index: 0, area: Math.abs(outer.area) }
-    this.blockContour = getConInfos(all)
+    this.blockContour = getConInfos(all.filter((contour) => contour !== outer))
   }
 
   get bbox(): Bbox {
