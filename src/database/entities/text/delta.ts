@@ -20,6 +20,8 @@ export interface RunAttributes {
   italic?: boolean
   stackType?: 'horizontal' | 'diagonal'
   stack?: 'up' | 'down'
+  /** Where a pair without a bar stands beside the letters around it; the middle without it. */
+  stackPlace?: 'top' | 'middle' | 'bottom'
   /** One sign in a circle, however many letters it has. */
   circle?: boolean
   /** Of the paragraph. */

@@ -1,9 +1,14 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { createObjectClassManager } from '#common/classManager.ts'
+import { DbDrawing } from '#database/core/drawing.ts'
+import { acceptingServer } from '#testing/acceptingServer.ts'
 import { tinyFonts } from '#testing/tinyFont.ts'
+import { findTextStyle } from './findTextStyle.ts'
 import { formatFontFamilyName, getTtfByFontFamily } from './families.ts'
 import { getFontScale, isSHX } from './font.ts'
 import { DbFontStore, type FontKind } from './fontStore.ts'
 import { glyphSource } from './glyphs.ts'
+import { DbTextStyle } from './textStyle.ts'
 
 afterEach(() => vi.restoreAllMocks())
 
@@ -78,4 +83,21 @@ test('strokes are drawn once, areas keep their holes', () => {
   expect(more).toEqual([])
   expect(area).toMatchObject({ holes: [4], points: { length: 8 } })
   expect(glyphs.getGlyph('x', { fontFamily: 'tiny' })).toBeUndefined()
+})
+
+test('a text style is made once for each name, with its fonts', async () => {
+  const classes = createObjectClassManager()
+  classes.registerModel(DbTextStyle)
+  const server = acceptingServer()
+  const drawing = new DbDrawing({ id: `3:${'0'.repeat(32)}` }, null, { classes, commitServer: server })
+  const fonts = tinyFonts()
+  drawing.fontStore = fonts
+  const loaded = vi.spyOn(fonts, 'addFontFamily').mockResolvedValue(true)
+  const labels = { name: 'Labels', fileName: 'romans.shx', bigFontFileName: 'hztxt.shx', widthFactor: 0.7 }
+  const found = await Promise.all([1, 2].map(() => findTextStyle(drawing, null, labels)))
+  const [first, second] = found.map((id) => drawing.getTextStyleById(id))
+  expect(second).toBe(first)
+  expect(first?.attrs).toMatchObject({ name: 'Labels', widthFactor: 0.7, current: false })
+  expect(loaded.mock.calls.flat()).toEqual(['romans.shx', 'hztxt.shx'])
+  expect(server.batches).toHaveLength(1)
 })

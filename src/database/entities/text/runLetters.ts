@@ -86,8 +86,7 @@ function line(letters: Letter[], x: number, rise: number): void {
 function stackOf(up: Letter[], down: Letter[], size: number): Stack {
   const [upWidth, downWidth] = [widthOf(up), widthOf(down)]
   const height = (up[0] ?? down[0]).height
-  const type = (up[0] ?? down[0]).run.attributes.stackType
-  const middle = size / 2
+  const { stackType: type, stackPlace } = (up[0] ?? down[0]).run.attributes
   if (type === 'diagonal') {
     const rise = size - height
     const gap = height / DIAGONAL
@@ -97,6 +96,8 @@ function stackOf(up: Letter[], down: Letter[], size: number): Stack {
   }
   const width = Math.max(upWidth, downWidth)
   const gap = (type === 'horizontal' ? BAR_GAP : BAR_GAP / 3) * height
+  const reach = height + gap
+  const middle = stackPlace === 'bottom' ? reach : stackPlace === 'top' ? size - reach : size / 2
   const indent = (own: number) => (type === 'horizontal' ? (width - own) / 2 : 0)
   line(up, indent(upWidth), middle + gap)
   line(down, indent(downWidth), middle - gap - height)
