@@ -1,5 +1,5 @@
-import { CIRCLE_SPLIT_NUM } from '#common/tolerance.ts'
 import type { LineTypeRecord } from '#database/core/renderer.ts'
+import { piecesOfTurn } from '#database/entities/precision.ts'
 import { arcShape, itemDirection, itemLength, itemPointAt } from '#geometry/polyline/segments.ts'
 import { countObtuseAngleFixPoint, noNeedFix } from '#geometry/polyline/widths.ts'
 import type { Point, PolylineItem } from '#geometry/types.ts'
@@ -14,9 +14,10 @@ interface Station {
   half: Point
 }
 
-function stations(item: PolylineItem): Station[] {
+function stations(item: PolylineItem, scale: number): Station[] {
   const sweep = item.type === 'arc' ? arcShape(item).sweep : 0
-  const steps = Math.max(1, Math.ceil((Math.abs(sweep) / (2 * Math.PI)) * CIRCLE_SPLIT_NUM))
+  const rim = item.type === 'arc' ? item.radius + Math.max(item.startWidth, item.endWidth) / 2 : 0
+  const steps = Math.max(1, Math.ceil((Math.abs(sweep) / (2 * Math.PI)) * piecesOfTurn(rim, { scale })))
   const first = itemDirection(item, false)
   return Array.from({ length: steps + 1 }, (_, i) => {
     const t = i / steps
@@ -29,15 +30,22 @@ function stations(item: PolylineItem): Station[] {
 }
 
 /** The axis of a polyline, through the middle of its bands; `apart` gives each item a run of its own. */
-export function bandAxis(items: readonly PolylineItem[], apart = false): Point[][] {
+export function bandAxis(items: readonly PolylineItem[], scale: number, apart = false): Point[][] {
   const runs: Point[][] = []
   for (const item of items) {
-    const points = stations(item).map((s) => s.point)
+    const points = stations(item, scale).map((s) => s.point)
     const last = runs.at(-1)?.at(-1)
     if (!apart && last && last.x === points[0].x && last.y === points[0].y) runs.at(-1)!.push(...points.slice(1))
     else runs.push(points)
   }
   return runs
+}
+
+interface Bands {
+  items: readonly PolylineItem[]
+  closed: boolean
+  /** Pixels a drawing unit at which arcs have to look round. */
+  scale: number
 }
 
 export interface BandDashes {
@@ -49,7 +57,7 @@ export interface BandDashes {
 }
 
 /** Fills the bands of items that have widths, with the corners between them. */
-export function addBands(shape: Shape, items: readonly PolylineItem[], closed: boolean, dashes?: BandDashes): void {
+export function addBands(shape: Shape, { items, closed, scale }: Bands, dashes?: BandDashes): void {
   // Dashes begin afresh with every item, as those of the thin line along it do.
   let way: number[] | undefined
   const vertex = (p: Point, station: number) => {
@@ -63,7 +71,7 @@ export function addBands(shape: Shape, items: readonly PolylineItem[], closed: b
   }
   items.forEach((item, i) => {
     if (!(itemLength(item) > 0)) return
-    const list = stations(item)
+    const list = stations(item, scale)
     const start = shape.vertexCount
     way =
       dashes &&
@@ -89,7 +97,7 @@ export function addBands(shape: Shape, items: readonly PolylineItem[], closed: b
     const turn = side(before, corner, after)
     if (!tip || Math.abs(turn) < 1e-6) return
     const outer = (half: Point) => (turn > 0 ? sub(corner, half) : add(corner, half))
-    const [a, b, c, d] = [corner, outer(list.at(-1)!.half), tip, outer(stations(next)[0].half)].map((p) =>
+    const [a, b, c, d] = [corner, outer(list.at(-1)!.half), tip, outer(stations(next, scale)[0].half)].map((p) =>
       vertex(p, -1),
     )
     shape.triangle(a, b, c)

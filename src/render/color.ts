@@ -28,6 +28,9 @@ export function rgbArrToHsl(rgb: Channels): [number, number, number] {
 export const hslToRgb = (h: number, s: number, l: number): Rgb =>
   hsl2rgb([h * 360, s * 100, l * 100]).map(Math.round) as unknown as Rgb
 
+export const rgbArrToString = rgb2hex
+export const hslToRgbString = (h: number, s: number, l: number): string => rgb2hex(hslToRgb(h, s, l))
+
 /**
  * A stored colour as it is shown on a background: palette colours and names stay visible on any, "#" colours are meant
  * exactly as they are.
@@ -40,7 +43,7 @@ export function transformColorByBackGround(color: string, backgroundColor: strin
   if (WHITE_COLORS.has(color.toLowerCase())) return DEFAULT_COLOR.black
   const [h, s, l] = rgbArrToHsl(colorRgb(color))
   const darker = backgroundLight === 100 ? 0.05 : 0.1
-  return rgb2hex(hslToRgb(h, s, l > 0.2 ? l - darker : l + 0.1))
+  return hslToRgbString(h, s, l > 0.2 ? l - darker : l + 0.1)
 }
 
 /** Alpha from 255, opaque, to 0 for a transparency in percent. */

@@ -228,7 +228,7 @@ export class PieceContainer extends PieceSet implements GpuContainer {
   }
 
   /** After a change of background: everything that isn't highlighted takes its colour there. */
-  adaptColors(): void {
+  adaptiveBackgroundColor(): void {
     const { table, colors } = this.store
     for (const piece of this.pieces()) {
       const color = colors.ofNumber(table.source[piece])

@@ -165,7 +165,7 @@ class GpuCanvas implements DrawingCanvas {
     this.background = color
     this.renderer.backgroundColor = color
     this.store.colors.setBackground(color)
-    for (const { container } of this.containers) container.adaptColors()
+    for (const { container } of this.containers) container.adaptiveBackgroundColor()
     this.moved = true
   }
 

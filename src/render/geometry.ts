@@ -154,7 +154,7 @@ export interface Stroke {
 
 const dashesOf = (lineType?: LineTypeRecord) => lineType?.shapeItems.map((item) => item.dashLength) ?? []
 
-export class LineGeometry extends LeafGeometry {
+export class NormalLineGeometry extends LeafGeometry {
   readonly rank = Rank.line
 
   constructor(
@@ -167,9 +167,9 @@ export class LineGeometry extends LeafGeometry {
   }
 
   /** Whether another one can be drawn in the same piece. */
-  goesWith(other: GpuGeometry): other is LineGeometry {
+  goesWith(other: GpuGeometry): other is NormalLineGeometry {
     return (
-      other instanceof LineGeometry &&
+      other instanceof NormalLineGeometry &&
       sameLook(this.look, other.look) &&
       this.stroke.width === other.stroke.width &&
       this.stroke.lineType === other.stroke.lineType &&
@@ -204,10 +204,10 @@ export const sameLook = (a: Look, b: Look): boolean =>
   a.color === b.color && (a.opacity ?? 0) === (b.opacity ?? 0) && a.fixed === b.fixed
 
 /** The band of a polyline with widths. Far out it is thinner than a pixel; its axis shows then. */
-export class BandGeometry extends LeafGeometry {
+export class PolylineGeometry extends LeafGeometry {
   readonly rank = Rank.line
   override readonly pieces = 2
-  private readonly axis: LineGeometry
+  private readonly axis: NormalLineGeometry
 
   constructor(
     id: number,
@@ -215,10 +215,12 @@ export class BandGeometry extends LeafGeometry {
     readonly items: readonly PolylineItem[],
     readonly closed: boolean,
     readonly stroke: Stroke,
+    /** Its arcs look round up to this many pixels a drawing unit. */
+    readonly scale: number,
   ) {
     super(id, look)
     const isDashed = patternPeriod(stroke.lineType, stroke.lineTypeScale) > 0
-    this.axis = new LineGeometry(id, look, bandAxis(items, isDashed), { ...stroke, width: 1 })
+    this.axis = new NormalLineGeometry(id, look, bandAxis(items, scale, isDashed), { ...stroke, width: 1 })
   }
 
   build(target: PieceTarget, at: Placement): void {
@@ -234,7 +236,7 @@ export class BandGeometry extends LeafGeometry {
             solid: target.pattern([], 1),
           }
         : undefined
-    addBands(shape, this.items, this.closed, dashes)
+    addBands(shape, this, dashes)
     movePoints(shape, at.matrix)
     target.add(clipped(shape, at, target), this.look)
     this.axis.build(target, at)
@@ -268,7 +270,7 @@ export interface Gradient {
   bbox: Bbox
 }
 
-export class AreaGeometry extends LeafGeometry {
+export class MeshGeometry extends LeafGeometry {
   readonly rank = Rank.area
   private triangles?: number[]
 
@@ -337,7 +339,7 @@ export class PointGeometry extends LeafGeometry {
   }
 }
 
-export class RayGeometry extends LeafGeometry {
+export class LineGeometry extends LeafGeometry {
   readonly rank = Rank.line
   /** The line; areas and strokes of its letters. */
   override readonly pieces: number
@@ -375,7 +377,7 @@ const READABLE_HEIGHT = 4
 /** More lines than this in view can't be a picture of anything. */
 const MAX_HATCH_LINES = 20_000
 
-export class HatchGeometry extends LeafGeometry {
+export class HatchPatternGeometry extends LeafGeometry {
   readonly rank = Rank.area
   override readonly pieces = 2
 
@@ -433,7 +435,7 @@ export class HatchGeometry extends LeafGeometry {
   }
 }
 
-export class LettersGeometry extends LeafGeometry {
+export class TextGeometry extends LeafGeometry {
   readonly rank = Rank.text
   override readonly pieces = 3
 

@@ -14,7 +14,7 @@ const CLOSER = 0.9
 /** Measures letters as the browser writes them, in drawing units. */
 export function letterMeter(page: Document): (letter: MeasuredLetter) => number {
   let context: CanvasRenderingContext2D | null | undefined
-  return ({ character, fontFamilyList: [family = 'sans-serif'], fontSize, bold, italic }) => {
+  return function measureLetterWidth({ character, fontFamilyList: [family = 'sans-serif'], fontSize, bold, italic }) {
     context ??= page.createElement('canvas').getContext('2d')
     if (!context) return 0
     const style = `${italic ? 'italic' : 'normal'} ${bold ? 'bold' : 'normal'}`

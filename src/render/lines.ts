@@ -105,12 +105,17 @@ export function addWideRun(shape: Shape, run: Run, pattern = 0): void {
   }
   const bends = (d: Point, e: Point) => d.x * e.x + d.y * e.y > SHARPEST_MITRE
   const around = closed && bends(directions[last - 1], directions[0])
-  let from = around ? joint(0, directions[last - 1], directions[0]) : end(0, directions[0], -1)
+  if (closed && !around) disc(0)
+  let from = around
+    ? joint(0, directions[last - 1], directions[0])
+    : closed
+      ? cut(0, directions[0])
+      : end(0, directions[0], -1)
   for (let i = 1; i <= last; i++) {
     const d = directions[i - 1]
     const e = i < last ? directions[i] : around ? directions[0] : undefined
     const mitre = e !== undefined && bends(d, e)
-    const to = mitre ? joint(i, d, e) : i < last ? cut(i, d) : end(i, d, 1)
+    const to = mitre ? joint(i, d, e) : i < last || closed ? cut(i, d) : end(i, d, 1)
     shape.triangle(from, from + 1, to)
     shape.triangle(to, from + 1, to + 1)
     from = to

@@ -8,7 +8,7 @@ import { alphaOf } from './color.ts'
 import {
   type Detail,
   type LeafGeometry,
-  LettersGeometry,
+  TextGeometry,
   type Look,
   type PictureSource,
   type PieceTarget,
@@ -69,7 +69,7 @@ export class PieceSet implements PieceTarget {
   private readonly pictures = new Map<number, PictureSource>()
   private readonly details = new Map<number, DetailState>()
   /** Letters by their first piece: they are built again when a font arrives. */
-  private readonly letters = new Map<number, { leaf: LettersGeometry; at: Placement }>()
+  private readonly letters = new Map<number, { leaf: TextGeometry; at: Placement }>()
   /** The piece that is handed over next. */
   private next = 0
   private runs?: BlendedRun[]
@@ -191,7 +191,7 @@ export class PieceSet implements PieceTarget {
 
   /** Builds the pieces of a leaf from `first` on. */
   protected build(leaf: LeafGeometry, at: Placement, level: number, first: number): void {
-    if (leaf instanceof LettersGeometry) this.letters.set(first, { leaf, at })
+    if (leaf instanceof TextGeometry) this.letters.set(first, { leaf, at })
     this.next = first
     leaf.build(this, at)
     if (level) for (let piece = first; piece < this.next; piece++) this.store.table.setLevel(piece, level)
@@ -277,7 +277,7 @@ export class PieceSet implements PieceTarget {
 
   private letterRay(piece: number, ray: Ray, view: Bbox): void {
     for (const part of [1, 2]) this.removeIndices(piece + part)
-    const letters = new LettersGeometry(0, LETTER_LOOK, rayLetters(ray, view))
+    const letters = new TextGeometry(0, LETTER_LOOK, rayLetters(ray, view))
     this.put(letters.areas(this, ray, this.shape), piece + 1)
     this.put(letters.strokes(this, ray, this.shape), piece + 2)
   }

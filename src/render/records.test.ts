@@ -59,7 +59,7 @@ test('every kind of geometry comes back from a file as it was', () => {
     pathOf: () => undefined,
     isOwn: (name) => name === 'door',
   })
-  const written = writer.write(all)
+  const written = writer.geometryToObject(all)
   expect(written.isForeign).toBe(false)
   const file = encode(
     { ...written, blocks: [...writer.blocks], letters: [...writer.letters] },
@@ -73,7 +73,7 @@ test('every kind of geometry comes back from a file as it was', () => {
   const reader = new RecordReader((path) => path)
   for (const [name, content] of blocks) reader.addBlock(name, content)
   for (const [key, shape] of letters) reader.addLetter(key, shape)
-  expect(looksOf(reader.read(record))).toEqual(looksOf(all))
+  expect(looksOf(reader.objectToGeometry(record))).toEqual(looksOf(all))
   expect(letters).toHaveLength(1)
   expect(reader.getGlyph('A', { fontFamily: 'pen' })).toEqual(letter)
 })
@@ -85,10 +85,10 @@ test('a picture is known by its path, never by an address that opens the session
     renderer.drawImage('md5', { position: square[0], width: 3, height: 2, sourceHref })
   const pathOf = (href: string) => (href === address ? 'plan.png' : undefined)
   const writer = new RecordWriter({ glyphs: undefined, pathOf, isOwn: () => true })
-  const { record, isForeign } = writer.write(draw(address))
+  const { record, isForeign } = writer.geometryToObject(draw(address))
   expect([isForeign, JSON.stringify(record).includes('secret')]).toEqual([false, false])
-  const back = new RecordReader((path) => `/now/${path}`).read(record) as ImageGeometry
+  const back = new RecordReader((path) => `/now/${path}`).objectToGeometry(record) as ImageGeometry
   expect(back.source).toMatchObject({ sourceId: 'md5', sourceHref: '/now/plan.png' })
-  const unknown = writer.write(draw('https://elsewhere/?token=secret'))
+  const unknown = writer.geometryToObject(draw('https://elsewhere/?token=secret'))
   expect([unknown.isForeign, JSON.stringify(unknown.record).includes('secret')]).toEqual([true, false])
 })

@@ -3,20 +3,20 @@ import type { MatrixRecord, Point } from '#geometry/types.ts'
 import type { GlyphFont, GlyphShape, GlyphSource } from './canvas.ts'
 import type { Clip } from './clip.ts'
 import {
-  AreaGeometry,
-  BandGeometry,
+  MeshGeometry,
+  PolylineGeometry,
   type GpuGeometry,
   GroupGeometry,
-  HatchGeometry,
+  HatchPatternGeometry,
   IconGeometry,
   ImageGeometry,
   type LeafGeometry,
-  LettersGeometry,
-  LineGeometry,
+  TextGeometry,
+  NormalLineGeometry,
   type Look,
   type PictureSource,
   PointGeometry,
-  RayGeometry,
+  LineGeometry,
 } from './geometry.ts'
 import { glyphKey } from './letters.ts'
 import { BlockGeometry } from './renderer.ts'
@@ -36,6 +36,20 @@ export interface GeometryRecord {
   block?: string
 }
 
+/** Kinds of records; a "container" groups others. */
+export const GEOMETRY_TYPE = {
+  mesh: 'mesh',
+  line: 'line',
+  dashPolyline: 'dashPolyline',
+  point: 'point',
+  ray: 'ray',
+  patternMesh: 'patternMesh',
+  text: 'text',
+  image: 'image',
+  icon: 'icon',
+  blockReference: 'blockReference',
+} as const
+
 interface LeafKind {
   type: string
   make: new (id: number, look: Look, ...rest: any[]) => LeafGeometry
@@ -49,15 +63,15 @@ const leaf = <T extends LeafGeometry, A extends unknown[]>(
 ) => ({ type, make, rest }) as unknown as LeafKind
 
 const leaves = [
-  leaf('line', LineGeometry, (g) => [g.runs, g.stroke]),
-  leaf('band', BandGeometry, (g) => [g.items, g.closed, g.stroke]),
-  leaf('area', AreaGeometry, (g) => [g.area, g.gradient]),
-  leaf('point', PointGeometry, (g) => [g.point, g.size]),
-  leaf('ray', RayGeometry, (g) => [g.base, g.dir, g.both, g.stroke]),
-  leaf('hatch', HatchGeometry, (g) => [g.patterns, g.loops]),
-  leaf('text', LettersGeometry, (g) => [g.runs]),
-  leaf('image', ImageGeometry, (g) => [g.frame, g.source, g.ownClip]),
-  leaf('icon', IconGeometry, (g) => [g.position, g.triangles]),
+  leaf(GEOMETRY_TYPE.line, NormalLineGeometry, (g) => [g.runs, g.stroke]),
+  leaf(GEOMETRY_TYPE.dashPolyline, PolylineGeometry, (g) => [g.items, g.closed, g.stroke, g.scale]),
+  leaf(GEOMETRY_TYPE.mesh, MeshGeometry, (g) => [g.area, g.gradient]),
+  leaf(GEOMETRY_TYPE.point, PointGeometry, (g) => [g.point, g.size]),
+  leaf(GEOMETRY_TYPE.ray, LineGeometry, (g) => [g.base, g.dir, g.both, g.stroke]),
+  leaf(GEOMETRY_TYPE.patternMesh, HatchPatternGeometry, (g) => [g.patterns, g.loops]),
+  leaf(GEOMETRY_TYPE.text, TextGeometry, (g) => [g.runs]),
+  leaf(GEOMETRY_TYPE.image, ImageGeometry, (g) => [g.frame, g.source, g.ownClip]),
+  leaf(GEOMETRY_TYPE.icon, IconGeometry, (g) => [g.position, g.triangles]),
 ]
 const kindOf = new Map<unknown, LeafKind>(leaves.map((kind) => [kind.make, kind]))
 const kindNamed = new Map(leaves.map((kind) => [kind.type, kind]))
@@ -116,7 +130,7 @@ export class RecordWriter {
   constructor(private readonly host: RecordHost) {}
 
   /** Foreign is what may look different on the next visit although nobody changed the drawing. */
-  write(geometry: RenderGeometry): { record: GeometryRecord; isForeign: boolean } {
+  geometryToObject(geometry: RenderGeometry): { record: GeometryRecord; isForeign: boolean } {
     this.isForeign = false
     const record = this.record(geometry as GpuGeometry)
     return { record, isForeign: this.isForeign }
@@ -138,7 +152,7 @@ export class RecordWriter {
     const { block, annotations, insertion } = geometry
     this.content(geometry)
     const children = annotations.map((child) => this.record(child))
-    return { type: 'block', block, children, matrix: pack(insertion) as MatrixRecord, clip }
+    return { type: GEOMETRY_TYPE.blockReference, block, children, matrix: pack(insertion) as MatrixRecord, clip }
   }
 
   private content({ block, content }: BlockGeometry): void {
@@ -160,7 +174,7 @@ export class RecordWriter {
     if (geometry.onTop) record.onTop = true
     if (geometry instanceof ImageGeometry)
       record.rest = [geometry.frame, this.picture(geometry.source), geometry.ownClip]
-    if (geometry instanceof LettersGeometry) this.spell(geometry)
+    if (geometry instanceof TextGeometry) this.spell(geometry)
     record.rest = pack(record.rest) as unknown[]
     return record
   }
@@ -171,7 +185,7 @@ export class RecordWriter {
     return { sourceId, sourceHref: path }
   }
 
-  private spell({ runs }: LettersGeometry): void {
+  private spell({ runs }: TextGeometry): void {
     for (const run of runs) {
       for (const character of run.text) {
         const key = glyphKey(character, run)
@@ -209,7 +223,7 @@ export class RecordReader implements GlyphSource {
     return this.letters.get(glyphKey(character, font))
   }
 
-  read(record: GeometryRecord): GpuGeometry {
+  objectToGeometry(record: GeometryRecord): GpuGeometry {
     const geometry = record.look ? this.leaf(record) : this.group(record)
     if (record.isEntity) geometry.isEntity = true
     return geometry
@@ -217,7 +231,7 @@ export class RecordReader implements GlyphSource {
 
   private group({ children = [], matrix, block, clip }: GeometryRecord): GroupGeometry {
     const id = this.nextId()
-    const parts = children.map((child) => this.read(child))
+    const parts = children.map((child) => this.objectToGeometry(child))
     const edge = unpack(clip) as Clip | undefined
     if (block === undefined) return new GroupGeometry(id, parts, matrix ?? undefined, edge)
     return new BlockGeometry(id, block, () => this.content(block), matrix as MatrixRecord, parts, edge)
@@ -226,7 +240,7 @@ export class RecordReader implements GlyphSource {
   private content(block: string): GpuGeometry[] {
     let content = this.contents.get(block)
     if (!content) {
-      content = (this.blocks.get(block) ?? []).map((record) => this.read(record))
+      content = (this.blocks.get(block) ?? []).map((record) => this.objectToGeometry(record))
       this.contents.set(block, content)
     }
     return content
@@ -235,7 +249,7 @@ export class RecordReader implements GlyphSource {
   private leaf({ type, look, rest, onTop }: GeometryRecord): LeafGeometry {
     const { make } = kindNamed.get(type) as LeafKind
     const parts = unpack(rest) as unknown[]
-    if (type === 'image') {
+    if (type === GEOMETRY_TYPE.image) {
       const source = parts[1] as PictureSource
       const path = source.sourceHref
       if (path && !path.startsWith('data:')) source.sourceHref = this.addressOf(path)

@@ -1,4 +1,3 @@
-import { rgb2hex } from '#common/palette.ts'
 import type { DbIcon } from '#database/core/icon.ts'
 import type {
   BlockTransform,
@@ -20,21 +19,21 @@ import { Matrix } from '#geometry/matrix.ts'
 import type { MatrixRecord, Point, PolylineItem } from '#geometry/types.ts'
 import { rotateVector } from '#geometry/vec.ts'
 import { bboxOfPoints, type Clip, makeClip } from './clip.ts'
-import { colorRgb, transformColorByBackGround } from './color.ts'
+import { colorRgb, rgbArrToString, transformColorByBackGround } from './color.ts'
 import {
-  AreaGeometry,
-  BandGeometry,
+  MeshGeometry,
+  PolylineGeometry,
   type GpuGeometry,
   GroupGeometry,
-  HatchGeometry,
+  HatchPatternGeometry,
   IconGeometry,
   ImageGeometry,
   LeafGeometry,
-  LettersGeometry,
-  LineGeometry,
+  TextGeometry,
+  NormalLineGeometry,
   type Look,
   PointGeometry,
-  RayGeometry,
+  LineGeometry,
 } from './geometry.ts'
 import { iconShape } from './icons.ts'
 import { lineTypeLetters } from './lineTypeTexts.ts'
@@ -112,10 +111,10 @@ export class GpuRenderer implements EntityRenderer {
 
   private runs(runs: Point[][], style: DrawStyle): GpuGeometry {
     const { lineType, lineTypeScale, lineWeightValue: width = 1 } = style
-    const lines = new LineGeometry(this.id(), lookOf(style), runs, { lineType, lineTypeScale, width })
+    const lines = new NormalLineGeometry(this.id(), lookOf(style), runs, { lineType, lineTypeScale, width })
     const letters = hasDashes(lineType) ? lineTypeLetters(runs, lineType as LineTypeRecord, lineTypeScale) : []
     if (!letters.length) return lines
-    return new GroupGeometry(this.id(), [lines, new LettersGeometry(this.id(), lookOf(style), letters)])
+    return new GroupGeometry(this.id(), [lines, new TextGeometry(this.id(), lookOf(style), letters)])
   }
 
   drawLines(runs: Point[][], style: DrawStyle): RenderGeometry[] {
@@ -123,9 +122,9 @@ export class GpuRenderer implements EntityRenderer {
     return chains.map((chain) => this.runs([chain], style))
   }
 
-  drawPolyline(items: PolylineItem[], style: DrawStyle, closed = false): RenderGeometry {
+  drawPolyline(items: PolylineItem[], style: DrawStyle, closed = false, scale = 0): RenderGeometry {
     const { lineType, lineTypeScale, lineWeightValue: width = 1 } = style
-    return new BandGeometry(this.id(), lookOf(style), items, closed, { lineType, lineTypeScale, width })
+    return new PolylineGeometry(this.id(), lookOf(style), items, closed, { lineType, lineTypeScale, width }, scale)
   }
 
   drawRay(...line: EndlessLine): RenderGeometry {
@@ -138,7 +137,7 @@ export class GpuRenderer implements EntityRenderer {
 
   private unbounded(both: boolean, line: EndlessLine): RenderGeometry {
     const [base, unitDir, color, , lineType, width = 1, opacity, lineTypeScale] = line
-    return new RayGeometry(this.id(), { color, opacity }, base, unitDir, both, { width, lineType, lineTypeScale })
+    return new LineGeometry(this.id(), { color, opacity }, base, unitDir, both, { width, lineType, lineTypeScale })
   }
 
   // ----- areas, hatches, letters, pictures -----
@@ -146,21 +145,21 @@ export class GpuRenderer implements EntityRenderer {
   drawMeshPoints(points: Point[], color: string | GradientRecord, options: MeshOptions = {}): RenderGeometry {
     const { holes = [], opacity, fixColor, displayInTopLevel, bbox } = options
     // Gradients show their colours as they are.
-    const colors = typeof color === 'string' ? [color] : color.colors.map((text) => rgb2hex(colorRgb(text)))
+    const colors = typeof color === 'string' ? [color] : color.colors.map((text) => rgbArrToString(colorRgb(text)))
     const look = { color: colors[0] ?? '#ffffff', opacity, fixed: fixColor }
     const gradient =
       typeof color !== 'string' && colors.length > 1 ? { record: color, bbox: bbox ?? bboxOfPoints(points) } : undefined
-    const mesh = new AreaGeometry(this.id(), look, { points, holes }, gradient)
+    const mesh = new MeshGeometry(this.id(), look, { points, holes }, gradient)
     mesh.onTop = displayInTopLevel ?? false
     return mesh
   }
 
   drawHatchPattern({ patterns, loops }: HatchPatternOptions, style: DrawStyle): RenderGeometry {
-    return new HatchGeometry(this.id(), lookOf(style), patterns, loops)
+    return new HatchPatternGeometry(this.id(), lookOf(style), patterns, loops)
   }
 
   drawLetters(runs: LetterRun[], style: DrawStyle): RenderGeometry {
-    return new LettersGeometry(this.id(), lookOf(style), runs)
+    return new TextGeometry(this.id(), lookOf(style), runs)
   }
 
   drawImage(
@@ -204,7 +203,7 @@ export class GpuRenderer implements EntityRenderer {
         { x: -0.5, y: 0.5 },
         { x: -0.5, y: -0.5 },
       ].map((p) => shape.clone().translate(icon.position).apply(p))
-      return new LineGeometry(this.id(), look, [corners], { width: 1 })
+      return new NormalLineGeometry(this.id(), look, [corners], { width: 1 })
     }
     return new IconGeometry(
       this.id(),
@@ -303,12 +302,12 @@ export class GpuRenderer implements EntityRenderer {
         return
       }
       const last = merged.at(-1)
-      if (!(last instanceof LineGeometry) || !last.goesWith(geometry)) {
+      if (!(last instanceof NormalLineGeometry) || !last.goesWith(geometry)) {
         geometry.isEntity = true
         merged.push(geometry)
         return
       }
-      const both = new LineGeometry(this.id(), last.look, [...last.runs, ...geometry.runs], last.stroke)
+      const both = new NormalLineGeometry(this.id(), last.look, [...last.runs, ...geometry.runs], last.stroke)
       both.isEntity = true
       merged[merged.length - 1] = both
     }

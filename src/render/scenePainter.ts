@@ -5,7 +5,7 @@ import { NO_BBOX } from './changes.ts'
 import { bboxOfPoints, bboxThrough, bboxUnion } from './clip.ts'
 import { PieceContainer } from './container.ts'
 import type { Store } from './pieceSet.ts'
-import { AreaGeometry } from './geometry.ts'
+import { MeshGeometry } from './geometry.ts'
 import { LEVELS, MAX_REACH } from './pieces.ts'
 import { type Camera, drawnKinds, type Painter, Pass, type PixelRect } from './scene/painter.ts'
 import type { PictureStore } from './scene/pictures.ts'
@@ -70,7 +70,7 @@ export class ScenePainter {
     ]
     frame.clear()
     const area = { points: [...outside, ...polygon], holes: [outside.length] }
-    frame.addGeometryToCache(new AreaGeometry(0, { color: '#ffffff' }, area))
+    frame.addGeometryToCache(new MeshGeometry(0, { color: '#ffffff' }, area))
     frame.pushCacheToContainer()
     for (const piece of frame.pieces()) store.table.setLevel(piece, LEVELS - 1)
     painter.sync(store)
@@ -115,7 +115,7 @@ export class ScenePainter {
     for (const { mesh, start, count, level, picture } of runs) {
       if (level <= above) continue
       if (mesh.kind === 'picture') {
-        const texture = picture && this.pictures.textureOf(picture)
+        const texture = picture && this.pictures.getTexture(picture)
         if (!texture) continue
         painter.bindPicture(texture)
       }

@@ -148,8 +148,8 @@ export interface EntityRenderer {
   drawPoints(points: Point[], style: DrawStyle, backgroundColor?: string): RenderGeometry
   /** Runs that meet are joined unless the line type is patterned. */
   drawLines(runs: Point[][], style: DrawStyle, backgroundColor?: string): RenderGeometry[]
-  /** A band along items that have widths. */
-  drawPolyline(items: PolylineItem[], style: DrawStyle, closed?: boolean): RenderGeometry
+  /** A band along items that have widths; its arcs look round at `scale` pixels a drawing unit. */
+  drawPolyline(items: PolylineItem[], style: DrawStyle, closed?: boolean, scale?: number): RenderGeometry
   /** A filled polygon: the outer ring, then the rings of holes. */
   drawMeshPoints(points: Point[], color: string | GradientRecord, options?: MeshOptions): RenderGeometry
   drawHatchPattern(options: HatchPatternOptions, style: DrawStyle): RenderGeometry

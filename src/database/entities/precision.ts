@@ -19,7 +19,10 @@ export const VISIBLE_GAP = 0.2
 const MOST_PIECES = 20_000
 
 /** Segments of a full turn of this radius: those of the precision level, or as many as it takes to look round. */
-export function piecesOfTurn(radius: number, { precisionLevel, scale }: RenderOptions): number {
+export function piecesOfTurn(
+  radius: number,
+  { precisionLevel, scale }: Pick<RenderOptions, 'scale'> & Partial<RenderOptions>,
+): number {
   const least = getCircleRenderSplitNum(precisionLevel)
   const pixels = radius * scale
   if (!(pixels > VISIBLE_GAP)) return least

@@ -58,12 +58,12 @@ export class ItemWriter {
   }
 
   /** Nothing for what isn't shown. */
-  write(entity: DbEntity): CacheItem | undefined {
+  geometryToObject(entity: DbEntity): CacheItem | undefined {
     const { id } = entity
     if (!id || !entity.typeName || !entity.display || entity.isDestroyed()) return undefined
     const { drawScale } = entity
     try {
-      const { record, isForeign } = this.writer.write(entity.draw(this.renderer, this.options))
+      const { record, isForeign } = this.writer.geometryToObject(entity.draw(this.renderer, this.options))
       const isPassing = isForeign || entity.drawScale !== undefined || followsOthers.has(entity.typeName)
       const isPlainGroup = record.type === 'container' && !record.matrix && !record.clip
       return {

@@ -18,8 +18,8 @@ function memoryPictures() {
   let snapshot: Record<string, CacheItem> = {}
   const store: PictureStore = {
     stamp: undefined,
-    readSnapshot: async () => Object.values(snapshot),
-    writeSnapshot: async (content) => {
+    getPrivateFileData: async () => Object.values(snapshot),
+    writeToPrivateFile: async (content) => {
       snapshot = decode(await content.arrayBuffer()) as typeof snapshot
     },
     items: async () => [...written.values()],

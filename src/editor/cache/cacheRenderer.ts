@@ -100,6 +100,8 @@ export class CacheRenderer {
     if (disableRender || !this.canRenderCache) return
     this.building = this.renderCache().catch((error) => {
       console.warn('The picture that was kept could not be shown', error)
+      // A new one is written once the drawing is on the screen.
+      this.options.store.stamp = undefined
       this.clear()
     })
   }
@@ -116,7 +118,7 @@ export class CacheRenderer {
     const { store } = this.options
     const { stamp } = store
     const start = performance.now()
-    const [snapshot, later] = await Promise.all([store.readSnapshot(), store.items()])
+    const [snapshot, later] = await Promise.all([store.getPrivateFileData(), store.items()])
     if (!stamp || this.isStopped) return
     view.backgroundColor = stamp.background
     const last = new LocalViewports(this.drawingId).currentViewport()
@@ -157,7 +159,7 @@ export class CacheRenderer {
     const boxes = new Map<string, Bbox>()
     const show = ({ id, geos, bbox, order, status }: CacheItem) => {
       if (!geos.length) return
-      const parts = geos.map((geo) => reader.read(geo))
+      const parts = geos.map((geo) => reader.objectToGeometry(geo))
       const geometry = parts.length === 1 ? parts[0] : new GroupGeometry(reader.nextId(), parts)
       scene.modelContainer.addGeometryToCache(geometry, order ?? undefined)
       this.entityIdToGeoIdMap.set(id, geometry.id)
@@ -183,7 +185,7 @@ export class CacheRenderer {
   }
 
   /** Called when the drawing is there, before its entities are drawn: now it is known whether the picture is right. */
-  async settle(): Promise<void> {
+  async onLoadData(): Promise<void> {
     if (!this.building) return
     if (this.isExpireCache()) this.forgetPicture()
     else await this.building
@@ -299,13 +301,13 @@ export class CacheRenderer {
     const writer = this.newWriter(scale)
     const packed = new PackedItems()
     await nonBlockEachAsync(drawing.entities(), (entity) => {
-      const item = number === this.lastWrite && writer.write(entity)
+      const item = number === this.lastWrite && writer.geometryToObject(entity)
       if (item) packed.add(item)
     })
     if (number !== this.lastWrite) return
     const shared = new PackedItems()
     for (const item of writer.shared()) shared.add(item)
-    await store.writeSnapshot(packed.toBlob(shared))
+    await store.writeToPrivateFile(packed.toBlob(shared))
     if (number !== this.lastWrite) return
     this.updateDrawingInfo(scale, lastUpdate)
     this.isApplyCache = true
@@ -342,7 +344,7 @@ export class CacheRenderer {
     void this.inTurn(async () => {
       const { stamp } = this.options.store
       if (!this.isApplyCache || !stamp) return
-      await this.updateItems([...ids], stamp.scale)
+      await this.updateCacheToIndexDB([...ids], stamp.scale)
       if (this.isApplyCache) this.updateDrawingInfo(stamp.scale, lastUpdate)
     })
   }
@@ -356,7 +358,7 @@ export class CacheRenderer {
   }
 
   /** Placeholders come first: should the page be closed now, the old looks are gone already. */
-  private async updateItems(ids: string[], scale: number): Promise<void> {
+  private async updateCacheToIndexDB(ids: string[], scale: number): Promise<void> {
     if (!ids.length) return
     const { store } = this.options
     await store.put(ids.map(placeholder))
@@ -364,7 +366,7 @@ export class CacheRenderer {
     const items: CacheItem[] = []
     await nonBlockEachAsync(ids, (id) => {
       const entity = this.drawing.getObject(id)
-      const item = entity instanceof DbEntity && writer.write(entity)
+      const item = entity instanceof DbEntity && writer.geometryToObject(entity)
       if (item) items.push(item)
     })
     if (items.length) await store.put([...items, ...writer.shared()])

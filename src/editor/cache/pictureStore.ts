@@ -30,8 +30,8 @@ export interface PictureStamp {
 export interface PictureStore {
   stamp: PictureStamp | undefined
   /** Items are read from the file's content one by one, as they are asked for. */
-  readSnapshot(): Promise<Iterable<CacheItem>>
-  writeSnapshot(content: Blob): Promise<void>
+  getPrivateFileData(): Promise<Iterable<CacheItem>>
+  writeToPrivateFile(content: Blob): Promise<void>
   /** Written after the snapshot; these come first. */
   items(): Promise<CacheItem[]>
   put(items: CacheItem[]): Promise<void>
@@ -113,7 +113,7 @@ export function openPictureStore(drawingId: string): PictureStore | undefined {
       if (stamp) writeLocal(stampKey(drawingId), stamp)
       else localTexts.removeItem(stampKey(drawingId))
     },
-    async readSnapshot() {
+    async getPrivateFileData() {
       try {
         return unpackItems(await (await (await file()).getFile()).arrayBuffer())
       } catch (error) {
@@ -121,7 +121,7 @@ export function openPictureStore(drawingId: string): PictureStore | undefined {
         return []
       }
     },
-    async writeSnapshot(content) {
+    async writeToPrivateFile(content) {
       const writable = await (await file()).createWritable()
       // What was there stays until the new content is complete.
       await writable.write(content)

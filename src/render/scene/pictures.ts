@@ -20,7 +20,7 @@ export class PictureStore {
     this.textures = new Map()
   }
 
-  textureOf({ sourceId, sourceHref, sourceImg }: PictureSource): WebGLTexture | undefined {
+  getTexture({ sourceId, sourceHref, sourceImg }: PictureSource): WebGLTexture | undefined {
     const key = sourceImg ?? (sourceId || sourceHref)
     const known = this.textures.get(key)
     if (known) return known

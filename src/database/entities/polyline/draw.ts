@@ -61,7 +61,9 @@ export function drawPolyline(
     style,
   )
   const wide = items.filter(isWide)
-  if (wide.length) geometries.push(renderer.drawPolyline(wide, style, closed))
+  // Whoever asks for the scale is drawn anew when it changes.
+  const scale = wide.some((item) => item.type === 'arc') ? options.scale : undefined
+  if (wide.length) geometries.push(renderer.drawPolyline(wide, style, closed, scale))
   return renderer.drawSubGeometries(geometries)
 }
 
