@@ -116,7 +116,7 @@ export class VelmoraEditor2d extends DrawingEditor {
       if (drawing.mode === DrawingMode.read) drawing.lock = true
       this.systemSetting.mount(drawing)
       drawing.initDrawingWithStandards()
-      await this.cacheRenderer?.settle()
+      await this.cacheRenderer?.onLoadData()
       this.assertOpen()
       drawing.finished = true
       this.dispatchDrawingLoadingProgress({ percentage: Progress.built })
