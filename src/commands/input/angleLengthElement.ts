@@ -30,6 +30,8 @@ export class AngleLengthElement {
   readonly onTyped = new EventManager<[FieldMode, hadText: boolean]>()
   private readonly arc: SVGPathElement
   private active: FieldMode = InputMode.LENGTH
+  /** The active field takes the keyboard when it is next shown. */
+  private wantsFocus = true
   /** The exact number behind a length that the program wrote. */
   lengthValue?: number
 
@@ -61,6 +63,7 @@ export class AngleLengthElement {
   }
 
   activate(mode: FieldMode): void {
+    this.wantsFocus ||= mode !== this.active
     this.active = mode
     for (const [key, field] of Object.entries(this.fields)) {
       const isActive = key === mode
@@ -72,11 +75,14 @@ export class AngleLengthElement {
   /** Keeps what the user typed. */
   private show(mode: FieldMode, text: string, at: Point, size: Point): void {
     const field = this.fields[mode]
+    if (mode === this.active) this.wantsFocus ||= field.hidden
     field.hidden = false
-    if (field.source === 'program') field.set(text)
+    if (field.source === 'program') field.follow(text)
     const { x, y } = adjustPosition(at, size)
     field.el.style.transform = `translate(${Math.round(x)}px, ${Math.round(y)}px)`
-    if (mode === this.active && field.source === 'program') field.focus()
+    if (mode !== this.active || !this.wantsFocus) return
+    this.wantsFocus = false
+    field.el.focus({ preventScroll: true })
   }
 
   setAngleContent(text: string, at: Point, size: Point, angle: ShownAngle): void {

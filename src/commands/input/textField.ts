@@ -9,17 +9,21 @@ export class TextField {
   source: InputSource = 'program'
   /** `hadText` tells whether something stood there before the key. */
   readonly onTyped = new EventManager<[hadText: boolean]>()
+  /** A value that follows the pointer. Until the user turns to it, it only stands in place of a text. */
+  private live = ''
 
   constructor(page: Document, className: string, id = '') {
     this.el = page.createElement('input')
     Object.assign(this.el, { type: 'text', className, id, autocomplete: 'off', spellcheck: false, tabIndex: -1 })
     this.el.setAttribute(COMMAND_INPUT_ATTRIBUTE, '')
+    for (const turn of ['keydown', 'pointerdown']) this.el.addEventListener(turn, () => this.takeUp())
     let hadText = false
     this.el.addEventListener('beforeinput', () => {
-      hadText = this.el.value !== ''
+      hadText = this.live + this.el.value !== ''
     })
     this.el.addEventListener('input', () => {
       this.source = 'user'
+      this.stand('')
       this.onTyped.dispatch(hadText)
     })
     this.el.addEventListener('change', () => {
@@ -32,12 +36,31 @@ export class TextField {
   }
 
   get value(): string {
-    return this.el.value.trim()
+    return (this.live || this.el.value).trim()
   }
 
   set(text: string, isProgram = true): void {
     this.source = isProgram ? 'program' : 'user'
+    this.stand('')
     if (this.el.value !== text) this.el.value = text
+  }
+
+  /** For a value that changes at every move: writing a text and selecting it would lay out the page each time. */
+  follow(text: string): void {
+    this.source = 'program'
+    if (this.live === text) return
+    if (!this.live) this.el.value = ''
+    this.stand(text)
+  }
+  private stand(text: string): void {
+    if (this.live !== text) this.el.placeholder = text
+    this.live = text
+  }
+  private takeUp(): void {
+    const { live } = this
+    if (!live) return
+    this.set(live)
+    this.el.select()
   }
 
   get hidden(): boolean {
@@ -52,6 +75,7 @@ export class TextField {
   }
   /** What the program wrote is replaced by the next key. */
   focus(select = this.source === 'program'): void {
+    this.takeUp()
     if (!this.hasFocus) this.el.focus({ preventScroll: true })
     if (select && this.el.value) this.el.select()
   }

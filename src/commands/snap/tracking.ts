@@ -49,7 +49,7 @@ export class TempTracking {
   private readonly parallelObjs: MarkList<ParallelReference>
   private timer?: ReturnType<typeof setTimeout>
   /** What will be tracked when the pointer rests on it long enough. */
-  private pending?: Point
+  private pending?: { place: Point; since: number; run(): void }
 
   constructor(
     drawing: DbDrawing,
@@ -76,10 +76,17 @@ export class TempTracking {
   }
 
   private after(place: Point, run: () => void): void {
-    if (this.pending && samePoint(this.pending, place)) return
-    clearTimeout(this.timer)
-    this.pending = place
-    this.timer = setTimeout(run, HOVER_DELAY)
+    if (this.pending && samePoint(this.pending.place, place)) return
+    this.pending = { place, since: performance.now(), run }
+    // A timer for every point that the pointer passes would cost more than finding it.
+    this.timer ??= setTimeout(() => this.rested(), HOVER_DELAY)
+  }
+  private rested(): void {
+    const { pending } = this
+    this.timer = undefined
+    const left = pending ? pending.since + HOVER_DELAY - performance.now() : 0
+    if (left > 0) this.timer = setTimeout(() => this.rested(), left)
+    else pending?.run()
   }
 
   /** The pointer is on a snap point. */
@@ -125,13 +132,12 @@ export class TempTracking {
 
   /** Forgets the point that the pointer has left. */
   clearTempTrackTimer(pos: Point, tol: number): void {
-    if (!this.pending || distance(this.pending, pos) <= tol) return
-    clearTimeout(this.timer)
-    this.pending = undefined
+    if (this.pending && distance(this.pending.place, pos) > tol) this.pending = undefined
   }
 
   destroyTempTrackPoints(): void {
     clearTimeout(this.timer)
+    this.timer = undefined
     this.pending = undefined
     this.points.clear()
     this.parallelObjs.clear()

@@ -30,10 +30,10 @@ export abstract class BaseWidget {
   }
 
   hideEl(el = this.el): void {
-    el.hidden = true
+    if (!el.hidden) el.hidden = true
   }
   showEl(el = this.el): void {
-    el.hidden = false
+    if (el.hidden) el.hidden = false
   }
   isHided(): boolean {
     return this.el.hidden === true

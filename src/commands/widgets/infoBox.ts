@@ -6,6 +6,8 @@ const RISE = 30
 
 /** Follows the cursor with a short value, such as an angle. */
 export class InfoBox extends BaseWidget {
+  private pos: Point = { x: 0, y: 0 }
+
   protected createElement(page: Document): HTMLElement {
     const el = page.createElement('span')
     el.id = 'infoBox'
@@ -14,7 +16,12 @@ export class InfoBox extends BaseWidget {
     return el
   }
 
-  updatePos({ x, y }: Point): void {
+  updatePos(pos: Point): void {
+    this.pos = pos
+    if (!this.isHided()) this.place()
+  }
+  private place(): void {
+    const { x, y } = this.pos
     Object.assign(this.el.style, { left: `${x}px`, top: `${y - RISE}px` })
   }
 
@@ -24,5 +31,6 @@ export class InfoBox extends BaseWidget {
     el.textContent = text
     el.classList.toggle('no-border', !text)
     this.showEl()
+    this.place()
   }
 }

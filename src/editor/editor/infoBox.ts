@@ -24,6 +24,8 @@ interface InfoBoxEditor {
 export function initializeInfoBox(editor: InfoBoxEditor): () => void {
   const view = editor.drawingView
   if (!view) return () => undefined
+  /** The message that has given way. */
+  let given: HTMLElement | undefined
   return view.events.onMouseMove.addEventListener((event) => {
     const box = editor.infoBox
     if (!box?.el) return
@@ -31,15 +33,15 @@ export function initializeInfoBox(editor: InfoBoxEditor): () => void {
     if (!Number.isFinite(at.x + at.y)) return
     const { width, height } = view.canvasSize
     box.updatePos({ x: Math.min(width - 125, at.x + 80), y: Math.min(height - 20, at.y + 40) })
-    const message = view.canvasElement.parentElement?.querySelector<HTMLElement>('.edgeMessage')
     if (!box.el.textContent || !editor.hasActiveCmd) {
       box.hideEl()
-      if (!message?.dataset.infoBox) return
-      delete message.dataset.infoBox
-      message.style.display = 'inline-flex'
-    } else if (message && message.style.display !== 'none') {
-      message.dataset.infoBox = 'true'
-      message.style.display = 'none'
+      if (given) given.style.display = 'inline-flex'
+      given = undefined
+      return
     }
+    const message = view.canvasElement.parentElement?.querySelector<HTMLElement>('.edgeMessage')
+    if (!message || message.style.display === 'none') return
+    message.style.display = 'none'
+    given = message
   })
 }

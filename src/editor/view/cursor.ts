@@ -34,6 +34,7 @@ export class DrawnCursor {
   private at: Point = { x: 0, y: 0 }
   private inside = false
   private wanted = true
+  private isShown?: boolean
 
   constructor(
     private readonly canvas: HTMLCanvasElement,
@@ -96,7 +97,9 @@ export class DrawnCursor {
   }
 
   private show(): void {
-    this.frame.style.visibility = this.inside && this.wanted ? 'visible' : 'hidden'
+    const isShown = this.inside && this.wanted
+    if (isShown !== this.isShown) this.frame.style.visibility = isShown ? 'visible' : 'hidden'
+    this.isShown = isShown
     // Half a pixel puts thin lines on whole pixels.
     this.svg.style.transform = `translate(${Math.round(this.at.x) + 0.5}px, ${Math.round(this.at.y) + 0.5}px)`
   }

@@ -50,7 +50,8 @@ export class HoverModelHelper {
   /** Looks once in a frame, however fast the pointer moves. */
   private follow(latest: PointerEvent): void {
     this.latest = latest
-    if (this.frame !== undefined) return
+    // While a command runs nothing lights up, and the next frame has other work.
+    if (this.frame !== undefined || (!this.hovered && this.drawingView.editor.hasActiveCmd)) return
     this.frame = requestAnimationFrame(() => {
       this.frame = undefined
       const event = this.latest ?? latest

@@ -13,12 +13,17 @@ function Coordinates() {
   useEffect(() => {
     const view = editor?.drawingView
     return view?.events.onMouseMove.addEventListener((event) => {
-      if (!element.current) return
+      const text = element.current?.firstChild
+      if (!text) return
       const { x, y } = view.coordinate.applyToPoint(view.getPosInViewportByEvent(event), 'UCS')
-      element.current.textContent = `${x.toFixed(2)}, ${y.toFixed(2)}`
+      text.nodeValue = `${x.toFixed(2)}, ${y.toFixed(2)}`
     })
   }, [editor])
-  return <span className="coordinates" ref={element} />
+  return (
+    <span className="coordinates" ref={element}>
+      {' '}
+    </span>
+  )
 }
 
 export function StatusBar() {

@@ -10,7 +10,7 @@ import type { EntityRenderer, RenderGeometry, RenderOptions } from '#database/co
 import { isArray } from '#database/core/walk.ts'
 import { bboxToPoints, mergeBboxArray } from '#geometry/bboxMath.ts'
 import { convexHull } from '#geometry/polygonMath.ts'
-import type { Bbox, Point } from '#geometry/types.ts'
+import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
 
 /** What holds the entities of a block: a definition, a library symbol or a referenced drawing. */
 export interface ContentOwner extends DbObject {
@@ -93,6 +93,8 @@ export class BlockContent {
   private derived: Partial<Derived> = {}
   private readonly containers = new Set<BlockContent>()
   private readonly geometries = new WeakMap<EntityRenderer, Map<string, Drawn>>()
+  /** Entities as a reference showed them last: the pointer asks for the same ones at every move. */
+  private placed = new WeakMap<DbEntity, { tf: MatrixRecord; copy: DbEntity }>()
   private isEntered = false
   private isChanging = false
 
@@ -104,6 +106,7 @@ export class BlockContent {
     this.version++
     const { nested } = this.derived
     this.derived = {}
+    this.placed = new WeakMap()
     // What they know of their blocks was part of what is known here.
     if (nested?.length) for (const entity of this.entities()) if (entity.existBlock()) entity.clearCaches()
     for (const container of this.containers) container.changed()
@@ -214,6 +217,14 @@ export class BlockContent {
     return this.isUnbounded ? [...found, ...entities.filter(isEndless)] : found
   }
 
+  placedOnce(entity: DbEntity, tf: MatrixRecord, place: () => DbEntity): DbEntity {
+    const known = this.placed.get(entity)
+    if (known && isSameMatrix(known.tf, tf)) return known.copy
+    const copy = place()
+    this.placed.set(entity, { tf, copy })
+    return copy
+  }
+
   // ----- drawing -----
 
   /** The geometry of what is displayed under a style. Nothing is kept. */
@@ -248,6 +259,9 @@ export class BlockContent {
     return key
   }
 }
+
+const isSameMatrix = (a: MatrixRecord, b: MatrixRecord): boolean =>
+  a.a === b.a && a.b === b.b && a.c === b.c && a.d === b.d && a.tx === b.tx && a.ty === b.ty
 
 export const NO_EXTENT: Bbox = Object.freeze({ minX: 0, minY: 0, maxX: 0, maxY: 0 })
 

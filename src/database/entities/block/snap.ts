@@ -75,12 +75,18 @@ export function getBlockEntitiesOsnapPoints(
     const candidates = all.length > MANY_ENTITIES ? near() : all.filter((entity) => !isField(entity))
     const start = startPos && transform(startPos, inverse)
     const found = getExtractEntitiesOsnapPoints(candidates, mode, transform(pos, inverse), tol / scale, start)
-    const placed = found.map((result) => carried(result, tf, scale))
+    const place = (entity: DbEntity) => content.placedOnce(entity, tf, () => cloneBlockEntities(entity, false, tf))
+    const placed = found.map((result) => carried(result, tf, scale, place))
     return similarityOf(tf) ? placed : placed.map((p) => ({ ...p, minDist: distance(p.snapPos, pos) }))
   })
 }
 
-export function carried(result: OsnapPoint, tf: MatrixRecord, scale: number): OsnapPoint {
+export function carried(
+  result: OsnapPoint,
+  tf: MatrixRecord,
+  scale: number,
+  place = (entity: DbEntity) => cloneBlockEntities(entity, false, tf),
+): OsnapPoint {
   const { snapPos, minDist, length, startPos, nearModel } = result
   return {
     ...result,
@@ -88,7 +94,7 @@ export function carried(result: OsnapPoint, tf: MatrixRecord, scale: number): Os
     ...(minDist === undefined ? {} : { minDist: minDist * scale }),
     ...(length === undefined ? {} : { length: length * scale }),
     ...(startPos && { startPos: transform(startPos, tf) }),
-    ...(nearModel && { nearModel: cloneBlockEntities(nearModel, false, tf) }),
+    ...(nearModel && { nearModel: place(nearModel) }),
   }
 }
 
