@@ -124,6 +124,22 @@ describe('a level dimension', () => {
     expect(lines(dimension).slice(2)).toEqual(line)
   })
 
+  test.each<[string, object, StyleOverrides, number[], number[] | undefined]>([
+    ['at the end of the line', {}, { text: { vertical: 'middle' } }, [37.5, 15, 57.5, 25], [25, 20, 35, 20]],
+    ['above the extension lines', {}, { fit: { dimtmove: 2 } }, [-2.5, 22, 17.5, 32], undefined],
+    // Moved off the line it has a leader, when its style says so.
+    ['over a leader', { textPt: p(7.5, 60) }, { fit: { dimtmove: 1 } }, [-2.5, 55, 17.5, 65], [7.5, 20, 7.5, 55]],
+    ['alone', { textPt: p(7.5, 60) }, { fit: { dimtmove: 2 } }, [-2.5, 55, 17.5, 65], undefined],
+  ])('a text without room stands %s', (_, attrs, style, box, line) => {
+    const dimension = level(15, { dimensionText: '[{"insert":"1010"}]', ...attrs }, style)
+    expect(boxOf(textOf(dimension))).toEqual(box)
+    // Two extension lines, the dimension line and the tails of its arrows come first.
+    const usual = lines(level(15, { dimensionText: '[{"insert":"1"}]' }))
+    expect(lines(dimension).filter((one) => !usual.some((other) => String(other) === String(one)))).toEqual(
+      line ? [line] : [],
+    )
+  })
+
   test('shows the text of the user, an own value, and hides what its style hides', () => {
     const own = level(100, { dimensionText: JSON.stringify([{ insert: 'A <>' }, { insert: '\n' }, { insert: '0' }]) })
     expect(written(own)).toBe('A 100\n0')
@@ -175,6 +191,29 @@ describe('a level dimension', () => {
     dimension.draw(without, renderOptions)
     expect(without.ops()).not.toContain('drawLetters')
   })
+})
+
+test('a level text outside a slanted line begins where the line ends', () => {
+  const drawing = dimensionDrawing({ text: { textAlign: 'iso' } })
+  const dimension = drawing.createTempEntity<DbAlignedDimension>('alignedDimension', {
+    linePoint1: p(0, -5),
+    linePoint2: p(3, -1),
+    dimLinePoint: p(3, -1),
+    dimensionText: '[{"insert":"10"}]',
+  })
+  // 5 long, too short for anything: two arrows and a quarter of the height further on.
+  expect(boxOf(textOf(dimension))).toEqual([16.5, 12, 26.5, 22])
+  expect(lines(dimension).at(-1)).toEqual([9, 7, 14, 13.667])
+})
+
+test('a dimension shows how far something is dragged, as large at any zoom', () => {
+  const dimension = dimensionDrawing().createTempEntity<DbAlignedDimension>('alignedDimension', {})
+  for (const zoom of [1, 4]) {
+    dimension.updateDistanceDimension(p(0, 0), p(1000, 0), zoom)
+    expect(written(dimension)).toBe('1000')
+    const { minY, maxY } = textOf(dimension).bbox()
+    expect([dimension.attrs.dimLinePoint.y * zoom, (maxY - minY) * zoom].map(round)).toEqual([30, 40])
+  }
 })
 
 describe('texts can be read from below and from the right', () => {
@@ -369,6 +408,19 @@ describe('texts that another program wrote', () => {
     expect(copy.attrs.multiTexts).toEqual(copy.childEntities().map(({ cid }) => cid))
     copy.moveGripPointsAt(2, p(50, 0))
     expect([written(copy), written(dimension)]).toEqual(['50', '1010'])
+  })
+
+  test('may come with a record that is no entity yet', () => {
+    const dimension = level(100, { layerId: 'x' })
+    const { context } = dimension.toGeoDimension()
+    const brought = {
+      ...text('', '7'),
+      delta: '[{"insert":"7","attributes":{"vertical":true,"bold":true}}]',
+      rotate: 90,
+    }
+    const attrs = { ...dimension.attrs, multiTexts: [brought] }
+    const [own] = new GeoRotatedDimension(attrs, context).getTextModels()
+    expect(own.attrs).toMatchObject({ delta: '[{"insert":"7","attributes":{"bold":true}}]', rotate: 90, layerId: 'x' })
   })
 
   test('of one line lose the signs around their content', () => {

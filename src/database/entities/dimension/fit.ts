@@ -19,7 +19,7 @@ export const arrowsFit = ({ line, arrows }: Widths): boolean => line > arrows
 export const bothFit = ({ line, text, arrows }: Widths): boolean => line > text + arrows
 
 /** Whatever fits best: the text keeps the inside as long as it can. */
-function arrowsByBestFit(widths: Widths, dimtix: boolean): boolean {
+export function arrowsGoInsideByBestFit(widths: Widths, dimtix: boolean): boolean {
   const { line, text, arrows } = widths
   if (dimtix) return bothFit(widths)
   if (arrows > line) return false
@@ -36,7 +36,7 @@ export function arrowsGoInside({ dimatfit, dimtix }: Rules, widths: Widths, isTe
     case 2:
       return arrowsFit(widths)
     case 3:
-      return arrowsByBestFit(widths, dimtix)
+      return arrowsGoInsideByBestFit(widths, dimtix)
     default:
       return true
   }

@@ -195,11 +195,11 @@ export function getPrefix(prefix: string | undefined, type: DimensionTypeEnum, d
 
 // ----- tolerances -----
 
-/** Two deviations above each other, aligned by their signs. */
-function stacked(up: string, down: string, height: number): TextRun[] {
+/** Two values above each other, aligned by their signs. */
+function stacked(up: string, down: string, attributes: RunAttributes): TextRun[] {
   return [
-    { insert: up, attributes: { stack: 'up', height } },
-    { insert: down, attributes: { stack: 'down', height } },
+    { insert: up, attributes: { stack: 'up', ...attributes } },
+    { insert: down, attributes: { stack: 'down', ...attributes } },
   ]
 }
 
@@ -210,7 +210,7 @@ export function toleranceRuns(
   tolerance: ToleranceGroup,
   write: (value: number) => string,
 ): TextRun[] {
-  const { method, precision, upper, lower, heightScale } = tolerance
+  const { method, precision, upper, lower, heightScale: height, verticalPosition: stackPlace } = tolerance
   const deviation = (size: number) => decimal(size, precision, tolerance)
   const signed = (size: number) =>
     Number(toFixedText(size, precision)) ? `${size < 0 ? '' : '+'}${deviation(size)}` : ' 0'
@@ -218,9 +218,9 @@ export function toleranceRuns(
     case ToleranceMethod.SYMMETRICAL:
       return [...valueRuns, { insert: `±${deviation(upper)}` }]
     case ToleranceMethod.DEVIATION:
-      return [...valueRuns, ...stacked(signed(upper), signed(-lower), heightScale)]
+      return [...valueRuns, ...stacked(signed(upper), signed(-lower), { height, stackPlace })]
     case ToleranceMethod.LIMITS:
-      return stacked(write(value + upper), write(value - lower), heightScale)
+      return stacked(write(value + upper), write(value - lower), { height })
     default:
       return valueRuns
   }

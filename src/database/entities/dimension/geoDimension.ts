@@ -1,5 +1,6 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { isId } from '#common/ids.ts'
+import { stripUndefined } from '#common/objects.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import type { DbEntity, EntityAttrs } from '#database/core/entity.ts'
@@ -7,13 +8,23 @@ import { LINE_TYPE } from '#database/core/lineTypes.ts'
 import { direction, footOnLine } from '#geometry/lineMath.ts'
 import type { LineRecord, Point } from '#geometry/types.ts'
 import { add, along, distance, mul, samePoint, sub, unit } from '#geometry/vec.ts'
+import type { DbAnnotation } from '../annotation/annotation.ts'
 import type { DbInsertedBlock } from '../block/insertedBlock.ts'
 import type { DbMultiText, MultiTextAttrs } from '../multiText/multiText.ts'
 import type { DbBaseText } from '../text/baseText.ts'
-import { type Alignment, deltaText, getDelta, type TextRun } from '../text/delta.ts'
+import { type Alignment, type Delta, deltaText, getDelta, type RunAttributes, type TextRun } from '../text/delta.ts'
 import { VerticalMode } from '../text/layoutTypes.ts'
 import { arrowEntities, arrowShape } from './arrowModels.ts'
-import { arrowsFit, arrowsGoInside, bothFit, calculateTextWidth, textFits, textGoesInside, type Widths } from './fit.ts'
+import {
+  arrowsFit,
+  arrowsGoInside,
+  arrowsGoInsideByBestFit,
+  bothFit,
+  calculateTextWidth,
+  textFits,
+  textGoesInside,
+  type Widths,
+} from './fit.ts'
 import {
   DimensionTypeEnum,
   formatByAlternateUnit,
@@ -27,7 +38,7 @@ import type { DimensionAttrs } from './record.ts'
 import * as steps from './recordSteps.ts'
 import { BY_LAYER_WEIGHT, type StyleWeight, type TextVertical, ToleranceMethod } from './style.ts'
 import type { DbDimensionStyleInfo } from './styleInfo.ts'
-import { firstHit, mergedFrame, offsetText, placesUp, sidePoint } from './textPlacement.ts'
+import { firstHit, getMinMaxLine, mergedFrame, offsetText, placesUp, sidePoint } from './textPlacement.ts'
 
 /** What the picture of a dimension is made from, besides its record. */
 export interface DimensionContext {
@@ -44,10 +55,12 @@ export const weightOf = (weight: StyleWeight | undefined): number => {
 
 /** Gaps of no width still keep the text off its line. */
 const LEAST_GAP = 0.01
-/** A single figure is written smaller. */
+/** A single figure may stand closer to the lines beside it. */
 const SINGLE_SCALE = 0.8
 /** Of a drawn frame from its text, relative to the gap between text and line. */
 const FRAME_GAP = 0.7
+
+type PlacedText = Partial<MultiTextAttrs> & { rotate: number; alignment: Alignment; verticalMode: number }
 
 /** `JSON.parse` for pieces that other programs stored; broken ones are left out. */
 export function storedRecords(list: readonly unknown[] | undefined): EntityAttrs[] {
@@ -62,10 +75,41 @@ export function storedRecords(list: readonly unknown[] | undefined): EntityAttrs
   })
 }
 
+type StoredTexts = readonly unknown[] | undefined
+
+/** Other programs mark runs as written from top to bottom, which a turned text already is. */
+const upright = (delta: Delta): string =>
+  JSON.stringify(
+    getDelta(delta).map((run) => {
+      const { vertical: _vertical, ...attributes } = (run.attributes ?? {}) as RunAttributes & { vertical?: unknown }
+      return { ...run, ...(run.attributes && { attributes }) }
+    }),
+  )
+
+/** Neighbours without a look of their own are one run. */
+function joinedRuns(runs: readonly TextRun[]): TextRun[] {
+  const joined: TextRun[] = []
+  for (const run of runs) {
+    const last = joined.at(-1)
+    if (last && !last.attributes && !run.attributes) joined[joined.length - 1] = { insert: last.insert + run.insert }
+    else if (run.insert) joined.push(run)
+  }
+  return joined
+}
+
+/** Read from the other side, in the same place. */
+function reversedText({ rotate, alignment, verticalMode, ...attrs }: PlacedText): PlacedText {
+  const other = alignment === 'start' ? 'end' : alignment === 'end' ? 'start' : alignment
+  return { ...attrs, rotate: rotate + 180, alignment: other, verticalMode: 4 - verticalMode }
+}
+
+/** From a text to the side of its frame, relative to its height. */
+export const FRAME_SIDE = 0.25
+
 function widenedFrame(text: DbBaseText, above = 0): LineRecord[] {
   const { leftTop, leftBottom, rightBottom, rightTop } = text.getTextAreaAroundPoints()
   const height = distance(leftTop, leftBottom)
-  const right = mul(direction(leftBottom, rightBottom), height / 4)
+  const right = mul(direction(leftBottom, rightBottom), height * FRAME_SIDE)
   const up = mul(direction(leftBottom, leftTop), above)
   const corners = [
     add(sub(leftTop, right), up),
@@ -189,8 +233,8 @@ export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> {
   getMeasureTextDeltas(isAlternate = false): TextRun[] {
     if (isAlternate) {
       const { prefix, suffix } = this.alternateUnitStyle()
-      const value = this.getAlternateTextValue()
-      return value ? [{ insert: `[${prefix}${value}${suffix}]` }] : []
+      const runs = this.alternateRuns
+      return runs.length ? joinedRuns([{ insert: `[${prefix}` }, ...runs, { insert: `${suffix}]` }]) : []
     }
     const unit = this.primaryUnitStyle()
     const { prefix, suffix = '' } = unit.linear ?? {}
@@ -199,13 +243,32 @@ export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> {
     const value = this.getTransformMeasurement()
     const runs = toleranceRuns(value, write(value), this.toleranceStyle(), (v) => deltaText(write(v)))
     const before = getPrefix(prefix, this.type, this.ownText)
-    const [first, ...rest] = runs
-    const isPlain = !first.attributes
-    const head = isPlain ? [{ insert: before + first.insert }] : before ? [{ insert: before }, first] : [first]
-    const all: TextRun[] = [...head, ...rest]
-    if (!suffix || this.type === DimensionTypeEnum.Angular) return all
-    const last = all[all.length - 1]
-    return last.attributes ? [...all, { insert: suffix }] : [...all.slice(0, -1), { insert: last.insert + suffix }]
+    const after = this.type === DimensionTypeEnum.Angular ? '' : suffix
+    return joinedRuns([{ insert: before }, ...runs, { insert: after }])
+  }
+
+  /** The value in the other unit, with its tolerance. */
+  private get alternateRuns(): TextRun[] {
+    const value = this.getAlternateTextValue()
+    if (!value) return []
+    const unit = this.alternateUnitStyle()
+    const { scaleFactor } = unit
+    const tolerance = this.toleranceStyle()
+    const least = 0.5 / 10 ** tolerance.altPrecision
+    if (Math.max(tolerance.upper, tolerance.lower) * scaleFactor < least) return [{ insert: value }]
+    return toleranceRuns(
+      (this.attrs.alternateMeasurement ?? this.scaledMeasurement()) * scaleFactor,
+      [{ insert: value }],
+      {
+        ...tolerance,
+        precision: tolerance.altPrecision,
+        leading: tolerance.altLeading,
+        trailing: tolerance.altTrailing,
+        upper: tolerance.upper * scaleFactor,
+        lower: tolerance.lower * scaleFactor,
+      },
+      (v) => formatByAlternateUnit(v / scaleFactor, unit, this.type),
+    )
   }
 
   /** Whether the value in the other unit is a text of its own. */
@@ -246,11 +309,6 @@ export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> {
 
   // ----- measuring the text -----
 
-  private get writtenSize(): number {
-    const isSingle = [...deltaText(this.getAllTextDeltas())].length === 1
-    return this.getFontSize() * (isSingle ? SINGLE_SCALE : 1)
-  }
-
   private makeText(delta: TextRun[], attrs: Partial<MultiTextAttrs>): DbMultiText {
     const { textStyleId, textColor } = this.textStyle()
     return this.drawing.createTempEntity<DbMultiText>(ObjectNameEnum.MultiText, {
@@ -264,10 +322,13 @@ export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> {
     })
   }
 
-  /** Width and height of all texts in one. */
+  /** The room that all texts take as one. */
   getTextWH(): { width: number; height: number } {
     return this.once('size', () => {
-      const text = this.makeText(this.getAllTextDeltas(), { alignment: 'start', fontSize: this.writtenSize })
+      const runs = this.getAllTextDeltas()
+      const isSingle = [...deltaText(runs)].length === 1
+      const fontSize = this.getFontSize() * (isSingle ? SINGLE_SCALE : 1)
+      const text = this.makeText(runs, { alignment: 'start', fontSize })
       const { width, height } = text
       return { width, height }
     })
@@ -288,8 +349,16 @@ export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> {
 
   // ----- fit -----
 
+  /** The room between the extension lines. */
+  getDimensionDistance(p1: Point, p2: Point): number {
+    return distance(p1, p2)
+  }
   protected widths(p1: Point, p2: Point): Widths {
-    return { line: distance(p1, p2), text: this.getTextOccupyWidth(p1, p2), arrows: this.getArrowOccupyWidth() }
+    return {
+      line: this.getDimensionDistance(p1, p2),
+      text: this.getTextOccupyWidth(p1, p2),
+      arrows: this.getArrowOccupyWidth(),
+    }
   }
   checkDepositText(p1: Point, p2: Point): boolean {
     return textFits(this.widths(p1, p2))
@@ -299,6 +368,9 @@ export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> {
   }
   checkDepositTextAndArrow(p1: Point, p2: Point): boolean {
     return bothFit(this.widths(p1, p2))
+  }
+  checkDepositArrowByDimFit3(p1: Point, p2: Point): boolean {
+    return arrowsGoInsideByBestFit(this.widths(p1, p2), this.fitStyle().dimtix)
   }
   canDepositArrowByFit(p1: Point, p2: Point): boolean {
     return arrowsGoInside(this.fitStyle(), this.widths(p1, p2), !this.isDefaultTextPt())
@@ -330,8 +402,12 @@ export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> {
     return !this.needAdjustText()
   }
 
+  /** Level texts of slanted lines stand on them, and the line makes room. */
+  protected get runsAlongLine(): boolean {
+    return true
+  }
   protected get isBesideLine(): boolean {
-    return this.enableVerticalModel() && this.textStyle().vertical !== 'middle'
+    return this.runsAlongLine && this.enableVerticalModel() && this.textStyle().vertical !== 'middle'
   }
 
   getTextVerticalMode(): VerticalMode {
@@ -392,23 +468,59 @@ export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> {
     return {}
   }
 
+  /** Texts of the dimension itself, or those that its record brings, are shown as they are. */
+  private get storedTexts(): DbBaseText[] {
+    const { texts } = this.context
+    return texts?.length ? [...texts] : [...this.buildMultiTexts(), ...this.buildAnnos()]
+  }
+
   getTextModels(): DbBaseText[] {
     return this.once('texts', () => {
-      const { texts } = this.context
-      if (texts?.length) return [...texts]
+      const stored = this.storedTexts
+      if (stored.length) return stored
       const runs = this.getAllTextDeltas()
       if (!deltaText(runs).trim()) return []
-      const { viewDirect } = this.textStyle()
-      const text = this.makeText(runs, {
-        fontSize: this.writtenSize,
+      const attrs: PlacedText = {
+        fontSize: this.getFontSize(),
         position: this.buildTextOffset(this.textPt),
-        rotate: this.getTextAngle() + (viewDirect === 'rightToLeft' ? 180 : 0),
+        rotate: this.getTextAngle(),
         alignment: this.getTextAlignment(),
         verticalMode: this.getTextVerticalMode(),
         ...this.getTextAttrs(),
-      })
-      return this.getExternalTextModels(text)
+      }
+      const isReversed = this.textStyle().viewDirect === 'rightToLeft'
+      return this.getExternalTextModels(this.makeText(runs, isReversed ? reversedText(attrs) : attrs))
     })
+  }
+
+  /** A text record, with what it lacks taken from its owner. */
+  setTextPublicAttrs(textAttrs: EntityAttrs, textOptions: EntityAttrs = {}): EntityAttrs {
+    const of = (key: string) => textAttrs[key] ?? textOptions[key]
+    return stripUndefined({
+      ...textAttrs,
+      parent_id: textOptions.parent_id ?? this.attrs.id,
+      rotate: of('rotate') ?? 0,
+      opacity: of('opacity'),
+      color: of('color'),
+      layerId: of('layerId'),
+    })
+  }
+  private buildTexts<T extends DbBaseText>(typeName: string, records: EntityAttrs[], options?: EntityAttrs): T[] {
+    const { layerId, color, opacity } = this.attrs
+    return records.map((record) =>
+      this.drawing.createTempEntity<T>(
+        typeName,
+        this.setTextPublicAttrs(record, options ?? { layerId, color, opacity }),
+      ),
+    )
+  }
+  /** From records; a record that only names its texts gives none. */
+  buildAnnos(data: StoredTexts = this.attrs.annos, textOptions?: EntityAttrs): DbAnnotation[] {
+    return this.buildTexts(ObjectNameEnum.Annotation, storedRecords(data), textOptions)
+  }
+  buildMultiTexts(texts: StoredTexts = this.attrs.multiTexts, textOptions?: EntityAttrs): DbMultiText[] {
+    const records = storedRecords(texts).map((record) => ({ ...record, delta: upright(record.delta) }))
+    return this.buildTexts(ObjectNameEnum.MultiText, records, textOptions)
   }
 
   getExternalTextModels(text: DbMultiText): DbMultiText[] {
@@ -419,17 +531,13 @@ export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> {
     return [text, below]
   }
 
+  /** Both texts are at the same position before; their middles differ when one is higher. */
   getAlternateTextPosition(text: DbBaseText, alternate: DbBaseText): Point {
-    const halfOf = (one: DbBaseText) => {
-      const { middleMiddle, middlBottom } = one.getTextAreaAroundPoints()
-      return distance(middleMiddle, middlBottom)
-    }
-    const { middleMiddle, middlBottom } = text.getTextAreaAroundPoints()
-    return along(
-      text.attrs.position,
-      unit(sub(middlBottom, middleMiddle)),
-      halfOf(text) + halfOf(alternate) + 2 * this.textGap,
-    )
+    const [above, below] = [text.getTextAreaAroundPoints(), alternate.getTextAreaAroundPoints()]
+    const half = ({ middleMiddle, middlBottom }: typeof above) => distance(middleMiddle, middlBottom)
+    const down = unit(sub(above.middlBottom, above.middleMiddle))
+    const middle = along(above.middleMiddle, down, half(above) + half(below) + 2 * this.textGap)
+    return add(text.attrs.position, sub(middle, below.middleMiddle))
   }
 
   /** The records of the own texts as the mirrored dimension has them. */
@@ -442,6 +550,10 @@ export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> {
   getTextCenter(): Point {
     const [text] = this.getTextModels()
     return text ? text.getTextAreaAroundPoints().middleMiddle : this.textPt
+  }
+  /** By which the text is dragged. */
+  getTextGripPoint(): Point {
+    return this.getTextCenter()
   }
 
   // ----- frames -----
@@ -456,6 +568,9 @@ export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> {
   getTextBboxBorders(needMerge = false): LineRecord[] {
     const lines = this.getTextBboxForDimline()
     return needMerge && lines.length > 4 ? mergedFrame(lines) : lines
+  }
+  getMinMaxLine(lines: readonly LineRecord[]) {
+    return getMinMaxLine(lines)
   }
 
   // ----- pieces -----

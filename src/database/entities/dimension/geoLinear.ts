@@ -21,15 +21,6 @@ export abstract class GeoLinearDimension<A extends TwoPointAttrs = TwoPointAttrs
     return distance(...this.dimLinePoints)
   }
 
-  protected override defaultTextPoint(): Point {
-    const point = super.defaultTextPoint()
-    // A level text outside begins where the line ends.
-    const [p1, p2] = this.dimLinePoints
-    const isOutside = this.fitStyle().dimtmove === 0 && !this.canDepositTextByFit(p1, p2)
-    if (this.textStyle().textAlign === 'align' || !isOutside) return point
-    return pointTowards(point, p2, this.getTextOccupyWidth(p1, p2) / 2)
-  }
-
   /** 1 when the text lies on the right of its dimension line, else -1. */
   getDirection(): 1 | -1 {
     const [p1, p2] = this.dimLinePoints
@@ -49,21 +40,28 @@ export abstract class GeoLinearDimension<A extends TwoPointAttrs = TwoPointAttrs
     return distance(p1, this.textPt) < distance(p2, this.textPt) ? 0 : 1
   }
 
+  /** A text that was moved off the line by itself gets a leader. */
+  private get hasLeader(): boolean {
+    if (this.fitStyle().dimtmove !== 1 || this.isDefaultTextPt()) return false
+    const away = distanceToLine(...this.dimLinePoints, this.getTextCenter())
+    return away > this.getFontSize() / 2 + 2 * this.textGap
+  }
+
   private get outerLine(): { from: Point; segment: Segment } | undefined {
     return this.once('outerLine', () => {
       const ends = this.dimLinePoints
-      if (samePoint(...ends) || !this.showOuterLine(ends)) return undefined
+      if (samePoint(...ends)) return undefined
+      const middle = midPoint(...ends)
+      if (this.hasLeader)
+        return { from: middle, segment: [middle, this.getAvoidTextLineHitPoint(middle, this.getTextCenter())] }
+      if (!this.showOuterLine(ends)) return undefined
       const from = ends[this.nearEnd]
-      const other = ends[1 - this.nearEnd]
-      const to =
-        this.textStyle().textAlign === 'align'
-          ? this.getTextInLineEndPt(other, from)
-          : (GeoPoint.getPointInLineWhereY(...ends, this.textPt) ?? undefined)
-      if (!to) return undefined
-      // A text right beside an end would leave no line to see, so the line comes from the middle.
-      const isShort = ends.some((end) => distance(end, to) < this.arrowSize)
-      const start = isShort ? midPoint(...ends) : from
-      return { from: start, segment: this.getPointsOutsideArrow(start, isShort ? this.textPt : to) }
+      // The line goes on under a text that stands beside it, and up to others.
+      const goesOn = this.isBesideLine || (this.needAdjustText() && this.runsAlongLine)
+      const to = goesOn
+        ? this.getTextInLineEndPt(ends[1 - this.nearEnd], from)
+        : this.getAvoidTextLineHitPoint(from, this.textPt)
+      return { from, segment: this.getPointsOutsideArrow(from, to) }
     })
   }
   getOuterDimLineTwoPoint(): Segment | undefined {
@@ -71,9 +69,7 @@ export abstract class GeoLinearDimension<A extends TwoPointAttrs = TwoPointAttrs
   }
   override getOuterDimLine(): DbEntity[] {
     const outer = this.getOuterDimLineTwoPoint()
-    if (!outer || samePoint(...outer)) return []
-    const { color, style, weight } = this.lineStyle().dimensionLine
-    return [this.createLineModel(...outer, color, style, weight)]
+    return outer ? this.linesAroundTexts([outer]) : []
   }
   protected override hasTail(end: 0 | 1): boolean {
     const from = this.outerLine?.from
@@ -110,7 +106,9 @@ export abstract class GeoLinearDimension<A extends TwoPointAttrs = TwoPointAttrs
   }
 
   protected override getTextAttrs(): Partial<MultiTextAttrs> {
-    if (this.textStyle().textAlign === 'align' || !this.isDefaultTextPt() || !this.showOuterLine()) return {}
+    const [p1, p2] = this.dimLinePoints
+    const isUpright = Math.abs(p1.x - p2.x) < 0.1
+    if (isUpright || this.runsAlongLine || !this.isDefaultTextPt() || !this.showOuterLine()) return {}
     return { alignment: this.getDirection() < 0 ? 'end' : 'start', verticalMode: this.getTextVerticalMode() }
   }
 

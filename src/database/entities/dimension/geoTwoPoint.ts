@@ -1,11 +1,12 @@
 import type { DbEntity } from '#database/core/entity.ts'
-import { directionAngle, toDegree } from '#geometry/angle.ts'
+import { directionAngle, toDegree, toRadian } from '#geometry/angle.ts'
 import { direction, distanceToLine, distanceToSegment, isBetween } from '#geometry/lineMath.ts'
 import type { Point } from '#geometry/types.ts'
-import { along, distance, midPoint, pointTowards, samePoint, transform } from '#geometry/vec.ts'
+import { along, distance, midPoint, pointTowards, polar, samePoint, transform } from '#geometry/vec.ts'
 import { VerticalMode } from '../text/layoutTypes.ts'
 import { arrowShape } from './arrowModels.ts'
-import { GeoDimension } from './geoDimension.ts'
+import { calculateTextWidth } from './fit.ts'
+import { FRAME_SIDE, GeoDimension } from './geoDimension.ts'
 import type { TwoPointAttrs } from './record.ts'
 import * as steps from './recordSteps.ts'
 import type { TextVertical } from './style.ts'
@@ -26,6 +27,8 @@ export interface ExtensionLine {
 const NEAR = 0.1
 /** The same for a text, relative to its height. */
 const NEAR_TEXT = 0.1
+/** Sine of the angle up to which a text runs along its line. */
+const ALONG = 0.01
 /** The lines between the first and the last one of a chain. */
 const NO_LINE_TYPE = 'none'
 
@@ -64,20 +67,23 @@ export abstract class GeoTwoPointDimension<A extends TwoPointAttrs = TwoPointAtt
     return index ? hideLine2 : hideLine1
   }
 
+  /** From the measured points to the dimension line. */
+  getExtendLinePoints(): ExtensionLine[] {
+    return this.lineEndPoints.map((start, i) => ({ start, end: this.dimLinePoints[i] }))
+  }
   /** From a little beside the measured point to a little beyond the dimension line. */
   getOffsetExtendLinePoint(): ExtensionLine[] {
     const { originOffset, beyondLength, fixLength, fixedLengthDimLine } = this.lineStyle().extendLine
     const scale = this.getDimScale()
     const isFixed = fixLength >= 0 && (fixedLengthDimLine ?? true)
-    return this.lineEndPoints.flatMap((foot, i) => {
-      const onLine = this.dimLinePoints[i]
+    return this.getExtendLinePoints().map(({ start: foot, end: onLine }) => {
       const length = distance(foot, onLine)
       // A dimension line through the measured point has nothing to bridge.
-      if (length <= originOffset * scale) return []
+      if (length <= originOffset * scale) return { start: foot, end: foot }
       const away = direction(foot, onLine)
       const whole = length + beyondLength * scale
       const from = isFixed ? Math.max(originOffset * scale, whole - fixLength * scale) : originOffset * scale
-      return [{ start: along(foot, away, from), end: along(foot, away, whole) }]
+      return { start: along(foot, away, from), end: along(foot, away, whole) }
     })
   }
 
@@ -85,7 +91,7 @@ export abstract class GeoTwoPointDimension<A extends TwoPointAttrs = TwoPointAtt
     const { color, weight, lineStyle1, lineStyle2 } = this.lineStyle().extendLine
     const lines = this.getOffsetExtendLinePoint()
     return lines.flatMap(({ start, end }, i) => {
-      if (this.isHideExtendLine(i, start, end)) return []
+      if (samePoint(start, end) || this.isHideExtendLine(i, start, end)) return []
       const lineType = i === 0 ? lineStyle1 : i === lines.length - 1 ? lineStyle2 : NO_LINE_TYPE
       return [this.createLineModel(start, end, color, lineType, weight)]
     })
@@ -177,11 +183,17 @@ export abstract class GeoTwoPointDimension<A extends TwoPointAttrs = TwoPointAtt
     return segments
   }
 
-  getDimLineModels(): DbEntity[] {
+  /** What the texts leave of the segments. */
+  protected linesAroundTexts(segments: readonly Segment[]): DbEntity[] {
     const { color, style, weight } = this.lineStyle().dimensionLine
-    let segments = this.dimLineSegments()
-    for (const frame of this.textFrames()) segments = segments.flatMap((segment) => aroundFrame(segment, frame))
-    return segments.map(([start, end]) => this.createLineModel(start, end, color, style, weight))
+    const left = this.textFrames().reduce(
+      (rest, frame) => rest.flatMap((segment) => aroundFrame(segment, frame)),
+      segments,
+    )
+    return left.map(([start, end]) => this.createLineModel(start, end, color, style, weight))
+  }
+  getDimLineModels(): DbEntity[] {
+    return this.linesAroundTexts(this.dimLineSegments())
   }
 
   /** The way out to a text that stands outside. */
@@ -225,6 +237,10 @@ export abstract class GeoTwoPointDimension<A extends TwoPointAttrs = TwoPointAtt
   override needAdjustText(): boolean {
     return !this.isTextOnLine
   }
+  /** A text that takes the line along is dragged by its place on the line. */
+  override getTextGripPoint(): Point {
+    return this.isTextOnLine && this.fitStyle().dimtmove === 0 ? this.textPt : super.getTextGripPoint()
+  }
 
   override enableVerticalModel(): boolean {
     const { vertical } = this.textStyle()
@@ -241,12 +257,24 @@ export abstract class GeoTwoPointDimension<A extends TwoPointAttrs = TwoPointAtt
   }
   override getTextVerticalMode(): VerticalMode {
     if (this.textStyle().vertical !== 'external') return super.getTextVerticalMode()
-    if (this.needAdjustText()) return VerticalMode.middle
+    if (this.needAdjustText() || !this.runsAlongLine) return VerticalMode.middle
     return this.isOuterSideAbove ? VerticalMode.bottom : VerticalMode.top
   }
   override getOffsetToLineAngle(vertical: TextVertical): number {
     if (vertical !== 'external') return super.getOffsetToLineAngle(vertical)
     return this.getTextAngle() + (this.isOuterSideAbove ? 90 : -90)
+  }
+
+  /** Whether the style turns texts out of the direction of the line, inside or only outside. */
+  protected isTurnedLevel(isOutside: boolean): boolean {
+    const [p1, p2] = this.dimLinePoints
+    const { textAlign } = this.textStyle()
+    const isLevel = textAlign === 'level' || (textAlign === 'iso' && isOutside)
+    return !this.attrs.textRotate && isLevel && Math.abs(p1.y - p2.y) > NEAR
+  }
+  protected override get runsAlongLine(): boolean {
+    const [p1, p2] = this.dimLinePoints
+    return Math.abs(Math.sin(toRadian(this.getTextAngle()) - directionAngle(p1, p2))) < ALONG
   }
 
   protected isTextBetweenEnds(): boolean {
@@ -265,14 +293,44 @@ export abstract class GeoTwoPointDimension<A extends TwoPointAttrs = TwoPointAtt
     return this.attrs.textRotate || (this.isLevel() ? 0 : readingAngle(...this.dimLinePoints))
   }
 
-  /** The middle of the line; beside its second end when there is no room and the text takes the line along. */
+  /** Beside the second end, beyond the arrowhead there. A text that the line leads to needs some of it to be seen. */
+  private pointBesideEnd(): Point {
+    const [p1, p2] = this.dimLinePoints
+    const { width, height } = this.getTextWH()
+    const arrows = this.arrowIsInSide ? 0 : 2 * this.arrowSize
+    const stub = Math.max(arrows, this.arrowSize) + this.getFontSize() * FRAME_SIDE
+    if (this.isTurnedLevel(true)) {
+      // It begins where the line ends, or stands over the end of an upright one.
+      const half = Math.abs(p1.x - p2.x) < NEAR ? height / 2 : 0
+      return pointTowards(p2, p1, -(stub + half))
+    }
+    const half = calculateTextWidth(p1, p2, this.getFitTextAngle(), width, height) / 2
+    const isOnLine = this.textStyle().vertical === 'middle' || this.attrs.textRotate
+    return pointTowards(p2, p1, -(half + (isOnLine ? stub : arrows + this.textGap)))
+  }
+
+  /** Over the middle, out of the way of the extension lines. */
+  private pointAboveLines(): Point {
+    const [p1, p2] = this.dimLinePoints
+    const { vertical } = this.textStyle()
+    const middle = midPoint(p1, p2)
+    if (vertical === 'bottom') return middle
+    const { width, height } = this.getTextWH()
+    const up = readingAngle(p1, p2) + (vertical === 'external' && !this.isOuterSideAbove ? -90 : 90)
+    const isOnLine = vertical === 'middle' || this.isTurnedLevel(false)
+    const half = calculateTextWidth(middle, polar(middle, 1, toRadian(up)), this.getFitTextAngle(), width, height) / 2
+    const beyond = this.lineStyle().extendLine.beyondLength * this.getDimScale()
+    return polar(middle, beyond + (isOnLine ? this.textGap + half : 0), toRadian(up))
+  }
+
+  /** The middle of the line, and the place that the style has for texts without room. */
   protected defaultTextPoint(): Point {
     const [p1, p2] = this.dimLinePoints
     const { horizontal } = this.textStyle()
     const half = this.getTextOccupyWidth(p1, p2) / 2
     const room = this.arrowSize * (this.arrowIsInSide && !this.hasDirectedArrows ? 0 : 1)
-    if (!this.canDepositTextByFit(p1, p2) && this.fitStyle().dimtmove === 0)
-      return pointTowards(p2, p1, -(half + this.textGap + (this.arrowIsInSide ? 0 : 2 * this.arrowSize)))
+    if (!this.canDepositTextByFit(p1, p2))
+      return this.fitStyle().dimtmove === 0 ? this.pointBesideEnd() : this.pointAboveLines()
     if (horizontal === 'first' || horizontal === 'second') {
       const beside = room + this.textGap + half
       const [from, to] = horizontal === 'first' ? [p1, p2] : [p2, p1]

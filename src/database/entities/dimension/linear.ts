@@ -46,19 +46,10 @@ export abstract class DbLinearDimension<A extends LinearAttrs = LinearAttrs> ext
     return { count: 5, textIndex: Grip.text }
   }
 
-  /** A text that takes the line along is dragged by its place on the line, others by their middle. */
-  private get textGrip(): Point {
-    const { linear } = this
-    const goesWithLine = linear.isTextOnLine && linear.fitStyle().dimtmove === 0
-    return goesWithLine ? linear.textPt : linear.getTextCenter()
-  }
-
   override getGripPoints(): GripPoint[] {
     const { linePoint1, linePoint2, dimLinePoint } = this.attrs
-    return [linePoint1, this.getOtherDimLinePoint(), linePoint2, dimLinePoint, this.textGrip].map(({ x, y }) => ({
-      x,
-      y,
-    }))
+    const text = this.linear.getTextGripPoint()
+    return [linePoint1, this.getOtherDimLinePoint(), linePoint2, dimLinePoint, text].map(({ x, y }) => ({ x, y }))
   }
 
   /** The dimension line end after the second measured point has moved. */
@@ -73,9 +64,8 @@ export abstract class DbLinearDimension<A extends LinearAttrs = LinearAttrs> ext
     else if (index === Grip.otherEnd || index === Grip.end) this.moveLine(point)
   }
 
-  /** The dimension line, moved beside itself through a point. */
-  private lineThrough(point: Point): [Point, Point] {
-    const [p1, p2] = this.linear.dimLinePoints
+  /** A line, usually the dimension line, moved beside itself through a point. */
+  getOffsetLineByPoint(point: Point, [p1, p2]: readonly [Point, Point] = this.linear.dimLinePoints): [Point, Point] {
     const away = sub(point, footOnLine(p1, p2, point))
     return [add(p1, away), add(p2, away)]
   }
@@ -87,7 +77,7 @@ export abstract class DbLinearDimension<A extends LinearAttrs = LinearAttrs> ext
 
   private moveLine(point: Point): void {
     const { attrs } = this
-    const line = this.lineThrough(point)
+    const line = this.getOffsetLineByPoint(point)
     const isMoved = attrs.textPt && !this.linear.isDefaultTextPt()
     const textPt = isMoved ? footOnLine(...line, attrs.textPt as Point) : attrs.textPt
     this.redraw({ ...attrs, dimLinePoint: this.endOn(line), textPt })
@@ -96,7 +86,7 @@ export abstract class DbLinearDimension<A extends LinearAttrs = LinearAttrs> ext
   private moveText(point: Point): void {
     const { attrs } = this
     const takesLine = this.linear.fitStyle().dimtmove === 0
-    const dimLinePoint = takesLine ? this.endOn(this.lineThrough(point)) : attrs.dimLinePoint
+    const dimLinePoint = takesLine ? this.endOn(this.getOffsetLineByPoint(point)) : attrs.dimLinePoint
     this.redraw({ ...attrs, dimLinePoint, textPt: point, defaultTextPt: false })
   }
 

@@ -84,7 +84,7 @@ interface Measured {
 }
 
 /** The two outermost of parallel lines, by where they meet the y axis, or the x axis for upright ones. */
-export function outermost(lines: readonly LineRecord[]): { min: LineRecord; max: LineRecord } | undefined {
+export function getMinMaxLine(lines: readonly LineRecord[]): { min: LineRecord; max: LineRecord } | undefined {
   const measured = lines.map((line): Measured => {
     const { x1, y1, x2, y2 } = line
     const isUpright = Math.abs(x2 - x1) <= SLACK
@@ -112,8 +112,8 @@ export function mergedFrame(lines: readonly LineRecord[]): LineRecord[] {
     const dot = (first.x2 - first.x1) * (line.x2 - line.x1) + (first.y2 - first.y1) * (line.y2 - line.y1)
     return Math.abs(dot) > 0.5 * a * b
   }
-  const parallel = outermost(lines.filter(along))
-  const across = outermost(lines.filter((line) => !along(line)))
+  const parallel = getMinMaxLine(lines.filter(along))
+  const across = getMinMaxLine(lines.filter((line) => !along(line)))
   if (!parallel || !across) return [...lines]
   const corner = (a: LineRecord, b: LineRecord) => linesCrossing(...ends(a), ...ends(b)) as Point
   const corners = [

@@ -1,9 +1,13 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { footOnLine } from '#geometry/lineMath.ts'
+import { objectReplaceForRead } from '#common/objects.ts'
+import { direction } from '#geometry/lineMath.ts'
 import type { Point } from '#geometry/types.ts'
-import { add, midPoint, sub } from '#geometry/vec.ts'
+import { add, leftNormal, midPoint, mul } from '#geometry/vec.ts'
 import { GeoAlignedDimension } from '../geoLinear.ts'
-import { DbLinearDimension } from '../linear.ts'
+import { DbLinearDimension, type LinearAttrs } from '../linear.ts'
+
+/** On the screen, for each unit of a size in the style. */
+const PIXELS = 4
 
 /** Measures the true distance of two points, beside the line through them. */
 export class DbAlignedDimension extends DbLinearDimension {
@@ -16,9 +20,25 @@ export class DbAlignedDimension extends DbLinearDimension {
 
   /** The dimension line stays as far away as its middle was. */
   protected endAfterMove(newPoint: Point): Point {
-    const { linePoint1 } = this.attrs
     const middle = midPoint(...this.linear.dimLinePoints)
-    return add(newPoint, sub(middle, footOnLine(linePoint1, newPoint, middle)))
+    return this.getOffsetLineByPoint(middle, [this.attrs.linePoint1, newPoint])[1]
+  }
+
+  /**
+   * Lays it from one point to another to show how far something is dragged. It is as large on the screen at any zoom;
+   * lengths are pixels.
+   */
+  updateDistanceDimension(from: Point, to: Point, zoom: number, options: Partial<LinearAttrs> = {}, offset = 30): void {
+    const dimLinePoint = add(to, mul(leftNormal(direction(from, to)), offset / zoom))
+    const sizes = { fit: { dimScale: PIXELS / zoom }, line: { extendLine: { originOffset: 0 } } }
+    this.redraw({
+      ...this.attrs,
+      ...options,
+      linePoint1: { x: from.x, y: from.y },
+      linePoint2: { x: to.x, y: to.y },
+      dimLinePoint,
+      dimensionInfo: objectReplaceForRead(sizes, options.dimensionInfo),
+    })
   }
 }
 
