@@ -3,7 +3,7 @@ import { Button, Checkbox, InputNumber } from 'antd'
 import { type KeyboardEvent, type MouseEvent, useMemo } from 'react'
 import { normalizeDegrees, toDegree, toRadian } from '#common/angleUnits.ts'
 import { DEFAULT_COLOR } from '#common/color.ts'
-import { SOLID } from '#commands/draw/hatch/settings.ts'
+import { SOLID, withPattern } from '#commands/draw/hatch/settings.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import type { DbHatchPattern } from '#database/entities/hatch/hatchPattern.ts'
 import { getHatchPatternHLAndVL, type PatternLineData } from '#database/entities/hatch/patternLines.ts'
@@ -76,7 +76,7 @@ export default function HatchPanel({ dialog, state }: DialogContentProps<{ state
               role="option"
               aria-selected={isChosen(choice)}
               title={choice.name === SOLID ? text('hatchPanel.solid') : choice.name}
-              onClick={() => change({ patternName: choice.name, hatchPatternId: choice.id })}
+              onClick={() => change(withPattern(settings, choice, drawing))}
             >
               <svg viewBox={`0 0 ${PICTURE_SIZE} ${PICTURE_SIZE}`} aria-hidden="true">
                 {choice.path === undefined ? (

@@ -11,6 +11,7 @@ import { FakeEditor } from '#testing/fakeEditor.ts'
 import hatch from './feature.ts'
 import { gapCircles, HOVER_TIME } from './hatchStages.ts'
 import { mergeSplitLines } from './regionSearch.ts'
+import { loadSettings, withPattern } from './settings.ts'
 
 type Side = readonly [x1: number, y1: number, x2: number, y2: number]
 
@@ -135,6 +136,15 @@ test('pieces of one line become one side again, those of different lines stay', 
   const loops = [[side(0, 1), side(1, 2), side(2, 3)]]
   const merged = mergeSplitLines({ loops, ids: [['a', 'a', 'b']] })
   expect(merged).toEqual({ loops: [[side(0, 2), side(2, 3)]], ids: [['a', 'b']] })
+})
+
+test('a pattern drawn here comes as large as it was drawn, those for paper at the scale of the sheet', () => {
+  const { drawing } = open()
+  drawing.replaceAttrs({ ...drawing.attrs, systemVariable: { drawingRatio: 50 } })
+  const own = withPattern({ ...loadSettings(drawing), patternScale: 100 }, { name: 'rings', id: '52:a:1' }, drawing)
+  expect(own.patternScale).toBe(2)
+  const back = withPattern({ ...loadSettings(drawing), ...own }, { name: 'ANSI31', id: '' }, drawing)
+  expect(back.patternScale).toBe(100)
 })
 
 test('a hatch is changed by its panel, shown at once and stored at the end', async () => {

@@ -41,7 +41,7 @@ export class HatchJig extends BaseChildStageJig<HatchRecord[]> {
 
   /** The look of a new entity on the current layer. */
   get previewAttrs(): Record<string, unknown> {
-    return { ...this.drawing.defaultAttrsManager.getDefaultAttrs(), layerId: this.drawing.defaultLayer?.selId }
+    return { ...this.drawing.defaultAttrsManager.getDefaultAttrs(), layerId: this.drawing.fallbackLayer()?.selId }
   }
 
   override createChildStage(type: string): BaseChildStage {

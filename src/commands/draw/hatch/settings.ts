@@ -23,10 +23,12 @@ export interface HatchSettings {
 export const SOLID = 'SOLID'
 const STORAGE_KEY = 'HatchSettings'
 
+const scaleOfTable = (drawing: DbDrawing): number => drawing.systemVariable.drawingRatio || 1
+
 const defaults = (drawing: DbDrawing): HatchSettings => ({
   patternName: 'ANSI31',
   patternAngle: 0,
-  patternScale: drawing.systemVariable.drawingRatio || 1,
+  patternScale: scaleOfTable(drawing),
   hatchPatternId: '',
   associative: true,
   originPoint: { x: 0, y: 0 },
@@ -54,6 +56,19 @@ export const settingsOf = ({ attrs }: DbHatch, drawing: DbDrawing): HatchSetting
   color: attrs.color ?? DEFAULT_COLOR.byLayer,
   backgroundColor: attrs.backgroundColor ?? DEFAULT_COLOR.none,
 })
+
+/**
+ * Another pattern in the same proportion. The drawing's own are as large as somebody drew them, those of the table are
+ * made for paper.
+ */
+export function withPattern(
+  { patternScale, hatchPatternId: before }: HatchSettings,
+  { name: patternName, id: hatchPatternId }: { name: string; id: string },
+  drawing: DbDrawing,
+): Partial<HatchSettings> {
+  const unit = (id: string) => (id ? 1 : scaleOfTable(drawing))
+  return { patternName, hatchPatternId, patternScale: (patternScale / unit(before)) * unit(hatchPatternId) }
+}
 
 /** The attributes of a hatch that is filled like this; `turn` is the user's x axis in radians. */
 export const fillAttrs = (settings: HatchSettings, turn = 0): Omit<HatchAttrs, 'pathGraphics' | 'assocIds'> => ({

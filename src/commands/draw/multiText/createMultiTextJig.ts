@@ -60,7 +60,7 @@ export class CreateMultiTextJig extends BaseChildStageJig<TextData> {
   get textRecord(): TextData {
     return {
       ...newEntityAttrs(this.drawing),
-      layerId: this.drawing.defaultLayer?.selId,
+      layerId: this.drawing.fallbackLayer()?.selId,
       textStyleId: this.drawing.currentTextStyle?.selId,
       fontSize: defaultTextHeight(this.drawing),
       alignment: 'start',

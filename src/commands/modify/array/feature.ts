@@ -51,6 +51,8 @@ export default feature({
       ru: 'угол между элементами',
     },
     'cmd.array.fillAngle': { en: 'fill angle', cn: '填充角度', tw: '填滿角度', ru: 'угол заполнения' },
+    'cmd.array.between': { en: 'Angle between', cn: '项目间角度', tw: '項目間角度', ru: 'Шаг угла' },
+    'cmd.array.fill': { en: 'Fill angle', cn: '填充角度', tw: '填滿角度', ru: 'Угол заполнения' },
     'cmd.array.whetherToRotateItemOfArray': {
       en: 'Rotate the items?',
       cn: '是否旋转阵列项目？',

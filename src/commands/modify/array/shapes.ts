@@ -112,12 +112,12 @@ function polarOptions(context: ArrayContext): Option[] {
         })),
     },
     {
-      intlId: 'cmd.array.angleBetween',
+      intlId: 'cmd.array.between',
       letters: 'A',
       ask: () => askAngle('cmd.array.angleBetween', attrs.itemAngle, (itemAngle) => ({ itemAngle })),
     },
     {
-      intlId: 'cmd.array.fillAngle',
+      intlId: 'cmd.array.fill',
       letters: 'F',
       ask: () =>
         askAngle('cmd.array.fillAngle', fillAngle, (angle) => ({

@@ -66,7 +66,7 @@ export const properties: readonly Property[] = [
   { key: 'color', intlId: 'noun.Color', abbreviation: 'C', read: readColor },
   {
     key: 'layerId',
-    intlId: 'noun.layer',
+    intlId: 'cmd.change.layer',
     abbreviation: 'LA',
     read: (text, drawing) => drawing.drawingLayers.find(({ name }) => sameName(text)(name))?.selId,
   },
