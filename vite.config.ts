@@ -1,11 +1,18 @@
 import react from '@vitejs/plugin-react'
-import { defineConfig } from 'vite'
+import { defineConfig, type Plugin } from 'vite'
+import { earlyScript } from './src/pages/editor/earlyRequests.ts'
 
 /** The drawing server that `npm run dev` starts; the development page hands its requests on to it. */
 const server = `http://127.0.0.1:${process.env.PORT ?? 5180}`
 
+/** The drawing comes in while the browser still reads the program. */
+const earlyRequests: Plugin = {
+  name: 'early-requests',
+  transformIndexHtml: () => [{ tag: 'script', children: earlyScript, injectTo: 'head-prepend' }],
+}
+
 export default defineConfig({
-  plugins: [react()],
+  plugins: [react(), earlyRequests],
   build: {
     outDir: 'dist/pages',
     target: 'es2022',

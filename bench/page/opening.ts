@@ -17,7 +17,8 @@ export async function watchOpening(app: () => VelmoraApp | undefined): Promise<O
     const editor = app()?.editor
     if (!editor) continue
     const { drawing, drawingView: view } = editor
-    if (!first && drawing.entities()[0]?.geoId !== undefined) {
+    // The cover over the canvas becomes transparent when there is something to see.
+    if (!first && (document.querySelector('.loading-view.pictured') || (drawing.finished && !view.isRendering))) {
       // What was drawn in this frame is shown by the next one.
       await frame()
       first = now()

@@ -73,7 +73,12 @@ export interface MessageFormatter extends Operations {
 
 function createFormatter() {
   const cache = createIntlCache()
-  let shape = createIntl({ locale: 'en' }, cache)
+  let made: IntlShape | undefined
+  // Making one is dear, and the first texts of a page are plain.
+  const shape = () => {
+    made ??= createIntl({ locale: formatter.locale, messages: formatter.messages }, cache) as IntlShape
+    return made
+  }
 
   function formatMessage(message: MessageId, values?: MessageValues): string {
     const id = typeof message === 'string' ? message : message.id
@@ -81,23 +86,23 @@ function createFormatter() {
     if (!text) return id
     // Most texts are plain: only these signs mean something to the formatter.
     if (!/[{']/.test(text)) return text
-    return shape.formatMessage({ id }, { upper: false, ...values }, { ignoreTag: true })
+    return shape().formatMessage({ id }, { upper: false, ...values }, { ignoreTag: true })
   }
 
   const formatter = Object.assign((id: MessageId, values?: MessageValues) => formatMessage(id, values), {
-    locale: shape.locale as string,
+    locale: 'en',
     messages: {} as Table,
     formatMessage,
-    formatDate: (...args) => shape.formatDate(...args),
-    formatTime: (...args) => shape.formatTime(...args),
-    formatRelativeTime: (...args) => shape.formatRelativeTime(...args),
-    formatDisplayName: (...args) => shape.formatDisplayName(...args),
-    formatNumber: (...args) => shape.formatNumber(...args),
-    formatList: (...args: Parameters<Operations['formatList']>) => shape.formatList(...args) as string,
+    formatDate: (...args) => shape().formatDate(...args),
+    formatTime: (...args) => shape().formatTime(...args),
+    formatRelativeTime: (...args) => shape().formatRelativeTime(...args),
+    formatDisplayName: (...args) => shape().formatDisplayName(...args),
+    formatNumber: (...args) => shape().formatNumber(...args),
+    formatList: (...args: Parameters<Operations['formatList']>) => shape().formatList(...args) as string,
   } satisfies Operations & Record<string, unknown>)
 
   function update(locale: string, messages: Table): void {
-    shape = createIntl({ locale, messages }, cache)
+    made = undefined
     Object.assign(formatter, { locale, messages })
   }
   return { formatter: formatter as MessageFormatter, update }

@@ -23,7 +23,11 @@ export interface PartialInput {
   vmdEncrypted?: boolean
   needLoadPartialMap?: boolean
   projectId?: string
+  onRecords?: RecordsListener
 }
+
+/** Is given all records of a stream that are there, again and again; the stream goes on when it is done with them. */
+export type RecordsListener = (records: readonly ObjectAttrs[]) => void | Promise<void>
 
 function parseLine(text: string): ObjectAttrs | undefined {
   try {
@@ -50,6 +54,7 @@ function parseLines(text: string): (ObjectAttrs | undefined)[] {
 export async function convertStreamingDataWithFetchBody(
   body: ReadableStream<Uint8Array> | AsyncIterable<Uint8Array>,
   onProgress?: (records: number) => void,
+  onRecords?: RecordsListener,
 ): Promise<ObjectAttrs[]> {
   const records: ObjectAttrs[] = []
   const decoder = new TextDecoder()
@@ -63,6 +68,7 @@ export async function convertStreamingDataWithFetchBody(
     carried = text.slice(end + 1)
     if (end > 0) take(text.slice(0, end))
     onProgress?.(records.length)
+    if (onRecords) await onRecords(records)
   }
   take((carried + decoder.decode()).trim())
   return records
@@ -154,9 +160,14 @@ export class DrawingFiles {
   }
 
   /** Streams the drawing as it stands on the server. */
-  async getDrawingInfoFromStream(address: string, projectId?: string): Promise<DrawingInfo> {
+  async getDrawingInfoFromStream(
+    address: string,
+    projectId?: string,
+    onRecords?: RecordsListener,
+  ): Promise<DrawingInfo> {
     const { body } = await this.read(address, true)
-    return this.finish(body ? await convertStreamingDataWithFetchBody(body, this.options.onProgress) : [], projectId)
+    const records = body ? await convertStreamingDataWithFetchBody(body, this.options.onProgress, onRecords) : []
+    return this.finish(records, projectId)
   }
 
   async getDrawingFromFile(
@@ -174,6 +185,7 @@ export class DrawingFiles {
       return this.getDrawingInfoFromStream(
         endpointPath(endpoints.loadDrawing, { id: input.drawingId }),
         input.projectId,
+        input.onRecords,
       )
     const [lines, partial] = await Promise.all([
       this.fetchDrawingFileByMultiUrl(urls, input.vmdEncrypted),

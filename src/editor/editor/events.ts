@@ -14,6 +14,8 @@ export interface ProgressRecord {
   isExternal?: boolean
   projectModules?: unknown[]
   titleIntlId?: string
+  /** A part of the drawing can be seen already. */
+  isPictured?: boolean
 }
 
 export interface ActiveCmdSpec {

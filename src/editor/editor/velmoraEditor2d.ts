@@ -9,13 +9,14 @@ import { DbDrawing, type DrawingAttrs } from '#database/core/drawing.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DrawingMode } from '#database/core/enums.ts'
 import { CacheRenderer } from '../cache/cacheRenderer.ts'
-import { openPictureStore } from '../cache/pictureStore.ts'
+import { openPictureStore, type PictureStore } from '../cache/pictureStore.ts'
 import type { CommandAttrs } from '../ports.ts'
 import { centerOn } from '../view/camera.ts'
 import { type LocalViewport, LocalViewports } from '../view/localViewports.ts'
 import { DrawingEditor, type EditorOptions } from './drawingEditor.ts'
 import type { DrawingApi, DrawingInformation } from './loading/api.ts'
 import { DrawingLoader, type LoaderOptions } from './loading/drawingLoader.ts'
+import { FirstPicture } from './loading/firstPicture.ts'
 import { mergeLocalDrawing } from './loading/offlineCopy.ts'
 import { EditorSpaces } from './spaces.ts'
 import { Matrix } from '#geometry/matrix.ts'
@@ -69,11 +70,15 @@ export class VelmoraEditor2d extends DrawingEditor {
     this.ends.push(
       renderProgress.addEventListener((share) => {
         if (this.opening)
-          this.dispatchDrawingLoadingProgress({ percentage: Progress.built + (99 - Progress.built) * share })
+          this.dispatchDrawingLoadingProgress({
+            percentage: Progress.built + (99 - Progress.built) * share,
+            isPictured: true,
+          })
       }),
       renderCompleted.addEventListener(() => {
         if (this.opening) this.dispatchDrawingLoadingProgress({ percentage: 100 })
         this.opening = false
+        this.drawing.cacheGeoIdMap = undefined
         this.events.drawingRenderCompleted.dispatch()
       }),
     )
@@ -90,13 +95,16 @@ export class VelmoraEditor2d extends DrawingEditor {
     const { drawing, loader } = this
     this.opening = true
     this.versionId = versionId ?? ''
+    let picture: FirstPicture | undefined
     try {
       this.dispatchDrawingLoadingProgress({ percentage: Progress.asked })
-      if (typeof input === 'string' && !versionId && !inPreview) this.showKeptPicture(input)
+      if (typeof input === 'string' && !inPreview) picture = this.showPicture(versionId || input, !versionId)
       // Symbols bring texts, whose fonts have to be known.
       const fonts = this.initFonts()
       const fetched =
-        typeof input === 'string' ? await loader.convertDrawingId(drawing, input, versionId) : structuredClone(input)
+        typeof input === 'string'
+          ? await loader.convertDrawingId(drawing, input, versionId, picture && ((records) => picture?.take(records)))
+          : structuredClone(input)
       await fonts
       this.assertOpen()
       this.dispatchDrawingLoadingProgress({
@@ -118,20 +126,28 @@ export class VelmoraEditor2d extends DrawingEditor {
       drawing.initDrawingWithStandards()
       await this.cacheRenderer?.onLoadData()
       this.assertOpen()
+      picture?.settle()
       drawing.finished = true
       this.dispatchDrawingLoadingProgress({ percentage: Progress.built })
       this.initDrawingWithPreview(inPreview)
     } catch (error) {
       this.opening = false
       this.cacheRenderer?.clear()
+      picture?.clear()
       this.dispatchDrawingLoadingProgress({ percentage: -1 })
       throw error
     }
   }
 
-  private showKeptPicture(drawingId: string): void {
-    const store = openPictureStore(drawingId)
-    if (!store) return
+  /** The picture of the last visit, or else what can be drawn of the first records. */
+  private showPicture(drawingId: string, isKept: boolean): FirstPicture | undefined {
+    const store = isKept ? openPictureStore(drawingId) : undefined
+    if (store) this.showKeptPicture(drawingId, store)
+    if (store?.stamp) return undefined
+    return new FirstPicture(this, drawingId, () => this.dispatchDrawingLoadingProgress({ isPictured: true }))
+  }
+
+  private showKeptPicture(drawingId: string, store: PictureStore): void {
     this.cacheRenderer = new CacheRenderer(this, drawingId, {
       store,
       user: this.userId,

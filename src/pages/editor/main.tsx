@@ -10,7 +10,7 @@ import { objectClassManager } from '#common/classManager.ts'
 import { keyValueStore as store } from '#common/keyValueStore.ts'
 import { convertLanguage, intlHelper, readIntlByLocalStorage } from '#common/messages.ts'
 import { DbUser } from '#common/user.ts'
-import { ApiService } from '#database/api/apiService.ts'
+import { ApiService, configureApi } from '#database/api/apiService.ts'
 import { DrawingMode } from '#database/core/enums.ts'
 import { DbFontStore } from '#database/entities/text/fontStore.ts'
 import { glyphSource } from '#database/entities/text/glyphs.ts'
@@ -30,6 +30,7 @@ import type { ServiceDialogs } from '#ui/service/serviceDialogs.ts'
 import { type PageLoader, readPageProps } from '../pageTable.ts'
 import { connectDrawing } from './connection.ts'
 import { editByDoubleClick } from './doubleClick.ts'
+import { withEarlyAnswers } from './earlyRequests.ts'
 import { gatherFeatures } from './features.ts'
 import { initApp, mountApp, premountApp } from './lifecycle.ts'
 import { applyPageSettings } from './pageSettings.ts'
@@ -52,6 +53,7 @@ intlHelper.eventChangeLanguage.addEventListener((language) => {
 })
 intlHelper.changeLanguage(readIntlByLocalStorage())
 
+configureApi({ fetch: withEarlyAnswers((...request) => fetch(...request), window.earlyAnswers) })
 const user = DbUser.instance
 const dialogs = new DialogManager(registries.panels)
 DbFontStore.getInstance().getGpuTextWidth = letterMeter(document)
@@ -98,8 +100,8 @@ function Started() {
   return null
 }
 
-async function startup(service: ServiceDialogs): Promise<void> {
-  const page = await (pages.get(address.get('key') ?? '') ?? home)()
+async function startup(service: ServiceDialogs, loading: ReturnType<PageLoader>): Promise<void> {
+  const page = await loading
   const Page = page.default
   const text = (id: string) => velmoraApp.intl.formatMessage({ id })
   createRoot(document.getElementById('app') as HTMLElement).render(
@@ -119,6 +121,7 @@ async function startup(service: ServiceDialogs): Promise<void> {
 }
 
 async function main(): Promise<void> {
+  const page = (pages.get(address.get('key') ?? '') ?? home)()
   if ((await openSession(ApiService.instance, user)) === 'signedOut') {
     location.replace(loginAddress(location))
     return
@@ -127,7 +130,7 @@ async function main(): Promise<void> {
   initApp(velmoraApp)
   editByDoubleClick(velmoraApp)
   guardUnload(velmoraApp)
-  await startup(service)
+  await startup(service, page)
 }
 
 main().catch((error) => {

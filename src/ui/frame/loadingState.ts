@@ -4,7 +4,7 @@ import type { ProgressRecord } from '#editor/editor/events.ts'
 export interface LoadingState {
   /** The loading view covers the page. */
   drawing: boolean
-  /** A picture from the last visit can be seen behind it. */
+  /** A first picture can be seen behind it. */
   pictured?: boolean
   drawingPercentage: number
   drawingName?: string
@@ -23,6 +23,7 @@ export function nextLoading(state: LoadingState, progress: ProgressRecord, viewA
     drawingName: drawingName ?? state.drawingName,
     projectName: projectName ?? state.projectName,
     titleIntl: titleIntlId ?? state.titleIntl,
+    pictured: progress.isPictured ?? state.pictured,
   }
   if (percentage === -2) return next
   if (percentage === -1 || percentage === 100) {

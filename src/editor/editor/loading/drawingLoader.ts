@@ -2,6 +2,7 @@ import { FETCH_SLICE_SIZE } from '#common/limits.ts'
 import type { FontItem } from '#common/protocol/records.ts'
 import type { DbDrawing, DrawingOptions } from '#database/core/drawing.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
+import type { RecordsListener } from '#database/api/drawingFile.ts'
 import { splitFetch } from '#database/api/httpClient.ts'
 import { findImageHrefSet } from '#database/entities/image/imageReferences.ts'
 import type { DrawingApi, DrawingInformation, RemoteFont } from './api.ts'
@@ -41,8 +42,8 @@ export class DrawingLoader {
   }
 
   /** A version of a drawing is stored as a drawing of its own. */
-  getDrawingInfoById(drawingId: string, versionId?: string): Promise<DrawingInformation> {
-    return this.options.api.files.getDrawingFromPartial({ drawingId: versionId || drawingId })
+  getDrawingInfoById(drawingId: string, versionId?: string, onRecords?: RecordsListener): Promise<DrawingInformation> {
+    return this.options.api.files.getDrawingFromPartial({ drawingId: versionId || drawingId, onRecords })
   }
 
   /** What a drawing calls when it needs more from the server. */
@@ -55,14 +56,19 @@ export class DrawingLoader {
     }
   }
 
-  async convertDrawingId(drawing: DbDrawing, drawingId: string, versionId?: string): Promise<DrawingInformation> {
+  async convertDrawingId(
+    drawing: DbDrawing,
+    drawingId: string,
+    versionId?: string,
+    onRecords?: RecordsListener,
+  ): Promise<DrawingInformation> {
     Object.assign(drawing.options, { ...this.hooks, ...drawing.options })
     const [info, matrices] = await Promise.all([
-      this.getDrawingInfoById(drawingId, versionId),
+      this.getDrawingInfoById(drawingId, versionId, onRecords),
       this.getEntitiesMatrixAndCache(versionId || drawingId),
     ])
-    if (matrices) return { ...info, entityMatrixMap: matrices }
-    const { matrices: own, ...record } = info.drawing
+    // What comes with the records belongs to the same moment; the other answer may be older or newer.
+    const { matrices: own = matrices, ...record } = info.drawing
     return own ? { ...info, drawing: record, entityMatrixMap: own } : info
   }
 

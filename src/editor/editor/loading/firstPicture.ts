@@ -1,0 +1,163 @@
+import { EventManager } from '#common/events.ts'
+import { equal } from '#common/objects.ts'
+import { getTypeName, ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
+import { sleep } from '#common/page.ts'
+import { nextFrame } from '#common/slices.ts'
+import { DbDrawing } from '#database/core/drawing.ts'
+import { DbEntity } from '#database/core/entity.ts'
+import type { LayerAttrs } from '#database/core/layer.ts'
+import type { ObjectAttrs } from '#database/core/record.ts'
+import type { RenderOptions } from '#database/core/renderer.ts'
+import { bboxContain, bboxToRect, mergeBboxArray } from '#geometry/bboxMath.ts'
+import type { Bbox } from '#geometry/types.ts'
+import type { GeometryId } from '#render/canvas.ts'
+import { drawingKeys, SystemSetting } from '../../settings/systemSetting.ts'
+import type { GpuDrawingView } from '../../view/gpuDrawingView.ts'
+import { type LocalViewport, LocalViewports } from '../../view/localViewports.ts'
+
+/** Milliseconds of drawing at a time, and the share of the loading time that may be spent on it. */
+const SLICE = 40
+const SHARE = 0.3
+const HIDDEN = 200
+
+/** These need nothing but their own record, a layer and a line type. */
+const plain = new Set<string | undefined>([
+  ObjectNameEnum.Line,
+  ObjectNameEnum.Polyline,
+  ObjectNameEnum.Rect,
+  ObjectNameEnum.Polygon,
+])
+
+interface OpeningEditor {
+  readonly drawing: DbDrawing
+  readonly drawingView: GpuDrawingView
+  readonly systemSetting: SystemSetting
+  readonly destroyed: boolean
+  readMatrix(view: LocalViewport): void
+}
+
+/**
+ * Draws what it can of a drawing whose records are still coming in. It builds the entities in a drawing of its own;
+ * what looks the same in the finished one stays on the canvas.
+ */
+export class FirstPicture {
+  private sketch?: DbDrawing
+  private readonly drawn = new Map<DbEntity, GeometryId>()
+  private next = 0
+  private options?: RenderOptions
+  private readonly boxes: Bbox[] = []
+  private readonly start = performance.now()
+  private spent = 0
+  private readonly last?: LocalViewport
+  private readonly isWanted: boolean
+
+  constructor(
+    private readonly editor: OpeningEditor,
+    drawingId: string,
+    /** Runs when there is something to see. */
+    private readonly shown: () => void,
+  ) {
+    const local = new LocalViewports(drawingId)
+    this.last = local.currentViewport()
+    // Sheets show the model in their own ways.
+    this.isWanted = !local.activeId
+  }
+
+  /** For the stream of records, which waits while a part is drawn. */
+  async take(records: readonly ObjectAttrs[]): Promise<void> {
+    const { editor } = this
+    const now = performance.now()
+    if (!this.isWanted || editor.destroyed || this.spent > SHARE * (now - this.start)) return
+    const before = this.drawn.size
+    const { scene } = editor.drawingView
+    this.options = scene.sharpness.watch(scene.getRenderOption())
+    while (this.next < records.length && performance.now() - now < SLICE) this.read(records[this.next++])
+    if (this.drawn.size > before) {
+      const { drawingView: view } = editor
+      this.look(before === 0)
+      view.changed(() => view.scene.modelContainer.pushCacheToContainer())
+      if (!before) this.shown()
+      // The browser has to show it, which may take it longer than the drawing did. Hidden pages have no frames.
+      await Promise.race([nextFrame(), sleep(HIDDEN)])
+    }
+    this.spent += performance.now() - now
+  }
+
+  private read(record: ObjectAttrs): void {
+    const code = Number.parseInt(record.id ?? '', 10)
+    if (code === TypeEnum.drawing) this.begin(record)
+    const { sketch } = this
+    // Records with a client identifier, or in the short form of old drawings, are still rewritten.
+    if (!sketch || record.cid !== undefined || record.byteMessage) return
+    if (code === TypeEnum.layer) sketch.mergeLayers([record as LayerAttrs])
+    else if (code === TypeEnum.lineType) sketch.loadLineTypes(record)
+    else if (record.parent_id === sketch.id && sketch.layerMap.has(record.layerId)) this.draw(record, getTypeName(code))
+  }
+
+  private begin(record: ObjectAttrs): void {
+    const { drawing, systemSetting } = this.editor
+    const { classes, lineTypes } = drawing.options
+    const sketch = new DbDrawing({ id: record.id, systemVariable: record.systemVariable }, null, { classes, lineTypes })
+    const host = { drawing: sketch, events: { systemSettingChanged: new EventManager<[any]>() } }
+    new SystemSetting(host, systemSetting._customDefaultBasicSystemSetting).mount(sketch)
+    this.sketch = sketch
+  }
+
+  private draw(record: ObjectAttrs, typeName?: string): void {
+    const { sketch, options } = this
+    if (!typeName || !plain.has(typeName) || !sketch || !options) return
+    const { scene } = this.editor.drawingView
+    try {
+      const entity = sketch.dataStore.createNormalObject(typeName, record) as DbEntity
+      if (!entity.display) return
+      scene.sharpness.asked = false
+      const geometry = scene.drawEntity(entity, options)
+      // Curves are cut for the scale of the finished picture, which nobody knows yet.
+      if (scene.sharpness.asked) return
+      this.boxes.push(entity.bbox())
+      scene.modelContainer.addGeometryToCache(geometry, entity.order)
+      this.drawn.set(entity, geometry.id)
+    } catch {
+      // It is reported when the drawing is there.
+    }
+  }
+
+  /** The last view, or everything that is there so far. */
+  private look(isFirst: boolean): void {
+    const { editor, boxes, last } = this
+    const { drawingView: view } = editor
+    if (last?.matrix) {
+      if (isFirst) editor.readMatrix(last)
+      return
+    }
+    const box = mergeBboxArray(boxes.splice(0))
+    boxes.push(box)
+    if (isFirst || !bboxContain(view.viewBbox, box)) view.zoomByModelRect(bboxToRect(box))
+  }
+
+  /** The drawing is there. Whatever looks different in it is drawn anew. */
+  settle(): void {
+    const { sketch, drawn } = this
+    const { drawing, drawingView: view } = this.editor
+    if (!drawn.size || !sketch) return
+    const isSame = drawingKeys.every((key) => sketch.systemVariable[key] === drawing.systemVariable[key])
+    const kept = new Map<string, GeometryId>()
+    const others: GeometryId[] = []
+    for (const [{ id = '', attrs, order }, geometry] of drawn) {
+      const entity = drawing.getObject(id)
+      const isKept =
+        isSame &&
+        entity instanceof DbEntity &&
+        (entity.attrs === attrs || equal(entity.attrs, attrs)) &&
+        entity.order === order
+      if (isKept) kept.set(id, geometry)
+      else others.push(geometry)
+    }
+    view.scene.modelContainer.removeGeometries(others)
+    drawing.cacheGeoIdMap = kept
+  }
+
+  clear(): void {
+    if (this.drawn.size) this.editor.drawingView.changed(() => this.editor.drawingView.scene.modelContainer.clear())
+  }
+}

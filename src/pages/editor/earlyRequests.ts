@@ -1,0 +1,49 @@
+import { TOKEN_STORAGE_KEY } from '#common/user.ts'
+import { endpoints } from '#common/protocol/endpoints.ts'
+
+/** Answers that the page has asked for before its program was there, by address. */
+type EarlyAnswers = Map<string, Promise<Response>>
+
+declare global {
+  interface Window {
+    earlyAnswers?: EarlyAnswers
+  }
+}
+
+const addresses = { session: endpoints.session.path, drawing: endpoints.loadDrawing.path, token: TOKEN_STORAGE_KEY }
+
+/** Stands in the head of the page as text, so it may name nothing from outside. */
+function askEarly({ session, drawing, token: tokenKey }: typeof addresses): void {
+  const address = new URLSearchParams(location.search)
+  const id = address.get('drawing') || address.get('drawingId')
+  // A token in the address opens another session than the one that is known by now.
+  if (address.get('key') !== 'editor' || address.get('token') || !id) return
+  const answers: EarlyAnswers = new Map()
+  window.earlyAnswers = answers
+  const ask = (path: string, token: string | null, take = (answer: Response) => answer) => {
+    const asked = fetch(path, token ? { headers: { Authorization: `Bearer ${token}` } } : {}).then(take)
+    answers.set(new URL(path, location.origin).href, asked)
+    return asked
+  }
+  // Without room for all of it the server would wait until somebody reads.
+  const fetchAll = (answer: Response) => {
+    const room = new TransformStream(undefined, undefined, { highWaterMark: Number.POSITIVE_INFINITY })
+    return new Response(answer.body?.pipeThrough(room), answer)
+  }
+  ask(`/${session}`, sessionStorage.getItem(tokenKey))
+    .then((answer) => answer.clone().json())
+    .then(({ token }) => token && ask(`/${drawing.replace(':id', encodeURIComponent(id))}`, token, fetchAll))
+    .catch(() => undefined)
+}
+
+/** The script that asks for session and drawing while the program is on its way. */
+export const earlyScript = `(${askEarly})(${JSON.stringify(addresses)})`
+
+/** Hands out every early answer once, and fetches the rest. */
+export function withEarlyAnswers(send: typeof fetch, answers: EarlyAnswers = new Map()): typeof fetch {
+  return (input, init) => {
+    const early = init?.method === 'GET' ? answers.get(String(input)) : undefined
+    answers.delete(String(input))
+    return early?.catch(() => send(input, init)) ?? send(input, init)
+  }
+}
