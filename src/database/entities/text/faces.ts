@@ -55,6 +55,8 @@ export class FaceBook {
     const key = `${fontFamily},${bigFontFamily}`
     let book = this.books.get(key)
     if (!book) {
+      // A new text may name fonts that nothing else in the drawing has.
+      this.fonts.loadMissing([fontFamily, bigFontFamily].filter(Boolean))
       const faces = new Map<string, LetterFace>()
       book = (character) => {
         let face = faces.get(character)

@@ -42,7 +42,7 @@ test('fonts that nobody has are noted, others are fetched once', async () => {
   const fonts = new DbFontStore()
   vi.spyOn(console, 'error').mockReturnValue()
   const fetched = vi.spyOn(globalThis, 'fetch').mockResolvedValue(new Response('', { status: 404 }))
-  const textStyles = [{ fileName: 'txt.shx', bigFontFileName: 'Lost.shx' }, { fileName: 'romans.shx' }]
+  const textStyles = [{ fileName: 'txt.shx', bigFontFileName: 'Lost.shx', standard: true }, { fileName: 'romans.shx' }]
   await fonts.updateDrawingFont({ textStyles }, false)
   expect(fonts.absentFontMap.size).toBe(0)
   // Both stand for one file, which simplex has too.

@@ -179,8 +179,9 @@ export class DbFontStore {
     return [...this.systemFontMap.values()]
   }
 
+  /** Small, since every new drawing needs it. Chinese letters come from the fonts that help out. */
   defaultFontFamilyForSystem(): string {
-    return 'simsun'
+    return 'arial'
   }
 
   collectNullFont(family: string, source: FontSource['source']): void {
@@ -297,9 +298,10 @@ export class DbFontStore {
   async updateDrawingFont(drawing: ObjectAttrs, isFromRoot = true): Promise<void> {
     if (isFromRoot) this.fontPath = drawing.fontPath
     const { families, otherLetters } = textNeeds(drawing)
+    const styles = asList<ObjectAttrs>(drawing.textStyles)
+    if (!styles.some(({ standard }) => standard)) families.add(this.defaultFontFamilyForSystem())
     const named = new Map<string, FontSource>([...families].map((f) => [formatFontFamilyName(f), { source: 'shx' }]))
-    for (const [family, source] of this.loadFontInfoByTextStyle(asList<ObjectAttrs>(drawing.textStyles)))
-      named.set(family, source)
+    for (const [family, source] of this.loadFontInfoByTextStyle(styles)) named.set(family, source)
     const spare = otherLetters
       ? [...DEFAULT_FONT_FAMILY_LIST, ...DEFAULT_BIG_FONT_FAMILY_LIST]
       : DEFAULT_FONT_FAMILY_LIST.slice(0, 1)
@@ -328,16 +330,21 @@ export class DbFontStore {
     return this.find(char, list) ?? this.find(char, spare) ?? { font: this.defaultFont() }
   }
 
+  /** For texts that are laid out: what arrives later reaches them by `onFontsLoaded`. */
+  loadMissing(families: Iterable<string>): void {
+    if (!this.loadsByItself) return
+    for (const family of families) {
+      const name = this.canLoadFont(family)
+        ? formatFontFamilyName(family)
+        : getFontMappingByFontFamily(family).fontFamily
+      const path = this.getFontPath(name)
+      if (!path || this._loadingFont.has(path) || this.store.has(name) || this.errorLoadedFontSet.has(name)) continue
+      void this.addFontFamily(name)
+    }
+  }
+
   /** A letter that no loaded font has may be in one that is not loaded yet. */
   loadSpareFonts(char: string): void {
-    if (!this.loadsByItself) return
-    const list = isWide(char)
-      ? [...DEFAULT_FONT_FAMILY_LIST, ...DEFAULT_BIG_FONT_FAMILY_LIST]
-      : DEFAULT_FONT_FAMILY_LIST
-    for (const family of list) {
-      const isOnItsWay = this._loadingFont.has(this.getFontPath(family) ?? '')
-      if (!isOnItsWay && !this.store.has(family) && !this.errorLoadedFontSet.has(family))
-        void this.addFontFamily(family)
-    }
+    this.loadMissing([...DEFAULT_FONT_FAMILY_LIST, ...(isWide(char) ? DEFAULT_BIG_FONT_FAMILY_LIST : [])])
   }
 }

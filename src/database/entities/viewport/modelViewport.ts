@@ -6,7 +6,9 @@ import { bboxContain } from '#geometry/bboxMath.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
 import { add, sub, transform } from '#geometry/vec.ts'
 import { ConnectRelationshipUtil } from '../block/connectedCopies.ts'
+import { seenPart } from '../block/clip.ts'
 import { place } from '../block/copies.ts'
+import { meetsRect } from '../block/hits.ts'
 import { combined } from '../block/placement.ts'
 import { readCurve } from '../curveJson.ts'
 import { mirroring, moving, scaling, similarityOf, turning } from '../motions.ts'
@@ -149,7 +151,11 @@ export class DbModelViewport extends DbEntity<ModelViewportAttrs> {
     return this.border?.polygonBorder() ?? []
   }
   override isIntersectedWith(rect: Rect): boolean {
-    return this.border?.isIntersectedWith(rect) ?? false
+    const { border } = this
+    if (!border) return false
+    if (border.isIntersectedWith(rect)) return true
+    const part = seenPart(rect, { points: border.getTessellationPoints(), isInverted: false })
+    return part !== undefined && this.entities().some((entity) => meetsRect(entity, part))
   }
   override getGripPoints(): GripPoint[] {
     const { x, y } = this.attrs.position
