@@ -51,6 +51,12 @@ export default feature({
       tw: '一次不能變更超過 {C} 個物件。',
       ru: 'Нельзя изменить более {C} объектов за раз.',
     },
+    'tips.select.locked': {
+      en: 'This object is locked.',
+      cn: '该对象已锁定。',
+      tw: '該物件已鎖定。',
+      ru: 'Этот объект заблокирован.',
+    },
     'tips.lastSelectSetEmpty': {
       en: 'There is no earlier selection.',
       cn: '没有上一次的选择。',

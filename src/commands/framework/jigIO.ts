@@ -157,6 +157,9 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
     const { customMessage } = this.selection.options
     this.setHint(customMessage?.(count) ?? this.text('tips.selectEnd', { C: count }), 'info')
   }
+  onSelectionLocked(): void {
+    this.setHint(this.text('tips.select.locked'))
+  }
   onSelectionTooLarge(): void {
     this.setHint(this.text('tips.select.tooMany', { C: this.maxSelectEntities }))
   }

@@ -1,4 +1,5 @@
 import type { DbEntity } from '#database/core/entity.ts'
+import type { Point } from '#geometry/types.ts'
 import type { SelectUtil } from '../selection/selectUtil.ts'
 import { PickGesture } from '../selection/pickGesture.ts'
 import type { SelectionArea } from '../selection/selectionArea.ts'
@@ -33,6 +34,7 @@ export interface SelectionHost {
   /** What the user sees of the selection so far. */
   onSelectionChanged(count: number): void
   onSelectionTooLarge(): void
+  onSelectionLocked(): void
   moveToNextStepIfPossible(source: StepSource): void
   canMoveToNextStage?(stage: number, source: StepSource): boolean
 }
@@ -80,6 +82,7 @@ export class SelectionAcquirer {
       view,
       select: this.select,
       onlySelectByClick: options.onlySelectByClick,
+      isRefused: (pos) => this.isLockedAt(pos),
       onPick: (entities, area) => this.pick(entities, area),
     })
     return new Promise((resolve) => {
@@ -89,6 +92,14 @@ export class SelectionAcquirer {
 
   private isAllowed(entity: DbEntity): boolean {
     return (this.host.ableToEditLocked || !entity.locked) && (this.options.filterFunction?.(entity) ?? true)
+  }
+
+  private isLockedAt(pos: Point): boolean {
+    const { host, options } = this
+    const isMeant = (entity: DbEntity) => entity.locked && (options.filterFunction?.(entity) ?? true)
+    const isLocked = host.view.getSelectUtil().setFilterFunction(isMeant).getEntityByPos(pos) !== undefined
+    if (isLocked) host.onSelectionLocked()
+    return isLocked
   }
 
   // ----- pointer -----

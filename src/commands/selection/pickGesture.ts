@@ -12,6 +12,8 @@ export interface PickHost {
   readonly select: SelectUtil
   /** No windows. */
   readonly onlySelectByClick?: boolean
+  /** Whether the entity at `pos` can't be taken, which the user hears. No window begins there. */
+  isRefused?(pos: Point): boolean
   /** `area` is missing when a single entity was clicked at `pos`. */
   onPick(entities: DbEntity[], area?: SelectionArea, pos?: Point): void
 }
@@ -57,7 +59,7 @@ export class PickGesture {
       this.host.onPick([entity], undefined, pos)
       return
     }
-    if (onlySelectByClick) return
+    if (this.host.isRefused?.(pos) || onlySelectByClick) return
     this.pressed = { at: this.at(event), time: event.timeStamp }
     this.area = new SelectionArea(view, pos)
   }

@@ -38,6 +38,12 @@ describe('keys typed in a field never reach the drawing', () => {
       event: key('Enter', { target: field('INPUT', { ...commandInput, value: 'line' }) }),
       reaches: false,
     },
+    {
+      of: 'Ctrl+Z while a length follows the pointer',
+      event: key('z', { ctrlKey: true, target: field('INPUT', { ...commandInput, value: '12.5' }) }),
+      reaches: true,
+    },
+    { of: 'Ctrl+Z in a text field', event: key('z', { ctrlKey: true, target: field('INPUT') }), reaches: false },
     { of: 'a word being composed', event: key('Enter', { isComposing: true }), reaches: false },
   ])('$of: $reaches', ({ event, reaches }) => {
     expect(reachesDrawing(event)).toBe(reaches)

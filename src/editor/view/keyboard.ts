@@ -37,6 +37,8 @@ export function reachesDrawing(event: KeyLike): boolean {
   // While a word is composed, keys belong to the input method; under a dialog nothing may happen unseen.
   if (event.isComposing || target?.closest?.('[aria-modal=true]')) return false
   if (everywhere.test(event.key)) return true
+  // A command has steps to take back while it follows the pointer with its fields.
+  if (event.ctrlKey && /^[zy]$/i.test(event.key) && target?.hasAttribute?.(COMMAND_INPUT_ATTRIBUTE)) return true
   const presses = event.key === 'Enter' || event.key === ' '
   return !takesTyping(event.target) && !(presses && target?.closest?.(pressable))
 }

@@ -68,12 +68,14 @@ test('Esc puts everything back, also what was shown moved', async () => {
   expect(editor.batches).toEqual([])
 })
 
-test('locked layers are left alone', () => {
+test('what is locked is left alone: the user hears why, and no window begins there', () => {
   const [first] = editor.drawing.entities()
   first.setLocked(true)
   editor.triggerCmd('move')
   editor.click(150, 100)
-  expect(selected()).toEqual([])
+  expect(editor.inputViewController.hint).toBe('tips.select.locked')
+  editor.click(150, 200)
+  expect(selected()).toEqual([200])
 })
 
 test('erases the selection at once, or what is picked until Enter', async () => {
