@@ -57,8 +57,8 @@ const circle = (radius: number) => path(...round(radius))
 const shapes: Partial<Record<IconKind, Point[]>> = {
   vertex: filled(...box(4)),
   vertexCenter: filled(at(-6, -2.5), at(6, -2.5), at(6, 2.5), at(-6, 2.5)),
-  // Turned by the direction in which the end may be drawn out, plus a quarter.
-  vertexArrow: filled(at(-5, 4), at(0, -6), at(5, 4)),
+  // Upwards; turned by the direction in which the grip may be drawn out, less a quarter.
+  vertexArrow: filled(at(-4, -4), at(4, -4), at(0, 6)),
   vertexRotate: [...path(...round(5, 20, 0, 1.5 * Math.PI)), ...filled(at(0, -8.5), at(4.5, -5), at(0, -1.5))],
   vertexTriangle: filled(at(-5, -4), at(5, -4), at(0, 5)),
   border: outline(...box(0.5)),

@@ -123,7 +123,7 @@ export class DbPathArray extends DbBaseArray<PathArrayAttrs> {
     const grips: GripPoint[] = [{ ...(start?.point ?? { x: base.x, y: base.y }), kind: 'base' }]
     if (!walk || !start) return grips
     const arrow = (point: Point, angle: number, kind: string) =>
-      grips.push({ ...point, type: 'vertexArrow', rotate: toDegree(angle), kind })
+      grips.push({ ...point, type: 'vertexArrow', rotate: toDegree(angle) - 90, kind })
     if (items > 1 && itemSpacing) {
       const second = walk.at(itemSpacing)
       arrow(second.point, second.angle, 'item spacing')

@@ -60,7 +60,7 @@ export class DbRectArray extends DbBaseArray<RectArrayAttrs> {
 
   private gripAt(row: number, col: number, kind: string, angle: number): GripPoint {
     const place = add(this.attrs.base, rotateVector(offsetIn(this.attrs, row, col), this.turn))
-    return { ...place, type: 'vertexArrow', rotate: toDegree(angle + this.turn), kind }
+    return { ...place, type: 'vertexArrow', rotate: toDegree(angle + this.turn) - 90, kind }
   }
 
   /** The base; arrows at the second column and row for the distances, at the last ones for the numbers. */

@@ -10,6 +10,7 @@ import { toDegree, toRadian } from '#geometry/angle.ts'
 import { bboxContain, rectToBbox } from '#geometry/bboxMath.ts'
 import type { GeoCurve } from '#geometry/curve.ts'
 import { GeoPoint } from '#geometry/point.ts'
+import { signedArea } from '#geometry/polygonMath.ts'
 import type { CurveRecord } from '#geometry/region/graph.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
 import { add, midPoint, sub, transform } from '#geometry/vec.ts'
@@ -44,11 +45,13 @@ export abstract class DbBaseBlockReference<A extends ReferenceAttrs = ReferenceA
     if (boundary.length < 3)
       return [first, ...this.handleRenderAnnos().map(({ attrs }) => ({ x: attrs.position.x, y: attrs.position.y }))]
     const [from, to] = boundaryType === 'rect' ? [boundary[1], boundary[2]] : [boundary[0], boundary[1]]
-    const edge = toDegree(Math.atan2(to.y - from.y, to.x - from.x)) - 180
+    // Towards the side that is kept.
+    const edge = toDegree(Math.atan2(to.y - from.y, to.x - from.x))
+    const isTurned = signedArea(boundary) < 0 !== Boolean(filterInverted)
     const arrow: GripPoint = {
       ...midPoint(from, to),
       type: 'vertexArrow',
-      rotate: (boundaryType === 'rect' ? 0 : edge) + (filterInverted ? 180 : 0),
+      rotate: edge + (isTurned ? 180 : 0),
       kind: 'filterInverted',
       clickable: true,
     }

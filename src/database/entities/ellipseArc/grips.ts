@@ -20,8 +20,8 @@ export function ellipseArcGrips(geo: GeoEllipseArc, ucsRotation: number): GripPo
   const type = IconEnum.vertexArrow
   return [
     ...axes.map((axis) => ({ ...axis, rotate: 0 - ucsRotation })),
-    { x: geo.start.x, y: geo.start.y, type, rotate: startTanget + 90 },
-    { x: geo.end.x, y: geo.end.y, type, rotate: endTanget + 90 },
+    { x: geo.start.x, y: geo.start.y, type, rotate: startTanget - 90 },
+    { x: geo.end.x, y: geo.end.y, type, rotate: endTanget - 90 },
   ]
 }
 
