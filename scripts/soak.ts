@@ -7,7 +7,7 @@
  */
 import { parseArgs } from 'node:util'
 import { setTimeout as wait } from 'node:timers/promises'
-import { matchCid } from '#common/ids.ts'
+import { isId, matchCid } from '#common/ids.ts'
 import { setNotifier } from '#common/notify.ts'
 import { ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
 import { memoryStore } from '#common/storage.ts'
@@ -206,7 +206,13 @@ function act(page: Page): void {
         t.updateEntity(line)
       }
     })
-  else if (kind < 0.78)
+  else if (kind < 0.68 && lines.length > 150) {
+    count('everything moved')
+    commit(page, 'move all', (t) => {
+      const offset = { x: below(20), y: below(20) }
+      for (const line of lines) if (isId(line.id)) t.moveEntity(line, offset)
+    })
+  } else if (kind < 0.78)
     commit(page, 'erase', (t) => {
       for (const line of some(lines.length > 300 ? 60 : 3)) t.destroyEntity(line)
     })
@@ -226,7 +232,7 @@ async function use(pages: Page[], at: number): Promise<void> {
   while (Date.now() < end) {
     await wait(below(200))
     const { name, client, store } = pages[at]
-    const crashes = chance(0.004)
+    const crashes = chance(0.01)
     if (crashes || client.drawing.lock) {
       if (crashes) count('pages crashed')
       client.close()

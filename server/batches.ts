@@ -1,8 +1,16 @@
 import { MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
-import type { BatchAnswer, BatchItem, ChangeItem, DrawingBatch, StoredRecord } from '#common/protocol/records.ts'
+import type {
+  BatchAnswer,
+  BatchItem,
+  ChangeItem,
+  DrawingBatch,
+  MatrixPayload,
+  MovePayload,
+} from '#common/protocol/records.ts'
 import type { User } from './accounts.ts'
 import type { Db } from './db.ts'
 import type { Drawings, Holder } from './drawings.ts'
+import { readMove } from './moves.ts'
 import { Refusal } from './refusal.ts'
 
 export interface Commit {
@@ -43,7 +51,6 @@ export class Batches {
   private readonly put
   private readonly change
   private readonly destroy
-  private readonly setMatrix
   private readonly trace
   private readonly insert
 
@@ -60,17 +67,12 @@ export class Batches {
     )
     this.put = db.prepare(
       `INSERT INTO object (holder, idx, type, record) VALUES (?, ?, ?, ?)
-       ON CONFLICT DO UPDATE SET record = excluded.record, matrix = NULL`,
+       ON CONFLICT DO UPDATE SET record = excluded.record`,
     )
     this.change = db.prepare(
-      'UPDATE object SET record = ?, matrix = NULL WHERE holder = ? AND idx = ? AND type = ? AND record IS NOT NULL',
+      'UPDATE object SET record = ? WHERE holder = ? AND idx = ? AND type = ? AND record IS NOT NULL',
     )
-    this.destroy = db.prepare(
-      'UPDATE object SET record = NULL, matrix = NULL WHERE holder = ? AND idx = ? AND type = ?',
-    )
-    this.setMatrix = db.prepare(
-      'UPDATE object SET matrix = ? WHERE holder = ? AND idx = ? AND type = ? AND record IS NOT NULL',
-    )
+    this.destroy = db.prepare('UPDATE object SET record = NULL WHERE holder = ? AND idx = ? AND type = ?')
     this.trace = db.prepare('SELECT 1 FROM object WHERE holder = ? AND idx = ? AND type = ?')
     this.insert = db.prepare(
       `INSERT INTO batch (holder, revision, batch_id, user, session_id, command, last_update, skipped, content, size)
@@ -111,6 +113,7 @@ export class Batches {
           drawingId: drawing.id,
           sessionId: commit.sessionId,
           revision,
+          lastUpdate,
           commandName: commit.commandName,
           operator: user.displayName,
           username: user.account,
@@ -140,6 +143,7 @@ export class Batches {
       drawingId: drawing.id,
       sessionId: row.sessionId,
       revision: row.revision,
+      lastUpdate: row.lastUpdate,
       commandName: row.command,
       operator: row.displayName,
       username: row.account,
@@ -167,34 +171,45 @@ export class Batches {
     const skipped: string[] = []
     const highest = new Map<Holder, number>()
     const place = this.placesIn(user, drawing)
+    const { moves } = this.drawings
+    let hasMoved = moves.hasAny(drawing)
 
     for (const item of items) {
       const id = idOf(item)
       const { holder, index, type } = place(id)
+      if (item.type === MATRIX_PATCH_CODE) {
+        if (holder !== drawing || item.action !== 'update')
+          throw new Refusal(422, 'Only what a drawing shows can be moved', [{ id }])
+        const { done, gone } = moves.apply(
+          drawing,
+          index === undefined
+            ? readMove(item.payload as MovePayload)
+            : moves.towards(drawing, index, type, matrixOf(item)),
+        )
+        content.push({ ...changeOf(item), payload: JSON.stringify({ id: drawing.id, ...done }) })
+        for (const one of gone) skipped.push(one)
+        hasMoved = true
+        continue
+      }
       if (index === undefined) {
         content.push(this.changeHolder(holder, item))
         continue
       }
       const change = changeOf(item)
-      if (item.type === MATRIX_PATCH_CODE) {
-        const matrix = matrixOf(item)
-        if (this.setMatrix.run(matrix, holder.key, index, type).changes === 0) {
-          this.mustHaveBeen(holder, index, type, id)
-          skipped.push(id)
-          continue
-        }
-      } else if (item.action === 'create') {
+      if (item.action === 'create') {
         this.put.run(holder.key, index, type, change.payload)
         highest.set(holder, Math.max(highest.get(holder) ?? 0, index))
       } else if (item.action === 'update') {
         if (this.change.run(change.payload, holder.key, index, type).changes === 0) {
-          this.mustHaveBeen(holder, index, type, id)
+          if (!this.trace.get(holder.key, index, type))
+            throw new Refusal(422, `There never was an object "${id}"`, [{ id }])
           skipped.push(id)
           continue
         }
       } else {
         this.destroy.run(holder.key, index, type)
       }
+      if (hasMoved) moves.forget(holder, index, type)
       content.push(change)
     }
     // Indexes that were never handed out must not be handed out now.
@@ -223,12 +238,8 @@ export class Batches {
     }
   }
 
-  private mustHaveBeen(holder: Holder, index: number, type: number, id: string): void {
-    if (!this.trace.get(holder.key, index, type)) throw new Refusal(422, `There never was an object "${id}"`, [{ id }])
-  }
-
   private changeHolder(holder: Holder, item: BatchItem): ChangeItem {
-    if (item.action === 'destroy' || typeof item.payload === 'string' || item.type === MATRIX_PATCH_CODE)
+    if (item.action === 'destroy' || typeof item.payload === 'string')
       throw new Refusal(422, 'A batch changes a drawing, it does not delete it', [{ id: holder.id }])
     this.db.prepare('UPDATE holder SET record = ? WHERE key = ?').run(this.drawings.ownFields(item.payload), holder.key)
     const record = this.drawings.recordOf(this.drawings.find(holder.id) as Holder)
@@ -266,10 +277,9 @@ const changeOf = ({ action, type, payload }: BatchItem): ChangeItem => ({
   payload: JSON.stringify(payload),
 })
 
-function matrixOf(item: BatchItem): string | null {
-  const { array } = item.payload as StoredRecord
-  if (item.action !== 'update' || !Array.isArray(array) || array.length !== 6 || !array.every(Number.isFinite))
+function matrixOf(item: BatchItem): number[] {
+  const { array } = item.payload as Partial<MatrixPayload>
+  if (!Array.isArray(array) || array.length !== 6 || !array.every(Number.isFinite))
     throw new Refusal(400, 'A matrix has six numbers', [{ id: idOf(item) }])
-  // Without a matrix an entity stands where its record says.
-  return array.join() === '1,0,0,1,0,0' ? null : JSON.stringify(array)
+  return array
 }

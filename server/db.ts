@@ -81,6 +81,20 @@ const steps = [
     record TEXT NOT NULL
   );
   `,
+  `
+  -- How far objects were moved since their records were written; a short row for each costs less than its record.
+  CREATE TABLE moved (
+    holder INTEGER NOT NULL REFERENCES holder,
+    idx INTEGER NOT NULL,
+    type INTEGER NOT NULL,
+    x REAL NOT NULL,
+    y REAL NOT NULL,
+    PRIMARY KEY (holder, idx, type)
+  ) WITHOUT ROWID;
+  INSERT INTO moved SELECT holder, idx, type, matrix ->> 4, matrix ->> 5 FROM object WHERE matrix IS NOT NULL;
+  DROP INDEX object_matrix;
+  ALTER TABLE object DROP COLUMN matrix;
+  `,
 ]
 
 export function openDatabase(file: string): Db {

@@ -5,6 +5,7 @@ import { TypeEnum } from '#common/objectTypes.ts'
 import type { DrawingAccess, DrawingSummary, StoredRecord } from '#common/protocol/records.ts'
 import type { User } from './accounts.ts'
 import type { Db } from './db.ts'
+import { Moves } from './moves.ts'
 import { Refusal } from './refusal.ts'
 
 /** A drawing or a project: what holds objects and hands out order indexes. */
@@ -67,6 +68,7 @@ export const newLayer = (parentId: string, attrs: Record<string, unknown>): Reco
 })
 
 export class Drawings {
+  readonly moves: Moves
   private readonly byId
   private readonly accessOf
   private readonly ownerOf
@@ -74,6 +76,7 @@ export class Drawings {
   private readonly putObject
 
   constructor(private readonly db: Db) {
+    this.moves = new Moves(db)
     this.byId = db.prepare<[string], Holder>(`SELECT ${holderFields} FROM holder h WHERE id = ?`)
     // Whoever reads a drawing also reads the project that it belongs to.
     this.accessOf = db
@@ -137,7 +140,7 @@ export class Drawings {
 
   /** What is stored of a record that a client sends: nothing that the server answers for. */
   ownFields(record: Record<string, unknown>): string {
-    const { id, owner, ownerId, project_id, revision, lastUpdate, ...own } = record
+    const { id, owner, ownerId, project_id, revision, lastUpdate, moves, ...own } = record
     return JSON.stringify(own)
   }
 
@@ -258,15 +261,6 @@ export class Drawings {
     return record ? JSON.parse(record) : undefined
   }
 
-  matrices(holder: Holder): Record<string, string> {
-    const rows = this.db
-      .prepare<[number], { idx: number; type: number; matrix: string }>(
-        'SELECT idx, type, matrix FROM object WHERE holder = ? AND matrix IS NOT NULL',
-      )
-      .all(holder.key)
-    return Object.fromEntries(rows.map((row) => [buildId(row.type, holder.id, row.idx), row.matrix]))
-  }
-
   /**
    * The drawing's own record and then its objects, one a line, in pieces that leave the process time for others.
    * A connection of its own sees the drawing as it is now, whatever is committed while a slow reader takes it.
@@ -276,7 +270,9 @@ export class Drawings {
     try {
       db.exec('BEGIN')
       const present = new Drawings(db)
-      let chunk = `${JSON.stringify(present.recordOf(present.find(holder.id) as Holder))}\n`
+      // Moves belong to the records of the same moment.
+      const record = { ...present.recordOf(present.find(holder.id) as Holder), moves: present.moves.of(holder) }
+      let chunk = `${JSON.stringify(record)}\n`
       const records = db
         .prepare<[number], string>(
           'SELECT record FROM object WHERE holder = ? AND record IS NOT NULL ORDER BY idx, type',

@@ -106,7 +106,7 @@ export const drawingRoutes = ({ accounts, drawings, batches, coedit }: Services)
       return {}
     },
 
-    matrices: ({ user, path }) => drawings.matrices(drawings.open(user, path.id, 'read')),
+    matrices: ({ user, path }) => drawings.moves.matrices(drawings.open(user, path.id, 'read')),
 
     project: ({ user, path }) => project(user, path.id),
     projects: ({ user, query }) => [query['ids[]'] ?? []].flat().map((id) => project(user, id)),

@@ -34,6 +34,11 @@ export function transformModels(
   models: readonly DbEntity[],
   motions: readonly Motion[],
 ): void {
+  const [motion] = motions
+  if (motions.length === 1 && 'translate' in motion) {
+    for (const model of models) transaction.moveEntity(model, motion.translate)
+    return
+  }
   for (const model of models) {
     applyMotions(model, motions)
     transaction.updateEntity(model)

@@ -24,6 +24,15 @@ export interface MatrixPayload extends StoredRecord {
   array: number[]
 }
 
+/** Objects of one drawing that were moved alike, in place of their records: order indexes by type code. */
+export interface Move {
+  offset: [x: number, y: number]
+  moved: Record<string, number[]>
+}
+
+/** The other payload of an update of type -1; `id` names the drawing. */
+export interface MovePayload extends StoredRecord, Move {}
+
 /** One change as the server hands it on: the payload is JSON text. */
 export interface ChangeItem {
   action: Action
@@ -36,6 +45,7 @@ export interface DrawingBatch {
   drawingId: string
   sessionId: string
   revision: number
+  lastUpdate: string
   commandName: string
   operator: string
   username: string
@@ -43,7 +53,7 @@ export interface DrawingBatch {
 }
 
 /** What others announce without changing anything stored; it has no revision of its own. */
-export interface DrawingNotice extends Omit<DrawingBatch, 'content'> {
+export interface DrawingNotice extends Omit<DrawingBatch, 'content' | 'lastUpdate'> {
   notice: true
   content: { action: string; type: number; payload: string }[]
 }

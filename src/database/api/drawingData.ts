@@ -1,6 +1,7 @@
 import { getTypeName, ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
+import type { Move } from '#common/protocol/records.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
-import { fromWire } from '#database/wire/records.ts'
+import { fromWire, movedIds } from '#database/wire/records.ts'
 
 /** What a drawing is built from: its record with all its objects, and the record of its project. */
 export interface DrawingInfo {
@@ -57,6 +58,16 @@ function ownersOf(records: ObjectAttrs[], drawingId: string): Map<string, Object
   return new Map(named.size ? records.flatMap((r) => (named.has(r.id) ? [[r.id as string, r]] : [])) : [])
 }
 
+/** The moves that the records don't hold, by the identifiers of the moved. */
+function matricesOf(moves: readonly Move[], drawingId: string): Record<string, string> {
+  const matrices: Record<string, string> = {}
+  for (const move of moves) {
+    const text = JSON.stringify([1, 0, 0, 1, ...move.offset])
+    for (const id of movedIds(move, drawingId)) matrices[id] = text
+  }
+  return matrices
+}
+
 /**
  * Sorts the records of a drawing under their owners. An object without an owner among them falls to the drawing.
  * Nothing when no line holds the drawing's own record.
@@ -73,6 +84,11 @@ export function analysisDrawingData(lines: Iterable<RecordLine>): DrawingInfo | 
     else if (record.id) records.push(record)
   }
   if (!drawing) return undefined
+  const { moves } = drawing
+  if (moves) {
+    delete drawing.moves
+    drawing.matrices = matricesOf(moves, drawing.id as string)
+  }
   const owners = ownersOf(records, drawing.id as string)
   for (const record of records) {
     const owner = record.parent_id ? owners.get(record.parent_id) : undefined

@@ -6,6 +6,7 @@ import type { Patch } from '#database/core/history.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { enterTable, leaveTable } from '#database/core/tables.ts'
+import type { Point } from '#geometry/types.ts'
 import { EspecialTypeEnum } from '#common/objectTypes.ts'
 
 /** One object as a commit, a colleague or a refusal changes it. */
@@ -16,11 +17,11 @@ export interface Change {
   before?: ObjectAttrs
   /** The record after; none when the object was deleted. */
   after?: ObjectAttrs
-  /** A move that is stored beside the record: the matrices before and after. */
-  matrix?: { before: number[]; after: number[] }
+  /** A move by a stored matrix, which the object carries out itself: the matrices before and after. */
+  matrix?: { before: readonly number[]; after: readonly number[] }
+  /** The record after is the one before, moved by so much. That is all the server has to know. */
+  offset?: Point
 }
-
-export const IDENTITY = [1, 0, 0, 1, 0, 0]
 
 type Container = DbObject & {
   entities?(): DbEntity[]
@@ -107,7 +108,13 @@ function apply(drawing: DbDrawing, change: Change): void {
     if (!(object instanceof DbEntity)) drawing.forgetEntity(object)
     return
   }
-  if (object instanceof DbEntity) object.forgetMatrix()
+  if (object instanceof DbEntity) object.noteStored(change.offset)
+  if (change.offset && object.attrs === after) {
+    // The command has just moved it, and moving tells all who listen.
+    object.setAttrsToOrigin()
+    drawing.onSyncItem(object, action, before)
+    return
+  }
   if (action === 'create') {
     object.status = 'normal'
     object.onCreate(after, true)
@@ -189,6 +196,8 @@ export const toActions = (changes: readonly Change[]): ActionItem[] =>
     oldEntityAttrs: before,
   }))
 
+const back = ({ x, y }: Point): Point => ({ x: -x, y: -y })
+
 /**
  * The patches that undo and redo a commit. What was updated stands first in the undo list: callers look there for the
  * object that they changed.
@@ -196,11 +205,11 @@ export const toActions = (changes: readonly Change[]): ActionItem[] =>
 export function toPatches(changes: readonly Change[]): { undoPatches: Patch[]; redoPatches: Patch[] } {
   const undo: Record<Action, Patch[]> = { update: [], create: [], destroy: [] }
   const redo: Record<Action, Patch[]> = { update: [], create: [], destroy: [] }
-  for (const { action, object, before, after, matrix } of changes) {
+  for (const { action, object, before, after, matrix, offset } of changes) {
     const type = object.typeName
     if (matrix) {
       const { id, parent_id } = object.attrs
-      const patch = (array: number[]): Patch => ({
+      const patch = (array: readonly number[]): Patch => ({
         action: 'update',
         type: EspecialTypeEnum.setEntityMatrix,
         payload: { parent_id, id, array },
@@ -211,8 +220,9 @@ export function toPatches(changes: readonly Change[]): { undoPatches: Patch[]; r
       undo.destroy.push({ action: 'destroy', type, payload: after as ObjectAttrs })
       redo.create.push({ action: 'create', type, payload: after as ObjectAttrs })
     } else if (action === 'update') {
-      undo.update.push({ action: 'update', type, payload: before as ObjectAttrs })
-      redo.update.push({ action: 'update', type, payload: after as ObjectAttrs })
+      const [from, to] = [before as ObjectAttrs, after as ObjectAttrs]
+      undo.update.push({ action, type, payload: from, ...(offset && { move: { from: to, offset: back(offset) } }) })
+      redo.update.push({ action, type, payload: to, ...(offset && { move: { from, offset } }) })
     } else {
       undo.create.push({ action: 'create', type, payload: before as ObjectAttrs })
       redo.destroy.push({ action: 'destroy', type, payload: before as ObjectAttrs })

@@ -94,6 +94,81 @@ test('what one client commits, undoes and redoes is on the server and at the oth
   expect(contentOf((await openClient(id)).drawing)).toEqual(contentOf(a.drawing))
 })
 
+test('many objects are moved without their records, and everybody sees them in their place', async () => {
+  const count = 150
+  const drawing = await server.newDrawing(
+    Array.from({ length: count }, (_, i) => ({ typeName: 'line', x1: i, y1: 0, x2: i, y2: 1 })),
+  )
+  const [first, second, third] = drawing.objects
+  let hold: Promise<unknown> | undefined
+  const sizes: number[] = []
+  const wrap = steered(async ({ items }, pass) => {
+    sizes.push(items.length)
+    await hold
+    return pass()
+  })
+  const store = memoryStore()
+  const [a, b] = [await openClient(drawing.id, { ...wrap, store }), await openClient(drawing.id)]
+  const placeOf = ({ drawing: at }: HeadlessClient, id: string) => (at.getObject(id) as PlainLine | undefined)?.attrs.x1
+  const move = (x: number) => {
+    const t = a.transaction()
+    for (const line of a.drawing.entities()) t.moveEntity(line, { x, y: 0 })
+    return t.commit('move')
+  }
+  await move(1000)
+  await move(0.25)
+  await together(a, b)
+  expect(placeOf(b, second)).toBe(1001.25)
+  expect(sizes).toEqual([1, 1])
+  expect(contentOf((await openClient(drawing.id)).drawing)).toEqual(contentOf(a.drawing))
+
+  // Somebody else changes and deletes some of them before the next move arrives.
+  let go = () => {}
+  hold = new Promise<void>((resolve) => {
+    go = resolve
+  })
+  const moved = move(20)
+  const change = b.transaction()
+  change.destroyEntity(b.drawing.getObject(first))
+  const line = b.drawing.getObject(second) as PlainLine
+  line.replaceAttrs({ ...line.attrs, x1: 7 })
+  change.updateEntity(line)
+  await change.commit('change')
+  go()
+  await moved
+  await together(a, b)
+  expect([first, second, third].map((id) => placeOf(a, id))).toEqual([undefined, 27, 1022.25])
+
+  // What was moved alone goes back the same way.
+  await a.undo()
+  await a.undo()
+  await a.undo()
+  await together(a, b)
+  expect([second, third].map((id) => placeOf(b, id))).toEqual([1, 2])
+  expect(contentOf((await openClient(drawing.id)).drawing)).toEqual(contentOf(a.drawing))
+
+  // The page goes down before the answer is there; the next one must not move them twice.
+  await a.redo()
+  hold = undefined
+  const lost = await openClient(drawing.id, {
+    store,
+    ...steered(async (_request, pass) => {
+      await pass()
+      return new Promise(() => {})
+    }),
+  })
+  const t = lost.transaction()
+  for (const one of lost.drawing.entities()) t.moveEntity(one, { x: 0, y: 3 })
+  void t.commit('move')
+  await until(() => b.drawing.revision > lost.drawing.revision)
+  lost.close()
+  const next = await openClient(drawing.id, { store })
+  await sendLeftBatches(next.queue, { store, account: '', review: async () => new Set() })
+  await together(next, b)
+  expect((next.drawing.getObject(third) as PlainLine).attrs).toMatchObject({ x1: 1002, y1: 3, y2: 4 })
+  expect(await store.keys()).toEqual([])
+})
+
 test('ready requests are stored in either form, and by a transaction', async () => {
   const { id } = await server.newDrawing()
   const a = await openClient(id)

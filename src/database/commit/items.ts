@@ -1,29 +1,87 @@
+import { isId } from '#common/ids.ts'
 import { EspecialTypeEnum, MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
-import type { Action, ChangeItem } from '#common/protocol/records.ts'
+import type { Action, BatchItem, ChangeItem, Move, MovePayload } from '#common/protocol/records.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
-import { DbEntity } from '#database/core/entity.ts'
+import { DbEntity, IDENTITY } from '#database/core/entity.ts'
 import type { Patch } from '#database/core/history.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { localTypeName } from '#database/core/typeNames.ts'
-import { fromWire, readChange } from '#database/wire/records.ts'
-import { type Change, IDENTITY } from './changes.ts'
+import { fromWire, movedIds, readChange, toWire } from '#database/wire/records.ts'
+import type { Point } from '#geometry/types.ts'
+import { type Change, sameData } from './changes.ts'
 import type { Ledger } from './ledger.ts'
+import type { Naming } from './naming.ts'
 
-/** From the items of batches and the patches of the history to changes of the objects that are here. */
+/** Between the items of batches, the patches of the history and changes of the objects that are here. */
 
 export interface ParsedItem {
   action: Action
   type: number
   id?: string
   record?: ObjectAttrs
+  /** The object was moved, and its record stayed as it was. */
+  offset?: Point
 }
 
-export const parseItem = (item: ChangeItem): ParsedItem => ({
-  action: item.action,
-  type: item.type,
-  ...readChange(item),
-})
+const pointOf = ({ offset: [x, y] }: Move): Point => ({ x, y })
+
+/** An item for each object. */
+export function parseItem(item: ChangeItem): ParsedItem[] {
+  const { action, type } = item
+  const change = readChange(item)
+  if (type !== MATRIX_PATCH_CODE || !change.record?.moved) return [{ action, type, ...change }]
+  const move = change.record as MovePayload
+  const offset = pointOf(move)
+  return movedIds(move, move.id).map((id) => ({ action, type, id, offset }))
+}
+
+/** The objects that an item on its way to the server changes. */
+export function idsOf({ type, payload }: BatchItem): string[] {
+  if (typeof payload === 'string') return [payload]
+  if (type === MATRIX_PATCH_CODE && payload.moved) return movedIds(payload as MovePayload, payload.id)
+  return [payload.id ?? '']
+}
+
+/** How far a change moves its object, when the server gets no record of it. */
+export function offsetOf({ matrix, offset }: Change): Point | undefined {
+  if (!matrix) return offset
+  const { before, after } = matrix
+  return { x: after[4] - before[4], y: after[5] - before[5] }
+}
+
+/** What a request says of the changes. `isKept` is for a later page, which knows new objects by their client names. */
+export function itemsOf(drawingId: string, changes: readonly Change[], naming: Naming, isKept: boolean): BatchItem[] {
+  const items: BatchItem[] = []
+  const moves = new Map<string, MovePayload>()
+  for (const change of changes) {
+    const { action, object, before, after } = change
+    const offset = offsetOf(change)
+    if (offset && isId(object.id)) {
+      const key = `${offset.x} ${offset.y}`
+      let move = moves.get(key)
+      if (!move) {
+        move = { id: drawingId, offset: [offset.x, offset.y], moved: {} }
+        moves.set(key, move)
+        items.push({ action, type: MATRIX_PATCH_CODE, payload: move })
+      }
+      const type = Number.parseInt(object.id, 10)
+      const list = move.moved[type]
+      if (list) list.push(object.orderIndex)
+      else move.moved[type] = [object.orderIndex]
+      continue
+    }
+    const type = naming.typeCodeOf(object)
+    if (action === 'destroy') {
+      items.push({ action, type, payload: object.id ?? (before?.id as string) ?? object.cid })
+      continue
+    }
+    const payload = toWire(naming.final(object, after as ObjectAttrs))
+    if (isKept && (action === 'create' || !payload.id)) payload.cid = object.cid
+    items.push({ action, type, payload })
+  }
+  return items
+}
 
 /** The library symbols that these records show and the drawing doesn't know, each once. */
 export function missingSymbols(drawing: DbDrawing, records: Iterable<ObjectAttrs | undefined>): string[] {
@@ -50,22 +108,48 @@ export async function fetchSymbols(drawing: DbDrawing, items: readonly ParsedIte
 const known = (drawing: DbDrawing, id: string): DbObject | undefined =>
   id === drawing.id ? drawing : id === drawing.project?.id ? drawing.project : drawing.getObject(id)
 
-const moved = (entity: DbEntity, after: number[]): Change => ({
+const placed = (entity: DbEntity, after: readonly number[]): Change => ({
   action: 'update',
   object: entity,
   matrix: { before: entity.tfMatrix ?? IDENTITY, after },
 })
 
+function matrixAfter({ tfMatrix = IDENTITY }: DbEntity, { x, y }: Point): number[] {
+  const [a, b, c, d, tx, ty] = tfMatrix
+  return [a, b, c, d, tx + x, ty + y]
+}
+
+/** A move as patches of the objects that are here. */
+export function movedBy(drawing: DbDrawing, move: MovePayload): Patch[] {
+  const offset = pointOf(move)
+  return movedIds(move, move.id).flatMap((id): Patch[] => {
+    const object = drawing.getObject(id)
+    if (!(object instanceof DbEntity)) return []
+    const payload = { parent_id: object.parentId, id, array: matrixAfter(object, offset) }
+    return [{ action: 'update', type: EspecialTypeEnum.setEntityMatrix, payload }]
+  })
+}
+
+/** A record of the object as it is after a move, whatever the object shows now. */
+export function movedRecord<A extends ObjectAttrs>(object: DbObject<A>, record: A, offset: Point): A {
+  const copy = object.drawing.createTempEntity(object.typeName, { ...record })
+  copy.translateByTfMatrix(offset)
+  return copy.attrs as A
+}
+
 /** What a colleague's batch changes here. Objects with own changes on their way keep these; the ledger learns of it. */
 export function changesOfOthers(drawing: DbDrawing, ledger: Ledger, items: readonly ParsedItem[]): Change[] {
-  const changeOf = ({ action, type, id, record: parsed }: ParsedItem): Change | undefined => {
+  const changeOf = ({ action, id, record: parsed, offset }: ParsedItem): Change | undefined => {
     if (!id) return undefined
     const held = ledger.find(id)
     const object = known(drawing, id)
-    if (type === MATRIX_PATCH_CODE)
-      return !held && object instanceof DbEntity && Array.isArray(parsed?.array)
-        ? moved(object, parsed.array)
-        : undefined
+    if (offset) {
+      if (held) held.record &&= movedRecord(held.object, held.record, offset)
+      else if (!(object instanceof DbEntity)) return undefined
+      else if (!object.isChanged) return placed(object, matrixAfter(object, offset))
+      else if (object.originAttrs) object.setOriginAttrs(movedRecord(object, object.originAttrs, offset))
+      return undefined
+    }
     const record = parsed && action !== 'destroy' ? fromWire(parsed) : undefined
     if (held) {
       held.record = record
@@ -88,17 +172,20 @@ export function changesOfOthers(drawing: DbDrawing, ledger: Ledger, items: reado
 /** Steps of the history, or of an earlier page, as changes. */
 export function changesOfPatches(drawing: DbDrawing, patches: readonly Patch[]): Change[] {
   const order: Record<Action, Change[]> = { create: [], update: [], destroy: [] }
-  for (const { action, type, payload } of patches) {
+  for (const { action, type, payload, move } of patches) {
     if (!type) continue
     const object = known(drawing, payload.id ?? payload.cid ?? '')
     if (type === EspecialTypeEnum.setEntityMatrix) {
-      if (object instanceof DbEntity) order.update.push(moved(object, payload.array))
+      if (object instanceof DbEntity) order.update.push(placed(object, payload.array))
     } else if (action === 'destroy') {
       if (object) order.destroy.push({ action, object, before: object.originAttrs })
     } else if (object) {
-      order.update.push({ action: 'update', object, before: object.originAttrs, after: payload })
+      const before = object.originAttrs
+      // Since somebody changed the object, the step is more than a move.
+      const isMove = move && isId(object.id) && !object.isChanged && sameData(before, move.from)
+      order.update.push({ action: 'update', object, before, after: payload, ...(isMove && { offset: move.offset }) })
     } else if (action === 'create') {
-      order.create.push({ action, object: drawing.createObject(type, payload), after: payload })
+      order.create.push({ action: 'create', object: drawing.createObject(type, payload), after: payload })
     }
     // An update of something that a colleague has deleted has nothing left to change.
   }

@@ -35,6 +35,10 @@ export class Naming {
     for (const object of fresh) this.waiting.set(object.cid, object)
   }
 
+  get isWaiting(): boolean {
+    return this.waiting.size > 0
+  }
+
   /** Nothing is on its way any more. */
   forget(): void {
     this.waiting.clear()

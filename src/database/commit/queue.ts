@@ -1,88 +1,34 @@
 import { EventManager } from '#common/events.ts'
 import { guid, isId } from '#common/ids.ts'
 import { tell } from '#common/notify.ts'
-import { getTypeName, MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
+import { getTypeName } from '#common/objectTypes.ts'
 import { type BatchAnswer, type BatchItem, type DrawingBatch, SOCKET_PING_TIME } from '#common/protocol/records.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
-import { DbEntity } from '#database/core/entity.ts'
-import type { HistoryAction, Patch } from '#database/core/history.ts'
-import type { DbObject } from '#database/core/object.ts'
-import { isGuarding, type ObjectAttrs } from '#database/core/record.ts'
-import { fromWire, readChange, toWire } from '#database/wire/records.ts'
-import { type Change, sameData, showChanges, toActions, toPatches } from './changes.ts'
+import { isGuarding } from '#database/core/record.ts'
+import { Answers, dependents } from './answers.ts'
+import { type Batch, type CommitInput, CommitRefused, type CommitResult } from './batch.ts'
+import { type Change, showChanges, toActions, toPatches } from './changes.ts'
 import { type Deferred, deferred } from './deferred.ts'
-import { changesOfOthers, fetchSymbols, parseItem } from './items.ts'
+import { changesOfOthers, fetchSymbols, itemsOf, parseItem } from './items.ts'
 import { Ledger } from './ledger.ts'
+import { LocalObjects } from './localObjects.ts'
 import { Naming } from './naming.ts'
 import { OrderIndexes } from './orderIndexes.ts'
+import { Disposed, Patience, type QueueState } from './patience.ts'
 import { type CommitServer, statusOf } from './server.ts'
-import type { LeftBatch, UnsentBatches } from './unsent.ts'
+import type { UnsentBatches } from './unsent.ts'
 import { verifyCommitData } from './verify.ts'
 
-export interface CommitResult {
-  undoPatches: Patch[]
-  redoPatches: Patch[]
-}
+export { CommitRefused, type CommitInput, type CommitResult } from './batch.ts'
+export type { QueueState } from './patience.ts'
 
-export interface CommitInput {
-  changes: Change[]
-  commandName: string
-  /** The drawing that receives the batch, when it isn't the one that was changed. */
-  drawingId?: string
-  /** Whether the commit becomes a step of the history; replayed steps don't. */
-  record?: boolean
-  /** The caller tells the user of a refusal. */
-  silent?: boolean
-  /** The batch that an earlier page could not send. */
-  left?: LeftBatch
-}
-
-export interface Batch {
-  readonly id: string
-  readonly commandName: string
-  readonly drawingId: string
-  readonly changes: Change[]
-  readonly step?: HistoryAction
-  readonly silent: boolean
-  /** An earlier page may have sent it already. */
-  readonly isLeft: boolean
-  /** The server's revision when the batch was captured. */
-  readonly revision: number
-  readonly result: CommitResult
-  readonly done: Deferred<CommitResult>
-  /** False while new objects wait for their identifiers. */
-  identified: boolean
-  items?: BatchItem[]
-}
-
-/** What the connection is doing, for whoever shows it. */
-export type QueueState = 'idle' | 'sending' | 'noAnswer' | 'signIn'
-
-/** These say no for good; everything else, and silence, means that the same batch is sent again. */
-const refusals = new Set([400, 403, 404, 409, 413, 422])
 const MAX_SERVER_ERRORS = 3
-const FIRST_PAUSE = 500
-const LONGEST_PAUSE = 15_000
-
-export class CommitRefused extends Error {
-  constructor(
-    readonly status: number | undefined,
-    readonly commandNames: string[],
-    options?: ErrorOptions,
-  ) {
-    super(`The server refused ${commandNames.join(', ')}`, options)
-    this.name = 'CommitRefused'
-  }
-}
-
-class Disposed extends Error {}
 
 /**
  * The commits of one drawing on their way to the server, first in, first out, one at a time, and the batches of
  * colleagues on their way here. What was committed shows at once; when the server refuses it, it is taken back.
  */
 export class TransactionQueue {
-  readonly stateChanged = new EventManager<[QueueState]>()
   /** The drawing can't be brought up to date any more: it has to be loaded anew. */
   readonly outOfStep = new EventManager()
   readonly sessionId: string
@@ -93,9 +39,9 @@ export class TransactionQueue {
   private readonly naming: Naming
   /** Batches of others that wait for an earlier one, by revision. */
   private readonly early = new Map<number, DrawingBatch>()
-  /** Table objects made while a block is edited in place: the server learns of them with the next commit. */
-  private readonly localObjects = new Set<DbObject>()
-  private _state: QueueState = 'idle'
+  private readonly answers: Answers
+  private readonly localObjects = new LocalObjects()
+  private readonly patience = new Patience(() => this.isDisposed || this.isLost)
   private sending = false
   /** Set from the moment a batch is on its way until its answer is here. */
   private unanswered = false
@@ -109,7 +55,6 @@ export class TransactionQueue {
   private isDisposed = false
   private turn: Promise<unknown> = Promise.resolve()
   private idle?: Deferred<void>
-  private wakeUp?: () => void
 
   constructor(
     readonly drawing: DbDrawing,
@@ -122,17 +67,16 @@ export class TransactionQueue {
     this.unsent = keepUnsent?.(this.sessionId)
     this.indexes = new OrderIndexes(server, () => drawing.id as string)
     this.naming = new Naming(drawing, (object) => this.ledger.index(object))
+    this.answers = new Answers(drawing, this.ledger, this.naming)
     this.indexes.refill(0)
     drawing.operationHistory.whenSettled = () => this.whenEmpty()
   }
 
   get state(): QueueState {
-    return this._state
+    return this.patience.state
   }
-  private set state(next: QueueState) {
-    if (next === this._state) return
-    this._state = next
-    this.stateChanged.dispatch(next)
+  get stateChanged(): EventManager<[QueueState]> {
+    return this.patience.stateChanged
   }
 
   get isEmpty(): boolean {
@@ -177,7 +121,7 @@ export class TransactionQueue {
     this.isDisposed = true
     this.indexes.dispose()
     this.unsent?.end()
-    this.wakeUp?.()
+    this.patience.wake()
   }
 
   // ----- capturing -----
@@ -194,7 +138,7 @@ export class TransactionQueue {
   }
 
   private capture(input: CommitInput): Batch | undefined {
-    const changes = [...this.localChanges(input.changes), ...input.changes]
+    const changes = this.localObjects.join(input.changes)
     if (!changes.length) return undefined
     const { drawing, ledger, naming } = this
     // An unknown type fails here, before anything has changed.
@@ -246,10 +190,7 @@ export class TransactionQueue {
    */
   commitLocally(input: CommitInput): CommitResult {
     const { changes } = input
-    for (const { action, object } of changes) {
-      if (action === 'create' && !object.id) object.setId(object.cid)
-      if (action === 'create' && !(object instanceof DbEntity) && !isId(object.id)) this.localObjects.add(object)
-    }
+    this.localObjects.note(changes)
     for (const change of changes) {
       change.before ??= change.action === 'create' ? undefined : change.object.originAttrs
       if (change.action !== 'destroy') change.after ??= change.object.attrs
@@ -261,24 +202,9 @@ export class TransactionQueue {
     return result
   }
 
-  private localChanges(changes: readonly Change[]): Change[] {
-    if (!this.localObjects.size) return []
-    const included = new Set(changes.map((c) => c.object))
-    const left = [...this.localObjects].filter((o) => !o.isDestroyed() && !included.has(o))
-    return left.flatMap((object) => {
-      const content = (object as DbObject & { entities?(): DbEntity[] }).entities?.() ?? []
-      return [object, ...content.filter((e) => !isId(e.id) && !included.has(e))].map(
-        (o): Change => ({
-          action: 'create',
-          object: o,
-        }),
-      )
-    })
-  }
-
   /** The edit was given up: what it added to the tables goes with it. */
   discardLocalObjects(): void {
-    const left = [...this.localObjects].filter((o) => !o.isDestroyed())
+    const left = this.localObjects.present()
     this.localObjects.clear()
     this.show(left.map((object) => ({ action: 'destroy', object, before: object.attrs })))
   }
@@ -287,29 +213,18 @@ export class TransactionQueue {
 
   private save(batch: Batch): void {
     if (!this.unsent) return
-    const items = this.itemsOf(batch).map((item, at): BatchItem => {
-      if (typeof item.payload === 'string' || (item.payload.id && item.action !== 'create')) return item
-      // Steps may be stored that name a new object as this window does.
-      return { ...item, payload: { ...item.payload, cid: batch.changes[at].object.cid } }
-    })
-    this.unsent.save({ id: batch.id, commandName: batch.commandName, revision: batch.revision, items })
+    const { id, commandName, revision, changes } = batch
+    // Only what makes nothing new is kept as it is sent.
+    const isPlain = changes.every(({ action, object }) => action !== 'create' && isId(object.id))
+    const items = isPlain ? this.itemsOf(batch) : itemsOf(batch.drawingId, changes, this.naming, true)
+    this.unsent.save({ id, commandName, revision, items })
   }
 
   /** The content of the request; made once unless an identifier is still missing. */
   private itemsOf(batch: Batch): BatchItem[] {
     if (batch.items) return batch.items
-    const items = batch.changes.map(({ action, object, after, before, matrix }): BatchItem => {
-      const type = this.naming.typeCodeOf(object)
-      if (matrix)
-        return {
-          action: 'update',
-          type: MATRIX_PATCH_CODE,
-          payload: { id: object.id as string, parent_id: object.parentId, array: matrix.after },
-        }
-      if (action === 'destroy') return { action, type, payload: object.id ?? (before?.id as string) ?? object.cid }
-      return { action, type, payload: toWire(this.naming.final(object, after as ObjectAttrs)) }
-    })
-    if (batch.identified && this.batches.every((b) => b.identified)) batch.items = items
+    const items = itemsOf(batch.drawingId, batch.changes, this.naming, false)
+    if (this.batches.every((b) => b.identified)) batch.items = items
     return items
   }
 
@@ -328,7 +243,7 @@ export class TransactionQueue {
         await this.inTurn(() => this.applyEarly())
       }
       this.naming.forget()
-      this.state = 'idle'
+      this.patience.state = 'idle'
       this.idle?.resolve()
       this.idle = undefined
       if (this.isBehind) this.catchUpSoon()
@@ -398,39 +313,16 @@ export class TransactionQueue {
     ])
   }
 
-  /** Repeats a request until it is answered or refused. A batch may be what makes the server fail, a question isn't. */
-  async insist<T>(request: () => Promise<T>, maxServerErrors = Number.POSITIVE_INFINITY): Promise<T> {
-    let serverErrors = 0
-    for (let pause = FIRST_PAUSE; ; pause = Math.min(pause * 2, LONGEST_PAUSE)) {
-      if (this.isDisposed || this.isLost) throw new Disposed()
-      try {
-        const answer = await request()
-        if (this.isDisposed) throw new Disposed()
-        this.state = this.isEmpty ? 'idle' : 'sending'
-        return answer
-      } catch (error) {
-        const status = statusOf(error)
-        serverErrors = status === 500 ? serverErrors + 1 : 0
-        if (error instanceof Disposed || refusals.has(status as number) || serverErrors === maxServerErrors) throw error
-        this.state = status === 401 ? 'signIn' : 'noAnswer'
-        await this.rest(pause)
-      }
-    }
-  }
-
-  private rest(time: number): Promise<void> {
-    return new Promise((resolve) => {
-      const timer = setTimeout(resolve, time)
-      this.wakeUp = () => {
-        clearTimeout(timer)
-        resolve()
-      }
+  insist<T>(request: () => Promise<T>, maxServerErrors?: number): Promise<T> {
+    return this.patience.insist(request, maxServerErrors).then((answer) => {
+      this.patience.state = this.isEmpty ? 'idle' : 'sending'
+      return answer
     })
   }
 
   /** Somebody signed in, or the network is back: don't wait any longer. */
   wake(): void {
-    this.wakeUp?.()
+    this.patience.wake()
   }
 
   /** Answers and batches of others change the drawing one after another. */
@@ -443,7 +335,7 @@ export class TransactionQueue {
   // ----- answers -----
 
   private async accept(batch: Batch, answer: BatchAnswer): Promise<void> {
-    const { drawing, ledger } = this
+    const { drawing } = this
     const isOwn = batch.drawingId === drawing.id
     const isKnown = isOwn && answer.revision <= drawing.revision
     // An earlier page had sent this batch already: what was loaded holds it, and whatever others did since.
@@ -458,108 +350,19 @@ export class TransactionQueue {
     }
     this.batches.shift()
     this.unsent?.remove(batch.id)
-    const stored = new Map<string, ObjectAttrs>()
-    for (const item of answer.content) {
-      const { id, record } = readChange(item)
-      if (id && record && item.type !== MATRIX_PATCH_CODE) stored.set(id, record)
-    }
-    const skipped = new Set(answer.skipped)
-    const corrections: Change[] = []
-    for (const { action, object, after, matrix } of batch.changes) {
-      const { id } = object
-      const sent = matrix || action === 'destroy' ? undefined : this.naming.final(object, after as ObjectAttrs)
-      const answered = id !== undefined && sent ? stored.get(id) : undefined
-      const isGone = action === 'destroy' || (id !== undefined && skipped.has(id))
-      const record = isOld
-        ? ledger.recordOf(object)
-        : isGone
-          ? undefined
-          : answered
-            ? fromWire(answered)
-            : (sent ?? after)
-      ledger.confirm(object, record)
-      // Others were given their identifiers after the record was captured.
-      if (sent && sent !== after) object.rewriteRecords(this.naming.resolve)
-      if (!ledger.release(object) || object === drawing) continue
-      if (!record) {
-        if (this.isHere(object)) corrections.push({ action: 'destroy', object, before: object.originAttrs })
-      } else if (!this.isHere(object)) {
-        corrections.push({ action: 'create', object, after: record })
-      } else if (sent && !sameData(record, sent)) {
-        if (object.isChanged) object.setOriginAttrs(record)
-        else corrections.push({ action: 'update', object, before: object.originAttrs, after: record })
-      }
-    }
+    const corrections = this.answers.accept(batch, answer, isOld)
     if (corrections.length) this.show(corrections)
-    const patches = toPatches(
-      batch.changes.map((c) => ({
-        ...c,
-        before: c.before && this.naming.final(c.object, c.before),
-        after: c.after && this.naming.final(c.object, c.after),
-      })),
-    )
-    batch.result.undoPatches.push(...patches.undoPatches)
-    batch.result.redoPatches.push(...patches.redoPatches)
     batch.done.resolve(batch.result)
   }
 
-  /** A command may have marked an object as deleted and not committed it yet, so the mark doesn't tell. */
-  private isHere(object: DbObject): boolean {
-    return object === this.drawing || this.drawing.getObject(object.selId) === object
-  }
-
-  /** The refused batch, and the later ones that build on it: they change its objects or name those that it made. */
-  private dependents(refused: Batch): Batch[] {
-    const changed = new Set<string>()
-    const made = new Set<string>()
-    const add = ({ changes }: Batch) => {
-      for (const { action, object } of changes)
-        for (const key of [object.id, object.cid]) {
-          if (!key) continue
-          changed.add(key)
-          if (action === 'create') made.add(key)
-        }
-    }
-    add(refused)
-    const all = [refused]
-    for (const batch of this.batches) {
-      if (batch === refused) continue
-      const builds = batch.changes.some(
-        ({ object, after }) =>
-          changed.has(object.id ?? '') || changed.has(object.cid) || (after !== undefined && names(after, made)),
-      )
-      if (!builds) continue
-      add(batch)
-      all.push(batch)
-    }
-    return all
-  }
-
   private refuse(batch: Batch, error: unknown): void {
-    const { drawing, ledger } = this
-    const taken = this.dependents(batch)
-    const confirmed = new Map<DbObject, ObjectAttrs | undefined>()
+    const taken = dependents(batch, this.batches)
     for (const one of [...taken].reverse()) {
       this.batches.splice(this.batches.indexOf(one), 1)
       this.unsent?.remove(one.id)
-      for (const { object } of [...one.changes].reverse()) {
-        if (!confirmed.has(object)) confirmed.set(object, ledger.recordOf(object))
-        ledger.release(object)
-      }
-      if (one.step) drawing.operationHistory.forget(one.step)
+      if (one.step) this.drawing.operationHistory.forget(one.step)
     }
-    // A step that stays may have changed an object before a refused one did.
-    for (const { changes } of this.batches)
-      for (const { object, after, action } of changes)
-        if (confirmed.has(object))
-          confirmed.set(object, action === 'destroy' || !after ? undefined : this.naming.final(object, after))
-    this.show(
-      [...confirmed].flatMap(([object, after]): Change[] => {
-        const isHere = this.isHere(object)
-        if (after) return [{ action: isHere ? 'update' : 'create', object, before: object.attrs, after }]
-        return isHere ? [{ action: 'destroy', object, before: object.attrs }] : []
-      }),
-    )
+    this.show(this.answers.takeBack(taken, this.batches))
     // After a server error nobody knows whether the batch was stored.
     this.isBehind = true
     const steps = taken.map((one) => one.commandName)
@@ -641,17 +444,11 @@ export class TransactionQueue {
     this.early.delete(batch.revision)
     if (batch.revision <= drawing.revision) return
     this.indexes.notice(batch)
-    const parsed = batch.content.map(parseItem)
+    const parsed = batch.content.flatMap(parseItem)
     await fetchSymbols(drawing, parsed)
     const changes = changesOfOthers(drawing, this.ledger, parsed)
     this.show(changes)
-    drawing.setServerState(batch.revision)
+    drawing.setServerState(batch.revision, batch.lastUpdate)
     if (changes.length) drawing.events.onCompleteCommit.dispatch(toActions(changes), batch.commandName)
   }
-}
-
-const identifiers = /\d+:[0-9a-f]{32}:\d+|\bc\d+\b/g
-
-function names(record: ObjectAttrs, ids: ReadonlySet<string>): boolean {
-  return (JSON.stringify(record).match(identifiers) ?? []).some((id) => ids.has(id))
 }

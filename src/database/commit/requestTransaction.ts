@@ -54,6 +54,9 @@ function receiverOf(drawing: DbDrawing, id: string | undefined): DbDrawing {
   return drawing
 }
 
+/** Fewer are sent with their records, which then are whole on the server too. */
+const MANY_MOVED = 100
+
 /** A transaction whose commit reaches the server. */
 export class BaseRequestTransaction extends DbTransaction {
   /** Sends although a block is being edited in place: the edit itself, when it is saved. */
@@ -105,9 +108,12 @@ export class BaseRequestTransaction extends DbTransaction {
     const isNew = (object: DbObject) => !object.id && !object.originAttrs
     const creates = [...this.createItems.values()]
     const updates = [...this.updateItems.values()]
+    const moved = updates.filter((object) => this.offsetOf(object)).length >= MANY_MOVED
     return [
       ...[...creates, ...updates.filter(isNew)].map((object): Change => ({ action: 'create', object })),
-      ...updates.filter((o) => !isNew(o)).map((object): Change => ({ action: 'update', object })),
+      ...updates
+        .filter((o) => !isNew(o))
+        .map((object): Change => ({ action: 'update', object, offset: moved ? this.offsetOf(object) : undefined })),
       ...[...this.destroyItems.values()].map((object): Change => ({ action: 'destroy', object })),
     ]
   }

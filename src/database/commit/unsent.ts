@@ -1,13 +1,13 @@
 import { buildId } from '#common/ids.ts'
-import { EspecialTypeEnum, getTypeName, MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
-import type { BatchItem, DrawingBatch } from '#common/protocol/records.ts'
+import { getTypeName, MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
+import type { BatchItem, DrawingBatch, MovePayload } from '#common/protocol/records.ts'
 import type { KeyValueStore } from '#common/storage.ts'
 import type { Patch } from '#database/core/history.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { localTypeName } from '#database/core/typeNames.ts'
-import { fromWire, readChange, replaceClientIds } from '#database/wire/records.ts'
+import { fromWire, replaceClientIds } from '#database/wire/records.ts'
 import { deferred } from './deferred.ts'
-import { changesOfPatches } from './items.ts'
+import { changesOfPatches, idsOf, movedBy, parseItem } from './items.ts'
 import type { TransactionQueue } from './queue.ts'
 import { statusOf } from './server.ts'
 
@@ -115,8 +115,6 @@ export interface LeftOptions {
   review: ReviewSteps
 }
 
-const idOf = ({ payload }: BatchItem): string => (typeof payload === 'string' ? payload : (payload.id ?? ''))
-
 /**
  * At the opening of a drawing for editing: sends what an earlier page of this user had to leave behind. Sending a
  * batch that the server has already does nothing, since each keeps its identifier.
@@ -134,7 +132,7 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
   const conflicts: [key: string, entry: Entry, step: ConflictingStep][] = []
   const free: [string, Entry][] = []
   for (const [key, entry] of left) {
-    const objectIds = entry.items.map(idOf)
+    const objectIds = entry.items.flatMap(idsOf)
     const changedBy = changedSince(entry, objectIds)
     if (!changedBy.length && !objectIds.some((id) => changed.has(id)) && !namesAny(entry, made)) {
       free.push([key, entry])
@@ -173,7 +171,7 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
   await Promise.all(sent)
 }
 
-const madeBy = ({ items }: Entry): string[] => items.filter((item) => item.action === 'create').map(idOf)
+const madeBy = ({ items }: Entry): string[] => items.filter((item) => item.action === 'create').flatMap(idsOf)
 
 async function claimLeft({ drawing, sessionId }: TransactionQueue, { store, account }: LeftOptions) {
   const prefix = `${PREFIX}${drawing.id}:`
@@ -242,8 +240,7 @@ async function changesSince(
   if (!batches) return () => ['?']
   const changes = new Map<string, DrawingBatch[]>()
   for (const batch of batches)
-    for (const item of batch.content) {
-      const id = readChange(item).id ?? ''
+    for (const { id = '' } of batch.content.flatMap(parseItem)) {
       const list = changes.get(id)
       if (list) list.push(batch)
       else changes.set(id, [batch])
@@ -267,7 +264,7 @@ function namesAny({ items }: Entry, ids: ReadonlySet<string>): boolean {
 function patchOf({ drawing }: TransactionQueue, { action, type, payload }: BatchItem): Patch[] {
   if (typeof payload === 'string')
     return [{ action, type: drawing.getObject(payload)?.typeName ?? getTypeName(type) ?? '', payload: { id: payload } }]
-  if (type === MATRIX_PATCH_CODE) return [{ action, type: EspecialTypeEnum.setEntityMatrix, payload }]
+  if (type === MATRIX_PATCH_CODE) return movedBy(drawing, payload as MovePayload)
   const record = fromWire({ ...payload })
   const typeName = localTypeName(drawing, record, getTypeName(type))
   return typeName ? [{ action, type: typeName, payload: record }] : []

@@ -53,16 +53,21 @@ export class AreaIndex<T extends Indexed> {
     return item.areaSlot !== undefined && this.items[item.areaSlot] === item
   }
 
+  /** Makes room for so many more in one go. */
+  reserve(count: number): void {
+    const size = 4 * (this.items.length + count)
+    if (size <= this.boxes.length) return
+    const larger = new Float64Array(size)
+    larger.set(this.boxes)
+    this.boxes = larger
+  }
+
   add(item: T, { minX, minY, maxX, maxY }: Readonly<Bbox>): void {
     const slot = this.unused.pop() ?? this.items.length
     this.items[slot] = item
     item.areaSlot = slot
     const at = 4 * slot
-    if (at >= this.boxes.length) {
-      const larger = new Float64Array(2 * this.boxes.length)
-      larger.set(this.boxes)
-      this.boxes = larger
-    }
+    if (at >= this.boxes.length) this.reserve(this.items.length)
     this.boxes[at] = minX
     this.boxes[at + 1] = minY
     this.boxes[at + 2] = maxX

@@ -130,7 +130,8 @@ export class DbDataStore {
     else this.areas.add(entity, box)
   }
 
-  indexEntities(entities: Iterable<DbEntity>): void {
+  indexEntities(entities: readonly DbEntity[]): void {
+    this.areas.reserve(entities.length)
     for (const entity of entities) if (!this.areas.has(entity)) this.enterArea(entity)
   }
 
@@ -144,7 +145,7 @@ export class DbDataStore {
     this.enterArea(entity)
   }
 
-  rebuildRTree(entities: Iterable<DbEntity>): void {
+  rebuildRTree(entities: readonly DbEntity[]): void {
     this.areas.clear()
     this.infinityEntities.clear()
     this.indexEntities(entities)

@@ -36,11 +36,14 @@ function partOf(piece: DbEntity): ExplodedPart {
   return { typeName: piece.typeName, attributes: piece.hasCid ? { ...attributes, cid: piece.cid } : attributes }
 }
 
+/** The matrix of an entity that stands where its record says. */
+export const IDENTITY: readonly number[] = [1, 0, 0, 1, 0, 0]
+
 /** The base of everything that can be drawn. Operations with a question mark exist only where a class has them. */
 export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObject<A> {
   declare private _display?: boolean
   declare private _locked?: boolean
-  declare private _tfMatrix?: number[]
+  declare private _tfMatrix?: readonly number[]
   declare isGeometry?: boolean
   declare isSystemEntity?: boolean
   /** The box under which the spatial index knows the entity, while a caller changes it outside a transaction. */
@@ -378,21 +381,23 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
 
   // ----- geometry -----
 
-  get tfMatrix(): number[] | undefined {
+  get tfMatrix(): readonly number[] | undefined {
     return this._tfMatrix
   }
 
   /** Stored matrices hold moves only; a second one counts from the first. */
-  setEntityMatrix(matrix: number[]): void {
+  setEntityMatrix(matrix: readonly number[]): void {
     const [, , , , tx, ty] = matrix
     const before = this._tfMatrix
     this.translateByTfMatrix({ x: tx - (before?.[4] ?? 0), y: ty - (before?.[5] ?? 0) })
     this._tfMatrix = matrix
   }
 
-  /** A committed record holds the whole position, so an earlier matrix says nothing any more. */
-  forgetMatrix(): void {
-    this._tfMatrix = undefined
+  /** After a commit. A stored record holds the whole position; a move adds to the matrix beside the stored record. */
+  noteStored(move?: Point): void {
+    const [a, b, c, d, tx, ty] = this._tfMatrix ?? IDENTITY
+    if (move) this._tfMatrix = [a, b, c, d, tx + move.x, ty + move.y]
+    else if (this._tfMatrix) this._tfMatrix = undefined
   }
 
   intersectWith(other: DbEntity | DbEntity[], options?: IntersectOptions): Point[] {
@@ -456,7 +461,7 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
   }
 
   static getTypeIndexById(id: string | undefined): number {
-    return Number.parseInt((id ?? '').split(':')[0], 10)
+    return Number.parseInt(id ?? '', 10)
   }
 
   static getDataFromId(id: string | undefined): { type?: number; orderIndex?: number } {

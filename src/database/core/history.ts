@@ -1,4 +1,5 @@
 import { EventManager } from '#common/events.ts'
+import type { Point } from '#geometry/types.ts'
 import type { ObjectAttrs } from './record.ts'
 
 /** One object change that undo or redo replays. */
@@ -7,6 +8,8 @@ export interface Patch {
   /** Local type name, `setEntityMatrix` for a matrix, or empty for a patch that only runs `operation`. */
   type: string
   payload: ObjectAttrs
+  /** The payload is this record, moved by so much. */
+  move?: { from: ObjectAttrs; offset: Point }
   /** Run in place of a database change: a zoom, a setting. */
   operation?: () => void | Promise<unknown>
 }

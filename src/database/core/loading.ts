@@ -65,7 +65,7 @@ export function isSound(entity: DbEntity): boolean {
 export function loadContent(
   drawing: DbDrawing,
   attrs: ObjectAttrs = drawing.attrs,
-  entitiesMatrix?: MatrixMap | null,
+  entitiesMatrix: MatrixMap | null | undefined = attrs.matrices,
   zeroLayer?: DbLayer,
 ): { unknownTypes: string[] } {
   const unknown = new Set<string>()

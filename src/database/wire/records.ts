@@ -1,5 +1,5 @@
-import type { ChangeItem, StoredRecord } from '#common/protocol/records.ts'
-import { isCid, matchCid } from '#common/ids.ts'
+import { buildId, isCid, matchCid } from '#common/ids.ts'
+import type { ChangeItem, Move, StoredRecord } from '#common/protocol/records.ts'
 import { convertTypeName, getTypeName, ObjectNameEnum } from '#common/objectTypes.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { transformByteMessageToAttrs } from './byteRecords.ts'
@@ -69,6 +69,10 @@ export function readChange({ payload }: ChangeItem): { id?: string; record?: Obj
   const record = value as ObjectAttrs
   return { id: record.id, record }
 }
+
+/** The identifiers of the objects that were moved, in a drawing. */
+export const movedIds = ({ moved }: Move, drawingId: string): string[] =>
+  Object.entries(moved).flatMap(([type, indexes]) => indexes.map((index) => buildId(Number(type), drawingId, index)))
 
 /** Puts what `look` knows in place of client identifiers, wherever they stand. Answers the same record when none does. */
 export function replaceClientIds<T>(value: T, look: (cid: string) => string | undefined): T {

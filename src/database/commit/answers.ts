@@ -1,0 +1,134 @@
+import { MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
+import type { BatchAnswer } from '#common/protocol/records.ts'
+import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbObject } from '#database/core/object.ts'
+import type { ObjectAttrs } from '#database/core/record.ts'
+import { fromWire, readChange } from '#database/wire/records.ts'
+import type { Batch } from './batch.ts'
+import { type Change, sameData, toPatches } from './changes.ts'
+import { movedRecord, offsetOf } from './items.ts'
+import type { Ledger } from './ledger.ts'
+import type { Naming } from './naming.ts'
+
+/** What the answer to a batch changes here. Each operation gives the changes that still have to be shown. */
+export class Answers {
+  constructor(
+    private readonly drawing: DbDrawing,
+    private readonly ledger: Ledger,
+    private readonly naming: Naming,
+  ) {}
+
+  /** A command may have marked an object as deleted and not committed it yet, so the mark doesn't tell. */
+  private isHere(object: DbObject): boolean {
+    return object === this.drawing || this.drawing.getObject(object.selId) === object
+  }
+
+  /**
+   * The server has the batch. Somebody may have changed its objects before it did, so what is shown can differ from
+   * what is stored. `isOld` batches had been sent by an earlier page: what was loaded holds them already.
+   */
+  accept(batch: Batch, { content, skipped: left }: BatchAnswer, isOld: boolean): Change[] {
+    const { ledger, naming } = this
+    const stored = new Map<string, ObjectAttrs>()
+    for (const item of content) {
+      const { id, record } = item.type === MATRIX_PATCH_CODE ? {} : readChange(item)
+      if (id && record) stored.set(id, record)
+    }
+    const skipped = new Set(left)
+    const corrections: Change[] = []
+    for (const change of batch.changes) {
+      const { action, object, before, after } = change
+      const { id } = object
+      const offset = offsetOf(change)
+      const sent = offset || action === 'destroy' ? undefined : naming.final(object, after as ObjectAttrs)
+      const known = ledger.recordOf(object)
+      let record: ObjectAttrs | undefined
+      if (isOld) record = known
+      else if (action === 'destroy' || skipped.has(id ?? '')) record = undefined
+      else if (sent) record = stored.has(id ?? '') ? fromWire(stored.get(id ?? '') as ObjectAttrs) : sent
+      else if (known)
+        record = known === before ? after : movedRecord(object, known, offset as NonNullable<typeof offset>)
+      ledger.confirm(object, record)
+      // Others were given their identifiers after the record was captured.
+      if (sent && sent !== after) object.rewriteRecords(naming.resolve)
+      if (!ledger.release(object) || object === this.drawing) continue
+      if (!record) {
+        if (this.isHere(object)) corrections.push({ action: 'destroy', object, before: object.originAttrs })
+      } else if (!this.isHere(object)) {
+        corrections.push({ action: 'create', object, after: record })
+      } else if (!sameData(record, sent ?? after)) {
+        if (object.isChanged) object.setOriginAttrs(record)
+        else corrections.push({ action: 'update', object, before: object.originAttrs, after: record })
+      }
+    }
+    this.complete(batch)
+    return corrections
+  }
+
+  /** The history keeps records that hold good after the objects that they name are gone. */
+  private complete({ changes, result }: Batch): void {
+    const { naming } = this
+    const named = changes.map((change) => {
+      const { object, before, after, offset } = change
+      if (offset && !naming.isWaiting) return change
+      return { ...change, before: before && naming.final(object, before), after: after && naming.final(object, after) }
+    })
+    const { undoPatches, redoPatches } = toPatches(named)
+    for (const patch of undoPatches) result.undoPatches.push(patch)
+    for (const patch of redoPatches) result.redoPatches.push(patch)
+  }
+
+  /** Takes refused batches back; `staying` are the others that wait. */
+  takeBack(taken: readonly Batch[], staying: readonly Batch[]): Change[] {
+    const { ledger } = this
+    const confirmed = new Map<DbObject, ObjectAttrs | undefined>()
+    for (const { changes } of [...taken].reverse())
+      for (const { object } of [...changes].reverse()) {
+        if (!confirmed.has(object)) confirmed.set(object, ledger.recordOf(object))
+        ledger.release(object)
+      }
+    // A step that stays may have changed an object before a refused one did.
+    for (const { changes } of staying)
+      for (const { object, after, action } of changes)
+        if (confirmed.has(object))
+          confirmed.set(object, action === 'destroy' || !after ? undefined : this.naming.final(object, after))
+    return [...confirmed].flatMap(([object, after]): Change[] => {
+      const isHere = this.isHere(object)
+      if (after) return [{ action: isHere ? 'update' : 'create', object, before: object.attrs, after }]
+      return isHere ? [{ action: 'destroy', object, before: object.attrs }] : []
+    })
+  }
+}
+
+/** The refused batch, and the later ones that build on it: they change its objects or name those that it made. */
+export function dependents(refused: Batch, batches: readonly Batch[]): Batch[] {
+  const changed = new Set<string>()
+  const made = new Set<string>()
+  const add = ({ changes }: Batch) => {
+    for (const { action, object } of changes)
+      for (const key of [object.id, object.cid]) {
+        if (!key) continue
+        changed.add(key)
+        if (action === 'create') made.add(key)
+      }
+  }
+  add(refused)
+  const all = [refused]
+  for (const batch of batches) {
+    if (batch === refused) continue
+    const builds = batch.changes.some(
+      ({ object, after }) =>
+        changed.has(object.id ?? '') || changed.has(object.cid) || (after !== undefined && names(after, made)),
+    )
+    if (!builds) continue
+    add(batch)
+    all.push(batch)
+  }
+  return all
+}
+
+const identifiers = /\d+:[0-9a-f]{32}:\d+|\bc\d+\b/g
+
+function names(record: ObjectAttrs, ids: ReadonlySet<string>): boolean {
+  return (JSON.stringify(record).match(identifiers) ?? []).some((id) => ids.has(id))
+}

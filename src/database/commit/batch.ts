@@ -1,0 +1,54 @@
+import type { BatchItem } from '#common/protocol/records.ts'
+import type { HistoryAction, Patch } from '#database/core/history.ts'
+import type { Change } from './changes.ts'
+import type { Deferred } from './deferred.ts'
+import type { LeftBatch } from './unsent.ts'
+
+export interface CommitResult {
+  undoPatches: Patch[]
+  redoPatches: Patch[]
+}
+
+export interface CommitInput {
+  changes: Change[]
+  commandName: string
+  /** The drawing that receives the batch, when it isn't the one that was changed. */
+  drawingId?: string
+  /** Whether the commit becomes a step of the history; replayed steps don't. */
+  record?: boolean
+  /** The caller tells the user of a refusal. */
+  silent?: boolean
+  /** The batch that an earlier page could not send. */
+  left?: LeftBatch
+}
+
+/** One commit on its way to the server. */
+export interface Batch {
+  readonly id: string
+  readonly commandName: string
+  readonly drawingId: string
+  readonly changes: Change[]
+  readonly step?: HistoryAction
+  readonly silent: boolean
+  /** An earlier page may have sent it already. */
+  readonly isLeft: boolean
+  /** The server's revision when the batch was captured. */
+  readonly revision: number
+  readonly result: CommitResult
+  readonly done: Deferred<CommitResult>
+  /** False while new objects wait for their identifiers. */
+  identified: boolean
+  /** The content of the request, once nothing in it can change any more. */
+  items?: BatchItem[]
+}
+
+export class CommitRefused extends Error {
+  constructor(
+    readonly status: number | undefined,
+    readonly commandNames: string[],
+    options?: ErrorOptions,
+  ) {
+    super(`The server refused ${commandNames.join(', ')}`, options)
+    this.name = 'CommitRefused'
+  }
+}
