@@ -1,0 +1,110 @@
+import { buildId } from '#common/ids.ts'
+import type { Move } from '#common/protocol/records.ts'
+import type { Db } from './db.ts'
+import type { Holder } from './drawings.ts'
+import { Refusal } from './refusal.ts'
+
+interface MovedRow {
+  idx: number
+  type: number
+  x: number
+  y: number
+}
+
+/**
+ * How far objects stand from where their records say. Only clients know how to write a move into a record; a record that
+ * is written again holds it, and the move is forgotten.
+ */
+export class Moves {
+  private readonly add
+  private readonly missing
+  private readonly row
+  private readonly drop
+  private readonly some
+  private readonly rows
+
+  constructor(db: Db) {
+    this.add = db.prepare<{ holder: number; type: number; indexes: string; x: number; y: number }>(
+      `INSERT INTO moved
+       SELECT o.holder, o.idx, o.type, :x, :y
+       FROM json_each(:indexes) i CROSS JOIN object o ON o.holder = :holder AND o.idx = i.value AND o.type = :type
+       WHERE o.record IS NOT NULL
+       ON CONFLICT DO UPDATE SET x = x + excluded.x, y = y + excluded.y`,
+    )
+    this.missing = db.prepare<{ holder: number; type: number; indexes: string }, { idx: number; isDeleted: number }>(
+      `SELECT i.value AS idx, o.idx IS NOT NULL AS isDeleted
+       FROM json_each(:indexes) i LEFT JOIN object o ON o.holder = :holder AND o.idx = i.value AND o.type = :type
+       WHERE o.record IS NULL`,
+    )
+    const one = 'holder = ? AND idx = ? AND type = ?'
+    this.row = db.prepare<[number, number, number], MovedRow>(`SELECT idx, type, x, y FROM moved WHERE ${one}`)
+    this.drop = db.prepare(`DELETE FROM moved WHERE ${one}`)
+    this.some = db.prepare<[number], number>('SELECT EXISTS (SELECT 1 FROM moved WHERE holder = ?)').pluck()
+    this.rows = db.prepare<[number], MovedRow>(
+      'SELECT idx, type, x, y FROM moved WHERE holder = ? AND (x <> 0 OR y <> 0)',
+    )
+  }
+
+  /** Moves what is still there. Answers what was done, and the identifiers of objects that somebody had deleted. */
+  apply(holder: Holder, { offset: [x, y], moved }: Move): { done: Move; gone: string[] } {
+    const done: Move = { offset: [x, y], moved: {} }
+    const gone: string[] = []
+    for (const [code, list] of Object.entries(moved)) {
+      const of = { holder: holder.key, type: Number(code), indexes: JSON.stringify(list) }
+      done.moved[code] = list
+      if (this.add.run({ ...of, x, y }).changes === list.length) continue
+      const missing = new Set<number>()
+      for (const { idx, isDeleted } of this.missing.all(of)) {
+        const id = buildId(of.type, holder.id, idx)
+        if (!isDeleted) throw new Refusal(422, `There never was an object "${id}"`, [{ id }])
+        missing.add(idx)
+        gone.push(id)
+      }
+      done.moved[code] = list.filter((idx) => !missing.has(idx))
+    }
+    return { done, gone }
+  }
+
+  /** The move that takes an object to where its matrix would put it. Matrices do no more than move. */
+  towards(holder: Holder, index: number, type: number, [, , , , x, y]: readonly number[]): Move {
+    const now = this.row.get(holder.key, index, type)
+    return { offset: [x - (now?.x ?? 0), y - (now?.y ?? 0)], moved: { [type]: [index] } }
+  }
+
+  forget(holder: Holder, index: number, type: number): void {
+    this.drop.run(holder.key, index, type)
+  }
+
+  hasAny(holder: Holder): boolean {
+    return this.some.get(holder.key) === 1
+  }
+
+  /** The present state: what was moved alike stands together. */
+  of(holder: Holder): Move[] {
+    const moves = new Map<string, Move>()
+    for (const { idx, type, x, y } of this.rows.all(holder.key)) {
+      const key = `${x} ${y}`
+      const move = moves.get(key) ?? { offset: [x, y], moved: {} }
+      moves.set(key, move)
+      const list = move.moved[type]
+      if (list) list.push(idx)
+      else move.moved[type] = [idx]
+    }
+    return [...moves.values()]
+  }
+
+  matrices(holder: Holder): Record<string, string> {
+    const rows = this.rows.all(holder.key)
+    return Object.fromEntries(rows.map(({ type, idx, x, y }) => [buildId(type, holder.id, idx), `[1,0,0,1,${x},${y}]`]))
+  }
+}
+
+/** What a client sends; refused when it is no move. */
+export function readMove({ offset, moved }: Partial<Move>): Move {
+  const isPoint = Array.isArray(offset) && offset.length === 2 && offset.every(Number.isFinite)
+  const isList = (list: unknown) =>
+    Array.isArray(list) && list.every((index) => Number.isSafeInteger(index) && index > 0)
+  if (!isPoint || typeof moved !== 'object' || !moved || !Object.values(moved).every(isList))
+    throw new Refusal(400, 'A move has an offset and the objects that it moves')
+  return { offset: offset as Move['offset'], moved }
+}
