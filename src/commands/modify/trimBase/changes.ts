@@ -22,7 +22,7 @@ export interface Change {
 export interface ChangeOptions {
   boundaries: Boundaries
   /** Boundaries count as if they went on beyond their ends. */
-  edgeExtended: boolean
+  needExtend: boolean
   /** What meets no boundary goes as a whole. */
   quickMode: boolean
 }
@@ -48,9 +48,9 @@ const opensOnly = ([from, to]: readonly Point[]) => to !== undefined && isSameTr
 /** Cuts away the stretches of the entity that hold the given places of it. */
 export function trimming(target: DbEntity, places: readonly Point[], options: ChangeOptions): Change | undefined {
   if (isDbHatch(target)) return trimmingOfHatch(target, places, options)
-  const { boundaries, edgeExtended, quickMode } = options
+  const { boundaries, needExtend, quickMode } = options
   const curve = target as Trimmable
-  const meetings = [...boundaries.getIntersection(target, edgeExtended).values()].flat()
+  const meetings = [...boundaries.getIntersection(target, needExtend).values()].flat()
   const all = [...places]
   const picks = chains.has(target.typeName) ? places.slice(0, 1) : places
   const isWhole = !meetings.length && quickMode
@@ -110,11 +110,11 @@ function trimmingOfHatch(target: Hatch, places: readonly Point[], { boundaries }
 
 /** Lets the ends nearer to the given places run on to the next boundary. */
 export function extension(target: DbEntity, places: readonly Point[], options: ChangeOptions): Change | undefined {
-  const { boundaries, edgeExtended } = options
+  const { boundaries, needExtend } = options
   if (!target.canSelect('extend') || (target as DbCurve).closed?.()) return undefined
-  const meetings = boundaries.getExtendedIntersection(target, edgeExtended)
+  const meetings = boundaries.getExtendedIntersection(target, needExtend)
   const models = [...meetings.keys()].map((cid) => target.drawing.getObject(cid) as DbEntity)
-  const points = target.getExtendTwoPoints([...places], models, meetings, edgeExtended)
+  const points = target.getExtendTwoPoints([...places], models, meetings, needExtend)
   if (!points.length || points.some((p) => !Number.isFinite(p.x + p.y))) return undefined
   return {
     key: keyOf(target, [points]),

@@ -45,7 +45,7 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
   readonly boundaries = new Boundaries(this.view)
   /** Everything in view is a boundary; none have to be chosen. */
   quickMode = true
-  edgeExtended = false
+  needExtend = false
   private readonly targets = new Map<DbEntity, Target>()
   private fence?: Fence
   private shown = ''
@@ -89,7 +89,7 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
     lastUsed.set(this.modeKey, on)
     if (on) {
       this.useBoundaries([])
-      this.edgeExtended &&= this.canAskEdge
+      this.needExtend &&= this.canAskEdge
     }
     // The other mode begins with the choice.
     this.resetStage(on || !this.boundaries.isEverything ? 1 : 0)
@@ -151,9 +151,9 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
     const option = (intlId: string, abbreviation: string, on: boolean): Keyword => ({
       intlId,
       abbreviation,
-      isDefault: on === this.edgeExtended,
+      isDefault: on === this.needExtend,
       handle: () => {
-        this.edgeExtended = on
+        this.needExtend = on
         this.resetStage()
       },
     })
@@ -204,8 +204,8 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
   // ----- what comes of it -----
 
   private get changes(): Change[] {
-    const { boundaries, edgeExtended, quickMode } = this
-    const options = { boundaries, edgeExtended, quickMode: quickMode && boundaries.isEverything }
+    const { boundaries, needExtend, quickMode } = this
+    const options = { boundaries, needExtend, quickMode: quickMode && boundaries.isEverything }
     const find = this.isExtending ? extension : trimming
     return [...this.targets].flatMap(([entity, target]) => {
       target.change ??= find(entity, target.places, options)
@@ -213,7 +213,7 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
     })
   }
 
-  private showChanges(): void {
+  private updatePreview(): void {
     const { changes } = this
     const key = `${this.isExtending} ${changes.map((change) => change.key).join(' / ')}`
     if (key === this.shown) return
@@ -226,10 +226,11 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
     this.setPreviewEntities('changes', previews)
   }
 
-  private forgetTargets(): void {
+  private destroyPreviews(): void {
     this.targets.clear()
     this.fence = undefined
     this.setPreviewEntity('fence')
+    this.updatePreview()
   }
 
   override onUpdate(stage: number): void {
@@ -242,7 +243,7 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
       const target = this.getTargetUnderCursor(pos)
       if (target) this.aim(target, pos)
     }
-    this.showChanges()
+    this.updatePreview()
   }
 
   private drawFence(fence: Fence, pos: Point): void {
@@ -266,7 +267,7 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
     super.onShift(released)
     if (!this.isRunning || this.currentStage === 0) return
     for (const target of this.targets.values()) target.change = undefined
-    if (this.fence) this.showChanges()
+    if (this.fence) this.updatePreview()
     else this.update()
   }
 
@@ -285,13 +286,17 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
   private selectTrimData(): void {
     const pos = this.acquirePoint()?.point
     if (!pos) return
-    const target = this.getTargetUnderCursor(pos)
-    if (target) {
-      this.forgetTargets()
-      this.aim(target, pos)
-    }
+    this.clickTrimData(pos)
     if (this.targets.size || this.fence) this.submitData()
     else this.fence = { points: [pos], isFree: false }
+  }
+
+  /** What lies under the pointer comes before all that a fence has crossed. */
+  private clickTrimData(pos: Point): void {
+    const target = this.getTargetUnderCursor(pos)
+    if (!target) return
+    this.destroyPreviews()
+    this.aim(target, pos)
   }
 
   override leftPress(event: PointerEvent): void {
@@ -324,8 +329,7 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
     const { cmd, changes, boundaries, associatedDimensions: dimensions } = this
     const models = [...this.targets].flatMap(([entity, { change }]) => (change ? entity : []))
     const name = this.isExtending ? 'ExtendCmd' : 'TrimCmd'
-    this.forgetTargets()
-    this.showChanges()
+    this.destroyPreviews()
     if (!cmd || !models.length) return
     dimensions.collect(models)
     const made: DbEntity[] = []
@@ -365,14 +369,14 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
       this.cancel()
       return
     }
-    this.forgetTargets()
+    this.destroyPreviews()
     this.update()
   }
 
   /** After a step was taken back or done again. */
   refresh(): void {
     if (!this.isRunning || this.currentStage === 0) return
-    this.forgetTargets()
+    this.destroyPreviews()
     this.resetStage()
   }
 
