@@ -175,6 +175,12 @@ export function arrowEntities(
   return [blockReference(drawing, extractId, place.tip, sizes, toDegree(place.angle), style)]
 }
 
+/** The tip of an arrowhead and where its back stands, for one at the start of a curve. */
+export function arrowAlong([tip, ...rest]: readonly Point[], size: number): Point[] {
+  const back = rest.find((point) => distance(tip, point) >= size) ?? rest.at(-1)
+  return back ? [tip, back] : []
+}
+
 /** The points of a line that begins behind the arrowhead at its first point: open shapes aren't crossed. */
 export function behindArrow(points: readonly Point[], name: string | undefined, size: number): Point[] {
   const [tip, next] = points

@@ -5,7 +5,7 @@ import { directionAngle, toRadian } from '#geometry/angle.ts'
 import { GeoPolyline } from '#geometry/polyline.ts'
 import type { Point } from '#geometry/types.ts'
 import { add, cross, distance, dot, mul, sub } from '#geometry/vec.ts'
-import { arrowEntities, behindArrow } from '../dimension/arrowModels.ts'
+import { arrowAlong, arrowEntities, behindArrow } from '../dimension/arrowModels.ts'
 import { dimensionFrameScale } from '../dimension/frameSetting.ts'
 import { weightOf } from '../dimension/geoDimension.ts'
 import type { StyleWeight } from '../dimension/style.ts'
@@ -118,10 +118,10 @@ export class GeoLeaderDimension {
   get entities(): DbEntity[] {
     const { path } = this
     if (path.length < 2 || (!this.isLine && !this.isSpline)) return []
-    const hasArrow = this.attrs.type.endsWith('WithArrow')
-    const [tip, next] = path
-    const place = { tip, angle: directionAngle(next, tip), size: hasArrow ? this.drawnArrowSize : 0 }
-    const shown = behindArrow(path, this.arrowType, place.size)
+    const size = this.attrs.type.endsWith('WithArrow') ? this.drawnArrowSize : 0
+    const [tip, back] = this.isLine ? path : arrowAlong(this.getSpline().getTessellationPoints(), size)
+    const place = { tip, angle: directionAngle(back, tip), size }
+    const shown = behindArrow(path, this.arrowType, size)
     return [
       this.isLine ? this.getPolyline(shown) : this.getSpline(shown),
       ...arrowEntities(this.drawing, this.arrowType, place, this.lineStyle()),

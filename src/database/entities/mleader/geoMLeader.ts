@@ -10,9 +10,10 @@ import { GeoPoint } from '#geometry/point.ts'
 import { GeoPolyline } from '#geometry/polyline.ts'
 import type { Point } from '#geometry/types.ts'
 import { add, along, distance, dot, samePoint, sub, transform } from '#geometry/vec.ts'
-import { arrowEntities, behindArrow } from '../dimension/arrowModels.ts'
+import { arrowAlong, arrowEntities, behindArrow } from '../dimension/arrowModels.ts'
 import { mirroring } from '../motions.ts'
 import type { DbMultiText } from '../multiText/multiText.ts'
+import type { DbSpline } from '../spline/spline.ts'
 import type { DbBaseText } from '../text/baseText.ts'
 import { deltaOf, deltaText, getDelta } from '../text/delta.ts'
 import type { VerticalMode } from '../text/layoutTypes.ts'
@@ -40,16 +41,6 @@ export const GripCode = {
 } as const
 export type GripCode = (typeof GripCode)[keyof typeof GripCode]
 
-const placeOfGrip: Readonly<Record<GripCode, keyof BasePoints>> = {
-  [GripCode.LEFT_EXTEND]: 'leftEnd',
-  [GripCode.RIGHT_EXTEND]: 'rightEnd',
-  [GripCode.LEFT_BASE]: 'left',
-  [GripCode.RIGHT_BASE]: 'right',
-  [GripCode.TOP_BASE]: 'top',
-  [GripCode.DOWN_BASE]: 'bottom',
-  [GripCode.TEXT_GRIP]: 'corner',
-}
-
 export interface LeaderGrip {
   point: Point
   /** A grip code, or the numbers of a line and of its point. */
@@ -58,8 +49,10 @@ export interface LeaderGrip {
 
 /** The pieces by what they are, so that nobody has to count them. */
 export interface LeaderParts {
-  /** One curve for each leader, the first group first. */
+  /** One curve for each leader that has a length, the first group first. */
   lines: DbEntity[]
+  /** The place of each of them among all leaders. */
+  leaders: number[]
   arrows: DbEntity[]
   leftLanding?: DbEntity
   rightLanding?: DbEntity
@@ -213,6 +206,17 @@ export class GeoMLeader {
   getTextRightBasePt(): Point {
     return this.basePoints.right
   }
+  textLeftExtendPt(): Point {
+    return this.basePoints.leftEnd
+  }
+  textRightExtendPt(): Point {
+    return this.basePoints.rightEnd
+  }
+  /** In the order of the grip codes: -1 is the first, -7 the last. */
+  get temBasePts(): readonly Point[] {
+    const { leftEnd, rightEnd, left, right, top, bottom, corner } = this.basePoints
+    return [leftEnd, rightEnd, left, right, top, bottom, corner]
+  }
   getTextTopOrBottomBasePt(index: number): Point {
     return index ? this.basePoints.bottom : this.basePoints.top
   }
@@ -266,6 +270,11 @@ export class GeoMLeader {
   }
   hasTextTopLine(isTop: boolean): boolean {
     return this.hasLineWith((last) => this.ptInTextTop(last) === isTop)
+  }
+  /** On the left, on the right, above and below. */
+  get hasLeftOrRightLine(): readonly [boolean, boolean, boolean, boolean] {
+    const [above, below] = [this.hasTextTopLine(true), this.hasTextTopLine(false)]
+    return [this.hasTextLeftLine(true), this.hasTextLeftLine(false), above, below]
   }
   hasTwoSideLines(): boolean {
     return this.isVertical
@@ -328,7 +337,7 @@ export class GeoMLeader {
   }
 
   /** Two points alone give a slight bow. */
-  getSpline(points: readonly Point[]): DbEntity {
+  getSpline(points: readonly Point[]): DbSpline {
     const [first, second] = points
     const isBow = points.length === 2
     const middle = isBow && {
@@ -338,7 +347,7 @@ export class GeoMLeader {
     const shape = middle
       ? { type: 'controlPoint', controlPoints: [first, middle, second], knotParameterization: 'Chord' }
       : { type: 'fitPoint', fitPoints: [...points], knotParameterization: 'Uniform' }
-    return this.context.drawing.createTempEntity(ObjectNameEnum.Spline, {
+    return this.context.drawing.createTempEntity<DbSpline>(ObjectNameEnum.Spline, {
       ...this.lineStyle(),
       ...shape,
       degree: 2,
@@ -377,6 +386,9 @@ export class GeoMLeader {
       const shift = { x: -way.y * depth, y: way.x * depth }
       return this.getPolylines([from, add(end, shift)])
     }
+    // The letters bring their line with them; it only has to be reached.
+    if (onLeft === UNDERLINE_ALL_TEXT && this.hasTextLeftLine(true))
+      return [this.getPolylines([left, along(left, way, this.getTextLandingGap())])]
     if (isLine(onLeft) && (this.hasTextLeftLine(true) || !this.hasTextLeftLine(false))) return [across(left, left)]
     return isLine(onRight) && this.hasTextLeftLine(false)
       ? [this.getPolylines([right, along(right, way, -width - this.getTextLandingGap())])]
@@ -391,7 +403,8 @@ export class GeoMLeader {
     return this.once('parts', () => {
       const places = this.basePoints
       const paths = this.hasLeaders ? this.attrs.leaders.flat().map((line) => this.leaderPath(line)) : []
-      const drawn = paths.filter((path) => path.length > 1)
+      const leaders = paths.flatMap((path, i) => (path.length > 1 ? [i] : []))
+      const drawn = leaders.map((i) => paths[i])
       const isSpline = this.leaderFormat.leaderType === LeaderType.spline
       const landing = (isLeft: boolean, from: Point, to: Point) =>
         this.hasTextLeftExtendLine(isLeft) ? this.getPolylines([from, to]) : undefined
@@ -400,7 +413,10 @@ export class GeoMLeader {
           const shown = behindArrow(path, this.leaderFormat.arrowType, this.arrowSize)
           return isSpline ? this.getSpline(shown) : this.getPolylines(shown)
         }),
-        arrows: drawn.flatMap((path) => this.getArrow(path)),
+        leaders,
+        arrows: drawn.flatMap((path) =>
+          this.getArrow(isSpline ? arrowAlong(this.getSpline(path).getTessellationPoints(), this.arrowSize) : path),
+        ),
         leftLanding: landing(true, places.leftEnd, places.left),
         rightLanding: landing(false, places.rightEnd, places.right),
         underlines: this.underlines(places),
@@ -443,24 +459,29 @@ export class GeoMLeader {
   }
 
   /** The grips behind the vertices: the ends of the text that have leaders, then the text itself. */
-  private get textGrips(): LeaderGrip[] {
-    const { LEFT_BASE, RIGHT_BASE, TOP_BASE, DOWN_BASE, TEXT_GRIP } = GripCode
-    const codes: GripCode[] = []
-    if (this.isVertical) {
-      if (this.hasTextTopLine(true)) codes.push(TOP_BASE)
-      if (this.hasTextTopLine(false)) codes.push(DOWN_BASE)
-    } else {
-      if (this.hasTextLeftLine(true)) codes.push(LEFT_BASE)
-      if (this.hasTextLeftLine(false)) codes.push(RIGHT_BASE)
-    }
-    return [...codes, TEXT_GRIP].map((code) => ({ point: this.basePoints[placeOfGrip[code]], indexs: [code] }))
+  private textGrips(first: GripCode, second: GripCode, [hasFirst, hasSecond]: readonly boolean[]): LeaderGrip[] {
+    const codes = [...(hasFirst ? [first] : []), ...(hasSecond ? [second] : []), GripCode.TEXT_GRIP]
+    return codes.map((code) => ({ point: this.temBasePts[-1 - code], indexs: [code] }))
+  }
+  private get horizontalGrips(): LeaderGrip[] {
+    return this.textGrips(GripCode.LEFT_BASE, GripCode.RIGHT_BASE, this.hasLeftOrRightLine.slice(0, 2))
+  }
+  private get verticalGrips(): LeaderGrip[] {
+    return this.textGrips(GripCode.TOP_BASE, GripCode.DOWN_BASE, this.hasLeftOrRightLine.slice(2))
   }
   get grips(): LeaderGrip[] {
     const vertices = this.lines.flatMap((line, i) => line.map((point, k): LeaderGrip => ({ point, indexs: [i, k] })))
-    return [...vertices, ...this.textGrips]
+    return [...vertices, ...(this.isVertical ? this.verticalGrips : this.horizontalGrips)]
   }
   searchIndexs(index: number): LeaderGrip | undefined {
     return this.grips[index]
+  }
+  /** A grip behind `len` vertices. */
+  searchIndexsOfHorizontal(index: number, len: number): LeaderGrip | undefined {
+    return this.horizontalGrips[index - len]
+  }
+  getIndexsOfVertical(index: number, len: number): LeaderGrip | undefined {
+    return this.verticalGrips[index - len]
   }
 
   /** Changes a record that was copied for it. */

@@ -29,8 +29,8 @@ const LEFT_LANDING = -1
 const RIGHT_LANDING = -2
 
 interface Nearest extends SnapResult {
-  /** -1 and -2 for the landings, the number of a leader, else nothing. */
-  leader: number | null
+  /** -1 and -2 for the landings, then the leaders, then everything else. */
+  minIndex: number
 }
 
 const sizes = {
@@ -164,19 +164,24 @@ export class DbMLeader extends DbWithPieces<MLeaderAttrs> {
 
   getNearestData(pos: Point, tol: number): Nearest | null {
     if (!this.attrs.conectBasePoint) return null
-    const { lines, arrows, leftLanding, rightLanding, underlines, text } = this.toMLeaderGeo().parts
-    const { length } = this.attrs.leaders[0] ?? []
-    const pieces: [DbEntity | undefined, number | null][] = [
-      [leftLanding, LEFT_LANDING],
-      [rightLanding, RIGHT_LANDING],
-      ...lines.map((line, i): [DbEntity, number | null] => [line, i < length ? i : null]),
-      ...[...arrows, ...underlines, text, ...this.childEntities()].map((e): [DbEntity | undefined, null] => [e, null]),
-    ]
-    const found = pieces.flatMap(([entity, leader]): Nearest[] => {
-      const near = entity && entity.typeName !== ObjectNameEnum.Hatch ? entity.getNearest(pos, tol) : undefined
-      return near ? [{ ...near, leader }] : []
+    const { lines, leaders } = this.toMLeaderGeo().parts
+    const behind = this.attrs.leaders.flat().length
+    const found = this.entities().flatMap((entity, i): Nearest[] => {
+      const near = entity.typeName !== ObjectNameEnum.Hatch ? entity.getNearest(pos, tol) : undefined
+      return near ? [{ ...near, minIndex: i < lines.length ? leaders[i] : behind + i }] : []
     })
-    return leastOf(found, ({ minDist }) => minDist) ?? null
+    const nearest = leastOf(found, ({ minDist }) => minDist)
+    if (!nearest) return null
+    return { ...nearest, minIndex: this.getExtendNearestData(pos, tol, nearest.minDist) ?? nearest.minIndex }
+  }
+  /** The landing under a point. Landings are short, so they come before what is about as near. */
+  getExtendNearestData(pos: Point, tol: number, minDist: number): number | null {
+    const { leftLanding, rightLanding } = this.toMLeaderGeo().parts
+    const isNear = (landing: DbEntity | undefined) => {
+      const near = landing?.getNearest(pos, tol)
+      return near !== undefined && near.minDist - minDist < tol
+    }
+    return isNear(leftLanding) ? LEFT_LANDING : isNear(rightLanding) ? RIGHT_LANDING : null
   }
   override getNearest(pos: Point, tol: number): SnapResult | undefined {
     const near = this.getNearestData(pos, tol)
@@ -184,7 +189,9 @@ export class DbMLeader extends DbWithPieces<MLeaderAttrs> {
   }
   /** -1 for the left landing, -2 for the right one, else the number of the leader. */
   getLeadersItem(pos: Point, tol: number): number | null {
-    return this.getNearestData(pos, tol)?.leader ?? null
+    const index = this.getNearestData(pos, tol)?.minIndex ?? null
+    const { length } = this.attrs.leaders[0] ?? []
+    return index !== null && index < length ? index : null
   }
 
   // ----- grips -----

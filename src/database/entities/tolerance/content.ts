@@ -10,15 +10,15 @@ const SIGN_RUN = /\{\\F(?:gb)?gdt;[^{}]*\}/gi
 const FONT_SWITCH = /\\F[^;]*;/gi
 const SIGN_FONT = 'gdt'
 /** Width of a blank, relative to the height of the text. */
-const BLANK_WIDTH = 0.6
+export const FCF_SCALE = 0.6
 
-function signRun(text: string): TextRun {
+export function formatItem(text: string): TextRun {
   const font = /gb/i.test(text) ? 'gbgdt' : SIGN_FONT
   return { insert: text.slice(1, -1).replace(FONT_SWITCH, ''), attributes: { font } }
 }
 
 /** Whoever writes a sign in the middle of a text expects to see it. */
-export const withSignFont = (runs: readonly TextRun[]): TextRun[] =>
+export const addGDTFontToDelta = (runs: readonly TextRun[]): TextRun[] =>
   runs.map((run) => {
     const font = run.attributes?.font
     if (!font || font.split(',').includes(SIGN_FONT)) return run
@@ -35,30 +35,26 @@ function withoutSingleBlanks(run: TextRun, blankWidth: number): TextRun[] {
     )
 }
 
-export function cellRuns(text: string, textHeight: number): TextRun[] {
+export function format(text: string, textHeight: number): TextRun[] {
   const runs: TextRun[] = []
   let from = 0
   for (const match of text.matchAll(SIGN_RUN)) {
     if (match.index > from) runs.push({ insert: text.slice(from, match.index) })
-    runs.push(signRun(match[0]))
+    runs.push(formatItem(match[0]))
     from = match.index + match[0].length
   }
   const rest = text.slice(from)
   if (rest.trim()) runs.push({ insert: rest })
-  return withSignFont(runs.flatMap((run) => withoutSingleBlanks(run, textHeight * BLANK_WIDTH)))
+  return addGDTFontToDelta(runs.flatMap((run) => withoutSingleBlanks(run, textHeight * FCF_SCALE)))
 }
 
-/** The cells of each row; nothing is left of empty ones. */
-export const frameRows = (text: string | undefined, textHeight: number): TextRun[][][] =>
+/** The cells of each row without empty ones. An empty cell closes each row. */
+export const getDeltaRows = (text: string | undefined, textHeight: number): TextRun[][][] =>
   (text ?? '')
     .split('\n')
-    .map((row) =>
-      row
-        .split(CELL)
-        .filter((cell) => cell.trim())
-        .map((cell) => cellRuns(cell, textHeight)),
-    )
+    .map((row) => row.split(CELL).filter((cell) => cell.trim()))
     .filter((row) => row.length)
+    .map((row) => [...row.map((cell) => format(cell, textHeight)), []])
 
 /** The fonts that have the signs in the text. */
 export const signFonts = (text: string): string[] =>

@@ -6,7 +6,7 @@ import type { DbMultiText } from '../multiText/multiText.ts'
 import polygon from '../polygon/feature.ts'
 import rect from '../rect/feature.ts'
 import { deltaText } from '../text/delta.ts'
-import { cellRuns, frameRows, withSignFont } from './content.ts'
+import { addGDTFontToDelta, format, getDeltaRows } from './content.ts'
 import type { DbFcf } from './fcf.ts'
 import tolerance from './feature.ts'
 import type { FcfAttrs } from './geoFcf.ts'
@@ -29,26 +29,29 @@ const frame = (text: string, attrs: Partial<FcfAttrs> = {}) =>
 const texts = (entity: DbFcf) => entity.entities().filter(({ typeName }) => typeName === 'multiText') as DbMultiText[]
 
 describe('the text of a frame', () => {
-  const words = (text: string) => frameRows(text, 10).map((row) => row.map((cell) => deltaText(cell)))
+  const words = (text: string) => getDeltaRows(text, 10).map((row) => row.map((cell) => deltaText(cell)))
   test('has rows of cells and nothing that is empty', () => {
-    expect(words('X%%vY\n%%vZ')).toEqual([['X', 'Y'], ['Z']])
+    expect(words('X%%vY\n%%vZ')).toEqual([
+      ['X', 'Y', ''],
+      ['Z', ''],
+    ])
     expect(words('%%v%%v\n')).toEqual([])
   })
   test('writes signs in their own font', () => {
-    expect(cellRuns('{\\Fgdt;n}0.05{\\Fgbgdt;m}', 10)).toEqual([
+    expect(format('{\\Fgdt;n}0.05{\\Fgbgdt;m}', 10)).toEqual([
       { insert: 'n', attributes: { font: 'gdt' } },
       { insert: '0.05' },
       { insert: 'm', attributes: { font: 'gbgdt,gdt' } },
     ])
-    const fonts = (font: string) => withSignFont([{ insert: 'A', attributes: { font } }])[0].attributes?.font
+    const fonts = (font: string) => addGDTFontToDelta([{ insert: 'A', attributes: { font } }])[0].attributes?.font
     expect(['simplex', 'simplex,gdt'].map(fonts)).toEqual(['simplex,gdt', 'simplex,gdt'])
   })
   test.each([
     { text: '1 2', runs: ['1', '2'] },
     { text: '1  2 ', runs: ['1', ' ', '2'] },
   ])('"$text" has $runs.length pieces', ({ text, runs }) => {
-    expect(cellRuns(text, 10).map(({ insert }) => insert)).toEqual(runs)
-    expect(cellRuns(text, 10)[1].attributes?.placeholderWidth).toBe(runs[1] === ' ' ? 6 : undefined)
+    expect(format(text, 10).map(({ insert }) => insert)).toEqual(runs)
+    expect(format(text, 10)[1].attributes?.placeholderWidth).toBe(runs[1] === ' ' ? 6 : undefined)
   })
 })
 

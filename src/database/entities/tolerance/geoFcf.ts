@@ -6,14 +6,14 @@ import { normalizeDegrees, toDegree, toRadian } from '#geometry/angle.ts'
 import { rectCorners } from '#geometry/rectMath.ts'
 import type { MatrixRecord, Point, Rect } from '#geometry/types.ts'
 import { add, rotateVector, transform, unit } from '#geometry/vec.ts'
-import { BY_BLOCK_WEIGHT, type LineGroup, type StyleWeight } from '../dimension/style.ts'
+import { BY_BLOCK_WEIGHT, type StyleWeight } from '../dimension/style.ts'
 import type { DbDimensionStyleInfo } from '../dimension/styleInfo.ts'
 import { mirroring, turning } from '../motions.ts'
 import type { DbMultiText } from '../multiText/multiText.ts'
 import type { TextRun } from '../text/delta.ts'
 import { VerticalMode } from '../text/layoutTypes.ts'
 import { GeoText } from '../text/readableAngle.ts'
-import { frameRows } from './content.ts'
+import { getDeltaRows } from './content.ts'
 
 export interface FcfAttrs extends EntityAttrs {
   /** Rows between line breaks, cells between "%%v", signs as "{\Fgdt;j}". */
@@ -51,9 +51,8 @@ interface Cell {
   width: number
 }
 
-/** Lines by block are thin here, whatever the weight of the frame. */
-function weightOf(own: number | undefined, styled: StyleWeight): number {
-  if (own !== undefined && own >= 0) return own
+/** Lines by block are thin here. */
+function weightOf(styled: StyleWeight): number {
   if (styled === LINE_TYPE.byBlock || Number(styled) === BY_BLOCK_WEIGHT) return 0
   return styled === LINE_TYPE.byLayer ? -1 : Number(styled)
 }
@@ -71,6 +70,8 @@ export class GeoFcf {
     return carriedFrame(fcf, mirroring(p1, p2))
   }
 
+  /** What is drawn: the record with what it lacks from its style. */
+  readonly attrs: FcfAttrs
   readonly scale: number
   private readonly textHeight: number
   private readonly gap: number
@@ -80,15 +81,20 @@ export class GeoFcf {
   readonly entities: DbEntity[]
 
   constructor(
-    readonly attrs: FcfAttrs,
+    own: FcfAttrs,
     private readonly drawing: DbDrawing,
     private readonly style: DbDimensionStyleInfo,
   ) {
     const { height, offsetToLine } = style.getText()
-    this.scale = attrs.dimScale || style.getFit().dimScale || 1
+    const { color, style: lineType, weight } = style.getLine().dimensionLine
+    const attrs = this.setAttrsStyle(own, color, lineType, weight, style.getFit().dimScale)
+    this.attrs = attrs
+    this.scale = attrs.dimScale || 1
     this.textHeight = (attrs.fontSize || height) * this.scale
     this.gap = (attrs.textOffset ?? offsetToLine) * this.scale
-    const texts = frameRows(attrs.text, this.textHeight).map((row) => row.map((runs) => this.newText(runs)))
+    const texts = this.getDeltaRows(attrs.text).map((row) =>
+      row.flatMap((runs) => (runs.length ? [this.newText(runs)] : [])),
+    )
     const tallest = Math.max(this.textHeight, ...texts.flat().map((text) => text.height))
     this.rowHeight = tallest + 2 * this.gap
     this.rows = texts.map((row) =>
@@ -97,6 +103,29 @@ export class GeoFcf {
     const { rects, entities } = this.build()
     this.rects = rects
     this.entities = entities
+  }
+
+  // ----- record -----
+
+  setAttrsStyle(
+    attrs: FcfAttrs,
+    color: string,
+    dimensionLineType?: string,
+    dimensionLineWeight?: StyleWeight,
+    dimScale?: number,
+  ): FcfAttrs {
+    const { lineColor, lineType, lineWeight } = attrs
+    const hasWeight = lineWeight !== undefined && lineWeight >= 0
+    return {
+      ...attrs,
+      lineColor: lineColor || color,
+      lineType: isOwnLineType(lineType) ? lineType : (dimensionLineType ?? lineType),
+      lineWeight: hasWeight || dimensionLineWeight === undefined ? lineWeight : weightOf(dimensionLineWeight),
+      dimScale: attrs.dimScale || dimScale,
+    }
+  }
+  getDeltaRows(text: string): TextRun[][][] {
+    return getDeltaRows(text, this.textHeight)
   }
 
   // ----- pieces -----
@@ -122,14 +151,7 @@ export class GeoFcf {
   }
   private lineStyle(): EntityAttrs {
     const { lineColor, lineType, lineTypeScale, lineWeight } = this.attrs
-    const { color, style, weight }: LineGroup['dimensionLine'] = this.style.getLine().dimensionLine
-    return {
-      ...this.common,
-      color: lineColor || color,
-      lineType: isOwnLineType(lineType) ? lineType : style,
-      lineWeight: weightOf(lineWeight, weight),
-      ...(lineTypeScale && { lineTypeScale }),
-    }
+    return { ...this.common, color: lineColor, lineType, lineWeight, ...(lineTypeScale && { lineTypeScale }) }
   }
 
   // ----- places -----
