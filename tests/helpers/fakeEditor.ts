@@ -55,6 +55,7 @@ export class FakeInput implements InputPort {
     this.events.onTyped.dispatch()
   }
 
+  lock() {}
   onJigStart() {}
   onJigEnd() {
     this.resetStatus()

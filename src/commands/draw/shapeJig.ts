@@ -2,11 +2,11 @@ import type { CommitResult } from '#database/commit/queue.ts'
 import type { BaseCmd } from '../framework/baseCmd.ts'
 import { BaseChildStageJig } from '../framework/childStageJig.ts'
 import { commitChanges, newEntityAttrs } from '../framework/commitChanges.ts'
-import type { StageEvents } from '../framework/loopStage.ts'
+import type { StageClass } from '../framework/loopStage.ts'
 import type { PreviewRecord } from '../framework/previewSet.ts'
 import type { ShapeChildStage } from './shapeStage.ts'
 
-export type Ways = Readonly<Record<string, new (jig: any, events: StageEvents) => ShapeChildStage>>
+export type Ways = Readonly<Record<string, StageClass<any, ShapeChildStage>>>
 
 /** Draws one shape in any of several ways. The sub-type of the command says which; keywords change it on the way. */
 export abstract class ShapeJig<R extends object = any, D = R> extends BaseChildStageJig<D> {
@@ -22,7 +22,7 @@ export abstract class ShapeJig<R extends object = any, D = R> extends BaseChildS
   }
 
   override createChildStage(type: string): ShapeChildStage<R> {
-    const stage: ShapeChildStage<R> = new this.ways[type](this, {
+    const stage: ShapeChildStage<R> = new this.ways[type](this, this.view, this.intl, {
       onEndStage: () => this.finish(stage),
       onChangeStage: (next) => this.changeStage(next),
     })

@@ -6,7 +6,7 @@ import { JigLife } from './jigLife.ts'
 import { getKeyDownKey, isEnter, isSpace, KEYBOARD_KEY } from './keys.ts'
 import type { BaseVirtualStage } from './loopStage.ts'
 import { virtualStages } from './virtualStages.ts'
-import { type InputControls, InputMode, JigAcquireInputMode, type StepSource } from './vocabulary.ts'
+import { type InputControls, InputMode, JigAcquireInputMode, type Keyword, type StepSource } from './vocabulary.ts'
 
 /** What a jig was waiting for, kept while an extra input interrupts it. */
 export interface InputOptions {
@@ -32,6 +32,8 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
   virtualStageType = ''
   private hosted?: BaseVirtualStage
   private orthoTurned = false
+  /** The preview goes on following the pointer while somebody types. */
+  canMouseMoveWhenInput = false
 
   onSpace?(): void
   onEsc?(): void
@@ -82,6 +84,7 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
   /** The preview stays where it is while coordinates are being typed. */
   get stopMove(): boolean {
     const { inputViewController: input } = this
+    if (this.canMouseMoveWhenInput) return false
     return input.inputMode === InputMode.INPUT && !input.inputFromProgram && input.acquireString() !== ''
   }
 
@@ -245,6 +248,8 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
       input.switchFocus()
       return
     }
+    // A single digit doesn't hold the pointer yet: it might have begun a keyword.
+    if (!input.inputFromProgram) input.lock()
     if (controls.UseExtendLengthDynamicInput)
       input.setInputMode(input.inputMode === InputMode.LENGTH ? InputMode.EXTEND_LENGTH : InputMode.LENGTH)
     else if (input.inputMode === InputMode.LENGTH) input.setInputMode(InputMode.ANGLE)
@@ -267,12 +272,22 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
 
   // ----- an extra input in between -----
 
+  /** Only where a place is wanted; anywhere else the letters may be a name. */
+  get virtualStageHotkeys(): readonly Keyword[] {
+    if (this.virtualStageType || !followsPointer.has(this.acquireInputMode)) return []
+    const handle = (type: string) => {
+      this.virtualStageType = type
+      this.update()
+    }
+    return [{ intlId: 'cmd.tempTrack', abbreviation: 'TT', value: 'tempTrack', handle }]
+  }
+
   /** The stage that interrupts the jig; it starts when it is first asked for. */
   get virtualStage(): BaseVirtualStage | undefined {
     const Stage = virtualStages[this.virtualStageType]
     if (!Stage) return undefined
     if (this.hosted) return this.hosted
-    const stage = new Stage(this, {
+    const stage = new Stage(this, this.view, this.intl, {
       onEndStage: () => {
         this.hosted = undefined
         this.virtualStageType = ''
@@ -285,7 +300,6 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
       },
     })
     this.hosted = stage
-    stage.start()
     stage.triggerStage('onStartStage')
     return stage
   }

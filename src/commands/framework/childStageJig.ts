@@ -27,7 +27,9 @@ export abstract class BaseChildStageJig<D = any> extends BaseJig<D> {
     const previous = this.currentChildStage
     previous?.cancel()
     this.type = type
-    this.currentChildStage = this.createChildStage(type)?.start()
+    const stage = this.createChildStage(type)
+    stage?.setStepMode(type)
+    this.currentChildStage = stage?.start()
     // The first one starts with the jig; and one that is just ending starts the next anyway.
     if (previous && this.isRunning && !this.isStopping && this.isChilds(this.currentStage)) this.resetStage()
   }

@@ -1,8 +1,17 @@
 import { feature } from '#common/feature.ts'
+import { TempTrackCmd } from './tempTrackCmd.ts'
 
 /** What the prompts of many commands are made of. */
 export default feature({
+  commands: [{ name: 'tempTrack', keys: ['TT'], cmd: TempTrackCmd }],
   messages: {
+    'cmd.tempTrack': { en: 'Temporary tracking', cn: '临时追踪', tw: '暫時追蹤', ru: 'Временное отслеживание' },
+    'tips.tempTrack.cantTrack': {
+      en: 'Points are tracked only while a command asks for one.',
+      cn: '仅当命令要求指定点时才能使用临时追踪。',
+      tw: '僅當指令要求指定點時才能使用暫時追蹤。',
+      ru: 'Отслеживать точки можно, только пока команда запрашивает точку.',
+    },
     'cmd.specify.A': { en: 'Specify {A}', cn: '指定{A}', tw: '指定{A}', ru: 'Укажите: {A}' },
     'cmd.specify.Aor': { en: 'Specify {A} or', cn: '指定{A}或', tw: '指定{A}或', ru: 'Укажите: {A} или' },
     'cmd.specify.AorB': {

@@ -164,6 +164,10 @@ export interface EditorHost {
   }
   /** Present while a macro is being recorded. */
   readonly macroRecorder?: MacroPort['recorder']
+  readonly macroService?: MacroPort
+  recordMacro?(): MacroPort
+  runMacro?(): MacroPort
+  cleanMacro?(): void
   macroMode?: boolean
 
   triggerCmd(cmdName: string, attrs?: CommandAttrs): boolean | Promise<boolean>

@@ -60,6 +60,8 @@ export interface InputPort extends InputService {
   getPosition(base: Point | undefined, typed: Extract<ParsedInput, { type: 'point' }>): Point
   /** The point that the pointer stands for while a length or an angle is locked. */
   getEndPos(start: Point | undefined, mouse: Point): Point
+  /** The pointer keeps to what was typed. */
+  lock(): void
   lockAngle(degrees: number): void
   unlock(): void
 

@@ -12,7 +12,7 @@ import { type AcquiredSelection, SelectionAcquirer, type SelectionOptions } from
 import { getModeAfterRotate, rectOnScreen } from '../selection/selectionArea.ts'
 import { ConstraintSnapEnum } from '../snap/kinds.ts'
 import { messageText } from './text.ts'
-import { type AcquireDistanceOptions, type AcquirePointOptions, ValueInput } from './valueInput.ts'
+import { type AcquireDistanceOptions, type AcquirePointOptions, type TypedValue, ValueInput } from './valueInput.ts'
 import { defaultInputControls, InputMode, JigAcquireInputMode, type Keyword, type StepSource } from './vocabulary.ts'
 
 type Text = string | number | boolean
@@ -30,6 +30,8 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
   lastPos?: Point
   nextPos?: Point
   maxSelectEntities = MAX_SELECT_ENTITY_NUM
+  /** While a window is open, what it would take lights up. */
+  needPreviewEffect = true
   acquireInputControls = { ...defaultInputControls }
   private lastMessage: Parameters<JigIO['setMessage']> = ['']
   private lastHistroy?: string
@@ -39,6 +41,8 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
   readonly keywordInput = new KeywordInput(this)
   readonly selection = new SelectionAcquirer(this)
 
+  /** Keywords that start an extra input in between. */
+  abstract readonly virtualStageHotkeys: readonly Keyword[]
   abstract onMouseDown(event: PointerEvent): void
   abstract onMouseMove(event: PointerEvent): void
   abstract onMouseUp(event: PointerEvent): void
@@ -111,22 +115,27 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
     return point
   }
 
+  /**
+   * What was typed for the step, or nothing. With `parseKeyword` a keyword does what it says instead; with `parseInput`
+   * the text is read as the step needs it.
+   */
+  acquireInput({ clearInput = false, parseInput = false, parseKeyword = false } = {}): TypedValue | undefined {
+    const { values } = this
+    const text = values.typed?.text ?? this.inputViewController.acquireString(clearInput)
+    if (!text || (parseKeyword && this.handleKeywords(text))) return undefined
+    return values.typed ?? (parseInput ? values.read(text) : { text })
+  }
+
   acquireNumber({ clearInput = true } = {}): number | undefined {
     this.values.mode = JigAcquireInputMode.Number
-    const text = this.acquireText(clearInput)
-    const number = this.values.typed?.number ?? Number.parseFloat(text)
+    const { text = '', number = Number.parseFloat(text) } = this.acquireInput({ clearInput }) ?? {}
     return Number.isNaN(number) ? undefined : number
   }
 
   /** A typed keyword does what it says, and then there is no text. */
   acquireString(clearInput = false, skipKeywords = false): string {
     this.values.mode = JigAcquireInputMode.String
-    const text = this.acquireText(clearInput)
-    return text && !skipKeywords && this.handleKeywords(text) ? '' : text
-  }
-
-  private acquireText(clearInput: boolean): string {
-    return this.values.typed?.text ?? this.inputViewController.acquireString(clearInput)
+    return this.acquireInput({ clearInput, parseKeyword: !skipKeywords })?.text ?? ''
   }
 
   /** The only question that is waited for: completes when the step is confirmed. */
@@ -137,6 +146,7 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
   ): Promise<AcquiredSelection> {
     this.values.mode = JigAcquireInputMode.SelectionSet
     this.inputViewController.setInputMode(InputMode.INPUT)
+    this.handleInputBox()
     return this.selection.acquire(target, candidates, options)
   }
 

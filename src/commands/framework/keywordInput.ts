@@ -2,22 +2,23 @@ import type { ShownKeyword } from './inputPort.ts'
 import type { Keyword } from './vocabulary.ts'
 
 export interface KeywordHost {
+  /** Those that start an extra input come first. */
+  readonly virtualStageHotkeys: readonly Keyword[]
   readonly intl: { formatMessage(id: string): string }
   readonly inputViewController: { clearAcquireInput(): void }
   record(name: string, attrs?: unknown): void
 }
 
-/** The keywords of the prompt on show, and those that start an extra input in any jig. */
+/** The keywords of the prompt on show. */
 export class KeywordInput {
   keywords: readonly Keyword[] = []
-  virtualStageHotkeys: readonly Keyword[] = []
 
   constructor(private readonly host: KeywordHost) {}
 
   /** By its letters, by its text, or for an empty line the default one. */
   find(text: string): Keyword | undefined {
     const letters = text.toUpperCase()
-    return [...this.virtualStageHotkeys, ...this.keywords].find(
+    return [...this.host.virtualStageHotkeys, ...this.keywords].find(
       ({ abbreviation, intlId, isDefault }) =>
         (letters && abbreviation?.toUpperCase() === letters) ||
         (text && this.host.intl.formatMessage(intlId) === text) ||

@@ -28,7 +28,11 @@ export class BaseLoopStage<J extends BaseJig = BaseJig> {
 
   constructor(
     readonly ownerJig: J,
+    readonly view = ownerJig.view,
+    readonly intl = ownerJig.intl,
     readonly events: StageEvents = {},
+    /** Starts by itself when the host first asks for something; by then the fields of the class are set. */
+    private readonly autoStart = false,
   ) {}
 
   // ----- hooks of a concrete stage -----
@@ -49,14 +53,8 @@ export class BaseLoopStage<J extends BaseJig = BaseJig> {
 
   // ----- the jig's own facilities -----
 
-  get view() {
-    return this.ownerJig.view
-  }
   get drawing() {
     return this.ownerJig.drawing
-  }
-  get intl() {
-    return this.ownerJig.intl
   }
   get startPos(): Point | undefined {
     return this.ownerJig.startPos
@@ -135,6 +133,7 @@ export class BaseLoopStage<J extends BaseJig = BaseJig> {
   }
 
   triggerStage(type: Trigger, repeat?: boolean, source?: StepSource): void {
+    if (this.autoStart) this.start()
     if (!this.isRunning) return
     const stage = this.currentStage
     if (type === 'onUpdate') this.onUpdate?.(stage, source)
@@ -158,6 +157,12 @@ export class BaseLoopStage<J extends BaseJig = BaseJig> {
 export class BaseChildStage<J extends BaseJig = BaseJig> extends BaseLoopStage<J> {
   /** What the stage would hand over now. */
   lastData?: any
+  /** The way of doing it for which the jig has made the stage. */
+  stepMode = ''
+
+  setStepMode(type: string): void {
+    this.stepMode = type
+  }
 }
 
 /** A stage that interrupts any jig for one extra input. */
@@ -166,8 +171,8 @@ export class BaseVirtualStage extends BaseLoopStage {
   readonly originAcquireInputOptions: InputOptions
   private saved?: InputOptions
 
-  constructor(ownerJig: BaseJig, events?: StageEvents) {
-    super(ownerJig, events)
+  constructor(ownerJig: BaseJig, view?: BaseJig['view'], intl?: BaseJig['intl'], events?: StageEvents) {
+    super(ownerJig, view, intl, events, true)
     this.originAcquireInputOptions = ownerJig.getAcquireInputOptions()
   }
 
@@ -178,3 +183,12 @@ export class BaseVirtualStage extends BaseLoopStage {
     this.saved = value
   }
 }
+
+/** A child stage that the jig makes when it is wanted. */
+export type StageClass<J extends BaseJig = BaseJig, S = BaseChildStage> = new (
+  ownerJig: J,
+  view?: J['view'],
+  intl?: J['intl'],
+  events?: StageEvents,
+  autoStart?: boolean,
+) => S

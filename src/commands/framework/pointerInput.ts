@@ -1,6 +1,7 @@
 import type { DbEntity } from '#database/core/entity.ts'
 import type { SnapOptions } from '#editor/ports.ts'
 import type { Point } from '#geometry/types.ts'
+import { SnapResUtil } from '../snap/snapResUtil.ts'
 import type { EditorHost, PointerLike, ViewHost } from './host.ts'
 import { JigAcquireInputMode } from './vocabulary.ts'
 
@@ -98,9 +99,10 @@ export class PointerInput {
     // Whoever picks entities means them, not their points.
     const isUseSnap = this.isUseSnap && this.host.acquireInputMode !== JigAcquireInputMode.SelectionSet
     const { snapRes, model } = view.getSnapPos(event, isUseSnap, options, actionType)
-    if (snapRes.kind) view.changeCursorModelPosition(snapRes.snapPos)
+    const { point, isSnapPoint } = SnapResUtil.getFilterDatabySnapRes(snapRes)
+    if (isSnapPoint) view.changeCursorModelPosition(point)
     this.lastSnapModel = model
-    this.mousePos = { x: snapRes.snapPos.x, y: snapRes.snapPos.y }
+    this.mousePos = { x: point.x, y: point.y }
     view.snapUtil.snapPos = this.mousePos
     return this.mousePos
   }

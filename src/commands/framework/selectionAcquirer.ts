@@ -31,6 +31,7 @@ export interface SelectionHost {
   readonly view: ViewHost
   readonly maxSelectEntities: number
   readonly ableToEditLocked: boolean
+  readonly needPreviewEffect: boolean
   /** What the user sees of the selection so far. */
   onSelectionChanged(count: number): void
   onSelectionTooLarge(): void
@@ -82,6 +83,7 @@ export class SelectionAcquirer {
       view,
       select: this.select,
       onlySelectByClick: options.onlySelectByClick,
+      isPlain: !host.needPreviewEffect,
       isRefused: (pos) => this.isLockedAt(pos),
       onPick: (entities, area) => this.pick(entities, area),
     })

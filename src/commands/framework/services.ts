@@ -3,7 +3,7 @@ import type { EditorServices } from '#editor/ports.ts'
 import { viewerServices } from '#editor/viewerServices.ts'
 import { InputViewController } from '../input/controller.ts'
 import { HotKeySetting } from '../input/hotKeySetting.ts'
-import { MacroServices } from '../macro/macroService.ts'
+import { MacroService } from '../macro/macroService.ts'
 import { type FetchEntitiesMode, SelectUtil } from '../selection/selectUtil.ts'
 import { SnapInfoBox } from '../snap/snapInfoBox.ts'
 import { SnapUtil } from '../snap/snapUtil.ts'
@@ -24,7 +24,6 @@ export function createEditorServices(registries: Registries): EditorServices {
   const entries = [...registries.commands].map(
     ([name, entry]) => [name, withHotKey(entry, registries.messages)] as const,
   )
-  const macros = new MacroServices()
   return {
     ...viewerServices(),
     commands: new Map(entries),
@@ -35,7 +34,7 @@ export function createEditorServices(registries: Registries): EditorServices {
     createInput: (editor) => new InputViewController(editor),
     createHotKeys: () => new HotKeySetting(),
     createAuthorization: () => new AuthorizationSetting(),
-    createMacro: (editor) => macros.getInstance(editor),
+    createMacro: (editor) => MacroService.getInstance(editor),
     createIdlePointer,
   }
 }

@@ -13,7 +13,7 @@ test('a stage does nothing before its start, loops or stops after its last step'
     override onStopStage = (stage: number) => void log.push(`stop ${stage}`)
     override onCleanup = () => void log.push('cleanup')
   }
-  const make = () => new Stage({} as never, { onEndStage: (...args) => log.push(`end ${args}`) })
+  const make = () => new Stage({} as never, undefined, undefined, { onEndStage: (...args) => log.push(`end ${args}`) })
   const stage = make()
   stage.triggerStage('onStopStage')
   expect(log).toEqual([])

@@ -79,7 +79,7 @@ export class ValueInput {
     return this.typed && 'value'
   }
 
-  private read(text: string): TypedValue | undefined {
+  read(text: string): TypedValue | undefined {
     const { mode, host } = this
     const { inputViewController: input, startPos } = host
     if (mode === JigAcquireInputMode.String) return { text }

@@ -1,4 +1,4 @@
-import type { Point } from '#geometry/types.ts'
+import type { Bbox, Point } from '#geometry/types.ts'
 import { clamp } from '#geometry/vec.ts'
 import type { HintType, ShownKeyword } from '../framework/inputPort.ts'
 import { TextField } from './textField.ts'
@@ -31,6 +31,8 @@ export class CommandLineBox {
   private clickKeyword?: (event: MouseEvent) => void
   private popTimer?: ReturnType<typeof setTimeout>
   private bottom = 0
+  /** Remembered, since reading it makes the browser lay out the page. */
+  private size = { width: 0, height: 0 }
 
   constructor(private readonly anchor: HTMLElement) {
     this.page = anchor.ownerDocument
@@ -82,6 +84,18 @@ export class CommandLineBox {
       if (event.target !== this.edgesText.el) event.preventDefault()
     })
     anchor.append(this.el)
+    new ResizeObserver(() => {
+      this.size = { width: this.el.offsetWidth, height: this.el.offsetHeight }
+    }).observe(this.el)
+  }
+
+  /** What the bar covers of a canvas of this size. */
+  areaIn(width: number, height: number): Bbox | undefined {
+    const { size, bottom } = this
+    const maxY = height - bottom
+    return size.height
+      ? { minX: (width - size.width) / 2, maxX: (width + size.width) / 2, minY: maxY - size.height, maxY }
+      : undefined
   }
 
   private create(className: string, ...children: Node[]): HTMLElement {

@@ -1,18 +1,19 @@
 import { getDegreeToParser, normalizeDegrees } from '#common/angleUnits.ts'
 import { EventManager } from '#common/events.ts'
 import { getDecimalToParser } from '#common/linearUnits.ts'
-import { CoordinateType } from '#editor/settings/defaults.ts'
 import { directionAngle, toDegree } from '#geometry/angle.ts'
 import type { Point } from '#geometry/types.ts'
-import { add, distance, polar } from '#geometry/vec.ts'
+import { distance, polar } from '#geometry/vec.ts'
 import type { EditorHost } from '../framework/host.ts'
 import type { HintType, InputPort, ShownKeyword } from '../framework/inputPort.ts'
 import { InputMode } from '../framework/vocabulary.ts'
-import { CommandLineBox } from './commandLineBox.ts'
+import { InputType } from './baseInputView.ts'
+import type { CommandLineBox } from './commandLineBox.ts'
+import { CommandLineView } from './commandLineView.ts'
 import { DynamicInputView } from './dynamicInputView.ts'
 import './input.css'
 import { InputLocks } from './locks.ts'
-import { type ParsedInput, parseInput } from './parse.ts'
+import type { ParsedInput } from './parse.ts'
 import { setThemeMode } from './themeMode.ts'
 import { TypingKeys } from './typingKeys.ts'
 
@@ -27,8 +28,7 @@ export class InputViewController implements InputPort {
     onClickKeyWord: new EventManager<[string]>(),
     onTyped: new EventManager(),
   }
-  readonly commandLineView = { angleLock: false }
-  readonly commandLineBox: CommandLineBox
+  readonly commandLineView: CommandLineView
   readonly dynamicInputView: DynamicInputView
   private readonly locks: InputLocks
   private readonly keys: TypingKeys
@@ -48,9 +48,9 @@ export class InputViewController implements InputPort {
     const view = editor.drawingView
     const owner = view.canvasElement.parentElement as HTMLElement
     this.locks = new InputLocks(() => view.coordinate.currentAngle)
-    this.dynamicInputView = new DynamicInputView(owner, () => this.canvasSize)
-    this.commandLineBox = new CommandLineBox(owner)
-    this.commandLineBox.setClickInfoEvent(({ currentTarget }) =>
+    this.dynamicInputView = new DynamicInputView(editor, owner, () => this.canvasSize)
+    this.commandLineView = new CommandLineView(editor, owner)
+    this.commandLineView.setClickInfoEvent(({ currentTarget }) =>
       this.events.onClickKeyWord.dispatch((currentTarget as HTMLElement).title),
     )
     this.dynamicInputView.setInputHandler((hadText) => this.onTyped(hadText))
@@ -63,6 +63,10 @@ export class InputViewController implements InputPort {
       this.size = undefined
     })
     this.onCmdEnd()
+  }
+
+  get commandLineBox(): CommandLineBox {
+    return this.commandLineView.getWidget()
   }
 
   /** The invitation to type makes room for whoever does. */
@@ -85,7 +89,11 @@ export class InputViewController implements InputPort {
   }
   private follow(pixel: Point): void {
     this.offsetPos = pixel
-    if (this.dynamicInputView.box.isShown) this.dynamicInputView.updateDynamicPos(pixel)
+    if (this.dynamicInputView.box.isShown) this.placeDynamicInput()
+  }
+  private placeDynamicInput(): void {
+    const { x, y } = this.canvasSize
+    this.dynamicInputView.updateDynamicPos(this.offsetPos, this.commandLineBox.areaIn(x, y))
   }
   private text(id: string): string {
     return this.editor.intl.formatMessage(id)
@@ -158,6 +166,7 @@ export class InputViewController implements InputPort {
       this.locks.angle = undefined
       this.locks.length = undefined
     }
+    this.commandLineView.setInputMode(this.inputMode)
     this.dynamicInputView.setInputMode(this.inputMode)
   }
 
@@ -211,7 +220,7 @@ export class InputViewController implements InputPort {
   }
 
   getEdgesTextInput(): string {
-    return this.commandLineBox.edgesText.value || (this.dynamicInput() ? this.dynamicInputView.getInputValue() : '')
+    return this.commandLineView.getInputValue() || (this.dynamicInput() ? this.dynamicInputView.getInputValue() : '')
   }
   acquireString(clear = false): string {
     const text = this.getEdgesTextInput()
@@ -253,22 +262,23 @@ export class InputViewController implements InputPort {
   }
   private typed(): void {
     const { activeCmd, hotKeySetting } = this.editor
-    if (!activeCmd) hotKeySetting.currentHotkey = hotKeySetting.find(this.getEdgesTextInput())
+    const text = this.getEdgesTextInput()
+    if (!activeCmd) hotKeySetting.currentHotkey = hotKeySetting.find(text)
+    // What was begun at the cursor has been taken back.
+    if (!activeCmd && !text) this.hideDynamicInput()
     this.events.onTyped.dispatch()
   }
 
   /** The pointer keeps to what stands in the field. */
   lock(): void {
-    const { inputMode, locks } = this
-    const parsed = this.getInputObject(this.dynamicInputView.getInputValue(), {
-      isAngle: inputMode === InputMode.ANGLE,
-    })
+    const { inputMode, locks, dynamicInputView: view } = this
+    const parsed = view.getInputObject(view.getInputValue())
+    const type = view.getInputType(parsed)
+    const known = type === InputType.extendLength ? (this.extendedFrom ?? 0) : 0
+    const isLength = type === InputType.length || type === InputType.extendLength
     locks.position = parsed.type === 'point' ? this.getPosition(this.startPos, parsed) : undefined
-    if (inputMode === InputMode.ANGLE) locks.angle = parsed.type === 'angle' ? parsed.value : undefined
-    else if (inputMode !== InputMode.INPUT) {
-      const known = inputMode === InputMode.EXTEND_LENGTH ? (this.extendedFrom ?? 0) : 0
-      locks.length = parsed.type === 'number' ? known + parsed.value : undefined
-    }
+    if (inputMode === InputMode.ANGLE) locks.angle = type === InputType.angle ? Number(parsed.value) : undefined
+    else if (inputMode !== InputMode.INPUT) locks.length = isLength ? known + Number(parsed.value) : undefined
   }
   lockAngle(degrees: number): void {
     this.locks.angle = degrees
@@ -280,18 +290,10 @@ export class InputViewController implements InputPort {
   }
 
   getInputObject(text: string, { isAngle = false } = {}): ParsedInput {
-    return parseInput(text, this.editor.drawing.systemVariable, isAngle)
+    return this.dynamicInputView.getInputObject(text, { isAngle })
   }
-
-  /** Typed points count from the last point while typing takes place at the cursor. */
   getPosition(base: Point | undefined, { value, coordinate }: Extract<ParsedInput, { type: 'point' }>): Point {
-    const { drawing, drawingView, systemSetting } = this.editor
-    const project = drawing.project as { isModuleActived?(kind: string): boolean } | undefined
-    const usual = this.dynamicInput() ? CoordinateType.RELATIVE : CoordinateType.ABSOLUTE
-    const mode = coordinate ?? (project?.isModuleActived?.('Architecture') ? systemSetting.getCoordinate() : usual)
-    const isRelative = base && mode === CoordinateType.RELATIVE
-    const { coordinate: system } = drawingView
-    return system.applyToPoint(isRelative ? add(system.applyToPoint(base, 'UCS'), value) : value, 'WCS')
+    return this.dynamicInputView.getPosition(base, value, coordinate)
   }
   getEndPos(start: Point | undefined, mouse: Point): Point {
     return this.locks.bend(start, mouse)
@@ -333,7 +335,7 @@ export class InputViewController implements InputPort {
   }
   showDynamicInputBox(): void {
     if (!this.isEnabled || !this.dynamicInput()) return
-    if (!this.dynamicInputView.box.isShown) this.dynamicInputView.updateDynamicPos(this.offsetPos)
+    if (!this.dynamicInputView.box.isShown) this.placeDynamicInput()
     this.dynamicInputView.show()
   }
   reserveDynamicMessage(): void {
@@ -373,9 +375,7 @@ export class InputViewController implements InputPort {
   }
 
   setAsBackgroundColor(color: string): void {
-    const isWhite = color === '#ffffff'
-    this.commandLineBox.el.classList.toggle('light', isWhite)
-    this.commandLineBox.el.classList.toggle('dark', !isWhite)
+    this.commandLineView.setAsBackgroundColor(color)
     setThemeMode(this.editor.drawingView.canvasElement.parentElement as HTMLElement, color)
   }
 }

@@ -1,22 +1,25 @@
-import type { Point } from '#geometry/types.ts'
+import type { Bbox, Point } from '#geometry/types.ts'
+import type { EditorHost } from '../framework/host.ts'
 import type { HintType, ShownKeyword } from '../framework/inputPort.ts'
 import { InputMode } from '../framework/vocabulary.ts'
 import { AngleLengthElement, besideMiddle, type ShownAngle } from './angleLengthElement.ts'
+import { BaseInputView } from './baseInputView.ts'
 import { DynamicInputBox } from './dynamicInputBox.ts'
 import type { InputSource, TextField } from './textField.ts'
 
 /** What the user types at the cursor. */
-export class DynamicInputView {
+export class DynamicInputView extends BaseInputView {
   readonly box: DynamicInputBox
   readonly angleLength: AngleLengthElement
-  inputMode: InputMode = InputMode.INPUT
   private message = ''
 
   constructor(
+    editor: EditorHost,
     owner: HTMLElement,
     /** Width and height of the canvas in pixels. */
     private readonly size: () => Point,
   ) {
+    super(editor)
     this.box = new DynamicInputBox(owner.ownerDocument)
     this.angleLength = new AngleLengthElement(owner.ownerDocument)
     owner.append(this.angleLength.el, this.box.el)
@@ -81,8 +84,8 @@ export class DynamicInputView {
     this.field.set(text, isProgram)
   }
 
-  setInputMode(mode: InputMode): void {
-    this.inputMode = mode
+  override setInputMode(mode: InputMode): void {
+    super.setInputMode(mode)
     if (mode === InputMode.INPUT) this.angleLength.hide()
     else this.angleLength.activate(mode)
     this.box.edgesText.hidden = mode !== InputMode.INPUT
@@ -91,10 +94,15 @@ export class DynamicInputView {
 
   // ----- where it stands -----
 
-  updateDynamicPos({ x, y }: Point): void {
+  /** Inside the canvas, and above what covers its edge. */
+  updateDynamicPos({ x, y }: Point, covered?: Bbox): void {
+    const { box } = this
     const { x: width, y: height } = this.size()
-    const room = Math.max(90, this.box.width + 10)
-    this.box.updatePos({ x: Math.min(x, width - room), y: Math.min(y, height - 30 - this.box.messageHeight) })
+    const room = Math.max(90, box.width + 10)
+    const left = Math.min(x, width - room)
+    const isOver = covered && left + room > covered.minX && left < covered.maxX && y < covered.maxY
+    const bottom = isOver ? covered.minY : height - 10
+    box.updatePos({ x: left, y: Math.min(y, bottom - 20 - box.messageHeight) })
   }
 
   renderAngle(text: string, offsetPos: Point, angle: ShownAngle): void {

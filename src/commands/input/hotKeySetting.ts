@@ -130,12 +130,18 @@ export class HotKeySetting implements HotKeyService {
 
   // ----- finding -----
 
+  /** Full names of what the user has switched off. */
+  get disableKeySet(): ReadonlySet<string> {
+    return new Set(this.list.flatMap((entry) => (entry.disabled ? [entry.defaultKeyFullName] : [])))
+  }
+
   /** What the user chose for the text, else the entry with this short name, full name or name in the user's language. */
   find(text: string): HotKeyEntry | undefined {
     const typed = text.trim().toUpperCase()
     if (!typed) return undefined
     if (this.chosen?.typed === typed) return this.chosen.entry
-    const active = this.list.filter((entry) => !entry.disabled)
+    const { disableKeySet } = this
+    const active = this.list.filter((entry) => !disableKeySet.has(entry.defaultKeyFullName))
     return (
       active.find((entry) => codesOf(entry).includes(typed)) ??
       active.find((entry) => entry.defaultKeyFullName === typed || entry.displayName.toUpperCase() === typed) ??

@@ -1,7 +1,20 @@
 import { feature } from '#common/feature.ts'
+import { PlayMacroCmd, RecordMacroCmd } from './macroCommands.ts'
 
 export default feature({
+  commands: [
+    { name: 'recordMacro', keys: ['RM'], cmd: RecordMacroCmd },
+    { name: 'playMacro', keys: ['PM'], cmd: PlayMacroCmd },
+  ],
   messages: {
+    'cmd.recordMacro': { en: 'Record macro', cn: '录制宏', tw: '錄製巨集', ru: 'Записать макрос' },
+    'cmd.playMacro': { en: 'Play macro', cn: '运行宏', tw: '執行巨集', ru: 'Выполнить макрос' },
+    'tips.macro.recording': {
+      en: 'Everything you do is being recorded. RM saves it as a macro.',
+      cn: '正在录制您的操作。键入 RM 可保存为宏。',
+      tw: '正在錄製您的操作。鍵入 RM 可儲存為巨集。',
+      ru: 'Ваши действия записываются. RM сохранит их как макрос.',
+    },
     'tips.macro.unreadable': {
       en: 'This is no macro script.',
       cn: '无法读取此宏脚本。',

@@ -10,7 +10,7 @@ import drawLine from '../draw/line/feature.ts'
 import move from '../modify/move/feature.ts'
 import moveVertex from '../modify/moveVertex/feature.ts'
 import trim from '../modify/trim/feature.ts'
-import { MacroServices } from './macroService.ts'
+import { MacroService } from './macroService.ts'
 import { compileFlow, convertRegExp, parseScript } from './script.ts'
 import type { MacroNode } from './vocabulary.ts'
 
@@ -40,7 +40,6 @@ test('a text is found literally, signs included', () => {
 })
 
 let told: string[]
-const services = new MacroServices()
 
 /** As the page makes it: whoever listens hears of each command that starts. */
 function open() {
@@ -54,7 +53,7 @@ function open() {
   }
   Object.assign(editor, { events, triggerCmd })
   editor.store(ObjectNameEnum.Line, 1, { x1: 300, y1: 300, x2: 400, y2: 300 })
-  return { editor, service: services.getInstance(editor as any) }
+  return { editor, service: MacroService.getInstance(editor as any) }
 }
 
 const linesOf = (editor: FakeEditor) =>
@@ -162,13 +161,13 @@ test.each([
 
 test('one shared service at a time; its waiting script goes on even when the callback fails', async () => {
   const { editor } = open()
-  const shared = services.getInstance(editor as any, { single: true })
-  expect(services.getInstance(editor as any, { single: true })).toBe(shared)
+  const shared = MacroService.getInstance(editor as any, { single: true })
+  expect(MacroService.getInstance(editor as any, { single: true })).toBe(shared)
   await shared.load('\\')
   const played = shared.start()
-  const fail = () => services.resumePausedMacroScript(() => expect.fail('callback'))
+  const fail = () => MacroService.resumePausedMacroScript(() => expect.fail('callback'))
   expect(fail).toThrow('callback')
   await played
   expect(fail).not.toThrow()
-  expect(services.getInstance(editor as any, { single: true, type: 'lt' })).not.toBe(shared)
+  expect(MacroService.getInstance(editor as any, { single: true, type: 'lt' })).not.toBe(shared)
 })

@@ -10,8 +10,34 @@ import { AutoMacroStatus, AutoMacroType, type MacroNode } from './vocabulary.ts'
 
 type MacroEditor = PlayedEditor & RecordedEditor
 
+export interface MacroServiceOptions {
+  /** The dialect. All are written alike. */
+  type?: 'lt' | 'lisp'
+  /** Asks for the service that is shared. */
+  single?: boolean
+  actions?: MacroActions
+}
+
 /** Records one macro, or plays one. */
 export class MacroService implements MacroPort {
+  /** The shared one. */
+  static instance?: MacroService
+  private static type?: string
+
+  static getInstance(editor: MacroEditor, { type, single, actions }: MacroServiceOptions = {}): MacroService {
+    if (!single) return new MacroService(editor, actions)
+    const { instance } = MacroService
+    if (instance?.editor === editor && MacroService.type === type) return instance
+    instance?.destroy()
+    MacroService.type = type
+    MacroService.instance = new MacroService(editor, actions)
+    return MacroService.instance
+  }
+
+  static resumePausedMacroScript(callback?: () => void): void {
+    MacroService.instance?.resumePaused(callback)
+  }
+
   readonly events = { statusChanged: new EventManager<[status: string, params?: unknown]>() }
   readonly interpreter = new MacroScriptInterpreter()
   recorder: MacroRecorder
@@ -118,35 +144,5 @@ export class MacroService implements MacroPort {
   destroy(): void {
     this.stop()
     this.events.statusChanged.removeAllEventListener()
-  }
-}
-
-export interface MacroServiceOptions {
-  /** The dialect. All are written alike. */
-  type?: 'lt' | 'lisp'
-  single?: boolean
-}
-
-/** The macro services of a program, one of which may be shared. */
-export class MacroServices {
-  /** The shared one. */
-  instance?: MacroService
-  private type?: string
-
-  constructor(private readonly actions?: MacroActions) {}
-
-  getInstance(editor: MacroEditor, { type, single = false }: MacroServiceOptions = {}): MacroService {
-    if (!single) return new MacroService(editor, this.actions)
-    if (this.instance && (this.instance.editor !== editor || this.type !== type)) {
-      this.instance.destroy()
-      this.instance = undefined
-    }
-    this.type = type
-    this.instance ??= new MacroService(editor, this.actions)
-    return this.instance
-  }
-
-  resumePausedMacroScript(callback?: () => void): void {
-    this.instance?.resumePaused(callback)
   }
 }

@@ -15,8 +15,8 @@ export interface RecordedEditor extends Pick<EditorHost, 'drawingView' | 'active
   readonly events?: { activeCmdChanged: EventManager<[spec: { cmd: string } | undefined]> }
 }
 
-/** These say themselves when they are called. */
-const recordedElsewhere = new Set(['undo', 'redo'])
+/** The first two say themselves when they are called; the others are no part of a macro. */
+const notRecorded = new Set(['undo', 'redo', 'recordMacro', 'playMacro'])
 /** Of a command's record, what another run gets by itself. */
 const ownAttrs = new Set(['cmd', 'cmdName', 'view', 'drawing', 'externalUI', 'isCache'])
 
@@ -69,7 +69,7 @@ export class MacroRecorder {
     ]
     const changed = events?.activeCmdChanged.addEventListener((spec) => {
       // What a press starts, such as the drag of a grip, it starts again when it is played.
-      if (!spec || recordedElsewhere.has(spec.cmd) || (this.press?.isRaw && this.press.isHeld)) return
+      if (!spec || notRecorded.has(spec.cmd) || (this.press?.isRaw && this.press.isHeld)) return
       this.steps.push({ type: AutoMacroType.COMMAND, name: spec.cmd, attrs: attrsOf(this.editor) })
     })
     if (changed) this.ends.push(changed)

@@ -25,6 +25,7 @@ export class BoxSelectJig extends BaseJig<BoxSelectData> {
   private area?: SelectionArea
   private shape?: AreaShape
   private pressTime = Number.NaN
+  override canMouseMoveWhenInput = true
 
   override onPrepare(): void {
     const { startPos } = this.attrs as { startPos?: Point; cmd: any }

@@ -12,6 +12,8 @@ export interface PickHost {
   readonly select: SelectUtil
   /** No windows. */
   readonly onlySelectByClick?: boolean
+  /** What a window would take doesn't light up. */
+  readonly isPlain?: boolean
   /** Whether the entity at `pos` can't be taken, which the user hears. No window begins there. */
   isRefused?(pos: Point): boolean
   /** `area` is missing when a single entity was clicked at `pos`. */
@@ -74,7 +76,7 @@ export class PickGesture {
     }
     area.moveTo(this.host.view.getPosInViewportByEvent(event))
     this.shape.show(area)
-    this.highlight.follow(area, this.host.select)
+    if (!this.host.isPlain) this.highlight.follow(area, this.host.select)
   }
 
   private isDragged = false

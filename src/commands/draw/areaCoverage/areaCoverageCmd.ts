@@ -23,7 +23,7 @@ export class AreaCoverageJig extends BaseChildStageJig<AreaCoverageData> {
 
   override createChildStage(type: string): OutlineStage | PolylineStage | BorderStage {
     const Stage = type === 'polyline' ? PolylineStage : type === 'border' ? BorderStage : OutlineStage
-    const stage = new Stage(this, {
+    const stage = new Stage(this, this.view, this.intl, {
       onEndStage: () => this.end(stage.submitData),
       onChangeStage: (next) => this.changeStage(next),
       onCancel: () => this.cancel(),

@@ -47,13 +47,13 @@ export class HatchJig extends BaseChildStageJig<HatchRecord[]> {
   override createChildStage(type: string): BaseChildStage {
     const onChangeStage = (next: string) => this.changeStage(next)
     if (type !== 'selectPos') {
-      const stage = new HatchChildStageHatch(this, {
+      const stage = new HatchChildStageHatch(this, this.view, this.intl, {
         onChangeStage,
         onEndStage: () => void this.submit(stage.lastData),
       })
       return stage
     }
-    return new HatchChildStageSelectPos(this, {
+    return new HatchChildStageSelectPos(this, this.view, this.intl, {
       onChangeStage,
       onOrigin: (originPoint) => {
         this.change({ originPoint })

@@ -4,7 +4,7 @@ import { type DbHatch, isDbHatch } from '#database/entities/hatch/hatch.ts'
 import { isPointInBbox } from '#geometry/bboxMath.ts'
 import { isInOutline, ptIsInEnclose } from '#geometry/region/inside.ts'
 import type { Point } from '#geometry/types.ts'
-import { BaseChildStage, type StageEvents } from '../../framework/loopStage.ts'
+import { BaseChildStage, type StageClass } from '../../framework/loopStage.ts'
 import type { StepSource } from '../../framework/vocabulary.ts'
 import type { HatchJig, HatchRecord } from './hatchJig.ts'
 import { type FoundPath, RegionSearch } from './regionSearch.ts'
@@ -34,8 +34,8 @@ export class HatchChildStageHatch extends BaseChildStage<HatchJig> {
   private ends: (() => void)[] = []
   private readonly search: RegionSearch
 
-  constructor(ownerJig: HatchJig, events: StageEvents) {
-    super(ownerJig, events)
+  constructor(...args: ConstructorParameters<StageClass<HatchJig>>) {
+    super(...args)
     this.search = new RegionSearch(this.view)
   }
 

@@ -38,7 +38,7 @@ export class LineJig extends ChainJig<LineData> {
 
   override createChildStage(type: string): BaseChildStage {
     const Stage = type === 'arc' ? LineChildStageArc : LineChildStage
-    const stage = new Stage(this, { onEndStage: () => this.addLine(stage) })
+    const stage = new Stage(this, this.view, this.intl, { onEndStage: () => this.addLine(stage) })
     return stage
   }
 

@@ -5,7 +5,7 @@ import type { DbBaseText } from '#database/entities/text/baseText.ts'
 import { VerticalMode } from '#database/entities/text/layoutTypes.ts'
 import { BaseChildStageJig } from '../../framework/childStageJig.ts'
 import { newEntityAttrs } from '../../framework/commitChanges.ts'
-import type { BaseChildStage, StageEvents } from '../../framework/loopStage.ts'
+import type { BaseChildStage, StageClass } from '../../framework/loopStage.ts'
 import { commandOf } from '../../framework/panelJigs.ts'
 import type { StepSource } from '../../framework/vocabulary.ts'
 import {
@@ -20,7 +20,7 @@ import {
 } from './createMultiTextStages.ts'
 import { cleanupStatus, defaultTextHeight } from './editing.ts'
 
-const stages: Readonly<Record<string, new (jig: CreateMultiTextJig, events: StageEvents) => BaseChildStage>> = {
+const stages: Readonly<Record<string, StageClass<CreateMultiTextJig>>> = {
   width: CreateMultiTextChildStageWidth,
   height: CreateMultiTextChildStageHeight,
   rotate: CreateMultiTextChildStageRotate,
@@ -46,7 +46,7 @@ export class CreateMultiTextJig extends BaseChildStageJig<TextData> {
 
   override createChildStage(type: string): BaseChildStage {
     const Stage = Object.hasOwn(stages, type) ? stages[type] : CreateMultiTextChildStage
-    return new Stage(this, {
+    return new Stage(this, this.view, this.intl, {
       onChangeStage: (next) => this.changeStage(next),
       onChangeStartPos: (point) => {
         this.startPos = point

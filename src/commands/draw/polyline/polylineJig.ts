@@ -67,7 +67,7 @@ export class PolylineJig extends ChainJig<PolylineData> {
   // ----- child stages -----
 
   override createChildStage(type: string): PolylineChildStage {
-    const stage: PolylineChildStage = new stageClasses[type](this, {
+    const stage: PolylineChildStage = new stageClasses[type](this, this.view, this.intl, {
       onEndStage: () => {
         this.addItem(stage.lastData)
         if (stage.status === 'stopped') this.changeStage(this.lastGeometryType)

@@ -1,12 +1,10 @@
-import type { StageEvents } from '../../framework/loopStage.ts'
+import type { StageClass } from '../../framework/loopStage.ts'
 import * as arc from './arcStages.ts'
 import type { PolylineJig } from './polylineJig.ts'
 import * as line from './stages.ts'
 
 /** The ways of giving a segment, by the name under which keywords lead to them. */
-export const stageClasses: Readonly<
-  Record<string, new (jig: PolylineJig, events: StageEvents) => line.PolylineChildStage>
-> = {
+export const stageClasses: Readonly<Record<string, StageClass<PolylineJig, line.PolylineChildStage>>> = {
   line: line.PolylineChildStageLine,
   length: line.PolylineChildStageLineLength,
   full: line.PolylineChildStageWidth,

@@ -86,7 +86,7 @@ export class ChangeJig extends BaseChildStageJig<ChangeData> {
   }
 
   createChildStage(type: string): BaseChildStage {
-    return new stages[type as keyof typeof stages](this, {
+    return new stages[type as keyof typeof stages](this, this.view, this.intl, {
       onEndStage: () => this.goOnAfter(type),
       onChangeStage: (next) => this.changeStage(next),
     })
