@@ -33,6 +33,7 @@ export default function TextEditor({ session, onDone }: DialogContentProps<Input
   const { view, isSimpleText } = session.request
   const field = useRef<HTMLTextAreaElement>(null)
   const bar = useRef<HTMLDivElement>(null)
+  const known = useRef('')
   const version = useEventValue(session.changed, () => session.version)
   const [, setMoved] = useState({})
 
@@ -51,13 +52,15 @@ export default function TextEditor({ session, onDone }: DialogContentProps<Input
     const [from, to] = session.selection
     const direction = session.caret < session.anchor ? 'backward' : 'forward'
     if (current.selectionStart !== from || current.selectionEnd !== to) current.setSelectionRange(from, to, direction)
+    known.current = selectionOf(current)
   })
 
   usePointer(session, bar, onDone)
 
   const takeSelection = () => {
     const { current } = field
-    if (!current || document.activeElement !== current) return
+    // The first key tells of a selection that nobody changed, and would take back what the same key did.
+    if (!current || document.activeElement !== current || selectionOf(current) === known.current) return
     const { selectionStart: from, selectionEnd: to, selectionDirection } = current
     if (selectionDirection === 'backward') session.select(to, from)
     else session.select(from, to)
@@ -154,6 +157,9 @@ export default function TextEditor({ session, onDone }: DialogContentProps<Input
     </>
   )
 }
+
+const selectionOf = ({ selectionStart, selectionEnd, selectionDirection }: HTMLTextAreaElement): string =>
+  [selectionStart, selectionEnd, selectionDirection].join()
 
 const frameOf = ({ minX, minY, maxX, maxY }: { minX: number; minY: number; maxX: number; maxY: number }): Frame => ({
   x: minX,

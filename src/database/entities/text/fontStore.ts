@@ -43,6 +43,9 @@ export interface RealFont {
 
 const DEFAULT_FONT_PATH = '/app/static/fonts/'
 
+/** Signs for which many fonts have only a letter that looks alike. */
+const lookAlikes: Readonly<Record<string, string>> = { '∅': 'Ø' }
+
 const asList = <T>(value: T | T[] | null | undefined): T[] =>
   value === null || value === undefined ? [] : Array.isArray(value) ? value : [value]
 
@@ -318,7 +321,7 @@ export class DbFontStore {
       const name = formatFontFamilyName(fontFamily)
       const family = this.store.has(name) ? name : getFontMappingByFontFamily(name).fontFamily
       const font = this.store.get(family)
-      const index = font?.charToGlyphIndex(char)
+      const index = font?.charToGlyphIndex(char) || font?.charToGlyphIndex(lookAlikes[char] ?? char)
       if (font && index) return { family, font, glyph: font.glyphs.get(index) as FontGlyph }
     }
     return undefined
