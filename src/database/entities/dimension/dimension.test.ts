@@ -206,6 +206,16 @@ test('a level text outside a slanted line begins where the line ends', () => {
   expect(lines(dimension).at(-1)).toEqual([9, 7, 14, 13.667])
 })
 
+test('texts turned by their place follow the line while they stand between the extension lines', () => {
+  const drawing = dimensionDrawing({ text: { textAlign: 'iso' }, fit: { dimtmove: 2 } })
+  const angles = [50, 150].map((y) => {
+    const points = { linePoint1: p(0, 0), linePoint2: p(0, 100), dimLinePoint: p(-20, 100) }
+    const dimension = drawing.createTempEntity<DbAlignedDimension>('alignedDimension', { ...points, textPt: p(-40, y) })
+    return textOf(dimension).attrs.rotate
+  })
+  expect(angles).toEqual([90, 0])
+})
+
 test('a dimension shows how far something is dragged, as large at any zoom', () => {
   const dimension = dimensionDrawing().createTempEntity<DbAlignedDimension>('alignedDimension', {})
   for (const zoom of [1, 4]) {

@@ -1,6 +1,7 @@
 import type { DbEntity } from '#database/core/entity.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { numberEqual } from '#common/tolerance.ts'
+import { directionAngle, toRadian } from '#geometry/angle.ts'
 import { besideLine, crossAlong, distanceToLine, footOnLine, footRatio } from '#geometry/lineMath.ts'
 import { GeoPoint } from '#geometry/point.ts'
 import type { Point } from '#geometry/types.ts'
@@ -13,12 +14,19 @@ import type { RotatedAttrs, TwoPointAttrs } from './record.ts'
 import { transformByKeys } from './recordSteps.ts'
 import type { Segment } from './textPlacement.ts'
 
+/** Sine of the angle up to which a text runs along its line. */
+const ALONG = 0.01
+
 /** With a straight dimension line, which may go on to a text outside. */
 export abstract class GeoLinearDimension<A extends TwoPointAttrs = TwoPointAttrs> extends GeoTwoPointDimension<A> {
   override readonly type = DimensionTypeEnum.Rotated
 
   getMeasurement(): number {
     return distance(...this.dimLinePoints)
+  }
+
+  protected override get runsAlongLine(): boolean {
+    return Math.abs(Math.sin(toRadian(this.getTextAngle()) - directionAngle(...this.dimLinePoints))) < ALONG
   }
 
   /** 1 when the text lies on the right of its dimension line, else -1. */

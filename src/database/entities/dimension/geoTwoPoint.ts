@@ -1,6 +1,6 @@
 import type { DbEntity } from '#database/core/entity.ts'
 import { directionAngle, toDegree, toRadian } from '#geometry/angle.ts'
-import { direction, distanceToLine, distanceToSegment, isBetween } from '#geometry/lineMath.ts'
+import { direction, distanceToLine, distanceToSegment, footOnLine, isBetween } from '#geometry/lineMath.ts'
 import type { Point } from '#geometry/types.ts'
 import { along, distance, midPoint, pointTowards, polar, samePoint, transform } from '#geometry/vec.ts'
 import { VerticalMode } from '../text/layoutTypes.ts'
@@ -27,8 +27,6 @@ export interface ExtensionLine {
 const NEAR = 0.1
 /** The same for a text, relative to its height. */
 const NEAR_TEXT = 0.1
-/** Sine of the angle up to which a text runs along its line. */
-const ALONG = 0.01
 /** The lines between the first and the last one of a chain. */
 const NO_LINE_TYPE = 'none'
 
@@ -272,14 +270,11 @@ export abstract class GeoTwoPointDimension<A extends TwoPointAttrs = TwoPointAtt
     const isLevel = textAlign === 'level' || (textAlign === 'iso' && isOutside)
     return !this.attrs.textRotate && isLevel && Math.abs(p1.y - p2.y) > NEAR
   }
-  protected override get runsAlongLine(): boolean {
-    const [p1, p2] = this.dimLinePoints
-    return Math.abs(Math.sin(toRadian(this.getTextAngle()) - directionAngle(p1, p2))) < ALONG
-  }
 
+  /** Between the extension lines, however far from the dimension line. */
   protected isTextBetweenEnds(): boolean {
     const [p1, p2] = this.dimLinePoints
-    return isBetween(p1, p2, this.textPt, NEAR)
+    return isBetween(p1, p2, footOnLine(p1, p2, this.textPt), NEAR)
   }
 
   getTextAngle(): number {

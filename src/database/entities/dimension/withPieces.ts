@@ -90,8 +90,9 @@ export abstract class DbWithPieces<A extends WithChildrenAttrs = WithChildrenAtt
   override scale(basePoint: Point, factor: number): void {
     this.transformBy(scaling(basePoint, factor))
   }
-  override mirror(p1: Point, p2: Point): void {
+  override mirror(p1: Point, p2: Point): this {
     this.transformBy(mirroring(p1, p2))
+    return this
   }
 
   getTextsBySearch(searchText: string): TextSearchResult[] {

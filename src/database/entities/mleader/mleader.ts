@@ -254,11 +254,12 @@ export class DbMLeader extends DbWithPieces<MLeaderAttrs> {
     this.eachChild((child) => child.transformBy(tf, skipChangedKeys))
     this.replaceAttrs(this.moved(tf), skipChangedKeys)
   }
-  override mirror(p1: Point, p2: Point): void {
+  override mirror(p1: Point, p2: Point): this {
     this.eachChild((child) => child.mirror?.(p1, p2))
     const next = { ...this.attrs }
     this.toMLeaderGeo().mirror(next, p1, p2)
     this.replaceAttrs(next)
+    return this
   }
 
   /** Sizes that it sets itself grow too; those of its style are the same for all. */
