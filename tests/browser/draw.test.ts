@@ -46,7 +46,8 @@ test('one of every shape is drawn by keyboard and mouse, shown while it grows, a
   await user.move({ x: 100, y: 560 })
   // Between two pixels a thin line lights both by half.
   expect(Math.min(...(await user.color({ x: 40, y: 500 })))).toBeGreaterThan(100)
-  await act(user, ['50'])
+  // What follows a keyword is typed without touching the mouse.
+  await act(user, ['d', '100'])
   await act(user, ['a', [250, 450], [300, 500], [350, 450]])
   await act(user, ['el', [400, 450], [500, 450], [450, 480]])
   await act(user, ['pol', '6', [600, 470], '50'])
@@ -76,6 +77,28 @@ test('one of every shape is drawn by keyboard and mouse, shown while it grows, a
   expect(await drawn(other, keys.split(' '))).toEqual(expected)
   expect(user.errors).toEqual([])
 }, 120_000)
+
+test('a part is numbered at the edge of the window, where typing moves nothing; its leader is bent at a grip', async () => {
+  const { id } = await program.server.newDrawing([...frame, line(900, 300, 990, 300)])
+  const user = await program.open(id)
+  const { mouse, keyboard } = user.page
+  await act(user, ['pn', 'h', '20', [990, 300]])
+  const origin = await user.at({ x: 0, y: 0 })
+  await keyboard.type('n')
+  expect(await user.at({ x: 0, y: 0 })).toEqual(origin)
+  await keyboard.press('Enter')
+  await act(user, ['12', [950, 350]])
+  const place = ['position.x', 'position.y', 'customedProps.sequences.0', 'customedProps.turnPoint.x']
+  await expect.poll(async () => (await drawn(user, place))?.[1]).toEqual(['partSequence', 990, 300, 12, 950])
+
+  await user.click({ x: 970, y: 325 })
+  await user.move({ x: 950, y: 350 })
+  await mouse.down()
+  await user.move({ x: 900, y: 400 })
+  await mouse.up()
+  await expect.poll(async () => (await drawn(user, place))?.[1]).toEqual(['partSequence', 990, 300, 12, 900])
+  expect(user.errors).toEqual([])
+}, 60_000)
 
 test('lines are joined, turned, scaled, aligned and grouped, each in one step of undo', async () => {
   const { id } = await program.server.newDrawing([...frame, line(100, 100, 200, 100), line(200, 100, 200, 200)])

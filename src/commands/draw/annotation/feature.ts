@@ -10,7 +10,7 @@ export default feature({
       name: 'updateAnnotation',
       keys: ['ATE'],
       cmd: UpdateAnnotationCmd,
-      spec: { edits: [ObjectNameEnum.BlockReference, ObjectNameEnum.Frame] },
+      spec: { edits: [ObjectNameEnum.BlockReference, ObjectNameEnum.Frame, ObjectNameEnum.Device] },
     },
   ],
   messages: {
