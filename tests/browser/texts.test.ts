@@ -35,6 +35,19 @@ test('texts are written with the fonts that the drawing names', async () => {
   expect(window.errors).toEqual([])
 })
 
+test('a text is opened by a double click, and its first key already moves the caret', async () => {
+  const { id } = await program.server.newDrawing([text('Room')])
+  const editor = await program.open(id)
+  const { x, y } = await editor.at({ x: 500, y: 500 })
+  await editor.page.mouse.dblclick(x, y)
+  await editor.page.waitForSelector('.text-editor-field:focus', { state: 'attached' })
+  for (const key of ['Home', '1', 'End', '2', 'Control+Enter']) await editor.page.keyboard.press(key)
+  await editor.page.waitForFunction(() => !window.VelmoraApp?.editor?.hasActiveCmd)
+  const delta = () => editor.page.evaluate(() => window.VelmoraApp?.drawing?.entities()[0].attrs.delta)
+  expect(JSON.parse(await delta())).toEqual([{ insert: '1Room2' }])
+  expect(editor.errors).toEqual([])
+})
+
 const columns = (editor: EditorWindow) =>
   editor.page.evaluate(() => {
     const table = window.VelmoraApp?.drawing?.getModelsByTypeName('table')[0] as unknown as DbTable | undefined
