@@ -8,8 +8,6 @@ export const MAX_SELECT_ENTITY_NUM_FOR_BATCH = 50_000
 /** The largest selection that a command takes, unless it says otherwise. */
 export const MAX_SELECT_ENTITY_NUM = MAX_SELECT_ENTITY_NUM_FOR_BATCH
 export const MAX_PREVIEW_ENTITY_NUM = 5000
-/** Objects in one slice of highlighting. */
-export const HIGHLIGHT_SLICE_SIZE = 2000
 /** How long the drawing server may take for an ordinary batch, in milliseconds. */
 export const MIDDLE_AWAIT_TIME = 60_000
 /** Identifiers in one request for images or symbols. */

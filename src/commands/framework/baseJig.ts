@@ -296,6 +296,7 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
           this.fillAcquireInputOptions(stage.originAcquireInputOptions)
         } finally {
           this.onStartStage(this.currentStage, true)
+          this.update()
         }
       },
     })

@@ -3,6 +3,7 @@ import type { IdlePointer } from '#editor/ports.ts'
 import type { Point } from '#geometry/types.ts'
 import { PickGesture } from '../selection/pickGesture.ts'
 import type { SelectionArea } from '../selection/selectionArea.ts'
+import { CmdName } from './cmdName.ts'
 import type { EditorHost } from './host.ts'
 
 /** A table selects the cell that was clicked. */
@@ -23,7 +24,7 @@ export function createIdlePointer(editor: EditorHost): IdlePointer {
       const isInside = !view.keyShift && selectSet.getSelectNum() === 1 && selectSet.has(clicked)
       clicked.onSelectClicked(pos, { shift: view.keyShift })
       // Pulled on, the pointer selects all cells on its way.
-      if (isInside) editor.triggerCmd('boxSelectDrag', { startPos: pos, entities: [clicked] })
+      if (isInside) editor.triggerCmd(CmdName.BOX_SELECT_DRAG, { startPos: pos, entities: [clicked] })
       return
     }
     const selected = view.keyShift ? entities.filter((entity) => selectSet.has(entity)) : []
@@ -52,7 +53,7 @@ export function createIdlePointer(editor: EditorHost): IdlePointer {
     if (!entity) return false
     const index = selectSet.gripPointMap.get(grip.modelId)?.indexOf(grip.icon) ?? 0
     const gripPoint = { ...grip.icon.position }
-    return editor.triggerCmd('moveVertex', { entity, index, gripPoint, startPos: gripPoint }) !== false
+    return editor.triggerCmd(CmdName.MOVE_VERTEX, { entity, index, gripPoint, startPos: gripPoint }) !== false
   }
 
   return {

@@ -1,10 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import type { CommandEntry } from '#common/feature.ts'
+import type { DbEntity } from '#database/core/entity.ts'
 import lineClass from '#database/entities/line/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { BaseCmd } from './baseCmd.ts'
 import { BaseJig } from './baseJig.ts'
 import { SwitchModeCmd } from './switchMode.ts'
+import { thinned } from './thinned.ts'
 
 const open = (cmd: CommandEntry['cmd']) => new FakeEditor([lineClass, { commands: [{ name: 'test', cmd }] }])
 
@@ -261,4 +263,33 @@ test('the panel of a command starts it with what the user chose there', () => {
   editor.triggerCmd('test')
   externalUI.showModal.mock.calls[1][1](undefined, 'closed')
   expect(editor.activeCmd).toBeUndefined()
+})
+
+test('TT asks for a tracking point in between where a place is wanted; elsewhere it is a text', () => {
+  const { taken, cmd } = asking((jig) => jig.acquirePoint()?.point)
+  const editor = open(cmd)
+  const { snapUtil } = editor.drawingView
+  editor.triggerCmd('test')
+  editor.move(400, 100)
+  editor.type('tt')
+  expect([editor.inputViewController.prompt, snapUtil.tempTrackActive]).toEqual(['tips.typeTrackPoint', true])
+  editor.click(200, 300)
+  expect([taken, snapUtil.tempTrackActive]).toEqual([[], false])
+  editor.click(50, 50)
+  expect(taken).toEqual([{ x: 50, y: 50 }])
+
+  const naming = asking((jig) => jig.acquireString())
+  const other = open(naming.cmd)
+  other.triggerCmd('test')
+  other.type('tt')
+  expect(naming.taken).toEqual(['tt'])
+})
+
+test('a preview of very many entities leaves out what nobody could see, unless little would be left', () => {
+  const entity = (width: number) => ({ bbox: () => ({ minX: 0, minY: 0, maxX: width, maxY: 0 }) }) as DbEntity
+  const small = Array.from({ length: 6000 }, () => entity(1))
+  const large = Array.from({ length: 400 }, () => entity(100))
+  expect(thinned([...small, ...large], 2)).toEqual(large)
+  expect(thinned([...small, ...large.slice(0, 100)], 2)).toHaveLength(6100)
+  expect(thinned(small.slice(0, 100), 2)).toHaveLength(100)
 })

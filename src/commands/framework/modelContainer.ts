@@ -4,8 +4,10 @@ import type { DbEntity } from '#database/core/entity.ts'
 import type { CmdTypeEnum } from '#database/core/enums.ts'
 import type { DbExtract } from '#database/entities/block/definition.ts'
 import type { DbBlockReference } from '#database/entities/block/reference.ts'
+import { Matrix } from '#geometry/matrix.ts'
 import type { MatrixRecord, Point } from '#geometry/types.ts'
 import { applyMotions, type Motion, motionMatrix } from './motion.ts'
+import { thinned } from './thinned.ts'
 
 type WithOwnWay = DbEntity & { isSpecialCmd?(kind: CmdTypeEnum): boolean }
 
@@ -20,6 +22,7 @@ export function splitSpecials(entities: readonly DbEntity[], kind: CmdTypeEnum):
 
 interface PreviewView {
   readonly drawing: DbDrawing
+  getTransformInActiveViewport(): MatrixRecord
   onUpdateEntity(entities: DbEntity[]): void
   onDestroyEntity(entities: DbEntity[]): void
   showTransformed(entities: DbEntity[], matrix: MatrixRecord | null): void
@@ -58,7 +61,8 @@ export class ModelContainer {
     const isStored = (entity: DbEntity) => drawing.getObject(entity.selId) === entity
     this.stored = normals.filter(isStored)
     this.unstored = normals.filter((entity) => !isStored(entity))
-    if (this.unstored.length) this.block = asBlock(drawing, this.unstored)
+    const pixel = 1 / Matrix.calcScaleValue(this.view.getTransformInActiveViewport())
+    if (this.unstored.length) this.block = asBlock(drawing, thinned(this.unstored, pixel))
     this.copies = specials.map((origin) => ({ origin, copy: previewOf(origin) }))
   }
 

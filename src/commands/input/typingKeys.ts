@@ -1,4 +1,5 @@
 import { reachesDrawing, takesTyping } from '#editor/view/keyboard.ts'
+import { CmdName } from '../framework/cmdName.ts'
 import type { EditorHost } from '../framework/host.ts'
 import { isEnter, isSpace } from '../framework/keys.ts'
 import { messageText } from '../framework/text.ts'
@@ -27,7 +28,7 @@ export class TypingKeys {
     if (event.ctrlKey && event.key === '9' && !event.shiftKey) {
       event.preventDefault()
       if (!editor.drawingView.canvasElement.ownerDocument.querySelector('[aria-modal=true]'))
-        editor.triggerCmd('switchCommandBar', { reverse: true })
+        editor.triggerCmd(CmdName.SWITCH_COMMAND_BAR, { reverse: true })
       return
     }
     if (event.key === 'Escape') this.host.commandLineBox.toggleHistroy(false)

@@ -1,4 +1,5 @@
 import { feature } from '#common/feature.ts'
+import { CmdName } from '../framework/cmdName.ts'
 import { reachesDrawing } from '#editor/view/keyboard.ts'
 import type { EditorHost } from '../framework/host.ts'
 import { getKeyDownKey, KEYBOARD_KEY } from '../framework/keys.ts'
@@ -14,7 +15,7 @@ export default feature({
       if (!reachesDrawing(event)) return
       // The browser would mark the texts of the page.
       event.preventDefault()
-      if (!editor.activeCmd) editor.triggerCmd('selectAll')
+      if (!editor.activeCmd) editor.triggerCmd(CmdName.SELECT_ALL)
     })
   },
   commands: [

@@ -48,6 +48,14 @@ export function filterBlockReferenceByViewBox(
   return isFilterAgain ? leaves.filter((leaf) => isInViewBBox(leaf, viewHeight, viewWidth, 0.5)) : leaves
 }
 
+/** The parts of a dimension: its lines, arrows and text. */
+export const filterDimensionByViewBox = (
+  dimension: DbEntity,
+  viewHeight: number,
+  viewWidth: number,
+  tol?: number,
+): DbEntity[] => dimension.childEntities().filter((part) => isInViewBBox(part, viewHeight, viewWidth, tol))
+
 /** The more entities, the larger one has to be. For snapping, blocks and dimensions give their parts. */
 export function filterByViewBox(
   entities: readonly DbEntity[],
@@ -61,8 +69,7 @@ export function filterByViewBox(
   return entities.flatMap((entity) => {
     if (!isInViewBBox(entity, height, width, tol)) return []
     if (isSnap && isReference(entity)) return filterBlockReferenceByViewBox(entity, height, width, isFilterAgain)
-    if (isSnap && /dimension$/i.test(entity.typeName))
-      return entity.childEntities().filter((part) => isInViewBBox(part, height, width, tol))
+    if (isSnap && /dimension$/i.test(entity.typeName)) return filterDimensionByViewBox(entity, height, width, tol)
     return [entity]
   })
 }

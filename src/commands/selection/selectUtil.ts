@@ -50,6 +50,7 @@ export class SelectUtil implements SelectService {
   static findEntityInPolygon = findEntityInPolygon
   static isInViewBBox = screen.isInViewBBox
   static filterByViewBox = screen.filterByViewBox
+  static filterDimensionByViewBox = screen.filterDimensionByViewBox
   static filterBlockReferenceByViewBox = screen.filterBlockReferenceByViewBox
   static breakupBlockReference = screen.breakupBlockReference
 

@@ -2,7 +2,6 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { boxesMeet, type DbEntity, type OsnapPoint } from '#database/core/entity.ts'
 import { isUnbounded, OsnapEnum } from '#database/core/enums.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
-import { isDbCurve } from '#database/entities/curve.ts'
 import { createByCenterAndDistance } from '#geometry/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/types.ts'
 import { isReference, SNAP_THRESHOLD } from '../selection/screenSize.ts'
@@ -17,6 +16,21 @@ export interface NearModel {
   /** Who answers for its points: the parts that were hit, else the entity itself. */
   targets: readonly DbEntity[]
 }
+
+/** What runs along a path. */
+export const curveNames: ReadonlySet<string> = new Set([
+  ObjectNameEnum.Line,
+  ObjectNameEnum.Arc,
+  ObjectNameEnum.Circle,
+  ObjectNameEnum.Ellipse,
+  ObjectNameEnum.EllipseArc,
+  ObjectNameEnum.PolylinePlus,
+  ObjectNameEnum.Polygon,
+  ObjectNameEnum.Rect,
+  ObjectNameEnum.Spline,
+  ObjectNameEnum.Ray,
+  ObjectNameEnum.XLine,
+])
 
 /** The guide of the 45° drawing aid is no target itself. */
 const AUXILIARY_LINE = 'auxiliaryline45Deg'
@@ -69,7 +83,7 @@ export function getNearModels(models: readonly DbEntity[], pos: Point, tol: numb
     const hits = model.getOsnapPoints(OsnapEnum.nearest, pos, tol, undefined, options)
     const [touched] = hits
     // Parts that the pointer doesn't touch have nothing near it either, and there may be thousands.
-    if (!touched) return { model, targets: holdsParts(model) ? [] : [model], isAround: isDbCurve(model) }
+    if (!touched) return { model, targets: holdsParts(model) ? [] : [model], isAround: curveNames.has(model.typeName) }
     const parts = touched.nearModel && touched.grade !== 1 ? hits.flatMap(({ nearModel }) => nearModel ?? []) : []
     return { model, touched, targets: parts.length ? parts : [model] }
   })

@@ -37,3 +37,8 @@ export const DlgKeyEnum = {
   INSERT_SIGNATURE: 'insertSignature',
 } as const
 export type DlgKeyEnum = (typeof DlgKeyEnum)[keyof typeof DlgKeyEnum]
+
+/** The same for dialogs that every discipline uses. */
+export const WsdDlgNameEnum = {
+  CONFIRM_DIALOG: 'confirm-dialog',
+} as const

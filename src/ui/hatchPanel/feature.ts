@@ -1,11 +1,12 @@
 import { feature } from '#common/feature.ts'
+import { CmdName } from '#commands/framework/cmdName.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { WsdDlgKeyEnum } from '../kit/keys.ts'
 import { HatchPanelUI } from './hatchPanelUI.ts'
 
 const panels = {
-  insertHatch: WsdDlgKeyEnum.ADD_HATCH_PANEL,
-  hatchEdit: WsdDlgKeyEnum.EDIT_HATCH_PANEL,
+  [CmdName.INSERT_HATCH]: WsdDlgKeyEnum.ADD_HATCH_PANEL,
+  [CmdName.HATCH_EDIT]: WsdDlgKeyEnum.EDIT_HATCH_PANEL,
 }
 
 export default feature({

@@ -1,3 +1,4 @@
+import { DlgKeyEnum, WsdDlgNameEnum } from '#commands/widgets/keyTables.ts'
 import { EventManager } from '#common/events.ts'
 import type { DbUser } from '#common/user.ts'
 import { ApiServiceErrorCode } from '#database/api/errors.ts'
@@ -7,8 +8,8 @@ import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 /** A connection that is back sooner isn't worth a question. */
 const PATIENCE = 30_000
 
-const QUESTION = 'confirm-dialog'
-const ALERT = 'alert-dialog'
+const QUESTION = WsdDlgNameEnum.CONFIRM_DIALOG
+const ALERT = DlgKeyEnum.ALERT_DIALOG
 
 /** What the user is told when the server, the session or the connection fails. */
 export class ServiceDialogs {

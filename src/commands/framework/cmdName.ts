@@ -1,0 +1,17 @@
+/** Commands that other parts of the program start, or bring a panel for. */
+export const CmdName = {
+  BOX_SELECT_DRAG: 'boxSelectDrag',
+  CREATE_ANNO: 'createAnnotation',
+  CREATE_MULTITEXT: 'createMultiText',
+  DESTROY: 'destroy',
+  EDIT_ENTITY: 'editEntity',
+  FORMAT_PAINTER: 'formatPainter',
+  HATCH_EDIT: 'hatchEdit',
+  INSERT_HATCH: 'insertHatch',
+  INSERT_TABLE: 'insertTable',
+  MOVE_VERTEX: 'moveVertex',
+  QUICK_SELECT: 'quickSelect',
+  SELECT_ALL: 'selectAll',
+  SWITCH_COMMAND_BAR: 'switchCommandBar',
+} as const
+export type CmdName = (typeof CmdName)[keyof typeof CmdName]
