@@ -45,7 +45,7 @@ export function handleBatchDirectDataRelations(
   return [...relations].map(([parentId, children]) => ({ parentId, children }))
 }
 
-const put = (owner: ObjectAttrs, key: string, record: ObjectAttrs) => {
+function put(owner: ObjectAttrs, key: string, record: ObjectAttrs): void {
   const list = owner[key]
   if (Array.isArray(list)) list.push(record)
   else owner[key] = [record]
@@ -55,7 +55,9 @@ const put = (owner: ObjectAttrs, key: string, record: ObjectAttrs) => {
 function ownersOf(records: ObjectAttrs[], drawingId: string): Map<string, ObjectAttrs> {
   const named = new Set<string | undefined>()
   for (const { parent_id } of records) if (parent_id !== drawingId) named.add(parent_id)
-  return new Map(named.size ? records.flatMap((r) => (named.has(r.id) ? [[r.id as string, r]] : [])) : [])
+  const owners = new Map<string, ObjectAttrs>()
+  if (named.size) for (const record of records) if (named.has(record.id)) owners.set(record.id as string, record)
+  return owners
 }
 
 /** The moves that the records don't hold, by the identifiers of the moved. */
@@ -89,9 +91,11 @@ export function analysisDrawingData(lines: Iterable<RecordLine>): DrawingInfo | 
     delete drawing.moves
     drawing.matrices = matricesOf(moves, drawing.id as string)
   }
-  const owners = ownersOf(records, drawing.id as string)
+  const drawingId = drawing.id as string
+  const owners = ownersOf(records, drawingId)
   for (const record of records) {
-    const owner = record.parent_id ? owners.get(record.parent_id) : undefined
+    const { parent_id } = record
+    const owner = parent_id && parent_id !== drawingId ? owners.get(parent_id) : undefined
     const typeName = getTypeName(Number.parseInt(record.id as string, 10))
     if (typeName === ObjectNameEnum.SortentsTable) (owner ?? drawing).sortEntTable = record
     else if (owner) put(owner, 'nestedEntities', record)

@@ -38,12 +38,60 @@ function parseLine(text: string): ObjectAttrs | undefined {
   }
 }
 
-/** Parses many lines in one go, which is quicker; one by one where any of them is no JSON. */
-function parseLines(text: string): (ObjectAttrs | undefined)[] {
-  try {
-    return JSON.parse(`[${text.replaceAll('\n', ',')}]`)
-  } catch {
-    return text.split('\n').map(parseLine)
+const [NEWLINE, COMMA, OPEN, CLOSE] = ['\n', ',', '[', ']'].map((sign) => sign.charCodeAt(0))
+
+/**
+ * Puts the chunks of a stream together to lines. Many lines are decoded and parsed in one go, as the list that they
+ * become with a comma for each end of a line; no line holds one inside.
+ */
+class LineReader {
+  private bytes = new Uint8Array(256 * 1024)
+  /** The first byte is kept for the list to begin with. */
+  private length = 1
+  private readonly decoder = new TextDecoder()
+
+  /** What stands on the lines that the chunk completes. */
+  read(chunk: Uint8Array): unknown[] {
+    const end = chunk.lastIndexOf(NEWLINE)
+    const last = this.length + end
+    this.append(chunk)
+    if (end < 0) return []
+    const values = this.parse(last)
+    this.bytes.copyWithin(1, last + 1, this.length)
+    this.length -= last
+    return values
+  }
+
+  /** What stands on the last line, which may have no end. */
+  finish(): unknown[] {
+    this.append(Uint8Array.of(NEWLINE))
+    return this.parse(this.length - 1)
+  }
+
+  private append(chunk: Uint8Array): void {
+    const length = this.length + chunk.length
+    if (length > this.bytes.length) {
+      const larger = new Uint8Array(2 * length)
+      larger.set(this.bytes.subarray(0, this.length))
+      this.bytes = larger
+    }
+    this.bytes.set(chunk, this.length)
+    this.length = length
+  }
+
+  private parse(end: number): unknown[] {
+    const list = this.bytes.subarray(0, end + 1)
+    const ends: number[] = []
+    for (let at = list.indexOf(NEWLINE); at >= 0; at = list.indexOf(NEWLINE, at + 1)) ends.push(at)
+    for (const at of ends) list[at] = COMMA
+    list[0] = OPEN
+    list[end] = CLOSE
+    try {
+      return JSON.parse(this.decoder.decode(list))
+    } catch {
+      // One of them is no JSON.
+      return ends.map((at, i) => parseLine(this.decoder.decode(list.subarray(i ? ends[i - 1] + 1 : 1, at))))
+    }
   }
 }
 
@@ -57,20 +105,16 @@ export async function convertStreamingDataWithFetchBody(
   onRecords?: RecordsListener,
 ): Promise<ObjectAttrs[]> {
   const records: ObjectAttrs[] = []
-  const decoder = new TextDecoder()
-  let carried = ''
-  const take = (text: string) => {
-    for (const record of parseLines(text)) if (typeof record === 'object' && record) records.push(record)
+  const lines = new LineReader()
+  const take = (values: unknown[]) => {
+    for (const value of values) if (typeof value === 'object' && value) records.push(value)
   }
   for await (const chunk of body as AsyncIterable<Uint8Array>) {
-    const text = carried + decoder.decode(chunk, { stream: true })
-    const end = text.lastIndexOf('\n')
-    carried = text.slice(end + 1)
-    if (end > 0) take(text.slice(0, end))
+    take(lines.read(chunk))
     onProgress?.(records.length)
     if (onRecords) await onRecords(records)
   }
-  take((carried + decoder.decode()).trim())
+  take(lines.finish())
   return records
 }
 

@@ -117,18 +117,26 @@ export class AreaIndex<T extends Indexed> {
 
   /** Puts the newcomers into a tree, together with those of trees that aren't much larger. */
   settle(): void {
-    const slots: number[] = []
-    const take = (list: Iterable<number>) => {
-      for (const slot of list) (this.items[slot] ? slots : this.unused).push(slot)
-    }
-    take(this.loose)
+    const { items, trees, unused } = this
+    let slots = Uint32Array.from(this.loose)
     this.loose = []
-    while (this.trees.length && (this.trees.at(-1) as Tree).slots.length < 2 * slots.length)
-      take((this.trees.pop() as Tree).slots)
-    if (slots.length) this.trees.push(this.build(slots))
+    while (trees.length && (trees.at(-1) as Tree).slots.length < 2 * slots.length) {
+      const tree = (trees.pop() as Tree).slots
+      const both = new Uint32Array(slots.length + tree.length)
+      both.set(slots)
+      both.set(tree, slots.length)
+      slots = both
+    }
+    let count = 0
+    for (let i = 0; i < slots.length; i++) {
+      const slot = slots[i]
+      if (items[slot]) slots[count++] = slot
+      else unused.push(slot)
+    }
+    if (count) trees.push(this.build(slots.subarray(0, count)))
   }
 
-  private build(slots: number[]): Tree {
+  private build(slots: Uint32Array): Tree {
     const { boxes } = this
     const sorted = this.sort(slots)
     const levels: Float64Array[] = []
@@ -157,7 +165,7 @@ export class AreaIndex<T extends Indexed> {
   }
 
   /** By the places of their middles along the curve. */
-  private sort(slots: number[]): Uint32Array {
+  private sort(slots: Uint32Array): Uint32Array {
     const { boxes } = this
     let [left, low, right, high] = [Infinity, Infinity, -Infinity, -Infinity]
     for (const slot of slots) {
@@ -171,7 +179,7 @@ export class AreaIndex<T extends Indexed> {
     }
     const across = (CELLS - 1) / (right - left || 1)
     const up = (CELLS - 1) / (high - low || 1)
-    let sorted = Uint32Array.from(slots)
+    let sorted = slots
     let places = new Uint32Array(slots.length)
     for (let i = 0; i < slots.length; i++) {
       const at = 4 * slots[i]

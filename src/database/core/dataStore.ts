@@ -130,9 +130,18 @@ export class DbDataStore {
     else this.areas.add(entity, box)
   }
 
+  /** Makes room for so many more entities in one go. */
+  reserve(count: number): void {
+    this.areas.reserve(count)
+  }
+
+  indexEntity(entity: DbEntity): void {
+    if (!this.areas.has(entity)) this.enterArea(entity)
+  }
+
   indexEntities(entities: readonly DbEntity[]): void {
-    this.areas.reserve(entities.length)
-    for (const entity of entities) if (!this.areas.has(entity)) this.enterArea(entity)
+    this.reserve(entities.length)
+    for (const entity of entities) this.indexEntity(entity)
   }
 
   unindexEntity(entity: DbEntity): void {

@@ -36,6 +36,9 @@ function partOf(piece: DbEntity): ExplodedPart {
   return { typeName: piece.typeName, attributes: piece.hasCid ? { ...attributes, cid: piece.cid } : attributes }
 }
 
+const IN_LAYOUT = `${TypeEnum.layout}:`
+const IN_DEFINITION = `${TypeEnum.extract}:`
+
 /** The matrix of an entity that stands where its record says. */
 export const IDENTITY: readonly number[] = [1, 0, 0, 1, 0, 0]
 
@@ -315,7 +318,7 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
     const index = this.orderIndex
     if (Number.isNaN(index)) return Number.MAX_VALUE
     const parentId = this.attrs.parent_id ?? ''
-    const owned = parentId.startsWith(`${TypeEnum.layout}:`) || parentId.startsWith(`${TypeEnum.extract}:`)
+    const owned = parentId.startsWith(IN_LAYOUT) || parentId.startsWith(IN_DEFINITION)
     const owner = (owned ? this.parent : this._drawing) as
       | { sortentsTable?: { attrs: { idSortMap?: Record<string, unknown> } } }
       | undefined

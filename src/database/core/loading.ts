@@ -47,9 +47,9 @@ function build(drawing: DbDrawing, record: ObjectAttrs, listed?: string): DbObje
 }
 
 /** An entity that can't be measured can't be shown either. It stays on the server, and the others open without it. */
-export function isSound(entity: DbEntity): boolean {
+export function isSound(entity: DbEntity, measure: (entity: DbEntity) => void = (e) => e.bbox()): boolean {
   try {
-    entity.bbox()
+    measure(entity)
     return true
   } catch (error) {
     console.error(`${entity.typeName} ${entity.selId} is damaged and left out`, error)
@@ -70,6 +70,7 @@ export function loadContent(
 ): { unknownTypes: string[] } {
   const unknown = new Set<string>()
   const model = drawing.entities()
+  const enterIndex = (entity: DbEntity) => drawing.dataStore.indexEntity(entity)
   const take = (list: unknown, typeName?: string) => {
     for (const record of asList(list as ObjectAttrs | ObjectAttrs[])) {
       if (typeof record !== 'object') continue
@@ -106,9 +107,9 @@ export function loadContent(
   for (const key of otherTables) take(attrs[key])
   for (const [typeName, key] of drawing.classes.drawingNameMap) if (!fixedKeys.has(key)) take(attrs[key], typeName)
   take(attrs.nestedEntities)
-  keepOnly(model, isSound)
+  drawing.dataStore.reserve(model.length)
+  keepOnly(model, (entity) => isSound(entity, enterIndex))
   if (!isSorted(model)) model.sort((a, b) => a.order - b.order)
-  drawing.dataStore.indexEntities(model)
   for (const layout of asList<ObjectAttrs>(attrs.layouts)) {
     const object = build(drawing, layout, ObjectNameEnum.Layout) as LayoutLike | undefined
     if (!object) continue
@@ -131,7 +132,11 @@ function keepOnly<T>(list: T[], test: (item: T) => boolean): void {
 }
 
 function isSorted(list: DbEntity[]): boolean {
-  for (let i = 1; i < list.length; i++) if (list[i - 1].order > list[i].order) return false
+  let last = Number.NEGATIVE_INFINITY
+  for (const { order } of list) {
+    if (order < last) return false
+    last = order
+  }
   return true
 }
 

@@ -26,6 +26,10 @@ export function localTypeName(
   attrs: ObjectAttrs,
   stored: string | undefined = getTypeName(attrs.typeCode ?? Number.parseInt(attrs.id ?? '', 10)),
 ): string | undefined {
+  const { customType, sub_type, subType } = attrs
+  // Most of a drawing.
+  if (stored !== undefined && stored !== ObjectNameEnum.BlockReference && !customType && !sub_type && !subType)
+    return convertTypeName(stored)
   const { classes } = drawing
   const known = (name: unknown): name is string => typeof name === 'string' && classes.isRegisteredClass(name)
   const typeName = stored === undefined ? attrs.typeName : stored
@@ -34,6 +38,6 @@ export function localTypeName(
     if (known(ObjectNameEnum.Frame) && isFrameRecord(drawing, attrs)) return ObjectNameEnum.Frame
     if (known(ObjectNameEnum.ExternalReference) && isDrawingId(attrs.extractId)) return ObjectNameEnum.ExternalReference
   }
-  for (const own of [attrs.customType, attrs.sub_type, attrs.subType]) if (known(own)) return own
+  for (const own of [customType, sub_type, subType]) if (known(own)) return own
   return convertTypeName(typeName)
 }
