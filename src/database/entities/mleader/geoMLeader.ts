@@ -247,10 +247,10 @@ export class GeoMLeader {
   /** Keeps the end of the landing where it is when its length in the style changes. */
   updateBasePtByChangeLangdingGaps(landingGap: number): Point | null {
     const { enableDogleg, landingGap: before } = this.leaderStruct
-    if (!this.hasLeaders || this.isVertical || !enableDogleg || !before || this.hasTwoSideLines()) return null
-    const change =
-      landingGap * this.getMLeaderStyleScale() - this.getStructLandingGap(this.hasTextLeftLine(true) ? 0 : 1)
-    return along(this.base, this.textWay, this.hasTextLeftLine(true) ? change : -change)
+    const isOnLeft = this.hasTextLeftLine(true)
+    if (this.isVertical || !enableDogleg || !before || isOnLeft === this.hasTextLeftLine(false)) return null
+    const change = landingGap * this.getMLeaderStyleScale() - this.getStructLandingGap(isOnLeft ? 0 : 1)
+    return along(this.base, this.textWay, isOnLeft ? change : -change)
   }
 
   // ----- sides -----
