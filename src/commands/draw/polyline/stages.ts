@@ -87,7 +87,7 @@ export class PolylineChildStageLine extends PolylineChildStage {
       this.way('arc', 'cmd.polyline.arc', 'A'),
       ...(this.originCount > 1 ? [close] : []),
       this.way('half', 'cmd.polyline.halfWidth', 'H'),
-      this.way('length', 'cmd.polyline.length', 'L'),
+      this.way('length', 'cmd.polyline.byLength', 'L'),
       ...this.undoKeyword,
       this.way('full', 'cmd.polyline.width', 'W'),
     ])

@@ -63,7 +63,7 @@ export class InsertTableJig extends BaseJig<Partial<TableAttrs>> {
     if (!asked) this.setMessage(this.text('cmd.specify.Aor', { A: 'noun.point.insert' }), this.sizeKeywords)
     else {
       const { intlId } = sizes.find(({ key }) => key === asked) as (typeof sizes)[number]
-      this.setMessage(this.text('cmd.input.A', { A: intlId }), [], this.template[asked])
+      this.setMessage(this.text(intlId), [], this.template[asked])
     }
   }
 

@@ -102,7 +102,7 @@ export class ChangeJigChildStagePeculiarity extends ChangeJigChildStage {
     jig.setUserInputControls({ DrawAcquireInputLine: false, HideDynamicInputInfo: true, ReserveMessageOnly: true })
     const { property } = this
     if (property) {
-      jig.setMessage(jig.text('cmd.input.A', { A: property.intlId }))
+      jig.setMessage(jig.text(property.intlId))
       return
     }
     const keywords = properties.map((one) => ({
