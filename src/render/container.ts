@@ -1,5 +1,6 @@
 import type { DbIcon } from '#database/core/icon.ts'
 import type { RenderGeometry } from '#database/core/renderer.ts'
+import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox } from '#geometry/types.ts'
 import { FIXED } from './books.ts'
 import type { CanvasLayer, GeometryId, GpuContainer } from './canvas.ts'
@@ -11,6 +12,7 @@ import { type GpuGeometry, LeafGeometry, type Look, sameLook } from './geometry.
 import { NOWHERE, partsOf } from './parts.ts'
 import { PieceSet, type Store } from './pieceSet.ts'
 import { LEVELS } from './pieces.ts'
+import type { Camera } from './scene/painter.ts'
 
 /** Of more geometries that go at once the places aren't looked up. */
 const MAX_ERASED = 1000
@@ -29,6 +31,8 @@ export class PieceContainer extends PieceSet implements GpuContainer {
   constructor(
     readonly id: string,
     store: Store,
+    /** Drawn over the kept picture. */
+    readonly isOver = false,
   ) {
     super(store)
     this.order = new DrawOrder(store.table)
@@ -268,8 +272,8 @@ export class PieceContainer extends PieceSet implements GpuContainer {
   }
 
   /** Device pixels for a pixel of line width. */
-  weightAt(scale: number, resolution: number): number {
-    return this.fixedWeight === undefined ? resolution : this.fixedWeight * scale
+  weightAt({ matrix, resolution }: Camera): number {
+    return this.fixedWeight === undefined ? resolution : this.fixedWeight * Matrix.calcScaleValue(matrix)
   }
 }
 

@@ -49,7 +49,7 @@ class GpuCanvas implements DrawingCanvas {
   height: number
   resolution: number
   private readonly store: Store
-  private readonly containers: { container: PieceContainer; over: boolean }[] = []
+  private readonly containers: PieceContainer[] = []
   private layers?: CanvasLayer[]
   private matrix: MatrixRecord = IDENTITY
   private painter: Painter
@@ -67,9 +67,7 @@ class GpuCanvas implements DrawingCanvas {
   /** Details may be missing. */
   private coarse = true
   private refinedAt = 0
-  private readonly seenVersions = new Map<PieceContainer, number>()
   private lost = false
-  private lastContainer = 0
 
   constructor(
     readonly element: HTMLCanvasElement,
@@ -153,7 +151,7 @@ class GpuCanvas implements DrawingCanvas {
   set glyphs(source: GlyphSource | undefined) {
     this.source = source
     this.store.glyphs = source && new GlyphBook(source)
-    for (const { container } of this.containers) container.rebuildLetters()
+    for (const container of this.containers) container.rebuildLetters()
   }
 
   get backgroundColor(): string {
@@ -165,13 +163,13 @@ class GpuCanvas implements DrawingCanvas {
     this.background = color
     this.renderer.backgroundColor = color
     this.store.colors.setBackground(color)
-    for (const { container } of this.containers) container.adaptiveBackgroundColor()
+    for (const container of this.containers) container.adaptiveBackgroundColor()
     this.moved = true
   }
 
   createContainer({ over = false }: ContainerOptions = {}): GpuContainer {
-    const container = new PieceContainer(`container${++this.lastContainer}`, this.store)
-    this.containers.push({ container, over })
+    const container = new PieceContainer(`container${this.containers.length}`, this.store, over)
+    this.containers.push(container)
     return container
   }
 
@@ -209,21 +207,21 @@ class GpuCanvas implements DrawingCanvas {
   // ----- frames -----
 
   get dirty(): boolean {
-    return !this.lost && (this.moved || this.overChanged || this.coarse || this.changedContainers().length > 0)
+    return !this.lost && (this.moved || this.overChanged || this.coarse || this.hasChanged())
   }
 
-  private changedContainers(): { over: boolean }[] {
-    return this.containers.filter(({ container }) => container.version !== this.seenVersions.get(container))
+  private hasChanged(): boolean {
+    return this.containers.some((container) => container.isChanged)
   }
 
   render(): boolean {
     if (!this.dirty || this.element.width * this.element.height === 0) return false
-    const changed = this.changedContainers()
-    if (this.moved || changed.some(({ over }) => !over)) this.coarse = true
+    if (this.moved || this.containers.some(({ isChanged, isOver }) => isChanged && !isOver)) this.coarse = true
     // While the view moves, letters that are missing can wait.
     const isReady = this.moved || !this.coarse || this.refineKept()
-    const isUrgent = this.moved || this.overChanged || changed.some(({ over }) => over)
-    if (!isUrgent && !(isReady && this.changedContainers().length)) return !isReady
+    const isUrgent =
+      this.moved || this.overChanged || this.containers.some(({ isChanged, isOver }) => isChanged && isOver)
+    if (!isUrgent && !(isReady && this.hasChanged())) return !isReady
     this.draw()
     return true
   }
@@ -231,7 +229,7 @@ class GpuCanvas implements DrawingCanvas {
   /** Builds details for a while; answers false while it is too early to show them. */
   private refineKept(): boolean {
     const now = performance.now()
-    const kept = this.scene().filter((item) => !item.isOver)
+    const kept = this.scene().filter(({ container }) => !container.isOver)
     const missing = this.refine(kept, now + REFINE_TIME)
     if (missing && now - this.refinedAt < REFINE_INTERVAL) return false
     this.refinedAt = now
@@ -241,29 +239,27 @@ class GpuCanvas implements DrawingCanvas {
 
   /** Answers whether there is more to build. */
   private refine(items: readonly Shown[], deadline: number): boolean {
-    const isFull = this.store.meshes.vertexCount > MAX_DETAIL_VERTICES
     return items.some(({ container, camera, view }) => {
       if (!container.hasDetails) return false
-      if (isFull) container.forgetDetails(view)
+      if (this.store.meshes.vertexCount > MAX_DETAIL_VERTICES) container.forgetDetails(view)
       return container.refine(view, Matrix.calcScaleValue(camera.matrix) / camera.resolution, deadline)
     })
   }
 
   /** What is shown, from bottom to top, and how. */
   private scene(): Shown[] {
-    const all = this.containers.map(({ container }) => container)
     const whole = this.cameraOf(this.matrix)
-    return (this.layers ?? [{ containers: all }]).flatMap(({ containers, matrix, border, orders, hidden }) => {
+    const { layers = [{ containers: this.containers }] } = this
+    return layers.flatMap(({ containers, matrix, border, orders, hidden }) => {
       const camera = matrix ? this.cameraOf(Matrix.create(this.matrix).append(matrix)) : whole
       const inside = border && pixelsInside(border, whole)
       if (inside && !(inside.width > 0 && inside.height > 0)) return []
       const view = seenBbox(camera, inside)
       const frame = border && { polygon: border, camera: whole }
-      return (containers as PieceContainer[]).flatMap((container) => {
-        const known = this.containers.find((c) => c.container === container)
-        if (!known || !container.visible) return []
+      const visible = (containers as PieceContainer[]).filter((container) => container.visible)
+      return visible.map((container) => {
         const own = orders ? { ...camera, levels: container.levelsOf(orders) } : camera
-        return { container, camera: own, view, isOver: known.over, border: frame, hidden }
+        return { container, camera: own, view, border: frame, hidden }
       })
     })
   }
@@ -276,13 +272,12 @@ class GpuCanvas implements DrawingCanvas {
 
   private draw(): void {
     const { painter, element, store } = this
+    // What was just hidden isn't in the scene any more, but still in the kept picture.
+    if (this.containers.some(({ visible, isChanged }) => !visible && isChanged)) this.moved = true
     const scene = this.scene()
-    const over = scene.filter((item) => item.isOver)
+    const over = scene.filter(({ container }) => container.isOver)
     this.refine(over, Number.POSITIVE_INFINITY)
-    // A container may be seen in several places.
-    const views = new Map<PieceContainer, Bbox>()
-    for (const { container, view } of scene) views.set(container, bboxUnion(views.get(container) ?? view, view))
-    for (const [container, view] of views) container.cutRays(view)
+    this.cutRays(scene)
     painter.sync(store)
     if (this.kept?.width !== element.width || this.kept.height !== element.height) {
       this.kept?.dispose()
@@ -291,7 +286,7 @@ class GpuCanvas implements DrawingCanvas {
     }
     this.drawKept(
       this.kept,
-      scene.filter((item) => !item.isOver),
+      scene.filter(({ container }) => !container.isOver),
     )
     painter.bind(undefined)
     painter.drawSheet(this.kept.texture, { a: 2, b: 0, c: 0, d: 2, tx: -1, ty: -1 }, false)
@@ -299,31 +294,44 @@ class GpuCanvas implements DrawingCanvas {
     const frame = over.find(({ border }) => border)?.border
     this.moving?.draw(this.cameraOf(this.matrix), frame && pixelsInside(frame.polygon, frame.camera))
     this.scenePainter.drawAll(over)
-    for (const { container } of this.containers) this.seenVersions.set(container, container.version)
+    for (const container of this.containers) container.shownVersion = container.version
     this.moved = false
     this.overChanged = false
+  }
+
+  private cutRays(scene: readonly Shown[]): void {
+    // A container may be seen in several places.
+    const views = new Map<PieceContainer, Bbox>()
+    for (const { container, view } of scene)
+      if (container.hasRays) views.set(container, bboxUnion(views.get(container) ?? view, view))
+    for (const [container, view] of views) container.cutRays(view)
   }
 
   /** Draws as little as possible: nothing, what came in, the region that changed, or everything. */
   private drawKept(target: Target, scene: readonly Shown[]): void {
     const { painter, scenePainter } = this
-    const changed = scene.filter(({ container }) => container.version !== this.seenVersions.get(container))
+    const changed = this.moved ? [] : scene.filter(({ container }) => container.isChanged)
     if (!this.moved && !changed.length) return
-    const isAnew = this.moved || changed.some(({ container }) => container.changes.all)
-    const region = isAnew ? undefined : changedPixels(changed, target)
-    const top = scene.findLast(({ container }) => !container.isEmpty)
-    const isAddition =
-      !top?.border && !top?.hidden && changed.every((item) => item === top && item.container.changes.isAddition)
     painter.bind(target)
-    painter.limit(region)
-    if (region && isAddition && top) scenePainter.drawChanges(top)
-    else {
+    if (this.moved || changed.some(({ container }) => container.changes.all)) {
       painter.clear(this.background)
-      scenePainter.drawAll(scene, region)
+      scenePainter.drawAll(scene)
+      target.resolve()
+    } else {
+      const region = changedPixels(changed, target)
+      const top = scene.findLast(({ container }) => !container.isEmpty)
+      const isAddition =
+        !top?.border && !top?.hidden && changed.every((item) => item === top && item.container.changes.isAddition)
+      painter.limit(region)
+      if (isAddition && top) scenePainter.drawChanges(top)
+      else {
+        painter.clear(this.background)
+        scenePainter.drawAll(scene, region)
+      }
+      target.resolve(region)
+      painter.limit(undefined)
     }
     for (const { container } of scene) container.drawn()
-    target.resolve(region)
-    painter.limit(undefined)
   }
 
   // ----- pictures of the picture -----

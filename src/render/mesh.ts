@@ -127,7 +127,8 @@ interface Frame {
   unit: number
 }
 const REACH = 2 ** 46
-const HALF = 2 ** 16
+/** Steps in the fine part of a coordinate. */
+export const HALF = 2 ** 16
 /** Room for what will come beside the first piece. */
 const FIRST_ROOM = 2 ** 10
 
@@ -316,20 +317,6 @@ export class Mesh {
   along(axis: 'x' | 'y', index: number): number {
     const at = this.indices[index] * this.stride
     return axis === 'x' ? this.xAt(at) : this.yAt(at)
-  }
-
-  /** The nearest point of the frame's grid, as the graphics processor needs it. */
-  gridPoint(x: number, y: number): { coarse: [number, number]; fine: [number, number]; x: number; y: number } {
-    const { frame } = this
-    const ix = Math.round((x - frame.x) / frame.unit)
-    const iy = Math.round((y - frame.y) / frame.unit)
-    const coarse: [number, number] = [Math.floor(ix / HALF), Math.floor(iy / HALF)]
-    return {
-      coarse,
-      fine: [ix - coarse[0] * HALF, iy - coarse[1] * HALF],
-      x: frame.x + ix * frame.unit,
-      y: frame.y + iy * frame.unit,
-    }
   }
 
   remove(start: number, count: number): void {

@@ -77,6 +77,8 @@ export class PieceSet implements PieceTarget {
 
   /** Grows with every change. */
   version = 0
+  /** The one that the canvas shows. */
+  shownVersion = -1
   readonly changes = new Changes()
 
   constructor(protected readonly store: Store) {}
@@ -254,6 +256,10 @@ export class PieceSet implements PieceTarget {
     for (const tree of this.trees.values()) for (const mesh of tree.all) mesh.drawn = mesh.indexCount
   }
 
+  get isChanged(): boolean {
+    return this.version !== this.shownVersion
+  }
+
   /** The box of everything. */
   bbox(): Bbox {
     let box = NO_BBOX
@@ -261,10 +267,13 @@ export class PieceSet implements PieceTarget {
     return box
   }
 
+  get hasRays(): boolean {
+    return this.rays.size > 0
+  }
+
   /** Cuts lines without end to what is seen. */
   cutRays(view: Bbox): void {
-    if (!this.rays.size || (this.raysCutFor && bboxHolds(this.raysCutFor, view) && bboxHolds(view, this.raysCutFor)))
-      return
+    if (this.raysCutFor && bboxHolds(this.raysCutFor, view) && bboxHolds(view, this.raysCutFor)) return
     this.raysCutFor = view
     this.runs = undefined
     for (const { piece, ray, width } of this.rays.values()) {

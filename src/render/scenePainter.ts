@@ -22,7 +22,6 @@ export interface Shown {
   camera: Camera
   /** What of the drawing the camera shows. */
   view: Bbox
-  isOver: boolean
   /** In the units of the view, which this camera shows. */
   border?: { polygon: readonly Point[]; camera: Camera }
   hidden?: GeometryHiding
@@ -124,10 +123,10 @@ export class ScenePainter {
   }
 }
 
-const weighted = (container: PieceContainer, camera: Camera): Camera => ({
-  ...camera,
-  weight: container.weightAt(Matrix.calcScaleValue(camera.matrix), camera.resolution),
-})
+const weighted = (container: PieceContainer, camera: Camera): Camera => {
+  const weight = container.weightAt(camera)
+  return weight === camera.weight ? camera : { ...camera, weight }
+}
 
 /** What reaches into the picture, or into some of its pixels: wide lines and marks that lie beside it do too. */
 export function seenBbox(camera: Camera, region?: PixelRect): Bbox {

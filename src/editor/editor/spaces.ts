@@ -20,6 +20,7 @@ const REMEMBER_DELAY = 500
 export class EditorSpaces {
   private shown?: LayoutLike
   private remembering?: ReturnType<typeof setTimeout>
+  private movedAt = 0
   private readonly ends: (() => void)[]
 
   constructor(
@@ -82,13 +83,21 @@ export class EditorSpaces {
     else this.switchTo(-1)
   }
 
+  /** One timer for a whole movement: setting one is dear for something that happens in every frame. */
   private remember(): void {
-    clearTimeout(this.remembering)
-    this.remembering = setTimeout(() => this.save(), REMEMBER_DELAY)
+    this.movedAt = performance.now()
+    this.remembering ??= setTimeout(() => this.rememberAtRest(), REMEMBER_DELAY)
+  }
+
+  private rememberAtRest(): void {
+    const left = this.movedAt + REMEMBER_DELAY - performance.now()
+    if (left > 1) this.remembering = setTimeout(() => this.rememberAtRest(), left)
+    else this.save()
   }
 
   private save(): void {
     clearTimeout(this.remembering)
+    this.remembering = undefined
     const view = this.editor.drawingView
     const { a, b, c, d, tx, ty } = view.getTransform()
     const { width, height } = view.canvasSize

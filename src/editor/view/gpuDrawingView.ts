@@ -165,7 +165,8 @@ export class GpuDrawingView extends BaseView {
   private tick(): boolean {
     const start = performance.now()
     const grid = this.editor.systemSetting?.snapSetting.grid
-    if (grid) this.scene.grid.update(this.viewBbox, scaleOf(this.getTransformInActiveViewport()), grid)
+    if (!grid?.isShow) this.scene.grid.remove()
+    else this.scene.grid.update(this.viewBbox, scaleOf(this.getTransformInActiveViewport()), grid)
     const drew = this.canvas.render()
     const cost = performance.now() - start
     this.meter?.frame(cost)

@@ -48,10 +48,6 @@ export class ViewGrid {
   ) {}
 
   update(visible: Bbox, scale: number, setting: GridSetting): void {
-    if (!setting.isShow) {
-      this.remove()
-      return
-    }
     const text = JSON.stringify(setting)
     const { shown } = this
     const ratio = shown ? scale / shown.scale : 0

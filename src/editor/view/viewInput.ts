@@ -32,6 +32,8 @@ export class ViewInput {
     events.onDoubleClick.addEventListener((e) => this.onDoubleClick(e))
     events.onWheel.addEventListener((e) => {
       e.preventDefault()
+      // Nothing around the canvas needs it, and the way up is long.
+      e.stopPropagation()
       view.onZoom(e)
     })
     events.onContextMenu.addEventListener((e) => e.preventDefault())
@@ -244,7 +246,8 @@ export class ViewInput {
     const { editor, view } = this
     const { selectSet } = view.drawing
     if (!editor.hasActiveCmd && !selectSet.getSelectNum()) return false
-    if (editor.activeCmd?.pressShiftToSwitchOrtho === false || view.coordinate.currentUCS) return false
+    const { pressShiftToSwitchOrtho, isPicking } = editor.activeCmd ?? {}
+    if (pressShiftToSwitchOrtho === false || isPicking === false || view.coordinate.currentUCS) return false
     const selected: DbEntity[] = selectSet.getSelectNum() === 1 ? selectSet.data : []
     return selected[0]?.typeName !== ObjectNameEnum.Table
   }

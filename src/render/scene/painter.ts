@@ -2,7 +2,7 @@ import type { MatrixRecord } from '#geometry/types.ts'
 import { colorRgb } from '../color.ts'
 import { MAX_DASHES } from '../dashes.ts'
 import type { DashBook, GradientBook } from '../books.ts'
-import { kindNames, type Mesh, type MeshKind, meshKinds } from '../mesh.ts'
+import { HALF, kindNames, type Mesh, type MeshKind, meshKinds } from '../mesh.ts'
 import { HIDDEN, LEVELS, PIECES_PER_ROW, type PieceTable, zoomStep } from '../pieces.ts'
 import { attributes, fragmentShader, sheetFragmentShader, sheetVertexShader, vertexShader } from './shaders.ts'
 import { type PixelRect, Target } from './target.ts'
@@ -29,6 +29,15 @@ export interface Camera {
 interface Program {
   program: WebGLProgram
   uniform(name: string): WebGLUniformLocation | null
+}
+
+/** What is told anew for every mesh. */
+interface MeshProgram {
+  program: WebGLProgram
+  near: WebGLUniformLocation | null
+  at: WebGLUniformLocation | null
+  linear: WebGLUniformLocation | null
+  shift: WebGLUniformLocation | null
 }
 
 interface MeshBuffers {
@@ -69,7 +78,7 @@ interface Tables {
  */
 export class Painter {
   private readonly started = new Map<MeshKind, WebGLProgram>()
-  private readonly programs = new Map<MeshKind, Program>()
+  private readonly programs: Partial<Record<MeshKind, MeshProgram>> = {}
   private readonly sheet: Program
   private readonly empty: WebGLVertexArrayObject
   private readonly view: WebGLBuffer
@@ -83,8 +92,11 @@ export class Painter {
   private readonly hidings = new Map<string, { texture: WebGLTexture; version: number }>()
   /** Both are needed whole after a lost context. */
   private booksSent = false
-  private current?: Program
+  private current?: MeshProgram
   private camera!: Camera
+  /** The drawing point in the middle of the view. */
+  private middleX = 0
+  private middleY = 0
   private pass: Pass = Pass.opaque
   private isDepthClear = false
 
@@ -142,24 +154,24 @@ export class Painter {
     }
   }
 
-  private programOf(kind: MeshKind): Program {
-    const known = this.programs.get(kind)
-    if (known) return known
+  private programOf(kind: MeshKind): MeshProgram {
+    return this.programs[kind] ?? this.makeProgram(kind)
+  }
+
+  private makeProgram(kind: MeshKind): MeshProgram {
     const { gl } = this
     const made = this.finishLink(this.started.get(kind) ?? this.startLink(vertexShader(kind), fragmentShader(kind)))
-    this.activate(made)
+    gl.useProgram(made.program)
     gl.uniform1i(made.uniform('uPieces'), PIECES_UNIT)
     gl.uniform1i(made.uniform('uDashes'), DASHES_UNIT)
     gl.uniform1i(made.uniform('uPicture'), PICTURE_UNIT)
     gl.uniform1i(made.uniform('uGradients'), GRADIENTS_UNIT)
     gl.uniformBlockBinding(made.program, gl.getUniformBlockIndex(made.program, 'View'), 0)
-    this.programs.set(kind, made)
-    return made
-  }
-
-  private activate(program: Program): void {
-    this.gl.useProgram(program.program)
-    this.current = program
+    const [near, at, linear, shift] = ['uNear', 'uAt', 'uLinear', 'uShift'].map((name) => made.uniform(name))
+    const own = { program: made.program, near, at, linear, shift }
+    this.programs[kind] = own
+    this.current = own
+    return own
   }
 
   private dataTexture(unit: number, filter: number = this.gl.NEAREST): WebGLTexture {
@@ -294,8 +306,13 @@ export class Painter {
     this.camera = camera
     this.pass = pass
     this.current = undefined
-    const { a, b, c, d } = camera.matrix
-    const scale = Math.sqrt(Math.abs(a * d - b * c))
+    const { a, b, c, d, tx, ty } = camera.matrix
+    const det = a * d - b * c
+    const px = camera.width / 2 - tx
+    const py = camera.height / 2 - ty
+    this.middleX = (d * px - c * py) / det
+    this.middleY = (a * py - b * px) / det
+    const scale = Math.sqrt(Math.abs(det))
     this.viewFloats.set([
       2 / camera.width,
       -2 / camera.height,
@@ -343,20 +360,20 @@ export class Painter {
   private drawElements(mesh: Mesh, start: number, count: number): void {
     const { gl } = this
     const mode = meshKinds[mesh.kind].corners === 2 ? gl.LINES : gl.TRIANGLES
-    const draw = () =>
-      gl.drawElements(mode, count, mesh.large ? gl.UNSIGNED_INT : gl.UNSIGNED_SHORT, start * (mesh.large ? 4 : 2))
+    const type = mesh.large ? gl.UNSIGNED_INT : gl.UNSIGNED_SHORT
+    const offset = start * (mesh.large ? 4 : 2)
     // Half the samples let through what lies behind.
     if (mesh.kind === 'veil') gl.enable(gl.SAMPLE_COVERAGE)
     const hasSoftEnds = mesh.kind === 'wideDash' && this.pass === Pass.opaque
     if (hasSoftEnds) this.mixSamples(true)
-    draw()
+    gl.drawElements(mode, count, type, offset)
     if (hasSoftEnds) this.mixSamples(false)
     if (mesh.kind === 'veil') gl.disable(gl.SAMPLE_COVERAGE)
     if (mode !== gl.LINES || this.camera.resolution < FINE_SCREEN) return
-    const shift = this.current?.uniform('uShift') ?? null
+    const shift = this.current?.shift ?? null
     for (const [x, y] of BESIDE) {
       gl.uniform2f(shift, x, y)
-      draw()
+      gl.drawElements(mode, count, type, offset)
     }
     gl.uniform2f(shift, 0, 0)
   }
@@ -376,26 +393,29 @@ export class Painter {
   }
 
   private setUp(mesh: Mesh): void {
-    const { gl, camera } = this
-    const { bbox } = mesh
+    const { gl } = this
+    const { bbox, frame } = mesh
+    const { unit } = frame
     const program = this.programOf(mesh.kind)
-    if (program !== this.current) this.activate(program)
-    const { a, b, c, d, tx, ty } = camera.matrix
-    const det = a * d - b * c
-    const px = camera.width / 2 - tx
-    const py = camera.height / 2 - ty
+    if (program !== this.current) {
+      gl.useProgram(program.program)
+      this.current = program
+    }
+    const { a, b, c, d, tx, ty } = this.camera.matrix
     // The point of the mesh next to the middle of the view: differences from it are small where it matters.
-    const x = Math.max(bbox.minX, Math.min((d * px - c * py) / det, bbox.maxX))
-    const y = Math.max(bbox.minY, Math.min((a * py - b * px) / det, bbox.maxY))
-    const { unit } = mesh.frame
-    const near = mesh.gridPoint(x, y)
-    gl.uniform4i(program.uniform('uNear'), near.coarse[0], near.coarse[1], near.fine[0], near.fine[1])
-    gl.uniform2f(program.uniform('uAt'), a * near.x + c * near.y + tx, b * near.x + d * near.y + ty)
+    const ix = Math.round((Math.max(bbox.minX, Math.min(this.middleX, bbox.maxX)) - frame.x) / unit)
+    const iy = Math.round((Math.max(bbox.minY, Math.min(this.middleY, bbox.maxY)) - frame.y) / unit)
+    const coarseX = Math.floor(ix / HALF)
+    const coarseY = Math.floor(iy / HALF)
+    gl.uniform4i(program.near, coarseX, coarseY, ix - coarseX * HALF, iy - coarseY * HALF)
+    const x = frame.x + ix * unit
+    const y = frame.y + iy * unit
+    gl.uniform2f(program.at, a * x + c * y + tx, b * x + d * y + ty)
     this.linear[0] = a * unit
     this.linear[1] = b * unit
     this.linear[2] = c * unit
     this.linear[3] = d * unit
-    gl.uniformMatrix2fv(program.uniform('uLinear'), false, this.linear)
+    gl.uniformMatrix2fv(program.linear, false, this.linear)
   }
 
   bindPicture(texture: WebGLTexture): void {
@@ -407,7 +427,8 @@ export class Painter {
   /** Lays a texture over the canvas. The matrix takes its unit square, y up, to clip space. */
   drawSheet(texture: WebGLTexture, { a, b, c, d, tx, ty }: MatrixRecord, blend: boolean): void {
     const { gl, sheet } = this
-    this.activate(sheet)
+    gl.useProgram(sheet.program)
+    this.current = undefined
     this.bindPicture(texture)
     gl.uniform1i(sheet.uniform('uPicture'), PICTURE_UNIT)
     gl.uniformMatrix2fv(sheet.uniform('uAcross'), false, [a, b, c, d])
