@@ -1,5 +1,5 @@
 import { Button, Result } from 'antd'
-import { useCallback, useLayoutEffect, useRef, useState } from 'react'
+import { startTransition, useCallback, useLayoutEffect, useRef, useState } from 'react'
 import type { ProgressRecord } from '#editor/editor/events.ts'
 import { useEvent, usePage, useText } from '../kit/context.ts'
 import './frame.css'
@@ -23,10 +23,13 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
   const text = useText()
   const owner = useRef<HTMLDivElement>(null)
   const [loading, setLoading] = useState(initialLoading)
+  const [hasBars, setHasBars] = useState(false)
 
   useLayoutEffect(() => {
     app._canvasOwner = owner.current ?? undefined
     onReady()
+    // The drawing is on its way before the bars around it are made.
+    startTransition(() => setHasBars(true))
   }, [app, onReady])
 
   const { loadingView } = app.appSetting.appUIVisibleConfig
@@ -46,7 +49,7 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
 
   return (
     <div className="editor-frame">
-      <Header drawingName={loading.drawingName} />
+      {hasBars ? <Header drawingName={loading.drawingName} /> : <header className="editor-header" />}
       <Slot name="frame.tools" />
       <main className="editor-main">
         <Slot name="frame.left" />
@@ -71,7 +74,7 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
         )}
       </main>
       <Slot name="frame.commandLine" />
-      <StatusBar />
+      {hasBars ? <StatusBar /> : <footer className="editor-status" />}
     </div>
   )
 }

@@ -1,8 +1,7 @@
 import { EventManager } from '#common/events.ts'
 import { equal } from '#common/objects.ts'
 import { getTypeName, ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
-import { sleep } from '#common/page.ts'
-import { nextFrame } from '#common/slices.ts'
+import { nextFrame, nextTurn } from '#common/slices.ts'
 import { DbDrawing } from '#database/core/drawing.ts'
 import { DbEntity } from '#database/core/entity.ts'
 import type { LayerAttrs } from '#database/core/layer.ts'
@@ -18,7 +17,8 @@ import { type LocalViewport, LocalViewports } from '../../view/localViewports.ts
 /** Milliseconds of drawing at a time, and the share of the loading time that may be spent on it. */
 const SLICE = 40
 const SHARE = 0.3
-const HIDDEN = 200
+/** Milliseconds between two pauses for the browser. */
+const PAUSE = 16
 
 /** These need nothing but their own record, a layer and a line type. */
 const plain = new Set<string | undefined>([
@@ -48,6 +48,8 @@ export class FirstPicture {
   private readonly boxes: Bbox[] = []
   private readonly start = performance.now()
   private spent = 0
+  private isShowing = false
+  private pausedAt = 0
   private readonly last?: LocalViewport
   private readonly isWanted: boolean
 
@@ -59,28 +61,40 @@ export class FirstPicture {
   ) {
     const local = new LocalViewports(drawingId)
     this.last = local.currentViewport()
-    // Sheets show the model in their own ways.
-    this.isWanted = !local.activeId
+    // Sheets show the model in their own ways, and hidden pages show nothing.
+    this.isWanted = !local.activeId && globalThis.document?.visibilityState !== 'hidden'
   }
 
-  /** For the stream of records, which waits while a part is drawn. */
+  /** For the stream of records, which makes room for the browser as long as a part isn't on the screen yet. */
   async take(records: readonly ObjectAttrs[]): Promise<void> {
-    const { editor } = this
     const now = performance.now()
-    if (!this.isWanted || editor.destroyed || this.spent > SHARE * (now - this.start)) return
+    if (this.isShowing) {
+      if (now - this.pausedAt < PAUSE) return
+      await nextTurn()
+      this.pausedAt = performance.now()
+    } else if (this.isWanted && !this.editor.destroyed && this.spent <= SHARE * (now - this.start)) {
+      this.drawNext(records, now)
+      this.spent += performance.now() - now
+    }
+  }
+
+  private drawNext(records: readonly ObjectAttrs[], now: number): void {
+    const { drawingView: view } = this.editor
+    const { scene } = view
     const before = this.drawn.size
-    const { scene } = editor.drawingView
     this.options = scene.sharpness.watch(scene.getRenderOption())
     while (this.next < records.length && performance.now() - now < SLICE) this.read(records[this.next++])
-    if (this.drawn.size > before) {
-      const { drawingView: view } = editor
-      this.look(before === 0)
-      view.changed(() => view.scene.modelContainer.pushCacheToContainer())
-      if (!before) this.shown()
-      // The browser has to show it, which may take it longer than the drawing did. Hidden pages have no frames.
-      await Promise.race([nextFrame(), sleep(HIDDEN)])
-    }
-    this.spent += performance.now() - now
+    if (this.drawn.size === before) return
+    this.look(before === 0)
+    view.changed(() => scene.modelContainer.pushCacheToContainer())
+    if (!before) this.shown()
+    this.isShowing = true
+    // A frame is on the screen once its callbacks are over.
+    void nextFrame()
+      .then(nextTurn)
+      .then(() => {
+        this.isShowing = false
+      })
   }
 
   private read(record: ObjectAttrs): void {
