@@ -155,6 +155,17 @@ describe('a level dimension', () => {
     expect(half.entities().filter(({ typeName }) => typeName === 'hatch')).toHaveLength(1)
   })
 
+  test.each([
+    ['bottom', 5.867, 0],
+    ['middle', 5.433, -0.433],
+    ['top', 5, -0.867],
+  ] as const)('has its deviations at the %s of the value', (verticalPosition, upper, lower) => {
+    const tolerance = { method: 'deviation', upper: 1, lower: 1, heightScale: 0.5, verticalPosition } as const
+    const [{ letters }] = textOf(level(100, {}, { tolerance })).getTextLayout()
+    // "100", "+1" above "-1", all seen from the base line of the value.
+    expect([letters[3], letters[5]].map(({ y }) => round(y - letters[0].y))).toEqual([upper, lower])
+  })
+
   test('with another unit below it has two texts, with a block of another program that block alone', () => {
     const two = level(100, {}, { alternateUnit: { enable: true, placement: 'below', scaleFactor: 0.1 } })
     // Both half heights and two gaps further down.

@@ -1,6 +1,8 @@
 import { describe, expect, test } from 'vitest'
 import type { DbEntity } from '#database/core/entity.ts'
+import { GeoPolyline } from '#geometry/polyline.ts'
 import type { Point } from '#geometry/types.ts'
+import { midPoint } from '#geometry/vec.ts'
 import { dimensionDrawing } from '#testing/dimensions.ts'
 import spline from '../spline/feature.ts'
 import leaderDimension from './feature.ts'
@@ -140,4 +142,13 @@ test.each([
 ])('a leader with $of is not similar', ({ attrs }) => {
   expect(leader().checkSimilar(leader(attrs))).toBe(false)
   expect(leader().checkSimilar(leader())).toBe(true)
+})
+
+test('the arrowhead of a bowed leader lies on its curve', () => {
+  const entity = leader({ type: 'SplineWithArrow', points: [p(0, 0), p(10, 60), p(80, 60)] })
+  const [curve, arrow] = entity.entities()
+  const [[{ dataArray }]] = JSON.parse(arrow.attrs.pathGraphics)
+  const [, left, right] = new GeoPolyline(dataArray).getPoints()
+  const back = midPoint(left, right)
+  expect(curve.getNearest(back, 10)?.minDist).toBeLessThan(0.2)
 })
