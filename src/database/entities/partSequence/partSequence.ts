@@ -1,7 +1,7 @@
 import { DEFAULT_COLOR, IndexColorEnum } from '#common/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { GripPoint } from '#database/core/entity.ts'
-import { RefIdType } from '#database/core/enums.ts'
+import { type CmdTypeEnum, RefIdType } from '#database/core/enums.ts'
 import type { TemplateRecord } from '#database/core/parametric.ts'
 import type { PropertyGroup } from '#database/core/properties.ts'
 import type { RefPath } from '#database/core/refs.ts'
@@ -116,6 +116,10 @@ export class DbMechanicalSequence extends DbCustomBlockEntity<SequenceProps> {
   }
   override mirror(p1: Point, p2: Point): void {
     this.transformBy(mirroring(p1, p2))
+  }
+
+  override isSpecialCmd(kind: CmdTypeEnum): boolean {
+    return kind === 'ROTATE' || super.isSpecialCmd(kind)
   }
 
   /** Only the number grows: the leader goes on pointing at the part. */
