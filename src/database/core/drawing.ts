@@ -132,7 +132,7 @@ export class DbDrawing extends DrawingContent {
   loadLayerGroups(records?: ObjectAttrs | ObjectAttrs[] | null): void {
     loading.loadTable(this, this.layerGroups, records, ObjectNameEnum.LayerGroup)
   }
-  loadExternalReferenceToDrawing(data: { drawing: DrawingAttrs }): Promise<DbDrawing> {
+  loadExternalReferenceToDrawing(data: { drawing: DrawingAttrs; entityMatrixMap?: loading.MatrixMap }): Promise<DbDrawing> {
     const drawing = new DbDrawing(loading.withoutContent(data.drawing), null, this.options)
     return loading.loadReferencedDrawing(this, drawing, data)
   }

@@ -6,6 +6,7 @@ import type { DbDrawing } from './drawing.ts'
 import type { DrawingAttrs, ExternalReferences } from './drawingTypes.ts'
 import { DbEntity } from './entity.ts'
 import type { DbLayer, LayerAttrs } from './layer.ts'
+import type { MatrixMap } from './loading.ts'
 import type { DbObject } from './object.ts'
 import { definitionOf } from './parametric.ts'
 import type { ObjectAttrs } from './record.ts'
@@ -197,9 +198,9 @@ export class DbExternalReferenceManager implements ExternalReferences {
       [...ids].map(async (id) => {
         if (!id || hosts.has(id) || (!force && this.externalReferenceDrawing.has(id))) return
         try {
-          const data = (await read(id)) as { drawing?: DrawingAttrs } | undefined
+          const data = (await read(id)) as { drawing?: DrawingAttrs; entityMatrixMap?: MatrixMap } | undefined
           if (!data?.drawing) return
-          const shown = await this.drawing.loadExternalReferenceToDrawing({ drawing: data.drawing })
+          const shown = await this.drawing.loadExternalReferenceToDrawing({ ...data, drawing: data.drawing })
           shown.sourceDrawingId ??= data.drawing.sourceDrawingId ?? data.drawing.id
           this.cacheApiRequestData.set(id, { drawing: { ...data.drawing, nestedEntities: undefined } })
           await managerOf(shown)?.init()

@@ -276,7 +276,7 @@ export async function loadDrawing(
 export async function loadReferencedDrawing(
   host: DbDrawing,
   drawing: DbDrawing,
-  data: { drawing: DrawingAttrs },
+  data: { drawing: DrawingAttrs; entityMatrixMap?: MatrixMap },
 ): Promise<DbDrawing> {
   drawing.updateAttrs((draft) => {
     draft.systemVariable = { ...draft.systemVariable, ...host.systemVariable }
@@ -286,6 +286,6 @@ export async function loadReferencedDrawing(
   const fonts = drawing.fontStore as Fonts
   await fonts?.updateDrawingFont?.(data.drawing, false)
   if (data.drawing.fontPath && fonts) fonts.fontPath = data.drawing.fontPath
-  loadContent(drawing, data.drawing, undefined, host.zeroLayer)
+  loadContent(drawing, data.drawing, data.entityMatrixMap, host.zeroLayer)
   return drawing
 }

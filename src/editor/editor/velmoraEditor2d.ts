@@ -213,7 +213,7 @@ export class VelmoraEditor2d extends DrawingEditor {
     await this.loader.initSymbols(drawing, data)
     await drawing.fontStore?.updateDrawingFont?.(data.drawing, false)
     if (data.drawing.fontPath && drawing.fontStore) drawing.fontStore.fontPath = data.drawing.fontPath
-    drawing.loadDrawingWithoutLoadingFont(data.drawing as DrawingAttrs)
+    drawing.loadDrawingWithoutLoadingFont(data.entityMatrixMap)
     const references = drawing.entities().filter((e) => e.typeName === ObjectNameEnum.ExternalReference)
     await drawing.externalReferenceManager?.loadData?.(references, { force: true })
     return { drawing, data }

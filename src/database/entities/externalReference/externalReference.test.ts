@@ -15,8 +15,14 @@ const features = [core, line, block, feature]
 const idOf = (letter: string) => `3:${letter.repeat(32)}`
 const managerOf = (drawing: DbDrawing) => drawing.externalReferenceManager as DbExternalReferenceManager
 
-/** Drawings by letter: lines, layers, and the letters of the drawings that they refer to. */
-type Site = Record<string, { lines?: object[]; layers?: object[]; refs?: (string | [string, object])[] }>
+/** Drawings by letter: lines, layers, the letters of the drawings that they refer to, and stored moves. */
+interface Sited {
+  lines?: object[]
+  layers?: object[]
+  refs?: (string | [string, object])[]
+  moves?: Record<string, string>
+}
+type Site = Record<string, Sited>
 
 function recordOf(letter: string, { lines = [], layers = [], refs = [] }: Site[string]): ObjectAttrs {
   const hash = letter.repeat(32)
@@ -40,7 +46,7 @@ async function openSite(site: Site, open = 'a'): Promise<DbDrawing> {
   drawing.options.getDrawingDataById = async (id) => {
     const letter = id.slice(2, 3)
     if (!site[letter]) throw new Error('gone')
-    return { drawing: recordOf(letter, site[letter]) }
+    return { drawing: recordOf(letter, site[letter]), entityMatrixMap: site[letter].moves }
   }
   await drawing.loadDrawing(recordOf(open, site[open]))
   return drawing
@@ -53,10 +59,10 @@ describe('in a drawing', () => {
     vi.spyOn(console, 'error').mockImplementation(() => undefined)
     const drawing = await openSite({
       a: { refs: [['b', { position: { x: 100, y: 0 }, sx: 2, sy: 2 }], 'f'] },
-      b: { lines: [short], refs: ['a'] },
+      b: { lines: [short], refs: ['a'], moves: { [`4:${'b'.repeat(32)}:100`]: '[1,0,0,1,5,0]' } },
     })
     const [shown, lost] = drawing.entities() as DbExternalReference[]
-    expect(shown.bbox()).toEqual({ minX: 100, minY: 0, maxX: 120, maxY: 0 })
+    expect(shown.bbox()).toEqual({ minX: 110, minY: 0, maxX: 130, maxY: 0 })
     expect(drawing.searchEntities({ minX: 110, minY: -1, maxX: 112, maxY: 1 })).toEqual([shown])
     expect(shown.isIntersectedWith({ x: 110, y: 1, width: 2, height: 2 })).toBe(true)
     expect(lost.extract().entities()).toEqual([])

@@ -41,9 +41,21 @@ export class DrawingLoader {
     return asked
   }
 
-  /** A version of a drawing is stored as a drawing of its own. */
-  getDrawingInfoById(drawingId: string, versionId?: string, onRecords?: RecordsListener): Promise<DrawingInformation> {
-    return this.options.api.files.getDrawingFromPartial({ drawingId: versionId || drawingId, onRecords })
+  /** The records of a drawing, and beside them the moves that were never written into them. */
+  async getDrawingInfoById(
+    drawingId: string,
+    versionId?: string,
+    onRecords?: RecordsListener,
+  ): Promise<DrawingInformation> {
+    // A version is stored as a drawing of its own.
+    const id = versionId || drawingId
+    const [info, matrices] = await Promise.all([
+      this.options.api.files.getDrawingFromPartial({ drawingId: id, onRecords }),
+      this.getEntitiesMatrixAndCache(id),
+    ])
+    if (matrices) return { ...info, entityMatrixMap: matrices }
+    const { matrices: own, ...record } = info.drawing
+    return own ? { ...info, drawing: record, entityMatrixMap: own } : info
   }
 
   /** What a drawing calls when it needs more from the server. */
@@ -56,20 +68,14 @@ export class DrawingLoader {
     }
   }
 
-  async convertDrawingId(
+  convertDrawingId(
     drawing: DbDrawing,
     drawingId: string,
     versionId?: string,
     onRecords?: RecordsListener,
   ): Promise<DrawingInformation> {
     Object.assign(drawing.options, { ...this.hooks, ...drawing.options })
-    const [info, matrices] = await Promise.all([
-      this.getDrawingInfoById(drawingId, versionId, onRecords),
-      this.getEntitiesMatrixAndCache(versionId || drawingId),
-    ])
-    // What comes with the records belongs to the same moment; the other answer may be older or newer.
-    const { matrices: own = matrices, ...record } = info.drawing
-    return own ? { ...info, drawing: record, entityMatrixMap: own } : info
+    return this.getDrawingInfoById(drawingId, versionId, onRecords)
   }
 
   getSymbolIds(data: ObjectAttrs): string[] {
