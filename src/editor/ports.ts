@@ -15,6 +15,8 @@ export interface RunningCommand {
   activeState: boolean
   /** False for commands that use Shift for something of their own, such as trim and extend. */
   pressShiftToSwitchOrtho?: boolean
+  /** False while it asks for something else than entities. */
+  readonly isPicking?: boolean
   attrs: CommandAttrs
   /** Dispatched when the command has ended by itself; the editor then forgets it. */
   readonly endEvent?: EventManager

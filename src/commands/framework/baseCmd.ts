@@ -13,6 +13,7 @@ import type { BaseJig } from './baseJig.ts'
 import type { EditorHost, ViewHost } from './host.ts'
 import type { JigOwner } from './jigPreviews.ts'
 import { BaseStatus } from './status.ts'
+import { JigAcquireInputMode } from './vocabulary.ts'
 
 /** Attributes that mean nothing to a panel. */
 const ownAttrs = new Set([
@@ -151,6 +152,10 @@ export abstract class BaseCmd<D = any> extends BaseStatus implements RunningComm
   }
 
   // ----- keys -----
+
+  get isPicking(): boolean {
+    return this.jig?.acquireInputMode === JigAcquireInputMode.SelectionSet
+  }
 
   onKeyDown(event: KeyboardEvent): boolean {
     const isUsed = this.jig?.onKeyDown(event) ?? false

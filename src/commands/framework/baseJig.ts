@@ -167,9 +167,15 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
       return
     }
     // A proposal that is no value for the step only describes what an empty Enter does.
-    if (!typed || typed === this.defaultText) this.enterEmpty(source)
-    else if (!this.selectByWord(typed)) this.setHint(this.text('noun.inputErr'))
+    if (!typed || typed === this.defaultText) {
+      this.enterEmpty(source)
+      input.clearAcquireInput()
+      return
+    }
     input.clearAcquireInput()
+    this.handleInputBox()
+    if (!this.selectByWord(typed)) this.setHint(this.text('noun.inputErr'))
+    this.update()
   }
 
   private enterEmpty(source: StepSource): void {

@@ -263,7 +263,7 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
     Object.assign(this.acquireInputControls, controls)
     this.handleInputBox()
   }
-  private handleInputBox(): void {
+  protected handleInputBox(): void {
     const { inputViewController: input, acquireInputControls: controls } = this
     if (controls.ReserveMessageOnly) input.reserveDynamicMessage()
     else if (controls.HideDynamicInputInfo) input.hideLenAndAngle()

@@ -1,6 +1,6 @@
 import { JigIO } from './jigIO.ts'
 import { StageMachine } from './stageMachine.ts'
-import { defaultInputControls, InputMode, type StepSource } from './vocabulary.ts'
+import { defaultInputControls, InputMode, JigAcquireInputMode, type StepSource } from './vocabulary.ts'
 
 export interface PrepareOptions {
   /** The prompt while nothing is asked. */
@@ -135,6 +135,8 @@ export abstract class JigLife<D = any> extends JigIO<D> {
   }
 
   private followTyping(): void {
+    // A selection goes on counting; any other hint was about what had been typed before.
+    if (this.acquireInputMode !== JigAcquireInputMode.SelectionSet) this.clearHint()
     const text = this.inputViewController.acquireString()
     if (this.keywordInput.isComplete(text)) this.onClickKeyWord(text)
     else this.update()

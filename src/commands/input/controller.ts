@@ -43,6 +43,8 @@ export class InputViewController implements InputPort {
   private offsetPos: Point = { x: 0, y: 0 }
   private size?: Point
   private isEnabled = true
+  /** Commands that only switch something ask for nothing. */
+  private isAsking = false
 
   constructor(readonly editor: EditorHost) {
     const view = editor.drawingView
@@ -112,7 +114,7 @@ export class InputViewController implements InputPort {
   updateCommandBar(): void {
     this.commandLineBox.el.hidden = !this.isEnabled || !this.editor.systemSetting.basicSystemSetting.regular.commandBar
     if (!this.dynamicInput()) this.dynamicInputView.hide()
-    else if (this.editor.activeCmd) this.showDynamicInputBox()
+    else if (this.isAsking) this.showDynamicInputBox()
   }
   /** The drawing is closed, and the place where the views stood is for the next one. */
   destroy(): void {
@@ -123,11 +125,13 @@ export class InputViewController implements InputPort {
   // ----- life of a command -----
 
   onJigStart(): void {
+    this.isAsking = true
     const { activeCmdSpec } = this.editor
     this.commandLineBox.setCommandName(activeCmdSpec ? this.text(`cmd.${activeCmdSpec.cmd}`) : '')
     this.showDynamicInputBox()
   }
   onJigEnd(): void {
+    this.isAsking = false
     this.resetStatus()
     this.setInputMode(InputMode.INPUT)
     this.dynamicInputView.updateContent('')
@@ -198,6 +202,7 @@ export class InputViewController implements InputPort {
     this.dynamicInputView.updateHint(hint, type)
   }
   clearDynamicHint(): void {
+    if (!this.dynamicInputView.box.hasHint) return
     this.updateDynamicHint('')
   }
   updateCommandLineHint(hint: string, type?: HintType): void {

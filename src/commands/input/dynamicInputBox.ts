@@ -54,6 +54,9 @@ export class DynamicInputBox {
     this.measure()
   }
 
+  get hasHint(): boolean {
+    return !this.hint.hidden
+  }
   updateHint(text: string, type?: HintType): void {
     this.hint.textContent = text
     this.hint.hidden = !text

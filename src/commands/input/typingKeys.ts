@@ -79,7 +79,7 @@ export class TypingKeys {
     const text = host.acquireString(true)
     host.hideDynamicInput()
     const entry = host.editor.hotKeySetting.find(text)
-    host.addHistroy(text)
+    host.addHistroy(entry ? text.toUpperCase() : text)
     if (entry) entry.handle()
     else host.updateCommandLineHint(messageText(host.editor.intl, 'tips.unknownCommand', { A: text }), 'error')
   }
