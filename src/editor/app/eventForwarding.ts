@@ -1,16 +1,17 @@
 import type { EventManager } from '#common/events.ts'
 
-/** Listeners on the events of one editor, which all end together. */
+/** Listeners on the events of one editor by name, which all end together. */
 export class EventForwarding {
-  private ends: (() => void)[] = []
+  readonly _eventProxy = new Map<string, () => void>()
 
-  bind<A extends unknown[]>(source: EventManager<A>, target: EventManager<A> | ((...payload: A) => void)): void {
-    const listener = typeof target === 'function' ? target : (...payload: A) => target.dispatch(...payload)
-    this.ends.push(source.addEventListener(listener))
+  /** A second listener under the same name takes the place of the first. */
+  bind<A extends unknown[]>(source: EventManager<A>, key: string, listener: (...payload: A) => void): void {
+    this._eventProxy.get(key)?.()
+    this._eventProxy.set(key, source.addEventListener(listener))
   }
 
   end(): void {
-    for (const end of this.ends) end()
-    this.ends = []
+    for (const end of this._eventProxy.values()) end()
+    this._eventProxy.clear()
   }
 }

@@ -21,7 +21,7 @@ export class LeftBarMenus {
 
   getPluginModulesInfo(): { useds: string[]; selected: string } {
     const useds = this.leftBarConfigGroup.flatMap(({ key, visible }) => (key && visible !== false ? [key] : []))
-    return { useds, selected: this.selected }
+    return { useds: [...new Set(useds)], selected: this.selected }
   }
 
   register({ data, index, overwrite = false }: MenuRegistration): void {

@@ -34,7 +34,14 @@ export interface AppSetting {
   /** The page title follows the name of the drawing. */
   isChangeTitle: boolean
   cantAsyncUserSetting: boolean
-  appUIVisibleConfig: { loadingView: boolean; footerTools: boolean; [part: string]: unknown }
+  appUIVisibleConfig: {
+    loadingView: boolean
+    footerTools: boolean
+    versionHistory?: boolean
+    download?: boolean
+    drawingHelper?: { show?: boolean; helperItemConfig?: Record<string, unknown> }
+    [part: string]: unknown
+  }
   customHeaderLogo?: string
   showXrefLayers: boolean
   /** The online site with a sign-in page of its own. */
@@ -113,6 +120,8 @@ export class VelmoraApp {
   editorMode: DrawingMode = DrawingMode.edit
   /** While set, the read mode is not written into the page address. */
   isLockUrl = false
+  /** Where the pictures of the site lie, such as those of hatch patterns. */
+  imagePath = '/app/static/images'
   /** Whether others' changes are followed at all. */
   coeditEnabled = true
   /** Milliseconds that the server may keep silent before the session counts as lost; 0 doesn't watch. */
@@ -147,6 +156,9 @@ export class VelmoraApp {
   }
   get drawingView(): GpuDrawingView | undefined {
     return this.editor?.drawingView
+  }
+  get _eventProxy(): EventForwarding['_eventProxy'] {
+    return this.forwarding._eventProxy
   }
   get userId(): string {
     return this.options.user.id
@@ -185,8 +197,10 @@ export class VelmoraApp {
   unregisterMenu(registration: Pick<MenuRegistration, 'data'>): void {
     this.menus.unregister(registration)
   }
-  getPluginModulesInfo(): { useds: string[]; selected: string } {
-    return this.menus.getPluginModulesInfo()
+  /** The disciplines of the left bar, and whether the user wants it simple. */
+  getPluginModulesInfo(): { useds: string[]; simply: boolean; selected: string } {
+    const { isSimpleMode = false } = this.editor?.systemSetting.basicSystemSetting.regular ?? {}
+    return { ...this.menus.getPluginModulesInfo(), simply: isSimpleMode }
   }
   registerQuery(handler: QueryHandler): void {
     this.queries.register(handler)
@@ -433,9 +447,21 @@ export class VelmoraApp {
 
   // ----- events of the active editor -----
 
-  /** Hands an event of the editor on, until another editor becomes the active one. */
-  _bindEvent<A extends unknown[]>(target: EventManager<A>, onEvent: EventManager<A> | ((...payload: A) => void)): void {
-    this.forwarding.bind(target, onEvent)
+  /**
+   * Hands an event of the editor on, until another editor becomes the active one: to the event of that name, or to a
+   * listener. Several listeners on one event need names of their own.
+   */
+  _bindEvent<A extends unknown[]>(
+    targetEvent: EventManager<A>,
+    eventKey: string,
+    cacheKey: string | ((...payload: A) => void) = eventKey,
+    eventCallback?: (...payload: A) => void,
+  ): void {
+    const events = this.events as Record<string, EventManager<any> | undefined>
+    const listener =
+      eventCallback ??
+      (typeof cacheKey === 'function' ? cacheKey : (...payload: A) => events[eventKey]?.dispatch(...payload))
+    this.forwarding.bind(targetEvent, typeof cacheKey === 'string' ? cacheKey : eventKey, listener)
   }
 
   unmountEditorEvent(): void {
@@ -443,22 +469,21 @@ export class VelmoraApp {
   }
 
   private bindEditor(editor: VelmoraEditor2d): void {
-    const { events } = this
     const { drawing, drawingView } = editor
-    this._bindEvent(drawing.operationHistory.onChanged, events.historyChanged)
-    this._bindEvent(drawing.events.drawingRenderError, events.drawingRenderError)
-    this._bindEvent(queueOf(drawing).outOfStep, events.drawingOutOfStep)
-    this._bindEvent(drawingView.events.onDoubleClick, events.drawingViewDbClick)
-    this._bindEvent(drawingView.viewEvents.canvasTransformChanged, events.canvasTransformChanged)
-    this._bindEvent(editor.events.drawingLoadingProgress, events.drawingLoadingProgress)
-    this._bindEvent(editor.events.drawingRenderCompleted, events.drawingRenderCompleted)
-    this._bindEvent(editor.events.cacheRenderCompleted, events.cacheRenderCompleted)
-    this._bindEvent(editor.events.systemSettingChanged, events.editorSystemSettingChanged)
-    this._bindEvent(editor.events.getSymbolIds, events.editorGetSymbolIds)
-    this._bindEvent(editor.events.activeCmdChanged, events.activeCmdChanged)
-    this._bindEvent(editor.events.activeLayoutChanged, events.activeLayoutChanged)
-    this._bindEvent(editor.events.onTriggerContextMenu, events.onTriggerContextMenu)
-    this._bindEvent(editor.events.macroStatusChanged, events.macroStatusChanged)
+    this._bindEvent(drawing.operationHistory.onChanged, 'historyChanged')
+    this._bindEvent(drawing.events.drawingRenderError, 'drawingRenderError')
+    this._bindEvent(queueOf(drawing).outOfStep, 'drawingOutOfStep')
+    this._bindEvent(drawingView.events.onDoubleClick, 'drawingViewDbClick')
+    this._bindEvent(drawingView.viewEvents.canvasTransformChanged, 'canvasTransformChanged')
+    this._bindEvent(editor.events.drawingLoadingProgress, 'drawingLoadingProgress')
+    this._bindEvent(editor.events.drawingRenderCompleted, 'drawingRenderCompleted')
+    this._bindEvent(editor.events.cacheRenderCompleted, 'cacheRenderCompleted')
+    this._bindEvent(editor.events.systemSettingChanged, 'editorSystemSettingChanged')
+    this._bindEvent(editor.events.getSymbolIds, 'editorGetSymbolIds')
+    this._bindEvent(editor.events.activeCmdChanged, 'activeCmdChanged')
+    this._bindEvent(editor.events.activeLayoutChanged, 'activeLayoutChanged')
+    this._bindEvent(editor.events.onTriggerContextMenu, 'onTriggerContextMenu')
+    this._bindEvent(editor.events.macroStatusChanged, 'macroStatusChanged')
   }
 
   destroy(): void {

@@ -101,6 +101,9 @@ export class DrawingEditor {
     )
   }
 
+  get project(): DbDrawing['project'] {
+    return this.drawing.project
+  }
   get drawingMode(): DrawingMode {
     return this.drawing.mode
   }

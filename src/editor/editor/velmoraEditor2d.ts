@@ -14,7 +14,7 @@ import type { CommandAttrs } from '../ports.ts'
 import { centerOn } from '../view/camera.ts'
 import { type LocalViewport, LocalViewports } from '../view/localViewports.ts'
 import { DrawingEditor, type EditorOptions } from './drawingEditor.ts'
-import type { DrawingApi, DrawingInformation } from './loading/api.ts'
+import type { DrawingApi, DrawingInformation, RemoteFont } from './loading/api.ts'
 import { DrawingLoader, type LoaderOptions } from './loading/drawingLoader.ts'
 import { FirstPicture } from './loading/firstPicture.ts'
 import { mergeLocalDrawing } from './loading/offlineCopy.ts'
@@ -113,9 +113,9 @@ export class VelmoraEditor2d extends DrawingEditor {
         projectName: fetched.project?.name,
         projectModules: fetched.project?.modules,
       })
-      const info = inPreview ? fetched : await mergeLocalDrawing(fetched, this.store)
+      const info = inPreview ? fetched : await this.mergeLocalDrawing(fetched)
       // Whatever entities refer to has to be there before they are built.
-      await Promise.all([loader.initSymbols(drawing, info), loader.initImages(drawing, info.drawing, drawing.id ?? '')])
+      await Promise.all([this.initSymbols(drawing, info), this.initImages(drawing, info.drawing, drawing.id ?? '')])
       this.assertOpen()
       this.dispatchDrawingLoadingProgress({ percentage: Progress.completed })
       this.takeOwnAttrs(info.drawing)
@@ -175,7 +175,7 @@ export class VelmoraEditor2d extends DrawingEditor {
     const fonts = this.drawing.fontStore as { setRemoteFontList?(list: unknown[]): void } | undefined
     if (!fonts?.setRemoteFontList) return
     try {
-      fonts.setRemoteFontList(await this.loader.getRemoteFontList())
+      fonts.setRemoteFontList(await this.getRemoteFontList())
     } catch (error) {
       console.warn('There is no list of fonts', error)
     }
@@ -193,12 +193,43 @@ export class VelmoraEditor2d extends DrawingEditor {
       .catch((error) => console.warn(error))
   }
 
+  // ----- what others read of drawings -----
+
+  /** Nothing when it can't be read; then whatever shows its loading ends. */
+  async getDrawingInfoById(drawingId: string, versionId?: string): Promise<DrawingInformation | undefined> {
+    try {
+      return await this.loader.getDrawingInfoById(drawingId, versionId)
+    } catch (error) {
+      console.error(error)
+      this.dispatchDrawingLoadingProgress({ percentage: -1 })
+      return undefined
+    }
+  }
+  getRemoteFontList(): Promise<RemoteFont[]> {
+    return this.loader.getRemoteFontList()
+  }
+  /** The library symbols that a drawing record uses. */
+  getSymbolIds(data: ObjectAttrs): string[] {
+    return this.loader.getSymbolIds(data)
+  }
+  initSymbols(drawing: DbDrawing, data: DrawingInformation, symbolIds?: string[]): Promise<void> {
+    return this.loader.initSymbols(drawing, data, symbolIds)
+  }
+  initImages(drawing: DbDrawing, data: ObjectAttrs, drawingId: string): Promise<void> {
+    return this.loader.initImages(drawing, data, drawingId)
+  }
+  /** Adds what was drawn on this machine without the server. */
+  mergeLocalDrawing(info: DrawingInformation): Promise<DrawingInformation> {
+    return mergeLocalDrawing(info, this.store)
+  }
+
   /** Opens another drawing beside this one, such as the version of a reference that is compared. */
   async createDrawing(
     drawingId: string,
     versionId?: string,
-  ): Promise<{ drawing: DbDrawing; data: DrawingInformation }> {
-    const data = await this.loader.getDrawingInfoById(drawingId, versionId)
+  ): Promise<{ drawing: DbDrawing; data: DrawingInformation } | undefined> {
+    const data = await this.getDrawingInfoById(drawingId, versionId)
+    if (!data) return undefined
     const { options, systemVariable } = this.drawing
     const { classes, createFontStore } = options
     const drawing = new DbDrawing(data.drawing as DrawingAttrs, data.project, {
@@ -210,7 +241,7 @@ export class VelmoraEditor2d extends DrawingEditor {
       draft.systemVariable = { ...draft.systemVariable, ...systemVariable }
     }, true)
     drawing.parentDrawing = this.drawing
-    await this.loader.initSymbols(drawing, data)
+    await this.initSymbols(drawing, data)
     await drawing.fontStore?.updateDrawingFont?.(data.drawing, false)
     if (data.drawing.fontPath && drawing.fontStore) drawing.fontStore.fontPath = data.drawing.fontPath
     drawing.loadDrawingWithoutLoadingFont(data.entityMatrixMap)

@@ -9,7 +9,7 @@ export function followDrawing(view: GpuDrawingView): (() => void)[] {
     events.onAddEntity.addEventListener((entities) => view.onAddEntity(entities)),
     events.onUpdateEntity.addEventListener((entities) => view.onUpdateEntity(entities)),
     events.onDestroyEntity.addEventListener((entities) => view.onDestroyEntity(entities)),
-    events.onRerenderEntity.addEventListener((entities) => view.changed(() => scene.onRerenderEntity(entities))),
+    events.onRerenderEntity.addEventListener((entities) => view.onRerenderEntity(entities)),
     events.onRerenderView.addEventListener(() => view.rerender()),
     events.onClearPreview.addEventListener((kind) => view.changed(() => scene.clearPreview(kind))),
     events.onAddIcon.addEventListener((icons) => view.changed(() => scene.addIcons(icons))),
@@ -20,7 +20,7 @@ export function followDrawing(view: GpuDrawingView): (() => void)[] {
       view.sheetWork.mark(changeRenderObjToArr(entities))
     }),
     events.onRerenderAssistantEntityIfSelected.addEventListener((entities) =>
-      view.changed(() => scene.assistants.refresh(entities)),
+      view.onRerenderAssistantEntityIfSelected(entities),
     ),
     events.modelsToImage.addEventListener((request) => {
       request.resImage = view.modelsToImage(request.models, request.imageWidth, request.imageHeight)

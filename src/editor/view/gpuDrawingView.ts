@@ -88,6 +88,8 @@ export class GpuDrawingView extends BaseView {
   offsetPos?: Point
   cursorType: CursorType = CursorTypeEnum.RECT_CROSS10
   canUpdateEntityByDbClick = true
+  /** Where the icon of the user's coordinate system stands. */
+  coordinateSystemTransform?: { translate: Point; rotate: number; scale: Point }
   /** While set, the wheel does nothing. */
   lockView = false
 
@@ -518,6 +520,13 @@ export class GpuDrawingView extends BaseView {
     this.lists.clear()
     this.changed(() => this.scene.onDestroyEntity(entities, container))
     this.sheetWork.follow(changeRenderObjToArr(entities))
+  }
+  /** Draws everything anew, a slice in each frame. */
+  onRerenderEntity(entities: DbEntity[]): void {
+    this.changed(() => this.scene.onRerenderEntity(entities))
+  }
+  onRerenderAssistantEntityIfSelected(entities: DbEntity | DbEntity[]): void {
+    this.changed(() => this.scene.assistants.refresh(changeRenderObjToArr(entities)))
   }
   onSetModelRenderColor(entities: DbEntity | DbEntity[], color: string): void {
     this.changed(() => this.scene.setColor(entities, color))

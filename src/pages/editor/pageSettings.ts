@@ -9,6 +9,7 @@ interface PageSettings {
   sessionExpireTime?: number
   isUseWebSocket?: boolean
   isChangeTitle?: boolean
+  imagePath?: string
   /** A usage-statistics script of the site. */
   statistics?: { src: string; appId: string; siteId: number }
 }
@@ -23,9 +24,10 @@ function read(page: Document): PageSettings {
 }
 
 export function applyPageSettings(app: VelmoraApp, page = document): void {
-  const { statistics, sessionExpireTime, ...setting } = read(page)
+  const { statistics, sessionExpireTime, imagePath, ...setting } = read(page)
   Object.assign(app.appSetting, setting)
   if (sessionExpireTime !== undefined) app.sessionExpireTime = sessionExpireTime
+  if (imagePath !== undefined) app.imagePath = imagePath
   // Outside code runs only where the site has named itself.
   if (!statistics?.src || !statistics.appId || !statistics.siteId) return
   const script = page.createElement('script')
