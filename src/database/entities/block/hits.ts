@@ -25,6 +25,11 @@ export function meetsRect(entity: DbEntity, rect: Rect): boolean {
   )
 }
 
+type Text = DbEntity & { isSeenIn?(rect: Rect, tf: MatrixRecord): boolean }
+
+const meetsThrough = (entity: Text, matrix: MatrixRecord, rect: Rect): boolean =>
+  entity.isSeenIn?.(rect, matrix) ?? placedEntities([entity], matrix).some((placed) => meetsRect(placed, rect))
+
 /** The same for block content under a matrix. Where the matrix distorts, copies stand for what is seen. */
 export function contentMeetsRect(
   content: BlockContent,
@@ -42,9 +47,7 @@ export function contentMeetsRect(
         (entity) =>
           !isField(entity) &&
           inStyle(entity, style, () =>
-            inside
-              ? meetsRect(entity, inside)
-              : entity.display && placedEntities([entity], matrix).some((placed) => meetsRect(placed, rect)),
+            inside ? meetsRect(entity, inside) : entity.display && meetsThrough(entity, matrix, rect),
           ),
       )
   })

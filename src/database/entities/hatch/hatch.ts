@@ -429,10 +429,13 @@ export class DbHatch extends DbEntity<HatchAttrs> {
     if (!isIntersected(boxOfRect(rect), this.bbox())) return false
     const { isIntersectedWithContours, rect: part } = this.getHatchIntersectRect(rect)
     const center = centerPos(boxOfRect(rect))
-    if (!isIntersectedWithContours && !(isPointInBbox(this.bbox(), center) && this.checkGeometryContainPoint(center)))
-      return false
-    if (this.isSolidFill() || this.hasBackground()) return true
-    return isIntersectedWithHatchPattern(part, this.getPattern(), this.attrs.originPoint ?? ORIGIN)
+    const isMet =
+      isIntersectedWithContours ||
+      (isPointInBbox(this.bbox(), center) && this.checkGeometryContainPoint(center)) ||
+      this.getGraphics().some(({ holes }) => holes.flat().some((curve) => curve.isIntersectedWith(rect)))
+    if (!isMet || this.isSolidFill() || this.hasBackground()) return isMet
+    const loops = this.areas().flatMap(({ outer, holes }) => [outer, ...holes])
+    return isIntersectedWithHatchPattern(part, this.getPattern(), this.attrs.originPoint ?? ORIGIN, loops)
   }
 
   override isIntersectedWithPolyline(polyline: GeoCurve): boolean {

@@ -84,8 +84,13 @@ export function isCustomDashPattern(line: PatternLineData, bbox: Bbox): boolean 
   )
 }
 
-/** Whether a line, dash or dot of the pattern crosses the rectangle. */
-export function isIntersectedWithHatchPattern(rect: Rect, lines: readonly PatternLineData[], origin: Point): boolean {
+/** Whether a line, dash or dot of the pattern crosses the rectangle, there where the area between the loops is filled. */
+export function isIntersectedWithHatchPattern(
+  rect: Rect,
+  lines: readonly PatternLineData[],
+  origin: Point,
+  loops?: readonly Point[][],
+): boolean {
   const corners = rectCorners(rect)
   return lines.some((line) => {
     const [angle, , , shift, spacing, ...dashes] = line
@@ -95,32 +100,41 @@ export function isIntersectedWithHatchPattern(rect: Rect, lines: readonly Patter
     const patternLength = periodOf(line)
     for (let n = nMin; n <= nMax; n++) {
       const start = along(along(basePoint(line, origin), vecVector, n * Math.abs(spacing)), sameVector, n * shift)
-      const span = spanInside(start, sameVector, corners)
-      if (!span) continue
-      if (!patternLength) return true
-      const [from, to] = span
-      const segment = { p1: along(start, sameVector, from), p2: along(start, sameVector, to) }
-      const first = countPatternLineStart(segment, start, sameVector, patternLength)
-      const periods = Math.ceil((to - from) / patternLength) + 1
-      const shapeItems = dashes.map((dashLength) => ({ dashLength }))
-      const { points, zeroPoints } = getSourceLines(first, sameVector, periods, { shapeItems, patternLength })
-      const at = (p: Point) => dot(sub(p, start), sameVector)
-      if (zeroPoints.some((p) => at(p) >= from && at(p) <= to)) return true
-      if (points.some((p, i) => i % 2 === 0 && at(p) <= to && at(points[i + 1]) >= from)) return true
+      const [window] = stretchesInside(start, sameVector, [corners])
+      if (!window) continue
+      const filled = loops ? stretchesInside(start, sameVector, loops) : [window]
+      for (const stretch of filled) {
+        const [from, to] = [Math.max(stretch[0], window[0]), Math.min(stretch[1], window[1])]
+        if (from > to) continue
+        if (!patternLength) return true
+        const segment = { p1: along(start, sameVector, from), p2: along(start, sameVector, to) }
+        const first = countPatternLineStart(segment, start, sameVector, patternLength)
+        const periods = Math.ceil((to - from) / patternLength) + 1
+        const shapeItems = dashes.map((dashLength) => ({ dashLength }))
+        const { points, zeroPoints } = getSourceLines(first, sameVector, periods, { shapeItems, patternLength })
+        const at = (p: Point) => dot(sub(p, start), sameVector)
+        if (zeroPoints.some((p) => at(p) >= from && at(p) <= to)) return true
+        if (points.some((p, i) => i % 2 === 0 && at(p) <= to && at(points[i + 1]) >= from)) return true
+      }
     }
     return false
   })
 }
 
-/** Where the line through `p` runs inside a convex ring, in lengths of its direction. */
-function spanInside(p: Point, direction: Point, ring: readonly Point[]): [from: number, to: number] | undefined {
-  const sides = ring.map((corner) => cross(direction, sub(corner, p)))
-  const crossings = ring.flatMap((a, i) => {
-    const next = (i + 1) % ring.length
-    if (sides[i] > 0 === sides[next] > 0) return []
-    return [dot(sub(lerp(a, ring[next], sides[i] / (sides[i] - sides[next])), p), direction)]
+type Stretch = [from: number, to: number]
+
+/** Where the line through `p` runs between the loops, in lengths of its direction. */
+function stretchesInside(p: Point, direction: Point, loops: readonly (readonly Point[])[]): Stretch[] {
+  const crossings = loops.flatMap((loop) => {
+    const sides = loop.map((corner) => cross(direction, sub(corner, p)))
+    return loop.flatMap((a, i) => {
+      const next = (i + 1) % loop.length
+      if (sides[i] > 0 === sides[next] > 0) return []
+      return [dot(sub(lerp(a, loop[next], sides[i] / (sides[i] - sides[next])), p), direction)]
+    })
   })
-  return crossings.length ? [Math.min(...crossings), Math.max(...crossings)] : undefined
+  crossings.sort((a, b) => a - b)
+  return crossings.flatMap((from, i): Stretch[] => (i % 2 ? [] : [[from, crossings[i + 1]]]))
 }
 
 /** The largest part of `m` by a whole number that `n` is nearly a multiple of. */

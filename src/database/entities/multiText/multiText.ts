@@ -6,7 +6,7 @@ import { toRadian } from '#geometry/angle.ts'
 import { GeoComparison } from '#geometry/comparison.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { MatrixRecord, Point } from '#geometry/types.ts'
-import { add, dot, leftNormal, length, polar, rotateVector, transform } from '#geometry/vec.ts'
+import { add, rotateVector, transform } from '#geometry/vec.ts'
 import { similarityOf } from '../motions.ts'
 import { angleItem, lengthItem } from '../palette.ts'
 import { type BaseTextAttrs, DbBaseText, type TextSearchResult } from '../text/baseText.ts'
@@ -22,6 +22,7 @@ import {
   type TextRun,
 } from '../text/delta.ts'
 import { VerticalMode } from '../text/layoutTypes.ts'
+import { stretchBetween } from '../text/placement.ts'
 
 export interface MultiTextAttrs extends BaseTextAttrs {
   /** The content as JSON text. */
@@ -41,7 +42,6 @@ export interface MultiTextAttrs extends BaseTextAttrs {
 
 type Anchor = Pick<MultiTextAttrs, 'alignment' | 'verticalMode'>
 
-const ORIGIN: Point = { x: 0, y: 0 }
 const BY_STYLE = 5
 const DOWNWARDS = 3
 const FALLBACK_SIZE = 2.5
@@ -154,12 +154,7 @@ export class DbMultiText extends DbBaseText<MultiTextAttrs> {
     const { rotate, width } = this.attrs
     this.transformBy(tf)
     if (similarityOf(tf)) return
-    const seen = (v: Point) => transform(v, { ...tf, tx: 0, ty: 0 })
-    const direction = polar(ORIGIN, 1, toRadian(rotate))
-    const right = polar(ORIGIN, 1, toRadian(this.attrs.rotate))
-    const up = seen(leftNormal(direction))
-    const rise = dot(up, leftNormal(right))
-    const [across, high] = [length(seen(direction)), Math.abs(rise)]
+    const { across, high, lean } = stretchBetween(tf, rotate, this.attrs.rotate)
     if (!high) return
     const grown = this.scaledAttrs(high / Math.abs(Matrix.create(tf).extract().scaleX))
     this.replaceAttrs({
@@ -167,7 +162,7 @@ export class DbMultiText extends DbBaseText<MultiTextAttrs> {
       ...grown,
       width: width * across,
       widthFactor: (widthFactor * across) / high,
-      oblique: Math.atan((Math.tan(oblique) * across) / high + dot(up, right) / rise),
+      oblique: Math.atan((Math.tan(oblique) * across) / high + lean),
     })
   }
 

@@ -16,10 +16,10 @@ import { rectCorners } from '#geometry/rectMath.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
 import { add, transform } from '#geometry/vec.ts'
 import { DbBaseBlockEntity } from '../block/blockEntity.ts'
-import { mirroring, scaling } from '../motions.ts'
+import { mirroring, scaling, similarityOf } from '../motions.ts'
 import type { DbMultiText } from '../multiText/multiText.ts'
 import type { TextSearchResult } from '../text/baseText.ts'
-import { placeText } from '../text/placement.ts'
+import { placeText, stretchBetween } from '../text/placement.ts'
 import { buildCellsTree, DbTableCell } from './cell.ts'
 import {
   type AddedContent,
@@ -40,6 +40,7 @@ import {
   calcGripPoints,
   calcIntersectedWithCells,
   calcIntersectedWithTable,
+  incScaleValue,
   rectOfRange,
   sumOf,
 } from './geoTable.ts'
@@ -465,6 +466,16 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
   }
   override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): void {
     this.placeThrough(tf, skipChangedKeys)
+  }
+  /** In an unevenly scaled block columns and rows grow each by their own factor. */
+  override placeBy(tf: MatrixRecord): void {
+    const { rotate, cells } = this.attrs
+    const { widths, heights } = this
+    this.transformBy(tf)
+    const { across, high } = stretchBetween(tf, rotate, this.attrs.rotate)
+    if (!high || similarityOf(tf)) return
+    const grown = scaledCells(cells, widths, heights, high)
+    this.writeCells(sizedCells(grown, incScaleValue(widths, across), incScaleValue(heights, high)))
   }
   override mirror(p1: Point, p2: Point): void {
     this.placeThrough(mirroring(p1, p2))

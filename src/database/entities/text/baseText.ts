@@ -22,6 +22,7 @@ import { convexHull } from '#geometry/polygonMath.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox, LineRecord, MatrixRecord, Point, Rect } from '#geometry/types.ts'
 import { add, distance, rotateAbout, rotateVector, transform } from '#geometry/vec.ts'
+import { place } from '../block/copies.ts'
 import { mirroring, mirrors, moving, scaling, turning } from '../motions.ts'
 import { pointItems, shapeGroup, styleOptions } from '../palette.ts'
 import { type AlignmentOption, alignmentOptionOf, alignmentOptions } from './alignments.ts'
@@ -369,6 +370,14 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
     if (!isIntersected(boxOfRect(rect), this.bbox())) return false
     if (rectMeetsRows(rect, this.getTextLayout(), this.getMatrix())) return true
     return this.getOtherModels().some((model) => model.isIntersectedWith(rect))
+  }
+
+  /** Under the matrix of a block, whose mirrored letters no text can have by itself. */
+  isSeenIn(rect: Rect, tf: MatrixRecord): boolean {
+    return (
+      rectMeetsRows(rect, this.getTextLayout(), this.getMatrix().prepend(tf)) ||
+      this.getOtherModels().some((model) => place(model.clone(), tf).isIntersectedWith(rect))
+    )
   }
 
   override isIntersectedWithPolyline(polyline: { getEndPoints(): Point[] }): boolean {

@@ -1,6 +1,6 @@
 import { normalizeDegrees, toDegree, toRadian } from '#geometry/angle.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
-import { add, rotateVector, transform } from '#geometry/vec.ts'
+import { add, dot, leftNormal, length, rotateVector, transform } from '#geometry/vec.ts'
 import { mirrors } from '../motions.ts'
 import { type Delta, deltaEqual } from './delta.ts'
 
@@ -33,6 +33,16 @@ export function placeText(position: Point, rotate: number, tf: MatrixRecord, box
   const corner = upright ? { x: box.minX + box.maxX, y: 0 } : { x: 0, y: box.minY + box.maxY }
   const from = add(position, rotateVector(corner, toRadian(rotate)))
   return { position: transform(from, tf), rotate: upright ? backward : normalizeDegrees(along) }
+}
+
+/** What a matrix makes of lengths along a text that it turns from one angle to another, in degrees. */
+export function stretchBetween(tf: MatrixRecord, from: number, to: number) {
+  const seen = (v: Point) => transform(v, { ...tf, tx: 0, ty: 0 })
+  const [before, after] = [from, to].map((degrees) => rotateVector({ x: 1, y: 0 }, toRadian(degrees)))
+  const up = seen(leftNormal(before))
+  const rise = dot(up, leftNormal(after))
+  /** `lean` is how far heads stand beside feet, relative to the height. */
+  return { across: length(seen(before)), high: Math.abs(rise), lean: rise ? dot(up, after) / rise : 0 }
 }
 
 interface PlacedText {

@@ -163,6 +163,13 @@ test.each([
   }
 })
 
+test('in a mirrored and stretched block the mirrored letters are hit, and not the gap between them', () => {
+  const pick = (x: number) => ({ x: x - 0.1, y: 5.1, width: 0.2, height: 0.2 })
+  const seen = (x: number) => text('A1').isSeenIn(pick(x), { a: -2, b: 0, c: 0, d: 1, tx: 0, ty: 0 })
+  // The first letter ends at 109, the second begins at 111.
+  expect([-205, -220, -225].map(seen)).toEqual([true, false, true])
+})
+
 test('circled letters count as one and are texts in circles', () => {
   const t = text('')
   t.updateAttrs((draft) => {
