@@ -213,6 +213,7 @@ export class FakeEditor implements EditorHost {
       editor: this,
       drawing,
       canvasElement: {} as HTMLCanvasElement,
+      canvasSize: { width: 1000, height: 1000 },
       viewBbox: { minX: 0, minY: 0, maxX: 1000, maxY: 1000 },
       twistAngle: 0,
       keyShift: false,

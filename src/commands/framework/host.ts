@@ -64,6 +64,8 @@ export interface ViewHost {
   readonly editor: EditorHost
   readonly drawing: DbDrawing
   readonly canvasElement: HTMLCanvasElement
+  /** In pixels of the page. */
+  readonly canvasSize: { width: number; height: number }
   readonly viewBbox: Bbox
   readonly twistAngle: number
   keyShift: boolean

@@ -67,3 +67,10 @@ test('the quick selection ignores the "cancel" of its dialog while objects are b
   answer()(3, 'confirm')
   expect(editor.activeCmd).toBeUndefined()
 })
+
+test('without its dialog the quick selection ends with what was picked', () => {
+  editor.triggerCmd('quickSelect')
+  editor.click(25, 200)
+  editor.key('Enter')
+  expect([editor.activeCmd, editor.drawing.selectSet.getSelectNum()]).toEqual([undefined, 1])
+})

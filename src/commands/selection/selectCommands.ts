@@ -50,7 +50,7 @@ export class QuickSelectCmd extends BaseCmd<DbEntity[]> {
   override execute(): void {
     this.externalUI = this.findExternalUI()
     if (this.externalUI) this.showDialog()
-    else this.endWithoutJig()
+    else this.executeJig()
   }
 
   private showDialog(props: Record<string, unknown> = {}): void {
@@ -82,6 +82,9 @@ export class QuickSelectCmd extends BaseCmd<DbEntity[]> {
   }
 
   override onEnd(data?: DbEntity[]): void {
-    if (data) this.showDialog({ entityIds: data.map((entity) => entity.selId) })
+    if (!data) return
+    if (this.externalUI) this.showDialog({ entityIds: data.map((entity) => entity.selId) })
+    // Without the dialog what was picked is the selection.
+    else this.jig?.end()
   }
 }

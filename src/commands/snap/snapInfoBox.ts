@@ -9,7 +9,7 @@ const OFFSET: Point = { x: 10, y: 38 }
 
 /** Names the guide lines that the pointer follows. */
 export class SnapInfoBox extends BaseWidget implements SnapInfo {
-  constructor(private readonly view: Pick<ViewHost, 'canvasElement' | 'getTransformInActiveViewport'>) {
+  constructor(private readonly view: Pick<ViewHost, 'canvasElement' | 'canvasSize' | 'getTransformInActiveViewport'>) {
     super(view.canvasElement)
   }
 
@@ -17,16 +17,20 @@ export class SnapInfoBox extends BaseWidget implements SnapInfo {
     const el = page.createElement('div')
     el.className = 'snapInfo'
     el.hidden = true
+    el.append('')
     return el
   }
 
   update(text: string, pos: Point): void {
-    const { el, anchor } = this
-    if (el.textContent !== text) el.textContent = text
+    const { el, view } = this
+    const shown = el.firstChild as Text
+    if (shown.data !== text) shown.data = text
     this.showEl()
-    const { x, y } = transform(pos, this.view.getTransformInActiveViewport())
-    el.style.left = `${Math.max(0, Math.min(x + OFFSET.x, anchor.clientWidth - el.offsetWidth))}px`
-    el.style.top = `${Math.min(y + OFFSET.y, anchor.clientHeight - el.offsetHeight)}px`
+    const { x, y } = transform(pos, view.getTransformInActiveViewport())
+    const { width, height } = view.canvasSize
+    // The browser keeps the box inside the canvas; asking for its size would lay out the page at every move.
+    const inside = (at: number, size: number) => `min(${at.toFixed()}px, ${size}px - 100%)`
+    el.style.transform = `translate(${inside(x + OFFSET.x, width)}, ${inside(y + OFFSET.y, height)})`
   }
 
   reset(): void {
