@@ -101,8 +101,9 @@ test('a room gets its name in two languages and another one later; a table is wr
   expect(await texts()).toEqual(renamed)
 
   await doubleClick(user, 3000, -900)
-  await editor(user)
+  // Nobody waits for the editor.
   await keyboard.type('12 m')
+  await editor(user)
   await keyboard.press('Control+Enter')
   await idle(user)
   const written = (await attrsOf(user, 'table'))?.[0].cells[0].map(({ contents }: any) => contents[0].content)

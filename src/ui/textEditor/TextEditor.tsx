@@ -42,7 +42,10 @@ export default function TextEditor({ session, onDone }: DialogContentProps<Input
     const fonts = session.shown.fonts as DbFontStore
     return fonts.onFontsLoaded.addEventListener(() => session.refresh())
   }, [session])
-  useEffect(() => field.current?.focus(), [])
+  useEffect(() => {
+    session.endEarlyKeys()
+    field.current?.focus()
+  }, [session])
 
   // The field follows the session, unless the session has just followed the field.
   useLayoutEffect(() => {

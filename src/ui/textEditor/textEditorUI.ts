@@ -10,10 +10,17 @@ export class TextEditorUI implements CommandExternalInterface {
 
   constructor(private readonly dialogs: DialogPort) {}
 
+  /** The editor opens with a click and takes the next key: it comes in while the user looks for the place. */
+  checkAttrs(): boolean {
+    import('./TextEditor.tsx').catch(() => undefined)
+    return true
+  }
+
   showModal(uiAttrs: ExternalUIAttrs, changedEvent: (attrs: unknown, result: ExternalResult) => void): void {
     this.onCleanup()
     const session = new TextSession(uiAttrs as TextEditorRequest)
     this.session = session
+    session.takeEarlyKeys(document)
     const onDone = () => {
       if (this.session === session) changedEvent(session.result, 'apply')
     }
@@ -25,6 +32,7 @@ export class TextEditorUI implements CommandExternalInterface {
   }
   onCleanup(): void {
     if (!this.session) return
+    this.session.endEarlyKeys()
     this.session = undefined
     this.dialogs.closeDialog(TEXT_EDITOR)
   }

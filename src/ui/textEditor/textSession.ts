@@ -85,6 +85,26 @@ export class TextSession {
     this.refresh()
   }
 
+  /** Takes the letters of those who write before the editor is there. */
+  takeEarlyKeys(page: Document): void {
+    const stop = new AbortController()
+    const onKeyDown = (event: KeyboardEvent) => {
+      const { key, ctrlKey, altKey, metaKey, isComposing } = event
+      if (key.length > 1 || ctrlKey || altKey || metaKey || isComposing) return
+      event.preventDefault()
+      this.write(key)
+    }
+    page.addEventListener('keydown', onKeyDown, { signal: stop.signal })
+    this.endEarlyKeys = () => stop.abort()
+  }
+  endEarlyKeys = (): void => {}
+
+  /** In place of what is selected. */
+  write(letters: string): void {
+    const [from, to] = this.selection
+    this.type(this.text.slice(0, from) + letters + this.text.slice(to), from + letters.length)
+  }
+
   has(key: 'bold' | 'italic' | 'underline'): boolean {
     const [from, to] = this.selection
     return this.typing ? Boolean(this.typing[key]) : hasFormat(this.runs, from, to, key)
