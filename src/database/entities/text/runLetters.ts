@@ -98,10 +98,12 @@ function stackOf(up: Letter[], down: Letter[], size: number): Stack {
   const gap = (type === 'horizontal' ? BAR_GAP : BAR_GAP / 3) * height
   const reach = height + gap
   const middle = stackPlace === 'bottom' ? reach : stackPlace === 'top' ? size - reach : size / 2
-  const indent = (own: number) => (type === 'horizontal' ? (width - own) / 2 : 0)
+  // A sign right behind a value would look like part of it.
+  const lead = stackPlace ? gap * 3 : 0
+  const indent = (own: number) => (type === 'horizontal' ? (width - own) / 2 : lead)
   line(up, indent(upWidth), middle + gap)
   line(down, indent(downWidth), middle - gap - height)
-  return new Stack([...up, ...down], width)
+  return new Stack([...up, ...down], lead + width)
 }
 
 /** Raised and lowered letters without a partner. */
