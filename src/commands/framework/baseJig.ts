@@ -118,17 +118,16 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     this.resetStage()
   }
   protected takePoint(event: PointerEvent): void {
+    const wanted = this.editor.snapOverrideView?.originSetting
     const pos = this.getPos(event, undefined, 'click')
-    if (this.handleSnapOverrideRestore()) return
+    if (wanted && this.handleSnapOverrideRestore(wanted)) return
     this.nextPos = this.inputViewController.getEndPos(this.startPos, pos)
     this.record('click', `${this.nextPos.x.toFixed(6)},${this.nextPos.y.toFixed(6)}`)
     this.goOn('click')
   }
   /** A snap that was asked for this point alone ends here. True when the click missed it, so that there is no point. */
-  private handleSnapOverrideRestore(): boolean {
+  private handleSnapOverrideRestore(wanted: unknown): boolean {
     const { editor, originMousePos, mousePos } = this
-    const wanted = editor.snapOverrideView?.originSetting
-    if (!wanted) return false
     editor.snapOverrideView?.restoreSetting()
     this.repeatMessage()
     // "None" is a wish that every click fulfils.

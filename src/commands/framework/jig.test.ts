@@ -293,3 +293,22 @@ test('a preview of very many entities leaves out what nobody could see, unless l
   expect(thinned([...small, ...large.slice(0, 100)], 2)).toHaveLength(6100)
   expect(thinned(small.slice(0, 100), 2)).toHaveLength(100)
 })
+
+test('a click that misses the snap chosen for it gives no point', () => {
+  const { taken, cmd } = asking((jig) => jig.acquirePoint()?.point)
+  const editor = open(cmd)
+  const override = { isShow: false, originSetting: ['mid'] as unknown, show() {}, hide() {}, restoreSetting() {} }
+  const view = editor.drawingView
+  const { getSnapPos } = view
+  view.getSnapPos = (...question) => {
+    // The snap engine forgets the wish with the click.
+    if (question[3] === 'click') override.originSetting = undefined
+    return getSnapPos(...question)
+  }
+  Object.assign(editor, { snapOverrideView: override })
+  editor.triggerCmd('test')
+  editor.click(300, 300)
+  expect(taken).toEqual([])
+  editor.click(300, 300)
+  expect(taken).toEqual([{ x: 300, y: 300 }])
+})
