@@ -51,12 +51,23 @@ function put(owner: ObjectAttrs, key: string, record: ObjectAttrs): void {
   else owner[key] = [record]
 }
 
+const typeCodeOf = (id: string | undefined): number => Number.parseInt(id ?? '', 10)
+
+function place(record: ObjectAttrs, code: number, drawing: ObjectAttrs, owner?: ObjectAttrs): void {
+  const typeName = getTypeName(code)
+  if (typeName === ObjectNameEnum.SortentsTable) (owner ?? drawing).sortEntTable = record
+  else if (owner) put(owner, 'nestedEntities', record)
+  else put(drawing, (typeName && tableKeys[typeName]) ?? 'nestedEntities', record)
+}
+
 /** The records that hold others: definitions, sheets, entities with parts. Most drawings have few. */
-function ownersOf(records: ObjectAttrs[], drawingId: string): Map<string, ObjectAttrs> {
-  const named = new Set<string | undefined>()
-  for (const { parent_id } of records) if (parent_id !== drawingId) named.add(parent_id)
+function ownersOf(inner: ObjectAttrs[], all: ObjectAttrs[]): Map<string, ObjectAttrs> {
   const owners = new Map<string, ObjectAttrs>()
-  if (named.size) for (const record of records) if (named.has(record.id)) owners.set(record.id as string, record)
+  const named = new Set(inner.map((record) => record.parent_id))
+  const types = new Set([...named].map(typeCodeOf))
+  if (named.size)
+    for (const record of all)
+      if (types.has(typeCodeOf(record.id)) && named.has(record.id)) owners.set(record.id as string, record)
   return owners
 }
 
@@ -76,14 +87,20 @@ function matricesOf(moves: readonly Move[], drawingId: string): Record<string, s
  */
 export function analysisDrawingData(lines: Iterable<RecordLine>): DrawingInfo | undefined {
   const records: ObjectAttrs[] = []
+  /** What doesn't belong to the drawing itself, as far as that can be seen yet. */
+  const inner: ObjectAttrs[] = []
   let drawing: ObjectAttrs | undefined
   let project: ObjectAttrs | undefined
   for (const line of lines) {
     const record = fromWire(typeof line === 'string' ? JSON.parse(line) : line)
-    const code = Number.parseInt(record.id ?? '', 10)
+    const code = typeCodeOf(record.id)
     if (code === TypeEnum.drawing) drawing = record
     else if (code === TypeEnum.project) project = record
-    else if (record.id) records.push(record)
+    else if (record.id) {
+      records.push(record)
+      if (drawing && record.parent_id === drawing.id) place(record, code, drawing)
+      else inner.push(record)
+    }
   }
   if (!drawing) return undefined
   const { moves } = drawing
@@ -91,15 +108,7 @@ export function analysisDrawingData(lines: Iterable<RecordLine>): DrawingInfo | 
     delete drawing.moves
     drawing.matrices = matricesOf(moves, drawing.id as string)
   }
-  const drawingId = drawing.id as string
-  const owners = ownersOf(records, drawingId)
-  for (const record of records) {
-    const { parent_id } = record
-    const owner = parent_id && parent_id !== drawingId ? owners.get(parent_id) : undefined
-    const typeName = getTypeName(Number.parseInt(record.id as string, 10))
-    if (typeName === ObjectNameEnum.SortentsTable) (owner ?? drawing).sortEntTable = record
-    else if (owner) put(owner, 'nestedEntities', record)
-    else put(drawing, (typeName && tableKeys[typeName]) ?? 'nestedEntities', record)
-  }
+  const owners = ownersOf(inner, records)
+  for (const record of inner) place(record, typeCodeOf(record.id), drawing, owners.get(record.parent_id ?? ''))
   return { drawing, project }
 }
