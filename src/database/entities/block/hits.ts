@@ -25,9 +25,10 @@ export function meetsRect(entity: DbEntity, rect: Rect): boolean {
   )
 }
 
-type Text = DbEntity & { isSeenIn?(rect: Rect, tf: MatrixRecord): boolean }
+/** For what a matrix may turn into something that no entity of the kind can be. */
+type Seen = DbEntity & { isSeenIn?(rect: Rect, tf: MatrixRecord): boolean | undefined }
 
-const meetsThrough = (entity: Text, matrix: MatrixRecord, rect: Rect): boolean =>
+export const meetsThrough = (entity: Seen, matrix: MatrixRecord, rect: Rect): boolean =>
   entity.isSeenIn?.(rect, matrix) ?? placedEntities([entity], matrix).some((placed) => meetsRect(placed, rect))
 
 /** The same for block content under a matrix. Where the matrix distorts, copies stand for what is seen. */

@@ -8,7 +8,7 @@ import { toRadian } from '#geometry/angle.ts'
 import { bboxContain, getBboxFromPoints, isDefaultBbox, mergeBboxArray, transformBbox } from '#geometry/bboxMath.ts'
 import type { GeoCurve } from '#geometry/curve.ts'
 import type { Matrix } from '#geometry/matrix.ts'
-import type { Bbox, Point, PolylineItem, Rect } from '#geometry/types.ts'
+import type { Bbox, MatrixRecord, Point, PolylineItem, Rect } from '#geometry/types.ts'
 import { transform } from '#geometry/vec.ts'
 import { parseFormat } from '../annotation/template.ts'
 import type { BlockEntityAttrs } from './blockEntity.ts'
@@ -16,7 +16,7 @@ import { around, type Clip, type ClipAttrs, clippedBox, clipOf, isSeen, outlineI
 import { type BlockContent, contentOf, inStyle, isEndless, isField, NO_EXTENT, optionsInside } from './content.ts'
 import { placedEntities } from './copies.ts'
 import type { DbBaseExtract } from './definition.ts'
-import { contentMeetsPolyline, contentMeetsRect, meetsRect } from './hits.ts'
+import { contentMeetsPolyline, contentMeetsRect, meetsRect, meetsThrough } from './hits.ts'
 import { entityOf, splitFields } from './nestedRecords.ts'
 import { combined, placementMatrix, placementOf } from './placement.ts'
 import { getBlockEntitiesOsnapPoints, getExtractEntitiesOsnapPoints, pointsToMinDistRes } from './snap.ts'
@@ -414,6 +414,16 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
     return (
       (content !== undefined && contentMeetsRect(content, this.getTransformMatrix(), part, this.getRenderStyle())) ||
       [...this.handleRenderAnnos(), ...this.shownOwn()].some((entity) => meetsRect(entity, part))
+    )
+  }
+
+  /** Inside another block, whose matrix may leave this one no placement of its own. */
+  isSeenIn(rect: Rect, tf: MatrixRecord): boolean | undefined {
+    const { clip, content } = this
+    if (clip || !content) return undefined
+    return (
+      contentMeetsRect(content, combined(tf, this.getTransformMatrix()), rect, this.getRenderStyle()) ||
+      [...this.handleRenderAnnos(), ...this.shownOwn()].some((entity) => meetsThrough(entity, tf, rect))
     )
   }
 

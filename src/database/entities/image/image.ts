@@ -131,7 +131,15 @@ export class DbImage extends DbMovable<ImageAttrs> {
   // ----- hits and snapping -----
 
   override isIntersectedWith(rect: Rect): boolean {
-    const border = this.polygonBorder()
+    return this.meets(rect, this.polygonBorder())
+  }
+  isSeenIn(rect: Rect, tf: MatrixRecord): boolean {
+    return this.meets(
+      rect,
+      this.polygonBorder().map((p) => transform(p, tf)),
+    )
+  }
+  private meets(rect: Rect, border: Point[]): boolean {
     return (
       GeoRect.intersectPoints(rect, border) ||
       GeoRect.rectContainPolygon(rect, border) ||
