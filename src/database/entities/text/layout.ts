@@ -149,7 +149,8 @@ function alignRow(row: TextRow, width: number, anchor: Alignment | undefined): v
 
 const shiftOf = (options: LayoutOptions) => ({ x: Number(options.dx) || 0, y: Number(options.dy) || 0 })
 
-const frameHeight = (letter: Letter) => letter.height * 1.25
+/** In vertical texts. Chinese letters are as high as they are wide. */
+const frameHeight = ({ height, face }: Letter) => height * Math.max(1.25, face.isWide ? face.advance : 0)
 
 /** The letters of a vertical line, in as many columns as the height allows. */
 function columnsOf({ atoms }: Line, limit = 0): Letter[][] {
