@@ -69,6 +69,7 @@ export class ContextMenuController extends BaseWidget implements ContextMenuPort
   show(noNeedHideWithClick = false): void {
     this.staysOpen = noNeedHideWithClick
     this.el.style.visibility = 'visible'
+    this.el.classList.add('open')
     this.el.focus({ preventScroll: true })
   }
 
@@ -78,6 +79,7 @@ export class ContextMenuController extends BaseWidget implements ContextMenuPort
     // What is typed next belongs to the drawing.
     if (el.contains(el.ownerDocument.activeElement)) (el.ownerDocument.activeElement as HTMLElement).blur()
     el.style.visibility = 'hidden'
+    el.classList.remove('open')
     // A menu outside the canvas may have placed the box in the window.
     el.style.position = ''
   }
