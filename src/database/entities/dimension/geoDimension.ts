@@ -2,17 +2,16 @@ import { DEFAULT_COLOR } from '#common/color.ts'
 import { isId } from '#common/ids.ts'
 import { stripUndefined } from '#common/objects.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
 import type { DbEntity, EntityAttrs } from '#database/core/entity.ts'
 import { LINE_TYPE } from '#database/core/lineTypes.ts'
 import { direction, footOnLine } from '#geometry/lineMath.ts'
 import type { LineRecord, Point } from '#geometry/types.ts'
-import { add, along, distance, mul, samePoint, sub, unit } from '#geometry/vec.ts'
+import { add, along, distance, samePoint, sub, unit } from '#geometry/vec.ts'
 import type { DbAnnotation } from '../annotation/annotation.ts'
 import type { DbInsertedBlock } from '../block/insertedBlock.ts'
 import type { DbMultiText, MultiTextAttrs } from '../multiText/multiText.ts'
 import type { DbBaseText } from '../text/baseText.ts'
-import { type Alignment, type Delta, deltaText, getDelta, type RunAttributes, type TextRun } from '../text/delta.ts'
+import { type Alignment, deltaText, type TextRun } from '../text/delta.ts'
 import { VerticalMode } from '../text/layoutTypes.ts'
 import { arrowEntities, arrowShape } from './arrowModels.ts'
 import {
@@ -25,28 +24,12 @@ import {
   textGoesInside,
   type Widths,
 } from './fit.ts'
-import {
-  DimensionTypeEnum,
-  formatByAlternateUnit,
-  getPrefix,
-  MEASURED,
-  primaryValueRuns,
-  toleranceRuns,
-} from './formatting.ts'
-import { dimensionFrameScale } from './frameSetting.ts'
+import { GeoValue } from './geoValue.ts'
 import type { DimensionAttrs } from './record.ts'
 import * as steps from './recordSteps.ts'
 import { BY_LAYER_WEIGHT, type StyleWeight, type TextVertical, ToleranceMethod } from './style.ts'
-import type { DbDimensionStyleInfo } from './styleInfo.ts'
+import { type PlacedText, reversedText, type StoredTexts, storedRecords, upright, widenedFrame } from './textPieces.ts'
 import { firstHit, getMinMaxLine, mergedFrame, offsetText, placesUp, sidePoint } from './textPlacement.ts'
-
-/** What the picture of a dimension is made from, besides its record. */
-export interface DimensionContext {
-  drawing: DbDrawing
-  style: DbDimensionStyleInfo
-  /** Texts that the dimension owns. They are shown as they are. */
-  texts?: readonly DbBaseText[]
-}
 
 export const weightOf = (weight: StyleWeight | undefined): number => {
   if (weight === LINE_TYPE.byLayer || weight === undefined) return BY_LAYER_WEIGHT
@@ -60,252 +43,21 @@ const SINGLE_SCALE = 0.8
 /** Of a drawn frame from its text, relative to the gap between text and line. */
 const FRAME_GAP = 0.7
 
-type PlacedText = Partial<MultiTextAttrs> & { rotate: number; alignment: Alignment; verticalMode: number }
-
-/** `JSON.parse` for pieces that other programs stored; broken ones are left out. */
-export function storedRecords(list: readonly unknown[] | undefined): EntityAttrs[] {
-  return (list ?? []).flatMap((item) => {
-    if (typeof item !== 'string') return typeof item === 'object' && item ? (item as EntityAttrs) : []
-    try {
-      const record: unknown = JSON.parse(item)
-      return typeof record === 'object' && record ? (record as EntityAttrs) : []
-    } catch {
-      return []
-    }
-  })
-}
-
-type StoredTexts = readonly unknown[] | undefined
-
-/** Other programs mark runs as written from top to bottom, which a turned text already is. */
-const upright = (delta: Delta): string =>
-  JSON.stringify(
-    getDelta(delta).map((run) => {
-      const { vertical: _vertical, ...attributes } = (run.attributes ?? {}) as RunAttributes & { vertical?: unknown }
-      return { ...run, ...(run.attributes && { attributes }) }
-    }),
-  )
-
-/** Neighbours without a look of their own are one run. */
-function joinedRuns(runs: readonly TextRun[]): TextRun[] {
-  const joined: TextRun[] = []
-  for (const run of runs) {
-    const last = joined.at(-1)
-    if (last && !last.attributes && !run.attributes) joined[joined.length - 1] = { insert: last.insert + run.insert }
-    else if (run.insert) joined.push(run)
-  }
-  return joined
-}
-
-/** Read from the other side, in the same place. */
-function reversedText({ rotate, alignment, verticalMode, ...attrs }: PlacedText): PlacedText {
-  const other = alignment === 'start' ? 'end' : alignment === 'end' ? 'start' : alignment
-  return { ...attrs, rotate: rotate + 180, alignment: other, verticalMode: 4 - verticalMode }
-}
-
-/** From a text to the side of its frame, relative to its height. */
-export const FRAME_SIDE = 0.25
-
-function widenedFrame(text: DbBaseText, above = 0): LineRecord[] {
-  const { leftTop, leftBottom, rightBottom, rightTop } = text.getTextAreaAroundPoints()
-  const height = distance(leftTop, leftBottom)
-  const right = mul(direction(leftBottom, rightBottom), height * FRAME_SIDE)
-  const up = mul(direction(leftBottom, leftTop), above)
-  const corners = [
-    add(sub(leftTop, right), up),
-    sub(sub(leftBottom, right), up),
-    sub(add(rightBottom, right), up),
-    add(add(rightTop, right), up),
-  ]
-  return corners.map((p, i) => {
-    const q = corners[(i + 1) % 4]
-    return { x1: p.x, y1: p.y, x2: q.x, y2: q.y }
-  })
-}
-
 /** Makes the picture of a dimension from its record and its style. One builder serves one record. */
-export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> {
+export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> extends GeoValue<A> {
   static readonly transformByKeys = steps.transformByKeys
   static readonly transformPointByKeys = steps.transformPointByKeys
   static readonly translateByKeys = steps.translateByKeys
   static readonly updateMultiText = steps.updateMultiText
 
-  readonly type: DimensionTypeEnum = DimensionTypeEnum.Normal
-  private readonly known = new Map<string, unknown>()
-
-  constructor(
-    readonly attrs: A,
-    readonly context: DimensionContext,
-  ) {}
-
-  get drawing(): DbDrawing {
-    return this.context.drawing
-  }
-
-  protected once<T>(key: string, make: () => T): T {
-    if (!this.known.has(key)) this.known.set(key, make())
-    return this.known.get(key) as T
-  }
-
   // ----- what the kinds supply -----
 
-  abstract getMeasurement(): number
   /** The lines and arrowheads. */
   abstract uniqueEntities(): DbEntity[]
   /** The point where the style puts the text. */
   protected abstract defaultTextPoint(): Point
   /** Degrees. */
   abstract getTextAngle(): number
-
-  // ----- style -----
-
-  lineStyle() {
-    return this.context.style.getLine()
-  }
-  arrowStyle() {
-    return this.context.style.getArrow()
-  }
-  textStyle() {
-    return this.context.style.getText()
-  }
-  fitStyle() {
-    return this.context.style.getFit()
-  }
-  primaryUnitStyle() {
-    return this.context.style.getPrimaryUnit()
-  }
-  alternateUnitStyle() {
-    return this.context.style.getAlternateUnit()
-  }
-  toleranceStyle() {
-    return this.context.style.getTolerance()
-  }
-
-  /** By which all sizes of the style are multiplied. */
-  getDimScale(): number {
-    return this.once('scale', () => (this.fitStyle().dimScale || 1) * dimensionFrameScale(this.drawing))
-  }
-  get arrowSize(): number {
-    return this.arrowStyle().size * this.getDimScale()
-  }
-  get textGap(): number {
-    return this.textStyle().offsetToLine * this.getDimScale()
-  }
-
-  getFontSize(): number {
-    const { textStyleId, height } = this.textStyle()
-    return this.drawing.getTextStyleById(textStyleId)?.attrs.textSize || height * this.getDimScale()
-  }
-
-  /** Whether the text is level, however the line runs. */
-  isLevel(): boolean {
-    return this.textStyle().textAlign === 'level'
-  }
-
-  /** Colours by block are those of the dimension, which its pieces take when they are drawn. */
-  getModelColor(color?: string): string {
-    return color || DEFAULT_COLOR.byBlock
-  }
-
-  // ----- the value -----
-
-  /** As it is written: with the factor of the style, or as the record has it. */
-  getTransformMeasurement(): number {
-    return this.attrs.measurement ?? this.scaledMeasurement()
-  }
-
-  private scaledMeasurement(): number {
-    const value = this.getMeasurement()
-    const { dimlfac = 1, scaleApplyToLayout } = this.primaryUnitStyle().linear ?? {}
-    return this.type === DimensionTypeEnum.Angular || scaleApplyToLayout || dimlfac < 0 ? value : value * dimlfac
-  }
-
-  getAlternateTextValue(): string {
-    const value = this.attrs.alternateMeasurement ?? this.scaledMeasurement()
-    return formatByAlternateUnit(value, this.alternateUnitStyle(), this.type)
-  }
-
-  get ownText(): string {
-    return deltaText(this.attrs.dimensionText)
-  }
-
-  /** The runs of the measured value, or of the value in the other unit. */
-  getMeasureTextDeltas(isAlternate = false): TextRun[] {
-    if (isAlternate) {
-      const { prefix, suffix } = this.alternateUnitStyle()
-      const runs = this.alternateRuns
-      return runs.length ? joinedRuns([{ insert: `[${prefix}` }, ...runs, { insert: `${suffix}]` }]) : []
-    }
-    const unit = this.primaryUnitStyle()
-    const { prefix, suffix = '' } = unit.linear ?? {}
-    const { fractionHeightScale } = this.textStyle()
-    const write = (value: number) => primaryValueRuns(value, unit, this.type, fractionHeightScale)
-    const value = this.getTransformMeasurement()
-    const runs = toleranceRuns(value, write(value), this.toleranceStyle(), (v) => deltaText(write(v)))
-    const before = getPrefix(prefix, this.type, this.ownText)
-    const after = this.type === DimensionTypeEnum.Angular ? '' : suffix
-    return joinedRuns([{ insert: before }, ...runs, { insert: after }])
-  }
-
-  /** The value in the other unit, with its tolerance. */
-  private get alternateRuns(): TextRun[] {
-    const value = this.getAlternateTextValue()
-    if (!value) return []
-    const unit = this.alternateUnitStyle()
-    const { scaleFactor } = unit
-    const tolerance = this.toleranceStyle()
-    const least = 0.5 / 10 ** tolerance.altPrecision
-    if (Math.max(tolerance.upper, tolerance.lower) * scaleFactor < least) return [{ insert: value }]
-    return toleranceRuns(
-      (this.attrs.alternateMeasurement ?? this.scaledMeasurement()) * scaleFactor,
-      [{ insert: value }],
-      {
-        ...tolerance,
-        precision: tolerance.altPrecision,
-        leading: tolerance.altLeading,
-        trailing: tolerance.altTrailing,
-        upper: tolerance.upper * scaleFactor,
-        lower: tolerance.lower * scaleFactor,
-      },
-      (v) => formatByAlternateUnit(v / scaleFactor, unit, this.type),
-    )
-  }
-
-  /** Whether the value in the other unit is a text of its own. */
-  protected get hasTextBelow(): boolean {
-    const { enable, placement } = this.alternateUnitStyle()
-    const { Angular, ArcLength } = DimensionTypeEnum
-    return enable && placement === 'below' && this.type !== Angular && this.type !== ArcLength
-  }
-
-  private get valueRuns(): TextRun[] {
-    const { enable } = this.alternateUnitStyle()
-    const runs = this.getMeasureTextDeltas()
-    if (!enable || this.hasTextBelow) return runs
-    const others = this.getMeasureTextDeltas(true)
-    return others.length ? [...runs, { insert: ' ' }, ...others] : runs
-  }
-
-  /** All that is written beside the line. */
-  getAllTextDeltas(): TextRun[] {
-    return this.once('runs', () => {
-      const own = getDelta(this.attrs.dimensionText)
-      if (!own.length) return this.valueRuns
-      return own.flatMap((run): TextRun[] => {
-        const parts = run.insert.split(MEASURED)
-        if (parts.length === 1) return [run]
-        return parts.flatMap((insert, i) => {
-          const text = insert ? [{ ...run, insert }] : []
-          if (!i) return text
-          const value = this.valueRuns.map((one) => ({
-            ...one,
-            ...(run.attributes && { attributes: { ...run.attributes, ...one.attributes } }),
-          }))
-          return [...value, ...text]
-        })
-      })
-    })
-  }
 
   // ----- measuring the text -----
 

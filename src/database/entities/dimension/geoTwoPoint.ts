@@ -6,10 +6,11 @@ import { along, distance, midPoint, pointTowards, polar, samePoint, transform } 
 import { VerticalMode } from '../text/layoutTypes.ts'
 import { arrowShape } from './arrowModels.ts'
 import { calculateTextWidth } from './fit.ts'
-import { FRAME_SIDE, GeoDimension } from './geoDimension.ts'
+import { GeoDimension } from './geoDimension.ts'
 import type { TwoPointAttrs } from './record.ts'
 import * as steps from './recordSteps.ts'
 import type { TextVertical } from './style.ts'
+import { FRAME_SIDE } from './textPieces.ts'
 import { aroundFrame, readingAngle, type Segment } from './textPlacement.ts'
 
 export interface ArrowPoint {
