@@ -66,8 +66,8 @@ function textOf(value: unknown): string {
   }
 }
 
-async function post({ http, cipher }: Client, path: string, value: unknown, settings: HttpSettings) {
-  const body = await cipher.encryptMessage(textOf(value))
+async function post({ http, cipher }: Client, path: string, text: string, settings: HttpSettings) {
+  const body = await cipher.encryptMessage(text)
   const timeout = settings.timeout && settings.timeout + body.length / SLOWEST_LINE
   const { data } = await http.post<BatchAnswer | string>(path, body, { ...settings, timeout })
   const answer: BatchAnswer | undefined =
@@ -77,25 +77,34 @@ async function post({ http, cipher }: Client, path: string, value: unknown, sett
   return answer as BatchAnswer
 }
 
-/** Sends a batch for the drawing's queue. Failures reach only the caller, who repeats it. */
-export function commitBatch(api: Client, items: BatchItem[], about: CommitHeaders): Promise<BatchAnswer> {
+/** Sends a batch, or its ready text, for the drawing's queue. Failures reach only the caller, who repeats it. */
+export async function commitBatch(
+  api: Client,
+  items: BatchItem[] | string,
+  about: CommitHeaders,
+): Promise<BatchAnswer> {
   const { drawingId, sessionId, commandName, sourceDrawingId, batchId, revision, answer } = about
   const user = DbUser.instance
-  return post(api, endpointPath(endpoints.commitBatch, {}, { drawingId }), items, {
-    headers: {
-      'content-type': 'application/json',
-      'batch-id': batchId,
-      'source-drawing-id': sourceDrawingId,
-      'session-id': sessionId,
-      'command-name': headerText(commandName),
-      revision: revisionHeader(revision),
-      answer,
-      operator: encodeURIComponent(user.displayName),
-      username: headerText(user.account),
+  return post(
+    api,
+    endpointPath(endpoints.commitBatch, {}, { drawingId }),
+    typeof items === 'string' ? items : textOf(items),
+    {
+      headers: {
+        'content-type': 'application/json',
+        'batch-id': batchId,
+        'source-drawing-id': sourceDrawingId,
+        'session-id': sessionId,
+        'command-name': headerText(commandName),
+        revision: revisionHeader(revision),
+        answer,
+        operator: encodeURIComponent(user.displayName),
+        username: headerText(user.account),
+      },
+      timeout: MIDDLE_AWAIT_TIME,
+      silent: true,
     },
-    timeout: MIDDLE_AWAIT_TIME,
-    silent: true,
-  })
+  )
 }
 
 function codeOf(type: string): number {
@@ -135,6 +144,6 @@ export async function commitTransaction(
 ): Promise<DbTransactionPayload[]> {
   const items = data.map((item): ChangeItem => ({ ...item, type: codeOf(item.type) }))
   const headers = { 'content-type': 'application/json', drawing_id: drawingId }
-  const answer = await post(api, endpointPath(endpoints.commitBatch3), { ...request, data: items }, { headers })
+  const answer = await post(api, endpointPath(endpoints.commitBatch3), textOf({ ...request, data: items }), { headers })
   return convertBatchResponseToDbTransactionPayload(answer)
 }

@@ -40,6 +40,7 @@ export interface Batch {
   identified: boolean
   /** The content of the request, once nothing in it can change any more. */
   items?: BatchItem[]
+  text?: string
 }
 
 export class CommitRefused extends Error {

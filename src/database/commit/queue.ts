@@ -214,9 +214,10 @@ export class TransactionQueue {
   private save(batch: Batch): void {
     if (!this.unsent) return
     const { id, commandName, revision, changes } = batch
-    // Only what makes nothing new is kept as it is sent.
     const isPlain = changes.every(({ action, object }) => action !== 'create' && isId(object.id))
-    const items = isPlain ? this.itemsOf(batch) : itemsOf(batch.drawingId, changes, this.naming, true)
+    // What makes nothing new is kept as it is sent; a large batch is written down only once.
+    if (isPlain && this.itemsOf(batch) === batch.items) batch.text = textOf(batch.items)
+    const items = batch.text ?? itemsOf(batch.drawingId, changes, this.naming, true)
     this.unsent.save({ id, commandName, revision, items })
   }
 
@@ -257,10 +258,13 @@ export class TransactionQueue {
   }
 
   private async exchange(batch: Batch): Promise<BatchAnswer> {
-    if (!batch.identified) await this.insist(() => this.identifyLate(batch))
+    if (!batch.identified) {
+      await this.insist(() => this.identifyLate(batch))
+      // Should this page crash, the next one has to know the objects by the names that leave now.
+      await this.unsent?.written()
+    }
     const items = this.itemsOf(batch)
     if (isGuarding) this.verify(batch, items)
-    await this.unsent?.written()
     // A drawing that may have missed something learns of it first, so that it doesn't answer with old records.
     if (this.isBehind || !this.isConnected || this.isDeaf) await this.insist(() => this.inTurn(() => this.catchUp()))
     this.unanswered = true
@@ -274,6 +278,7 @@ export class TransactionQueue {
         // Of another drawing this one missed nothing.
         revision: batch.drawingId === this.drawing.id ? this.drawing.revision : Number.MAX_SAFE_INTEGER,
         items,
+        text: batch.text,
       })
     return this.insist(send, MAX_SERVER_ERRORS)
   }
@@ -450,5 +455,14 @@ export class TransactionQueue {
     this.show(changes)
     drawing.setServerState(batch.revision, batch.lastUpdate)
     if (changes.length) drawing.events.onCompleteCommit.dispatch(toActions(changes), batch.commandName)
+  }
+}
+
+/** Nothing for more than a text can hold. Sending that will fail, and say so. */
+function textOf(items: BatchItem[]): string | undefined {
+  try {
+    return JSON.stringify(items)
+  } catch {
+    return undefined
   }
 }

@@ -25,7 +25,7 @@ export function restServer(api: RestfulApiService): CommitServer {
     }
   }
   return {
-    commit: ({ items, ...about }) => watched(api.commitBatch(items, { ...about, answer: 'changed' })),
+    commit: ({ items, text, ...about }) => watched(api.commitBatch(text ?? items, { ...about, answer: 'changed' })),
     nextIds: (drawingId, num) => watched(api.getBatchNextIds(drawingId, num)),
     projectNextIds: (projectId, num) => watched(api.getProjectBatchNextIds(projectId, num)),
     batchesAfter: (drawingId, revision) => watched(api.getBatchesAfter(drawingId, revision)),

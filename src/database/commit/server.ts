@@ -9,6 +9,8 @@ export interface BatchRequest {
   commandName: string
   revision: number
   items: BatchItem[]
+  /** The same as JSON, when somebody needed it already. */
+  text?: string
 }
 
 /** What the commit queue asks of a drawing server. A refusal is an error with its `status`; silence has none. */

@@ -20,10 +20,12 @@ export interface StoredBatch {
   commandName: string
   /** What the page knew of the drawing when the step was made. */
   revision: number
-  items: BatchItem[]
+  /** Or their JSON. */
+  items: BatchItem[] | string
 }
 
 interface Entry extends StoredBatch {
+  items: BatchItem[]
   /** Milliseconds since 1970. The steps of a window follow each other by it, whatever happens to the clock. */
   time: number
   account: string
@@ -73,7 +75,7 @@ export class UnsentBatches {
   save(batch: StoredBatch): void {
     if (this.isOver) return
     const { key, time, sessions } = this.place(batch.id)
-    const entry: Entry = { ...batch, time, sessions, account: this.owner.account }
+    const entry = { ...batch, time, sessions, account: this.owner.account }
     this.write(() => this.store.set(key, entry))
   }
 
@@ -173,13 +175,16 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
 
 const madeBy = ({ items }: Entry): string[] => items.filter((item) => item.action === 'create').flatMap(idsOf)
 
+const itemsIn = ({ items }: StoredBatch): BatchItem[] => (typeof items === 'string' ? JSON.parse(items) : items)
+
 async function claimLeft({ drawing, sessionId }: TransactionQueue, { store, account }: LeftOptions) {
   const prefix = `${PREFIX}${drawing.id}:`
   const live = await liveSessions()
   const keys = (await store.keys()).filter((key) => key.startsWith(prefix))
   const entries: [string, Entry][] = []
   for (const key of keys) {
-    const entry = await store.get<Entry>(key)
+    const stored = await store.get<Omit<Entry, 'items'> & StoredBatch>(key)
+    const entry = stored && { ...stored, items: itemsIn(stored) }
     const holder = entry?.sessions.at(-1) ?? ''
     if (!entry || entry.account !== account || holder === sessionId || live.has(holder)) continue
     const claimed = { ...entry, sessions: [...entry.sessions, sessionId] }
