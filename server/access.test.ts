@@ -173,6 +173,12 @@ describe('sign-in', () => {
 
     await visit(`/${endpoints.logout.path}`, { method: 'POST', headers: { cookie } })
     expect((await visit('/', { headers: { cookie } })).headers.get('location')).toBe('/login?RedirectUrl=%2F')
-    expect((await server.ask('drawings', { token: cookie.split('=')[1] })).status).toBe(401)
+    const old = cookie.split('=')[1]
+    expect((await server.ask('drawings', { token: old })).status).toBe(401)
+
+    // The page that stood open meanwhile asks with its old token, and the browser adds the new cookie.
+    const again = (await signIn(good)).headers.get('set-cookie')?.split(';')[0] ?? ''
+    const session = await visit(`/${endpoints.session.path}`, { headers: { cookie: again, authorization: `Bearer ${old}` } })
+    expect([session.status, (await session.json()).token]).toEqual([200, again.split('=')[1]])
   })
 })

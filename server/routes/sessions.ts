@@ -8,7 +8,8 @@ export const sessionRoutes = ({
   drawings,
 }: Services): Handlers<'session' | 'logout' | 'writeAuth' | 'exportAuth'> => ({
   session: ({ request }) => {
-    const token = sessions.tokenOf(request) ?? sessions.cookieOf(request)
+    // A page that stood open while its session ended still has the old token; the cookie is newer.
+    const token = [sessions.tokenOf(request), sessions.cookieOf(request)].find((held) => accounts.byToken(held))
     const user = accounts.byToken(token)
     if (!user || !token) throw new Refusal(401, 'Sign in first')
     const { id, account, displayName } = user
