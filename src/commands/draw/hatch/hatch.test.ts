@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbDrawing } from '#database/core/drawing.ts'
 import circleClass from '#database/entities/circle/feature.ts'
 import hatchClasses from '#database/entities/hatch/feature.ts'
 import type { DbHatch } from '#database/entities/hatch/hatch.ts'
@@ -11,7 +12,7 @@ import { FakeEditor } from '#testing/fakeEditor.ts'
 import hatch from './feature.ts'
 import { gapCircles, HOVER_TIME } from './hatchStages.ts'
 import { mergeSplitLines } from './regionSearch.ts'
-import { loadSettings, withPattern } from './settings.ts'
+import { keepSettings, loadSettings, withPattern } from './settings.ts'
 
 type Side = readonly [x1: number, y1: number, x2: number, y2: number]
 
@@ -145,6 +146,10 @@ test('a pattern drawn here comes as large as it was drawn, those for paper at th
   expect(own.patternScale).toBe(2)
   const back = withPattern({ ...loadSettings(drawing), ...own }, { name: 'ANSI31', id: '' }, drawing)
   expect(back.patternScale).toBe(100)
+  // On the sheet itself the same choice looks the same.
+  keepSettings(drawing, { ...loadSettings(drawing), ...back })
+  vi.spyOn(drawing, 'activeLayout', 'get').mockReturnValue({} as DbDrawing['activeLayout'])
+  expect(loadSettings(drawing).patternScale).toBe(2)
 })
 
 test('a hatch is changed by its panel, shown at once and stored at the end', async () => {

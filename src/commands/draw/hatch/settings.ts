@@ -4,6 +4,7 @@ import type { DbDrawing } from '#database/core/drawing.ts'
 import type { DbHatch, HatchAttrs } from '#database/entities/hatch/hatch.ts'
 import type { Point } from '#geometry/types.ts'
 import { lastUsed } from '../../framework/lastUsed.ts'
+import { paperRatio } from '../paperRatio.ts'
 
 /** How an area is filled, as the panel beside the command says. */
 export interface HatchSettings {
@@ -23,12 +24,10 @@ export interface HatchSettings {
 export const SOLID = 'SOLID'
 const STORAGE_KEY = 'HatchSettings'
 
-const scaleOfTable = (drawing: DbDrawing): number => drawing.systemVariable.drawingRatio || 1
-
 const defaults = (drawing: DbDrawing): HatchSettings => ({
   patternName: 'ANSI31',
   patternAngle: 0,
-  patternScale: scaleOfTable(drawing),
+  patternScale: paperRatio(drawing),
   hatchPatternId: '',
   associative: true,
   originPoint: { x: 0, y: 0 },
@@ -36,13 +35,19 @@ const defaults = (drawing: DbDrawing): HatchSettings => ({
   backgroundColor: DEFAULT_COLOR.none,
 })
 
+type StoredSettings = HatchSettings & { drawingId: string; ratio: number }
+
 /** What was chosen last in this drawing; another one has another scale and other patterns. */
 export function loadSettings(drawing: DbDrawing): HatchSettings {
-  const { drawingId, ...stored } = lastUsed.get<Partial<HatchSettings> & { drawingId?: string }>(STORAGE_KEY, {})
-  return { ...defaults(drawing), ...(drawingId === drawing.id && stored) }
+  const { drawingId, ratio, ...stored } = lastUsed.get<Partial<StoredSettings>>(STORAGE_KEY, {})
+  const settings = { ...defaults(drawing), ...(drawingId === drawing.id && stored) }
+  const now = paperRatio(drawing)
+  if (drawingId !== drawing.id || settings.hatchPatternId || !ratio || ratio === now) return settings
+  // From the model to a sheet, or back.
+  return { ...settings, patternScale: (settings.patternScale / ratio) * now }
 }
 export function keepSettings(drawing: DbDrawing, settings: HatchSettings): void {
-  lastUsed.set(STORAGE_KEY, { ...settings, drawingId: drawing.id })
+  lastUsed.set(STORAGE_KEY, { ...settings, drawingId: drawing.id, ratio: paperRatio(drawing) })
 }
 
 export const settingsOf = ({ attrs }: DbHatch, drawing: DbDrawing): HatchSettings => ({
@@ -66,7 +71,7 @@ export function withPattern(
   { name: patternName, id: hatchPatternId }: { name: string; id: string },
   drawing: DbDrawing,
 ): Partial<HatchSettings> {
-  const unit = (id: string) => (id ? 1 : scaleOfTable(drawing))
+  const unit = (id: string) => (id ? 1 : paperRatio(drawing))
   return { patternName, hatchPatternId, patternScale: (patternScale / unit(before)) * unit(hatchPatternId) }
 }
 

@@ -1,6 +1,7 @@
 import type { DbDrawing } from '#database/core/drawing.ts'
 import { lastUsed } from '../../framework/lastUsed.ts'
 import type { BaseJig } from '../../framework/baseJig.ts'
+import { paperRatio } from '../paperRatio.ts'
 
 /** What the commands have in common that open the in-place editor. */
 
@@ -27,9 +28,8 @@ const HEIGHT = 3.5
 
 /** The height of new texts: that of the style, or the last one, which goes with the scale of the drawing. */
 export function defaultTextHeight(drawing: DbDrawing): number {
-  const { drawingRatio = 1 } = drawing.systemVariable
-  return drawing.currentTextStyle?.attrs.textSize || lastUsed.get(HEIGHT_KEY, HEIGHT) * (drawingRatio || 1)
+  return drawing.currentTextStyle?.attrs.textSize || lastUsed.get(HEIGHT_KEY, HEIGHT) * paperRatio(drawing)
 }
 export function keepTextHeight(drawing: DbDrawing, height: number | undefined): void {
-  if (height) lastUsed.set(HEIGHT_KEY, height / (drawing.systemVariable.drawingRatio || 1))
+  if (height) lastUsed.set(HEIGHT_KEY, height / paperRatio(drawing))
 }

@@ -5,6 +5,7 @@ import { BaseJig } from '../../framework/baseJig.ts'
 import { newEntityAttrs } from '../../framework/commitChanges.ts'
 import { lastUsed } from '../../framework/lastUsed.ts'
 import type { Keyword, StepSource } from '../../framework/vocabulary.ts'
+import { paperRatio } from '../paperRatio.ts'
 
 type Template = ReturnType<typeof getTableDefaultTemplate>
 type Size = keyof Template
@@ -30,11 +31,10 @@ export class InsertTableJig extends BaseJig<Partial<TableAttrs>> {
 
   private makeTable(): Partial<TableAttrs> {
     const { drawing, template, view } = this
-    const { drawingRatio } = drawing.systemVariable
     return {
       ...newEntityAttrs(drawing),
       ...DbTable.buildTableAttributes({ ...template, textStyleId: drawing.currentTextStyle?.selId }),
-      customedProps: { enableDrawingRatio: true, drawingRatio },
+      customedProps: { enableDrawingRatio: true, drawingRatio: paperRatio(drawing) },
       rotate: view.coordinate.currentRotate,
     }
   }

@@ -13,6 +13,7 @@ import {
 } from '#database/entities/table/records.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
 import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
+import { paperRatio } from '../../draw/paperRatio.ts'
 
 /** In table units; longer texts are wrapped. */
 const MAX_COLUMN_WIDTH = 80
@@ -75,7 +76,7 @@ export function tableOfTexts(rows: readonly string[][], drawing: DbDrawing) {
   })
   const sum = (sizes: number[]) => sizes.reduce((all, size) => all + size, 0)
   return buildTableAttributes({
-    customedProps: { enableDrawingRatio: true, drawingRatio: drawing.systemVariable.drawingRatio ?? 1 },
+    customedProps: { enableDrawingRatio: true, drawingRatio: paperRatio(drawing) },
     rows: rows.length,
     cols: widths.length,
     cells: sized,
