@@ -65,7 +65,7 @@ export class FreePoint {
   private guides({ pos, tol, startPos, near }: FreeQuestion): GuideLine[] {
     const { tracking, view } = this
     const base = startPos.at(-1)
-    if (base && this.kinds.list.includes(OsnapEnum.parallelPoint)) tracking.hoverParallel(near, pos, tol, base)
+    if (base && this.kinds.list.includes(OsnapEnum.parallelPoint)) tracking.addParallelObj(near, pos, tol, base)
     if (!tracking.hasGuides) return []
     return [
       ...(this.settings.osnapTrack.isActive ? tracking.axisGuides(view.coordinate) : []),

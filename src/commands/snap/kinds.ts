@@ -38,6 +38,8 @@ export class ActiveKinds {
   private readonly enabled = new Set<string>()
   private readonly disabled = new Set<string>()
   private only: readonly string[] = []
+  /** As they were found last, by the bits of the kinds. */
+  private known: { bits: number; list: readonly OsnapKind[] } = { bits: 0, list: [] }
   /** The kinds for the next point alone; an empty list means none. */
   override?: readonly OsnapKind[]
 
@@ -68,12 +70,17 @@ export class ActiveKinds {
     return !this.disabled.has(kind) && (this.enabled.has(kind) || setting)
   }
 
-  /** In the order in which they count. */
+  /** In the order in which they count. The same list as long as nothing is switched. */
   get list(): readonly OsnapKind[] {
     if (this.override) return this.override
     const { isActive, snapOptions } = this.settings().objectSnap
-    if (this.only.length) return order.filter((kind) => this.only.includes(kind))
-    return order.filter((kind) => this.isOn(kind, isActive && snapOptions.includes(kind)))
+    let bits = 0
+    order.forEach((kind, i) => {
+      const isOn = this.only.length ? this.only.includes(kind) : this.isOn(kind, isActive && snapOptions.includes(kind))
+      if (isOn) bits |= 1 << i
+    })
+    if (bits !== this.known.bits) this.known = { bits, list: order.filter((_kind, i) => bits & (1 << i)) }
+    return this.known.list
   }
   /** Whether the list was chosen for this very point, so that everything in it is wanted. */
   get isChosen(): boolean {

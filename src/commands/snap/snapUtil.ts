@@ -39,8 +39,9 @@ interface Question {
   startPos: readonly Point[]
   excluded: readonly DbEntity[]
   actionType?: string
-  /** What is switched on. */
-  switches: string
+  kinds: readonly OsnapKind[]
+  /** What else is switched on, a bit for each. */
+  switches: number
   /** What the command tells the entities. */
   options: Readonly<Record<string, unknown>>
 }
@@ -158,7 +159,8 @@ export class SnapUtil implements SnapHost {
     if (this.fixedPos) return { snapPos: this.fixedPos }
     const { startPos = [], excluded = [], ...rest } = options
     const told = { cmd: this.activeCmdName, ...rest }
-    const question = { pos, scale, startPos, excluded, actionType, switches: this.switches, options: told }
+    const { switches, kinds } = this
+    const question = { pos, scale, startPos, excluded, actionType, switches, kinds: kinds.list, options: told }
     if (!this.last || !isSameQuestion(this.last.question, question)) {
       const answer = this.solve(question)
       this.last = { question, answer }
@@ -168,10 +170,11 @@ export class SnapUtil implements SnapHost {
     return answer
   }
 
-  private get switches(): string {
+  private get switches(): number {
     const { osnapTrack, grid } = this.view.editor.systemSetting.snapSetting
-    const { list, ortho, polar } = this.kinds
-    return [this.tempTrackActive, osnapTrack.isActive, grid.isActive, ortho, polar, ...list].join()
+    const { ortho, polar } = this.kinds
+    const all = [this.tempTrackActive, osnapTrack.isActive, grid.isActive, ortho, polar]
+    return all.reduce((bits, isOn) => 2 * bits + Number(isOn), 0)
   }
 
   /** The point was clicked: what led to it has done its work. */
@@ -322,6 +325,7 @@ const isSameQuestion = (a: Question, b: Question): boolean =>
   a.pos.y === b.pos.y &&
   a.scale === b.scale &&
   a.switches === b.switches &&
+  a.kinds === b.kinds &&
   a.startPos.length === b.startPos.length &&
   a.startPos.every((p, i) => samePoint(p, b.startPos[i], 0)) &&
   a.excluded.length === b.excluded.length &&

@@ -107,7 +107,7 @@ export class TempTracking {
   }
 
   /** The pointer is on a line, whose direction may be wanted from the point `currPos`. */
-  hoverParallel(near: readonly NearModel[], pos: Point, tol: number, currPos: Point): void {
+  addParallelObj(near: readonly NearModel[], pos: Point, tol: number, currPos: Point): void {
     if (distance(currPos, pos) <= tol) return
     for (const { targets } of near)
       for (const target of targets) {
