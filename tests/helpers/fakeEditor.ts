@@ -296,6 +296,10 @@ export class FakeEditor implements EditorHost {
     this.drawing.operationHistory.undo((patches, name) =>
       new BatchRequestTransaction(this.drawing, this.drawingView).commitPatches(patches, `undo-${name}`),
     )
+  commitRedo = (): Promise<boolean> =>
+    this.drawing.operationHistory.redo((patches, name) =>
+      new BatchRequestTransaction(this.drawing, this.drawingView).commitPatches(patches, `redo-${name}`),
+    )
 
   /** An entity as it comes from the server. `index` is its place in the draw order. */
   store(typeName: string, index: number, attrs: object): DbEntity {

@@ -181,5 +181,6 @@ export interface EditorHost {
   undo(fromCommand?: boolean): Promise<unknown>
   /** Takes back the last committed step, whatever runs. */
   commitUndo(callback?: () => void): Promise<boolean>
+  commitRedo(callback?: () => void): Promise<boolean>
   redo(fromCommand?: boolean): Promise<unknown>
 }

@@ -30,6 +30,9 @@ export class OperationHistory {
   private readonly cleared = new WeakMap<HistoryAction, HistoryAction[]>()
   private running: Promise<unknown> = Promise.resolve()
   private forgotten = 0
+  /** When a step was made, counted in steps. */
+  private readonly numbers = new WeakMap<HistoryAction, number>()
+  private made = 0
   readonly onChanged = new EventManager<[{ canUndo: boolean; canRedo: boolean }]>('historyChanged')
   /** Completes when the server has answered every commit; the commit layer sets it. */
   whenSettled: () => Promise<unknown> = () => Promise.resolve()
@@ -55,6 +58,7 @@ export class OperationHistory {
 
   /** A step is listed as soon as its command ends; its patches are complete when its batch is answered. */
   add(action: HistoryAction): void {
+    this.numbers.set(action, ++this.made)
     this.cleared.set(action, this.undone.splice(0))
     this.actions.push(action)
     this.changed()
@@ -73,11 +77,12 @@ export class OperationHistory {
 
   /** False when there is nothing to undo. The step stays where it is when the replay fails. */
   undo(replay: Replay): Promise<boolean> {
-    const { forgotten } = this
+    const { forgotten, made } = this
     return this.inTurn(async () => {
       // The step that was meant is gone already; the one before it shall not go as well.
       if (forgotten !== this.forgotten) return false
-      const action = this.actions.at(-1)
+      // What was drawn since isn't meant.
+      const action = this.actions.findLast((one) => (this.numbers.get(one) ?? 0) <= made)
       if (!action) return false
       await replay(action.undoPatches, action.commandName)
       const at = this.actions.lastIndexOf(action)

@@ -20,8 +20,10 @@ interface MenuApp {
 
 /** Leaves out what can't be done now, and groups that are empty. */
 function usable(editor: VelmoraEditor2d, entries: readonly ContextMenuEntry[]): ContextMenuEntry[] {
+  const { selectSet, operationHistory } = editor.drawing
   return entries.flatMap((entry) => {
-    const { handleType, action, children } = entry
+    const { handleType, action, children, needs } = entry
+    if (needs && !(needs === 'selection' ? selectSet.getSelectNum() : operationHistory[needs])) return []
     if (handleType === ContexHandleType.REPLAY) return editor.cachePreCmd ? [entry] : []
     if (handleType === ContexHandleType.CMD) return action && editor.isAllowedCmd(action.cmd) ? [entry] : []
     const inside = usable(editor, children ?? [])

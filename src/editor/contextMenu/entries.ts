@@ -13,6 +13,8 @@ export interface ContextMenuEntry {
   action?: { cmd: string; subType?: string }
   intlId: string
   icon?: string
+  /** Without it the entry is left out: something selected, a step that can be undone or done again. */
+  needs?: 'selection' | 'canUndo' | 'canRedo'
   /** The clicked entity joins the selection before the command starts. */
   isSelectedModel?: boolean
   /** Type names of the entities that have the entry; without them all have it. */
@@ -31,16 +33,20 @@ const command = (cmd: string, more: Partial<ContextMenuEntry> = {}): ContextMenu
 
 const replay: ContextMenuEntry = { handleType: ContexHandleType.REPLAY, intlId: 'menu.repeat' }
 
+const forEntities = ['cut', 'copy', 'move', 'clone', 'rotate', 'scale', 'mirror', 'destroy']
+
 /** Entries of commands that the open drawing doesn't allow are left out when the menu is shown. */
 export const GENERAL_MODEL_CONTEXTMENU_DATA: readonly ContextMenuEntry[] = [
   replay,
-  ...['cut', 'copy', 'move', 'clone', 'rotate', 'scale', 'mirror', 'destroy'].map((cmd) =>
-    command(cmd, { isSelectedModel: true }),
-  ),
+  ...forEntities.map((cmd) => command(cmd, { isSelectedModel: true })),
 ]
 
 export const GENERAL_BLANK_CONTEXTMENU_DATA: readonly ContextMenuEntry[] = [
   replay,
   { handleType: ContexHandleType.RECENTLY, intlId: 'menu.recentCommands', children: [] },
-  ...['paste', 'undo', 'redo', 'selectAll'].map((cmd) => command(cmd)),
+  ...forEntities.map((cmd) => command(cmd, { needs: 'selection' })),
+  command('paste'),
+  command('undo', { needs: 'canUndo' }),
+  command('redo', { needs: 'canRedo' }),
+  command('selectAll'),
 ]

@@ -2,6 +2,8 @@ import type { CommandEntry, CommandSpec } from '#common/feature.ts'
 import { createCid } from '#common/ids.ts'
 import { LARGE_REPLAY_SIZE } from '#common/limits.ts'
 import type { MessageFormatter } from '#common/messages.ts'
+import { tell } from '#common/notify.ts'
+import type { QueueState } from '#database/commit/queue.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import type { DbEntity } from '#database/core/entity.ts'
@@ -44,6 +46,9 @@ export interface EditorOptions {
 
 /** Milliseconds in which the page can show that a large change is on its way. */
 const NOTICE_TIME = 30
+
+/** While the server can't be reached, commits wait. */
+const awayStates = new Set<QueueState | undefined>(['noAnswer', 'signIn'])
 
 /** One open drawing with its view, and whatever acts on it. */
 export class DrawingEditor {
@@ -195,7 +200,7 @@ export class DrawingEditor {
     if (!skipCmd && this.activeCmd?.redo) return this.activeCmd.redo()
     if (this.commands.cmdSet.has('redo')) return this.triggerCmd('redo')
     this.cancelCmd()
-    return this.replay('redo')
+    return this.commitRedo()
   }
 
   async commitUndo(callback?: () => void): Promise<boolean> {
@@ -204,7 +209,18 @@ export class DrawingEditor {
     return done
   }
 
+  async commitRedo(callback?: () => void): Promise<boolean> {
+    const done = await this.replay('redo')
+    if (done) callback?.()
+    return done
+  }
+
   private async replay(kind: 'undo' | 'redo'): Promise<boolean> {
+    // Presses without an effect would all take place at once when the server is back.
+    if (awayStates.has(this.drawing.transactionQueue?.state)) {
+      tell('tips.commit.noUndo', {}, 'warning')
+      return false
+    }
     let name = ''
     const done = await this.drawing.operationHistory[kind]((patches, commandName) => {
       name = commandName

@@ -61,6 +61,12 @@ export default feature({
       tw: '連線已中斷。您的變更已保留，稍後傳送。',
       ru: 'Нет связи. Изменения сохранены и будут отправлены позже.',
     },
+    'tips.commit.noUndo': {
+      en: 'No connection. Undo and redo work again when the server answers.',
+      cn: '连接已中断。服务器恢复响应后可再次撤销和重做。',
+      tw: '連線已中斷。伺服器恢復回應後可再次復原和重做。',
+      ru: 'Нет связи. Отмена и возврат заработают, когда сервер ответит.',
+    },
     'tips.commit.signIn': {
       en: 'Please sign in again. Your changes are kept.',
       cn: '请重新登录。您的更改已保留。',

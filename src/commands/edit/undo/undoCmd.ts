@@ -1,4 +1,3 @@
-import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import { EmptyCmd } from '../../framework/baseCmd.ts'
 
@@ -19,17 +18,8 @@ export class UndoCmd extends EmptyCmd {
 
 /** Does again what was taken back. */
 export class RedoCmd extends EmptyCmd {
-  override async onEnd(): Promise<void> {
-    const { drawing, view, editor } = this
-    let name = ''
-    const done = await drawing.operationHistory.redo((patches, commandName) => {
-      name = commandName
-      return new BatchRequestTransaction(drawing, view).commitPatches(patches, `redo-${commandName}`)
-    })
-    if (!done) return
-    const commandId = editor.getCommandIntlId(name)
-    const texts = ['menu.redo', ...(commandId ? [commandId] : [])].map((id) => editor.intl.formatMessage(id))
-    editor.inputViewController.updateCommandLineContent(texts.join(' '))
-    editor.inputViewController.inputBlur()
+  override onEnd(): void {
+    const { editor } = this
+    void editor.commitRedo(() => editor.inputViewController.inputBlur())
   }
 }

@@ -52,7 +52,7 @@ test('lines are drawn while records come in, and stay unless they look different
   const systemSetting = new SystemSetting({ drawing, events: { systemSettingChanged: { dispatch: vi.fn() } } } as never)
   const announced = vi.fn()
   const editor = { drawing, drawingView: view, systemSetting, destroyed: false, readMatrix: vi.fn() }
-  const picture = new FirstPicture(editor as never, drawingId, announced)
+  const picture = new FirstPicture(editor as never, drawingId, announced, 3)
 
   const layer = { id: layerId, parent_id: drawingId, name: 'walls', color: '1', visible: true }
   const records = [
@@ -62,6 +62,8 @@ test('lines are drawn while records come in, and stay unless they look different
     lineOf(3),
     lineOf(4, { layerId: buildId(TypeEnum.layer, drawingId, 9) }),
   ]
+  await picture.take(records.slice(0, 2))
+  expect(shown.size).toBe(0)
   await picture.take(records)
   // The third line waits for its layer.
   expect(shown.size).toBe(2)

@@ -14,6 +14,8 @@ import { drawingKeys, SystemSetting } from '../../settings/systemSetting.ts'
 import type { GpuDrawingView } from '../../view/gpuDrawingView.ts'
 import { type LocalViewport, LocalViewports } from '../../view/localViewports.ts'
 
+/** Drawings with fewer records are there before anybody could look at a part of them. */
+const MIN_RECORDS = 3000
 /** Milliseconds of drawing at a time, and the share of the loading time that may be spent on it. */
 const SLICE = 40
 const SHARE = 0.3
@@ -58,6 +60,7 @@ export class FirstPicture {
     drawingId: string,
     /** Runs when there is something to see. */
     private readonly shown: () => void,
+    private readonly least = MIN_RECORDS,
   ) {
     const local = new LocalViewports(drawingId)
     this.last = local.currentViewport()
@@ -67,6 +70,7 @@ export class FirstPicture {
 
   /** For the stream of records, which makes room for the browser as long as a part isn't on the screen yet. */
   async take(records: readonly ObjectAttrs[]): Promise<void> {
+    if (records.length < this.least) return
     const now = performance.now()
     if (this.isShowing) {
       if (now - this.pausedAt < PAUSE) return
