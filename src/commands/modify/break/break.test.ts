@@ -70,4 +70,11 @@ test('a selected polyline is asked for both points; points that would leave noth
   expect(ring.isDestroyed()).toBe(false)
   await editor.settled()
   expect(editor.batches).toEqual(['BreakCmd'])
+  // The centre, to which the pointer snaps on a circle, is as far from everywhere: the pointer itself says where.
+  editor.triggerCmd('break')
+  editor.click(350, 600)
+  editor.move(250, 600)
+  editor.type('300,600')
+  const open = editor.drawing.entities().at(-1)?.attrs
+  expect([open?.start, open?.end]).toContainEqual({ x: expect.closeTo(250), y: expect.closeTo(600) })
 })

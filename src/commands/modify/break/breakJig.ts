@@ -2,6 +2,7 @@ import { DEFAULT_COLOR } from '#common/color.ts'
 import { DbEntity } from '#database/core/entity.ts'
 import { isDbCurve } from '#database/entities/curve.ts'
 import type { Point } from '#geometry/types.ts'
+import { samePoint } from '#geometry/vec.ts'
 import { BaseJig } from '../../framework/baseJig.ts'
 import type { StepSource } from '../../framework/vocabulary.ts'
 
@@ -51,9 +52,12 @@ export class BreakJig extends BaseJig<BreakData> {
     return select.getEntityByPos(pos)
   }
 
-  /** The place of the curve that is meant by a point beside it. */
+  /** The place of the curve that is meant by a point beside it. Of the centre of a circle no place is the nearest. */
   private onCurve(pos: Point): Point {
-    return isDbCurve(this.model) ? this.model.toGeo().getNearest(pos).snapPos : pos
+    const { model, originMousePos = pos } = this
+    if (!isDbCurve(model)) return pos
+    const at = model.toGeo().getNearest(pos).snapPos
+    return samePoint(at, pos) && !model.isPtOnCurve(at) ? model.toGeo().getNearest(originMousePos).snapPos : at
   }
 
   override onUpdate(stage: number): void {
