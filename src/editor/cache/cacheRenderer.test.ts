@@ -48,6 +48,7 @@ async function open(lines: number) {
     canvas: { renderer: new GpuRenderer('#000000') },
     backgroundColor: '#000000',
     getTransform: () => new Matrix(),
+    changed: vi.fn(),
   }
   const editor = { enableCache: true, drawing, drawingView: view, events: {}, readMatrix: vi.fn() }
   const cache = new CacheRenderer(editor as never, id, {
@@ -110,4 +111,17 @@ test('a change of a layer may show anywhere: the picture no longer counts', asyn
   await commit(recolor(layer))
   await writing
   expect(store.stamp).toBeUndefined()
+})
+
+test('a picture that cannot be read is written anew', async () => {
+  const { cache, drawing, store } = await open(1000)
+  await cache.cache()
+  expect(cache.isExpireCache()).toBe(false)
+  store.getPrivateFileData = () => Promise.reject(new Error('The file is damaged'))
+  const write = vi.spyOn(store, 'writeToPrivateFile')
+  vi.spyOn(console, 'warn').mockImplementation(() => undefined)
+  cache.init()
+  await cache.onLoadData()
+  drawing.events.onStopRender.dispatch()
+  await vi.waitFor(() => expect(write).toHaveBeenCalled())
 })
