@@ -3,6 +3,7 @@ import type { DbCircle } from '#database/entities/circle/circle.ts'
 import type { Point } from '#geometry/types.ts'
 import { distance } from '#geometry/vec.ts'
 import { BaseChildStage } from '../../framework/loopStage.ts'
+import { InputMode } from '../../framework/vocabulary.ts'
 import type { ChangeJig } from './changeJig.ts'
 import { type Edit, moveNearerEnd, type Property, properties, setProperty, setRadius } from './edits.ts'
 
@@ -67,6 +68,7 @@ export class ChangeJigChildStageCircle extends ChangeJigChildStage {
       return
     }
     jig.startPos = circle?.center()
+    jig.inputViewController.setInputMode(InputMode.LENGTH)
     jig.setMessage(jig.text('cmd.change.changeRadius'))
   }
 
