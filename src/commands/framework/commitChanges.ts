@@ -27,9 +27,11 @@ export function commitChanges(
     })
     throw error
   }
-  const { createItems, updateItems, destroyItems } = transaction
+  const { createItems, updateItems, destroyItems, childKeys } = transaction
   if (!createItems.size && !updateItems.size && !destroyItems.size) return Promise.resolve(undefined)
-  const created = [...createItems.values()].findLast((object) => object instanceof DbEntity)
+  const created = [...createItems.values()].findLast(
+    (object) => object instanceof DbEntity && !childKeys.has(object.cid),
+  )
   const result = transaction.commit(name)
   if (created) drawing.selectSet.lastCreate = created.selId
   return result

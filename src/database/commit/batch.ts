@@ -36,6 +36,8 @@ export interface Batch {
   readonly revision: number
   readonly result: CommitResult
   readonly done: Deferred<CommitResult>
+  /** Completes when the batch is in the browser's database. */
+  kept(): Promise<unknown>
   /** False while new objects wait for their identifiers. */
   identified: boolean
   /** The content of the request, once nothing in it can change any more. */

@@ -171,6 +171,7 @@ export class TransactionQueue {
       revision: drawing.revision,
       result,
       done: deferred(),
+      kept: () => this.unsent?.written() ?? Promise.resolve(),
       identified: indexes !== undefined,
     }
   }

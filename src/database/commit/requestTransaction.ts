@@ -9,6 +9,7 @@ import type { ObjectAttrs } from '#database/core/record.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import type { CommitRequest, DbTransactionPayload } from '#database/api/batchWriters.ts'
 import { DbUser } from '#common/user.ts'
+import type { Batch } from './batch.ts'
 import { type Change, toActions } from './changes.ts'
 import { changesOfPatches } from './items.ts'
 import { type CommitInput, CommitRefused, type CommitResult, TransactionQueue } from './queue.ts'
@@ -197,6 +198,10 @@ export const initTransaction = (
   editor: { drawing: DbDrawing; drawingView?: RedrawnView },
   models?: readonly DbObject[],
 ): BatchRequestTransaction => new BatchRequestTransaction(editor.drawing, editor.drawingView, models)
+
+/** By drawing, what `dataWithoutCommit` of its queue lists. Capturing has stored it already, so this only waits. */
+export const saveWithoutCommitData = (batches: Record<string, readonly Batch[]>): Promise<unknown> =>
+  Promise.all(Object.values(batches).flatMap((list) => list.map((batch) => batch.kept())))
 
 // ----- offline copies -----
 

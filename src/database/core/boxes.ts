@@ -22,6 +22,9 @@ export function removeOutliers(boxes: Bbox[]): Bbox[] {
   )
 }
 
+export const getEntitiesBbox = (entities: Iterable<DbEntity>): Bbox =>
+  mergeBboxArray(Array.from(entities, (entity) => entity.bbox()))
+
 /** The box of the entities without the outliers; a block counts once for each entity in it. */
 export function getSmallestWrapperBbox(entities: Iterable<DbEntity>): Bbox {
   const boxes: Bbox[] = []

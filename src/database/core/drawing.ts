@@ -132,7 +132,10 @@ export class DbDrawing extends DrawingContent {
   loadLayerGroups(records?: ObjectAttrs | ObjectAttrs[] | null): void {
     loading.loadTable(this, this.layerGroups, records, ObjectNameEnum.LayerGroup)
   }
-  loadExternalReferenceToDrawing(data: { drawing: DrawingAttrs; entityMatrixMap?: loading.MatrixMap }): Promise<DbDrawing> {
+  loadExternalReferenceToDrawing(data: {
+    drawing: DrawingAttrs
+    entityMatrixMap?: loading.MatrixMap
+  }): Promise<DbDrawing> {
     const drawing = new DbDrawing(loading.withoutContent(data.drawing), null, this.options)
     return loading.loadReferencedDrawing(this, drawing, data)
   }
@@ -261,6 +264,10 @@ export class DbDrawing extends DrawingContent {
   }
   checkUsingDimensionStyle(id: string): boolean {
     return redraw.checkUsingDimensionStyle(this, id)
+  }
+  /** Points are drawn anew when the scale of the view changes: each notes the one that it was drawn for. */
+  getPoints(): DbEntity[] {
+    return this.getModelsByTypeName(ObjectNameEnum.Point)
   }
   getMleaders(): DbEntity[] {
     return this.getModelsByTypeName(ObjectNameEnum.MLeader)

@@ -224,7 +224,15 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
     entities: DbObject[],
     oldNewEntityMap: ReadonlyMap<DbEntity, { entity: DbEntity; isReplace: boolean }>,
     createModels?: DbEntity[],
-  ): { creatItems: Set<DbEntity>; updateItems: Set<DbEntity>; destroyItems: Set<DbEntity> } | undefined
+  ):
+    | {
+        creatItems: Set<DbEntity>
+        updateItems: Set<DbEntity>
+        destroyItems: Set<DbEntity>
+        /** What the class notes for itself. */
+        initialItems?: Set<DbEntity>
+      }
+    | undefined
   createAssistantEntityIfHovering?(): DbEntity | undefined
   createAssistantEntityIfSelected?(): DbEntity[]
   getVertexEditorInfo(_index: number): VertexEditorEntry[] {
@@ -315,8 +323,15 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
   /** Higher numbers lie on top; what is not committed yet lies above everything. */
   get order(): number {
     if (this._modelOrder !== undefined) return this._modelOrder
+    const order = this.getModelOrderIndex()
+    if (Number.isNaN(order)) return Number.MAX_VALUE
+    this._modelOrder = order
+    return order
+  }
+
+  /** The order index, or what the sort table of its owner puts in its place. */
+  getModelOrderIndex(): number {
     const index = this.orderIndex
-    if (Number.isNaN(index)) return Number.MAX_VALUE
     const parentId = this.attrs.parent_id ?? ''
     const owned = parentId.startsWith(IN_LAYOUT) || parentId.startsWith(IN_DEFINITION)
     const owner = (owned ? this.parent : this._drawing) as
@@ -324,8 +339,7 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
       | undefined
     const mapped = owner?.sortentsTable?.attrs.idSortMap?.[index]
     const number = mapped === undefined || mapped === null || mapped === '' ? Number.NaN : Number(mapped)
-    this._modelOrder = Number.isNaN(number) ? index : number
-    return this._modelOrder
+    return Number.isNaN(number) ? index : number
   }
 
   /** After a layer or a sort table changed. */

@@ -1,6 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { Bbox } from '#geometry/types.ts'
-import { mergeBboxArray } from '#geometry/bboxMath.ts'
+import { getEntitiesBbox } from './boxes.ts'
 import { DbEntity, type GripPoint } from './entity.ts'
 import { DbObject } from './object.ts'
 import type { ObjectAttrs } from './record.ts'
@@ -32,7 +32,22 @@ export class DbGroup extends DbObject<GroupAttrs> {
   }
 
   bbox(): Bbox {
-    return mergeBboxArray(this.entities().map((e) => e.bbox()))
+    return getEntitiesBbox(this.entities())
+  }
+
+  /** The outermost group that holds this one. */
+  getTopParent(): DbObject {
+    const seen = new Set<DbObject>()
+    let top: DbObject = this
+    for (
+      let next: DbObject | undefined = top;
+      next && !seen.has(next);
+      [next] = this._drawing.getEntityParentGroups(top)
+    ) {
+      seen.add(next)
+      top = next
+    }
+    return top
   }
 
   /** A group shown by its centre has one grip, with which it moves as a whole. */

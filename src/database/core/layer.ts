@@ -1,5 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from './drawing.ts'
+import { drawLine, getPatternLength, LINE_TYPE } from './lineTypes.ts'
 import { DbObject } from './object.ts'
 import type { ObjectAttrs } from './record.ts'
 
@@ -21,9 +22,14 @@ export interface LayerAttrs extends ObjectAttrs {
   isWireLayer?: boolean
 }
 
+const PREVIEW = { width: 120, height: 30 }
+
 export class DbLayer extends DbObject<LayerAttrs> {
   static override readonly typeName = ObjectNameEnum.Layer
   static override readonly drawingAttributeName = 'layers'
+
+  /** The picture that selectors show. */
+  declare lineImgSrc?: string
 
   get name(): string {
     return this.attrs.name
@@ -50,6 +56,26 @@ export class DbLayer extends DbObject<LayerAttrs> {
   isChangeLocked(): boolean {
     const parentId = this.attrs.parent_id
     return Boolean(parentId && this._drawing.externalReferenceManager?.externalReferenceDrawing.has(parentId))
+  }
+
+  /** Whether anything lies on the layer, in the model or on a sheet. */
+  isHaveEntity(): boolean {
+    const { layouts } = this._drawing
+    const lists = [this._drawing.entities(), ...layouts.map((layout) => layout.entities())]
+    return lists.some((list) => list.some((entity) => !entity.isDestroyed() && entity.layer === this))
+  }
+
+  /** A picture of a line on this layer, drawn once unless `isUpdate` asks for another. */
+  toPreview(width = PREVIEW.width, height = PREVIEW.height, isUpdate = false, drawing = this._drawing): string {
+    if (this.lineImgSrc && !isUpdate) return this.lineImgSrc
+    const { color, lineType = LINE_TYPE.default, lineWeight } = this.attrs
+    const length = getPatternLength(lineType, drawing.getLineTypeMap(), drawing.systemVariable.lineFileType) || 30
+    this.lineImgSrc = drawLine(drawing, length, { color, lineType, lineWeight }, width, height)
+    return this.lineImgSrc
+  }
+  /** After the look of the layer has changed. */
+  updatePreivew(): void {
+    this.toPreview(undefined, undefined, true)
   }
 
   override onCreate(attrs?: LayerAttrs): void {

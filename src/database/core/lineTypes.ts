@@ -145,17 +145,21 @@ export function lineTypeMapToPreview(
   return [...table.keys()].map((name) => {
     const length = getPatternLength(name, own, drawing.systemVariable.lineFileType) || 30
     const color = '#333'
-    const line = drawing.createPreviewEntity('line', {
-      x1: 5,
-      y1: 10,
-      x2: 5 + 4 * length,
-      y2: 10,
-      color,
-      lineWeight: 40,
-      lineType: name,
-    })
-    const request = { models: [line], imageWidth: width, imageHeight: height, resImage: '' }
-    drawing.events.modelsToImage.dispatch(request)
-    return { attrs: { lineType: name, name, color }, lineImgSrc: request.resImage }
+    const lineImgSrc = drawLine(drawing, length, { color, lineWeight: 40, lineType: name }, width, height)
+    return { attrs: { lineType: name, name, color }, lineImgSrc }
   })
+}
+
+/** A picture of a line that is four patterns long. */
+export function drawLine(
+  drawing: DbDrawing,
+  patternLength: number,
+  style: { color?: string; lineWeight?: number; lineType?: string },
+  width: number,
+  height: number,
+): string {
+  const line = drawing.createPreviewEntity('line', { x1: 5, y1: 10, x2: 5 + 4 * patternLength, y2: 10, ...style })
+  const request = { models: [line], imageWidth: width, imageHeight: height, resImage: '' }
+  drawing.events.modelsToImage.dispatch(request)
+  return request.resImage
 }

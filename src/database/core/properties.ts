@@ -22,6 +22,12 @@ export type PropertyKind =
   | 'hatch'
   | 'text'
 
+/** The choices of a row that says yes or no. */
+export const YES_OR_NO_OPTIONS = [
+  { value: true, labelIntlId: 'noun.yes' },
+  { value: false, labelIntlId: 'noun.no' },
+]
+
 /** One row of the property palette. */
 export interface PropertyItem {
   /** Attribute path, or a key that the class answers itself. */

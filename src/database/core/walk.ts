@@ -42,8 +42,12 @@ export function getEntitiesOfEntity(entity: DbEntity): DbEntity[] | undefined {
 
 type Definition = DbObject & { entities(): DbEntity[]; usedNum?: number; countExtractUsedNum?(n: number): void }
 
+/** Whether an object is a block definition. */
+export const isDbExtract = (object: DbObject | undefined): object is Definition =>
+  object?.typeName === ObjectNameEnum.Extract
+
 const isNamedDefinition = (object: DbObject | undefined): object is Definition =>
-  object !== undefined && object.typeName === ObjectNameEnum.Extract && !object.attrs.anonymous
+  isDbExtract(object) && !object.attrs.anonymous
 
 /** Adds every named definition inside `extract` at any depth. */
 export function buildFlatExtractHierarchy(drawing: DbDrawing, extract: Definition, found: Set<string>): void {

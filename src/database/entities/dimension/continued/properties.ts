@@ -1,5 +1,5 @@
 import type { DbDrawing } from '#database/core/drawing.ts'
-import type { PropertyGroup } from '#database/core/properties.ts'
+import { type PropertyGroup, YES_OR_NO_OPTIONS } from '#database/core/properties.ts'
 import { dimensionStyleOptions } from '../properties.ts'
 
 /** What the palette shows of a chain. */
@@ -20,10 +20,7 @@ export const DbAxisNetDimensionProperty = {
             intlId: 'noun.property.dimensionalLinkage',
             kind: 'select',
             disabled: true,
-            options: [
-              { value: true, labelIntlId: 'noun.yes' },
-              { value: false, labelIntlId: 'noun.no' },
-            ],
+            options: YES_OR_NO_OPTIONS,
           },
           {
             name: 'primaryUnit.linear.dimlfac',
