@@ -18,7 +18,8 @@ export class ServiceDialogs {
   readonly reconnectingChanged = new EventManager()
   private patience?: ReturnType<typeof setTimeout>
   private isAsking = false
-  private isSignedOut = false
+  /** Whose session is over: only he can go on here. */
+  private signedOut?: string
 
   constructor(
     private readonly app: VelmoraApp,
@@ -42,7 +43,7 @@ export class ServiceDialogs {
 
   showApiServiceErrorDialog(message?: string, code?: string, onCancel?: () => unknown): void {
     const isExpired = code === ApiServiceErrorCode.SESSION_EXPIRED
-    this.isSignedOut ||= isExpired
+    if (isExpired) this.signedOut ??= this.user.id
     this.app.dialogs.closeAllDialog()
     this.warn(
       message || (isExpired ? 'tips.apiService.sessionExpired' : 'tips.apiService.wrong'),
@@ -52,15 +53,17 @@ export class ServiceDialogs {
 
   /** The user may have signed in again in another window. Then the work goes on where it stopped. */
   async renewSession(): Promise<boolean> {
-    if (!this.isSignedOut) return false
+    if (this.signedOut === undefined) return false
     try {
       const { user, token } = await this.app.apiService.getSession()
-      if (user.id !== this.user.id) return false
+      if (user.id !== this.signedOut) return false
       this.user.setToken(token)
+      const { id, account, displayName, organizationId } = user
+      this.user.writeData({ id, account, displayName, organizationId })
     } catch {
       return false
     }
-    this.isSignedOut = false
+    this.signedOut = undefined
     this.app.dialogs.closeDialog(ALERT)
     this.app.drawing?.transactionQueue?.wake()
     return true
