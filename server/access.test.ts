@@ -178,7 +178,9 @@ describe('sign-in', () => {
 
     // The page that stood open meanwhile asks with its old token, and the browser adds the new cookie.
     const again = (await signIn(good)).headers.get('set-cookie')?.split(';')[0] ?? ''
-    const session = await visit(`/${endpoints.session.path}`, { headers: { cookie: again, authorization: `Bearer ${old}` } })
+    const session = await visit(`/${endpoints.session.path}`, {
+      headers: { cookie: again, authorization: `Bearer ${old}` },
+    })
     expect([session.status, (await session.json()).token]).toEqual([200, again.split('=')[1]])
   })
 })

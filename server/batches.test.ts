@@ -159,6 +159,27 @@ test('a matrix lasts until its entity is written again', async () => {
   expect(await matrices()).toEqual({ [second]: '[1,0,0,1,30,40]' })
 })
 
+test('objects that are moved alike are moved as a whole, and the stream says how far each stands from its record', async () => {
+  const drawing = await twoLines()
+  const [first, second] = drawing.objects
+  const indexOf = (id: string) => Number(id.split(':')[2])
+  const move = (x: number, indexes: number[]): BatchItem => ({
+    action: 'update',
+    type: MATRIX_PATCH_CODE,
+    payload: { id: drawing.id, offset: [x, 0.5], moved: { [TypeEnum.line]: indexes } },
+  })
+  const both = [indexOf(first), indexOf(second)]
+  await server.commit(drawing.id, [move(10, both)])
+  await server.commit(drawing.id, [{ action: 'destroy', type: TypeEnum.line, payload: first }])
+  const { body } = await server.commit(drawing.id, [move(5, both)])
+  expect(body.skipped).toEqual([first])
+  expect(JSON.parse(body.content[0].payload).moved).toEqual({ [TypeEnum.line]: [both[1]] })
+  expect((await load(drawing)).record.moves).toEqual([{ offset: [15, 1], moved: { [TypeEnum.line]: [both[1]] } }])
+  expect((await server.commit(drawing.id, [move(5, [both[1], 999_999])])).status).toBe(422)
+  expect((await server.commit(drawing.id, [move(Number.NaN, both)])).status).toBe(400)
+  expect((await load(drawing)).record.moves).toMatchObject([{ offset: [15, 1] }])
+})
+
 test('order indexes are never handed out twice, nor are those that a batch brought along', async () => {
   const drawing = await twoLines()
   const hash = drawing.id.split(':')[1]

@@ -37,6 +37,7 @@ test('a batch reaches everybody who has the drawing open, except the page that s
     drawingId: drawing.id,
     sessionId: 'sender',
     revision: body.revision,
+    lastUpdate: body.lastUpdate,
     commandName: '画线',
     operator: 'owner',
     username: 'owner',

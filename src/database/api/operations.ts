@@ -18,6 +18,9 @@ export const Major = {
 } as const
 export type Major = keyof typeof Major
 
+/** Paper sizes of printed sheets. */
+export const ExportDrawingTemplate = { A0: 'A0', A1: 'A1', A2: 'A2', A3: 'A3', A4: 'A4' } as const
+
 export const ExportDrawingFileType = {
   dwg: 'dwg',
   dxf: 'dxf',
@@ -189,7 +192,7 @@ export const operations = {
       (data): ExportResult => ({ status: data.status, target: data.drawingId, path: data.path ?? '' }),
     )
   },
-  exportDrawingPdfRegion: ({ sessionId, drawingId, template = 'A0', ...region }: RegionExport) => {
+  exportDrawingPdfRegion: ({ sessionId, drawingId, template = ExportDrawingTemplate.A0, ...region }: RegionExport) => {
     const { min, max, layout, plotSetting, entityIds } = region
     const corners = min && max ? { min, max } : {}
     const regionArg = { template, ...corners, layout, ...(plotSetting ? { plotSetting } : {}) }
@@ -200,7 +203,14 @@ export const operations = {
       (data): ExportResult => ({ status: data.status, target: data.uuid, path: data.path }),
     )
   },
-  newContinuousPdf: ({ drawingId, template = 'A0', ...fields }: { drawingId: string; [key: string]: unknown }) => {
+  newContinuousPdf: ({
+    drawingId,
+    template = ExportDrawingTemplate.A0,
+    ...fields
+  }: {
+    drawingId: string
+    [key: string]: unknown
+  }) => {
     const { layout, plotSetting, pattern, bboxList, name, folderId, sessionId } = fields as Record<string, unknown>
     return post(at`uie/api/v1.0/sdk/pdf/continuousPdf/v2/${drawingId}`, {
       template,

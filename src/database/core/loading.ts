@@ -99,6 +99,9 @@ export function loadContent(
   )
   loadLayers(drawing, drawing.project.layers)
   loadTable(drawing, drawing.layerGroups, attrs.layerGroups, ObjectNameEnum.LayerGroup)
+  const { project } = drawing
+  loadTable(drawing, project.layerGroups, project.attrs.layerGroups, ObjectNameEnum.LayerGroup)
+  for (const group of project.layerGroups) drawing.addLayerGroup(group)
   drawing.zeroLayer = zeroLayer ?? drawing.project.getZeroLayer() ?? drawing.layers.find((l) => l.name === '0')
   take(attrs.extracts, ObjectNameEnum.Extract)
   // A definition makes its entities when it is first asked; colleagues may change them before that.

@@ -1,7 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from './drawing.ts'
 import type { DbLayer, LayerAttrs } from './layer.ts'
-import type { DbLayerGroup } from './layerGroup.ts'
+import type { DbLayerGroup, LayerGroupAttrs } from './layerGroup.ts'
 import { DbObject } from './object.ts'
 import type { ObjectAttrs } from './record.ts'
 
@@ -33,6 +33,7 @@ export interface ProjectAttrs extends ObjectAttrs {
   name?: string
   modules?: string[]
   layers?: LayerAttrs[]
+  layerGroups?: LayerGroupAttrs[]
   properties?: {
     crossReference?: { sameDrawingFormat?: string; betweenDrawingFormat?: string }
     [key: string]: any
@@ -108,6 +109,8 @@ export class DbProject extends DbObject<ProjectAttrs> {
   }
   destroyLayerGroup(group: DbLayerGroup): void {
     this.layerGroups = this.layerGroups.filter((g) => g !== group)
+    // Its drawings list it with their own.
+    this._drawing.destroyLayerGroup(group)
   }
 
   /** "%N" stands for the reference, "%S" for the sheet; each counts once. */
