@@ -57,6 +57,19 @@ describe('areas', () => {
   ])('$of', ({ loops, area }) => expect(hatch(loops).getArea()).toBeCloseTo(area, 4))
 })
 
+const [area, hole, other] = [square(0, 0, 100), square(40, 40, 20), square(200, 0, 50)]
+test.each([
+  { of: 'an area before its hole', loops: [area, hole, other], next: [area, hole, other] },
+  { of: 'a hole before its area', loops: [hole, area], next: [area, hole] },
+  { of: 'a hole behind another area', loops: [area, other, hole], next: [area, hole, other] },
+  { of: 'areas beside each other', loops: [other, area], next: [other, area] },
+])('$of: moved, areas are written with their holes behind them', ({ loops, next }) => {
+  const moved = hatch(loops)
+  expect(moved.checkAreasNeedSort()).toBe(loops.some((loop, i) => loop !== next[i]))
+  moved.translate(at(0, 0))
+  expect(loopsIn(moved)).toMatchObject(next)
+})
+
 describe('drawing', () => {
   const draw = (entity: DbHatch) => {
     const renderer = recordingRenderer()

@@ -46,9 +46,11 @@ import { followBoundaries, isBoundarySource } from './associative.ts'
 import { isSepcialConFunction, modifyCorrectGraphics } from './contours.ts'
 import { cornerGrips, movedGrip } from './grips.ts'
 import {
+  checkAreasNeedSort,
   findNearCurve,
   type HatchRegion,
   isBoundaryType,
+  largestFirst,
   type LoopRecord,
   loopsOf,
   nestRings,
@@ -155,6 +157,13 @@ export class DbHatch extends DbEntity<HatchAttrs> {
       known ??
       (this.setCache('loops', toCurves(this._drawing, parseLoops(this.attrs.pathGraphics) ?? [])) as DbCurve[][])
     )
+  }
+
+  /** Whether the stored loops don't follow each other as regions do. */
+  checkAreasNeedSort(
+    list = largestFirst(this.getNoSortHatchCons().map((loop) => this.getBorderPoints(loop))),
+  ): boolean {
+    return checkAreasNeedSort(list)
   }
 
   getGraphics(): HatchRegion[] {
@@ -351,10 +360,14 @@ export class DbHatch extends DbEntity<HatchAttrs> {
     move: (curve: DbCurve) => DbEntity | void,
     skipChangedKeys?: boolean,
   ): void {
-    const loops = loopsOf(this.getGraphics()).map((loop) =>
+    const stored = this.getNoSortHatchCons()
+    const isMixed = stored.length > 1 && this.checkAreasNeedSort()
+    const loops = (isMixed ? loopsOf(this.getGraphics()) : stored).map((loop) =>
       loop.map((curve) => recordOf((move(curve) as DbCurve | undefined) ?? curve)),
     )
-    this.replaceAttrs({ ...this.attrs, ...changes, pathGraphics: JSON.stringify(loops) }, skipChangedKeys)
+    // What can't be read is kept as it is.
+    const pathGraphics = loops.length ? JSON.stringify(loops) : this.attrs.pathGraphics
+    this.replaceAttrs({ ...this.attrs, ...changes, pathGraphics }, skipChangedKeys)
   }
 
   override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): void {

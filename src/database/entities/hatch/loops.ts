@@ -118,6 +118,25 @@ export function pointInside(ring: readonly Point[]): Point {
   return along(midPoint(a, b), leftNormal(sub(b, a)), signedArea(ring) > 0 ? 1e-4 : -1e-4)
 }
 
+/** A stored loop with its place among the others. */
+export interface StoredRing {
+  index: number
+  ring: readonly Point[]
+}
+
+export const largestFirst = (rings: readonly Point[][]): StoredRing[] =>
+  rings
+    .map((ring, index) => ({ index, ring, area: polygonArea(ring) }))
+    .sort((a, b) => b.area - a.area)
+    .map(({ index, ring }) => ({ index, ring }))
+
+/** Whether holes of the largest loop are stored anywhere but right behind it. */
+export function checkAreasNeedSort([largest, ...others]: readonly StoredRing[]): boolean {
+  const holes = others.filter(({ ring }) => pointInPolygon(pointInside(ring), largest.ring)).map(({ index }) => index)
+  if (holes.some((index) => index < largest.index)) return true
+  return holes.length > 0 && !holes.includes(largest.index + 1)
+}
+
 /** Which rings are filled, and which are the holes in each: a ring inside an odd number of others is one. */
 export function nestRings(rings: readonly Point[][]): { outer: number; holes: number[] }[] {
   const parts = rings.map((ring, index) => ({
