@@ -6,7 +6,10 @@ export interface CommandHost {
   readonly services: { readonly commands: ReadonlyMap<string, CommandEntry> }
   readonly authorizationSetting: AuthorizationService
   readonly hotKeySetting: HotKeyService
-  readonly intl: { formatMessage(id: { id: string }, values?: Record<string, string | number | boolean>): string }
+  readonly intl: {
+    readonly messages?: Readonly<Record<string, string>>
+    formatMessage(id: { id: string }, values?: Record<string, string | number | boolean>): string
+  }
   triggerCmd(cmdName: string, attrs?: CommandAttrs): unknown
 }
 
@@ -65,10 +68,10 @@ export class EditorCommands {
     return this.host.authorizationSetting.filterCommand(name, kind, ignoreSubType) ? entry : undefined
   }
 
-  /** Also by the name of a step in the history: "DrawLineCmd" was made by "drawLine". */
+  /** Also by the name of a step in the history: "DrawLineCmd" was made by "drawLine". Some are made by no command. */
   getIntlId(name: string): string | undefined {
     const entry = this.find(name) ?? this.find(name.charAt(0).toLowerCase() + name.slice(1).replace(/Cmd$/, ''))
-    if (!entry) return undefined
+    if (!entry) return Object.hasOwn(this.host.intl.messages ?? {}, `step.${name}`) ? `step.${name}` : undefined
     return asList<HotKeyRecord>(entry.spec?.hotkey).find((h) => h.intlId)?.intlId ?? `cmd.${entry.name}`
   }
 
