@@ -94,7 +94,7 @@ export class Batches {
           .prepare('UPDATE holder SET revision = ?, last_update = ? WHERE key = ?')
           .run(revision, lastUpdate, drawing.key)
         const { content, skipped } = this.apply(user, drawing, commit.items)
-        const text = JSON.stringify(content)
+        const text = written(content)
         this.insert.run(
           drawing.key,
           revision,
@@ -147,7 +147,7 @@ export class Batches {
       commandName: row.command,
       operator: row.displayName,
       username: row.account,
-      content: JSON.parse(row.content as string),
+      content: read(row.content as string),
     }))
   }
 
@@ -159,7 +159,7 @@ export class Batches {
       lastUpdate: earlier.lastUpdate,
       // A batch that is no longer kept came with the same items again.
       content: earlier.content
-        ? JSON.parse(earlier.content)
+        ? read(earlier.content)
         : commit.items.filter((item) => !left.has(idOf(item))).map(changeOf),
       skipped,
       missed: this.missed(drawing, commit.revision, earlier.revision),
@@ -267,6 +267,18 @@ export class Batches {
       this.db.prepare('UPDATE holder SET kept_from = ?, kept_size = ? WHERE key = ?').run(from, left, holder)
   }
 }
+
+/** Payloads are JSON already; as texts in a text they would be written a second time, sign by sign. */
+const written = (content: readonly ChangeItem[]): string =>
+  `[${content.map(({ action, type, payload }) => `{"action":"${action}","type":${type},"payload":${payload}}`).join()}]`
+
+/** Older batches were stored with their payloads as texts. */
+const read = (text: string): ChangeItem[] =>
+  (JSON.parse(text) as BatchItem[]).map(({ action, type, payload }) => ({
+    action,
+    type,
+    payload: typeof payload === 'string' && /^["{]/.test(payload) ? payload : JSON.stringify(payload),
+  }))
 
 const hashOf = (id: string) => id.split(':')[1]
 const idOf = ({ payload }: BatchItem): string => (typeof payload === 'string' ? payload : payload.id)
