@@ -42,7 +42,8 @@ export interface InputPort extends InputService {
     defaultValue?: string,
     endMessage?: string,
   ): void
-  addHistroy(text: string): void
+  /** A line of the history; what is news also shows for a moment while the history is closed. */
+  addHistroy(text: string, isNews?: boolean): void
   /** The bar follows its setting. */
   updateCommandBar(): void
   updateDynamicHint(hint: string, type?: HintType): void

@@ -202,7 +202,7 @@ export abstract class JigLife<D = any> extends JigIO<D> {
     const { snapOverrideView } = this.editor
     if (snapOverrideView?.isShow) snapOverrideView.hide()
     if (snapOverrideView?.originSetting) snapOverrideView.restoreSetting()
-    this.addHistroy(this.text('noun.cancel'))
+    this.inputViewController.addHistroy(this.text('noun.cancel'), false)
     if (cmd?.clearPreviewWhenCancelled) this.drawing.clearPreviewContainer()
     this.inputViewController.onJigEnd()
     this.cleanup()

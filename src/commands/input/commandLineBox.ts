@@ -30,6 +30,8 @@ export class CommandLineBox {
   private readonly defaultValue: HTMLElement
   private clickKeyword?: (event: MouseEvent) => void
   private popTimer?: ReturnType<typeof setTimeout>
+  /** Wait until the messages are gone. */
+  private popWaiting: (() => void)[] = []
   private bottom = 0
   /** Remembered, since reading it makes the browser lay out the page. */
   private size = { width: 0, height: 0 }
@@ -172,11 +174,12 @@ export class CommandLineBox {
   /** Only the clear that was asked for last takes place. */
   clearPopContainer(delay = POP_DELAY): Promise<void> {
     clearTimeout(this.popTimer)
+    const clear = () => {
+      this.popContainer.replaceChildren()
+      for (const resolve of this.popWaiting.splice(0)) resolve()
+    }
     return new Promise((resolve) => {
-      const clear = () => {
-        this.popContainer.replaceChildren()
-        resolve()
-      }
+      this.popWaiting.push(resolve)
       if (delay) this.popTimer = setTimeout(clear, delay)
       else clear()
     })

@@ -181,12 +181,13 @@ export class InputViewController implements InputPort {
     endMessage?: string,
   ): void {
     this.commandLineBox.updateMessage(content, keyWords, defaultValue, endMessage)
-    if (this.lastHistroy) this.addHistroy(this.lastHistroy)
+    if (this.lastHistroy) this.commandLineBox.addHistroy(this.lastHistroy)
     const choices = ` [${keyWords.map(({ title }) => title).join('/')}] `
     this.lastHistroy = keyWords.length ? content.replace('[]', choices) : content
   }
-  addHistroy(text: string): void {
+  addHistroy(text: string, isNews = true): void {
     this.commandLineBox.addHistroy(text)
+    if (isNews && this.commandLineBox.histroyList.hidden) this.commandLineBox.pop(text)
   }
   updateDynamicContent(message: string, keyWords?: readonly ShownKeyword[]): void {
     this.dynamicInputView.updateContent(message, keyWords)

@@ -10,11 +10,14 @@ interface TypingHost {
   readonly enabled: boolean
   /** The field that takes the next key. */
   readonly field: TextField
-  readonly commandLineBox: { readonly edgesText: TextField; toggleHistroy(isShown?: boolean): void }
+  readonly commandLineBox: {
+    readonly edgesText: TextField
+    toggleHistroy(isShown?: boolean): void
+    addHistroy(text: string): void
+  }
   acquireString(clear?: boolean): string
   showDynamicInputBox(): void
   hideDynamicInput(): void
-  addHistroy(text: string): void
   updateCommandLineHint(hint: string, type?: 'error'): void
 }
 
@@ -79,7 +82,7 @@ export class TypingKeys {
     const text = host.acquireString(true)
     host.hideDynamicInput()
     const entry = host.editor.hotKeySetting.find(text)
-    host.addHistroy(entry ? text.toUpperCase() : text)
+    host.commandLineBox.addHistroy(entry ? text.toUpperCase() : text)
     if (entry) entry.handle()
     else host.updateCommandLineHint(messageText(host.editor.intl, 'tips.unknownCommand', { A: text }), 'error')
   }
