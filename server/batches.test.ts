@@ -33,6 +33,13 @@ async function load(drawing: TestDrawing) {
   return { record, lines: new Map(lines.map((line) => [line.id, line])) }
 }
 
+test('a new drawing has the layer that everything is drawn on', async () => {
+  const { body: drawing } = await server.ask('createDrawing', { body: { name: 'Roof' } })
+  const { body } = await server.ask('loadDrawing', { path: { id: drawing.id } })
+  const [, layer] = String(body).trim().split('\n')
+  expect(JSON.parse(layer)).toMatchObject({ parent_id: drawing.id, name: '0', isCurrentLayer: true })
+})
+
 test('a batch is applied in order, keeps unknown fields and raises the revision', async () => {
   const drawing = await twoLines()
   const [first, second] = drawing.objects

@@ -176,7 +176,8 @@ export class Drawings {
         systemVariable: { ...newSystemVariables, ...(attrs.systemVariable as object | undefined) },
       })
       const layer = newLayer(drawing.id, { name: '0', isDefault: true, isCurrentLayer: true })
-      fill?.(drawing, this.addObject(drawing, TypeEnum.layer, layer))
+      const layerId = this.addObject(drawing, TypeEnum.layer, layer)
+      fill?.(drawing, layerId)
       return this.find(drawing.id) as Holder
     })()
   }
