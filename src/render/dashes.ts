@@ -18,16 +18,24 @@ export function patternPeriod(lineType: LineTypeRecord | undefined, scale = 1): 
   return items.reduce((sum, item) => sum + Math.abs(item.dashLength), 0) * Math.abs(scale || 1)
 }
 
-/** Begin and end of each dash as shares of the pattern; a dot ends where it begins. */
+/** Of the gap beside a dot, how much the dot of a wide line may take. */
+const DOT_SHARE = 0.25
+
+/**
+ * Begin and end of each dash as shares of the pattern. A dot begins behind its end: on wide lines it may grow to that
+ * length.
+ */
 export function dashShares(lengths: readonly number[]): [from: number, to: number][] {
   const period = lengths.reduce((sum, d) => sum + Math.abs(d), 0)
   const shares: [number, number][] = []
+  const gapAt = (i: number) => Math.max(0, -lengths[(i + lengths.length) % lengths.length])
   let at = 0
-  for (const length of lengths) {
+  lengths.forEach((length, i) => {
     const end = at + Math.abs(length)
-    if (length >= 0) shares.push([at / period, end / period])
+    const reach = length === 0 ? DOT_SHARE * Math.min(gapAt(i - 1), gapAt(i + 1)) : 0
+    if (length >= 0) shares.push([(at + reach) / period, (end - reach) / period])
     at = end
-  }
+  })
   return shares.slice(0, MAX_DASHES)
 }
 

@@ -62,10 +62,10 @@ describe('dashes', () => {
     expect(patternPeriod(lineType(...lengths), 2)).toBe(2 * period)
   })
 
-  test('shares of a pattern', () => {
+  test('shares of a pattern: a dot may take a quarter of the smaller gap on either side', () => {
     expect(dashShares([5, -2, 0, -3])).toEqual([
       [0, 0.5],
-      [0.7, 0.7],
+      [0.75, 0.65],
     ])
   })
 

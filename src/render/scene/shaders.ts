@@ -149,10 +149,10 @@ float dashed() {
   for (int i = 0; i < ${MAX_DASHES}; i++) {
     vec2 dash = texelFetch(uDashes, ivec2(i, row), 0).xy;
     if (dash.x > 1.5) break;
-    // Dots are as long as the line is wide, unless they would run together; short dashes have two pixels at least.
-    float least = dash.x == dash.y ? min(vDot, 0.25 * period) : 1.0;
-    float reach = max(0.0, least / period - 0.5 * (dash.y - dash.x));
-    vec2 span = dash + vec2(-reach, reach);
+    // Dots are as long as the line is wide, unless they would fill their gap; all have two pixels at least.
+    float longest = 0.5 * abs(dash.y - dash.x) * period;
+    float reach = dash.y > dash.x ? max(1.0, longest) : min(clamp(longest, 1.0, vDot), 0.25 * period);
+    vec2 span = 0.5 * (dash.x + dash.y) + vec2(-reach, reach) / period;
     // The first dash of the next pattern and the last one of the pattern before may reach into this one.
     for (float turn = -1.0; turn <= 1.0; turn++) inside = max(inside, min(t + turn - span.x, span.y - t - turn));
   }

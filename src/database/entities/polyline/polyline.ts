@@ -496,7 +496,7 @@ export class DbPolyline extends DbCurve<PolylineAttrs, GeoPolyline> {
 
   override setProperty(key: string, value: unknown): void {
     const vertex = this.currentVertex ?? 1
-    if (key === palette.VERTEX_KEY) this.currentVertex = Number(value)
+    if (key === palette.VERTEX_KEY) this.currentVertex = Math.max(1, Math.round(Number(value)) || 1)
     else if (key === 'closed') this.replaceAttrs({ ...this.attrs, ...this.getPolylineAttributes(!!value) })
     else if (key === 'x' || key === 'y') {
       const pos = { ...this.getEndPoints()[vertex - 1], [key]: Number(value) }
