@@ -195,6 +195,12 @@ describe('fields', () => {
     expect(texts(reference)).toContainEqual(['tag', 'D1', { x: 15, y: 4 }])
   })
 
+  test('fields are stretched with their block', () => {
+    const sign = definition('sign', [segment(0, 0, 1, 0), field('tag', { fontSize: 4, widthFactor: 1 })])
+    const [shown] = insert(sign, { sx: 3, sy: 0.5, edit: { tag: 'A' } }).handleRenderAnnos()
+    expect(shown.attrs).toMatchObject({ fontSize: 2, widthFactor: 6 })
+  })
+
   test('fields of older drawings stand in the record of the reference', () => {
     const door = definition('door', [segment(0, 0, 1, 0), field('tag')])
     const annos = [field('tag', { format: 'none', position: { x: 0, y: 0 } })]

@@ -4,10 +4,8 @@ import type { FormatOptions, PenRecord, PropertyGroup } from '#database/core/pro
 import { applyRecipe, type Recipe } from '#database/core/record.ts'
 import { toRadian } from '#geometry/angle.ts'
 import { GeoComparison } from '#geometry/comparison.ts'
-import { Matrix } from '#geometry/matrix.ts'
 import type { MatrixRecord, Point } from '#geometry/types.ts'
 import { add, rotateVector, transform } from '#geometry/vec.ts'
-import { similarityOf } from '../motions.ts'
 import { angleItem, lengthItem } from '../palette.ts'
 import { type BaseTextAttrs, DbBaseText, type TextSearchResult } from '../text/baseText.ts'
 import { replaceTextContent, symbolReplace } from '../text/controlCodes.ts'
@@ -22,7 +20,6 @@ import {
   type TextRun,
 } from '../text/delta.ts'
 import { VerticalMode } from '../text/layoutTypes.ts'
-import { stretchBetween } from '../text/placement.ts'
 
 export interface MultiTextAttrs extends BaseTextAttrs {
   /** The content as JSON text. */
@@ -146,24 +143,6 @@ export class DbMultiText extends DbBaseText<MultiTextAttrs> {
       width: width * scale,
       delta: delta.includes('"fontSize"') ? JSON.stringify(scaleDelta(delta, scale)) : delta,
     }
-  }
-
-  /** In an unevenly scaled block letters are stretched, and slanted where its corners aren't square any more. */
-  override placeBy(tf: MatrixRecord): void {
-    const { widthFactor = 1, oblique = 0 } = this.createOptions()
-    const { rotate, width } = this.attrs
-    this.transformBy(tf)
-    if (similarityOf(tf)) return
-    const { across, high, lean } = stretchBetween(tf, rotate, this.attrs.rotate)
-    if (!high) return
-    const grown = this.scaledAttrs(high / Math.abs(Matrix.create(tf).extract().scaleX))
-    this.replaceAttrs({
-      ...this.attrs,
-      ...grown,
-      width: width * across,
-      widthFactor: (widthFactor * across) / high,
-      oblique: Math.atan((Math.tan(oblique) * across) / high + lean),
-    })
   }
 
   // ----- the position in the box -----

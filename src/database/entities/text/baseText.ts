@@ -23,7 +23,7 @@ import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox, LineRecord, MatrixRecord, Point, Rect } from '#geometry/types.ts'
 import { add, distance, rotateAbout, rotateVector, transform } from '#geometry/vec.ts'
 import { place } from '../block/copies.ts'
-import { mirroring, mirrors, moving, scaling, turning } from '../motions.ts'
+import { mirroring, mirrors, moving, scaling, similarityOf, turning } from '../motions.ts'
 import { pointItems, shapeGroup, styleOptions } from '../palette.ts'
 import { type AlignmentOption, alignmentOptionOf, alignmentOptions } from './alignments.ts'
 import type { BaseTextAttrs, TextAreaPoints } from './baseTextAttrs.ts'
@@ -38,7 +38,7 @@ import { letterCorners, polylineMeets, rectMeetsRows, sticksOut } from './hits.t
 import { layoutText } from './layout.ts'
 import { drawLayout, entitiesBesideLetters, entitiesOfLetter, letterAt, letterPolygons } from './letterEntities.ts'
 import { directionOf, type LayoutOptions, type Letter, type TextRow } from './layoutTypes.ts'
-import { placeText, type TextPlacement } from './placement.ts'
+import { placeText, stretchBetween, type TextPlacement } from './placement.ts'
 import { reloadTexts } from './reload.ts'
 import { DbTextStyle, type TextStyleAttrs } from './textStyle.ts'
 
@@ -465,6 +465,24 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
     const placement = placeText(this.attrs.position, this.getAngle(), tf, mirrors(tf) ? this.placedBox : undefined)
     const scale = Math.abs(Matrix.create(tf).extract().scaleX)
     this.place(placement, scale === 1 ? {} : this.scaledAttrs(scale), skipChangedKeys)
+  }
+
+  /** In an unevenly scaled block letters are stretched, and slanted where its corners aren't square any more. */
+  override placeBy(tf: MatrixRecord): void {
+    const { widthFactor = 1, oblique = 0 } = this.createOptions()
+    const { width } = this.attrs
+    const angle = this.getAngle()
+    this.transformBy(tf)
+    if (similarityOf(tf)) return
+    const { across, high, lean } = stretchBetween(tf, angle, this.getAngle())
+    if (!high) return
+    this.replaceAttrs({
+      ...this.attrs,
+      ...this.scaledAttrs(high / Math.abs(Matrix.create(tf).extract().scaleX)),
+      ...(width && { width: width * across }),
+      widthFactor: (widthFactor * across) / high,
+      oblique: Math.atan((Math.tan(oblique) * across) / high + lean),
+    })
   }
 
   // ----- fonts -----
