@@ -135,3 +135,10 @@ test('equal steps along the ellipse include its start where they close it', () =
   const arc = half({ ...circle, start: p(10, 0), end: p(-10, 0) })
   expect(round(arc.getEqualDistancePoints(quarter))).toEqual([p(0, 10)])
 })
+
+test('a selected arc shows the rest of its ellipse beside itself', () => {
+  const quarter = half({ end: p(0, 10) })
+  const [rest] = quarter.createAssistantEntityIfSelected() as DbEllipseArc[]
+  expect(round([rest.start(), rest.end()])).toEqual([p(0, 10), p(20, 0)])
+  expect(rest.getLength() + quarter.getLength()).toBeCloseTo(ellipse().getLength())
+})

@@ -21,7 +21,7 @@ import { axisEnd, dragEllipseArcGrip, ellipseArcGrips, endAfterAxisMove } from '
 
 export interface EllipseArcAttrs extends EntityAttrs, EllipseArcRecord {}
 
-/** Of the ellipse that a selected arc belongs to, in percent. */
+/** Of the rest of the ellipse that a selected arc belongs to, in percent. */
 const GHOST_OPACITY = 65
 
 /** A part of an ellipse, given by its ends; parameters are eccentric angles. */
@@ -60,10 +60,12 @@ export class DbEllipseArc extends DbOval<EllipseArcAttrs, GeoEllipseArc> {
   override getTessellationPoints(level?: PrecisionLevel): Point[] {
     return this.toGeo().getTessellationPoints(getCircleRenderSplitNum(level))
   }
-  /** The whole ellipse, faintly. */
+  /** Faintly the rest of the ellipse; the arc itself shows that it is selected. */
   override createAssistantEntityIfSelected(): DbEntity[] {
-    const attrs = { ...this.inheritedAttrs(), ...this.ellipse, opacity: GHOST_OPACITY }
-    return [this._drawing.createPreviewEntity(ObjectNameEnum.Ellipse, attrs)]
+    const { start, end, isSweep } = this.attrs
+    const rest = ellipseArcBetween(this.ellipse, end, start, isSweep)
+    const attrs = { ...this.inheritedAttrs(), ...rest, opacity: GHOST_OPACITY }
+    return [this._drawing.createPreviewEntity(this.typeName, attrs)]
   }
 
   protected transformed(tf: MatrixRecord): Partial<EllipseArcAttrs> {
