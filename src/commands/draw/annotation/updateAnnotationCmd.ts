@@ -5,6 +5,7 @@ import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
 import { commandOf, UpdateEntityJig } from '../../framework/panelJigs.ts'
 import type { StepSource } from '../../framework/vocabulary.ts'
+import { OWN_LOOK } from '../multiText/editing.ts'
 
 /** What has texts that belong to it: blocks, title blocks, devices. */
 type TextOwner = DbEntity & { annotations(): DbEntity[]; blockFields?(): ObjectAttrs[] }
@@ -79,7 +80,7 @@ export class UpdateAnnotationJig extends UpdateEntityJig<AnnotationChanges> {
     ].map(({ id: _own, cid: _client, parent_id: _parent, ...record }: ObjectAttrs) => record)
     view.onSetModelRenderOpacity(entity, 100)
     const edit = { ...attrs.edit, ...valuesOf(annotations) }
-    this.setPreviewEntities('owner', [{ ...attrs, edit, nestedEntities, typeName: entity.typeName }])
+    this.setPreviewEntities('owner', [{ ...OWN_LOOK, ...attrs, edit, nestedEntities, typeName: entity.typeName }])
   }
 
   // ----- one text after the other -----

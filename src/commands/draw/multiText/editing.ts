@@ -1,9 +1,13 @@
+import { DEFAULT_COLOR } from '#common/color.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import { lastUsed } from '../../framework/lastUsed.ts'
 import type { BaseJig } from '../../framework/baseJig.ts'
 import { paperRatio } from '../paperRatio.ts'
 
 /** What the commands have in common that open the in-place editor. */
+
+/** Without a colour of its own a preview would have that of previews, but here it shows what will be. */
+export const OWN_LOOK = { color: DEFAULT_COLOR.byLayer, lineType: DEFAULT_COLOR.byLayer }
 
 /** Pointer and keys belong to the editor from now on; only Esc still means the command. */
 export function cleanupStatus(jig: BaseJig): void {

@@ -7,7 +7,7 @@ import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
 import { commandOf, UpdateEntityJig } from '../../framework/panelJigs.ts'
 import type { StepSource } from '../../framework/vocabulary.ts'
-import { cleanupStatus } from './editing.ts'
+import { cleanupStatus, OWN_LOOK } from './editing.ts'
 import { type TextHolder, type TextTarget, textTargetOf } from './textTarget.ts'
 
 export interface ChangedText {
@@ -40,7 +40,7 @@ export class UpdateMultiTextJig extends UpdateEntityJig<ChangedText> {
       // Again and again: with every font that arrives it is drawn anew.
       this.view.onSetModelRenderOpacity(entity, 100)
       const { id: _id, cid: _cid, ...record } = target.changed(attrs)
-      const preview = this.setPreviewEntity('text', { ...record, typeName: entity.typeName })
+      const preview = this.setPreviewEntity('text', { ...OWN_LOOK, ...record, typeName: entity.typeName })
       return target.textIn(preview as DbEntity)
     }
     commandOf(this)?.showExternalUI({ ...options, updatePreview }, (attrs, type) => {
