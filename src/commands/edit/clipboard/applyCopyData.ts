@@ -143,6 +143,19 @@ function withoutStrangers<T>(value: T, isStrange: (name: string) => boolean): T 
   return isSame ? value : (Object.fromEntries(kept) as T)
 }
 
+/** Queues what the copies need, and lets them name that and each other. */
+function handleRefInTransaction(
+  transaction: BatchRequestTransaction,
+  drawing: DbDrawing,
+  options: ApplyOptions,
+): { models: DbEntity[]; idMap: Names } {
+  queueNamed(transaction, drawing, options)
+  const idMap: Names = new Map()
+  const models = placedCopies(options, drawing, idMap)
+  tieDimensions(transaction, options.associations, models, idMap)
+  return { models, idMap }
+}
+
 /**
  * Queues copies of everything that was pasted. Types in `ignoredTypeNames` are left to the caller. The answer leads from
  * the names of the pasted objects to those of the new ones.
@@ -153,10 +166,7 @@ export function applyCopyDataToTransaction(
   options: ApplyOptions,
   ignoredTypeNames: readonly string[] = [],
 ): { ignoredModels: DbEntity[]; idMap: Names } {
-  queueNamed(transaction, drawing, options)
-  const idMap: Names = new Map()
-  const copies = placedCopies(options, drawing, idMap)
-  tieDimensions(transaction, options.associations, copies, idMap)
+  const { models: copies, idMap } = handleRefInTransaction(transaction, drawing, options)
   const isIgnored = ({ typeName }: DbEntity) => ignoredTypeNames.includes(typeName)
   for (const copy of copies) {
     if (isIgnored(copy)) continue
@@ -197,10 +207,7 @@ export function applyBlockToTransaction(
 ): DbExtract | undefined {
   if (!options.entities.length) return undefined
   const { pos, offset = { x: 0, y: 0 }, rotate } = options
-  queueNamed(transaction, drawing, options)
-  const names: Names = new Map()
-  const entities = placedCopies(options, drawing, names)
-  tieDimensions(transaction, [], entities, names)
+  const { models: entities } = handleRefInTransaction(transaction, drawing, { ...options, associations: [] })
   for (const entity of entities) dropStrangers(entity, drawing, options.drawingId)
   const { extract } = createDbExtractInTransaction(
     transaction,
