@@ -419,6 +419,24 @@ describe('while the picture is kept', () => {
     expect(result).toEqual({ preview: [GREEN], moved: [RED, RED, BLUE], after: [BLUE], idle: false })
   })
 
+  test('a hidden container leaves it and comes back', async () => {
+    const colors = await page.evaluate(() => {
+      const { canvas, renderer: r, model, show, box, colors } = window.bench()
+      const below = canvas.createContainer()
+      show([r.drawMeshPoints(box(10, 10, 20), '5')], [], below)
+      show([r.drawMeshPoints(box(20, 10, 20), '1')])
+      const seen = colors([25, 15])
+      for (const visible of [false, true]) {
+        below.visible = visible
+        canvas.render()
+        seen.push(...colors([15, 15], [25, 15]))
+      }
+      model.visible = false
+      return [...seen, ...colors([25, 15], [35, 15])]
+    })
+    expect(colors).toEqual([BLUE, BLACK, RED, BLUE, BLUE, BLUE, BLACK])
+  })
+
   test('thousands of geometries follow the pointer as one picture, in the right place', async () => {
     const colors = await page.evaluate(() => {
       const { canvas, renderer: r, model, show, colors, path } = window.bench()
