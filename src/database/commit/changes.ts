@@ -196,8 +196,6 @@ export const toActions = (changes: readonly Change[]): ActionItem[] =>
     oldEntityAttrs: before,
   }))
 
-const back = ({ x, y }: Point): Point => ({ x: -x, y: -y })
-
 /**
  * The patches that undo and redo a commit. What was updated stands first in the undo list: callers look there for the
  * object that they changed.
@@ -220,9 +218,14 @@ export function toPatches(changes: readonly Change[]): { undoPatches: Patch[]; r
       undo.destroy.push({ action: 'destroy', type, payload: after as ObjectAttrs })
       redo.create.push({ action: 'create', type, payload: after as ObjectAttrs })
     } else if (action === 'update') {
-      const [from, to] = [before as ObjectAttrs, after as ObjectAttrs]
-      undo.update.push({ action, type, payload: from, ...(offset && { move: { from: to, offset: back(offset) } }) })
-      redo.update.push({ action, type, payload: to, ...(offset && { move: { from, offset } }) })
+      const undone: Patch = { action, type, payload: before as ObjectAttrs }
+      const redone: Patch = { action, type, payload: after as ObjectAttrs }
+      if (offset) {
+        undone.move = { from: redone.payload, offset: { x: -offset.x, y: -offset.y } }
+        redone.move = { from: undone.payload, offset }
+      }
+      undo.update.push(undone)
+      redo.update.push(redone)
     } else {
       undo.create.push({ action: 'create', type, payload: before as ObjectAttrs })
       redo.destroy.push({ action: 'destroy', type, payload: before as ObjectAttrs })
