@@ -439,13 +439,15 @@ export class DbHatch extends DbEntity<HatchAttrs> {
 
   /** A hatch of lines is hit on its lines only. */
   override isIntersectedWith(rect: Rect): boolean {
-    if (!isIntersected(boxOfRect(rect), this.bbox())) return false
+    const box = boxOfRect(rect)
+    if (!isIntersected(box, this.bbox())) return false
     const { isIntersectedWithContours, rect: part } = this.getHatchIntersectRect(rect)
-    const center = centerPos(boxOfRect(rect))
+    const center = centerPos(box)
+    const isTouched = (curve: DbCurve) => isIntersected(box, curve.bbox()) && curve.isIntersectedWith(rect)
     const isMet =
       isIntersectedWithContours ||
       (isPointInBbox(this.bbox(), center) && this.checkGeometryContainPoint(center)) ||
-      this.getGraphics().some(({ holes }) => holes.flat().some((curve) => curve.isIntersectedWith(rect)))
+      this.getGraphics().some(({ holes }) => holes.some((hole) => hole.some(isTouched)))
     if (!isMet || this.isSolidFill() || this.hasBackground()) return isMet
     const loops = this.areas().flatMap(({ outer, holes }) => [outer, ...holes])
     return isIntersectedWithHatchPattern(part, this.getPattern(), this.attrs.originPoint ?? ORIGIN, loops)
