@@ -5,7 +5,7 @@ import { acceptingServer } from '#testing/acceptingServer.ts'
 import { tinyFonts } from '#testing/tinyFont.ts'
 import { findTextStyle } from './findTextStyle.ts'
 import { formatFontFamilyName, getTtfByFontFamily } from './families.ts'
-import { getFontScale, isSHX } from './font.ts'
+import { getFontScale, isSHX, type TextFont } from './font.ts'
 import { DbFontStore, type FontKind } from './fontStore.ts'
 import { glyphSource } from './glyphs.ts'
 import { DbTextStyle } from './textStyle.ts'
@@ -66,6 +66,17 @@ test('a letter comes from the first font that has it', () => {
     false,
     1,
   ])
+})
+
+test('a letter that no font has shows as a box once all fonts are there', () => {
+  const fonts = tinyFonts()
+  expect(fonts.getRealFont('か', ['tiny']).glyph).toBeUndefined()
+  const tiny = fonts.get('tiny') as TextFont
+  const box = tiny.charToGlyphIndex('口')
+  vi.spyOn(tiny, 'charToGlyphIndex').mockImplementation((char) => (char === '□' ? box : 0))
+  for (const family of fonts.DEFAULT_FONT_FAMILY_LIST) fonts.add(family, tiny)
+  expect(fonts.getRealFont('か', ['tiny']).glyph).toBe(tiny.glyphs.get(box))
+  expect(fonts.getRealFont('\u200b', ['tiny']).glyph).toBeUndefined()
 })
 
 test('strokes are drawn once, areas keep their holes', () => {

@@ -44,7 +44,10 @@ export interface RealFont {
 const DEFAULT_FONT_PATH = '/app/static/fonts/'
 
 /** Signs for which many fonts have only a letter that looks alike. */
-const lookAlikes: Readonly<Record<string, string>> = { '∅': 'Ø' }
+const lookAlikes: Readonly<Record<string, string>> = { '∅': 'Ø', '⌀': 'Ø' }
+/** Shown for letters that no font has: whoever reads the drawing must see that something is written there. */
+const NO_LETTER = '□'
+const VISIBLE = /[\p{L}\p{N}\p{P}\p{S}]/u
 
 const asList = <T>(value: T | T[] | null | undefined): T[] =>
   value === null || value === undefined ? [] : Array.isArray(value) ? value : [value]
@@ -330,7 +333,10 @@ export class DbFontStore {
   /** The first listed family that has the letter, else the first of those that always help out. */
   getRealFont(char: string, list: Iterable<string>, isBigFont = false): RealFont {
     const spare = isBigFont ? DEFAULT_BIG_FONT_FAMILY_LIST : DEFAULT_FONT_FAMILY_LIST
-    return this.find(char, list) ?? this.find(char, spare) ?? { font: this.defaultFont() }
+    const found = this.find(char, list) ?? this.find(char, spare)
+    if (found) return found
+    const isFinal = spare.every((family) => this.store.has(family) || this.errorLoadedFontSet.has(family))
+    return (isFinal && VISIBLE.test(char) && this.find(NO_LETTER, spare)) || { font: this.defaultFont() }
   }
 
   /** For texts that are laid out: what arrives later reaches them by `onFontsLoaded`. */
