@@ -48,7 +48,7 @@ export type * from './baseTextAttrs.ts'
 const HATCH_MARGIN = 0.5
 
 const isMissing = ({ face, placeholderWidth }: Letter) =>
-  !face.glyph && face.kind !== 'blank' && face.kind !== 'break' && placeholderWidth === undefined
+  (!face.glyph || face.isMakeshift) && face.kind !== 'blank' && face.kind !== 'break' && placeholderWidth === undefined
 
 /** What texts of one and of many lines have in common: a box of letters that is placed as a whole. */
 export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extends DbEntity<A> {

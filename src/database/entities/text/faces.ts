@@ -13,6 +13,8 @@ export interface LetterFace {
   /** Strokes in place of areas. */
   isLine: boolean
   isWide: boolean
+  /** Strokes among areas, until another font has arrived. */
+  isMakeshift?: boolean
   /** Size of the font for letters one high. */
   em: number
   advance: number
@@ -88,12 +90,16 @@ export class FaceBook {
     }
     const advance = (font.getAdvanceWidthWithGlyphs?.(glyph) ?? 0) * em
     const { bottom, top } = reachOf(font, glyph)
+    const own = list.map((one) => fonts.get(one)).find(Boolean)
+    const isMakeshift = isLine && own !== undefined && !isSHX(own)
+    if (isMakeshift) fonts.loadSpareFonts(character)
     return {
       ...common,
       family,
       font,
       glyph,
       isLine,
+      isMakeshift,
       em,
       advance,
       bottom: Math.min(bottom * em, 0),

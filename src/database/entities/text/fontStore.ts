@@ -12,7 +12,7 @@ import {
   getTtfByFontFamily,
   shippedFile,
 } from './families.ts'
-import { type FontGlyph, prepareFont, type TextFont } from './font.ts'
+import { type FontGlyph, isSHX, prepareFont, type TextFont } from './font.ts'
 import { textNeeds } from './recordTexts.ts'
 
 export type FontKind = 'person' | 'team' | 'system'
@@ -330,10 +330,20 @@ export class DbFontStore {
     return undefined
   }
 
+  /** Among areas a letter of strokes is hard to see: others are asked before. */
+  private findAlike(char: string, list: Iterable<string>, spare: readonly string[]): RealFont | undefined {
+    const own = [...list].map((family) => this.get(family)).find(Boolean)
+    if (!own || isSHX(own)) return undefined
+    return this.find(
+      char,
+      spare.filter((family) => !isSHX(this.store.get(family))),
+    )
+  }
+
   /** The first listed family that has the letter, else the first of those that always help out. */
   getRealFont(char: string, list: Iterable<string>, isBigFont = false): RealFont {
     const spare = isBigFont ? DEFAULT_BIG_FONT_FAMILY_LIST : DEFAULT_FONT_FAMILY_LIST
-    const found = this.find(char, list) ?? this.find(char, spare)
+    const found = this.find(char, list) ?? this.findAlike(char, list, spare) ?? this.find(char, spare)
     if (found) return found
     const isFinal = spare.every((family) => this.store.has(family) || this.errorLoadedFontSet.has(family))
     return (isFinal && VISIBLE.test(char) && this.find(NO_LETTER, spare)) || { font: this.defaultFont() }
