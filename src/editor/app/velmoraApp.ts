@@ -413,10 +413,25 @@ export class VelmoraApp {
     const element = this.initCanvas()
     if (!element) return undefined
     this._canvasEditor = element
-    const canEdit = data ? false : await this.canEdit(drawingId)
+    const asked = data ? Promise.resolve(false) : this.canEdit(drawingId)
+    // Graphics take a moment to start, and so does the answer.
+    const editor = this.createEditor(element, drawingId)
+    const drop = () => {
+      editor.destroy()
+      this.uninitCanvas(element)
+    }
+    const canEdit = await asked.catch((error) => {
+      drop()
+      throw error
+    })
+    // Another drawing was asked for meanwhile.
+    if (this._canvasEditor !== element) {
+      drop()
+      return undefined
+    }
     // Somebody who may only look gets an editor that changes nothing.
     if (!canEdit) this.editorMode = DrawingMode.read
-    const editor = this.createEditor(element, drawingId)
+    editor.drawing.mode = this.editorMode
     editor.drawingCanEdit = canEdit
     this.editors.push(editor)
     this.mountCmd(editor)
