@@ -178,6 +178,30 @@ test('a server that stays away is told of, and the question goes when it is back
   await own.close()
 })
 
+test('what is drawn without a server is kept, and an undo pressed meanwhile takes nothing away later', async () => {
+  const own = await startProgram({ process: true })
+  const { id } = await own.server.newDrawing(plan)
+  const window = await own.open(id)
+  const { page } = window
+  const kept = () =>
+    page.evaluate(() => {
+      const drawing = self.VelmoraApp?.drawing
+      return [drawing?.entities().length, drawing?.transactionQueue.state]
+    })
+  await own.server.kill()
+  await window.command('l')
+  for (const point of [onGreen, beside]) await window.click(point)
+  await page.keyboard.press('Enter')
+  await page.getByText('Your changes are kept').waitFor()
+  await page.keyboard.press('Control+z')
+  await page.getByText('Undo and redo work again').waitFor()
+  await own.server.restart()
+  await expect.poll(kept, { timeout: 30_000 }).toEqual([4, 'idle'])
+  await page.keyboard.press('Control+z')
+  await expect.poll(kept).toEqual([3, 'idle'])
+  await own.close()
+})
+
 test('a lost graphics context comes back with the drawing', async () => {
   const window = await program.open(drawingId)
   await window.page.evaluate(async () => {
