@@ -20,6 +20,10 @@ export class InfoBox extends BaseWidget {
     this.pos = pos
     if (!this.isHided()) this.place()
   }
+  override showEl(el = this.el): void {
+    super.showEl(el)
+    this.place()
+  }
   private place(): void {
     const { x, y } = this.pos
     Object.assign(this.el.style, { left: `${x}px`, top: `${y - RISE}px` })
@@ -31,6 +35,5 @@ export class InfoBox extends BaseWidget {
     el.textContent = text
     el.classList.toggle('no-border', !text)
     this.showEl()
-    this.place()
   }
 }
