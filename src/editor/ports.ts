@@ -86,6 +86,8 @@ export interface SnapService {
 export interface SnapOptions {
   startPos?: Point[]
   excluded?: DbEntity[]
+  /** False leaves out the fixed directions from the last point. */
+  isUsePolar?: boolean
   [key: string]: unknown
 }
 

@@ -3,6 +3,7 @@ import type { SnapOptions } from '#editor/ports.ts'
 import type { Point } from '#geometry/types.ts'
 import { SnapResUtil } from '../snap/snapResUtil.ts'
 import type { EditorHost, PointerLike, ViewHost } from './host.ts'
+import type { ValueInput } from './valueInput.ts'
 import { JigAcquireInputMode } from './vocabulary.ts'
 
 const LEFT = 0
@@ -16,6 +17,7 @@ export interface PointerHost {
   readonly view: ViewHost
   readonly editor: EditorHost
   readonly acquireInputMode: JigAcquireInputMode
+  readonly values: Pick<ValueInput, 'snapping'>
   onMouseDown(event: PointerEvent): void
   onMouseMove(event: PointerEvent): void
   onMouseUp(event: PointerEvent): void
@@ -97,8 +99,11 @@ export class PointerInput {
     this.originMousePos = view.getPosInViewportByEvent(event)
     this.offsetPos = view.getOriginPosByEvent(event)
     // Whoever picks entities means them, not their points.
-    const isUseSnap = this.isUseSnap && this.host.acquireInputMode !== JigAcquireInputMode.SelectionSet
-    const { snapRes, model } = view.getSnapPos(event, isUseSnap, options, actionType)
+    const { acquireInputMode, values } = this.host
+    const { isUseSnap = true, isUsePolar = true } = values.snapping
+    const isSnapping = this.isUseSnap && isUseSnap && acquireInputMode !== JigAcquireInputMode.SelectionSet
+    const asked = isUsePolar ? options : { ...options, isUsePolar }
+    const { snapRes, model } = view.getSnapPos(event, isSnapping, asked, actionType)
     const { point, isSnapPoint } = SnapResUtil.getFilterDatabySnapRes(snapRes)
     if (isSnapPoint) view.changeCursorModelPosition(point)
     this.lastSnapModel = model

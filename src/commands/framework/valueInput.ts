@@ -9,6 +9,10 @@ export interface AcquirePointOptions {
   isEnsurePoint?: boolean
   /** Where a dragged end stood: an extension counts from here. */
   extendFrom?: Point
+  /** False lets the pointer go where it wants in this step. */
+  isUseSnap?: boolean
+  /** False leaves out only the fixed directions from the last point. */
+  isUsePolar?: boolean
   [key: string]: unknown
 }
 
@@ -47,12 +51,15 @@ export class ValueInput {
   mode = JigAcquireInputMode.Null
   typed?: TypedValue
   extendFrom?: Point
+  /** How the pointer snaps in this step. */
+  snapping: Pick<AcquirePointOptions, 'isUseSnap' | 'isUsePolar'> = {}
 
   constructor(private readonly host: ValueHost) {}
 
   reset(): void {
     this.mode = JigAcquireInputMode.Null
     this.extendFrom = undefined
+    this.snapping = {}
     this.forget()
   }
   forget(): void {
@@ -140,10 +147,11 @@ export class ValueInput {
 
   acquirePoint(
     base?: Point,
-    { isEnsurePoint, extendFrom }: AcquirePointOptions = {},
+    { isEnsurePoint, extendFrom, isUseSnap, isUsePolar }: AcquirePointOptions = {},
   ): { point: Point; text?: string } | undefined {
     this.begin(JigAcquireInputMode.Point, base)
     this.extendFrom = extendFrom
+    this.snapping = { isUseSnap, isUsePolar }
     const { typed, host } = this
     const point = typed?.point ?? (isEnsurePoint ? host.nextPos : this.cursor)
     if (!point) return undefined

@@ -25,6 +25,8 @@ export interface FreeQuestion {
   tol: number
   startPos: readonly Point[]
   actionType?: string
+  /** Whether the fixed directions from the last point count. */
+  isPolar: boolean
   near: readonly NearModel[]
 }
 
@@ -51,11 +53,11 @@ export class FreePoint {
   }
 
   find(question: FreeQuestion): SnapAnswer {
-    const { pos, tol, startPos, actionType } = question
+    const { pos, tol, startPos, actionType, isPolar } = question
     const { kinds } = this
     const guides = this.guides(question)
     if (startPos.length && kinds.ortho) return this.onAxis(question, guides)
-    const polar = kinds.polar && this.polar.getPolarAuxiliaryLines(false, actionType, startPos, tol, pos)
+    const polar = isPolar && this.polar.getPolarAuxiliaryLines(false, actionType, startPos, tol, pos)
     const followed = followGuides(polar ? [...guides, polar] : guides, pos, tol)
     if (followed) return this.follow(followed, question)
     this.hide()

@@ -154,6 +154,8 @@ describe('axes and grid', () => {
     Object.assign(settings().polar, { isActive: true, deltaAngle: { default: 45, list: [] } })
     const from = [p(100, 100)]
     expect(snap.getPos(p(203, 198), 1, { startPos: from }).snapPos).toEqual(p(200.5, 200.5))
+    // A step may do without them.
+    expect(snap.getPos(p(203, 198), 1, { startPos: from, isUsePolar: false }).snapPos).toEqual(p(203, 198))
     // 20° off the diagonal no line is near.
     expect(snap.getPos(p(300, 200), 1, { startPos: from }).kind).toBeUndefined()
     settings().polar.measuringAngle = '2'

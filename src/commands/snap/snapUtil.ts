@@ -40,6 +40,7 @@ interface Question {
   excluded: readonly DbEntity[]
   actionType?: string
   kinds: readonly OsnapKind[]
+  isPolar: boolean
   /** What else is switched on, a bit for each. */
   switches: number
   /** What the command tells the entities. */
@@ -157,10 +158,12 @@ export class SnapUtil implements SnapHost {
 
   getPos(pos: Point, scale: number, options: SnapOptions = {}, actionType?: string): SnapAnswer {
     if (this.fixedPos) return { snapPos: this.fixedPos }
-    const { startPos = [], excluded = [], ...rest } = options
+    const { startPos = [], excluded = [], isUsePolar = true, ...rest } = options
     const told = { cmd: this.activeCmdName, ...rest }
-    const { switches, kinds } = this
-    const question = { pos, scale, startPos, excluded, actionType, switches, kinds: kinds.list, options: told }
+    const { kinds } = this
+    const isPolar = kinds.polar && isUsePolar
+    const switches = this.switches(isPolar)
+    const question = { pos, scale, startPos, excluded, actionType, switches, kinds: kinds.list, isPolar, options: told }
     if (!this.last || !isSameQuestion(this.last.question, question)) {
       const answer = this.solve(question)
       this.last = { question, answer }
@@ -170,10 +173,9 @@ export class SnapUtil implements SnapHost {
     return answer
   }
 
-  private get switches(): number {
+  private switches(isPolar: boolean): number {
     const { osnapTrack, grid } = this.view.editor.systemSetting.snapSetting
-    const { ortho, polar } = this.kinds
-    const all = [this.tempTrackActive, osnapTrack.isActive, grid.isActive, ortho, polar]
+    const all = [this.tempTrackActive, osnapTrack.isActive, grid.isActive, this.kinds.ortho, isPolar]
     return all.reduce((bits, isOn) => 2 * bits + Number(isOn), 0)
   }
 
@@ -190,7 +192,7 @@ export class SnapUtil implements SnapHost {
   }
 
   private solve(question: Question): SnapAnswer {
-    const { pos, scale, startPos, actionType } = question
+    const { pos, scale, startPos, actionType, isPolar } = question
     const tol = this.getTol(scale)
     this.tracking.clearTempTrackTimer(pos, tol)
     const near = this.findNear(question, tol)
@@ -201,7 +203,8 @@ export class SnapUtil implements SnapHost {
     }
     this.mark.hide()
     this.snapModel = undefined
-    return this.free.find({ pos, scale, tol, near, actionType, startPos: this.tempTrackActive ? [] : startPos })
+    const from = this.tempTrackActive ? [] : startPos
+    return this.free.find({ pos, scale, tol, near, actionType, isPolar, startPos: from })
   }
 
   // ----- entities -----
