@@ -77,6 +77,26 @@ test('the middle of the drawing stays there when the window changes, and everyth
   await window.page.context().close()
 })
 
+test('the compass turns the plan about the middle of the canvas; it opens as it was turned', async () => {
+  const { id } = await program.server.newDrawing(plan)
+  const window = await program.open(id)
+  const { page } = window
+  const middle = { x: x0 + 500, y: y0 + 250 }
+  const [before, end] = [await window.at(middle), await window.at(onRed)]
+  await page.getByRole('button', { name: 'Compass' }).click()
+  await page.getByRole('button', { name: 'A quarter turn to the right' }).click()
+  // What was below is on the left now.
+  const turned = await window.at(onRed)
+  expect(turned.x).toBeCloseTo(before.x - (end.y - before.y), 0)
+  expect(turned.y).toBeCloseTo(before.y, 0)
+  await expect.poll(() => page.evaluate(() => self.VelmoraApp?.drawing?.transactionQueue.state)).toBe('idle')
+  const colleague = await program.open(id)
+  const [left, centre] = [await colleague.at(onRed), await colleague.at(middle)]
+  expect(left.x).toBeLessThan(centre.x - 50)
+  await page.context().close()
+  await colleague.page.context().close()
+})
+
 test('two fingers scale the drawing, one moves it', async () => {
   const window = await program.open(drawingId, { hasTouch: true })
   const session = await window.page.context().newCDPSession(window.page)

@@ -77,6 +77,8 @@ export class DrawingEditor {
   enableCache = true
   infoBox?: InfoBoxLike
   hoverInformationBox?: { hideEl(): void }
+  /** The compass over the drawing. */
+  viewcube?: { readonly isShow: boolean; toggle(): void }
   contextMenuController?: ContextMenuPort
   layoutContextMenuView?: LayoutMenuPort
   /** The command that can be repeated, with the attributes of its start. */

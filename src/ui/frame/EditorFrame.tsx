@@ -8,6 +8,7 @@ import { LoadingView } from './LoadingView.tsx'
 import { initialLoading, nextLoading } from './loadingState.ts'
 import { Slot } from './Slot.tsx'
 import { StatusBar } from './StatusBar.tsx'
+import { ViewCubePanel } from './ViewCubePanel.tsx'
 
 export interface EditorFrameProps {
   /** Runs once the page has a place for canvases. */
@@ -55,6 +56,7 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
         <Slot name="frame.left" />
         <div className="editor-canvas" ref={owner} />
         <Slot name="frame.right" />
+        <ViewCubePanel />
         {loading.drawing && <LoadingView loading={loading} />}
         {problem && (
           <div className="loading-view" role="alert">

@@ -1,4 +1,4 @@
-import { CloudSyncOutlined, ExpandOutlined, RedoOutlined, UndoOutlined } from '@ant-design/icons'
+import { CloudSyncOutlined, CompassOutlined, ExpandOutlined, RedoOutlined, UndoOutlined } from '@ant-design/icons'
 import { Button, Tooltip } from 'antd'
 import type { ReactNode } from 'react'
 import type { QueueState } from '#database/commit/queue.ts'
@@ -87,6 +87,12 @@ export function Header({ drawingName }: { drawingName?: string }) {
         icon={<ExpandOutlined />}
         disabled={!editor}
         onClick={() => editor?.drawingView.zoomExtent()}
+      />
+      <Tool
+        id="menu.viewcube"
+        icon={<CompassOutlined />}
+        disabled={!editor}
+        onClick={() => editor?.viewcube?.toggle()}
       />
       <h1>{drawingName}</h1>
       <ReconnectIndicator />

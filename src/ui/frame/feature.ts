@@ -1,14 +1,40 @@
 import { feature } from '#common/feature.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import { showFirstPrompt } from './firstPrompt.ts'
+import { ViewCube } from './viewCube.ts'
 
 export default feature({
   order: -90,
+  premount(editor: VelmoraEditor2d) {
+    const cube = new ViewCube(editor.drawingView)
+    editor.viewcube = cube
+    editor.events.unMounted.onceEventListener(() => cube.destroy())
+  },
   mount: (editor) => showFirstPrompt(editor as VelmoraEditor2d),
   messages: {
     'menu.undo': { en: 'Undo', cn: '撤销', tw: '復原', ru: 'Отменить' },
     'menu.redo': { en: 'Redo', cn: '重做', tw: '重做', ru: 'Вернуть' },
     'menu.zoomExtent': { en: 'Show everything', cn: '全部显示', tw: '全部顯示', ru: 'Показать всё' },
+    'menu.viewcube': { en: 'Compass', cn: '指南针', tw: '指南針', ru: 'Компас' },
+    'viewcube.left': {
+      en: 'A quarter turn to the left',
+      cn: '向左旋转 90°',
+      tw: '向左旋轉 90°',
+      ru: 'На четверть оборота влево',
+    },
+    'viewcube.right': {
+      en: 'A quarter turn to the right',
+      cn: '向右旋转 90°',
+      tw: '向右旋轉 90°',
+      ru: 'На четверть оборота вправо',
+    },
+    'viewcube.turn': {
+      en: 'Drag to turn the plan',
+      cn: '拖动以旋转图纸',
+      tw: '拖曳以旋轉圖紙',
+      ru: 'Потяните, чтобы повернуть план',
+    },
+    'viewcube.ucs': { en: 'Coordinate system', cn: '坐标系', tw: '座標系', ru: 'Система координат' },
     'menu.drawings': { en: 'Drawings', cn: '图纸列表', tw: '圖紙列表', ru: 'Чертежи' },
     'noun.layout': { en: 'Layout', cn: '布局', tw: '配置', ru: 'Лист' },
     'noun.newLayout': { en: 'New layout', cn: '新建布局', tw: '新增配置', ru: 'Новый лист' },
