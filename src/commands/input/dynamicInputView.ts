@@ -7,6 +7,9 @@ import { BaseInputView } from './baseInputView.ts'
 import { DynamicInputBox } from './dynamicInputBox.ts'
 import type { InputSource, TextField } from './textField.ts'
 
+/** From the pointer to the lower edge of a prompt above it, in pixels. */
+const ABOVE = 46
+
 /** What the user types at the cursor. */
 export class DynamicInputView extends BaseInputView {
   readonly box: DynamicInputBox
@@ -94,15 +97,16 @@ export class DynamicInputView extends BaseInputView {
 
   // ----- where it stands -----
 
-  /** Inside the canvas, and above what covers its edge. */
+  /** Below the pointer; where there is no room, or the bar covers the edge, above it and its angle. */
   updateDynamicPos({ x, y }: Point, covered?: Bbox): void {
     const { box } = this
     const { x: width, y: height } = this.size()
     const room = Math.max(90, box.width + 10)
     const left = Math.min(x, width - room)
     const isOver = covered && left + room > covered.minX && left < covered.maxX && y < covered.maxY
-    const bottom = isOver ? covered.minY : height - 10
-    box.updatePos({ x: left, y: Math.min(y, bottom - 20 - box.messageHeight) })
+    const lowest = (isOver ? covered.minY : height - 10) - 20 - box.messageHeight
+    const above = Math.max(0, y - ABOVE - box.messageHeight)
+    box.updatePos({ x: left, y: y > lowest ? Math.min(above, lowest) : y })
   }
 
   renderAngle(text: string, offsetPos: Point, angle: ShownAngle): void {
