@@ -229,8 +229,7 @@ class GpuCanvas implements DrawingCanvas {
   /** Builds details for a while; answers false while it is too early to show them. */
   private refineKept(): boolean {
     const now = performance.now()
-    const kept = this.scene().filter(({ container }) => !container.isOver)
-    const missing = this.refine(kept, now + REFINE_TIME)
+    const missing = this.refine(this.scene().kept, now + REFINE_TIME)
     if (missing && now - this.refinedAt < REFINE_INTERVAL) return false
     this.refinedAt = now
     this.coarse = missing
@@ -246,22 +245,26 @@ class GpuCanvas implements DrawingCanvas {
     })
   }
 
-  /** What is shown, from bottom to top, and how. */
-  private scene(): Shown[] {
+  /** What is shown, from bottom to top, and how: in the kept picture, and over it. */
+  private scene(): { kept: Shown[]; over: Shown[] } {
+    const scene = { kept: [] as Shown[], over: [] as Shown[] }
     const whole = this.cameraOf(this.matrix)
-    const { layers = [{ containers: this.containers }] } = this
-    return layers.flatMap(({ containers, matrix, border, orders, hidden }) => {
-      const camera = matrix ? this.cameraOf(Matrix.create(this.matrix).append(matrix)) : whole
+    // Built in every frame, so without lists that are thrown away.
+    for (const { containers, matrix, border, orders, hidden } of this.layers ?? [{ containers: this.containers }]) {
+      const layerCamera = matrix ? this.cameraOf(Matrix.create(this.matrix).append(matrix)) : whole
       const inside = border && pixelsInside(border, whole)
-      if (inside && !(inside.width > 0 && inside.height > 0)) return []
-      const view = seenBbox(camera, inside)
+      if (inside && !(inside.width > 0 && inside.height > 0)) continue
+      const view = seenBbox(layerCamera, inside)
       const frame = border && { polygon: border, camera: whole }
-      const visible = (containers as PieceContainer[]).filter((container) => container.visible)
-      return visible.map((container) => {
-        const own = orders ? { ...camera, levels: container.levelsOf(orders) } : camera
-        return { container, camera: own, view, border: frame, hidden }
-      })
-    })
+      for (const container of containers as PieceContainer[]) {
+        const { isOver } = container
+        if (!container.visible || (!isOver && container.isEmpty && !container.isChanged)) continue
+        const camera = orders ? { ...layerCamera, levels: container.levelsOf(orders) } : layerCamera
+        const list = isOver ? scene.over : scene.kept
+        list.push({ container, camera, view, border: frame, hidden })
+      }
+    }
+    return scene
   }
 
   private cameraOf(matrix: MatrixRecord): Camera {
@@ -274,20 +277,17 @@ class GpuCanvas implements DrawingCanvas {
     const { painter, element, store } = this
     // What was just hidden isn't in the scene any more, but still in the kept picture.
     if (this.containers.some(({ visible, isChanged }) => !visible && isChanged)) this.moved = true
-    const scene = this.scene()
-    const over = scene.filter(({ container }) => container.isOver)
+    const { kept, over } = this.scene()
     this.refine(over, Number.POSITIVE_INFINITY)
-    this.cutRays(scene)
+    this.cutRays(kept)
+    this.cutRays(over)
     painter.sync(store)
     if (this.kept?.width !== element.width || this.kept.height !== element.height) {
       this.kept?.dispose()
       this.kept = painter.createTarget(element.width, element.height)
       this.moved = true
     }
-    this.drawKept(
-      this.kept,
-      scene.filter(({ container }) => !container.isOver),
-    )
+    this.drawKept(this.kept, kept)
     painter.bind(undefined)
     painter.drawSheet(this.kept.texture, { a: 2, b: 0, c: 0, d: 2, tx: -1, ty: -1 }, false)
     // What a command shows stays within the viewport in which it works.
