@@ -131,7 +131,7 @@ export class DbAnnotation extends DbBaseText<AnnotationAttrs> {
       (a.fontSize === b.fontSize || near(this.getFontSize(), Number.parseFloat(String(b.fontSize)))) &&
       near(a.widthFactor, b.widthFactor) &&
       near(a.direction, b.direction) &&
-      GeoComparison.pointEqual(a.position, b.position, tf, tol) &&
+      GeoComparison.pointEqual(b.position, a.position, tf, tol) &&
       a.format === b.format
     )
   }

@@ -146,7 +146,7 @@ export class DbLeaderDimension extends DbWithPieces<LeaderDimensionAttrs> {
     return (
       a.type === b.type &&
       a.points.length === b.points.length &&
-      a.points.every((point, i) => GeoComparison.pointEqual(point, b.points[i], tf, tol)) &&
+      a.points.every((point, i) => GeoComparison.pointEqual(b.points[i], point, tf, tol)) &&
       GeoComparison.numberEqual(a.arrowSize ?? 0, b.arrowSize ?? 0, tol) &&
       a.fontFamily === b.fontFamily &&
       a.textColor === b.textColor &&

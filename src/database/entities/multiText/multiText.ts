@@ -216,7 +216,7 @@ export class DbMultiText extends DbBaseText<MultiTextAttrs> {
       near(a.fontSize, b.fontSize) &&
       near(a.widthFactor, b.widthFactor) &&
       near(a.rotate, b.rotate) &&
-      GeoComparison.pointEqual(a.position, b.position, tf, tol) &&
+      GeoComparison.pointEqual(b.position, a.position, tf, tol) &&
       deltaEqual(a.delta, b.delta)
     )
   }

@@ -211,6 +211,9 @@ test('single-line texts: defaults, templates, old sizes', () => {
   expect(field.text()).toBe('Plan 1')
   expect(annotation({ format: 'A' }).checkSimilar(annotation({ format: '1' }))).toBe(false)
   expect(annotation({ format: 'A', fontSize: 5 }).checkSimilar(annotation({ format: 'A', fontSize: '5mm' }))).toBe(true)
+  const moved = new Matrix().translate(10, 0)
+  expect(text('A').checkSimilar(text('A', { position: { x: 90, y: 0 } }), moved)).toBe(true)
+  expect(annotation({ position: { x: 10, y: 0 } }).checkSimilar(annotation({}), moved)).toBe(true)
 })
 
 test.each([

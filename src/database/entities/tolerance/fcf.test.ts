@@ -120,6 +120,6 @@ test('what a frame lacks it takes from its dimension style', () => {
 
 test('frames are alike after a move and a turn', () => {
   const [a, b] = [frame('A'), frame('A', { location: p(5, 5), direction: p(0, 1) })]
-  expect(a.checkSimilar(b, { a: 0, b: 1, c: -1, d: 0, tx: 5, ty: 5 })).toBe(true)
+  expect(b.checkSimilar(a, { a: 0, b: 1, c: -1, d: 0, tx: 5, ty: 5 })).toBe(true)
   expect(a.checkSimilar(b)).toBe(false)
 })

@@ -112,8 +112,8 @@ export class DbFcf extends DbWithPieces<FcfAttrs> {
       a.text === b.text &&
       isNear(a.textOffset, b.textOffset) &&
       isNear(a.fontSize, b.fontSize) &&
-      GeoComparison.pointEqual(a.direction ?? RIGHT, b.direction ?? RIGHT, turn) &&
-      GeoComparison.pointEqual(a.location, b.location, tf)
+      GeoComparison.pointEqual(b.direction ?? RIGHT, a.direction ?? RIGHT, turn) &&
+      GeoComparison.pointEqual(b.location, a.location, tf)
     )
   }
 
