@@ -49,7 +49,8 @@ export async function SHA1PRNG(seed: string): Promise<number[]> {
 }
 
 export interface MessageCipher {
-  encryptMessage(text: string): Promise<string>
+  /** Plain text is there at once. */
+  encryptMessage(text: string): string | Promise<string>
   decryptMessage(text: string): Promise<string>
 }
 
@@ -57,7 +58,7 @@ const IV_LENGTH = 12
 
 /** The cipher of server messages. Its seed is a setting of the installation; without one messages stay plain text. */
 export function createMessageCipher(seed = ''): MessageCipher {
-  if (!seed) return { encryptMessage: async (text) => text, decryptMessage: async (text) => text }
+  if (!seed) return { encryptMessage: (text) => text, decryptMessage: async (text) => text }
   const name = 'AES-GCM'
   const importKey = async () =>
     crypto.subtle.importKey('raw', new Int8Array(await SHA1PRNG(seed)), name, false, ['encrypt', 'decrypt'])

@@ -67,7 +67,9 @@ function textOf(value: unknown): string {
 }
 
 async function post({ http, cipher }: Client, path: string, text: string, settings: HttpSettings) {
-  const body = await cipher.encryptMessage(text)
+  const sealed = cipher.encryptMessage(text)
+  // The request is on its way when this returns, so that the server works while the page draws.
+  const body = typeof sealed === 'string' ? sealed : await sealed
   const timeout = settings.timeout && settings.timeout + body.length / SLOWEST_LINE
   const { data } = await http.post<BatchAnswer | string>(path, body, { ...settings, timeout })
   const answer: BatchAnswer | undefined =

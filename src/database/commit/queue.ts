@@ -134,6 +134,7 @@ export class TransactionQueue {
     if (input.left) this.unsent?.adopt(input.left)
     this.save(batch)
     void this.pump()
+    this.show(batch.changes)
     return batch.done.promise
   }
 
@@ -159,7 +160,6 @@ export class TransactionQueue {
     const result: CommitResult = { undoPatches: [], redoPatches: [] }
     const step = input.record === false ? undefined : { commandName: input.commandName, ...result }
     if (step) drawing.operationHistory.add(step)
-    this.show(changes)
     return {
       id: input.left?.id ?? guid(),
       commandName: input.commandName,
