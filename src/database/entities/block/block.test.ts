@@ -235,6 +235,17 @@ describe('definitions', () => {
     expect(reference.isContainMyExtract(tail)).toBe(true)
   })
 
+  test('the parts of large blocks are found at once', () => {
+    const bars = Array.from({ length: 100 }, (_, i) => segment(i * 10, 0, i * 10, 5))
+    const inner = definition('bars', bars)
+    const outer = definition('frame', [nested(inner)])
+    expect(insert(inner).isContainMyExtract(outer)).toBe(true)
+    const reference = insert(outer)
+    expect(reference.isIntersectedWith(window(100, 2))).toBe(true)
+    expect(reference.isIntersectedWith(window(105, 2))).toBe(false)
+    expect(reference.intersectWith(drawing.createNormalEntity('line', segment(95, 2, 125, 2)))).toHaveLength(3)
+  })
+
   test('a change inside reaches everything that contains it', () => {
     const inner = definition('inner', [segment(0, 0, 1, 0)])
     const outer = definition('outer', [nested(inner, { sx: 10 }), segment(0, 0, 0, 1)])

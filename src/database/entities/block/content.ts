@@ -96,6 +96,7 @@ export class BlockContent {
   /** Entities as a reference showed them last: the pointer asks for the same ones at every move. */
   private placed = new WeakMap<DbEntity, { tf: MatrixRecord; copy: DbEntity }>()
   private isEntered = false
+  private readonly deriving = new Set<keyof Derived>()
   private isChanging = false
 
   constructor(readonly owner: ContentOwner) {}
@@ -128,12 +129,17 @@ export class BlockContent {
     const known = this.derived[key]
     if (known !== undefined) return known as Derived[K]
     if (key !== 'nested') this.nested()
-    return this.enter(whenInside, () => {
+    // Apart from `enter`: whoever walks through the entities may ask for their measures meanwhile.
+    if (this.deriving.has(key)) return whenInside
+    this.deriving.add(key)
+    try {
       const { version } = this
       const value = compute()
       if (version === this.version) this.derived[key] = value
       return value
-    })
+    } finally {
+      this.deriving.delete(key)
+    }
   }
 
   private entities(): DbEntity[] {
