@@ -61,7 +61,9 @@ export class ScaleJig extends ReferenceJig<ScaleData> {
     const { values, inputViewController: input, cursor } = this
     const text = values.typed?.text ?? (input.inputFromProgram ? '' : input.acquireString())
     const typed = text ? input.getInputObject(text) : undefined
-    if (typed?.type === 'number') return factorOf(typed.value)
+    const factor = typed?.type === 'number' ? factorOf(typed.value) : undefined
+    // While a text is no factor the pointer goes on showing one; confirmed it is refused.
+    if (factor || values.typed) return factor
     return cursor && factorOf(distance(this.center, cursor) / this.baseReferenceLen)
   }
   protected override readTyped(): number | undefined {

@@ -97,6 +97,10 @@ test('in standard mode only what was selected cuts, and nothing disappears as a 
   editor.triggerCmd('trim')
   editor.type('o')
   editor.type('s')
+  // While picking the prompt stays, and all edges go on cutting.
+  expect(editor.activeCmd.jig.currentStage).toBe(1)
+  editor.key('Escape')
+  editor.triggerCmd('trim')
   editor.click(200, 250)
   editor.key('Enter')
   editor.click(300, 100)

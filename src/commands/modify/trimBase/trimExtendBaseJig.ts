@@ -91,8 +91,8 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
       this.useBoundaries([])
       this.needExtend &&= this.canAskEdge
     }
-    // The other mode begins with the choice.
-    this.resetStage(on || !this.boundaries.isEverything ? 1 : 0)
+    // Whoever is picking already goes on; the choice of edges comes with the next start.
+    this.resetStage(on ? 1 : this.currentStage)
   }
 
   // ----- prompts -----
