@@ -90,6 +90,7 @@ test.each([
     ],
     expected: [[100, 100, 250, 100]],
   },
+  { command: 'scale', of: 'by a typed point', acts: [[100, 100], '0,75'], expected: [[100, 100, 250, 100]] },
   {
     command: 'scale',
     of: 'never by nothing or less',

@@ -62,9 +62,12 @@ export class ScaleJig extends ReferenceJig<ScaleData> {
     const text = values.typed?.text ?? (input.inputFromProgram ? '' : input.acquireString())
     const typed = text ? input.getInputObject(text) : undefined
     const factor = typed?.type === 'number' ? factorOf(typed.value) : undefined
-    // While a text is no factor the pointer goes on showing one; confirmed it is refused.
-    if (factor || values.typed) return factor
-    return cursor && factorOf(distance(this.center, cursor) / this.baseReferenceLen)
+    if (factor) return factor
+    // A number that is no factor is refused; until it is confirmed the pointer goes on showing one.
+    const reach = values.typed
+      ? typed?.type === 'point' && values.typed.distance
+      : cursor && distance(this.center, cursor)
+    return factorOf((reach || 0) / this.baseReferenceLen)
   }
   protected override readTyped(): number | undefined {
     this.acquireDistance()
