@@ -110,6 +110,9 @@ test('properties: scales from the list, others are custom', () => {
   addLine(0, 0, 1000, 0)
   viewport.setProperty('standardScale', 'zoomToFull')
   expect(viewport.attrs.customScale).toBe(0.1)
+  viewport.setProperty('twistAngle', Math.PI / 2)
+  viewport.setProperty('standardScale', 'zoomToFull')
+  expect(at(viewport.getTransformMatrix().apply({ x: 1000, y: 0 }))).toEqual([50, 100])
 })
 
 test('a sheet leaves its active viewport when that is deleted', () => {

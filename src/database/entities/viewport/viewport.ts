@@ -2,13 +2,14 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DbEntity, type EntityAttrs, type GripPoint, type OsnapPoint, type SelectPoint } from '#database/core/entity.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import type { CmdTypeEnum, OsnapKind } from '#database/core/enums.ts'
+import { boxOfRect } from '#database/core/geoSelect.ts'
 import { DbIcon } from '#database/core/icon.ts'
 import type { PropertyGroup } from '#database/core/properties.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import type { EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
 import { DbUCS, type UcsAttrs } from '#database/core/ucs.ts'
 import { toDegree } from '#geometry/angle.ts'
-import { bboxToRect, centerPos } from '#geometry/bboxMath.ts'
+import { bboxToRect, centerPos, transformBbox } from '#geometry/bboxMath.ts'
 import type { GeoCurve } from '#geometry/curve.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
@@ -333,8 +334,7 @@ export class DbViewport extends DbEntity<ViewportAttrs> {
     this.store(this.getBorderEntity(), (b) => b.transformBy(tf), { center: transform(this.attrs.center, tf) })
     const border = this.getBorderEntity()
     if (!border) return
-    const { innerCenter } = this.fitted(border)
-    this.replaceAttrs({ ...this.attrs, innerCenter: transform(innerCenter, turning(this.attrs.twistAngle)) })
+    this.replaceAttrs({ ...this.attrs, innerCenter: this.fitted(border).innerCenter })
   }
 
   override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): DbEntity | void {
@@ -349,10 +349,11 @@ export class DbViewport extends DbEntity<ViewportAttrs> {
     this.store(this.getBorderEntity(), (b) => b.transformBy(tf), moved, skipChangedKeys)
   }
 
+  /** The whole model as it is seen, with the twist. */
   private fitted(border: DbEntity): FittedView {
     const drawing = this._drawing
-    const model = drawing.entities().length ? bboxToRect(drawing.bbox()) : DbViewport.getDefaultBorderRect()
-    return fitView(model, bboxToRect(border.bbox()))
+    const model = drawing.entities().length ? drawing.bbox() : boxOfRect(DbViewport.getDefaultBorderRect())
+    return fitView(bboxToRect(transformBbox(model, turning(this.attrs.twistAngle))), bboxToRect(border.bbox()))
   }
 
   override onDestroy(noRender?: boolean): void {
