@@ -59,11 +59,18 @@ export class BenchEditor {
 
   // ----- pointer -----
 
+  /** Asked once: the browser knows where a real event happens. */
+  private corner?: Point
+  private inPage(at: Point): EventInit & { clientX: number; clientY: number } {
+    this.corner ??= this.view.canvasElement.getBoundingClientRect()
+    return { clientX: this.corner.x + at.x, clientY: this.corner.y + at.y, bubbles: true, cancelable: true }
+  }
+
   private event(type: string, at: Point, more: PointerEventInit = {}): void {
-    const { canvasElement: canvas } = this.view
-    const { left, top } = canvas.getBoundingClientRect()
-    const place = { clientX: left + at.x, clientY: top + at.y, bubbles: true, cancelable: true }
-    canvas.dispatchEvent(new PointerEvent(type, { ...place, pointerId: 1, pointerType: 'mouse', ...more }))
+    const place = this.inPage(at)
+    this.view.canvasElement.dispatchEvent(
+      new PointerEvent(type, { ...place, pointerId: 1, pointerType: 'mouse', ...more }),
+    )
   }
   moveTo(at: Point): void {
     this.event('pointermove', at)
@@ -80,10 +87,7 @@ export class BenchEditor {
     this.release(at)
   }
   wheel(at: Point, deltaY: number): void {
-    const { canvasElement: canvas } = this.view
-    const { left, top } = canvas.getBoundingClientRect()
-    const place = { clientX: left + at.x, clientY: top + at.y, bubbles: true, cancelable: true }
-    canvas.dispatchEvent(new WheelEvent('wheel', { ...place, deltaY }))
+    this.view.canvasElement.dispatchEvent(new WheelEvent('wheel', { ...this.inPage(at), deltaY }))
   }
   get middle(): Point {
     const { width, height } = this.view.canvasSize
