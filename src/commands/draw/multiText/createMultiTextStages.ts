@@ -61,10 +61,9 @@ abstract class ValueStage extends BaseChildStage<CreateMultiTextJig> {
   }
 
   override onStartStage(): void {
-    const { ownerJig: jig, key } = this
     this.value = undefined
     this.begin()
-    this.setMessage(this.promptWith(key === 'fontSize' ? jig.textRecord.fontSize : jig.data[key]))
+    this.setMessage(this.promptWith())
   }
   private promptWith(value?: number): string {
     const { ownerJig: jig, noun } = this
@@ -82,6 +81,11 @@ abstract class ValueStage extends BaseChildStage<CreateMultiTextJig> {
   }
   override canMoveToNextStage(): boolean {
     return this.value !== undefined
+  }
+  /** Where nothing was shown either, everything stays as it was. */
+  override onEnterEmpty(): void {
+    if (this.canMoveToNextStage()) this.ownerJig.moveToNextStepIfPossible('enter')
+    else this.events.onChangeStage?.('')
   }
   override onStopStage(): void {
     if (this.value !== undefined) this.ownerJig.data[this.key] = oneDecimal(this.value)

@@ -36,6 +36,10 @@ test('a text is written where it was clicked, as high and as turned as was asked
   const { editor, opened } = open()
   editor.triggerCmd('createMultiText')
   editor.move(100, 100)
+  // An empty answer leaves a value as it is.
+  editor.type('l')
+  editor.key('Enter')
+  expect(editor.activeCmd.jig.childStageType).toBe('')
   editor.type('h')
   // Measured from where the pointer was.
   editor.move(100, 102.46)

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { setNotifier } from '#common/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/entity.ts'
@@ -231,4 +232,14 @@ test('a table of another program becomes one here; other texts paste nothing', a
   written = 'only words'
   await paste(here, [100, 100])
   expect([here.activeCmd, here.drawing.entities().length]).toEqual([undefined, 1])
+})
+
+test.each(['copy', 'copyByBasePoint', 'cut'])('%s without a selection tells what it needs', async (command) => {
+  const told: string[] = []
+  const restore = setNotifier({ tell: (id) => void told.push(id), ask: async () => undefined })
+  here.triggerCmd(command)
+  here.key('Enter')
+  await ready()
+  restore()
+  expect([told, here.activeCmd, written]).toEqual([['cmd.paste.pleaseSelectObjectsFirst'], undefined, ''])
 })

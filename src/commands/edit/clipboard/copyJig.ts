@@ -1,5 +1,6 @@
 import type { DbEntity } from '#database/core/entity.ts'
 import type { Point } from '#geometry/types.ts'
+import type { SelectionOptions } from '../../framework/selectionAcquirer.ts'
 import { BaseSelectThenActJig, SelectionJig } from '../../framework/selectThenActJig.ts'
 
 export interface Copied {
@@ -7,16 +8,24 @@ export interface Copied {
   basePoint?: Point
 }
 
+/** Without a selection the command says what it needs. */
+const selectionOptions: SelectionOptions = { cancelWithoutSelection: false }
+
 export class CopyJig extends SelectionJig {
   readonly operation = 'clone'
+  override selectionOptions = selectionOptions
 }
 
 /** Asks for the point by which the copies will be held. */
 export class CopyByBasePointJig extends BaseSelectThenActJig<Copied> {
   readonly operation = 'clone'
+  override selectionOptions = selectionOptions
 
   override onPrepare(): void {
     this.maxStage = 2
+  }
+  override onSelected(entities: DbEntity[]): void {
+    if (!entities.length) this.end({ entities })
   }
   override onStartAct(): void {
     this.setMessage(this.text('cmd.specify.A', { A: 'noun.point.base' }))
