@@ -105,7 +105,10 @@ describe('in a drawing', () => {
     const own = set.extract()
     expect(set.attrs.extractId).toBe(own.selId)
     expect(set.clone().extract()).not.toBe(own)
-    expect(set.clone({ retainExtractId: true }).extract()).toBe(own)
+    const sharing = set.clone({ retainExtractId: true })
+    expect(sharing.extract()).toBe(own)
+    sharing.updateCustomedProps((props) => void (props.width = 5000))
+    expect([sharing, set].map((one) => one.extract().bbox().maxX)).toEqual([5000, 1600])
     expect(size(set.clone())).toEqual(size(set))
   })
 

@@ -35,6 +35,8 @@ export type EntitySource = 'beforeSetAttrs' | 'getAnonymousBlockEntities'
 /** An entity with a block, which it mostly generates from its own record, and how the two keep together. */
 export abstract class DbWithBlock<A extends BlockEntityAttrs = BlockEntityAttrs> extends DbWithChildren<A> {
   declare private _extract?: DbBaseExtract
+  /** The block belongs to the entity that this one was copied from. */
+  declare private _sharesBlock?: boolean
   /** Content that was asked for although nothing in the record changed. */
   declare private _isStale?: boolean
   /** The record from which the present content was made, when that is not the one last committed. */
@@ -164,15 +166,16 @@ export abstract class DbWithBlock<A extends BlockEntityAttrs = BlockEntityAttrs>
 
   /** A block that nobody has queued yet follows the record at once. */
   private renewed(block: DbBaseExtract): DbBaseExtract {
-    if (block.attrs.anonymous && this.needUpdateAnonymous) {
-      block.setEntities(this.getAnonymousBlockEntities(block))
-      this.needUpdateAnonymous = false
-    }
-    return block
+    if (!block.attrs.anonymous || !this.needUpdateAnonymous) return block
+    const own = this._sharesBlock ? this.keep(this.newBlock([])) : block
+    own.setEntities(this.getAnonymousBlockEntities(own))
+    this.needUpdateAnonymous = false
+    return own
   }
 
   private keep(block: DbBaseExtract): DbBaseExtract {
     this._extract = block
+    this._sharesBlock = undefined
     this._isStale = undefined
     this._builtFrom = this.attrs
     // Of a stored entity the next commit writes it: looking at a drawing changes nothing in it.
@@ -182,6 +185,7 @@ export abstract class DbWithBlock<A extends BlockEntityAttrs = BlockEntityAttrs>
 
   setExtract(definition: DbBaseExtract | undefined): void {
     this._extract = definition
+    this._sharesBlock = undefined
     this._hasReported = undefined
     this.dropPlaced()
   }
@@ -272,6 +276,7 @@ export abstract class DbWithBlock<A extends BlockEntityAttrs = BlockEntityAttrs>
     if (!block?.attrs.anonymous) return copy
     if (options.retainExtractId) {
       copy._extract = block
+      copy._sharesBlock = true
       // Changed and not committed yet: the copy shows what its source shows.
       if (this.needUpdateAnonymous) copy._isStale = true
       else copy._builtFrom = copy.attrs
