@@ -34,6 +34,7 @@ export class ArrayCmd extends BaseCmd<ArrayData> {
   /** The items as entities of their own, in the groups of what they were made from. False when there are none. */
   private createItems(transaction: BatchRequestTransaction, models: readonly DbEntity[], array: DbEntity): boolean {
     const items = array.explode().map(({ typeName, attributes }) => transaction.newEntity(typeName, attributes))
+    if (!items.length) return false
     const { drawing } = transaction
     for (const group of new Set(models.flatMap((model) => drawing.getEntityParentGroups(model)))) {
       const grouped = models.map((model) => drawing.getEntityParentGroups(model).includes(group))
@@ -43,6 +44,6 @@ export class ArrayCmd extends BaseCmd<ArrayData> {
       })
       transaction.updateEntity(group)
     }
-    return items.length > 0
+    return true
   }
 }
