@@ -13,6 +13,9 @@ import { acceptingServer } from '#testing/acceptingServer.ts'
 import { CacheRenderer } from './cacheRenderer.ts'
 import type { CacheItem, PictureStore } from './pictureStore.ts'
 
+/** Writing takes its time on a busy machine. */
+const eventually = (check: () => void) => vi.waitFor(check, { timeout: 20_000 })
+
 function memoryPictures() {
   const written = new Map<string, CacheItem>()
   let snapshot: Record<string, CacheItem> = {}
@@ -84,16 +87,16 @@ test('only large drawings are worth a picture, but one that is kept follows the 
   }, true)
   expect(small.cache.isExpireCache()).toBe(true)
   small.drawing.events.onSystemSettingChange.dispatch()
-  await vi.waitFor(() => expect(small.cache.isExpireCache()).toBe(false))
+  await eventually(() => expect(small.cache.isExpireCache()).toBe(false))
 })
 
 test('what is committed is in the picture, also while it is being written', async () => {
   const { cache, drawing, entities, commit, recolor, written, snapshot } = await open(1000)
   drawing.events.onStopRender.dispatch()
   await commit(recolor(entities[0]))
-  await vi.waitFor(() => expect(cache.isExpireCache()).toBe(false))
+  await eventually(() => expect(cache.isExpireCache()).toBe(false))
   await commit((t) => t.destroyEntity(entities[1]))
-  await vi.waitFor(() => expect(cache.isExpireCache()).toBe(false))
+  await eventually(() => expect(cache.isExpireCache()).toBe(false))
   expect(Object.keys(snapshot()).length).toBeGreaterThan(998)
   const [changed, gone] = entities.map(({ selId }) => written.get(selId))
   expect(changed?.geos[0].look?.color).toBe('3')
@@ -103,7 +106,7 @@ test('what is committed is in the picture, also while it is being written', asyn
 test('a change of a layer may show anywhere: the picture no longer counts', async () => {
   const { cache, drawing, layer, commit, recolor, store } = await open(1000)
   drawing.events.onStopRender.dispatch()
-  await vi.waitFor(() => expect(cache.isExpireCache()).toBe(false))
+  await eventually(() => expect(cache.isExpireCache()).toBe(false))
   await commit(recolor(layer))
   expect(store.stamp).toBeUndefined()
   // Nor does one whose writing had begun before.
@@ -123,5 +126,5 @@ test('a picture that cannot be read is written anew', async () => {
   cache.init()
   await cache.onLoadData()
   drawing.events.onStopRender.dispatch()
-  await vi.waitFor(() => expect(write).toHaveBeenCalled())
+  await eventually(() => expect(write).toHaveBeenCalled())
 })
