@@ -5,9 +5,9 @@ import { mergeBboxArray } from '#geometry/bboxMath.ts'
 import type { GeoCurve } from '#geometry/curve.ts'
 import { GeoPoint } from '#geometry/point.ts'
 import { convexHull } from '#geometry/polygonMath.ts'
-import type { Bbox, Point, Rect, SnapResult } from '#geometry/types.ts'
+import type { Bbox, MatrixRecord, Point, Rect, SnapResult } from '#geometry/types.ts'
 import { freedEntities } from '../block/copies.ts'
-import { meetsRect } from '../block/hits.ts'
+import { meetsRect, meetsThrough } from '../block/hits.ts'
 import { DbWithChildren, type WithChildrenAttrs } from '../block/withChildren.ts'
 import { mirroring, moving, scaling, turning } from '../motions.ts'
 import { leastOf } from '../snapResults.ts'
@@ -54,6 +54,10 @@ export abstract class DbWithPieces<A extends WithChildrenAttrs = WithChildrenAtt
   }
   override isIntersectedWith(rect: Rect): boolean {
     return this.entities().some((entity) => meetsRect(entity, rect))
+  }
+  /** Under the matrix of a block that stretches its content: pieces can follow it that the whole can't. */
+  isSeenIn(rect: Rect, tf: MatrixRecord): boolean {
+    return this.entities().some((entity) => entity.display && meetsThrough(entity, tf, rect))
   }
   override isIntersectedWithPolyline(polyline: GeoCurve): boolean {
     return this.entities().some((entity) => entity.isIntersectedWithPolyline(polyline))

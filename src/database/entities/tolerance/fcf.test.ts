@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest'
 import type { DbEntity } from '#database/core/entity.ts'
 import type { Point } from '#geometry/types.ts'
 import { dimensionDrawing } from '#testing/dimensions.ts'
+import type { DbExtract } from '../block/definition.ts'
 import type { DbMultiText } from '../multiText/multiText.ts'
 import polygon from '../polygon/feature.ts'
 import rect from '../rect/feature.ts'
@@ -122,4 +123,14 @@ test('frames are alike after a move and a turn', () => {
   const [a, b] = [frame('A'), frame('A', { location: p(5, 5), direction: p(0, 1) })]
   expect(b.checkSimilar(a, { a: 0, b: 1, c: -1, d: 0, tx: 5, ty: 5 })).toBe(true)
   expect(a.checkSimilar(b)).toBe(false)
+})
+
+test('a frame in a stretched block is picked where it is seen', () => {
+  const { drawing } = frame('')
+  const nestedEntities = [{ typeName: 'featureControlFrame', text: 'AA', location: p(0, 0) }]
+  const block = drawing.createExtract<DbExtract>({ name: 'frame', nestedEntities })
+  drawing.addExtract(block)
+  const reference = drawing.createNormalEntity('blockReference', { extractId: block.selId, sx: 3, sy: 1 })
+  const isHit = (x: number, y: number) => reference.isIntersectedWith({ x, y, width: 1, height: 1 })
+  expect([isHit(65.5, -5), isHit(65.5, -15)]).toEqual([true, false])
 })
