@@ -24,6 +24,7 @@ import type { DbObject } from './object.ts'
 import { geometryOfPart } from './partGeometry.ts'
 import * as props from './properties.ts'
 import type { ObjectAttrs } from './record.ts'
+import { type IdMap, idLookup } from './refs.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from './renderer.ts'
 import { DbStyledObject } from './styledObject.ts'
 
@@ -475,6 +476,16 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
       if (layer?.id) draft.layerId = layer.id
       if (reactors) draft.reactorIds = reactors
     }, true)
+  }
+
+  override updateRefIds(idMap: IdMap): void {
+    super.updateRefIds(idMap)
+    const { layerId, reactorIds } = this.attrs
+    const look = idLookup(idMap)
+    const layer = layerId && look(layerId)
+    const reactors = reactorIds?.some(look) && reactorIds.map((id) => look(id) ?? id)
+    if (!layer && !reactors) return
+    this.replaceAttrs({ ...this.attrs, ...(layer && { layerId: layer }), ...(reactors && { reactorIds: reactors }) })
   }
 
   static getTypeIndexById(id: string | undefined): number {

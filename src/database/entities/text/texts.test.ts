@@ -261,3 +261,9 @@ test('a font that arrives late reaches the texts in blocks', () => {
   expect(drawn).toHaveBeenCalledOnce()
   expect(flat.bbox().maxX).toBeCloseTo(25)
 })
+
+test('a text names its layer and its style by new identifiers', () => {
+  const one = text('A', { layerId: 'old', textStyleId: 'tiny' })
+  one.updateRefIds({ old: 'new', tiny: 'other' })
+  expect(one.attrs).toMatchObject({ layerId: 'new', textStyleId: 'other' })
+})
