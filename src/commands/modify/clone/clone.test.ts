@@ -44,6 +44,9 @@ test('places copies until Enter, each a step of its own', async () => {
 
 test('a row repeats the step, or divides it when it has to fit', () => {
   editor.type('a')
+  // Without a number, and with one that would fill the drawing, the question stays.
+  editor.click(130, 100)
+  editor.type('1e9')
   editor.type('4')
   editor.click(130, 100)
   expect(starts().map(([x]) => x)).toEqual([100, 130, 160, 190])

@@ -1,4 +1,4 @@
-import { MAX_PREVIEW_ENTITY_NUM } from '#common/limits.ts'
+import { MAX_PREVIEW_ENTITY_NUM, MAX_SELECT_ENTITY_NUM_FOR_BATCH } from '#common/limits.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import type { Point } from '#geometry/types.ts'
 import { mul, sub } from '#geometry/vec.ts'
@@ -86,12 +86,11 @@ export class CloneJig extends BaseSelectThenActJig<CloneData> {
 
   // ----- placing -----
 
-  override onUpdate(stage: number, source?: StepSource): void {
+  override onUpdate(stage: number): void {
     if (stage === 0) return
     if (this.settingArrayNumber) {
       // A number that was typed; the pointer says nothing here.
-      const number = this.acquireNumber({ clearInput: false })
-      if (source === 'enter' && number !== undefined) this.arrayNumber = number
+      this.acquireNumber({ clearInput: false })
       return
     }
     const point = this.acquirePoint()?.point
@@ -119,10 +118,23 @@ export class CloneJig extends BaseSelectThenActJig<CloneData> {
     this.setPreviewEntities('row', copies)
   }
 
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    return this.settingArrayNumber ? this.takeNumber() : super.canMoveToNextStage(stage, source)
+  }
+  private takeNumber(): boolean {
+    const number = this.values.typed?.number ?? this.arrayNumber
+    if (number === undefined) return false
+    // A typing error must not fill the drawing.
+    const isPossible = number * this.selected.length <= MAX_SELECT_ENTITY_NUM_FOR_BATCH
+    if (isPossible) this.arrayNumber = number
+    else this.setHint(this.text('noun.inputErr'))
+    return isPossible
+  }
+
   override onStopAct(stage: number): void {
     if (this.settingArrayNumber) {
       this.settingArrayNumber = false
-      this.arrayMode = this.arrayNumber !== undefined
+      this.arrayMode = true
       this.resetStage()
     } else if (stage === 1) this.startPos = this.acquirePoint()?.point
     else this.place()

@@ -265,8 +265,15 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
   /** Shift was pressed or released. */
   override onShift(released: boolean): void {
     super.onShift(released)
+    this.recompute()
+  }
+
+  /** What is aimed at stays, but something else comes of it. */
+  recompute(): void {
     if (!this.isRunning || this.currentStage === 0) return
-    for (const target of this.targets.values()) target.change = undefined
+    for (const [entity, target] of this.targets)
+      if (entity.isDestroyed()) this.targets.delete(entity)
+      else target.change = undefined
     if (this.fence) this.updatePreview()
     else this.update()
   }
@@ -373,7 +380,7 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
     this.update()
   }
 
-  /** After a step was taken back or done again. */
+  /** A step is taken back or done again. */
   refresh(): void {
     if (!this.isRunning || this.currentStage === 0) return
     this.destroyPreviews()

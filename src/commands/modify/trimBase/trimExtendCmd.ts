@@ -19,8 +19,9 @@ export abstract class TrimExtendCmd extends BaseCmd<void> {
     if (jig && this.canUndo()) {
       jig.done--
       jig.undone++
+      jig.refresh()
     } else this.cancel()
-    void editor.undo(true).then(() => jig?.refresh())
+    void editor.undo(true).then(() => jig?.recompute())
   }
 
   override redo(): void {
@@ -28,7 +29,8 @@ export abstract class TrimExtendCmd extends BaseCmd<void> {
     if (jig && this.canRedo()) {
       jig.done++
       jig.undone--
+      jig.refresh()
     } else this.cancel()
-    void editor.redo(true).then(() => jig?.refresh())
+    void editor.redo(true).then(() => jig?.recompute())
   }
 }
