@@ -222,7 +222,10 @@ export abstract class DbBaseBlockReference<A extends ReferenceAttrs = ReferenceA
   }
   /** The pieces of what is seen, each with the name of its entity. */
   override getHatchGeoObject(viewBox?: Bbox): CurveRecord[] {
-    return this.locked || !this.display ? [] : hatchPieces(this.entities(), viewBox)
+    if (this.locked || !this.display) return []
+    const shown = this.entities()
+    const pieces = () => hatchPieces(shown, viewBox)
+    return this.content?.enter([], pieces) ?? pieces()
   }
 
   // ----- properties -----

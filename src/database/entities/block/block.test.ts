@@ -232,6 +232,9 @@ describe('definitions', () => {
     expect(tail.infinityBboxEntities()).toBe(false)
     expect(tail.isContainMultiText()).toBe(false)
     expect([...reference.recursiveExtracts()]).toEqual([tail.selId])
+    expect(reference.getHatchGeo().length).toBeGreaterThan(0)
+    expect(reference.getTextsBySearch('A')).toEqual([])
+    expect(() => tail.countExtractUsedNum()).not.toThrow()
     expect(reference.isContainMyExtract(tail)).toBe(true)
   })
 

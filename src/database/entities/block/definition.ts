@@ -133,6 +133,7 @@ export abstract class DbBaseExtract<A extends DefinitionAttrs = DefinitionAttrs>
 
   /** Passes the number of uses on. Counts from 2 on are no exact totals: more than one is all that matters. */
   countExtractUsedNum(): void {
+    if (!this.usedNum) return
     for (const entity of this.entities()) {
       if (entity.typeName !== ObjectNameEnum.BlockReference) continue
       const nested = definitionOf(entity) as DbBaseExtract | undefined

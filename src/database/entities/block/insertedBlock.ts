@@ -482,15 +482,16 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
     const box = this.bbox()
     const matrix = this.getTransformMatrix()
     const found: Record<string, unknown>[] = []
-    for (const entity of (this.definition?.entities() ?? []) as Searched[]) {
-      if (isField(entity) || !entity.display) continue
-      for (const hit of entity.getTextsBySearch?.(text) ?? []) {
-        const textBBox = hit.textBBox && transformBbox(hit.textBBox, matrix)
-        if (textBBox && !bboxContain(box, textBBox)) continue
-        const objectType = hit.objectType === 'annotations' ? 'annotations' : 'child'
-        found.push({ ...hit, textBBox, canEdit: false, objectId: this.selId, objectType })
-        if (found.length >= TEXT_PER_ENT_LIMIT) return found
-      }
+    const inside = (this.definition?.entities() ?? []) as Searched[]
+    const hits = this.content?.enter([], () =>
+      inside.flatMap((entity) => (isField(entity) || !entity.display ? [] : (entity.getTextsBySearch?.(text) ?? []))),
+    )
+    for (const hit of hits ?? []) {
+      const textBBox = hit.textBBox && transformBbox(hit.textBBox, matrix)
+      if (textBBox && !bboxContain(box, textBBox)) continue
+      const objectType = hit.objectType === 'annotations' ? 'annotations' : 'child'
+      found.push({ ...hit, textBBox, canEdit: false, objectId: this.selId, objectType })
+      if (found.length >= TEXT_PER_ENT_LIMIT) return found
     }
     for (const entity of this.handleRenderAnnos() as Searched[])
       for (const hit of entity.getTextsBySearch?.(text) ?? [])
