@@ -269,9 +269,12 @@ export class InputViewController implements InputPort {
   private typed(): void {
     const { activeCmd, hotKeySetting } = this.editor
     const text = this.getEdgesTextInput()
-    if (!activeCmd) hotKeySetting.currentHotkey = hotKeySetting.find(text)
-    // What was begun at the cursor has been taken back.
-    if (!activeCmd && !text) this.hideDynamicInput()
+    if (!activeCmd) {
+      hotKeySetting.currentHotkey = hotKeySetting.find(text)
+      this.clearCommandLineHint()
+      // What was begun at the cursor has been taken back.
+      if (!text) this.hideDynamicInput()
+    }
     this.events.onTyped.dispatch()
   }
 

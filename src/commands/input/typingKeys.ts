@@ -34,7 +34,10 @@ export class TypingKeys {
         editor.triggerCmd(CmdName.SWITCH_COMMAND_BAR, { reverse: true })
       return
     }
-    if (event.key === 'Escape') this.host.commandLineBox.toggleHistroy(false)
+    if (event.key === 'Escape') {
+      this.host.commandLineBox.toggleHistroy(false)
+      if (!editor.activeCmd) this.host.updateCommandLineHint('')
+    }
     if (this.isOwn(event.target)) this.takeText(event)
     else if (this.beginsText(event)) this.focus()
   }
