@@ -101,6 +101,9 @@ describe('round a centre', () => {
 describe('along a path', () => {
   beforeEach(() => {
     start('path')
+    // Without a path there is nothing to take.
+    editor.key('Enter')
+    editor.key('Enter')
     // What is repeated is no path for itself.
     editor.click(110, 100)
     expect(editor.previews.size).toBe(0)

@@ -230,7 +230,10 @@ export class ArrayJig extends BaseSelectThenActJig<ArrayData> {
 
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
     if (stage === SHAPE && this.question) return this.isAnswered
-    if (stage === PLACE) return this.type !== undefined && (this.type !== 'polar' || this.lastPos !== undefined)
+    if (stage === PLACE) {
+      if (this.type === 'path') return this.drawing.selectSet.getSelectNum() > 0
+      return this.type === 'polar' && this.lastPos !== undefined
+    }
     return super.canMoveToNextStage(stage, source)
   }
 
