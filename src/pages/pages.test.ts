@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
+import { withEarlyAnswers } from './editor/earlyRequests.ts'
 import { readPageProps } from './pageTable.ts'
 import { guardUnload } from './editor/unload.ts'
 
@@ -31,4 +32,19 @@ test('the page asks to stay while changes are on their way, and closes its edito
   expect(destroy).not.toHaveBeenCalled()
   fire('pagehide', { persisted: false })
   expect(destroy).toHaveBeenCalledTimes(1)
+})
+
+test('an answer that the page asked for early is used once, and asked for again when it failed', async () => {
+  const send = vi.fn(async () => new Response('late'))
+  const broken = Promise.reject(new Error('no network'))
+  const ask = withEarlyAnswers(
+    send,
+    new Map([
+      ['/a', Promise.resolve(new Response('early'))],
+      ['/b', broken],
+    ]),
+  )
+  const texts = []
+  for (const address of ['/a', '/a', '/b']) texts.push(await (await ask(address, { method: 'GET' })).text())
+  expect(texts).toEqual(['early', 'late', 'late'])
 })
