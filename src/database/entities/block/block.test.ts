@@ -79,6 +79,14 @@ describe('placed blocks', () => {
     expect(mid.minDist).toBeCloseTo(1)
   })
 
+  test('exploded parts keep the colour that they had in the block', () => {
+    drawing.createLayer({ name: '0', isDefault: true, color: '7' }, true)
+    const { selId: layerId } = drawing.createLayer({ name: 'Walls', color: '1' }, true)
+    const parts = ['ByBlock', 'ByLayer', '5', undefined].map((color) => segment(0, 0, 10, 0, { color }))
+    const reference = insert(definition('bar', parts), { color: '3', layerId })
+    expect(reference.explodeModel().map(({ color }) => color)).toEqual(['3', '3', '5', '3'])
+  })
+
   test('a turned block in an unevenly scaled one is sheared, and found where it is seen', () => {
     const square = definition('square', [segment(0, 0, 10, 0), segment(0, 0, 0, 10)])
     const outer = definition('outer', [nested(square, { position: { x: 0, y: 0 }, rotate: 45 })])

@@ -121,11 +121,12 @@ export function placedEntities(entities: DbEntity[], tf: MatrixRecord): DbEntity
   })
 }
 
+/** With the values by block and by layer. */
 const inherited = [
-  ['color', 'ByBlock'],
-  ['lineType', 'ByBlock'],
-  ['lineWeight', -2],
-  ['opacity', -2],
+  ['color', 'ByBlock', 'ByLayer'],
+  ['lineType', 'ByBlock', 'ByLayer'],
+  ['lineWeight', -2, -1],
+  ['opacity', -2, -1],
 ] as const
 
 /** What a block showed, as an entity of its own beside the block: it keeps the look that it had inside. */
@@ -134,7 +135,9 @@ export function freed(shown: DbEntity, block: DbEntity): DbEntity {
   free.status = 'normal'
   const { attrs } = free
   const isPlain = !attrs.layerId || shown.layer?.attrs.name === '0'
-  const taken = inherited.filter(([key, byBlock]) => attrs[key] === byBlock || (isPlain && attrs[key] === undefined))
+  const taken = inherited.filter(
+    ([key, byBlock, byLayer]) => attrs[key] === byBlock || (isPlain && (attrs[key] ?? byLayer) === byLayer),
+  )
   const next: EntityAttrs = { ...attrs, parent_id: block.attrs.parent_id ?? block.drawing.id }
   for (const [key] of taken) {
     if (block.attrs[key] === undefined) delete next[key]
