@@ -1,5 +1,6 @@
 import { isCid, idHashSame, isId } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { CopyMap } from '#database/core/copyMap.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import { DbEntity } from '#database/core/entity.ts'
 import type { DbLayer, LayerAttrs } from '#database/core/layer.ts'
@@ -53,7 +54,7 @@ export class DbChangeSet {
   readonly oldNewEntityMap = new Map<DbEntity, { entity: DbEntity; isReplace: boolean }>()
   /** Groups that may lose a member. */
   readonly changedGroups = new Set<DbObject>()
-  readonly cloneEntitiesMap = new Map<DbEntity, DbEntity>()
+  readonly cloneEntitiesMap = new CopyMap()
   isDirection?: boolean
   /** What is queued because it belongs to another object. */
   readonly childKeys = new Set<string>()

@@ -1,3 +1,4 @@
+import { CopyMap } from '#database/core/copyMap.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 
@@ -10,7 +11,7 @@ export function keepLinks(sources: readonly DbEntity[], copies: readonly DbEntit
   })
   if (!byName.size) return byName
   for (const [name, copy] of byName) names.set(name, copy.selId)
-  const pairs = new Map(sources.map((source, i) => [source, copies[i]]))
+  const pairs = new CopyMap(sources.map((source, i) => [source, copies[i]]))
   for (const copy of copies) {
     // Looks for what it follows under the old names.
     copy.updateRelationShipAtrerClone?.(pairs)

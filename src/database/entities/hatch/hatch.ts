@@ -2,6 +2,7 @@ import { DEFAULT_COLOR } from '#common/color.ts'
 import { isCid } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { numberEqual } from '#common/tolerance.ts'
+import { CopyMap } from '#database/core/copyMap.ts'
 import {
   DbEntity,
   type EntityAttrs,
@@ -584,11 +585,11 @@ export class DbHatch extends DbEntity<HatchAttrs> {
 
   /** A copy follows the copies of what the original follows, when all of it was copied too. */
   override updateRelationShipAtrerClone(copies: ReadonlyMap<DbEntity, DbEntity>): void {
-    const original = [...copies].find(([, copy]) => copy === this)?.[0]
-    if (!original || !this.attrs.associative) return
-    const ids = new Map([...copies].map(([from, to]) => [from.selId, to.selId]))
-    const isWhole = this.getAssociateIds().every((id) => ids.has(id))
-    const assocIds = isWhole ? this.attrs.assocIds!.map((list) => list.map((id) => ids.get(id)!)) : []
+    if (!this.attrs.associative) return
+    const links = copies instanceof CopyMap ? copies : new CopyMap(copies)
+    if (!links.hasCopy(this)) return
+    const isWhole = this.getAssociateIds().every((id) => links.copyOf(id))
+    const assocIds = isWhole ? this.attrs.assocIds!.map((list) => list.map((id) => links.copyOf(id)!.selId)) : []
     this.replaceAttrs({ ...this.attrs, associative: isWhole, assocIds }, true)
   }
 
