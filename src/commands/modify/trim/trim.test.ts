@@ -62,6 +62,19 @@ test('a click takes the piece between the nearest crossings; U brings it back wh
   expect(editor.batches).toEqual(['TrimCmd', 'TrimCmd', 'undo-TrimCmd'])
 })
 
+test('what is picked while a step is still being taken back is cut afterwards', async () => {
+  editor.triggerCmd('trim')
+  editor.click(150, 100)
+  editor.type('u')
+  editor.click(500, 100)
+  editor.key('Enter')
+  await editor.settled()
+  await editor.settled()
+  expect(lines()[0]).toEqual([100, 100, 400, 100])
+  await editor.undo()
+  expect(lines()[0]).toEqual([100, 100, 600, 100])
+})
+
 test('while Shift is held the near end runs on to the next curve', async () => {
   editor.store(ObjectNameEnum.Line, 4, { x1: 250, y1: 250, x2: 300, y2: 250 })
   editor.triggerCmd('trim')

@@ -52,6 +52,7 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
   /** Steps of this run that can be taken back, and taken back ones. */
   done = 0
   undone = 0
+  private stepping?: Promise<void>
 
   get isExtending(): boolean {
     return this.isExtend !== this.view.keyShift
@@ -333,14 +334,24 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
 
   /** One batch for everything that is aimed at. The command goes on. */
   private submitData(): void {
-    const { cmd, changes, boundaries, associatedDimensions: dimensions } = this
+    if (this.stepping) {
+      const aimed = [...this.targets]
+      this.destroyPreviews()
+      void this.stepping.then(() => {
+        this.targets.clear()
+        for (const [entity, { places }] of aimed) if (!entity.isDestroyed()) this.targets.set(entity, { places })
+        this.submitData()
+      })
+      return
+    }
+    const { changes, boundaries, associatedDimensions: dimensions } = this
     const models = [...this.targets].flatMap(([entity, { change }]) => (change ? entity : []))
     const name = this.isExtending ? 'ExtendCmd' : 'TrimCmd'
     this.destroyPreviews()
-    if (!cmd || !models.length) return
+    if (!models.length) return
     dimensions.collect(models)
     const made: DbEntity[] = []
-    const committed = commitChanges(cmd, name, [...models, ...dimensions.all], (transaction) => {
+    const committed = commitChanges(this, name, [...models, ...dimensions.all], (transaction) => {
       changes.forEach((change, i) => {
         const pieces = change.apply(transaction)
         boundaries.replace(models[i], pieces)
@@ -350,7 +361,7 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
       dimensions.update(transaction)
       transaction.updateConnectedModels()
     })
-    if (!boundaries.isEverything)
+    if (this.isRunning && !boundaries.isEverything)
       this.drawing.selectSet.addEntities(
         made.filter((piece) => boundaries.has(piece)),
         null,
@@ -380,11 +391,17 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
     this.update()
   }
 
-  /** A step is taken back or done again. */
-  refresh(): void {
-    if (!this.isRunning || this.currentStage === 0) return
+  /** A step is taken back or done again. What is picked meanwhile is cut when it looks as it will. */
+  follow(step: Promise<unknown>): void {
     this.destroyPreviews()
     this.resetStage()
+    const stepping = step
+      .catch(() => undefined)
+      .then(() => {
+        if (this.stepping === stepping) this.stepping = undefined
+        this.recompute()
+      })
+    this.stepping = stepping
   }
 
   override cleanup(): void {

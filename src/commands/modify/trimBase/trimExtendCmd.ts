@@ -16,21 +16,25 @@ export abstract class TrimExtendCmd extends BaseCmd<void> {
   /** Before its own first step the command ends, and the change before it is taken back. */
   override undo(): void {
     const { jig, editor } = this
-    if (jig && this.canUndo()) {
-      jig.done--
-      jig.undone++
-      jig.refresh()
-    } else this.cancel()
-    void editor.undo(true).then(() => jig?.recompute())
+    if (!jig || !this.canUndo()) {
+      this.cancel()
+      void editor.undo(true)
+      return
+    }
+    jig.done--
+    jig.undone++
+    jig.follow(editor.undo(true))
   }
 
   override redo(): void {
     const { jig, editor } = this
-    if (jig && this.canRedo()) {
-      jig.done++
-      jig.undone--
-      jig.refresh()
-    } else this.cancel()
-    void editor.redo(true).then(() => jig?.recompute())
+    if (!jig || !this.canRedo()) {
+      this.cancel()
+      void editor.redo(true)
+      return
+    }
+    jig.done++
+    jig.undone--
+    jig.follow(editor.redo(true))
   }
 }
