@@ -1,4 +1,5 @@
 import { MAX_SELECT_ENTITY_NUM } from '#common/limits.ts'
+import { roundTo } from '#common/rounding.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import type { SnapOptions } from '#editor/ports.ts'
 import type { Point } from '#geometry/types.ts'
@@ -191,7 +192,9 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
     return messageText(this.intl, id, values)
   }
 
-  setMessage(message: string, keywords: readonly Keyword[] = [], defaultValue?: Text, endMessage?: string): void {
+  setMessage(message: string, keywords: readonly Keyword[] = [], proposed?: Text, endMessage?: string): void {
+    // A measured length would show all its digits.
+    const defaultValue = typeof proposed === 'number' ? roundTo(proposed, 6) : proposed
     this.lastMessage = [message, keywords, defaultValue, endMessage]
     this.keywordInput.keywords = keywords
     this.setDynamicInputMessage(message, keywords, defaultValue)
