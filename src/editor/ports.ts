@@ -56,7 +56,8 @@ export interface CommandExternalInterface {
   onCleanup?(): void
   onCancel?(): void
   onEnd?(data?: unknown): void
-  onEsc?(): void
+  /** True when the key only closed something of the panel, and the command goes on. */
+  onEsc?(): unknown
 }
 
 export interface ExternalUIEntry {
@@ -115,6 +116,8 @@ export interface CoordinateService {
 
 export interface InputService {
   updateCommandLineContent(text: string): void
+  /** Says something without taking the place of the prompt. */
+  addHistroy(text: string): void
   clearAcquireInput(): void
   hideDynamicInput(): void
   showDynamicInput(): void

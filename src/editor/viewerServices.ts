@@ -101,6 +101,7 @@ const input: InputService = {
   dynamicInput: () => false,
   getDynamicMessage: () => '',
   inputBlur: nothing,
+  addHistroy: nothing,
   setAsBackgroundColor: nothing,
 }
 

@@ -105,8 +105,8 @@ export abstract class BaseCmd<D = any> extends BaseStatus implements RunningComm
   protected endWithoutJig(): void {
     this.onEnd()
     this.status = 'stoped'
-    // Whoever shows the running command sees this one too.
-    setTimeout(() => this.settle(), 1)
+    // Whoever shows the running command sees this one too; the next key already belongs to the next one.
+    queueMicrotask(() => this.settle())
   }
 
   /** Esc, another command, or the command itself. */
@@ -164,7 +164,7 @@ export abstract class BaseCmd<D = any> extends BaseStatus implements RunningComm
   }
 
   pressKeyEsc(): void {
-    this.externalUI?.onEsc?.()
+    if (this.externalUI?.onEsc?.() === true) return
     if (this.jig?.isRunning) this.jig.pressKeyEsc()
     else this.cancel()
   }

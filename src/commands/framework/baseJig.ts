@@ -240,10 +240,14 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     this.orthoTurned = isOn
     this.editor.switchActiveByType(SettingType.ortho)
     if (!this.isRunning) return
-    // The pointer stands for another point now, though it hasn't moved.
+    this.findPointer()
+    this.update()
+  }
+
+  /** The pointer may stand for another point than before, though it hasn't moved. */
+  protected override findPointer(): void {
     const { cachedMouseEvent } = this.view
     if (cachedMouseEvent && !this.stopMove) this.getPos(cachedMouseEvent)
-    this.update()
   }
 
   /** From length to angle and back. */

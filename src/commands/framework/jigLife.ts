@@ -25,13 +25,17 @@ export abstract class JigLife<D = any> extends JigIO<D> {
       this.resetStageStatus()
       this.onStartStage(stage, repeat)
     },
-    update: (source) => this.update(source),
+    update: (source) => {
+      if (source !== 'click') this.findPointer()
+      this.update(source)
+    },
     end: () => this.end(this.data),
   })
   private ends: (() => void)[] = []
   private finished?: Finished<D>
 
   abstract update(source?: StepSource): void
+  protected abstract findPointer(): void
 
   // ----- hooks of a concrete jig -----
 
@@ -92,7 +96,9 @@ export abstract class JigLife<D = any> extends JigIO<D> {
 
   start(): void {
     this.startNotUpdate()
-    if (this.isRunning) this.update()
+    if (!this.isRunning) return
+    this.findPointer()
+    this.update()
   }
 
   /** Starts the jig and completes with its result; rejects when it is cancelled. */

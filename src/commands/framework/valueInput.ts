@@ -110,10 +110,11 @@ export class ValueInput {
     }
   }
 
-  /** A length or a direction alone: the pointer gives the other. */
+  /** A length or a direction alone: the pointer gives the other. Before it was over the drawing, the user's x axis. */
   private towardsPointer(text: string, typed: number, isAngle: boolean): TypedValue | undefined {
-    const { inputViewController: input, startPos, mousePos } = this.host
-    if (!startPos || !mousePos) return undefined
+    const { inputViewController: input, startPos, view } = this.host
+    if (!startPos) return undefined
+    const mousePos = this.host.mousePos ?? polar(startPos, 1, view.coordinate.currentAngle)
     const isExtension = !isAngle && input.inputMode === InputMode.EXTEND_LENGTH && this.extendFrom
     const value = isExtension ? typed + distance(startPos, isExtension) : typed
     if (isAngle) input.lockAngle(value)

@@ -8,7 +8,8 @@ export interface ShownHotKey {
 
 /** The commands that a typed text may mean, beside the field in which it stands. */
 export class HotKeyListBox extends BaseWidget {
-  selected = 0
+  /** -1 while nothing is. */
+  selected = -1
 
   constructor(
     anchor: HTMLElement,
@@ -44,7 +45,6 @@ export class HotKeyListBox extends BaseWidget {
       }),
     )
     el.hidden = !items.length
-    this.select(0)
     if (items.length) this.placeAt(field)
   }
 
@@ -61,13 +61,14 @@ export class HotKeyListBox extends BaseWidget {
 
   select(index: number): void {
     const { children } = this.el
-    this.selected = children.length ? (index + children.length) % children.length : 0
+    this.selected = index
     for (let i = 0; i < children.length; i++) children[i].setAttribute('aria-selected', String(i === this.selected))
   }
   moveSelectionUp(): void {
-    this.select(this.selected - 1)
+    const { length } = this.el.children
+    this.select(this.selected > 0 ? this.selected - 1 : length - 1)
   }
   moveSelectionDown(): void {
-    this.select(this.selected + 1)
+    this.select((this.selected + 1) % this.el.children.length)
   }
 }

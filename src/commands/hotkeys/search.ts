@@ -5,15 +5,22 @@ type Test = (entry: HotKeyEntry, typed: string) => boolean
 const upper = (text: string) => text.toUpperCase()
 
 /** From the best match to the weakest. */
-const tests: readonly Test[] = [
+const beginnings: readonly Test[] = [
   (entry, typed) => codesOf(entry).includes(typed),
   (entry, typed) => entry.defaultKeyFullName === typed || upper(entry.displayName) === typed,
   (entry, typed) => codesOf(entry).some((code) => code.startsWith(typed)),
   (entry, typed) => entry.defaultKeyFullName.startsWith(typed) || upper(entry.displayName).startsWith(typed),
+]
+const tests: readonly Test[] = [
+  ...beginnings,
   // One letter is in every second name.
   (entry, typed) =>
     typed.length > 1 && (entry.defaultKeyFullName.includes(typed) || upper(entry.displayName).includes(typed)),
 ]
+
+/** Whether the text is a code or a name, or begins one. What merely holds it somewhere is offered, but never meant. */
+export const isBegunBy = (entry: HotKeyEntry, text: string): boolean =>
+  beginnings.some((test) => test(entry, upper(text.trim())))
 
 /** The entries that a typed text may mean. Disabled ones are never offered. */
 export function search(list: readonly HotKeyEntry[], text: string): HotKeyEntry[] {

@@ -4,7 +4,7 @@ import type { InputPort } from '../framework/inputPort.ts'
 import { codesOf, type HotKeyEntry, type HotKeySetting } from '../input/hotKeySetting.ts'
 import type { TextField } from '../input/textField.ts'
 import { HotKeyListBox } from './hotKeyListBox.ts'
-import { search, updateHotKeyList } from './search.ts'
+import { isBegunBy, search, updateHotKeyList } from './search.ts'
 
 const MAX_SHOWN = 8
 const MAX_RECENT = 20
@@ -29,7 +29,7 @@ export class HotKeySuggestions {
       this.handle()
     })
     // Enter may come before the list does.
-    editor.hotKeySetting.complete = (text) => this.offered(text)[0]
+    editor.hotKeySetting.complete = (text) => this.offered(text).find((entry) => isBegunBy(entry, text))
     this.ends = [
       view.pageEvents.onKeyDown.addEventListener((event) => this.processKeyInput(event)),
       input.events.onTyped.addEventListener(() => this.scheduleSearch()),
@@ -83,7 +83,7 @@ export class HotKeySuggestions {
       name: entry.displayName,
     }))
     this.box.populateHotKeyList(shown, input.field.el)
-    this.choose(0)
+    this.choose(isBegunBy(found[0], text) ? 0 : -1)
   }
 
   private capitalize(typed: string): void {

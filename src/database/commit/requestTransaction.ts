@@ -62,6 +62,8 @@ const MANY_MOVED = 100
 export class BaseRequestTransaction extends DbTransaction {
   /** Sends although a block is being edited in place: the edit itself, when it is saved. */
   sendWhileEditing = false
+  /** False for what the program adds by itself: the user has no step to take back. */
+  isStep = true
 
   constructor(
     drawing: DbDrawing,
@@ -96,7 +98,8 @@ export class BaseRequestTransaction extends DbTransaction {
     this.preCommit(commandName)
     this.flowFrameUpdateDrawingTemplate()
     this.handleActionItemsClash()
-    const committed = this.send({ changes: this.changes(), commandName, drawingId, silent: handlesFailure })
+    const input = { changes: this.changes(), commandName, drawingId, silent: handlesFailure, record: this.isStep }
+    const committed = this.send(input)
     if (handlesFailure) return committed
     return committed.catch((error) => {
       // The user knows of a refusal already.

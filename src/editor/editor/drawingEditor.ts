@@ -231,7 +231,10 @@ export class DrawingEditor {
     if (!done) return false
     const commandId = this.getCommandIntlId(name)
     const texts = [`menu.${kind}`, ...(commandId ? [commandId] : [])].map((id) => this.intl.formatMessage({ id }))
-    this.inputViewController.updateCommandLineContent(texts.join(' '))
+    const text = texts.join(' ')
+    // The answer may come when the next command asks for something already.
+    if (this.hasActiveCmd) this.inputViewController.addHistroy(text)
+    else this.inputViewController.updateCommandLineContent(text)
     return true
   }
 

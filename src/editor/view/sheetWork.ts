@@ -2,6 +2,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import { DrawingMode } from '#database/core/enums.ts'
+import type { Patch } from '#database/core/history.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { DbLayout } from '#database/entities/layout/layout.ts'
 import { DbViewport, isDbViewport, type ViewportAttrs } from '#database/entities/viewport/viewport.ts'
@@ -172,9 +173,16 @@ export class SheetWork {
         frozenLayerIds: drawing.layers.filter((layer) => layer.attrs.vpFrozen).map((layer) => layer.selId),
       },
     })
+    // Looking at a sheet is nothing to take back. What it brings belongs to the step that made the sheet.
+    transaction.isStep = false
     const committed = transaction.commit()
     this.view.zoomExtent()
-    await committed
+    const made = await committed
+    const isMaking = ({ action, payload }: Patch) => action === 'create' && payload.id === layout.id
+    const step = drawing.operationHistory.actions.find(({ redoPatches }) => redoPatches.some(isMaking))
+    if (!made || !step) return
+    step.undoPatches.unshift(...made.undoPatches)
+    step.redoPatches.push(...made.redoPatches)
   }
 
   // ----- the mark of the coordinate system -----

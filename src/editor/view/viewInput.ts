@@ -130,6 +130,8 @@ export class ViewInput {
       this.touch.up(event.pointerId, view.getWorkingTransform(true))
       return
     }
+    // Some desktops would paste what was last selected anywhere into the field at the cursor.
+    if (event.button === MIDDLE) event.preventDefault()
     if (view.middleEntered) {
       const { mouseDownPos } = view
       if (mouseDownPos && distance(mouseDownPos, view.getOriginPosByEvent(event)) > DRAG_DISTANCE)

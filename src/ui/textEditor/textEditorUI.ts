@@ -7,6 +7,7 @@ export const TEXT_EDITOR = 'textEditor'
 /** Opens the in-place editor for the commands that write into the drawing. */
 export class TextEditorUI implements CommandExternalInterface {
   private session?: TextSession
+  private done = (): void => {}
 
   constructor(private readonly dialogs: DialogPort) {}
 
@@ -21,10 +22,17 @@ export class TextEditorUI implements CommandExternalInterface {
     const session = new TextSession(uiAttrs as TextEditorRequest)
     this.session = session
     session.takeEarlyKeys(document)
-    const onDone = () => {
+    this.done = () => {
       if (this.session === session) changedEvent(session.result, 'apply')
     }
-    this.dialogs.showDialog(TEXT_EDITOR, { session, onDone })
+    this.dialogs.showDialog(TEXT_EDITOR, { session, onDone: this.done })
+  }
+
+  /** Whoever has written something leaves the editor with it; undo takes it back. */
+  onEsc(): boolean {
+    if (!this.session?.isWritten) return false
+    this.done()
+    return true
   }
 
   hideModal(): void {

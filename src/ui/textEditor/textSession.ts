@@ -22,12 +22,14 @@ export class TextSession {
   shown: DbBaseText
   /** For the next letter, when somebody asked for a look before typing it. */
   private typing?: RunAttributes
+  private readonly first: string
 
   constructor(readonly request: TextEditorRequest) {
     this.runs = getDelta(request.attrs.delta)
     this.fontSize = Number(request.attrs.fontSize) || 0
     this.shown = this.show()
     this.fontSize ||= this.shown.getFontSize()
+    this.first = this.look
     this.caret = this.text.length
     // A short one is mostly written anew.
     this.anchor = request.isSimpleText ? 0 : this.caret
@@ -35,6 +37,13 @@ export class TextSession {
 
   get text(): string {
     return this.runs.map((run) => run.insert).join('')
+  }
+  private get look(): string {
+    return JSON.stringify([this.runs, this.fontSize])
+  }
+  /** Whether there is anything new to keep. */
+  get isWritten(): boolean {
+    return this.text.trim() !== '' && this.look !== this.first
   }
   get selection(): readonly [from: number, to: number] {
     return [Math.min(this.anchor, this.caret), Math.max(this.anchor, this.caret)]

@@ -19,7 +19,7 @@ const sides = count('cmd.polygon.sides', { proposal: () => sideNumber.get() })
 /** A length that was typed without a direction. */
 function typedLength({ values, inputViewController: input, startPos, mousePos }: BaseJig): number | undefined {
   const length = values.typed?.distance
-  if (length === undefined || !startPos || !mousePos) return undefined
+  if (length === undefined || !startPos || !mousePos) return length
   const end = input.getEndPos(startPos, mousePos)
   return samePoint(end, pointTowards(startPos, mousePos, distance(startPos, end))) ? length : undefined
 }

@@ -89,7 +89,7 @@ export class InsertTableJig extends BaseJig<Partial<TableAttrs>> {
   /** An answer to a question leads back to the place. */
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
     const { asked, values } = this
-    if (!asked) return this.mousePos !== undefined
+    if (!asked) return this.acquirePoint() !== undefined
     if (source === 'enter' && this.resize(asked, values.typed?.number ?? this.template[asked])) this.ask()
     return false
   }

@@ -89,6 +89,11 @@ function renamed(data: CopyData, drawing: DbDrawing): CopyData {
   return { ...data, ...next }
 }
 
+async function loadFonts({ entities, extracts, tables }: CopyData, { fontStore }: DbDrawing): Promise<void> {
+  const textStyles = tables.filter(({ typeName }) => typeName === ObjectNameEnum.TextStyle)
+  await fontStore?.updateDrawingFont?.({ entities, extracts, textStyles }, false)
+}
+
 /** Makes objects of a copy. Records of types that this program doesn't know are left out. */
 export async function parseVelmoraData(data: CopyData, drawing: DbDrawing): Promise<PastedData> {
   const symbols = new Set(JSON.stringify([data.entities, data.extracts]).match(symbolNames))
@@ -98,6 +103,8 @@ export async function parseVelmoraData(data: CopyData, drawing: DbDrawing): Prom
     wanted.map((symbolId) => ({ action: 'create', type: 0, record: { symbolId } })),
   )
   const copy = renamed(data, drawing)
+  // What stands beside a text is laid out around it, and stored like that.
+  await loadFonts(copy, drawing)
   const isKnown = ({ typeName }: CopiedRecord) => drawing.classes.isRegisteredClass(typeName)
   const associations = copy.tables.filter(({ typeName }) => typeName === ObjectNameEnum.DimAssoc)
   const tables = copy.tables
@@ -122,10 +129,20 @@ export async function parseVelmoraData(data: CopyData, drawing: DbDrawing): Prom
   }
 }
 
+function shownStyles(drawing: DbDrawing, typeName: string): Map<string, DbObject> | undefined {
+  if (typeName === ObjectNameEnum.DimensionStyle) return drawing.tempDimensionStyleMap
+  return typeName === ObjectNameEnum.MLeaderStyle ? drawing.tempMLeaderStyleMap : undefined
+}
+
 function newTableObject(drawing: DbDrawing, typeName: string, record: ObjectAttrs): DbObject {
   const attrs = { ...record, parent_id: drawing.id }
   for (const role of roles) if (role in attrs) Object.assign(attrs, { [role]: false })
-  if (typeName !== ObjectNameEnum.Layer) return drawing.createObject(typeName, attrs)
+  if (typeName !== ObjectNameEnum.Layer) {
+    const object = drawing.createObject(typeName, attrs)
+    // Dimensions and leaders lay out their texts by their style before the drawing has it.
+    shownStyles(drawing, typeName)?.set(object.selId, object)
+    return object
+  }
   const layer: DbLayer = drawing.createLayer(attrs as unknown as LayerAttrs)
   // The copies are seen in its colours before the drawing has it.
   drawing.layerMap.set(layer.selId, layer)
@@ -142,6 +159,7 @@ export function releaseObjects(objects: readonly DbObject[], drawing: DbDrawing)
   for (const object of objects) {
     if (object.id || object.originAttrs) continue
     drawing.forgetEntity(object)
+    shownStyles(drawing, object.typeName)?.delete(object.selId)
     if (object.typeName === ObjectNameEnum.Layer) drawing.layerMap.delete(object.selId)
     if (isDbBaseExtract(object)) releaseObjects(object.entities(), drawing)
   }

@@ -1,6 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DbEntity, type GripPoint } from '#database/core/entity.ts'
 import { DbGroup } from '#database/core/group.ts'
+import type { SnapOptions } from '#editor/ports.ts'
 import type { Point } from '#geometry/types.ts'
 import { distance, samePoint, sub } from '#geometry/vec.ts'
 import { BaseJig } from '../../framework/baseJig.ts'
@@ -127,6 +128,13 @@ export class MoveVertexJig extends BaseJig<MoveVertexData> {
     const isDynamic = this.inputViewController.dynamicInput()
     const own = this.dragged.length === 1 && this.dragged[0].entity.getStartGripPoint?.(index, entity, isDynamic)
     return own || this.gripPoint
+  }
+
+  /** On its own line a circle would snap to its centre. */
+  override getSnapOptions(): SnapOptions {
+    const { entity } = this.attrs
+    const isRadius = entity.typeName === ObjectNameEnum.Circle && !samePoint(this.base, this.gripPoint)
+    return { ...super.getSnapOptions(), excluded: isRadius ? [entity] : [] }
   }
 
   private follow(point: Point): void {
