@@ -90,6 +90,53 @@ test('a typed length or angle holds while the pointer gives the rest; Tab leads 
   expect(user.errors).toEqual([])
 })
 
+test('keys typed without a pause all count, with the mouse at rest too', async () => {
+  const { id } = await program.server.newDrawing([frame])
+  const user = await program.open(id)
+  const { keyboard } = user.page
+  const run = async (...texts: string[]) => {
+    for (const text of texts) await user.command(text)
+  }
+  await run('sa', 'm', '0,0', '@0,100')
+  expect(await lines(user)).toEqual([[0, 100, 1000, 100]])
+
+  // The answer to the undo comes while the next command asks for its point.
+  await keyboard.press('Control+z')
+  await run('l', '0,300', '500')
+  await expect.poll(() => lines(user)).toEqual([[0, 0, 1000, 0]])
+  await expect.poll(() => user.page.locator('.commandLineBox').textContent()).toContain('Specify next point')
+  await run('')
+  expect(await lines(user)).toEqual([
+    [0, 0, 1000, 0],
+    [0, 300, 500, 300],
+  ])
+
+  await run('tb', '2000,-500', 'c', '200,-200', '100')
+  const radius = () => user.page.evaluate(() => Math.round(window.VelmoraApp?.drawing?.entities().at(-1)?.attrs.radius))
+  expect(await user.page.evaluate(() => window.VelmoraApp?.drawing?.entities().length)).toBe(4)
+  await user.click({ x: 200, y: -100 })
+  await user.click({ x: 300, y: -200 })
+  await run('80')
+  await expect.poll(radius).toBe(80)
+  expect(user.errors).toEqual([])
+})
+
+test('a text that begins no name starts nothing; looking around with the middle button types nothing', async () => {
+  const { id } = await program.server.newDrawing([frame])
+  const user = await program.open(id)
+  await user.command('olyline')
+  await expect.poll(() => user.page.locator('.commandLineBox').textContent()).toContain('There is no command')
+  await user.command('l')
+  await user.click({ x: 100, y: 100 })
+  await user.move({ x: 200, y: 150 })
+  await user.click({ x: 250, y: 150 }, 'middle')
+  await user.move({ x: 300, y: 100 })
+  await user.click({ x: 300, y: 100 })
+  await user.page.keyboard.press('Enter')
+  await expect.poll(() => lines(user)).toContainEqual([100, 100, 300, 100])
+  expect(user.errors).toEqual([])
+})
+
 test('a window pulled to the left selects what it touches, a grip is dragged, and Enter repeats the command', async () => {
   const { id } = await program.server.newDrawing([frame, { ...frame, y1: 200, y2: 200 }])
   const user = await program.open(id)

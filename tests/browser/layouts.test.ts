@@ -202,6 +202,21 @@ test('a new sheet shows the whole model, and goes with everything on it', async 
   // The middle of the model stands in the middle of the viewport.
   await expect.poll(() => other.color({ x: 148.5, y: 105 })).toEqual(red)
 
+  // What the first look at a sheet brings is no step of its own: it goes and comes with the sheet.
+  await other.page.getByRole('button', { name: 'New layout' }).click()
+  await other.page.getByRole('tab', { name: 'Layout2' }).click()
+  const viewports = () => stored(other).then((one) => one.viewports.length)
+  await expect.poll(viewports).toBe(2)
+  await other.page.keyboard.press('Control+z')
+  await expect.poll(() => tabs(window)).toEqual(['Model', 'Layout1'])
+  await other.page.keyboard.press('Control+y')
+  await expect.poll(() => tabs(window)).toEqual(['Model', 'Layout1', 'Layout2'])
+  await other.page.getByRole('tab', { name: 'Layout2' }).click()
+  await expect.poll(viewports).toBe(2)
+  await other.page.keyboard.press('Control+z')
+  await expect.poll(() => tabs(window)).toEqual(['Model', 'Layout1'])
+  await other.page.getByRole('tab', { name: 'Layout1' }).click()
+
   await window.page.getByRole('tab', { name: 'Layout1' }).click({ button: 'right' })
   await window.page.getByRole('menuitem', { name: 'Delete' }).click()
   await window.page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()

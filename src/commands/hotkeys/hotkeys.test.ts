@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { memoryTextStorage, type TextStorage } from '#common/storage.ts'
 import { HotKeySetting } from '../input/hotKeySetting.ts'
-import { search, updateHotKeyList } from './search.ts'
+import { isBegunBy, search, updateHotKeyList } from './search.ts'
 
 let storage: TextStorage
 let keys: HotKeySetting
@@ -77,6 +77,11 @@ test('suggestions go from the exact code to a part of the name; of equal codes t
   expect(offered()).toEqual(['LIST', 'LIGHT', 'LINE', 'POLYLINE'])
   keys.historyCmdKeys = ['PL', 'LG']
   expect(offered()).toEqual(['LIGHT', 'LIST', 'LINE', 'POLYLINE'])
+})
+
+test('a text that merely stands inside a name is offered, but means nothing', () => {
+  const begun = (text: string) => names(search(keys.list, text).filter((one) => isBegunBy(one, text)))
+  expect([begun('poly'), begun('LIN'), begun('yline')]).toEqual([['POLYLINE'], ['LINE'], []])
 })
 
 test('Enter starts what was chosen for the text, and nothing else once the text has changed', () => {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { setNotifier } from '#common/notify.ts'
-import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { buildId } from '#common/ids.ts'
+import { ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import core from '#database/core/feature.ts'
@@ -14,6 +15,7 @@ import polygon from '#database/entities/polygon/feature.ts'
 import table from '#database/entities/table/feature.ts'
 import text from '#database/entities/text/feature.ts'
 import multiText from '#database/entities/multiText/feature.ts'
+import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import clipboard from './feature.ts'
 import { readTableText } from './tableText.ts'
@@ -136,6 +138,26 @@ describe('into another drawing', () => {
     await copy(here, [filled])
     await paste(there, [500, 500])
     expect(there.drawing.entities()[2].attrs).toMatchObject({ associative: false, assocIds: [] })
+  })
+
+  test('texts of dimensions stay on their lines by the style that comes along', async () => {
+    const [from, to] = ['c', 'd'].map(
+      (letter) => new FakeEditor([...dimensionFeatures, clipboard], { id: idOf(letter) }),
+    )
+    // The standard style of the other drawing writes far too large for these distances.
+    const allDim = { text: { height: 0.1, offsetToLine: 0.1 } }
+    const id = buildId(TypeEnum.dimensionStyle, idOf('c'), 9)
+    from.drawing.dimensionStyles.push(from.drawing.createObject('dimensionStyle', { id, name: 'Small', allDim }))
+    const alignedDimensions = [0, 1, 2].map((x) => ({
+      linePoint1: { x, y: 0 },
+      linePoint2: { x: x + 1, y: 0 },
+      dimLinePoint: { x, y: 2 },
+      styleId: id,
+    }))
+    const chain = from.store('continueDimension', 1, { customedProps: { alignedDimensions } })
+    await copy(from, [chain])
+    await paste(to, undefined, 'pasteOriginal')
+    expect(to.drawing.entities()[0].bbox()).toEqual(chain.bbox())
   })
 
   test('members of a group are a group again', async () => {
