@@ -95,10 +95,12 @@ test('a room gets its name in two languages and another one later; a table is wr
   expect(await texts()).toEqual(renamed)
   await doubleClick(user, 1300, 2750)
   await editor(user)
-  await keyboard.type('gone')
+  await keyboard.type('+')
   await keyboard.press('Escape')
   await idle(user)
-  expect(await texts()).toEqual(renamed)
+  expect(await texts()).toEqual([[{ insert: '卧室\n' }, { insert: 'Bedroom 1+', attributes: bold }]])
+  await keyboard.press('Control+z')
+  await expect.poll(texts).toEqual(renamed)
 
   await doubleClick(user, 3000, -900)
   // Nobody waits for the editor.

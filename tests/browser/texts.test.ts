@@ -48,22 +48,6 @@ test('a text is opened by a double click, and its first key already moves the ca
   expect(editor.errors).toEqual([])
 })
 
-test('Esc leaves a text with what was written, and undo takes that back', async () => {
-  const { id } = await program.server.newDrawing([text('Room')])
-  const editor = await program.open(id)
-  const { keyboard, mouse } = editor.page
-  const written = () => editor.page.evaluate(() => window.VelmoraApp?.drawing?.entities()[0].attrs.delta)
-  const { x, y } = await editor.at({ x: 500, y: 500 })
-  await mouse.dblclick(x, y)
-  await editor.page.waitForSelector('.text-editor-field:focus', { state: 'attached' })
-  await keyboard.type(' 12')
-  await keyboard.press('Escape')
-  await expect.poll(written).toContain('Room 12')
-  await keyboard.press('Control+z')
-  await expect.poll(written).not.toContain('12')
-  expect(editor.errors).toEqual([])
-})
-
 const columns = (editor: EditorWindow) =>
   editor.page.evaluate(() => {
     const table = window.VelmoraApp?.drawing?.getModelsByTypeName('table')[0] as unknown as DbTable | undefined

@@ -97,7 +97,8 @@ export abstract class JigLife<D = any> extends JigIO<D> {
   start(): void {
     this.startNotUpdate()
     if (!this.isRunning) return
-    this.findPointer()
+    const { cachedMouseEvent } = this.view
+    if (cachedMouseEvent && !this.mousePos) this.pointer.rest(cachedMouseEvent)
     this.update()
   }
 

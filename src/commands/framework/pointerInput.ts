@@ -93,6 +93,14 @@ export class PointerInput {
     } else if (event.button !== MIDDLE) host.leftRelease(event)
   }
 
+  /** A jig begins with the pointer where it rests. Nothing snaps before it moves. */
+  rest(event: PointerLike): void {
+    const { view } = this.host
+    this.originMousePos = view.getPosInViewportByEvent(event)
+    this.offsetPos = view.getOriginPosByEvent(event)
+    this.mousePos = this.originMousePos
+  }
+
   /** Where the event is in the drawing, snapped. */
   getPos(event: PointerLike, options?: SnapOptions, actionType?: string): Point {
     const { view } = this.host

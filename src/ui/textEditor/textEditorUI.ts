@@ -21,10 +21,10 @@ export class TextEditorUI implements CommandExternalInterface {
     this.onCleanup()
     const session = new TextSession(uiAttrs as TextEditorRequest)
     this.session = session
-    session.takeEarlyKeys(document)
     this.done = () => {
       if (this.session === session) changedEvent(session.result, 'apply')
     }
+    session.takeEarlyKeys(document, this.done)
     this.dialogs.showDialog(TEXT_EDITOR, { session, onDone: this.done })
   }
 

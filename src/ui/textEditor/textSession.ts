@@ -94,14 +94,21 @@ export class TextSession {
     this.refresh()
   }
 
-  /** Takes the letters of those who write before the editor is there. */
-  takeEarlyKeys(page: Document): void {
+  /** Takes the keys of those who write before the editor is there. Some have finished by then. */
+  takeEarlyKeys(page: Document, onDone: () => void): void {
     const stop = new AbortController()
     const onKeyDown = (event: KeyboardEvent) => {
       const { key, ctrlKey, altKey, metaKey, isComposing } = event
-      if (key.length > 1 || ctrlKey || altKey || metaKey || isComposing) return
+      const isModified = ctrlKey || metaKey
+      const isLetter = key.length === 1 && !isModified && !altKey
+      if (isComposing || !(isLetter || key === 'Enter' || key === 'Backspace')) return
       event.preventDefault()
-      this.write(key)
+      // For the drawing the same key would start the last command again.
+      event.stopPropagation()
+      if (isLetter) this.write(key)
+      else if (key === 'Backspace') this.dropLetter()
+      else if (isModified || this.request.isSimpleText) onDone()
+      else this.write('\n')
     }
     page.addEventListener('keydown', onKeyDown, { signal: stop.signal })
     this.endEarlyKeys = () => stop.abort()
@@ -112,6 +119,11 @@ export class TextSession {
   write(letters: string): void {
     const [from, to] = this.selection
     this.type(this.text.slice(0, from) + letters + this.text.slice(to), from + letters.length)
+  }
+
+  private dropLetter(): void {
+    if (this.anchor === this.caret) this.select(Math.max(0, this.caret - 1), this.caret)
+    this.write('')
   }
 
   has(key: 'bold' | 'italic' | 'underline'): boolean {

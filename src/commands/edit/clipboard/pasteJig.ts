@@ -51,9 +51,6 @@ export class PasteJig extends BaseJig<Placed> {
   }
 
   protected onRead(pasted: PastedData): void {
-    const { cachedMouseEvent } = this.view
-    // The pointer may have rested since the keys were pressed.
-    if (!this.mousePos && cachedMouseEvent) this.getPos(cachedMouseEvent)
     this.modelContainer.setChildren(pasted.entities)
     this.update()
   }

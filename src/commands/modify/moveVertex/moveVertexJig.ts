@@ -62,6 +62,8 @@ export class MoveVertexJig extends BaseJig<MoveVertexData> {
     const press = this.view.cachedMouseEvent
     this.pressedAt = press && { x: press.clientX, y: press.clientY }
     this.isCopying = Boolean(this.attrs.tabCtrl)
+    // A length that is typed at once goes in the direction of the grip.
+    this.mousePos = { ...this.gripPoint }
     if (entity instanceof DbGroup) {
       this.followers = entity.entities().filter((member) => !member.locked)
       this.modelContainer.setChildren(this.followers)
