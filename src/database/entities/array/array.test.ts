@@ -129,6 +129,11 @@ function recordedEnds(entity: DbEntity): Point[][] {
   return [top.children.flatMap(({ args: [tf], children }) => children[0].args[0].map((p: Point) => transform(p, tf)))]
 }
 
+test('an array that lost its entities shows nothing', () => {
+  const entity = make('rectArray', { ...grid, dataArray: undefined })
+  expect([entity.getAllEntities(), entity.isIntersectedWith({ x: 9, y: 21, width: 2, height: 2 })]).toEqual([[], false])
+})
+
 test('a grid: distances and numbers in the palette and by its grips', () => {
   const one = make<DbRectArray>('rectArray', { ...grid, cols: 1, rotate: 0, axisAngle: Math.PI / 2 })
   expect(one.getPropertyByKey('allColumnSpacing')).toBe(10)

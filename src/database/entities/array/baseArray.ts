@@ -65,7 +65,7 @@ export abstract class DbBaseArray<A extends ArrayAttrs = ArrayAttrs> extends DbE
 
   private sources(): Source[] {
     const { dataArray: data } = this.attrs
-    if (this._sources?.data !== data) this._sources = { data, list: sourcesOf(this._drawing, data) }
+    if (!this._sources || this._sources.data !== data) this._sources = { data, list: sourcesOf(this._drawing, data) }
     return this._sources.list
   }
 

@@ -3,6 +3,7 @@ import { directionAngle, toDegree, toRadian } from '#geometry/angle.ts'
 import { direction, distanceToLine, distanceToSegment, footOnLine, isBetween } from '#geometry/lineMath.ts'
 import type { Point } from '#geometry/types.ts'
 import { along, distance, midPoint, pointTowards, polar, samePoint, transform } from '#geometry/vec.ts'
+import { contentOf } from '../block/content.ts'
 import { VerticalMode } from '../text/layoutTypes.ts'
 import { arrowShape } from './arrowModels.ts'
 import { calculateTextWidth } from './fit.ts'
@@ -215,7 +216,8 @@ export abstract class GeoTwoPointDimension<A extends TwoPointAttrs = TwoPointAtt
     const block = this.contentBlock()
     if (block) {
       const matrix = block.getTransformMatrix()
-      const points = block.definitionEntities().flatMap((entity) => entity.getEndPoints())
+      const inside = () => block.definitionEntities().flatMap((entity) => entity.getEndPoints())
+      const points = contentOf(block.extract()).enter([], inside)
       return points.map((point) => transform(point, matrix))
     }
     return [

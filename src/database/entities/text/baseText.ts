@@ -64,6 +64,12 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
   /** Some letters are in no font that is there yet. */
   declare lacksLetters?: boolean
 
+  override beforeSetAttrs(attrs: A): A {
+    super.beforeSetAttrs(attrs)
+    attrs.position ??= { x: 0, y: 0 }
+    return attrs
+  }
+
   // ----- what the two kinds supply -----
 
   protected abstract getContent(): Delta

@@ -267,3 +267,11 @@ test('a text names its layer and its style by new identifiers', () => {
   one.updateRefIds({ old: 'new', tiny: 'other' })
   expect(one.attrs).toMatchObject({ layerId: 'new', textStyleId: 'other' })
 })
+
+test('a text that lost its position stands in the origin', () => {
+  const lost = text('A', { position: undefined })
+  expect([box(lost), lost.getOsnapPoints('insert', { x: 3, y: 4 }, 1)]).toMatchObject([
+    [0, 0, 10, 10],
+    [{ minDist: 5 }],
+  ])
+})

@@ -78,6 +78,8 @@ export class DbViewport extends DbEntity<ViewportAttrs> {
     if (filled.ucs && typeof filled.ucs === 'object') filled.ucs = normalUcs(filled.ucs)
     filled.customedProps ??= {}
     filled.twistAngle ??= 0
+    filled.center ??= { x: 0, y: 0 }
+    filled.innerCenter ??= { x: 0, y: 0 }
     return filled
   }
 
