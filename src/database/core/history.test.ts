@@ -23,3 +23,22 @@ test('an undo means the step that was last when it was pressed, however late the
   expect(undone).toEqual(['second', 'first'])
   expect(history.actions.map(({ commandName }) => commandName)).toEqual(['drawn since'])
 })
+
+test('steps made while an earlier one was being taken back lead to what was there before that', async () => {
+  const history = new OperationHistory()
+  const patch = (action: Patch['action'], id: string, x?: number): Patch => ({
+    action,
+    type: 'line',
+    payload: { id, x },
+  })
+  // A line is cut in two; then one part is moved and both are erased.
+  history.recordOperationPatches([], [patch('update', 'line', 1), patch('destroy', 'piece')], 'cut')
+  const undone = history.undo(async () => {})
+  history.recordOperationPatches([], [patch('update', 'line', 2)], 'move')
+  history.recordOperationPatches([], [patch('create', 'line', 3), patch('create', 'piece', 4)], 'erase')
+  await undone
+  expect(history.actions.map(({ undoPatches }) => undoPatches)).toEqual([
+    [patch('update', 'line', 1)],
+    [patch('create', 'line', 3)],
+  ])
+})

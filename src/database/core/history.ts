@@ -84,7 +84,9 @@ export class OperationHistory {
       // What was drawn since isn't meant.
       const action = this.actions.findLast((one) => (this.numbers.get(one) ?? 0) <= made)
       if (!action) return false
+      const since = this.actions.slice(this.actions.lastIndexOf(action) + 1)
       await replay(action.undoPatches, action.commandName)
+      rebase(since, action.undoPatches)
       const at = this.actions.lastIndexOf(action)
       if (at < 0) return true
       // What was drawn while the answer was on its way comes after the undo, and ends redoing.
@@ -138,5 +140,21 @@ export class OperationHistory {
     this.actions.length = 0
     this.undone.length = 0
     this.changed()
+  }
+}
+
+/** Steps that began with what is undone now lead back to what was there before it. */
+function rebase(steps: readonly HistoryAction[], undone: readonly Patch[]): void {
+  for (const { action, type, payload } of undone) {
+    const isSame = (patch: Patch) => patch.type === type && patch.payload.id === payload.id
+    for (const { undoPatches } of steps) {
+      const at = undoPatches.findIndex(isSame)
+      if (at < 0) continue
+      if (action === 'destroy') undoPatches.splice(at, 1)
+      else {
+        undoPatches[at] = { action: undoPatches[at].action, type, payload }
+        break
+      }
+    }
   }
 }
