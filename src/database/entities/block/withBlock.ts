@@ -32,6 +32,8 @@ export interface BlockEntityAttrs extends WithChildrenAttrs {
 /** Who asks for new entities: the record that is being set, or the block that is being generated. */
 export type EntitySource = 'beforeSetAttrs' | 'getAnonymousBlockEntities'
 
+const CONTENT_KEYS = ['customedProps', 'layerId']
+
 /** An entity with a block, which it mostly generates from its own record, and how the two keep together. */
 export abstract class DbWithBlock<A extends BlockEntityAttrs = BlockEntityAttrs> extends DbWithChildren<A> {
   declare private _extract?: DbBaseExtract
@@ -55,6 +57,10 @@ export abstract class DbWithBlock<A extends BlockEntityAttrs = BlockEntityAttrs>
   }
   protected get generatesContent(): boolean {
     return this.getTemplateEntitiesAttributes !== DbWithBlock.prototype.getTemplateEntitiesAttributes
+  }
+  /** The attributes from which the content is made. */
+  protected get contentKeys(): readonly string[] {
+    return CONTENT_KEYS
   }
   onAfterEntityCreated?(entity: DbEntity, source: EntitySource): void
   onAfterEntitiesCreated?(entities: DbEntity[], source: EntitySource): void
@@ -81,7 +87,7 @@ export abstract class DbWithBlock<A extends BlockEntityAttrs = BlockEntityAttrs>
 
   override onAttrsChanged(keys: readonly string[]): void {
     super.onAttrsChanged(keys)
-    const isRebuilt = keys.some((key) => key === 'layerId' || key.split('.', 1)[0] === 'customedProps')
+    const isRebuilt = keys.some((key) => this.contentKeys.includes(key.split('.', 1)[0]))
     if (isRebuilt || (this._isMoved && this.tfMatrix)) this.onAttrsChangedGeometry()
     if (keys.includes('symbolId')) this._extract = undefined
     if (!keys.includes('extractId')) return
@@ -106,8 +112,7 @@ export abstract class DbWithBlock<A extends BlockEntityAttrs = BlockEntityAttrs>
   private get isOutdated(): boolean {
     if (this._isStale) return true
     const built = this._builtFrom ?? this._originAttrs
-    const { customedProps, layerId } = this.attrs
-    return built !== undefined && (built.customedProps !== customedProps || built.layerId !== layerId)
+    return built !== undefined && this.contentKeys.some((key) => built[key] !== this.attrs[key])
   }
 
   set needUpdateAnonymous(isNeeded: boolean) {

@@ -261,3 +261,11 @@ test('alignment puts a text into its corner, also a turned one', () => {
   expect(corner(TableCellAlignment.RightTop, 270)).toEqual([15, -5])
   expect(corner(TableCellAlignment.Center, 180)).toEqual([8, -7])
 })
+
+test('the lines follow a change that nobody is told of', () => {
+  const t = grid()
+  const width = () => Math.max(...lines(t).map((line) => line.bbox().maxX))
+  expect(width()).toBe(60)
+  t.transformBy({ a: 2, b: 0, c: 0, d: 2, tx: 0, ty: 0 }, true)
+  expect(width()).toBe(120)
+})

@@ -108,6 +108,10 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
     return fillTable(super.beforeSetAttrs(record))
   }
 
+  protected override get contentKeys(): readonly string[] {
+    return [...super.contentKeys, 'cells', 'direction', 'tableStyleId']
+  }
+
   override toJSON(onlyChangedKeys = false, delAnonymousId = false): TableAttrs {
     const record = super.toJSON(onlyChangedKeys, delAnonymousId)
     clearTableUnusedAttribuytes(record)

@@ -36,6 +36,8 @@ test('a chain is made of one dimension for each distance, all in its own look, a
     ...Array(2).fill(['alignedDimension', '3']),
     ...Array(3).fill(['point', '3']),
   ])
+  dimension.setProperty('color', '4')
+  expect(parts(dimension).map(({ attrs }) => attrs.color)).toEqual(['4', '4'])
   expect(dimension.attrs).not.toHaveProperty('annos')
   // An empty list still gives something to see in a dialog.
   expect(chain([]).items).toMatchObject([{ linePoint1: p(0, 0), dimLinePoint: p(0, 0) }])

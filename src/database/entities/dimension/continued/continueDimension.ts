@@ -117,6 +117,11 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> {
 
   // ----- content -----
 
+  /** The dimensions are stored in the look of the chain. */
+  protected override get contentKeys(): readonly string[] {
+    return [...super.contentKeys, 'color', 'lineWeight']
+  }
+
   override buildTemplateEntitiesAttributes(customedProps: ChainProps): TemplateRecord[] {
     const { layerId, color, lineWeight } = this.attrs
     const own = { ...(layerId && { layerId }), ...(color && { color }) }
