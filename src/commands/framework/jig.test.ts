@@ -312,3 +312,31 @@ test('a click that misses the snap chosen for it gives no point', () => {
   editor.click(300, 300)
   expect(taken).toEqual([{ x: 300, y: 300 }])
 })
+
+test('a selection that is too large is given up, and the user hears why', () => {
+  class Jig extends BaseJig {
+    override maxSelectEntities = 1
+  }
+  class Cmd extends BaseCmd {
+    override initJig(attrs: this['attrs']) {
+      return new Jig(attrs)
+    }
+  }
+  const editor = open(Cmd)
+  const { selectSet } = editor.drawing
+  selectSet.addEntities([1, 2].map((i) => editor.store('line', i, { x1: 0, y1: 0, x2: i, y2: 9 })))
+  editor.triggerCmd('test')
+  expect(selectSet.getSelectNum()).toBe(0)
+  expect(editor.inputViewController.hint).toBe('tips.select.tooMany')
+})
+
+test('a number is typed on the line, also while a segment follows the pointer', () => {
+  const { taken, cmd } = asking((jig) => jig.acquireNumber({ clearInput: false }))
+  const editor = open(cmd)
+  editor.triggerCmd('test')
+  editor.inputViewController.setInputMode('LENGTH')
+  editor.move(400, 100)
+  expect(editor.inputViewController.inputMode).toBe('INPUT')
+  editor.type('6')
+  expect(taken).toEqual([6])
+})

@@ -31,6 +31,8 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
   lastPos?: Point
   nextPos?: Point
   maxSelectEntities = MAX_SELECT_ENTITY_NUM
+  /** What blocks hold counts towards the limit. */
+  isUseSelectNumWithChildren = false
   /** While a window is open, what it would take lights up. */
   needPreviewEffect = true
   acquireInputControls = { ...defaultInputControls }
@@ -128,15 +130,26 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
   }
 
   acquireNumber({ clearInput = true } = {}): number | undefined {
-    this.values.mode = JigAcquireInputMode.Number
+    this.askForText(JigAcquireInputMode.Number)
     const { text = '', number = Number.parseFloat(text) } = this.acquireInput({ clearInput }) ?? {}
     return Number.isNaN(number) ? undefined : number
   }
 
   /** A typed keyword does what it says, and then there is no text. */
   acquireString(clearInput = false, skipKeywords = false): string {
-    this.values.mode = JigAcquireInputMode.String
-    return this.acquireInput({ clearInput, parseKeyword: !skipKeywords })?.text ?? ''
+    this.askForText(JigAcquireInputMode.String)
+    const isEntered = this.values.typed !== undefined
+    const text = this.acquireInput({ clearInput, parseKeyword: !skipKeywords })?.text ?? ''
+    // Whoever takes the text out of the line has read Enter itself.
+    if (text && clearInput && !isEntered) this.record('input', text)
+    return text
+  }
+
+  /** Not in the fields of a segment, though there may be one. */
+  private askForText(mode: JigAcquireInputMode): void {
+    const { inputViewController: input, values } = this
+    values.mode = mode
+    if (input.inputMode !== InputMode.INPUT) input.setInputMode(InputMode.INPUT)
   }
 
   /** The only question that is waited for: completes when the step is confirmed. */

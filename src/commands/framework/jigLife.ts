@@ -128,11 +128,13 @@ export abstract class JigLife<D = any> extends JigIO<D> {
       events.onClickKeyWord.addEventListener((letters) => this.onClickKeyWord(letters)),
     ]
     this.setCursor(this.view.keyShift ? 'remove' : 'cross')
-    if (this.cmd?.resetSelectSetIfExceedLimit) this.resetSelectSetIfExceedLimit()
+    const isTooMuch = this.cmd?.resetSelectSetIfExceedLimit && this.resetSelectSetIfExceedLimit()
     this.prepare()
     // A command may have all it needs already, and end here.
     if (!this.cmd || !this.isRunning) return
     this.onStartStage(this.currentStage)
+    // A new step takes the hints of the last one away.
+    if (isTooMuch) this.onSelectionTooLarge()
     this.cmd?.onStart()
   }
 
@@ -161,11 +163,13 @@ export abstract class JigLife<D = any> extends JigIO<D> {
     this.view.snapUtil.activeCmdName = this.cmd?.attrs.cmdName
   }
 
-  private resetSelectSetIfExceedLimit(): void {
+  /** True when the selection was too large, and is empty now. */
+  private resetSelectSetIfExceedLimit(): boolean {
     const { selectSet } = this.drawing
-    if (selectSet.getSelectNumWithChildren() <= this.maxSelectEntities) return
+    const count = this.isUseSelectNumWithChildren ? selectSet.getSelectNumWithChildren() : selectSet.getSelectNum()
+    if (count <= this.maxSelectEntities) return false
     selectSet.reset()
-    this.onSelectionTooLarge()
+    return true
   }
 
   /** Hands the result to the command. Whatever happens there, the jig is over afterwards. */
