@@ -81,6 +81,15 @@ test('copies hang at their lower left corner and are one step', async () => {
   expect(starts(here)).toHaveLength(2)
 })
 
+test('a place that is typed before the clipboard has been read counts', async () => {
+  await copy(here, [lineAt(here, 1, 100)])
+  here.triggerCmd('paste')
+  here.type('300,500')
+  await ready()
+  await here.settled()
+  expect(starts(here).slice(1)).toEqual([[300, 500]])
+})
+
 test('Esc leaves nothing behind; what is cut is gone only when it is on the clipboard', async () => {
   const { dataStore } = here.drawing
   const layer = here.drawing.createLayer({ name: 'Walls' }, true)

@@ -16,6 +16,8 @@ export interface Placed {
 /** Shows what stands on the clipboard under the pointer until it has a place. */
 export class PasteJig extends BaseJig<Placed> {
   protected pasted?: PastedData
+  /** Clicked or typed while the clipboard was still being read. */
+  private earlyPlace?: Point
 
   override onPrepare(): void {
     this.maxStage = 1
@@ -51,6 +53,11 @@ export class PasteJig extends BaseJig<Placed> {
   }
 
   protected onRead(pasted: PastedData): void {
+    const { earlyPlace } = this
+    if (earlyPlace) {
+      this.end({ pasted, offset: sub(earlyPlace, pasted.pos) })
+      return
+    }
     this.modelContainer.setChildren(pasted.entities)
     this.update()
   }
@@ -64,6 +71,7 @@ export class PasteJig extends BaseJig<Placed> {
   override onUpdate(): void {
     const point = this.acquirePoint()?.point
     const { pasted } = this
+    if (!pasted && (this.nextPos || this.values.typed)) this.earlyPlace = point
     if (!point || !pasted) return
     const offset = sub(point, pasted.pos)
     this.modelContainer.setPosition(offset)

@@ -6,7 +6,7 @@ import type { Point } from '#geometry/types.ts'
 import { distance, samePoint, sub } from '#geometry/vec.ts'
 import { BaseJig } from '../../framework/baseJig.ts'
 import { applyMotions } from '../../framework/motion.ts'
-import type { Keyword } from '../../framework/vocabulary.ts'
+import type { Keyword, StepSource } from '../../framework/vocabulary.ts'
 import { DRAG_DISTANCE } from '../../selection/pickGesture.ts'
 
 type Gripped = DbEntity & {
@@ -182,6 +182,12 @@ export class MoveVertexJig extends BaseJig<MoveVertexData> {
     this.pressedAt = undefined
     if (pressedAt && distance(pressedAt, { x: event.clientX, y: event.clientY }) > DRAG_DISTANCE) this.takePoint(event)
     else super.leftRelease(event)
+  }
+
+  /** A grip that nobody has moved stays, and there is no step to take back. */
+  override onEnterEmpty(source?: StepSource): void {
+    if (this.data && samePoint(this.data.point, this.gripPoint)) this.cancel()
+    else super.onEnterEmpty(source)
   }
 
   override onCtrl(released: boolean): void {
