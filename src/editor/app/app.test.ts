@@ -1,4 +1,6 @@
 import { describe, expect, test, vi } from 'vitest'
+import { ExternalUIs } from '../editor/externalUI.ts'
+import type { ExternalUIEntry } from '../ports.ts'
 import { AddressQueries, withoutSecrets } from './address.ts'
 import { LeftBarMenus } from './menus.ts'
 import { Plugins } from './plugins.ts'
@@ -80,6 +82,23 @@ describe('registrations of the page', () => {
       ['wall', 'b'],
     ])
   })
+})
+
+test('a panel that replaces another one leaves nothing of it on the editors', () => {
+  const uis = new ExternalUIs()
+  const editor = {
+    ...editorDouble('1'),
+    registerCmdExternalUI: (props: ExternalUIEntry) => uis.register(props),
+    unregisterCmdEternalUI: (cmd: string, key?: string) => uis.unregister(cmd, key),
+  }
+  const host = { editors: [editor], editor, intl: { formatMessage: () => '' }, triggerCmd: vi.fn() }
+  const registrations = new Registrations(host)
+  const [first, second] = [{}, {}]
+  registrations.registerCmdExternalUI({ cmd: 'wall', externalUI: first })
+  registrations.registerCmdExternalUI({ cmd: 'wall', externalUI: second })
+  expect(uis.list('wall').map(({ externalUI }) => externalUI === second)).toEqual([true])
+  registrations.unregisterCmdExternalUI('wall')
+  expect(uis.list('wall')).toEqual([])
 })
 
 test('a plug-in is mounted once, after it was initialised, and adds its commands to a copy', () => {

@@ -78,7 +78,10 @@ export class Registrations {
     if (exclusive)
       for (const [key, record] of [...this._cmdExternalUIProxy])
         if (record.props.cmd === props.cmd) this.unregisterCmdExternalUI(key)
-    this._cmdExternalUIProxy.set(props.key ?? props.cmd, { props, mounted: new Set() })
+    const key = props.key ?? props.cmd
+    // Editors tell panels without a key apart no more once they have two of them.
+    this.unregisterCmdExternalUI(key)
+    this._cmdExternalUIProxy.set(key, { props, mounted: new Set() })
     this.mountCmdExternalUI()
   }
 

@@ -47,13 +47,14 @@ describe('recent commands', () => {
 
   test('a menu shows them first, newest on top, then the defaults that they left', async () => {
     const recent = new RecentCommands(memoryStore())
-    const group = { handleType: ContexHandleType.RECENTLY, intlId: '', children: [entry('A'), entry('B')] }
+    // Two forms of one command; only the first gives way.
+    const group = { handleType: ContexHandleType.RECENTLY, intlId: '', children: [entry('A'), entry('B'), entry('B')] }
     expect(await recent.getBlankContextMenuData([group])).toEqual([group])
     await recent.recordRecentlyCmd(entry('B'))
     await recent.recordRecentlyCmd(entry('y'))
     const [filled] = await recent.getBlankContextMenuData([group])
-    expect(names(filled.children)).toEqual(['y', 'B', 'A'])
-    expect(names(group.children)).toEqual(['A', 'B'])
+    expect(names(filled.children)).toEqual(['y', 'B', 'B', 'A'])
+    expect(names(group.children)).toEqual(['A', 'B', 'B'])
   })
 })
 

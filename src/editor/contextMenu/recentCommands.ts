@@ -41,8 +41,12 @@ export class RecentCommands {
     const recent = await this.getRecentlyCmds(plugin)
     return menu.map((entry) => {
       if (entry.handleType !== ContexHandleType.RECENTLY || !entry.children || !recent.length) return entry
-      const used = new Set(recent.map(({ action }) => action?.cmd))
-      const kept = entry.children.filter(({ action }) => !used.has(action?.cmd))
+      const kept = [...entry.children]
+      for (const { action } of recent) {
+        const at = kept.findIndex((child) => child.action?.cmd === action?.cmd)
+        // Further ones start other forms of the command.
+        if (at >= 0) kept.splice(at, 1)
+      }
       return { ...entry, children: [...kept, ...recent].slice(-MOST).reverse() }
     })
   }

@@ -5,6 +5,7 @@ import type { ExternalUIEntry } from '../ports.ts'
 import { EditorCommands } from './commands.ts'
 import type { ProgressRecord } from './events.ts'
 import { ExternalUIs } from './externalUI.ts'
+import { EditorMacros } from './macros.ts'
 import { LoadingProgress } from './progress.ts'
 
 class PlainCmd {
@@ -132,6 +133,29 @@ test('panels of a command: the same key is replaced, an exclusive one stands alo
   expect(listed()).toEqual([['alone', 1]])
   uis.unregister('offset')
   expect(listed()).toEqual([])
+})
+
+test('a recorder is there only while it records, whoever stops it', () => {
+  const statusChanged = new EventManager<[status: string]>()
+  const recordAction = vi.fn()
+  const service = {
+    events: { statusChanged },
+    recorder: { recordAction },
+    record: () => statusChanged.dispatch('Started'),
+  }
+  const macros = new EditorMacros({
+    events: { macroStatusChanged: new EventManager() },
+    drawingView: { getTransform: () => ({ a: 1, b: 0, c: 0, d: 1, tx: 0, ty: 0 }) },
+    services: { createMacro: () => service as never },
+  })
+  macros.record()
+  macros.command('undo')
+  statusChanged.dispatch('Stoped')
+  macros.command('redo')
+  expect(recordAction.mock.calls.map(([{ name, attrs }]) => [name, attrs])).toEqual([
+    ['transform', '1,0,0,1,0,0'],
+    ['undo', undefined],
+  ])
 })
 
 test('progress keeps what was said before, until it is forgotten', () => {

@@ -2,6 +2,9 @@ import type { MatrixRecord } from '#geometry/types.ts'
 import type { MacroPort } from '../ports.ts'
 import type { EditorEvents } from './events.ts'
 
+/** The status of a service while it records. */
+const STARTED = 'Started'
+
 interface MacroHost {
   readonly events: Pick<EditorEvents, 'macroStatusChanged'>
   readonly drawingView: { getTransform(): MatrixRecord }
@@ -29,11 +32,11 @@ export class EditorMacros {
     this.clean()
     const service = this.host.services.createMacro(this.host)
     this.service = service
-    service.events.statusChanged.addEventListener((status, params) =>
-      this.host.events.macroStatusChanged.dispatch({ type: 'recorder', status, params }),
-    )
+    service.events.statusChanged.addEventListener((status, params) => {
+      this.recording = status === STARTED
+      this.host.events.macroStatusChanged.dispatch({ type: 'recorder', status, params })
+    })
     service.record()
-    this.recording = true
     const { a, b, c, d, tx, ty } = this.host.drawingView.getTransform()
     // A script plays on the same part of the drawing, or its picks would hit something else.
     service.recorder.recordAction({ type: 'option', name: 'transform', attrs: [a, b, c, d, tx, ty].join(',') })

@@ -59,6 +59,5 @@ test('the visible box of a turned view holds all four corners', () => {
 
 test('an empty drawing shows a landscape sheet in the proportions of the canvas', () => {
   expect(emptyDrawingBox({ width: 1000, height: 500 })).toEqual({ minX: 0, minY: 0, maxX: 420, maxY: 210 })
-  expect(emptyDrawingBox({ width: 1000, height: 500 }, 100)).toMatchObject({ maxX: 42_000, maxY: 21_000 })
   expect(emptyDrawingBox({ width: 297, height: 420 })).toEqual({ minX: 0, minY: 0, maxX: 297, maxY: 420 })
 })

@@ -93,15 +93,11 @@ export function visibleBox(m: MatrixRecord, { width, height }: CanvasSize): Bbox
   return getBboxFromPoints(corners.map((p) => back.apply(p)))
 }
 
-/**
- * What an empty drawing shows: a landscape sheet, widened to the proportions of the canvas. `ratio` says how much larger
- * things are than they are printed.
- */
-export function emptyDrawingBox({ width, height }: CanvasSize, ratio = 1): Bbox {
-  const sheet = { width: 297 * ratio, height: 210 * ratio }
-  const box = { minX: 0, minY: 0, maxX: sheet.width, maxY: sheet.height }
+/** What an empty drawing shows: a landscape sheet, widened to the proportions of the canvas. */
+export function emptyDrawingBox({ width, height }: CanvasSize): Bbox {
+  const box = { minX: 0, minY: 0, maxX: 297, maxY: 210 }
   if (!width || !height) return box
-  if (width / sheet.width > height / sheet.height) box.maxX = (width * sheet.height) / height
-  else box.maxY = (height * sheet.width) / width
+  if (width / 297 > height / 210) box.maxX = (width * 210) / height
+  else box.maxY = (height * 297) / width
   return box
 }

@@ -33,6 +33,9 @@ export interface StoredView {
 export interface ZoomHost {
   readonly drawing: DbDrawing
   readonly canvasSize: CanvasSize
+  /** Pixels per unit between which this view may be zoomed; without them only the limits of all views count. */
+  readonly scaleLimitLow?: number
+  readonly scaleLimitUp?: number
   readonly scene: { readonly screenSized: ReadonlySet<DbEntity> }
   readonly sheet: SheetViewports
   readonly sheetWork: Pick<SheetWork, 'canChange' | 'store'>
@@ -54,8 +57,6 @@ const POINT_SIZE_UP = 500
 
 /** Moves the drawing on the canvas: zooming about the pointer, fitting regions, turning. */
 export class ViewZoom {
-  scaleLimitLow?: number
-  scaleLimitUp?: number
   private ownTwist?: number
 
   constructor(private readonly host: ZoomHost) {}
@@ -101,8 +102,9 @@ export class ViewZoom {
   }
 
   shouldSkipScaling(factor: number): boolean {
-    const limits = { low: this.scaleLimitLow, up: this.scaleLimitUp }
-    return passesLimit(scaleOf(this.host.getTransformInActiveViewport()), factor, limits)
+    const { host } = this
+    const limits = { low: host.scaleLimitLow, up: host.scaleLimitUp }
+    return passesLimit(scaleOf(host.getTransformInActiveViewport()), factor, limits)
   }
 
   /** The factor of a wheel event; `inverse` is the user's setting. */
@@ -169,8 +171,7 @@ export class ViewZoom {
   }
 
   getDefaultViewBbox(): Bbox {
-    const { drawing, canvasSize } = this.host
-    return emptyDrawingBox(canvasSize, (!drawing.activeLayout && drawing.systemVariable.drawingRatio) || 1)
+    return emptyDrawingBox(this.host.canvasSize)
   }
 
   /** Fits the entities, or all of them; with `smallest`, single ones far away from the rest are left out. */

@@ -113,7 +113,8 @@ export class DbEllipseArc extends DbOval<EllipseArcAttrs, GeoEllipseArc> {
   newTerminalPoint(index: number, d: number): Point | undefined {
     return axisEnd(this.attrs, index, d)
   }
-  getNewPointByMoveGripPoint(terminalPoint: Point, d: number, index: number): Point {
+  /** The other axis and the place of the grip follow from its index. */
+  getNewPointByMoveGripPoint(_line: unknown, _gripPoint: Point, terminalPoint: Point, d: number, index: number): Point {
     return endAfterAxisMove(this.attrs, terminalPoint, d, index)
   }
 
