@@ -15,8 +15,13 @@ export class EmptyJig<D = any> extends BaseJig<D> {
     commandOf(this)?.showExternalUI({}, (data: D, type) => {
       if (type === 'closed') this.end()
       else if (type === 'cancel') this.cancel()
-      else void this.submit(data).then(() => this.end())
+      else void this.submit(data)
     })
+  }
+
+  /** There is nothing to go on with. */
+  override async submit(data?: D): Promise<void> {
+    this.end(data)
   }
 
   override onStartStage(): void {

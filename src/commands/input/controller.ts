@@ -160,7 +160,7 @@ export class InputViewController implements InputPort {
   // ----- prompts -----
 
   setInputMode(mode?: InputMode, commandLineMessage?: string, dynamicInputMessage?: string): void {
-    if (mode && mode !== this.inputMode) {
+    if (mode) {
       this.inputMode = mode
       this.events.onInputModeChanged.dispatch(mode)
     }

@@ -84,6 +84,8 @@ export class TypingKeys {
     const { host } = this
     const text = host.acquireString(true)
     host.hideDynamicInput()
+    // Only blanks.
+    if (!text) return
     const entry = host.editor.hotKeySetting.find(text)
     host.commandLineBox.addHistroy(entry ? text.toUpperCase() : text)
     if (entry) entry.handle()
