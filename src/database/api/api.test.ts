@@ -80,6 +80,11 @@ describe('operations', () => {
       path: 'api/contentHub/v1.0/frame-folder?&isStd=false',
     },
     {
+      of: 'folders of title blocks lie among the common ones',
+      made: () => operations.getPrimitiveFoldersInFolder('f', 'frame'),
+      path: 'api/contentHub/v1.0/primitiveFolder/f/folders',
+    },
+    {
       of: 'projects by identifier',
       made: () => operations.getProjectsByIds(['1:a', '1:b']),
       path: 'api/drawingHub/v1.0/project/batch?ids%5B%5D=1%3Aa&ids%5B%5D=1%3Ab',
@@ -103,6 +108,8 @@ describe('drawing files', () => {
     const cuts = Array.from(text, (byte) => Uint8Array.of(byte))
     const records = await convertStreamingDataWithFetchBody(inChunks(...cuts))
     expect(records).toEqual([{ id: '4:a:1', n: 'Küche 厨房' }, { id: '4:a:2' }, { id: '4:a:3' }])
+    const broken = bytes('{"id":"4:a:1"\n"n":1}\n{"id":"4:a:2"}\n')
+    expect(await convertStreamingDataWithFetchBody(inChunks(broken))).toEqual([{ id: '4:a:2' }])
   })
 
   test('what changed since takes the place of old records', () => {

@@ -39,8 +39,9 @@ export function handleBatchDirectDataRelations(
   const relations = new Map<string, string[]>()
   for (const { payload } of items) {
     const parentId = payload.parent_id ?? ''
-    const children = relations.get(parentId) ?? []
-    relations.set(parentId, [...children, payload.id ?? ''])
+    const children = relations.get(parentId)
+    if (children) children.push(payload.id ?? '')
+    else relations.set(parentId, [payload.id ?? ''])
   }
   return [...relations].map(([parentId, children]) => ({ parentId, children }))
 }

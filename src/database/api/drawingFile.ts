@@ -87,11 +87,12 @@ class LineReader {
     list[0] = OPEN
     list[end] = CLOSE
     try {
-      return JSON.parse(this.decoder.decode(list))
-    } catch {
-      // One of them is no JSON.
-      return ends.map((at, i) => parseLine(this.decoder.decode(list.subarray(i ? ends[i - 1] + 1 : 1, at))))
-    }
+      const values: unknown[] = JSON.parse(this.decoder.decode(list))
+      // Two halves of a record can make one value between them.
+      if (values.length === ends.length) return values
+    } catch {}
+    // One of them is no JSON.
+    return ends.map((at, i) => parseLine(this.decoder.decode(list.subarray(i ? ends[i - 1] + 1 : 1, at))))
   }
 }
 
@@ -192,7 +193,7 @@ export class DrawingFiles {
     const start = info.project ?? { layers: [] }
     const id = projectId || info.drawing.project_id || start.id
     if (id === PUBLIC_PROJECT_ID) return clone(publicProject)
-    if (!id || id === start.id) return start
+    if (!id) return start
     return (await this.options.http.call('project', { path: { id } })) ?? start
   }
 

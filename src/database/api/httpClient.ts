@@ -139,6 +139,7 @@ export class HttpClient {
     const stop = () => limit.abort()
     const timer = setTimeout(stop, settings.timeout ?? this.options.timeout ?? DEFAULT_TIMEOUT)
     settings.signal?.addEventListener('abort', stop, { once: true })
+    if (settings.signal?.aborted) stop()
     try {
       const response = await this.open(method, url, body, settings, limit.signal)
       const data = (await (settings.responseType === 'blob' ? response.blob() : readBody(response))) as T

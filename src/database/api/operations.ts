@@ -66,6 +66,8 @@ const userId = () => DbUser.instance.id
 /** Where the library of a discipline keeps its folders and what is in them. */
 interface Library {
   folder: string
+  /** Where the folders inside a folder are asked for, when that is elsewhere. */
+  folders?: string
   items: string
   /** New folders and items go here; disciplines without a place of their own use the common one. */
   newFolder?: string
@@ -85,7 +87,7 @@ const libraries: Readonly<Record<Major, Library>> = {
     newFolder: 'drainage-element-folder',
     newItem: 'drainage-element',
   },
-  frame: { folder: 'frame-folder', items: 'frames' },
+  frame: { folder: 'frame-folder', folders: 'primitiveFolder', items: 'frames' },
   currencyElectrical: { folder: 'general-electric-folder', items: 'general-electrics' },
   arch: { folder: 'primitiveFolder', items: 'primitives', newItem: 'primitive' },
 }
@@ -251,8 +253,10 @@ export const operations = {
     const query = [['isStd', isStd], ...more].map(([name, value]) => at`&${name}=${value}`).join('')
     return get(`${CONTENT}/${libraryOf(major).folder}?${query}`)
   },
-  getPrimitiveFoldersInFolder: (folderId: string, major?: Major) =>
-    get(`${CONTENT}/${libraryOf(major).folder}/${encodeURIComponent(folderId)}/folders`),
+  getPrimitiveFoldersInFolder: (folderId: string, major?: Major) => {
+    const { folder, folders = folder } = libraryOf(major)
+    return get(`${CONTENT}/${folders}/${encodeURIComponent(folderId)}/folders`)
+  },
   getPrimitiveInFolder: (folderId: string, major?: Major) => {
     const { folder, items } = libraryOf(major)
     return get(`${CONTENT}/${folder}/${encodeURIComponent(folderId)}/${items}`)
@@ -260,7 +264,7 @@ export const operations = {
   createFolder: (record: { major?: Major; name: string; parent?: string; [key: string]: unknown }) =>
     post(`${CONTENT}/${libraryOf(record.major).newFolder ?? libraries.arch.folder}`, record, {}, (data) => [data]),
   deviceIntoLib: ({ major, data }: { major: Major; data: string }) => {
-    const { newItem } = libraryOf(major)
+    const newItem = libraries[major]?.newItem
     if (!newItem) throw new Error(`The library "${major}" takes no new items`)
     return post(`${CONTENT}/${newItem}`, JSON.parse(data))
   },
