@@ -1,7 +1,6 @@
 import { buildId, isId } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
-import { DbEntity } from '#database/core/entity.ts'
 import { DbLayer } from '#database/core/layer.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
@@ -68,10 +67,10 @@ export class Naming {
     const { drawing } = this
     const owner = this.belongsToProject(object) ? drawing.project : drawing
     // Grips and layers are kept under the identifier.
-    const selected = object instanceof DbEntity && drawing.selectSet.has(object)
-    if (selected) drawing.selectSet.removeGripPoints([object])
+    const hasGrips = drawing.selectSet.hasGripPoint(object)
+    if (hasGrips) drawing.selectSet.removeGripPoints([object])
     object.setId(buildId(this.typeCodeOf(object), owner.id as string, index))
-    if (selected) drawing.selectSet.addGripPoints([object])
+    if (hasGrips) drawing.selectSet.addGripPoints([object])
     if (object instanceof DbLayer && drawing.layers.includes(object)) drawing.addLayer(object)
     this.onNamed(object)
   }

@@ -114,10 +114,10 @@ export class DbProject extends DbObject<ProjectAttrs> {
   }
 
   /** "%N" stands for the reference, "%S" for the sheet; each counts once. */
-  getFormattedReference(sheet = '', reference = '', sameDrawing = false): string {
+  getFormattedReference(sheet?: string | null, reference?: string | null, sameDrawing = false): string {
     if (!reference) return ''
     const formats = this.attrs.properties?.crossReference
     const format = sameDrawing ? formats?.sameDrawingFormat || '%N' : formats?.betweenDrawingFormat || '%S.%N'
-    return format.replace('%N', () => reference).replace('%S', () => sheet)
+    return format.replace('%N', () => reference).replace('%S', () => sheet ?? '')
   }
 }
