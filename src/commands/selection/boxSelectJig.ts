@@ -15,9 +15,11 @@ export interface BoxSelectData {
   entities: DbEntity[]
   polygon: Point[]
   rect: Rect
+  /** False for a lasso. */
   isRectSelect: boolean
-  /** "freedom" is a lasso. */
-  mode: SelectMode | 'freedom'
+  mode: SelectMode
+  /** What an area takes that a release has closed; empty after a click. */
+  selectEnt: DbEntity[]
 }
 
 /** Asks for an area: two clicks or a short drag give a window, a drag after holding still a lasso. */
@@ -25,6 +27,7 @@ export class BoxSelectJig extends BaseJig<BoxSelectData> {
   private area?: SelectionArea
   private shape?: AreaShape
   private pressTime = Number.NaN
+  private isReleased = false
   override canMouseMoveWhenInput = true
 
   override onPrepare(): void {
@@ -62,7 +65,8 @@ export class BoxSelectJig extends BaseJig<BoxSelectData> {
     super.onMouseMove(event)
   }
   override leftRelease(event: PointerEvent): void {
-    if (this.isMoved && event.timeStamp - this.pressTime >= LASSO_DELAY) this.takePoint(event)
+    this.isReleased = this.isMoved && event.timeStamp - this.pressTime >= LASSO_DELAY
+    if (this.isReleased) this.takePoint(event)
     else super.leftRelease(event)
   }
 
@@ -72,9 +76,9 @@ export class BoxSelectJig extends BaseJig<BoxSelectData> {
     if (!point || !area) return
     area.moveTo(point)
     this.shape?.show(area)
-    const { startPos, endPos, polygon, rect, isRectSelect } = area
-    const mode = isRectSelect ? area.mode : 'freedom'
-    this.data = { startPos, endPos, polygon, rect, isRectSelect, mode, entities: this.attrs.entities ?? [] }
+    const { startPos, endPos, polygon, rect, isRectSelect, mode } = area
+    const selectEnt = this.isReleased ? area.find(this.view.getSelectUtil().setRequireEditable(false), true) : []
+    this.data = { startPos, endPos, polygon, rect, isRectSelect, mode, selectEnt, entities: this.attrs.entities ?? [] }
   }
 
   override onStopStage(): void {
@@ -110,7 +114,7 @@ export class BoxSelectDragCmd extends BaseCmd<BoxSelectData> {
 
   override onEnd(data?: BoxSelectData): void {
     const [table] = data?.entities ?? []
-    if (data?.entities.length !== 1 || data.mode === 'freedom' || table.typeName !== ObjectNameEnum.Table) return
+    if (data?.entities.length !== 1 || !data.isRectSelect || table.typeName !== ObjectNameEnum.Table) return
     // The click alone has selected its cell.
     if (samePoint(data.startPos, data.endPos)) return
     ;(table as WithCells).isIntersectedWith(data.rect, false)

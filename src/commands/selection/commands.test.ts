@@ -47,7 +47,8 @@ test('two clicks give a window, a drag after holding still a lasso', () => {
   ])
     editor.move(x, y, held)
   editor.release(410, 100)
-  expect(area).toMatchObject({ isRectSelect: false, mode: 'freedom' })
+  // The first stroke went to the left, so touched lines count.
+  expect(area).toMatchObject({ isRectSelect: false, mode: 'intersect', selectEnt: [] })
   expect(area?.polygon.map((p) => p.x)).toEqual([300, 200, 200, 400, 410])
   expect(editor.activeCmd).toBeUndefined()
 })
