@@ -216,6 +216,6 @@ export async function cleanOfflineDrawingStorage(store: KeyValueStore, days = 15
   for (const key of await store.keys()) {
     if (!key.startsWith(OFFLINE_DRAWING_STORAGE_KEY)) continue
     const { id, last_update } = (await store.get<{ id?: string; last_update?: string }>(key)) ?? {}
-    if (!id || !last_update || Date.parse(last_update) <= limit) void store.delete(key)
+    if (!id || !last_update || !(Date.parse(last_update) > limit)) void store.delete(key)
   }
 }

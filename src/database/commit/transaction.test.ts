@@ -243,9 +243,10 @@ test('identifiers that must not leave are reported', () => {
     item('line', { layerId: 'c12' }),
     item('line', { id: `4:${other}:1` }),
     item('extract', { id: `33:${other}:1`, sourceDrawingId: `3:${other}` }),
+    { action: 'destroy' as const, type: 'line', payload: `4:${other}:2` },
   ]
   verifyCommitData(items, drawing, 'PasteCmd', (_, label) => found.push(label))
-  expect(found).toEqual(['cid to id', 'hash'])
+  expect(found).toEqual(['cid to id', 'hash', 'hash'])
 })
 
 test('offline copies are kept for 15 days after their last merge', async () => {

@@ -149,7 +149,7 @@ export class DbFrame extends DbBlockReference {
   /** Whether the drawing itself is laid out on this one. */
   get isDrawingTemplate(): boolean {
     const { template } = this._drawing.attrs
-    return Boolean(template) && [this.attrs.symbolId, this.attrs.extractId].includes(template)
+    return Boolean(template) && [this.id, this.attrs.symbolId, this.attrs.extractId].includes(template)
   }
 }
 
