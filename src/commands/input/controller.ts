@@ -183,7 +183,9 @@ export class InputViewController implements InputPort {
     this.commandLineBox.updateMessage(content, keyWords, defaultValue, endMessage)
     if (this.lastHistroy) this.commandLineBox.addHistroy(this.lastHistroy)
     const choices = ` [${keyWords.map(({ title }) => title).join('/')}] `
-    this.lastHistroy = keyWords.length ? content.replace('[]', choices) : content
+    // Most prompts end with their choices, and don't say so.
+    const prompt = content.includes('[]') ? content : `${content}[]`
+    this.lastHistroy = keyWords.length ? prompt.replace('[]', choices) : content
   }
   addHistroy(text: string, isNews = true): void {
     this.commandLineBox.addHistroy(text)
