@@ -132,8 +132,19 @@ test('a text that begins no name starts nothing; looking around with the middle 
   await user.click({ x: 250, y: 150 }, 'middle')
   await user.move({ x: 300, y: 100 })
   await user.click({ x: 300, y: 100 })
+  await expect.poll(() => user.page.locator('.commandLineBox').textContent()).toContain('Undo')
+  // Half a number waits for the rest.
+  await user.page.keyboard.type('1')
+  await user.click({ x: 300, y: 250 }, 'middle')
+  await user.command('50')
   await user.page.keyboard.press('Enter')
-  await expect.poll(() => lines(user)).toContainEqual([100, 100, 300, 100])
+  await expect
+    .poll(() => lines(user))
+    .toEqual([
+      [0, 0, 1000, 0],
+      [100, 100, 300, 100],
+      [300, 100, 300, 250],
+    ])
   expect(user.errors).toEqual([])
 })
 

@@ -56,7 +56,7 @@ export class ViewInput {
     const { view, editor } = this
     const focused = view.canvasElement.ownerDocument.activeElement as HTMLElement | null
     // What is typed after a click into the drawing belongs to the drawing.
-    if (focused && takesTyping(focused)) focused.blur()
+    if (event.button !== MIDDLE && focused && takesTyping(focused)) focused.blur()
     view.canvasElement.setPointerCapture?.(event.pointerId)
     view.cachedMouseEvent = event
     const at = view.getOriginPosByEvent(event)
