@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import lineClass from '#database/entities/line/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
+import { BaseCmd } from './baseCmd.ts'
 
 let editor: FakeEditor
 
@@ -47,7 +48,8 @@ test('what an open window would take is lit up, and dark again when it closes', 
   vi.useRealTimers()
 })
 
-test('clicks add to the selection; with Shift they take out what is selected', () => {
+test('clicks add to the selection; with Shift they take out what is selected, also on a grip', () => {
+  editor.services.commands.set('moveVertex', { name: 'moveVertex', cmd: class extends BaseCmd {} })
   editor.click(250, 200)
   editor.click(250, 300)
   expect(selected()).toEqual([1, 2])

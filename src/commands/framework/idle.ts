@@ -59,7 +59,8 @@ export function createIdlePointer(editor: EditorHost): IdlePointer {
   return {
     onPointerDown(event) {
       if (!drawing.finished) return
-      if (gesture?.isActive || !pressGrip(event)) picking().press(event)
+      // With Shift the entity is meant, also where a grip lies on it.
+      if (gesture?.isActive || view.keyShift || !pressGrip(event)) picking().press(event)
     },
     onPointerMove: (event) => gesture?.move(event),
     onPointerUp: (event) => gesture?.release(event),

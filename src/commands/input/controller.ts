@@ -184,7 +184,7 @@ export class InputViewController implements InputPort {
     if (this.lastHistroy) this.commandLineBox.addHistroy(this.lastHistroy)
     const choices = ` [${keyWords.map(({ title }) => title).join('/')}] `
     // Most prompts end with their choices, and don't say so.
-    const prompt = content.includes('[]') ? content : `${content}[]`
+    const prompt = content.includes('[]') ? content : `${content.trimEnd()}[]`
     this.lastHistroy = keyWords.length ? prompt.replace('[]', choices) : content
   }
   addHistroy(text: string, isNews = true): void {
