@@ -4,6 +4,7 @@ import type { DbEntity } from '#database/core/entity.ts'
 import type { ClassRegistry } from '#database/core/drawing.ts'
 import { DbDrawing } from '#database/core/drawing.ts'
 import { DbObject } from '#database/core/object.ts'
+import { GroupSnapDisplayMode } from '#database/core/selectSet.ts'
 import tables from '#database/core/feature.ts'
 import { acceptingServer } from '#testing/acceptingServer.ts'
 import { PlainLine } from '#testing/headlessClient.ts'
@@ -229,6 +230,21 @@ test('an object that comes back under the identifier of one that goes is found a
   ])
   expect(drawing.entities()).toEqual([back])
   expect(drawing.getObject(attrs.id)).toBe(back)
+})
+
+test('the grip of a group picked before it has its identifier stays the only one', async () => {
+  const t = transaction()
+  const lines = [newLine(t), newLine(t, 1)]
+  const made = t.newGroup({ name: '', description: '', ids: lines.map((line) => line.cid) })
+  const committed = t.commit('group')
+  const { selectSet } = drawing
+  selectSet.groupSnapDisplayMode = GroupSnapDisplayMode.CenterSnap
+  selectSet.addEntity(lines[0])
+  expect(made.id).toBeUndefined()
+  await committed
+  expect([...selectSet.gripPointMap.keys()]).toEqual([made.id])
+  selectSet.reset()
+  expect(selectSet.gripPointMap.size).toBe(0)
 })
 
 test('identifiers that must not leave are reported', () => {

@@ -6,6 +6,7 @@ import { DbDrawing } from './drawing.ts'
 import { DbEntity } from './entity.ts'
 import { DbGroup } from './group.ts'
 import { DbLayer } from './layer.ts'
+import { DbLayerGroup } from './layerGroup.ts'
 import { getPatternLength, getStrokeDashArray, getStrokeWidth, isoLineTypeMap, lineTypeMap } from './lineTypes.ts'
 import type { DbObject } from './object.ts'
 import { getChangedKeys } from './record.ts'
@@ -40,7 +41,7 @@ const layer = (index: number, attrs: object) =>
 
 beforeEach(() => {
   const classes = new ClassManager()
-  for (const cls of [Box, DbLayer, DbGroup, DbUDO]) classes.registerClass(cls.typeName, cls as never)
+  for (const cls of [Box, DbLayer, DbLayerGroup, DbGroup, DbUDO]) classes.registerClass(cls.typeName, cls as never)
   drawing = new DbDrawing({ id: DRAWING, systemVariable: { lwdisplay: true, lineWeightScale: 1 } }, null, {
     classes: Object.assign(classes, { drawingNameMap: [] }) as never,
   })
@@ -202,6 +203,13 @@ describe('selection', () => {
     expect(drawing.searchEntities({ minX: 0, minY: 0, maxX: 1, maxY: 1 })).toEqual([b])
     expect(drawing.getObject(a.id)).toBeUndefined()
   })
+})
+
+test('a table that is read again renews its objects, which count as unchanged', () => {
+  const record = { id: id(8, 1), name: 'A', ids: [] }
+  drawing.loadLayerGroups({ ...record })
+  drawing.loadLayerGroups([{ ...record, name: 'B' }])
+  expect(drawing.layerGroups.map((group) => [group.attrs.name, group.isChanged])).toEqual([['B', false]])
 })
 
 test('an object that a command has put back as it was counts as unchanged', () => {

@@ -208,8 +208,11 @@ export function loadTable(
 ): void {
   for (const record of asList(records)) {
     const known = drawing.getObject(record.id)
-    if (known) known.replaceAttrs(known.beforeSetAttrs(known.toMutable(record)))
-    else if (drawing.classes.isRegisteredClass(typeName))
+    if (known) {
+      known.replaceAttrs(known.beforeSetAttrs(known.toMutable(record)))
+      // This is what the server has; only a command leaves changes of its own.
+      known.setAttrsToOrigin()
+    } else if (drawing.classes.isRegisteredClass(typeName))
       table.push(drawing.dataStore.createNormalObject(typeName, record))
   }
 }
