@@ -122,6 +122,8 @@ export interface GpuContainer {
   pushCacheToContainer(): void
   hasGeometry(id: GeometryId | undefined): boolean
   removeGeometry(id: GeometryId): void
+  /** Shows geometries elsewhere without drawing them anew. Answers those with which that can't be done. */
+  moveGeometries(ids: readonly GeometryId[], offset: Point): GeometryId[]
   removeGeometries(ids: Iterable<GeometryId>): void
   clear(): void
 

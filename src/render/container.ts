@@ -1,7 +1,7 @@
 import type { DbIcon } from '#database/core/icon.ts'
 import type { RenderGeometry } from '#database/core/renderer.ts'
 import { Matrix } from '#geometry/matrix.ts'
-import type { Bbox } from '#geometry/types.ts'
+import type { Bbox, Point } from '#geometry/types.ts'
 import { FIXED } from './books.ts'
 import type { CanvasLayer, GeometryId, GpuContainer } from './canvas.ts'
 import { NO_BBOX } from './changes.ts'
@@ -9,6 +9,7 @@ import { bboxUnion } from './clip.ts'
 import { alphaOf } from './color.ts'
 import { DrawOrder } from './drawOrder.ts'
 import { type GpuGeometry, LeafGeometry, type Look, sameLook } from './geometry.ts'
+import type { Mesh } from './mesh.ts'
 import { NOWHERE, partsOf } from './parts.ts'
 import { PieceSet, type Store } from './pieceSet.ts'
 import { LEVELS } from './pieces.ts'
@@ -129,6 +130,36 @@ export class PieceContainer extends PieceSet implements GpuContainer {
     }
     if (gone.size > MAX_ERASED) this.changes.all = true
     this.note()
+  }
+
+  moveGeometries(ids: readonly GeometryId[], offset: Point): GeometryId[] {
+    const { table } = this.store
+    const left: GeometryId[] = []
+    const steps = new Map<Mesh, Point>()
+    if (ids.length > MAX_ERASED) this.changes.all = true
+    for (const id of ids) {
+      const first = this.firsts.get(id)
+      if (!first || this.hasRay(first)) {
+        left.push(id)
+        continue
+      }
+      const end = first + table.span[first]
+      for (let piece = first; piece < end; piece++) {
+        this.erase(piece)
+        this.movePiece(piece, offset, steps)
+        this.erase(piece)
+      }
+    }
+    for (const mesh of steps.keys()) mesh.measure()
+    if (left.length < ids.length) this.note()
+    return left
+  }
+
+  private hasRay(first: number): boolean {
+    if (!this.hasRays) return false
+    const end = first + this.store.table.span[first]
+    for (let piece = first; piece < end; piece++) if (this.isRay(piece)) return true
+    return false
   }
 
   clear(): void {

@@ -1,4 +1,4 @@
-import type { Bbox } from '#geometry/types.ts'
+import type { Bbox, Point } from '#geometry/types.ts'
 import type { PieceTable } from './pieces.ts'
 
 /**
@@ -101,6 +101,13 @@ export class Shape {
     this.indices[this.indexCount++] = a
     this.indices[this.indexCount++] = b
     this.indices[this.indexCount++] = c
+  }
+
+  move({ x, y }: Readonly<Point>): void {
+    for (let i = 0; i < 2 * this.vertexCount; i += 2) {
+      this.xy[i] += x
+      this.xy[i + 1] += y
+    }
   }
 
   bbox(): Bbox {
@@ -286,6 +293,28 @@ export class Mesh {
       this.setPlace(at, Math.round(this.xAt(at) * factor), Math.round(this.yAt(at) * factor))
     this.frame = { ...frame, unit }
     extend(this.newVertices, 0, this.vertexCount)
+  }
+
+  /** A way in units, once there is room for all that is here to go it. */
+  stepFor({ x, y }: Readonly<Point>): Point {
+    const { minX, minY, maxX, maxY } = this.bbox
+    this.reach({ minX: minX + x, minY: minY + y, maxX: maxX + x, maxY: maxY + y })
+    const { unit } = this.frame
+    return { x: Math.round(x / unit), y: Math.round(y / unit) }
+  }
+
+  /** Moves the vertices of a piece; `measure` has to follow. */
+  move(start: number, count: number, { x, y }: Readonly<Point>): void {
+    const { indices, stride } = this
+    let low = Number.POSITIVE_INFINITY
+    let high = 0
+    for (let i = start; i < start + count; i++) {
+      const v = indices[i]
+      if (v < low) low = v
+      if (v > high) high = v
+    }
+    for (let at = low * stride; at <= high * stride; at += stride) this.setPlace(at, this.xAt(at) + x, this.yAt(at) + y)
+    extend(this.newVertices, low, high + 1)
   }
 
   private boxOf(from: number, to: number, vertexAt: (i: number) => number): Bbox {

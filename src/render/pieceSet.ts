@@ -1,6 +1,7 @@
 import type { DbIcon } from '#database/core/icon.ts'
 import type { RenderGeometry } from '#database/core/renderer.ts'
-import type { Bbox } from '#geometry/types.ts'
+import type { Bbox, Point } from '#geometry/types.ts'
+import { add, negate } from '#geometry/vec.ts'
 import type { ColorBook, DashBook, GradientBook } from './books.ts'
 import { Changes, NO_BBOX } from './changes.ts'
 import { bboxesMeet, bboxHolds, bboxUnion } from './clip.ts'
@@ -42,9 +43,19 @@ interface DetailState {
   standIn: number
   parts: number
   detail: Detail
-  /** The part of the drawing for which they are built. */
+  /** How far the piece has gone since it was drawn. The detail knows nothing of that. */
+  moved: Point
+  /** The part of the drawing for which they are built, as the detail sees it. */
   window?: Bbox
 }
+
+const UNMOVED: Readonly<Point> = { x: 0, y: 0 }
+const movedBox = (box: Readonly<Bbox>, { x, y }: Readonly<Point>): Bbox => ({
+  minX: box.minX + x,
+  minY: box.minY + y,
+  maxX: box.maxX + x,
+  maxY: box.maxY + y,
+})
 
 interface PlacedRay {
   piece: number
@@ -69,9 +80,10 @@ export class PieceSet implements PieceTarget {
   private readonly pictures = new Map<number, PictureSource>()
   private readonly details = new Map<number, DetailState>()
   /** Letters by their first piece: they are built again when a font arrives. */
-  private readonly letters = new Map<number, { leaf: TextGeometry; at: Placement }>()
-  /** The piece that is handed over next. */
+  private readonly letters = new Map<number, { leaf: TextGeometry; at: Placement; moved: Point }>()
+  /** The piece that is handed over next, and how far its geometry was moved since it was drawn. */
   private next = 0
+  private moved: Readonly<Point> = UNMOVED
   private runs?: BlendedRun[]
   private raysCutFor?: Bbox
 
@@ -158,6 +170,7 @@ export class PieceSet implements PieceTarget {
 
   private put(shape: Shape, piece: number): void {
     if (!shape.indexCount) return
+    if (this.moved !== UNMOVED) shape.move(this.moved)
     const bbox = this.tree(shape.kind).add(shape, piece)
     this.changes.add(bbox, this.widthOf(piece))
   }
@@ -186,14 +199,14 @@ export class PieceSet implements PieceTarget {
     this.put(standIn, piece)
     const step = zoomStep(detail.scale)
     for (let i = 0; i < parts; i++) this.setLook(look, step)
-    if (standIn.indexCount) this.details.set(piece, { standIn: piece, parts, detail })
+    if (standIn.indexCount) this.details.set(piece, { standIn: piece, parts, detail, moved: this.moved })
   }
 
   // ----- building, changing, removing -----
 
   /** Builds the pieces of a leaf from `first` on. */
   protected build(leaf: LeafGeometry, at: Placement, level: number, first: number): void {
-    if (leaf instanceof TextGeometry) this.letters.set(first, { leaf, at })
+    if (leaf instanceof TextGeometry) this.letters.set(first, { leaf, at, moved: UNMOVED })
     this.next = first
     leaf.build(this, at)
     if (level) for (let piece = first; piece < this.next; piece++) this.store.table.setLevel(piece, level)
@@ -211,6 +224,29 @@ export class PieceSet implements PieceTarget {
     else if (!this.changes.all)
       this.changes.recolor(piece, table.getLevel(piece), this.pieceBbox(piece), this.widthOf(piece))
     this.note()
+  }
+
+  protected isRay(piece: number): boolean {
+    return this.rays.has(piece)
+  }
+
+  /** Meshes that were touched are put down with the way in their units. */
+  protected movePiece(piece: number, offset: Readonly<Point>, steps: Map<Mesh, Point>): void {
+    const { table, meshes } = this.store
+    const count = table.count[piece]
+    if (count) {
+      const mesh = meshes.get(table.mesh[piece])
+      let step = steps.get(mesh)
+      if (!step) {
+        step = mesh.stepFor(offset)
+        steps.set(mesh, step)
+      }
+      mesh.move(table.start[piece], count, step)
+    }
+    const detail = this.details.get(piece)
+    if (detail) detail.moved = add(detail.moved, offset)
+    const letters = this.letters.get(piece)
+    if (letters) letters.moved = add(letters.moved, offset)
   }
 
   protected removePiece(piece: number): void {
@@ -240,11 +276,13 @@ export class PieceSet implements PieceTarget {
       this.noteAll()
     }
     if (!this.letters.size) return
-    for (const [piece, { leaf, at }] of this.letters) {
+    for (const [piece, { leaf, at, moved }] of this.letters) {
       for (let i = 0; i < leaf.pieces; i++) this.removeIndices(piece + i)
       this.next = piece
+      this.moved = moved
       leaf.build(this, at)
     }
+    this.moved = UNMOVED
     this.noteAll()
   }
 
@@ -329,10 +367,11 @@ export class PieceSet implements PieceTarget {
    * Builds details that can be told apart now and aren't there, until the time is up. Answers whether some are missing
    * still.
    */
-  refine(view: Bbox, scale: number, deadline: number): boolean {
+  refine(seen: Bbox, scale: number, deadline: number): boolean {
     const { table } = this.store
     for (const state of this.details.values()) {
-      const { detail, standIn, parts, window } = state
+      const { detail, standIn, parts, window, moved } = state
+      const view = moved === UNMOVED ? seen : movedBox(seen, negate(moved))
       if (detail.scale > scale || !bboxesMeet(detail.bbox, view) || table.isHidden(standIn)) continue
       if (window && (bboxHolds(window, view) || bboxHolds(window, detail.bbox))) continue
       if (performance.now() >= deadline) return true
@@ -351,7 +390,9 @@ export class PieceSet implements PieceTarget {
         const shape = detail.build(part, state.window, this.shape)
         if (!shape) continue
         found = true
+        this.moved = moved
         this.put(shape, piece)
+        this.moved = UNMOVED
       }
       table.setSize(standIn, found ? zoomStep(detail.scale) : ALWAYS)
       this.erase(standIn)
@@ -364,7 +405,7 @@ export class PieceSet implements PieceTarget {
   /** Lets go of details out of view. */
   forgetDetails(view: Bbox): void {
     for (const state of this.details.values()) {
-      if (!state.window || bboxesMeet(state.detail.bbox, view)) continue
+      if (!state.window || bboxesMeet(movedBox(state.detail.bbox, state.moved), view)) continue
       for (let part = 0; part < state.parts; part++) this.removeIndices(state.standIn + 1 + part)
       this.store.table.setSize(state.standIn, ALWAYS)
       state.window = undefined

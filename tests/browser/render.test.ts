@@ -401,6 +401,104 @@ describe('while the picture is kept', () => {
     expect(differences).toEqual(differences.map(() => 0))
   })
 
+  test('what was moved looks as if it had been drawn there', async () => {
+    const result = await page.evaluate(async () => {
+      const ring = { points: [0, 0, 0.8, 0, 0.8, 0.8, 0, 0.8, 0.2, 0.2, 0.6, 0.2, 0.6, 0.6, 0.2, 0.6], holes: [4] }
+      const points = Array.from({ length: 8 }, (_, i) => ({ x: ring.points[2 * i], y: ring.points[2 * i + 1] }))
+      const glyphs = { getGlyph: () => ({ advance: 1, areas: [{ points, holes: ring.holes }] }) }
+      const lineType = { name: 'd', patternLength: 9, shapeItems: [{ dashLength: 5 }, { dashLength: -4 }] }
+      const sheet = document.createElement('canvas').getContext('2d')!
+      sheet.fillStyle = '#0000ff'
+      sheet.fillRect(0, 0, 200, 150)
+      type Make = (r: EntityRenderer, x: number, y: number) => RenderGeometry
+      const box = (x: number, y: number, w: number, h = w) => [
+        { x, y },
+        { x: x + w, y },
+        { x: x + w, y: y + h },
+        { x, y: y + h },
+      ]
+      const line = (x: number, y: number) => [
+        { x, y },
+        { x: x + 61, y },
+        { x: x + 73, y: y + 37 },
+      ]
+      const letters: Make = (r, x, y) => {
+        const matrix = { a: 0.9, b: 0.3, c: -0.3, d: 0.9, tx: x, ty: y }
+        return r.drawLetters([{ text: 'abc', fontFamily: 'any', size: 20, matrix }], { color: '2' })
+      }
+      const hatch: Make = (r, x, y) => {
+        const pattern = { angle: 30, base: { x, y }, offset: { x: 2, y: 6 }, dashes: [7, -3] }
+        const loops = [box(x, y, 60, 40), box(x + 20, y + 10, 15)]
+        const bbox = { minX: x, minY: y, maxX: x + 60, maxY: y + 40 }
+        return r.drawHatchPattern({ patterns: [pattern], loops, bbox }, { color: '3' })
+      }
+      const kinds: Record<string, Make> = {
+        line: (r, x, y) => r.drawPoints(line(x, y), { color: '1' }),
+        dashes: (r, x, y) => r.drawPoints(line(x, y), { color: '1', lineType }),
+        wideDashes: (r, x, y) => r.drawPoints(line(x, y), { color: '1', lineType, lineWeightValue: 5 }),
+        area: (r, x, y) => r.drawMeshPoints(box(x, y, 40), '4', { opacity: 40 }),
+        gradient: (r, x, y) => r.drawMeshPoints(box(x, y, 40), { type: 'LINEAR', colors: ['#ff0000', '#00ff00'] }),
+        point: (r, x, y) => r.drawPoint({ x, y }, '6', 9),
+        picture: (r, x, y) =>
+          r.drawImage('p', { position: { x, y: y + 30 }, width: 40, height: 30, sourceImg: sheet.canvas }),
+        letters,
+        hatch,
+        block: (r, x, y) =>
+          r.drawSubGeometries(
+            [letters(r, 0, 0), hatch(r, 5, 5), r.drawPoints(line(0, 0), { color: '1', lineType })],
+            { translate: { x, y }, rotate: 0.2 },
+            box(x, y, 50, 45),
+          ),
+      }
+      const [far, way] = [
+        { x: 4e6, y: -3e6 },
+        { x: 1234.56, y: -78.9 },
+      ]
+      const views = [1, 1.7, 0.1]
+      const look = async (make: Make, isMoved: boolean) => {
+        const { canvas, renderer, model, show, settle } = window.bench({ glyphs })
+        const see = (a: number, x: number, y: number) =>
+          canvas.setTransform({ a, b: 0, c: 0, d: -a, tx: 20.3 - a * x, ty: 120.3 + a * y })
+        const start = isMoved ? { x: far.x - way.x, y: far.y - way.y } : far
+        see(1, start.x, start.y)
+        const geometry = make(renderer, start.x, start.y)
+        show([geometry])
+        await settle()
+        const left = isMoved ? model.moveGeometries([geometry.id], way).length : 0
+        const pictures: Uint8Array[] = []
+        for (const a of views) {
+          see(a, far.x, far.y)
+          await settle()
+          pictures.push(canvas.readPixels(0, 0, 200, 150))
+        }
+        // A font arrives.
+        canvas.glyphs = { ...glyphs }
+        see(1, far.x, far.y)
+        await settle()
+        pictures.push(canvas.readPixels(0, 0, 200, 150))
+        const { minX, maxY } = model.getGeometryBbox(geometry.id)!
+        return { pictures, left, corner: [minX - far.x, maxY - far.y].map((n) => Math.round(1000 * n)).join() }
+      }
+      const wrong: string[] = []
+      for (const [name, make] of Object.entries(kinds)) {
+        const [moved, drawn] = [await look(make, true), await look(make, false)]
+        if (moved.left || moved.corner !== drawn.corner) wrong.push(`${name} is elsewhere`)
+        drawn.pictures.forEach((picture, i) => {
+          const others = moved.pictures[i]
+          const differing = picture.filter((value, n) => Math.abs(value - others[n]) > 3).length
+          const isEmpty = picture.every((value, n) => n % 4 === 3 || value === 0)
+          if (differing || isEmpty) wrong.push(`${name} ${i}: ${isEmpty ? 'empty' : differing}`)
+        })
+      }
+      const { renderer, model, show } = window.bench()
+      const ray = renderer.drawRay({ x: 0, y: 0 }, { x: 1, y: 0 }, '1', undefined as never)
+      show([ray])
+      return { wrong, left: model.moveGeometries([ray.id], way).length }
+    })
+    // Lines without end are cut to the view, so they have to be drawn anew.
+    expect(result).toEqual({ wrong: [], left: 1 })
+  })
+
   test('previews come and go over it, also those of geometries that are only moved', async () => {
     const result = await page.evaluate(() => {
       const { canvas, renderer: r, model, over, show, box, colors } = window.bench()

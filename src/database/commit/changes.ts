@@ -60,7 +60,10 @@ export function showChanges(drawing: DbDrawing, changes: readonly Change[]): voi
   const shown = applyEach(drawing, top)
 
   const added = entitiesOf(shown.filter((c) => c.action === 'create'))
-  const changed = entitiesOf(shown.filter((c) => c.action === 'update'))
+  const way = shown.find((c) => c.offset)?.offset
+  const isMoved = ({ offset }: Change) => way && offset && offset.x === way.x && offset.y === way.y
+  const moved = way ? entitiesOf(shown.filter(isMoved)) : []
+  const changed = entitiesOf(shown.filter((c) => c.action === 'update' && !isMoved(c)))
   if (added.length) {
     keepOrder(drawing, added)
     linkGroups(drawing, added)
@@ -71,6 +74,7 @@ export function showChanges(drawing: DbDrawing, changes: readonly Change[]): voi
     const owners = [...inside.keys()].filter((owner) => !fresh.has(owner))
     changed.push(...showingContent(drawing, owners))
   }
+  if (moved.length) drawing.updateEntity(moved, way)
   if (changed.length) drawing.updateEntity([...new Set(changed)])
 }
 

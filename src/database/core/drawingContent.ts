@@ -1,6 +1,6 @@
 import { objectClassManager } from '#common/classManager.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { Bbox } from '#geometry/types.ts'
+import type { Bbox, Point } from '#geometry/types.ts'
 import { DbDataStore } from './dataStore.ts'
 import { DbDefaultAttrsManager } from './defaultAttrs.ts'
 import type { DbDrawing } from './drawing.ts'
@@ -269,8 +269,9 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
     if (!noRender) this.events.onAddEntity.dispatch(entity)
   }
 
-  updateEntity(entity: DbEntity | DbEntity[]): void {
-    this.events.onUpdateEntity.dispatch(entity)
+  /** With an offset when they were only moved by so much. */
+  updateEntity(entity: DbEntity | DbEntity[], offset?: Point): void {
+    this.events.onUpdateEntity.dispatch(entity, offset)
   }
 
   destroyEntity(obj: DbEntity | DbEntity[]): void {

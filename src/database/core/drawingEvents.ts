@@ -1,4 +1,5 @@
 import { EventManager } from '#common/events.ts'
+import type { Point } from '#geometry/types.ts'
 import type { DbEntity } from './entity.ts'
 import type { DbIcon } from './icon.ts'
 import type { DbObject } from './object.ts'
@@ -30,7 +31,8 @@ export function createDrawingEvents() {
     onChangeActiveLayout: new EventManager<[{ oldIndex: number; newIndex: number }]>(),
     onChangeActiveViewport: new EventManager<[viewport: DbObject]>(),
     onAddEntity: new EventManager<[entities: OneOrMore]>(),
-    onUpdateEntity: new EventManager<[entities: OneOrMore]>(),
+    /** With an offset when they were moved by so much and are otherwise as they were. */
+    onUpdateEntity: new EventManager<[entities: OneOrMore, offset?: Point]>(),
     onDestroyEntity: new EventManager<[entities: DbEntity[]]>(),
     onStartRender: new EventManager(),
     onRerenderEntity: new EventManager<[entities: DbEntity[]]>(),

@@ -40,18 +40,20 @@ function walk(first: any, second: any, path: string, found: Set<string>): boolea
   if (first === second) return false
   let changed = false
   const list = Array.isArray(first) || Array.isArray(second)
-  for (const key of new Set([...Object.keys(first), ...Object.keys(second)])) {
-    if (path === '' && (key === 'id' || key === 'cid')) continue
-    const a = first[key]
-    const b = second[key]
-    const keyPath = path ? `${path}.${key}` : key
-    const differs = isObject(a) && isObject(b) ? walk(a, b, list ? '\0' : keyPath, found) : a !== b
-    if (!differs) continue
-    changed = true
-    // Lists count as a whole: their place in the record is named by the level above.
-    if (list || path.startsWith('\0')) return true
-    found.add(keyPath)
-  }
+  for (const record of [first, second])
+    for (const key in record) {
+      const a = first[key]
+      const b = second[key]
+      // Most attributes stay as they are, and a command may change thousands of records.
+      if (a === b || (record === second && Object.hasOwn(first, key))) continue
+      if (path === '' && (key === 'id' || key === 'cid')) continue
+      const keyPath = path ? `${path}.${key}` : key
+      if (isObject(a) && isObject(b) && !walk(a, b, list ? '\0' : keyPath, found)) continue
+      changed = true
+      // Lists count as a whole: their place in the record is named by the level above.
+      if (list || path.startsWith('\0')) return true
+      found.add(keyPath)
+    }
   return changed
 }
 

@@ -22,6 +22,7 @@ class ContainerDouble {
   readonly shown = new Set<GeometryId>()
   private queued: GeometryId[] = []
   removals = 0
+  readonly moved: GeometryId[] = []
   addGeometryToCache({ id }: { id: GeometryId }) {
     this.queued.push(id)
   }
@@ -34,6 +35,10 @@ class ContainerDouble {
   removeGeometries(ids: Iterable<GeometryId>) {
     this.removals++
     for (const id of ids) this.shown.delete(id)
+  }
+  moveGeometries(ids: GeometryId[]) {
+    this.moved.push(...ids)
+    return []
   }
   clear() {
     this.shown.clear()
@@ -74,6 +79,24 @@ describe('entities on the canvas', () => {
     mark.status = 'normal'
     scene.onUpdateEntity(mark)
     expect([shownIn(scene.container), shownIn(scene.previewContainer)]).toEqual([1, 0])
+  })
+
+  test('what was only moved keeps its geometry, unless that shows the new place already', () => {
+    const { scene, make } = open()
+    const [still, early] = [1, 2].map((n) => make({ id: `4:${'a'.repeat(32)}:${n}` }))
+    scene.onAddEntity([still, early])
+    const { geoId } = still
+    // A command redraws what it is changing, and commits it later.
+    early.updateAttrs((draft) => {
+      draft.x = 1
+    })
+    scene.onUpdateEntity(early)
+    const before = early.geoId
+    early.setAttrsToOrigin()
+    scene.onUpdateEntity([still, early], undefined, { x: 1, y: 0 })
+    expect(still.geoId).toBe(geoId)
+    expect((scene.container as unknown as ContainerDouble).moved).toEqual([geoId])
+    expect(early.geoId).not.toBe(before)
   })
 
   test('a hidden entity is not drawn until it is shown', () => {

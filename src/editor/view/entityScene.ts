@@ -7,7 +7,7 @@ import { PrecisionLevel } from '#database/core/enums.ts'
 import type { DbIcon } from '#database/core/icon.ts'
 import type { RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
 import type { CanvasLayer, DrawingCanvas, GeometryId, GpuContainer } from '#render/canvas.ts'
-import type { MatrixRecord } from '#geometry/types.ts'
+import type { MatrixRecord, Point } from '#geometry/types.ts'
 import { SelectionAssistants } from './assistants.ts'
 import { DrawTimes, drawDebugText } from './debug.ts'
 import { ViewGrid } from './grid.ts'
@@ -63,6 +63,8 @@ export class EntityScene {
   private moving?: { entities: DbEntity[]; ids: GeometryId[] }
   /** Entities whose size was worked out for the scale at which they were drawn. */
   readonly screenSized = new Set<DbEntity>()
+  /** Entities that were drawn while a command was changing them. */
+  private readonly drawnEarly = new Set<DbEntity>()
   readonly assistants: SelectionAssistants
   debug = false
   /** At which scale the picture was drawn that a drawing brings along. */
@@ -185,6 +187,8 @@ export class EntityScene {
 
   private place(entity: DbEntity, geometry: RenderGeometry, container: GpuContainer): void {
     entity.geoId = geometry.id
+    if (entity.isChanged) this.drawnEarly.add(entity)
+    else if (this.drawnEarly.size) this.drawnEarly.delete(entity)
     const { order } = entity
     container.addGeometryToCache(geometry, order === Number.MAX_VALUE ? undefined : order)
   }
@@ -198,13 +202,67 @@ export class EntityScene {
     this.show(changeRenderObjToArr(added))
   }
 
-  onUpdateEntity(updated: DbEntity | DbEntity[], container?: GpuContainer): void {
+  /** With an offset when the entities were only moved by so much. */
+  onUpdateEntity(updated: DbEntity | DbEntity[], container?: GpuContainer, offset?: Point): void {
+    const { selectSet } = this.drawing
     const entities = changeRenderObjToArr(updated)
-    this.onDestroyEntity(entities, container)
-    this.show(entities, container)
-    const selected = entities.filter((e) => this.drawing.selectSet.has(e))
-    for (const entity of selected) this.drawing.selectSet.rerender(entity)
+    const anew = offset ? this.move(entities, offset) : entities
+    if (anew.length) {
+      this.onDestroyEntity(anew, container)
+      this.show(anew, container)
+    }
+    const selected = entities.filter((e) => selectSet.has(e))
+    for (const entity of selected)
+      if (this.looks.get(entity)?.color !== DEFAULT_COLOR.selectColor || selectSet.hasGripPoint(entity))
+        selectSet.rerender(entity)
     if (selected.length) this.assistants.refresh(selected)
+  }
+
+  /** Moves what is on the screen. Answers the entities that have to be drawn anew. */
+  private move(entities: readonly DbEntity[], offset: Point): DbEntity[] {
+    const anew: DbEntity[] = []
+    const byContainer = new Map<GpuContainer, DbEntity[]>()
+    for (const entity of entities) {
+      const container = this.getParentContainer(entity)
+      if (!container || !this.isFresh(entity, container)) {
+        anew.push(entity)
+        continue
+      }
+      const list = byContainer.get(container)
+      if (list) list.push(entity)
+      else byContainer.set(container, [entity])
+    }
+    for (const [container, list] of byContainer) {
+      const ids = list.map((entity) => entity.geoId as GeometryId)
+      const left = new Set(container.moveGeometries(ids, offset))
+      for (const entity of list)
+        if (left.has(entity.geoId as GeometryId)) anew.push(entity)
+        else this.forgetLook(entity)
+    }
+    return anew
+  }
+
+  /** Whether the container shows the entity as it was before its last step. */
+  private isFresh(entity: DbEntity, container: GpuContainer): boolean {
+    return (
+      !this.debug &&
+      container.hasGeometry(entity.geoId) &&
+      !this.screenSized.has(entity) &&
+      !this.drawnEarly.has(entity)
+    )
+  }
+
+  /** As if it had been drawn anew, but what is selected stays marked. */
+  private forgetLook(entity: DbEntity): void {
+    const look = this.looks.get(entity)
+    if (!look) return
+    const isMarked = look.color === DEFAULT_COLOR.selectColor && look.opacity === undefined
+    if (isMarked && this.drawing.selectSet.has(entity)) return
+    this.forGeometries(entity, (container, id) => {
+      container.initGeometry(id)
+      container.setGeometryVisible(id, true)
+    })
+    this.looks.delete(entity)
   }
 
   private show(entities: DbEntity[], container?: GpuContainer): void {

@@ -7,7 +7,7 @@ export function followDrawing(view: GpuDrawingView): (() => void)[] {
   const { events, selectSet } = view.drawing
   return [
     events.onAddEntity.addEventListener((entities) => view.onAddEntity(entities)),
-    events.onUpdateEntity.addEventListener((entities) => view.onUpdateEntity(entities)),
+    events.onUpdateEntity.addEventListener((entities, offset) => view.onUpdateEntity(entities, undefined, offset)),
     events.onDestroyEntity.addEventListener((entities) => view.onDestroyEntity(entities)),
     events.onRerenderEntity.addEventListener((entities) => view.onRerenderEntity(entities)),
     events.onRerenderView.addEventListener(() => view.rerender()),

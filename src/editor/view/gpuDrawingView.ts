@@ -92,6 +92,9 @@ export class GpuDrawingView extends BaseView {
   coordinateSystemTransform?: { translate: Point; rotate: number; scale: Point }
   /** While set, the wheel does nothing. */
   lockView = false
+  /** Further limits for the wheel, in pixels per unit. */
+  scaleLimitLow?: number
+  scaleLimitUp?: number
 
   private readonly services: ViewOptions['services']
   private readonly loop: FrameLoop
@@ -511,9 +514,9 @@ export class GpuDrawingView extends BaseView {
     this.changed(() => this.scene.onAddEntity(entities))
     this.sheetWork.follow(changeRenderObjToArr(entities))
   }
-  onUpdateEntity(entities: DbEntity | DbEntity[], container?: GpuContainer): void {
+  onUpdateEntity(entities: DbEntity | DbEntity[], container?: GpuContainer, offset?: Point): void {
     this.lists.clear()
-    this.changed(() => this.scene.onUpdateEntity(entities, container))
+    this.changed(() => this.scene.onUpdateEntity(entities, container, offset))
     this.sheetWork.follow(changeRenderObjToArr(entities))
   }
   onDestroyEntity(entities: DbEntity | DbEntity[], container?: GpuContainer): void {
