@@ -12,7 +12,17 @@ const onlyKey = (object: DbObject, ...keys: string[]) =>
 type StyleUser = DbEntity & {
   checkUsingMLeaderStyle?(id: string): boolean
   clearExtractCaches?(): void
+  /** Drops what the entities of its block know of their look. */
+  refreshContent?(): void
   recursiveExtracts?(): Iterable<string>
+  /** Whether the test holds for an entity with letters in its block. */
+  someLettered?(test: (entity: DbEntity) => boolean): boolean
+}
+
+/** What passes the test, and the blocks that show something of that kind at any depth. */
+function usersOf(drawing: DbDrawing, test: (entity: StyleUser) => boolean): StyleUser[] {
+  const uses = (entity: StyleUser): boolean => test(entity) || (entity.someLettered?.(uses) ?? false)
+  return everywhere(drawing).filter(uses)
 }
 
 const blockLike = (entity: DbEntity) => 'extractId' in entity.attrs || 'symbolId' in entity.attrs
@@ -49,11 +59,13 @@ const usesDimensionStyle = (entity: DbEntity) =>
 
 /** For entities whose size may have changed with what they look at. */
 export function redraw(drawing: DbDrawing, users: StyleUser[]): void {
+  // Blocks are shown by many and refreshed once, before anybody measures them again.
+  for (const user of users) user.refreshContent?.()
   for (const user of users) {
     user.clearExtractCaches?.()
     user.clearCaches()
-    if (user.parent === drawing) drawing.dataStore.reindexEntity(user)
   }
+  for (const user of users) if (user.parent === drawing) drawing.dataStore.reindexEntity(user)
   if (users.length) drawing.updateEntity(users)
 }
 
@@ -61,7 +73,8 @@ export function updateDimensionStyle(drawing: DbDrawing, style: DbObject): void 
   if (onlyKey(style, 'name', 'current')) return
   redraw(
     drawing,
-    everywhere(drawing).filter(
+    usersOf(
+      drawing,
       (e) => usesDimensionStyle(e) && (e.attrs.styleId ? e.attrs.styleId === style.selId : style.attrs.standard),
     ),
   )
@@ -83,8 +96,8 @@ export const updateMSRStyle = (drawing: DbDrawing): void =>
 export function updateMLeaderStyle(drawing: DbDrawing, style: DbObject): void {
   const isNamed = (e: StyleUser) => (e.attrs.styleId ? e.attrs.styleId === style.selId : style.attrs.standard)
   const uses = (e: StyleUser) =>
-    e.typeName === ObjectNameEnum.MLeader ? isNamed(e) : e.checkUsingMLeaderStyle?.(style.selId)
-  redraw(drawing, everywhere(drawing).filter(uses))
+    e.typeName === ObjectNameEnum.MLeader ? isNamed(e) : Boolean(e.checkUsingMLeaderStyle?.(style.selId))
+  redraw(drawing, usersOf(drawing, uses))
 }
 
 export function updateTextStyle(drawing: DbDrawing, style: DbObject): void {

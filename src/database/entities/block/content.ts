@@ -2,7 +2,7 @@ import RBush from 'rbush'
 import type { EventManager } from '#common/events.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DbDrawing } from '#database/core/drawing.ts'
-import { boxesMeet, type DbEntity, type ParentStyle } from '#database/core/entity.ts'
+import { boxesMeet, DbEntity, type ParentStyle } from '#database/core/entity.ts'
 import { isUnbounded } from '#database/core/enums.ts'
 import type { DbObject } from '#database/core/object.ts'
 import { definitionOf } from '#database/core/parametric.ts'
@@ -48,6 +48,7 @@ const FEW_ENTITIES = 64
 
 interface Derived {
   nested: BlockContent[]
+  lettered: DbEntity[]
   bbox: Bbox
   border: Point[]
   isUnbounded: boolean
@@ -98,6 +99,8 @@ export class BlockContent {
   private isEntered = false
   private readonly deriving = new Set<keyof Derived>()
   private isChanging = false
+  /** Nobody has looked at the entities since they were refreshed. */
+  private isRefreshed = false
 
   constructor(readonly owner: ContentOwner) {}
 
@@ -114,6 +117,26 @@ export class BlockContent {
     this.isChanging = false
   }
 
+  /** After a change of something that the entities look at, such as a style. Many references ask for it at once. */
+  refresh(): void {
+    if (this.isRefreshed) return
+    this.enter(undefined, () => {
+      for (const content of this.nested()) content.refresh()
+      for (const entity of this.entities()) entity.clearCaches()
+    })
+    this.changed()
+    this.isRefreshed = true
+  }
+
+  /** Whether the test holds for one of the entities that may show letters. */
+  someLettered(test: (entity: DbEntity) => boolean): boolean {
+    return this.enter(false, () => this.lettered.some(test))
+  }
+  private get lettered(): DbEntity[] {
+    const hasNone = DbEntity.prototype.checkUsingTextStyle
+    return this.derive('lettered', [], () => this.entities().filter((e) => e.checkUsingTextStyle !== hasNone))
+  }
+
   /** Runs the work unless it is running already further up. */
   enter<T>(otherwise: T, work: () => T): T {
     if (this.isEntered) return otherwise
@@ -126,6 +149,7 @@ export class BlockContent {
   }
 
   private derive<K extends keyof Derived>(key: K, whenInside: Derived[K], compute: () => Derived[K]): Derived[K] {
+    this.isRefreshed = false
     const known = this.derived[key]
     if (known !== undefined) return known as Derived[K]
     if (key !== 'nested') this.nested()
@@ -143,6 +167,7 @@ export class BlockContent {
   }
 
   private entities(): DbEntity[] {
+    this.isRefreshed = false
     return this.owner.entities()
   }
 

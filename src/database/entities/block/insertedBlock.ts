@@ -159,6 +159,15 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
     this.content?.changed()
     this.clearCaches()
   }
+  refreshContent(): void {
+    this.content?.refresh()
+  }
+  someLettered(test: (entity: DbEntity) => boolean): boolean {
+    return this.childEntities().some(test) || (this.content?.someLettered(test) ?? false)
+  }
+  override checkUsingTextStyle(id: string): boolean {
+    return this.someLettered((entity) => entity.checkUsingTextStyle(id))
+  }
 
   /** What is kept here was measured on the block as it was then. */
   private kept<T>(key: string, make: () => T): T {

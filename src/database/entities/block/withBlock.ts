@@ -6,7 +6,7 @@ import type { TemplateRecord } from '#database/core/parametric.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { type IdMap, idLookup } from '#database/core/refs.ts'
 import type { Point } from '#geometry/types.ts'
-import { isField } from './content.ts'
+import { contentOf, isField } from './content.ts'
 import type { CloneOptions } from './copies.ts'
 import type { DbBaseExtract, DefinitionAttrs } from './definition.ts'
 import { entityOf } from './nestedRecords.ts'
@@ -242,6 +242,17 @@ export abstract class DbWithBlock<A extends BlockEntityAttrs = BlockEntityAttrs>
   clearExtractCaches(): void {
     this.definition?.clearCaches()
     this.dropPlaced()
+  }
+  refreshContent(): void {
+    const { definition } = this
+    if (definition) contentOf(definition).refresh()
+  }
+  someLettered(test: (entity: DbEntity) => boolean): boolean {
+    const { definition } = this
+    return this.childEntities().some(test) || (definition !== undefined && contentOf(definition).someLettered(test))
+  }
+  override checkUsingTextStyle(id: string): boolean {
+    return this.someLettered((entity) => entity.checkUsingTextStyle(id))
   }
   clearEntities(): void {
     this.dropPlaced()
