@@ -112,6 +112,11 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     }
   }
 
+  override cancelGripPointEdit(): boolean {
+    const wasEditing = super.cancelGripPointEdit()
+    if (wasEditing) this.endGripEdit()
+    return wasEditing
+  }
   private endGripEdit(): void {
     this.gripPreview.refresh()
     this.startPos = undefined
@@ -274,7 +279,7 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
       input.unlock()
       this.update()
     } else if (this.selection.closeWindow()) return
-    else if (this.cancelGripPointEdit()) this.endGripEdit()
+    else if (this.cancelGripPointEdit()) return
     else if (this.onEsc) this.onEsc()
     else this.cancel()
   }
