@@ -46,6 +46,12 @@ export class FrameMeter {
 export class DrawTimes {
   private readonly types = new Map<string, { count: number; time: number }>()
   private readonly start = performance.now()
+  private pushing = 0
+
+  /** What it took to hand geometries to the canvas. */
+  pushed(milliseconds: number): void {
+    this.pushing += milliseconds
+  }
 
   add(typeName: string, milliseconds: number): void {
     const known = this.types.get(typeName) ?? { count: 0, time: 0 }
@@ -55,6 +61,7 @@ export class DrawTimes {
   log(): void {
     const all = [...this.types.values()].reduce((sum, { time }) => sum + time, 0)
     console.log('Duration to create geometries: ', all)
+    console.log('Duration to add geometries: ', this.pushing)
     console.log('Rerender duration: ', performance.now() - this.start)
     console.table(
       [...this.types].map(([typeName, { count, time }]) => ({

@@ -355,8 +355,10 @@ export class EntityScene {
         touched.add(target)
       },
       () => {
+        const start = performance.now()
         for (const one of touched) one.pushCacheToContainer()
         touched.clear()
+        this.times?.pushed(performance.now() - start)
       },
     )
     if (!this.inPreview) this.progressiveRender()
