@@ -8,6 +8,7 @@ import splineClass from '#database/entities/spline/feature.ts'
 import xlineClass from '#database/entities/xline/feature.ts'
 import type { Point } from '#geometry/types.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
+import drawCircle from '../draw/circle/feature.ts'
 import drawLine from '../draw/line/feature.ts'
 import { Intersections } from './intersections.ts'
 import { SnapUtil } from './snapUtil.ts'
@@ -25,7 +26,7 @@ const circle = (cx: number, cy: number, radius: number) => editor.store(ObjectNa
 
 beforeEach(() => {
   vi.useFakeTimers()
-  editor = new FakeEditor([lineClass, circleClass, arcClass, splineClass, xlineClass, drawLine])
+  editor = new FakeEditor([lineClass, circleClass, arcClass, splineClass, xlineClass, drawLine, drawCircle])
   const view = editor.drawingView
   snap = new SnapUtil(view)
   const getSnapPos: typeof view.getSnapPos = (event, _isUseSnap, options, actionType) => ({
@@ -236,4 +237,16 @@ test('a line touches both circles on which it began and ended as a tangent', () 
   editor.key('Enter')
   const { x1, y1, x2, y2 } = editor.drawing.entities()[2].attrs
   expect([x1, y1, x2, y2].map((n) => Math.round(n * 1e6) / 1e6)).toEqual([200, 250, 600, 250])
+})
+
+test.each([
+  { way: 'cr', expected: { cx: 300, radius: 250 } },
+  { way: '2p', expected: { cx: 425, radius: 125 } },
+])('a circle drawn by "$way" touches the one at whose tangent point it ends', ({ way, expected }) => {
+  circle(600, 300, 50)
+  kinds('tangentPoint')
+  editor.triggerCmd('drawCircle', { subType: way })
+  editor.click(300, 300)
+  editor.click(551, 296)
+  expect(editor.drawing.entities().at(-1)?.attrs).toMatchObject({ ...expected, cy: 300 })
 })

@@ -18,6 +18,8 @@ export class CircleJig extends ShapeJig<CircleRecord> {
 
   /** Other circles answer with the point where they would touch this one. */
   override getSnapOptions(): SnapOptions {
-    return { ...super.getSnapOptions(), type: 'circle', drawType: this.childStageType }
+    const { childStageType: way } = this
+    // A diameter ends there where a radius in its direction would.
+    return { ...super.getSnapOptions(), type: 'circle', drawType: way === '2p' ? 'cr' : way }
   }
 }
