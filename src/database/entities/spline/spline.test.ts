@@ -146,3 +146,16 @@ test('closing in the palette drops the knots', () => {
   spline.setProperty('y', 25)
   expect([spline.getPropertyByKey('x'), spline.getPropertyByKey('y')]).toEqual([10, 25])
 })
+
+test.each([{ closed: false }, { closed: true }])(
+  'scaled unevenly a fitted curve keeps its course: %o',
+  ({ closed }) => {
+    const stretch = { a: 3, b: 0, c: 0, d: 0.5, tx: 7, ty: 0 }
+    const before = fitted({ closed })
+    const after = fitted({ closed })
+    after.transformBy(stretch)
+    expect(after.closed()).toBe(closed)
+    for (const { x, y } of before.getTessellationPoints())
+      expect(after.getNearest(p(3 * x + 7, y / 2), 1e-6)).toBeDefined()
+  },
+)

@@ -13,6 +13,7 @@ import type { SplinePiece } from '#geometry/splineTrim.ts'
 import type { MatrixRecord, Point, PolylineItem, Rect, SnapResult } from '#geometry/types.ts'
 import { add, samePoint, transform } from '#geometry/vec.ts'
 import { DbCurve } from '../curve.ts'
+import { similarityOf } from '../motions.ts'
 import { lengthItem, pointItems, shapeGroup } from '../palette.ts'
 import { isRightOfChain } from '../polyline/snap.ts'
 import { getCircleRenderSplitNum, VISIBLE_GAP } from '../precision.ts'
@@ -99,8 +100,15 @@ export class DbSpline extends DbCurve<SplineAttrs, GeoSpline> {
   }
 
   protected transformed(tf: MatrixRecord): Partial<SplineAttrs> {
+    const { fitPoints, controlPoints, knotParameterization = 'Uniform' } = this.attrs
     const move = (points?: Point[]) => points?.map((p) => transform(p, tf))
-    return { fitPoints: move(this.attrs.fitPoints), controlPoints: move(this.attrs.controlPoints) }
+    if (!this.isFitPoint() || knotParameterization === 'Uniform' || similarityOf(tf))
+      return { fitPoints: move(fitPoints), controlPoints: move(controlPoints) }
+    // The curve depends on how far its points are apart. Distorted it has to be kept itself, or it would bend anew.
+    const { closed } = this.attrs
+    const { degree, knots, controlPoints: poles } = this.toGeo().nurbsCurve
+    const piece = { degree, knots: [...knots], controlPoints: poles.map(([x, y]) => transform({ x, y }, tf)) }
+    return { ...pieceValues(piece, FIT), closed }
   }
 
   // ----- snapping -----
