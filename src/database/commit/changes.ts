@@ -116,7 +116,7 @@ function apply(drawing: DbDrawing, change: Change): void {
   if (change.offset && object.attrs === after) {
     // The command has just moved it, and moving tells all who listen.
     object.setAttrsToOrigin()
-    drawing.onSyncItem(object, action, before)
+    drawing.onSyncItem(object, action, before, change.offset)
     return
   }
   if (action === 'create') {

@@ -12,7 +12,8 @@ interface Entry {
 /** What the server holds of the objects whose changes are still on their way to it. */
 export class Ledger {
   private readonly byObject = new Map<DbObject, Entry>()
-  private readonly byId = new Map<string, Entry>()
+  /** Made when somebody asks: most commits are answered before that. */
+  private byId?: Map<string, Entry>
 
   /** Called for each captured change, with the record that the object had before. */
   hold(object: DbObject, before: ObjectAttrs | undefined): void {
@@ -22,17 +23,21 @@ export class Ledger {
       this.byObject.set(object, entry)
     }
     entry.waiting++
-    this.index(object)
+    this.byId = undefined
   }
 
-  /** Again when an object was given its identifier. */
-  index(object: DbObject): void {
-    const entry = this.byObject.get(object)
-    if (entry && object.id) this.byId.set(object.id, entry)
+  /** An object was given its identifier. */
+  named(): void {
+    this.byId = undefined
   }
 
   find(id: string | undefined): Entry | undefined {
-    return id === undefined ? undefined : this.byId.get(id)
+    if (id === undefined) return undefined
+    if (!this.byId) {
+      this.byId = new Map()
+      for (const entry of this.byObject.values()) if (entry.object.id) this.byId.set(entry.object.id, entry)
+    }
+    return this.byId.get(id)
   }
 
   recordOf(object: DbObject): ObjectAttrs | undefined {
@@ -51,7 +56,7 @@ export class Ledger {
     entry.waiting--
     if (entry.waiting > 0) return false
     this.byObject.delete(object)
-    if (object.id && this.byId.get(object.id) === entry) this.byId.delete(object.id)
+    this.byId = undefined
     return true
   }
 }

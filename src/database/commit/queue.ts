@@ -66,7 +66,7 @@ export class TransactionQueue {
     drawing.sessionMap.set(id, this.sessionId)
     this.unsent = keepUnsent?.(this.sessionId)
     this.indexes = new OrderIndexes(server, () => drawing.id as string)
-    this.naming = new Naming(drawing, (object) => this.ledger.index(object))
+    this.naming = new Naming(drawing, () => this.ledger.named())
     this.answers = new Answers(drawing, this.ledger, this.naming)
     this.indexes.refill(0)
     drawing.operationHistory.whenSettled = () => this.whenEmpty()

@@ -34,6 +34,13 @@ test('finds exactly what touches an area, whatever came, moved and went before',
   for (const count of [10, 3000, 700, 1, 2000, 40]) {
     add(count)
     check()
+    for (const thing of [...things].filter((_, i) => i % 7 === 0)) {
+      const { minX, minY, maxX, maxY } = thing.box
+      const [x, y] = [random(-300, 300), random(-300, 300)]
+      thing.box = { minX: minX + x, minY: minY + y, maxX: maxX + x, maxY: maxY + y }
+      index.move(thing, { x, y })
+    }
+    check()
     for (const thing of [...things].filter((_, i) => i % 3 === 0)) {
       index.remove(thing)
       if (random() < 0.5) things.delete(thing)

@@ -1,4 +1,4 @@
-import type { Bbox } from '#geometry/types.ts'
+import type { Bbox, Point } from '#geometry/types.ts'
 
 /** Things in one group of a tree, and groups in one above them. */
 const FAN = 16
@@ -7,6 +7,8 @@ const MAX_LOOSE = 500
 /** Cells along each side of the area, for the order in which a tree holds things. */
 const CELL_BITS = 15
 const CELLS = 1 << CELL_BITS
+/** The share of a coordinate that a few operations may get wrong. */
+const ROUNDING = 2 ** -50
 
 export interface Indexed {
   /** Written by the index. */
@@ -82,6 +84,16 @@ export class AreaIndex<T extends Indexed> {
     item.areaSlot = undefined
     this.items[slot] = undefined
     this.boxes[4 * slot] = Number.NaN
+  }
+
+  /** Moves the box of an item. What is lost by rounding is given back on every side. */
+  move(item: T, { x, y }: Readonly<Point>): void {
+    const { boxes } = this
+    const at = 4 * (item.areaSlot as number)
+    const [minX, minY, maxX, maxY] = [boxes[at], boxes[at + 1], boxes[at + 2], boxes[at + 3]]
+    const slack = ROUNDING * Math.max(Math.abs(minX), Math.abs(minY), Math.abs(maxX), Math.abs(maxY), Math.abs(x + y))
+    this.remove(item)
+    this.add(item, { minX: minX + x - slack, minY: minY + y - slack, maxX: maxX + x + slack, maxY: maxY + y + slack })
   }
 
   clear(): void {

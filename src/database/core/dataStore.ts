@@ -1,5 +1,5 @@
 import { isCid } from '#common/ids.ts'
-import type { Bbox } from '#geometry/types.ts'
+import type { Bbox, Point } from '#geometry/types.ts'
 import { AreaIndex } from './areaIndex.ts'
 import type { DbDrawing } from './drawing.ts'
 import { DbEntity } from './entity.ts'
@@ -38,6 +38,8 @@ export class DbDataStore {
   private readonly byCid = new Map<string, DbObject>()
   private readonly areas = new AreaIndex<DbEntity>()
   private readonly infinityEntities = new Set<DbEntity>()
+  /** Entities that were measured while a command was changing them. */
+  private readonly measuredEarly = new Set<DbEntity>()
   private groupsByEntity = new WeakMap<DbObject, Set<DbObject>>()
   private symbols = new Map<string, DbObject>()
   private images = new Map<string, ImageRecord>()
@@ -123,6 +125,8 @@ export class DbDataStore {
 
   private enterArea(entity: DbEntity): void {
     const box = entity.bbox()
+    if (entity.isChanged) this.measuredEarly.add(entity)
+    else if (this.measuredEarly.size) this.measuredEarly.delete(entity)
     // A block may hold construction lines.
     const { infinityBboxEntities } = entity as { infinityBboxEntities?(): boolean }
     if (isUnbounded(entity.typeName) || infinityBboxEntities?.call(entity) || !finite(box))
@@ -152,6 +156,12 @@ export class DbDataStore {
   reindexEntity(entity: DbEntity): void {
     this.unindexEntity(entity)
     this.enterArea(entity)
+  }
+
+  /** After a step that moved the entity by so much: measuring it anew would take longer. */
+  moveEntity(entity: DbEntity, offset: Point): void {
+    if (this.areas.has(entity) && !this.measuredEarly.has(entity)) this.areas.move(entity, offset)
+    else this.reindexEntity(entity)
   }
 
   rebuildRTree(entities: readonly DbEntity[]): void {

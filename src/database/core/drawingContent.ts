@@ -293,12 +293,14 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
     this.events.onDestroyEntity.dispatch(entities)
   }
 
-  /** Brings the spatial index up to date after an applied change. */
-  onSyncItem(object: DbObject, action: 'create' | 'update' | 'destroy', oldAttrs?: ObjectAttrs): void {
+  /** Brings the spatial index up to date after an applied change, which may have been no more than a move. */
+  onSyncItem(object: DbObject, action: 'create' | 'update' | 'destroy', oldAttrs?: ObjectAttrs, offset?: Point): void {
     if (object.typeName === ObjectNameEnum.Group) this.dataStore.handleGroupCommit(object, action, oldAttrs)
     if (!(object instanceof DbEntity) || object.status !== 'normal') return
     if (action === 'destroy') this.dataStore.unindexEntity(object)
-    else if (object.attrs.parent_id === this.id || object.parent === this) this.dataStore.reindexEntity(object)
+    else if (object.attrs.parent_id !== this.id && object.parent !== this) return
+    else if (offset) this.dataStore.moveEntity(object, offset)
+    else this.dataStore.reindexEntity(object)
   }
 
   rerender(entities?: DbEntity[]): void {
