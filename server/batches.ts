@@ -6,6 +6,7 @@ import type {
   DrawingBatch,
   MatrixPayload,
   MovePayload,
+  StoredRecord,
 } from '#common/protocol/records.ts'
 import type { User } from './accounts.ts'
 import type { Db } from './db.ts'
@@ -73,7 +74,9 @@ export class Batches {
       'UPDATE object SET record = ? WHERE holder = ? AND idx = ? AND type = ? AND record IS NOT NULL',
     )
     this.destroy = db.prepare('UPDATE object SET record = NULL WHERE holder = ? AND idx = ? AND type = ?')
-    this.trace = db.prepare('SELECT 1 FROM object WHERE holder = ? AND idx = ? AND type = ?')
+    this.trace = db.prepare<[number, number, number], { isDeleted: number }>(
+      'SELECT record IS NULL AS isDeleted FROM object WHERE holder = ? AND idx = ? AND type = ?',
+    )
     this.insert = db.prepare(
       `INSERT INTO batch (holder, revision, batch_id, user, session_id, command, last_update, skipped, content, size)
        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
@@ -93,7 +96,8 @@ export class Batches {
         this.db
           .prepare('UPDATE holder SET revision = ?, last_update = ? WHERE key = ?')
           .run(revision, lastUpdate, drawing.key)
-        const { content, skipped } = this.apply(user, drawing, commit.items)
+        const missed = this.missed(drawing, commit.revision, revision)
+        const { content, skipped } = this.apply(user, drawing, commit.items, missed)
         const text = written(content)
         this.insert.run(
           drawing.key,
@@ -108,7 +112,6 @@ export class Batches {
           text.length,
         )
         this.prune(drawing.key, revision, text.length)
-        const missed = this.missed(drawing, commit.revision, revision)
         const batch: DrawingBatch = {
           drawingId: drawing.id,
           sessionId: commit.sessionId,
@@ -166,15 +169,17 @@ export class Batches {
     }
   }
 
-  private apply(user: User, drawing: Holder, items: BatchItem[]) {
+  private apply(user: User, drawing: Holder, items: BatchItem[], missed: readonly DrawingBatch[]) {
     const content: ChangeItem[] = []
     const skipped: string[] = []
     const highest = new Map<Holder, number>()
     const place = this.placesIn(user, drawing)
     const { moves } = this.drawings
     let hasMoved = moves.hasAny(drawing)
+    const isLost = this.lostOwners(drawing, items)
+    const unplaced = new Set<unknown>()
 
-    for (const item of items) {
+    for (const item of [...items, ...leftBehind(items, missed)]) {
       const id = idOf(item)
       const { holder, index, type } = place(id)
       if (item.type === MATRIX_PATCH_CODE) {
@@ -197,6 +202,12 @@ export class Batches {
       }
       const change = changeOf(item)
       if (item.action === 'create') {
+        const owner = (item.payload as StoredRecord).parent_id
+        if (unplaced.has(owner) || isLost(owner)) {
+          unplaced.add(id)
+          skipped.push(id)
+          continue
+        }
         this.put.run(holder.key, index, type, change.payload)
         highest.set(holder, Math.max(highest.get(holder) ?? 0, index))
       } else if (item.action === 'update') {
@@ -216,6 +227,32 @@ export class Batches {
     for (const [holder, index] of highest)
       this.db.prepare('UPDATE holder SET next_index = max(next_index, ?) WHERE key = ?').run(index + 1, holder.key)
     return { content, skipped }
+  }
+
+  /**
+   * Whether somebody has deleted the block or the sheet in which an object is to lie. Without it the object would turn
+   * up in model space.
+   */
+  private lostOwners(drawing: Holder, items: readonly BatchItem[]): (id: string | undefined) => boolean {
+    const known = new Map<string | undefined, boolean>([
+      [undefined, false],
+      [drawing.id, false],
+    ])
+    let made: Set<string> | undefined
+    return (id) => {
+      let isLost = known.get(id)
+      if (isLost === undefined) {
+        made ??= new Set(items.filter(({ action }) => action === 'create').map(idOf))
+        const [, type, hash, index] = objectId.exec(String(id).toLowerCase()) ?? []
+        isLost =
+          index !== undefined &&
+          hash === hashOf(drawing.id) &&
+          !made.has(id as string) &&
+          this.trace.get(drawing.key, Number(index), Number(type))?.isDeleted === 1
+        known.set(id, isLost)
+      }
+      return isLost
+    }
   }
 
   /** Objects are stored in the drawing, or in its project when the user may change that. */
@@ -279,6 +316,21 @@ const read = (text: string): ChangeItem[] =>
     type,
     payload: typeof payload === 'string' && /^["{]/.test(payload) ? payload : JSON.stringify(payload),
   }))
+
+/** What others drew in blocks and on sheets that a batch deletes without its sender knowing of it. */
+function leftBehind(items: readonly BatchItem[], missed: readonly DrawingBatch[]): BatchItem[] {
+  const destroyed = new Set(items.filter(({ action }) => action === 'destroy').map(idOf))
+  const left = new Map<string, BatchItem>()
+  if (!destroyed.size) return []
+  for (const { action, type, payload } of missed.flatMap(({ content }) => content)) {
+    if (action === 'update') continue
+    const value: StoredRecord | string = JSON.parse(payload)
+    if (typeof value === 'string') left.delete(value)
+    else if (destroyed.has(value.parent_id ?? '') || left.has(value.parent_id ?? ''))
+      left.set(value.id, { action: 'destroy', type, payload: value.id })
+  }
+  return [...left.values()].filter((item) => !destroyed.has(idOf(item)))
+}
 
 const hashOf = (id: string) => id.split(':')[1]
 const idOf = ({ payload }: BatchItem): string => (typeof payload === 'string' ? payload : payload.id)

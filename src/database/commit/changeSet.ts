@@ -36,6 +36,9 @@ const movable = new Set<string>([
   ObjectNameEnum.BlockReference,
 ])
 
+/** The server has it, or will have: it may still wait for its identifier. */
+const isCommitted = ({ id, originAttrs }: DbObject): boolean => (id ? isId(id) : originAttrs !== undefined)
+
 /** Blocks that an entity generated for itself; named ones belong to the drawing. */
 function ownBlock(entity: DbObject): BlockDefinition | undefined {
   const block = definitionOf(entity)
@@ -156,7 +159,7 @@ export class DbChangeSet {
   /** Queues the block that an entity has generated for itself, with its content. */
   createCustomAnonymousBlock(entity: DbObject): void {
     const block = this.isEnableAnonymousBlock(entity) ? ownBlock(entity) : undefined
-    if (!block || isId(block.id)) return
+    if (!block || isCommitted(block)) return
     if (!entity.attrs.extractId && !entity.attrs.symbolId)
       entity.updateAttrs((draft) => {
         draft.extractId = block.selId
@@ -225,7 +228,7 @@ export class DbChangeSet {
   }
 
   private drop(object: DbObject): void {
-    if (isId(object.id)) this.queueDestroy(object)
+    if (isCommitted(object)) this.queueDestroy(object)
     else this.createItems.delete(object.cid)
   }
 
@@ -286,7 +289,7 @@ export class DbChangeSet {
     if (this.destroyItems.has(key) || entity.isDestroyed() || this.createItems.has(key)) return
     for (const child of entity instanceof DbEntity ? entity.childEntities() : []) {
       this.collectChildKey(child)
-      if (isId(child.id)) {
+      if (isCommitted(child)) {
         this.updateCustomAnonymousBlock(child)
         this.updateItems.set(child.cid, child)
       } else {

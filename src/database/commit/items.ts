@@ -169,16 +169,28 @@ export function changesOfOthers(drawing: DbDrawing, ledger: Ledger, items: reado
   return items.flatMap((item) => changeOf(item) ?? [])
 }
 
+/** What lies in a definition or on a sheet and would be left without it. The members of a group live on. */
+function contentOf(owner: DbObject & { entities?(): DbEntity[] }): DbEntity[] {
+  if (owner instanceof DbEntity) return []
+  return (owner.entities?.() ?? []).filter((entity) => entity.parentId === owner.selId && !entity.isDestroyed())
+}
+
 /** Steps of the history, or of an earlier page, as changes. */
 export function changesOfPatches(drawing: DbDrawing, patches: readonly Patch[]): Change[] {
   const order: Record<Action, Change[]> = { create: [], update: [], destroy: [] }
+  const destroyed = new Set<DbObject>()
   for (const { action, type, payload, move } of patches) {
     if (!type) continue
     const object = known(drawing, payload.id ?? payload.cid ?? '')
     if (type === EspecialTypeEnum.setEntityMatrix) {
       if (object instanceof DbEntity) order.update.push(placed(object, payload.array))
     } else if (action === 'destroy') {
-      if (object) order.destroy.push({ action, object, before: object.originAttrs })
+      // Others may have drawn in a block or on a sheet since.
+      for (const gone of object ? [object, ...contentOf(object)] : [])
+        if (!destroyed.has(gone)) {
+          destroyed.add(gone)
+          order.destroy.push({ action, object: gone, before: gone.originAttrs })
+        }
     } else if (object) {
       const before = object.originAttrs
       // Since somebody changed the object, the step is more than a move.
