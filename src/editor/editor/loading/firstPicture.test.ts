@@ -25,6 +25,8 @@ const lineOf = (index: number, attrs = {}) => ({
 })
 
 test('lines are drawn while records come in, and stay unless they look different in the finished drawing', async () => {
+  // On a busy machine a slice would end before the last line.
+  using _clock = vi.spyOn(performance, 'now').mockReturnValue(0)
   const classes = createObjectClassManager()
   for (const cls of [core, line].flatMap((f) => f.classes ?? [])) classes.registerModel(cls)
   const drawing = new DbDrawing({ id: drawingId }, null, { classes: classes as never })
