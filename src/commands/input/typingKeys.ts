@@ -18,6 +18,8 @@ interface TypingHost {
   acquireString(clear?: boolean): string
   showDynamicInputBox(): void
   hideDynamicInput(): void
+  /** The line invites to type, and says nothing else. */
+  onCmdEnd(): void
   updateCommandLineHint(hint: string, type?: 'error'): void
 }
 
@@ -36,7 +38,8 @@ export class TypingKeys {
     }
     if (event.key === 'Escape') {
       this.host.commandLineBox.toggleHistroy(false)
-      if (!editor.activeCmd) this.host.updateCommandLineHint('')
+      // What the last command has said is no longer true.
+      if (!editor.activeCmd) this.host.onCmdEnd()
     }
     if (this.isOwn(event.target)) this.takeText(event)
     else if (this.beginsText(event)) this.focus()
