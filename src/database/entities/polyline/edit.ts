@@ -1,4 +1,5 @@
 import { EXTEND_TOL } from '#common/tolerance.ts'
+import { arcSweep } from '#geometry/arcMath.ts'
 import { GeoEllipseArc } from '#geometry/ellipseArc.ts'
 import { GeoLine } from '#geometry/line.ts'
 import { distanceToLine } from '#geometry/lineMath.ts'
@@ -38,6 +39,18 @@ export function stretchItems(items: Items, picked: ReadonlySet<number>, offset: 
     return { ...moved, ...updateArc(itemArc(item), fixed, from, to) }
   })
 }
+
+// ----- distorting -----
+
+const SHORT_ARC = Math.PI / 12
+
+/** Distorted, a long arc is far from any circle, and its short pieces are close to one each. */
+export const inShortArcs = (items: Items): PolylineItem[] =>
+  items.flatMap((item) => {
+    if (item.type !== 'arc') return [item]
+    const pieces = Math.max(1, Math.ceil(arcSweep(itemArc(item)) / SHORT_ARC - 1e-6))
+    return Array.from({ length: pieces }, (_, i) => sliceItems([item], i / pieces, (i + 1) / pieces)[0])
+  })
 
 // ----- extending -----
 

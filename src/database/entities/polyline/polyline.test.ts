@@ -283,3 +283,10 @@ test('a fillet takes a line into the polyline, and leaves circles alone', () => 
     destroyEnts: [],
   })
 })
+
+test('scaled unevenly a half circle becomes half an ellipse', () => {
+  const polyline = make([half(p(10, 0), p(-10, 0))])
+  polyline.transformBy({ a: 3, b: 0, c: 0, d: 1, tx: 0, ty: 0 })
+  for (const { x, y } of polyline.getTessellationPoints()) expect(Math.hypot(x / 30, y / 10)).toBeCloseTo(1, 2)
+  expect(polyline.getEndPoints().length).toBeGreaterThan(2)
+})

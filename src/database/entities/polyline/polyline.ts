@@ -27,6 +27,7 @@ import type { AttachedProps } from '../attached.ts'
 import { DbCurve } from '../curve.ts'
 import { type IntersectionCache, pointsToReach } from '../extend.ts'
 import { type ChamferItem, emptyChamfer } from '../fillet.ts'
+import { similarityOf } from '../motions.ts'
 import { getCircleRenderSplitNum } from '../precision.ts'
 import { type ExtensionPoint, nearestOf, type ParallelReference, snapTo } from '../snapResults.ts'
 import { nearestFoot, parallelSide } from '../straight.ts'
@@ -150,7 +151,8 @@ export class DbPolyline extends DbCurve<PolylineAttrs, GeoPolyline> {
   }
 
   protected transformed(tf: MatrixRecord): Partial<PolylineAttrs> {
-    return { dataArray: transformItems(this.attrs.dataArray ?? [], tf) }
+    const { dataArray = [] } = this.attrs
+    return { dataArray: transformItems(similarityOf(tf) ? dataArray : edit.inShortArcs(dataArray), tf) }
   }
 
   /** Takes over the width of a polyline that has the same everywhere. */
