@@ -53,6 +53,7 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
   abstract leftPress(event: PointerEvent): void
   abstract leftRelease(event: PointerEvent): void
   abstract onEnter(source?: StepSource): void
+  abstract update(source?: StepSource): void
   abstract moveToNextStepIfPossible(source: StepSource): void
   canMoveToNextStage?(stage: number, source: StepSource): boolean
 
@@ -193,9 +194,10 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
       // The step goes on, and takes a calculation like any other value.
       this.inputViewController.clearAcquireInput()
       this.setCommandLineMessage(`>>${this.text('expression')}:`)
-      return true
-    }
-    return this.keywordInput.handle(text)
+    } else if (!this.keywordInput.handle(text)) return false
+    // The fields went with what was typed; the next key needs them.
+    this.update()
+    return true
   }
 
   // ----- prompts -----

@@ -34,7 +34,6 @@ export abstract class JigLife<D = any> extends JigIO<D> {
   private ends: (() => void)[] = []
   private finished?: Finished<D>
 
-  abstract update(source?: StepSource): void
   protected abstract findPointer(): void
 
   // ----- hooks of a concrete jig -----
