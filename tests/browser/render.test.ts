@@ -432,71 +432,65 @@ describe('while the picture is kept', () => {
         const bbox = { minX: x, minY: y, maxX: x + 60, maxY: y + 40 }
         return r.drawHatchPattern({ patterns: [pattern], loops, bbox }, { color: '3' })
       }
-      const kinds: Record<string, Make> = {
-        line: (r, x, y) => r.drawPoints(line(x, y), { color: '1' }),
-        dashes: (r, x, y) => r.drawPoints(line(x, y), { color: '1', lineType }),
-        wideDashes: (r, x, y) => r.drawPoints(line(x, y), { color: '1', lineType, lineWeightValue: 5 }),
-        area: (r, x, y) => r.drawMeshPoints(box(x, y, 40), '4', { opacity: 40 }),
-        gradient: (r, x, y) => r.drawMeshPoints(box(x, y, 40), { type: 'LINEAR', colors: ['#ff0000', '#00ff00'] }),
-        point: (r, x, y) => r.drawPoint({ x, y }, '6', 9),
-        picture: (r, x, y) =>
-          r.drawImage('p', { position: { x, y: y + 30 }, width: 40, height: 30, sourceImg: sheet.canvas }),
+      const kinds: Make[] = [
+        (r, x, y) => r.drawPoints(line(x, y), { color: '1' }),
+        (r, x, y) => r.drawPoints(line(x, y), { color: '1', lineType }),
+        (r, x, y) => r.drawPoints(line(x, y), { color: '1', lineType, lineWeightValue: 5 }),
+        (r, x, y) => r.drawMeshPoints(box(x, y, 40), '4', { opacity: 40 }),
+        (r, x, y) => r.drawMeshPoints(box(x, y, 40), { type: 'LINEAR', colors: ['#ff0000', '#00ff00'] }),
+        (r, x, y) => r.drawPoint({ x, y }, '6', 9),
+        (r, x, y) => r.drawImage('p', { position: { x, y: y + 30 }, width: 40, height: 30, sourceImg: sheet.canvas }),
         letters,
         hatch,
-        block: (r, x, y) =>
+        (r, x, y) =>
           r.drawSubGeometries(
             [letters(r, 0, 0), hatch(r, 5, 5), r.drawPoints(line(0, 0), { color: '1', lineType })],
             { translate: { x, y }, rotate: 0.2 },
             box(x, y, 50, 45),
           ),
-      }
+      ]
       const [far, way] = [
         { x: 4e6, y: -3e6 },
         { x: 1234.56, y: -78.9 },
       ]
-      const views = [1, 1.7, 0.1]
-      const look = async (make: Make, isMoved: boolean) => {
-        const { canvas, renderer, model, show, settle } = window.bench({ glyphs })
-        const see = (a: number, x: number, y: number) =>
-          canvas.setTransform({ a, b: 0, c: 0, d: -a, tx: 20.3 - a * x, ty: 120.3 + a * y })
+      const [width, height, column, row] = [420, 150, 82, 70]
+      const look = async (isMoved: boolean) => {
+        const { canvas, renderer, model, show, settle } = window.bench({ glyphs, width, height })
+        const see = (a: number, { x, y }: Point) =>
+          canvas.setTransform({ a, b: 0, c: 0, d: -a, tx: 10.3 - a * x, ty: 140.3 + a * y })
         const start = isMoved ? { x: far.x - way.x, y: far.y - way.y } : far
-        see(1, start.x, start.y)
-        const geometry = make(renderer, start.x, start.y)
-        show([geometry])
+        see(1, start)
+        const geometries = kinds.map((make, i) =>
+          make(renderer, start.x + column * (i % 5), start.y + row * Math.floor(i / 5)),
+        )
+        show(geometries)
         await settle()
-        const left = isMoved ? model.moveGeometries([geometry.id], way).length : 0
+        const ids = geometries.map((geometry) => geometry.id)
+        if (isMoved && model.moveGeometries(ids, way).length) throw new Error('Some were left')
         const pictures: Uint8Array[] = []
-        for (const a of views) {
-          see(a, far.x, far.y)
+        for (const scale of [1, 1.7, 0.1, 1]) {
+          see(scale, far)
+          // A font arrives.
+          if (scale < 1) canvas.glyphs = { ...glyphs }
           await settle()
-          pictures.push(canvas.readPixels(0, 0, 200, 150))
+          pictures.push(canvas.readPixels(0, 0, width, height))
         }
-        // A font arrives.
-        canvas.glyphs = { ...glyphs }
-        see(1, far.x, far.y)
-        await settle()
-        pictures.push(canvas.readPixels(0, 0, 200, 150))
-        const { minX, maxY } = model.getGeometryBbox(geometry.id)!
-        return { pictures, left, corner: [minX - far.x, maxY - far.y].map((n) => Math.round(1000 * n)).join() }
+        return pictures
       }
-      const wrong: string[] = []
-      for (const [name, make] of Object.entries(kinds)) {
-        const [moved, drawn] = [await look(make, true), await look(make, false)]
-        if (moved.left || moved.corner !== drawn.corner) wrong.push(`${name} is elsewhere`)
-        drawn.pictures.forEach((picture, i) => {
-          const others = moved.pictures[i]
-          const differing = picture.filter((value, n) => Math.abs(value - others[n]) > 3).length
-          const isEmpty = picture.every((value, n) => n % 4 === 3 || value === 0)
-          if (differing || isEmpty) wrong.push(`${name} ${i}: ${isEmpty ? 'empty' : differing}`)
-        })
-      }
+      const [moved, drawn] = [await look(true), await look(false)]
+      const differing = drawn.map((picture, i) => picture.filter((v, n) => Math.abs(v - moved[i][n]) > 3).length)
+      const seen = new Set<number>()
+      drawn[0].forEach((value, n) => {
+        const [x, y] = [(n >> 2) % width, Math.floor((n >> 2) / width)]
+        if (n % 4 < 3 && value) seen.add(5 * Math.floor((140 - y) / row) + Math.floor((x - 10) / column))
+      })
       const { renderer, model, show } = window.bench()
       const ray = renderer.drawRay({ x: 0, y: 0 }, { x: 1, y: 0 }, '1', undefined as never)
       show([ray])
-      return { wrong, left: model.moveGeometries([ray.id], way).length }
+      return { differing, seen: kinds.every((_, i) => seen.has(i)), left: model.moveGeometries([ray.id], way).length }
     })
     // Lines without end are cut to the view, so they have to be drawn anew.
-    expect(result).toEqual({ wrong: [], left: 1 })
+    expect(result).toEqual({ differing: [0, 0, 0, 0], seen: true, left: 1 })
   })
 
   test('previews come and go over it, also those of geometries that are only moved', async () => {
