@@ -108,6 +108,26 @@ test('an update of an object that somebody deleted is left out and named; creati
   expect([...(await load(drawing)).lines.keys()]).toEqual([first, second])
 })
 
+test('nothing stays behind on a sheet that somebody deletes while another one draws on it', async () => {
+  const { id } = await server.newDrawing()
+  const hash = id.split(':')[1]
+  const sheet = `${TypeEnum.layout}:${hash}:100`
+  const on = (index: number) => create({ id: `4:${hash}:${index}`, parent_id: sheet })
+  const { body: made } = await server.commit(id, [create({ id: sheet, parent_id: id }), on(101)])
+  await server.commit(id, [on(102)])
+  // Whoever deletes the sheet has seen the first line only.
+  const known = { revision: String(made.revision + 1), captured: String(made.revision) }
+  const { body } = await server.commit(id, [destroy(sheet), destroy(`4:${hash}:101`)], { headers: known })
+  expect(body.content.map(({ action }) => action)).toEqual(['destroy', 'destroy', 'destroy'])
+  const { body: late } = await server.commit(id, [on(103)])
+  expect(late.skipped).toEqual([`4:${hash}:103`])
+  const lines = String((await server.ask('loadDrawing', { path: { id } })).body)
+  expect(lines).not.toContain(sheet)
+  // Taking the deletion back brings the sheet with its content.
+  const { body: back } = await server.commit(id, [on(101), create({ id: sheet, parent_id: id })])
+  expect(back.skipped).toEqual([])
+})
+
 test('the answer brings the batches that the sender missed', async () => {
   const drawing = await twoLines()
   const [first, second] = drawing.objects

@@ -19,6 +19,8 @@ export interface Commit {
   batchId?: string
   /** The last revision that the sender knows. */
   revision?: number
+  /** The revision from which its items were made, when that was an earlier one. */
+  captured?: number
   sessionId: string
   commandName: string
   items: BatchItem[]
@@ -97,7 +99,8 @@ export class Batches {
           .prepare('UPDATE holder SET revision = ?, last_update = ? WHERE key = ?')
           .run(revision, lastUpdate, drawing.key)
         const missed = this.missed(drawing, commit.revision, revision)
-        const { content, skipped } = this.apply(user, drawing, commit.items, missed)
+        const since = commit.captured === undefined ? missed : this.missed(drawing, commit.captured, revision)
+        const { content, skipped } = this.apply(user, drawing, commit.items, since)
         const text = written(content)
         this.insert.run(
           drawing.key,

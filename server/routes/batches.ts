@@ -69,6 +69,7 @@ export const batchRoutes = ({ drawings, batches, coedit }: Services): Handlers<N
       const value = {
         batchId: header('batch-id') || undefined,
         revision: revisionOf(header('revision')),
+        captured: revisionOf(header('captured')),
         sessionId: header('session-id'),
         commandName: header('command-name'),
         items: body,

@@ -91,8 +91,8 @@ export const endpoints = {
     answer: { result: number[] }
   }>('POST', 'api/drawingHub/v1.0/project/next-ids'),
   /**
-   * Headers: `session-id`, `command-name`, `revision`, `source-drawing-id` and `batch-id`, which names the batch for
-   * good. With `answer` "changed" the answer leaves out what was stored as it came.
+   * Headers: `session-id`, `command-name`, `revision`, `captured` (the revision from which the items were made, when it
+   * was an earlier one), `source-drawing-id` and `batch-id`, which names the batch for good. With `answer` "changed" the answer leaves out what was stored as it came.
    */
   commitBatch: on<{ query: { drawingId: string }; body: BatchItem[]; answer: BatchAnswer }>(
     'POST',

@@ -35,6 +35,8 @@ export interface CommitHeaders {
   sessionId?: string
   commandName?: string
   revision: number | string
+  /** The revision from which the items were made, when others have changed the drawing since. */
+  captured?: number
   /** The answer needs only what the server stored in another form. */
   answer?: 'changed'
 }
@@ -85,7 +87,7 @@ export async function commitBatch(
   items: BatchItem[] | string,
   about: CommitHeaders,
 ): Promise<BatchAnswer> {
-  const { drawingId, sessionId, commandName, sourceDrawingId, batchId, revision, answer } = about
+  const { drawingId, sessionId, commandName, sourceDrawingId, batchId, revision, captured, answer } = about
   const user = DbUser.instance
   return post(
     api,
@@ -99,6 +101,7 @@ export async function commitBatch(
         'session-id': sessionId,
         'command-name': headerText(commandName),
         revision: revisionHeader(revision),
+        captured: captured === revision ? undefined : captured,
         answer,
         operator: encodeURIComponent(user.displayName),
         username: headerText(user.account),

@@ -269,16 +269,18 @@ export class TransactionQueue {
     // A drawing that may have missed something learns of it first, so that it doesn't answer with old records.
     if (this.isBehind || !this.isConnected || this.isDeaf) await this.insist(() => this.inTurn(() => this.catchUp()))
     this.unanswered = true
+    const isOwn = batch.drawingId === this.drawing.id
     const send = () =>
       this.server.commit({
         batchId: batch.id,
         drawingId: batch.drawingId,
-        sourceDrawingId: batch.drawingId === this.drawing.id ? undefined : this.drawing.id,
+        sourceDrawingId: isOwn ? undefined : this.drawing.id,
         sessionId: this.sessionId,
         commandName: batch.commandName,
         // Of another drawing this one missed nothing.
-        revision: batch.drawingId === this.drawing.id ? this.drawing.revision : Number.MAX_SAFE_INTEGER,
+        revision: isOwn ? this.drawing.revision : Number.MAX_SAFE_INTEGER,
         items,
+        captured: isOwn ? batch.revision : undefined,
         text: batch.text,
       })
     return this.insist(send, MAX_SERVER_ERRORS)

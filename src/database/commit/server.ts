@@ -8,6 +8,8 @@ export interface BatchRequest {
   sessionId: string
   commandName: string
   revision: number
+  /** What the items say is how the drawing was at this revision. */
+  captured?: number
   items: BatchItem[]
   /** The same as JSON, when somebody needed it already. */
   text?: string

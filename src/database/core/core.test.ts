@@ -188,6 +188,16 @@ describe('selection', () => {
     expect([selectSet.getSelectNum(), selectSet.gripPointMap.size]).toEqual([0, 0])
   })
 
+  test('members stay when the group names them anew', () => {
+    const { members, made } = group()
+    const [first, ...others] = members
+    const before = { ...made.attrs, ids: members.map((member) => member.cid) }
+    made.attrs = { ...made.attrs, ids: others.map((member) => member.selId) }
+    drawing.dataStore.handleGroupCommit(made, 'update', before)
+    expect(others.every((member) => drawing.getEntityParentGroups(member).includes(made))).toBe(true)
+    expect(drawing.getEntityParentGroups(first)).toEqual([])
+  })
+
   test('a group shown by its centre has the only grip', () => {
     const { members, made } = group()
     drawing.selectSet.groupSnapDisplayMode = GroupSnapDisplayMode.CenterSnap

@@ -208,9 +208,10 @@ export class DbDataStore {
     }
     link(ids, true)
     if (type === 'update') {
-      const kept = new Set(ids)
+      // Before their first commit members go by other names.
+      const kept = new Set(ids.map((id) => this.get(id)))
       link(
-        (oldAttrs?.ids as string[] | undefined)?.filter((id) => !kept.has(id)),
+        (oldAttrs?.ids as string[] | undefined)?.filter((id) => !kept.has(this.get(id))),
         false,
       )
     }
