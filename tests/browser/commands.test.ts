@@ -65,7 +65,9 @@ test('a typed length or angle holds while the pointer gives the rest; Tab leads 
   await user.command('line')
   await user.click({ x: 100, y: 100 })
   await user.move({ x: 300, y: 100 })
-  await keyboard.type('250')
+  // The first key after a word of the prompt counts like any other.
+  await user.command("'cal")
+  await keyboard.type('2*125')
   await user.move({ x: 100, y: 140 })
   await user.click({ x: 100, y: 140 })
 
