@@ -1,6 +1,7 @@
 import { MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
 import type { BatchAnswer } from '#common/protocol/records.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
+import { DbEntity } from '#database/core/entity.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { fromWire, readChange } from '#database/wire/records.ts'
@@ -98,6 +99,21 @@ export class Answers {
       return isHere ? [{ action: 'destroy', object, before: object.attrs }] : []
     })
   }
+}
+
+/** What others did in blocks and on sheets while these were gone here, once they are back. */
+export function changesInside(drawing: DbDrawing, changes: readonly Change[]): Change[] {
+  const owners = new Map<string, DbObject & { entities?(): DbEntity[] }>()
+  for (const { action, object } of changes)
+    if (action === 'create' && !(object instanceof DbEntity)) owners.set(object.selId, object)
+  if (!owners.size) return []
+  const listed = new Set([...owners.values()].flatMap((owner) => owner.entities?.() ?? []))
+  const found: Change[] = []
+  for (const object of listed) if (object.isDestroyed()) found.push({ action: 'destroy', object, before: object.attrs })
+  for (const object of drawing.dataStore.objects())
+    if (object instanceof DbEntity && owners.has(object.parentId ?? '') && !listed.has(object) && !object.isDestroyed())
+      found.push({ action: 'create', object, after: object.attrs })
+  return found
 }
 
 /** The refused batch, and the later ones that build on it: they change its objects or name those that it made. */

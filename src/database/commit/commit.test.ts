@@ -5,6 +5,7 @@ import { TypeEnum } from '#common/objectTypes.ts'
 import { memoryStore } from '#common/storage.ts'
 import tables from '#database/core/feature.ts'
 import arcs from '#database/entities/arc/feature.ts'
+import layouts from '#database/entities/layout/feature.ts'
 import lines from '#database/entities/line/feature.ts'
 import { acceptingServer } from '#testing/acceptingServer.ts'
 import {
@@ -289,6 +290,36 @@ test('a refused step takes with it what builds on it and nothing else', async ()
   expect(a.drawing.operationHistory.actions.map((step) => step.commandName)).toEqual(['line', 'line'])
   expect(told).toEqual([['tips.commit.refused', 'refused, group']])
   expect(contentOf((await openClient(id)).drawing)).toEqual(contentOf(a.drawing))
+})
+
+test('a refused deletion of a sheet brings back what a colleague drew on it meanwhile', async () => {
+  const { id } = await server.newDrawing()
+  const features = [tables, lines, layouts]
+  let refuse = () => {}
+  const decided = new Promise<void>((resolve) => {
+    refuse = resolve
+  })
+  const held = steered(async ({ commandName }, pass) => {
+    if (commandName !== 'erase') return pass()
+    await decided
+    throw refusal(409)
+  })
+  const [a, b] = [await openClient(id, { features, ...held }), await openClient(id, { features })]
+  const make = a.transaction()
+  const sheet = make.newLayout('Plan')
+  await make.commit('sheet')
+  await until(() => b.drawing.layouts.length === 1)
+
+  const erase = a.transaction()
+  erase.destroyEntity(sheet)
+  const refused = erase.commit('erase')
+  const draw = b.transaction()
+  draw.newEntity('line', { x1: 0, y1: 0, x2: 1, y2: 1, parent_id: sheet.id })
+  await draw.commit('line')
+  await until(() => a.drawing.revision === b.drawing.revision)
+  refuse()
+  await refused
+  expect(a.drawing.layouts.map((layout) => layout.entities().length)).toEqual([1])
 })
 
 test('a batch whose answer was lost is stored once, and the third server error refuses it', async () => {

@@ -5,7 +5,7 @@ import { getTypeName } from '#common/objectTypes.ts'
 import { type BatchAnswer, type BatchItem, type DrawingBatch, SOCKET_PING_TIME } from '#common/protocol/records.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import { isGuarding } from '#database/core/record.ts'
-import { Answers, dependents } from './answers.ts'
+import { Answers, changesInside, dependents } from './answers.ts'
 import { type Batch, type CommitInput, CommitRefused, type CommitResult } from './batch.ts'
 import { type Change, showChanges, toActions, toPatches } from './changes.ts'
 import { type Deferred, deferred } from './deferred.ts'
@@ -370,7 +370,9 @@ export class TransactionQueue {
       this.unsent?.remove(one.id)
       if (one.step) this.drawing.operationHistory.forget(one.step)
     }
-    this.show(this.answers.takeBack(taken, this.batches))
+    const corrections = this.answers.takeBack(taken, this.batches)
+    this.show(corrections)
+    this.show(changesInside(this.drawing, corrections))
     // After a server error nobody knows whether the batch was stored.
     this.isBehind = true
     const steps = taken.map((one) => one.commandName)

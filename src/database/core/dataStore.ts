@@ -56,6 +56,12 @@ export class DbDataStore {
     return this.get(key) !== undefined
   }
 
+  /** Every object that has an identifier. Takes its time. */
+  *objects(): Generator<DbObject> {
+    for (const object of this.byIndex) if (object) yield object
+    yield* this.byId.values()
+  }
+
   memoize(object: DbObject, id = object.attrs.id): this {
     if (id) this.enter(id, object)
     if (object.hasCid) this.byCid.set(object.cid, object)
