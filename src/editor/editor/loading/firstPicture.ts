@@ -16,9 +16,10 @@ import { type LocalViewport, LocalViewports } from '../../view/localViewports.ts
 
 /** Drawings with fewer records are there before anybody could look at a part of them. */
 const MIN_RECORDS = 3000
-/** Milliseconds of drawing at a time, and the share of the loading time that may be spent on it. */
+/** Milliseconds of drawing at a time. */
 const SLICE = 40
-const SHARE = 0.3
+/** Each new part draws the whole picture again, so the next one waits until there are as many times more records. */
+const GROWTH = 10
 /** Milliseconds between two pauses for the browser. */
 const PAUSE = 16
 
@@ -48,8 +49,7 @@ export class FirstPicture {
   private next = 0
   private options?: RenderOptions
   private readonly boxes: Bbox[] = []
-  private readonly start = performance.now()
-  private spent = 0
+  private drawnAt = 0
   private isShowing = false
   private pausedAt = 0
   private readonly last?: LocalViewport
@@ -76,9 +76,9 @@ export class FirstPicture {
       if (now - this.pausedAt < PAUSE) return
       await nextTurn()
       this.pausedAt = performance.now()
-    } else if (this.isWanted && !this.editor.destroyed && this.spent <= SHARE * (now - this.start)) {
+    } else if (this.isWanted && !this.editor.destroyed && records.length >= GROWTH * this.drawnAt) {
+      this.drawnAt = records.length
       this.drawNext(records, now)
-      this.spent += performance.now() - now
     }
   }
 
