@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { OperationHistory, type Patch } from './history.ts'
 
 test('an undo means the step that was last when it was pressed, however late the server answers', async () => {
@@ -24,21 +24,20 @@ test('an undo means the step that was last when it was pressed, however late the
   expect(history.actions.map(({ commandName }) => commandName)).toEqual(['drawn since'])
 })
 
-test('steps made while an earlier one was being taken back lead to what was there before that', async () => {
+test('what was changed again while its undo waited keeps the change', async () => {
   const history = new OperationHistory()
-  const patch = (action: Patch['action'], id: string, x?: number): Patch => ({
-    action,
-    type: 'line',
-    payload: { id, x },
-  })
-  // A line is cut in two; then one part is moved and both are erased.
-  history.recordOperationPatches([], [patch('update', 'line', 1), patch('destroy', 'piece')], 'cut')
-  const undone = history.undo(async () => {})
-  history.recordOperationPatches([], [patch('update', 'line', 2)], 'move')
-  history.recordOperationPatches([], [patch('create', 'line', 3), patch('create', 'piece', 4)], 'erase')
-  await undone
-  expect(history.actions.map(({ undoPatches }) => undoPatches)).toEqual([
-    [patch('update', 'line', 1)],
-    [patch('create', 'line', 3)],
-  ])
+  const move = (id: string, x: number) =>
+    history.recordOperationPatches([], [{ action: 'update', type: 'line', payload: { id, x } }], `to ${x}`)
+  const undone: string[] = []
+  const overtaken = vi.fn()
+  const undo = () => history.undo(async (_, name) => void undone.push(name), overtaken)
+  move('wall', 1)
+  const first = undo()
+  move('wall', 2)
+  expect([await first, overtaken.mock.calls.length, undone]).toEqual([false, 1, []])
+
+  const second = undo()
+  move('door', 3)
+  expect([await second, overtaken.mock.calls.length, undone]).toEqual([true, 1, ['to 2']])
+  expect(history.actions.map(({ commandName }) => commandName)).toEqual(['to 1', 'to 3'])
 })

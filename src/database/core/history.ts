@@ -75,8 +75,11 @@ export class OperationHistory {
     this.changed()
   }
 
-  /** False when there is nothing to undo. The step stays where it is when the replay fails. */
-  undo(replay: Replay): Promise<boolean> {
+  /**
+   * False when there is nothing to undo. The step stays where it is when the replay fails, and when the same objects
+   * were changed again while it waited for its turn: that work would be lost. `overtaken` is told then.
+   */
+  undo(replay: Replay, overtaken?: () => void): Promise<boolean> {
     const { forgotten, made } = this
     return this.inTurn(async () => {
       // The step that was meant is gone already; the one before it shall not go as well.
@@ -85,8 +88,11 @@ export class OperationHistory {
       const action = this.actions.findLast((one) => (this.numbers.get(one) ?? 0) <= made)
       if (!action) return false
       const since = this.actions.slice(this.actions.lastIndexOf(action) + 1)
+      if (since.some((later) => shareObjects(later, action))) {
+        overtaken?.()
+        return false
+      }
       await replay(action.undoPatches, action.commandName)
-      rebase(since, action.undoPatches)
       const at = this.actions.lastIndexOf(action)
       if (at < 0) return true
       // What was drawn while the answer was on its way comes after the undo, and ends redoing.
@@ -143,18 +149,7 @@ export class OperationHistory {
   }
 }
 
-/** Steps that began with what is undone now lead back to what was there before it. */
-function rebase(steps: readonly HistoryAction[], undone: readonly Patch[]): void {
-  for (const { action, type, payload } of undone) {
-    const isSame = (patch: Patch) => patch.type === type && patch.payload.id === payload.id
-    for (const { undoPatches } of steps) {
-      const at = undoPatches.findIndex(isSame)
-      if (at < 0) continue
-      if (action === 'destroy') undoPatches.splice(at, 1)
-      else {
-        undoPatches[at] = { action: undoPatches[at].action, type, payload }
-        break
-      }
-    }
-  }
+function shareObjects(one: HistoryAction, other: HistoryAction): boolean {
+  const ids = new Set(one.undoPatches.flatMap(({ payload }) => payload.id ?? []))
+  return other.undoPatches.some(({ payload }) => ids.has(payload.id ?? ''))
 }

@@ -224,10 +224,13 @@ export class DrawingEditor {
       return false
     }
     let name = ''
-    const done = await this.drawing.operationHistory[kind]((patches, commandName) => {
+    const { operationHistory: history } = this.drawing
+    const commit = (patches: Patch[], commandName: string) => {
       name = commandName
       return this.commitPatches(patches, `${kind}-${commandName}`)
-    })
+    }
+    const overtaken = () => tell('tips.commit.undoOvertaken', {}, 'warning')
+    const done = await (kind === 'undo' ? history.undo(commit, overtaken) : history.redo(commit))
     if (!done) return false
     const commandId = this.getCommandIntlId(name)
     const texts = [`menu.${kind}`, ...(commandId ? [commandId] : [])].map((id) => this.intl.formatMessage({ id }))

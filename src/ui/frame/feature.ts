@@ -102,6 +102,12 @@ export default feature({
       tw: '連線已中斷。伺服器恢復回應後可再次復原和重做。',
       ru: 'Нет связи. Отмена и возврат заработают, когда сервер ответит.',
     },
+    'tips.commit.undoOvertaken': {
+      en: 'Not undone: the same objects were changed again meanwhile.',
+      cn: '未撤销：相同的对象在此期间又被修改。',
+      tw: '未復原：相同的物件在此期間又被修改。',
+      ru: 'Не отменено: те же объекты тем временем были изменены снова.',
+    },
     'tips.commit.signIn': {
       en: 'Please sign in again. Your changes are kept.',
       cn: '请重新登录。您的更改已保留。',
