@@ -43,6 +43,13 @@ async function openClient(drawingId: string, options: Partial<HeadlessOptions> =
   return made
 }
 
+/** A window that the server never answers. */
+function openUnheard(drawingId: string, store: HeadlessOptions['store']) {
+  const silence = () => new Promise<never>(() => {})
+  const wrap: HeadlessOptions['wrap'] = (inner) => ({ ...inner, commit: silence, nextIds: silence })
+  return openClient(drawingId, { store, socket: false, wrap })
+}
+
 async function until(condition: () => boolean): Promise<void> {
   for (let i = 0; i < 500 && !condition(); i++) await new Promise((resolve) => setTimeout(resolve, 10))
   expect(condition()).toBe(true)
@@ -426,12 +433,7 @@ test('windows of one browser leave each other’s steps alone, and send once wha
   vi.stubGlobal('navigator', { locks: browserLocks() })
   const { id } = await server.newDrawing()
   const store = memoryStore()
-  const silence = () => new Promise<never>(() => {})
-  const offline = await openClient(id, {
-    store,
-    socket: false,
-    wrap: (inner) => ({ ...inner, commit: silence, nextIds: silence }),
-  })
+  const offline = await openUnheard(id, store)
   void offline.line(0, 0, 1, 0)
   void offline.line(0, 5, 1, 5)
   const left = { store, account: '', review: async () => undefined }
@@ -452,12 +454,7 @@ test('windows of one browser leave each other’s steps alone, and send once wha
 test('a new object that a crashed page had moved as well can be deleted by a colleague later', async () => {
   const { id } = await server.newDrawing()
   const store = memoryStore()
-  const silence = () => new Promise<never>(() => {})
-  const crashed = await openClient(id, {
-    store,
-    socket: false,
-    wrap: (inner) => ({ ...inner, commit: silence, nextIds: silence }),
-  })
+  const crashed = await openUnheard(id, store)
   void crashed.line(0, 0, 1, 0)
   const [own] = crashed.drawing.entities() as PlainLine[]
   own.translate({ x: 0, y: 9 })

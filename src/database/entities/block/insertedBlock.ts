@@ -18,7 +18,7 @@ import { placedEntities } from './copies.ts'
 import type { DbBaseExtract } from './definition.ts'
 import { contentMeetsPolyline, contentMeetsRect, meetsRect, meetsThrough } from './hits.ts'
 import { entityOf, splitFields } from './nestedRecords.ts'
-import { combined, placementMatrix, placementOf } from './placement.ts'
+import { combined, fillPlacement, placementMatrix, placementOf } from './placement.ts'
 import { getBlockEntitiesOsnapPoints, getExtractEntitiesOsnapPoints, pointsToMinDistRes } from './snap.ts'
 import { DbWithChildren } from './withChildren.ts'
 
@@ -77,11 +77,7 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
       ]
     }
     const filled = super.beforeSetAttrs(record)
-    filled.position ??= { x: 0, y: 0 }
-    filled.sx ||= 1
-    filled.sy ||= 1
-    filled.sz ||= 1
-    filled.rotate ??= 0
+    fillPlacement(filled)
     filled.annos = []
     filled.boundary ??= []
     if (!isRecord(filled.edit)) filled.edit = {}

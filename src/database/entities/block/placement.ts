@@ -21,6 +21,15 @@ export interface StoredPlacement {
   rotate?: number
 }
 
+/** What a stored record leaves out, and scales of zero, which would make the content vanish for good. */
+export function fillPlacement(record: StoredPlacement & { sz?: number }): void {
+  record.position ??= { x: 0, y: 0 }
+  record.sx ||= 1
+  record.sy ||= 1
+  record.sz ||= 1
+  record.rotate ??= 0
+}
+
 export const placementMatrix = ({ position, sx, sy, rotate }: StoredPlacement): Matrix =>
   Matrix.fromScaleRotationTranslation(sx || 1, sy || 1, rotate ?? 0, position?.x ?? 0, position?.y ?? 0)
 

@@ -10,6 +10,7 @@ import { contentOf, isField } from './content.ts'
 import type { CloneOptions } from './copies.ts'
 import type { DbBaseExtract, DefinitionAttrs } from './definition.ts'
 import { entityOf } from './nestedRecords.ts'
+import { fillPlacement } from './placement.ts'
 import { DbWithChildren, type WithChildrenAttrs } from './withChildren.ts'
 
 export interface BlockEntityAttrs extends WithChildrenAttrs {
@@ -69,11 +70,7 @@ export abstract class DbWithBlock<A extends BlockEntityAttrs = BlockEntityAttrs>
 
   override beforeSetAttrs(record: A): A {
     const filled = super.beforeSetAttrs(record)
-    filled.position ??= { x: 0, y: 0 }
-    filled.sx ||= 1
-    filled.sy ||= 1
-    filled.sz ||= 1
-    filled.rotate ??= 0
+    fillPlacement(filled)
     filled.annos ??= []
     return filled
   }
