@@ -8,7 +8,8 @@ import { NO_BBOX } from './changes.ts'
 import { bboxUnion } from './clip.ts'
 import { alphaOf } from './color.ts'
 import { DrawOrder } from './drawOrder.ts'
-import { type GpuGeometry, LeafGeometry, type Look, sameLook } from './geometry.ts'
+import { type GpuGeometry, LeafGeometry } from './geometry/gpuGeometry.ts'
+import { type Look, sameLook } from './geometry/target.ts'
 import type { Mesh } from './mesh.ts'
 import { NOWHERE, partsOf } from './parts.ts'
 import { PieceSet, type Store } from './pieceSet.ts'
@@ -67,12 +68,13 @@ export class PieceContainer extends PieceSet implements GpuContainer {
   /** The first piece of the geometry. */
   private place(geometry: GpuGeometry, order: number): number {
     const { table } = this.store
-    const parts = geometry instanceof LeafGeometry ? undefined : partsOf(geometry)
+    const isPlain = geometry instanceof LeafGeometry && !geometry.transform && !geometry.mask
+    const parts = isPlain ? undefined : partsOf(geometry)
     // An empty group still is a geometry that can be asked for and removed.
     const span = parts ? parts.reduce((sum, { leaf }) => sum + leaf.pieces, 0) || 1 : (geometry as LeafGeometry).pieces
     const first = table.allocate(span)
     table.span[first] = span
-    const isOnTop = parts ? parts.some(({ leaf }) => leaf.onTop) : (geometry as LeafGeometry).onTop
+    const isOnTop = parts ? parts.some(({ leaf }) => leaf.displayInTopLevel) : geometry.displayInTopLevel
     table.order[first] = isOnTop ? Number.POSITIVE_INFINITY : order
     this.firsts.set(geometry.id, first)
     if (!parts) this.build(geometry as LeafGeometry, NOWHERE, 0, first)

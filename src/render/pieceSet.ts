@@ -6,16 +6,9 @@ import type { ColorBook, DashBook, GradientBook } from './books.ts'
 import { Changes, NO_BBOX } from './changes.ts'
 import { bboxesMeet, bboxHolds, bboxUnion } from './clip.ts'
 import { alphaOf } from './color.ts'
-import {
-  type Detail,
-  type LeafGeometry,
-  TextGeometry,
-  type Look,
-  type PictureSource,
-  type PieceTarget,
-  type Placement,
-  type Ray,
-} from './geometry.ts'
+import type { LeafGeometry } from './geometry/gpuGeometry.ts'
+import type { Detail, Look, PictureSource, PieceTarget, Placement, Ray } from './geometry/target.ts'
+import { TextGeometry } from './geometry/textGeometry.ts'
 import type { GlyphBook } from './letters.ts'
 import type { Mesh, MeshKind, Shape } from './mesh.ts'
 import { type MeshList, MeshTree } from './meshTree.ts'
@@ -324,7 +317,7 @@ export class PieceSet implements PieceTarget {
 
   private letterRay(piece: number, ray: Ray, view: Bbox): void {
     for (const part of [1, 2]) this.removeIndices(piece + part)
-    const letters = new TextGeometry(0, LETTER_LOOK, rayLetters(ray, view))
+    const letters = new TextGeometry(LETTER_LOOK, rayLetters(ray, view))
     this.put(letters.areas(this, ray, this.shape), piece + 1)
     this.put(letters.strokes(this, ray, this.shape), piece + 2)
   }

@@ -2,22 +2,17 @@ import type { RenderGeometry } from '#database/core/renderer.ts'
 import type { MatrixRecord, Point } from '#geometry/types.ts'
 import type { GlyphFont, GlyphShape, GlyphSource } from './canvas.ts'
 import type { Clip } from './clip.ts'
-import {
-  MeshGeometry,
-  PolylineGeometry,
-  type GpuGeometry,
-  GroupGeometry,
-  HatchPatternGeometry,
-  IconGeometry,
-  ImageGeometry,
-  type LeafGeometry,
-  TextGeometry,
-  NormalLineGeometry,
-  type Look,
-  type PictureSource,
-  PointGeometry,
-  LineGeometry,
-} from './geometry.ts'
+import { GpuGeometry, LeafGeometry } from './geometry/gpuGeometry.ts'
+import { HatchPatternGeometry } from './geometry/hatchPatternGeometry.ts'
+import { IconGeometry } from './geometry/iconGeometry.ts'
+import { ImageGeometry } from './geometry/imageGeometry.ts'
+import { LineGeometry } from './geometry/lineGeometry.ts'
+import { MeshGeometry } from './geometry/meshGeometry.ts'
+import { NormalLineGeometry } from './geometry/normalLineGeometry.ts'
+import { PointGeometry } from './geometry/pointGeometry.ts'
+import { PolylineGeometry } from './geometry/polylineGeometry.ts'
+import type { Look, PictureSource } from './geometry/target.ts'
+import { TextGeometry } from './geometry/textGeometry.ts'
 import { glyphKey } from './letters.ts'
 import { BlockGeometry } from './renderer.ts'
 
@@ -25,15 +20,16 @@ import { BlockGeometry } from './renderer.ts'
 export interface GeometryRecord {
   type: string
   isEntity?: boolean
-  onTop?: boolean
+  displayInTopLevel?: boolean
   look?: Look
   /** What the kind of geometry holds besides. */
   rest?: unknown[]
   /** Parts of a group, or what stands beside the content of a block. */
   children?: GeometryRecord[]
-  matrix?: MatrixRecord
-  clip?: unknown
+  transform?: MatrixRecord
+  mask?: unknown
   block?: string
+  insertion?: MatrixRecord
 }
 
 /** Kinds of records; a "container" groups others. */
@@ -52,13 +48,13 @@ export const GEOMETRY_TYPE = {
 
 interface LeafKind {
   type: string
-  make: new (id: number, look: Look, ...rest: any[]) => LeafGeometry
+  make: new (look: Look, ...rest: any[]) => LeafGeometry
   rest(geometry: LeafGeometry): unknown[]
 }
 
 const leaf = <T extends LeafGeometry, A extends unknown[]>(
   type: string,
-  make: new (id: number, look: Look, ...rest: A) => T,
+  make: new (look: Look, ...rest: A) => T,
   rest: (geometry: T) => [...A],
 ) => ({ type, make, rest }) as unknown as LeafKind
 
@@ -75,6 +71,8 @@ const leaves = [
 ]
 const kindOf = new Map<unknown, LeafKind>(leaves.map((kind) => [kind.make, kind]))
 const kindNamed = new Map(leaves.map((kind) => [kind.type, kind]))
+
+const plainMatrix = ({ a, b, c, d, tx, ty }: MatrixRecord): MatrixRecord => ({ a, b, c, d, tx, ty })
 
 const isPoint = (value: unknown): value is Point => {
   const { x, y } = (value ?? {}) as Partial<Point>
@@ -137,22 +135,22 @@ export class RecordWriter {
   }
 
   private record(geometry: GpuGeometry): GeometryRecord {
-    const record = geometry instanceof GroupGeometry ? this.group(geometry) : this.leaf(geometry as LeafGeometry)
-    if (geometry.isEntity) record.isEntity = true
+    const record = geometry instanceof LeafGeometry ? this.leaf(geometry) : this.group(geometry)
+    const { transform, mask, isEntity, displayInTopLevel } = geometry
+    if (isEntity) record.isEntity = true
+    if (displayInTopLevel) record.displayInTopLevel = true
+    if (transform) record.transform = plainMatrix(transform)
+    if (mask) record.mask = pack(mask)
     return record
   }
 
-  private group(geometry: GroupGeometry): GeometryRecord {
-    const clip = geometry.clip && pack(geometry.clip)
-    if (!(geometry instanceof BlockGeometry)) {
-      const { a, b, c, d, tx, ty } = geometry.matrix ?? {}
-      const matrix = geometry.matrix && ({ a, b, c, d, tx, ty } as MatrixRecord)
-      return { type: 'container', children: geometry.children.map((child) => this.record(child)), matrix, clip }
-    }
+  private group(geometry: GpuGeometry): GeometryRecord {
+    if (!(geometry instanceof BlockGeometry))
+      return { type: 'container', children: geometry.geometries.map((child) => this.record(child)) }
     const { block, annotations, insertion } = geometry
     this.content(geometry)
     const children = annotations.map((child) => this.record(child))
-    return { type: GEOMETRY_TYPE.blockReference, block, children, matrix: pack(insertion) as MatrixRecord, clip }
+    return { type: GEOMETRY_TYPE.blockReference, block, children, insertion: plainMatrix(insertion) }
   }
 
   private content({ block, content }: BlockGeometry): void {
@@ -171,7 +169,6 @@ export class RecordWriter {
   private leaf(geometry: LeafGeometry): GeometryRecord {
     const { type, rest } = kindOf.get(geometry.constructor) as LeafKind
     const record: GeometryRecord = { type, look: geometry.look, rest: rest(geometry) }
-    if (geometry.onTop) record.onTop = true
     if (geometry instanceof ImageGeometry)
       record.rest = [geometry.frame, this.picture(geometry.source), geometry.ownClip]
     if (geometry instanceof TextGeometry) this.spell(geometry)
@@ -199,17 +196,11 @@ export class RecordWriter {
 
 /** Makes geometries from records. Blocks and letters have to be there before what uses them is shown. */
 export class RecordReader implements GlyphSource {
-  /** The renderer counts upwards from 0. */
-  private lastId = 0
   private readonly blocks = new Map<string, GeometryRecord[]>()
   private readonly contents = new Map<string, GpuGeometry[]>()
   private readonly letters = new Map<string, GlyphShape>()
 
   constructor(private readonly addressOf: (path: string) => string) {}
-
-  nextId(): number {
-    return --this.lastId
-  }
 
   addBlock(block: string, content: GeometryRecord[]): void {
     this.blocks.set(block, content)
@@ -224,17 +215,19 @@ export class RecordReader implements GlyphSource {
   }
 
   objectToGeometry(record: GeometryRecord): GpuGeometry {
+    const { isEntity, displayInTopLevel, transform, mask } = record
     const geometry = record.look ? this.leaf(record) : this.group(record)
-    if (record.isEntity) geometry.isEntity = true
+    if (isEntity) geometry.isEntity = true
+    if (displayInTopLevel) geometry.displayInTopLevel = true
+    if (transform) geometry.transform = transform
+    if (mask) geometry.mask = unpack(mask) as Clip
     return geometry
   }
 
-  private group({ children = [], matrix, block, clip }: GeometryRecord): GroupGeometry {
-    const id = this.nextId()
+  private group({ children = [], block, insertion }: GeometryRecord): GpuGeometry {
     const parts = children.map((child) => this.objectToGeometry(child))
-    const edge = unpack(clip) as Clip | undefined
-    if (block === undefined) return new GroupGeometry(id, parts, matrix ?? undefined, edge)
-    return new BlockGeometry(id, block, () => this.content(block), matrix as MatrixRecord, parts, edge)
+    if (block === undefined) return new GpuGeometry(parts)
+    return new BlockGeometry(block, () => this.content(block), insertion as MatrixRecord, parts)
   }
 
   private content(block: string): GpuGeometry[] {
@@ -246,7 +239,7 @@ export class RecordReader implements GlyphSource {
     return content
   }
 
-  private leaf({ type, look, rest, onTop }: GeometryRecord): LeafGeometry {
+  private leaf({ type, look, rest }: GeometryRecord): LeafGeometry {
     const { make } = kindNamed.get(type) as LeafKind
     const parts = unpack(rest) as unknown[]
     if (type === GEOMETRY_TYPE.image) {
@@ -254,8 +247,6 @@ export class RecordReader implements GlyphSource {
       const path = source.sourceHref
       if (path && !path.startsWith('data:')) source.sourceHref = this.addressOf(path)
     }
-    const geometry = new make(this.nextId(), look as Look, ...parts)
-    if (onTop) geometry.onTop = true
-    return geometry
+    return new make(look as Look, ...parts)
   }
 }

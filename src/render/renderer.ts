@@ -20,21 +20,17 @@ import type { MatrixRecord, Point, PolylineItem } from '#geometry/types.ts'
 import { rotateVector } from '#geometry/vec.ts'
 import { bboxOfPoints, type Clip, makeClip } from './clip.ts'
 import { colorRgb, rgbArrToString, transformColorByBackGround } from './color.ts'
-import {
-  MeshGeometry,
-  PolylineGeometry,
-  type GpuGeometry,
-  GroupGeometry,
-  HatchPatternGeometry,
-  IconGeometry,
-  ImageGeometry,
-  LeafGeometry,
-  TextGeometry,
-  NormalLineGeometry,
-  type Look,
-  PointGeometry,
-  LineGeometry,
-} from './geometry.ts'
+import { GpuGeometry, LeafGeometry } from './geometry/gpuGeometry.ts'
+import { HatchPatternGeometry } from './geometry/hatchPatternGeometry.ts'
+import { IconGeometry } from './geometry/iconGeometry.ts'
+import { ImageGeometry } from './geometry/imageGeometry.ts'
+import { LineGeometry } from './geometry/lineGeometry.ts'
+import { MeshGeometry } from './geometry/meshGeometry.ts'
+import { NormalLineGeometry } from './geometry/normalLineGeometry.ts'
+import { PointGeometry } from './geometry/pointGeometry.ts'
+import { PolylineGeometry } from './geometry/polylineGeometry.ts'
+import type { Look } from './geometry/target.ts'
+import { TextGeometry } from './geometry/textGeometry.ts'
 import { iconShape } from './icons.ts'
 import { lineTypeLetters } from './lineTypeTexts.ts'
 import { joinRuns } from './lines.ts'
@@ -65,35 +61,29 @@ const matrixOf = ({ scale, rotate, translate }: GroupTransform): Matrix =>
     .translate(translate?.x ?? 0, translate?.y ?? 0)
 
 /** One insertion of a block definition: shows whatever the definition looks like when it is placed. */
-export class BlockGeometry extends GroupGeometry {
+export class BlockGeometry extends GpuGeometry {
   constructor(
-    id: number,
     /** The name under which the content is kept. */
     readonly block: string,
     readonly content: () => readonly GpuGeometry[],
     readonly insertion: MatrixRecord,
     readonly annotations: readonly GpuGeometry[],
-    clip: Clip | undefined,
+    boundary?: Clip,
   ) {
-    super(id, [], undefined, clip)
+    super([], undefined, boundary)
   }
 
-  override get children(): readonly GpuGeometry[] {
-    return [new GroupGeometry(this.id, this.content(), this.insertion), ...this.annotations]
+  override get geometries(): readonly GpuGeometry[] {
+    return [new GpuGeometry(this.content(), this.insertion), ...this.annotations]
   }
 }
 
 /** What entities draw with. It writes down what is to be drawn; containers put it on the screen. */
 export class GpuRenderer implements EntityRenderer {
-  private lastId = 0
   private readonly extracts = new Map<string, GpuGeometry[]>()
   private readonly mergedExtracts = new Map<string, GpuGeometry[]>()
 
   constructor(public backgroundColor: string) {}
-
-  private id(): number {
-    return ++this.lastId
-  }
 
   transformColor(color: string): string {
     return transformColorByBackGround(color, this.backgroundColor)
@@ -102,7 +92,7 @@ export class GpuRenderer implements EntityRenderer {
   // ----- lines and points -----
 
   drawPoint(point: Point, color: string, size = 1, opacity?: number): RenderGeometry {
-    return new PointGeometry(this.id(), { color, opacity }, point, size)
+    return new PointGeometry({ color, opacity }, point, size)
   }
 
   drawPoints(points: Point[], style: DrawStyle): RenderGeometry {
@@ -111,10 +101,10 @@ export class GpuRenderer implements EntityRenderer {
 
   private runs(runs: Point[][], style: DrawStyle): GpuGeometry {
     const { lineType, lineTypeScale, lineWeightValue: width = 1 } = style
-    const lines = new NormalLineGeometry(this.id(), lookOf(style), runs, { lineType, lineTypeScale, width })
+    const lines = new NormalLineGeometry(lookOf(style), runs, { lineType, lineTypeScale, width })
     const letters = hasDashes(lineType) ? lineTypeLetters(runs, lineType as LineTypeRecord, lineTypeScale) : []
     if (!letters.length) return lines
-    return new GroupGeometry(this.id(), [lines, new TextGeometry(this.id(), lookOf(style), letters)])
+    return new GpuGeometry([lines, new TextGeometry(lookOf(style), letters)])
   }
 
   drawLines(runs: Point[][], style: DrawStyle): RenderGeometry[] {
@@ -124,7 +114,7 @@ export class GpuRenderer implements EntityRenderer {
 
   drawPolyline(items: PolylineItem[], style: DrawStyle, closed = false, scale = 0): RenderGeometry {
     const { lineType, lineTypeScale, lineWeightValue: width = 1 } = style
-    return new PolylineGeometry(this.id(), lookOf(style), items, closed, { lineType, lineTypeScale, width }, scale)
+    return new PolylineGeometry(lookOf(style), items, closed, { lineType, lineTypeScale, width }, scale)
   }
 
   drawRay(...line: EndlessLine): RenderGeometry {
@@ -137,7 +127,7 @@ export class GpuRenderer implements EntityRenderer {
 
   private unbounded(both: boolean, line: EndlessLine): RenderGeometry {
     const [base, unitDir, color, , lineType, width = 1, opacity, lineTypeScale] = line
-    return new LineGeometry(this.id(), { color, opacity }, base, unitDir, both, { width, lineType, lineTypeScale })
+    return new LineGeometry({ color, opacity }, base, unitDir, both, { width, lineType, lineTypeScale })
   }
 
   // ----- areas, hatches, letters, pictures -----
@@ -149,17 +139,17 @@ export class GpuRenderer implements EntityRenderer {
     const look = { color: colors[0] ?? '#ffffff', opacity, fixed: fixColor }
     const gradient =
       typeof color !== 'string' && colors.length > 1 ? { record: color, bbox: bbox ?? bboxOfPoints(points) } : undefined
-    const mesh = new MeshGeometry(this.id(), look, { points, holes }, gradient)
-    mesh.onTop = displayInTopLevel ?? false
+    const mesh = new MeshGeometry(look, { points, holes }, gradient)
+    mesh.displayInTopLevel = displayInTopLevel ?? false
     return mesh
   }
 
   drawHatchPattern({ patterns, loops }: HatchPatternOptions, style: DrawStyle): RenderGeometry {
-    return new HatchPatternGeometry(this.id(), lookOf(style), patterns, loops)
+    return new HatchPatternGeometry(lookOf(style), patterns, loops)
   }
 
   drawLetters(runs: LetterRun[], style: DrawStyle): RenderGeometry {
-    return new TextGeometry(this.id(), lookOf(style), runs)
+    return new TextGeometry(lookOf(style), runs)
   }
 
   drawImage(
@@ -180,13 +170,12 @@ export class GpuRenderer implements EntityRenderer {
         return { x: r.x + turned.x, y: r.y + turned.y }
       })
     const image = new ImageGeometry(
-      this.id(),
       { color: '#ffffff', opacity },
       frame,
       { sourceId, sourceHref, sourceImg },
       clip && makeClip(corners(clip)),
     )
-    image.onTop = displayInTopLevel ?? false
+    image.displayInTopLevel = displayInTopLevel ?? false
     return image
   }
 
@@ -203,10 +192,9 @@ export class GpuRenderer implements EntityRenderer {
         { x: -0.5, y: 0.5 },
         { x: -0.5, y: -0.5 },
       ].map((p) => shape.clone().translate(icon.position).apply(p))
-      return new NormalLineGeometry(this.id(), look, [corners], { width: 1 })
+      return new NormalLineGeometry(look, [corners], { width: 1 })
     }
     return new IconGeometry(
-      this.id(),
       look,
       icon.position,
       triangles.map((p) => shape.apply(p)),
@@ -223,7 +211,7 @@ export class GpuRenderer implements EntityRenderer {
   ): RenderGeometry {
     const clip = mask ? makeClip(maskOutline(mask), holes) : undefined
     const matrix = transform ? matrixOf(transform) : undefined
-    return new GroupGeometry(this.id(), geometries as GpuGeometry[], matrix, clip)
+    return new GpuGeometry(geometries as GpuGeometry[], matrix, clip)
   }
 
   setGeometryMask(
@@ -238,9 +226,7 @@ export class GpuRenderer implements EntityRenderer {
 
   /** Normals follow from positions here, so the second matrix isn't needed. */
   transformGeometry(geometry: RenderGeometry, position: MatrixRecord): RenderGeometry {
-    const moved = new GroupGeometry(this.id(), [geometry as GpuGeometry], position)
-    moved.isEntity = (geometry as GpuGeometry).isEntity
-    return moved
+    return (geometry as GpuGeometry).useGeometry(position)
   }
 
   useGeometry(geometry: RenderGeometry, position: MatrixRecord): RenderGeometry {
@@ -289,16 +275,16 @@ export class GpuRenderer implements EntityRenderer {
     }
     const matrix = Matrix.fromScaleRotationTranslation(sx, sy, rotate, position.x, position.y)
     const clip = boundary && makeClip(boundary)
-    return new BlockGeometry(this.id(), extractId, content, matrix, annotations as GpuGeometry[], clip)
+    return new BlockGeometry(extractId, content, matrix, annotations as GpuGeometry[], clip)
   }
 
   /** Lines that follow one another and look alike become one; the draw order stays as it is. */
   mergeSameTypeGeometry(geometries: RenderGeometry[]): RenderGeometry[] {
     const merged: GpuGeometry[] = []
     const visit = (geometry: GpuGeometry) => {
-      const plain = geometry instanceof GroupGeometry && !geometry.matrix && !geometry.clip
-      if (plain && !(geometry instanceof BlockGeometry)) {
-        leavesByRank(geometry.children).forEach(visit)
+      const isPlain = !geometry.transform && !geometry.mask
+      if (isPlain && !(geometry instanceof LeafGeometry) && !(geometry instanceof BlockGeometry)) {
+        leavesByRank(geometry.geometries).forEach(visit)
         return
       }
       const last = merged.at(-1)
@@ -307,7 +293,7 @@ export class GpuRenderer implements EntityRenderer {
         merged.push(geometry)
         return
       }
-      const both = new NormalLineGeometry(this.id(), last.look, [...last.runs, ...geometry.runs], last.stroke)
+      const both = new NormalLineGeometry(last.look, [...last.runs, ...geometry.runs], last.stroke)
       both.isEntity = true
       merged[merged.length - 1] = both
     }

@@ -5,7 +5,7 @@ import { NO_BBOX } from './changes.ts'
 import { bboxOfPoints, bboxThrough, bboxUnion } from './clip.ts'
 import { PieceContainer } from './container.ts'
 import type { Store } from './pieceSet.ts'
-import { MeshGeometry } from './geometry.ts'
+import { MeshGeometry } from './geometry/meshGeometry.ts'
 import { LEVELS, MAX_REACH } from './pieces.ts'
 import { type Camera, drawnKinds, type Painter, Pass, type PixelRect } from './scene/painter.ts'
 import type { PictureStore } from './scene/pictures.ts'
@@ -69,7 +69,7 @@ export class ScenePainter {
     ]
     frame.clear()
     const area = { points: [...outside, ...polygon], holes: [outside.length] }
-    frame.addGeometryToCache(new MeshGeometry(0, { color: '#ffffff' }, area))
+    frame.addGeometryToCache(new MeshGeometry({ color: '#ffffff' }, area))
     frame.pushCacheToContainer()
     for (const piece of frame.pieces()) store.table.setLevel(piece, LEVELS - 1)
     painter.sync(store)

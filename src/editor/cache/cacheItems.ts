@@ -65,7 +65,7 @@ export class ItemWriter {
     try {
       const { record, isForeign } = this.writer.geometryToObject(entity.draw(this.renderer, this.options))
       const isPassing = isForeign || entity.drawScale !== undefined || followsOthers.has(entity.typeName)
-      const isPlainGroup = record.type === 'container' && !record.matrix && !record.clip
+      const isPlainGroup = record.type === 'container' && !record.transform && !record.mask
       return {
         id,
         geos: (isPlainGroup && record.children) || [record],

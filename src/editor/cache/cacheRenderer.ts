@@ -6,7 +6,7 @@ import { DbEntity } from '#database/core/entity.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox } from '#geometry/types.ts'
 import type { GeometryId, GlyphSource } from '#render/canvas.ts'
-import { GroupGeometry } from '#render/geometry.ts'
+import { GpuGeometry } from '#render/geometry/gpuGeometry.ts'
 import { type RecordHost, RecordReader } from '#render/records.ts'
 import type { EditorEvents } from '../editor/events.ts'
 import { drawingKeys } from '../settings/systemSetting.ts'
@@ -16,7 +16,7 @@ import { ItemWriter, nonBlockEachAsync, placeholder, readShared } from './cacheI
 import { type CacheItem, PackedItems, type PictureStore } from './pictureStore.ts'
 
 /** Another one for every change of how pictures are kept. */
-const CACHE_VERSION = '4d2937a'
+const CACHE_VERSION = '5b0e1c2'
 /** Fewer are drawn as quickly as they are read. */
 const MIN_ENTITIES = 1000
 /** Gibibytes of memory in use above which no picture is written. */
@@ -160,7 +160,7 @@ export class CacheRenderer {
     const show = ({ id, geos, bbox, order, status }: CacheItem) => {
       if (!geos.length) return
       const parts = geos.map((geo) => reader.objectToGeometry(geo))
-      const geometry = parts.length === 1 ? parts[0] : new GroupGeometry(reader.nextId(), parts)
+      const geometry = parts.length === 1 ? parts[0] : new GpuGeometry(parts)
       scene.modelContainer.addGeometryToCache(geometry, order ?? undefined)
       this.entityIdToGeoIdMap.set(id, geometry.id)
       if (!status) ids.set(id, geometry.id)

@@ -1,4 +1,4 @@
-import type { PictureSource } from '../geometry.ts'
+import type { PictureSource } from '../geometry/target.ts'
 import type { Painter } from './painter.ts'
 
 type Picture = HTMLImageElement | HTMLCanvasElement | ImageBitmap

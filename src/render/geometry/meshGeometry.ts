@@ -1,0 +1,60 @@
+import type { GradientRecord } from '#database/core/renderer.ts'
+import type { Bbox } from '#geometry/types.ts'
+import { type Area, triangulate } from '../hatch.ts'
+import { LeafGeometry, Rank } from './gpuGeometry.ts'
+import { clipped, place } from './placing.ts'
+import type { Look, PieceTarget, Placement } from './target.ts'
+
+const gradientKinds = [
+  'LINEAR',
+  'CYLINDER',
+  'INVCYLINDER',
+  'SPHERICAL',
+  'INVSPHERICAL',
+  'HEMISPHERICAL',
+  'INVHEMISPHERICAL',
+  'CURVED',
+  'INVCURVED',
+]
+
+export interface Gradient {
+  record: GradientRecord
+  bbox: Bbox
+}
+
+export class MeshGeometry extends LeafGeometry {
+  readonly rank = Rank.area
+  private triangles?: number[]
+
+  constructor(
+    look: Look,
+    readonly area: Area,
+    readonly gradient?: Gradient,
+  ) {
+    super(look)
+  }
+
+  build(target: PieceTarget, at: Placement): void {
+    const { points } = this.area
+    const shape = target.shape.begin(this.gradient ? 'gradient' : 'area')
+    if (points.length > 2 && points.every((p) => Number.isFinite(p.x + p.y))) {
+      this.triangles ??= triangulate(this.area)
+      const { gradient } = this
+      const kind = gradient ? Math.max(0, gradientKinds.indexOf(gradient.record.type.toUpperCase())) : 0
+      const colors = gradient ? (kind << 24) | target.ramp(gradient.record.colors) : 0
+      for (const point of points) {
+        const p = place(point, at)
+        const v = shape.vertex(p.x, p.y)
+        if (!gradient) continue
+        // Place in the box of the gradient, from -1 to 1.
+        const { minX, minY, maxX, maxY } = gradient.bbox
+        shape.extraFloats[3 * v] = (2 * (point.x - minX)) / (maxX - minX || 1) - 1
+        shape.extraFloats[3 * v + 1] = (2 * (point.y - minY)) / (maxY - minY || 1) - 1
+        shape.extra[3 * v + 2] = colors
+      }
+      for (let i = 0; i < this.triangles.length; i += 3)
+        shape.triangle(this.triangles[i], this.triangles[i + 1], this.triangles[i + 2])
+    }
+    target.add(clipped(shape, at, target), this.look)
+  }
+}

@@ -1,0 +1,33 @@
+import { Matrix } from '#geometry/matrix.ts'
+import type { MatrixRecord, Point } from '#geometry/types.ts'
+import { transform } from '#geometry/vec.ts'
+import { type Clip, clipRun, clipTriangles, type Run } from '../clip.ts'
+import type { Shape } from '../mesh.ts'
+import type { PieceTarget, Placement } from './target.ts'
+
+export const scaleOf = (at: Placement) => (at.matrix ? Matrix.calcScaleValue(at.matrix) : 1)
+export const place = (p: Point, at: Placement) => (at.matrix ? transform(p, at.matrix) : p)
+
+export function clipped(shape: Shape, at: Placement, target: PieceTarget): Shape {
+  let result = shape
+  let spare = target.spare
+  for (const clip of at.clips) {
+    const cut = clipTriangles(result, clip, spare)
+    if (cut !== result) spare = result
+    result = cut
+  }
+  return result
+}
+
+export const clipRuns = (runs: readonly Run[], clips: readonly Clip[]) =>
+  clips.reduce((list, clip) => list.flatMap((run) => clipRun(run, clip)), runs)
+
+export function movePoints({ xy, vertexCount }: Shape, m: MatrixRecord | undefined): void {
+  if (!m) return
+  for (let i = 0; i < 2 * vertexCount; i += 2) {
+    const x = xy[i]
+    const y = xy[i + 1]
+    xy[i] = m.a * x + m.c * y + m.tx
+    xy[i + 1] = m.b * x + m.d * y + m.ty
+  }
+}

@@ -1,0 +1,66 @@
+import type { ImageOptions, LineTypeRecord } from '#database/core/renderer.ts'
+import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
+import type { Clip } from '../clip.ts'
+import type { GlyphBook } from '../letters.ts'
+import type { Shape } from '../mesh.ts'
+
+/** How a piece looks. */
+export interface Look {
+  /** As stored; fitted to the background when it is placed. */
+  color: string
+  /** Transparency in percent. */
+  opacity?: number
+  /** Neither highlighted nor faded. */
+  fixed?: boolean
+}
+
+/** Where a geometry is used: block content is shared by all insertions. */
+export interface Placement {
+  matrix?: MatrixRecord
+  clips: readonly Clip[]
+}
+
+/** What needs building only where it can be told apart: letters, the lines of a hatch. A stand-in shows elsewhere. */
+export interface Detail {
+  bbox: Bbox
+  /** From this many pixels a drawing unit on it is shown. */
+  scale: number
+  /** The shape answered for each of its pieces; nothing when the piece isn't needed. */
+  build(part: number, window: Bbox, shape: Shape): Shape | undefined
+}
+
+/** Takes in the pieces of a geometry, in the order in which they are given. */
+export interface PieceTarget {
+  readonly shape: Shape
+  /** For results of cutting. */
+  readonly spare: Shape
+  readonly glyphs: GlyphBook | undefined
+  /** The word by which vertices name a dash pattern; without lengths it is solid. */
+  pattern(lengths: readonly number[], period: number): number
+  /** The number of a list of gradient colours. */
+  ramp(colors: readonly string[]): number
+  /** `width` in pixels. */
+  add(shape: Shape, look: Look, width?: number): void
+  addPicture(shape: Shape, look: Look, picture: PictureSource): void
+  /** A line without end: cut to the view at every zoom. */
+  addRay(ray: Ray, look: Look, width: number): void
+  /** The shape is the stand-in; `parts` more pieces are built when they can be seen. */
+  addDetailed(standIn: Shape, look: Look, parts: number, detail: Detail): void
+}
+
+export type PictureSource = Pick<ImageOptions, 'sourceHref' | 'sourceImg'> & { sourceId: string }
+
+export interface Ray {
+  base: Point
+  dir: Point
+  /** Runs both ways. */
+  both: boolean
+  dashes: readonly number[]
+  period: number
+  clips: readonly Clip[]
+  /** One with texts, and how much it is scaled. */
+  lettered?: { lineType: LineTypeRecord; scale: number }
+}
+
+export const sameLook = (a: Look, b: Look): boolean =>
+  a.color === b.color && (a.opacity ?? 0) === (b.opacity ?? 0) && a.fixed === b.fixed

@@ -1,0 +1,50 @@
+import type { LetterRun } from '#database/core/renderer.ts'
+import { Matrix } from '#geometry/matrix.ts'
+import { addThinRun } from '../lines.ts'
+import type { Shape } from '../mesh.ts'
+import { LeafGeometry, Rank } from './gpuGeometry.ts'
+import { clipped, clipRuns, movePoints, place, scaleOf } from './placing.ts'
+import type { Look, PieceTarget, Placement } from './target.ts'
+
+/** Letters lower than this many pixels are drawn as bars. */
+const READABLE_HEIGHT = 4
+
+export class TextGeometry extends LeafGeometry {
+  readonly rank = Rank.text
+  override readonly pieces = 3
+
+  constructor(
+    look: Look,
+    readonly runs: readonly LetterRun[],
+  ) {
+    super(look)
+  }
+
+  build(target: PieceTarget, at: Placement): void {
+    const { glyphs } = target
+    const bars = target.shape.begin('veil')
+    for (const run of this.runs) glyphs?.addBars(bars, run)
+    movePoints(bars, at.matrix)
+    const height = this.runs.reduce((most, run) => Math.max(most, run.size * Matrix.calcScaleValue(run.matrix)), 0)
+    target.addDetailed(clipped(bars, at, target), this.look, 2, {
+      bbox: bars.bbox(),
+      scale: READABLE_HEIGHT / (height * scaleOf(at)),
+      build: (part, _, shape) => (part === 0 ? this.areas(target, at, shape) : this.strokes(target, at, shape)),
+    })
+  }
+
+  areas(target: PieceTarget, at: Placement, shape: Shape): Shape {
+    shape.begin('area')
+    for (const run of this.runs) target.glyphs?.addAreas(shape, run)
+    movePoints(shape, at.matrix)
+    return clipped(shape, at, target)
+  }
+
+  strokes(target: PieceTarget, at: Placement, shape: Shape): Shape {
+    shape.begin('line')
+    const strokes = this.runs.flatMap((run) => target.glyphs?.strokes(run) ?? [])
+    const runs = strokes.map((points) => ({ points: points.map((p) => place(p, at)) }))
+    for (const run of clipRuns(runs, at.clips)) addThinRun(shape, run)
+    return shape
+  }
+}
