@@ -14,13 +14,13 @@ const isUpsideDown = (from: Point, to: Point): boolean => {
   return to.x < from.x - slack || (to.x <= from.x + slack && to.y < from.y)
 }
 
-export const hasTexts = (lineType: LineTypeRecord | undefined): boolean =>
+export const lineTypeHasText = (lineType: LineTypeRecord | undefined): boolean =>
   Boolean(lineType?.shapeItems.some((item) => item.text))
 
 /** The texts that a line type writes where their element ends, turned with the line but never upside down. */
 export function lineTypeLetters(runs: readonly Point[][], lineType: LineTypeRecord, scale = 1): LetterRun[] {
   const period = patternPeriod(lineType, scale)
-  if (!period || !hasTexts(lineType)) return []
+  if (!period || !lineTypeHasText(lineType)) return []
   return runs.flatMap((points) => lettersAlong(points, wayAlong(points, lineType, period), lineType, scale))
 }
 

@@ -1,7 +1,7 @@
 import type { Point } from '#geometry/types.ts'
 import { along } from '#geometry/vec.ts'
 import { patternPeriod } from '../dashes.ts'
-import { hasTexts } from '../lineTypeTexts.ts'
+import { lineTypeHasText } from '../lineTypeTexts.ts'
 import { LeafGeometry, Rank } from './gpuGeometry.ts'
 import { dashesOf, type Stroke } from './normalLineGeometry.ts'
 import { place, scaleOf } from './placing.ts'
@@ -20,7 +20,7 @@ export class LineGeometry extends LeafGeometry {
     readonly stroke: Stroke,
   ) {
     super(look)
-    this.pieces = hasTexts(stroke.lineType) ? 3 : 1
+    this.pieces = lineTypeHasText(stroke.lineType) ? 3 : 1
   }
 
   build(target: PieceTarget, at: Placement): void {
