@@ -373,8 +373,7 @@ export class GeoPolyline extends GeoCurve {
 
   /** Every corner between straight segments that has room for it. */
   getPolylineCurveChamferResult(radius: number, options?: CornerOptions): FilletResult {
-    const geo = new GeoPolyline(joinEveryCorner(this.dataArray, radius, options))
-    return { ...emptyFillet(), updateGeos: [{ index: 1, geo }] }
+    return asResult(joinEveryCorner(this.dataArray, radius, options))
   }
 
   private segments(): Segment[] {
@@ -398,14 +397,15 @@ export function getChamferResultByGeoPolyline(
     : joinPolylines(polyline.dataArray, other, polylinePos, pos, radius, options)
   if (!joined) return { ...emptyFillet(), isContinuePolyline: true }
   if (typeof joined === 'string') return refusal(joined)
-  const result = emptyFillet()
-  if ('joint' in joined) {
-    result.createGeos = joined.joint.map((item) => ({ index: -1, geo: GeoPolyline.polylineItemToGeo(item) }))
-  } else {
-    result.updateGeos.push({ index: 1, geo: new GeoPolyline(joined.items) })
-    if (!isSame) result.destroyGeos.push({ index: 2, geo: curve })
-  }
-  return result
+  const result = asResult(joined)
+  return isSame || 'joint' in joined ? result : { ...result, destroyGeos: [{ index: 2, geo: curve }] }
+}
+
+/** The polyline with its new items, or the joints as curves of their own. */
+function asResult(joined: { items: PolylineItem[] } | { joint: PolylineItem[] }): FilletResult {
+  if ('items' in joined) return { ...emptyFillet(), updateGeos: [{ index: 1, geo: new GeoPolyline(joined.items) }] }
+  const createGeos = joined.joint.map((item) => ({ index: -1, geo: GeoPolyline.polylineItemToGeo(item) }))
+  return { ...emptyFillet(), createGeos }
 }
 
 function asItems(curve: GeoCurve): PolylineItem[] | undefined {

@@ -178,7 +178,9 @@ export abstract class DbBasePolyline<
 
   override createTrimPreviewEntity(points: Point[]): DbEntity | undefined {
     if (points.length < 2) return undefined
-    const dataArray = trimmedStretch(this.sides(), points)
+    const stretch = trimmedStretch(this.sides(), points)
+    // Points beside the outline are shown as they are.
+    const dataArray = stretch.length ? stretch : itemsThrough(points)
     return this._drawing.createPreviewEntity(ObjectNameEnum.PolylinePlus, {
       ...this.inheritedAttrs(),
       closed: false,
@@ -190,7 +192,7 @@ export abstract class DbBasePolyline<
 
   /** All corners at once. */
   getPolylineCurveChamferResult(radius: number, options?: Record<string, unknown>): EntityFilletResult {
-    return this.replacedBy(this.toPolyline().getPolylineCurveChamferResult(radius, options), options)
+    return this.modifyRectResult(this.toPolyline().getPolylineCurveChamferResult(radius, options), options)
   }
 
   override getCurveChamferResult(
@@ -202,11 +204,11 @@ export abstract class DbBasePolyline<
     _viewBbox?: Bbox,
   ): EntityFilletResult {
     const result = this.toPolyline().getCurveChamferResult(curve, firstPos, secondPos, radius, options)
-    return this.replacedBy(result, options, curve === this ? undefined : curve)
+    return this.modifyRectResult(result, options, curve === this ? undefined : curve)
   }
 
   /** With a corner less it is no rectangle or polygon any more: a polyline takes its place, and that of the other curve. */
-  private replacedBy(
+  private modifyRectResult(
     result: EntityFilletResult,
     options: Record<string, unknown> | undefined,
     other?: DbCurve,

@@ -204,6 +204,9 @@ describe('polylines', () => {
     const [{ geo }] = square.getPolylineCurveChamferResult(10).updateGeos
     expect((geo as GeoPolyline).getArea()).toBeCloseTo(10000 - (4 - Math.PI) * 100, 6)
     expect((geo as GeoPolyline).dataArray).toHaveLength(8)
+    const untrimmed = square.getPolylineCurveChamferResult(10, { trim: false })
+    expect(untrimmed.updateGeos).toEqual([])
+    expect(untrimmed.createGeos.map((created) => (created.geo as GeoArc).radius)).toEqual([10, 10, 10, 10])
   })
 })
 

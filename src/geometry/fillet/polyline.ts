@@ -102,7 +102,7 @@ export function joinWithin(
 }
 
 /** Rounds or cuts off every corner between two straight segments that are long enough for it. */
-export function joinEveryCorner(items: Items, radius: number, options?: CornerOptions): PolylineItem[] {
+export function joinEveryCorner(items: Items, radius: number, options?: CornerOptions): Exclude<Joined, NoCorner> {
   const result = [...items]
   const joints: PolylineItem[][] = items.map(() => [])
   const middle = (item: PolylineItem) => midPoint(item.startPoint, item.endPoint)
@@ -117,5 +117,6 @@ export function joinEveryCorner(items: Items, radius: number, options?: CornerOp
     result[next] = cutItem(q, corner.second)
     joints[i] = jointItems(corner, p.endWidth)
   }
-  return result.flatMap((item, i) => [item, ...joints[i]])
+  if (options?.trim === false) return { joint: joints.flat() }
+  return { items: result.flatMap((item, i) => [item, ...joints[i]]) }
 }
