@@ -57,7 +57,6 @@ class GpuCanvas implements DrawingCanvas {
   private scenePainter: ScenePainter
   private kept?: Target
   private moving?: MovingGeometries
-  private source?: GlyphSource
   private background: string
 
   /** The kept picture shows another place, or other things altogether. */
@@ -87,6 +86,7 @@ class GpuCanvas implements DrawingCanvas {
       gradients: new GradientBook(),
       shape: new Shape(),
       spare: new Shape(),
+      glyphs: new GlyphBook(this.renderer),
       drawIcon: (icon) => this.renderer.drawIconGeometry(icon),
     }
     this.fitElement()
@@ -145,12 +145,11 @@ class GpuCanvas implements DrawingCanvas {
   }
 
   get glyphs(): GlyphSource | undefined {
-    return this.source
+    return this.renderer.glyphs
   }
 
   set glyphs(source: GlyphSource | undefined) {
-    this.source = source
-    this.store.glyphs = source && new GlyphBook(source)
+    this.renderer.glyphs = source
     for (const container of this.containers) container.rebuildLetters()
   }
 

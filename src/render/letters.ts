@@ -1,67 +1,99 @@
 import type { LetterRun } from '#database/core/renderer.ts'
 import type { Point } from '#geometry/types.ts'
 import { transform } from '#geometry/vec.ts'
-import type { GlyphFont, GlyphSource } from './canvas.ts'
+import type { GlyphFont, GlyphShape, GlyphSource } from './canvas.ts'
 import { triangulate } from './hatch.ts'
 import type { Shape } from './mesh.ts'
 
-interface Glyph {
-  advance: number
-  areas: { points: readonly Point[]; triangles: readonly number[] }[]
-  strokes: readonly (readonly Point[])[]
+/** A letter in a font. */
+export interface FontLetter extends GlyphFont {
+  character: string
 }
 
-/** A letter in a font. */
-export const glyphKey = (character: string, { fontFamily, bold, italic }: GlyphFont): string =>
+export const getTextExtractKey = ({ character, fontFamily, bold, italic }: FontLetter): string =>
   `${character}${bold ? 'b' : ''}${italic ? 'i' : ''} ${fontFamily}`
 
-/** Letters as triangles. Each is cut once, however often it is written. */
-export class GlyphBook {
-  private readonly glyphs = new Map<string, Glyph>()
+/** A letter one unit high, ready to be written anywhere: its areas as triangles, or its strokes. */
+export class PolygonTextExtract {
+  private readonly vertices: number[] = []
+  private readonly indices: number[] = []
 
-  constructor(private readonly source: GlyphSource) {}
+  constructor(
+    readonly advance: number,
+    readonly strokes: readonly (readonly Point[])[] = [],
+  ) {}
 
-  get(character: string, { fontFamily, bold, italic }: LetterRun): Glyph | undefined {
-    const key = glyphKey(character, { fontFamily, bold, italic })
-    const known = this.glyphs.get(key)
-    if (known) return known
-    const shape = this.source.getGlyph(character, { fontFamily, bold, italic })
-    if (!shape) return undefined
-    const glyph: Glyph = {
-      advance: shape.advance,
-      areas: (shape.areas ?? []).map((area) => ({ points: area.points, triangles: triangulate(area) })),
-      strokes: shape.strokes ?? [],
+  iniGeometry(areas: NonNullable<GlyphShape['areas']>): void {
+    for (const area of areas) {
+      const base = this.vertices.length / 2
+      for (const { x, y } of area.points) this.vertices.push(x, y)
+      for (const index of triangulate(area)) this.indices.push(base + index)
     }
-    this.glyphs.set(key, glyph)
-    return glyph
   }
 
+  /** x and y of every vertex. */
+  get aVertexPositionArr(): readonly number[] {
+    return this.vertices
+  }
+
+  getIndexBuffer(): readonly number[] {
+    return this.indices
+  }
+
+  get isBlank(): boolean {
+    return !this.indices.length && !this.strokes.length
+  }
+}
+
+/** Who knows the outlines of letters, and keeps those that were cut. */
+interface LetterKeeper {
+  readonly textExtractMap: Map<string, PolygonTextExtract>
+  readonly glyphs?: GlyphSource
+}
+
+/** Nothing while the font isn't there. */
+export function createTextExtract(letter: FontLetter, renderer: LetterKeeper): PolygonTextExtract | undefined {
+  const shape = renderer.glyphs?.getGlyph(letter.character, letter)
+  if (!shape) return undefined
+  const extract = new PolygonTextExtract(shape.advance, shape.strokes)
+  extract.iniGeometry(shape.areas ?? [])
+  renderer.textExtractMap.set(getTextExtractKey(letter), extract)
+  return extract
+}
+
+/** Writes letters. Each is cut once, however often it is written. */
+export class GlyphBook {
+  constructor(private readonly renderer: LetterKeeper) {}
+
   /** Calls with every letter of a run and how far it stands from the beginning, in drawing units. */
-  private forLetters(run: LetterRun, call: (glyph: Glyph, x: number) => void): void {
+  private forLetters(run: LetterRun, call: (extract: PolygonTextExtract, x: number) => void): void {
+    const { fontFamily, bold, italic, size, tracking = 1 } = run
     let x = 0
     for (const character of run.text) {
-      const glyph = this.get(character, run)
-      if (!glyph) continue
-      call(glyph, x)
-      x += glyph.advance * run.size * (run.tracking ?? 1)
+      const letter = { character, fontFamily, bold, italic }
+      const extract =
+        this.renderer.textExtractMap.get(getTextExtractKey(letter)) ?? createTextExtract(letter, this.renderer)
+      if (!extract) continue
+      call(extract, x)
+      x += extract.advance * size * tracking
     }
   }
 
   addAreas(shape: Shape, run: LetterRun): void {
-    this.forLetters(run, (glyph, x) => {
-      for (const { points, triangles } of glyph.areas) {
-        const base = shape.vertexCount
-        for (const p of points) addPoint(shape, run, x + p.x * run.size, p.y * run.size)
-        for (let i = 0; i < triangles.length; i += 3)
-          shape.triangle(base + triangles[i], base + triangles[i + 1], base + triangles[i + 2])
-      }
+    this.forLetters(run, (extract, x) => {
+      const base = shape.vertexCount
+      const xy = extract.aVertexPositionArr
+      for (let i = 0; i < xy.length; i += 2) addPoint(shape, run, x + xy[i] * run.size, xy[i + 1] * run.size)
+      const indices = extract.getIndexBuffer()
+      for (let i = 0; i < indices.length; i += 3)
+        shape.triangle(base + indices[i], base + indices[i + 1], base + indices[i + 2])
     })
   }
 
   strokes(run: LetterRun): Point[][] {
     const strokes: Point[][] = []
-    this.forLetters(run, (glyph, x) => {
-      for (const stroke of glyph.strokes)
+    this.forLetters(run, (extract, x) => {
+      for (const stroke of extract.strokes)
         strokes.push(stroke.map((p) => transform({ x: x + p.x * run.size, y: p.y * run.size }, run.matrix)))
     })
     return strokes
@@ -82,10 +114,10 @@ export class GlyphBook {
       shape.triangle(v + 2, v + 1, v + 3)
       from = undefined
     }
-    this.forLetters(run, (glyph, x) => {
-      if (!glyph.areas.length && !glyph.strokes.length) return end()
+    this.forLetters(run, (extract, x) => {
+      if (extract.isBlank) return end()
       from ??= x
-      to = x + glyph.advance * run.size
+      to = x + extract.advance * run.size
     })
     end()
   }

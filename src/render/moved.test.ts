@@ -38,6 +38,7 @@ const hatch = {
 }
 
 const letter = { advance: 1, areas: [{ points: [p(0, 0), p(1, 0), p(0, 1)] }], strokes: [[p(0, 0), p(1, 1)]] }
+renderer.glyphs = { getGlyph: () => letter }
 
 function emptyContainer(): PieceContainer {
   return new PieceContainer('test', {
@@ -48,7 +49,7 @@ function emptyContainer(): PieceContainer {
     gradients: new GradientBook(),
     shape: new Shape(),
     spare: new Shape(),
-    glyphs: new GlyphBook({ getGlyph: () => letter }),
+    glyphs: new GlyphBook(renderer),
     drawIcon: (icon) => renderer.drawIconGeometry(icon),
   })
 }

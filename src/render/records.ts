@@ -1,7 +1,9 @@
-import type { RenderGeometry } from '#database/core/renderer.ts'
+import type { BlockTransform, RenderGeometry } from '#database/core/renderer.ts'
 import type { MatrixRecord, Point } from '#geometry/types.ts'
 import type { GlyphFont, GlyphShape, GlyphSource } from './canvas.ts'
 import type { Clip } from './clip.ts'
+import { DashPolylineGeometry } from './geometry/dashPolylineGeometry.ts'
+import { GEOMETRY_TYPE } from './geometry/geometryType.ts'
 import { GpuGeometry, LeafGeometry } from './geometry/gpuGeometry.ts'
 import { HatchPatternGeometry } from './geometry/hatchPatternGeometry.ts'
 import { IconGeometry } from './geometry/iconGeometry.ts'
@@ -13,11 +15,13 @@ import { PointGeometry } from './geometry/pointGeometry.ts'
 import { PolylineGeometry } from './geometry/polylineGeometry.ts'
 import type { Look, PictureSource } from './geometry/target.ts'
 import { TextGeometry } from './geometry/textGeometry.ts'
-import { glyphKey } from './letters.ts'
-import { BlockGeometry } from './renderer.ts'
+import { BlockGeometry } from './blockGeometry.ts'
+import { type FontLetter, getTextExtractKey } from './letters.ts'
+import { GpuRenderer } from './renderer.ts'
 
 /** A geometry as plain data, from which a later visit to the drawing makes it again. */
 export interface GeometryRecord {
+  /** The kind of geometry; a "container" groups others. */
   type: string
   isEntity?: boolean
   displayInTopLevel?: boolean
@@ -28,23 +32,10 @@ export interface GeometryRecord {
   children?: GeometryRecord[]
   transform?: MatrixRecord
   mask?: unknown
-  block?: string
-  insertion?: MatrixRecord
+  extractId?: string
+  blockTransform?: BlockTransform
+  boundary?: unknown
 }
-
-/** Kinds of records; a "container" groups others. */
-export const GEOMETRY_TYPE = {
-  mesh: 'mesh',
-  line: 'line',
-  dashPolyline: 'dashPolyline',
-  point: 'point',
-  ray: 'ray',
-  patternMesh: 'patternMesh',
-  text: 'text',
-  image: 'image',
-  icon: 'icon',
-  blockReference: 'blockReference',
-} as const
 
 interface LeafKind {
   type: string
@@ -54,19 +45,20 @@ interface LeafKind {
 
 const leaf = <T extends LeafGeometry, A extends unknown[]>(
   type: string,
-  make: new (look: Look, ...rest: A) => T,
+  make: new (look: any, ...rest: A) => T,
   rest: (geometry: T) => [...A],
 ) => ({ type, make, rest }) as unknown as LeafKind
 
 const leaves = [
-  leaf(GEOMETRY_TYPE.line, NormalLineGeometry, (g) => [g.runs, g.stroke]),
-  leaf(GEOMETRY_TYPE.dashPolyline, PolylineGeometry, (g) => [g.items, g.closed, g.stroke, g.scale]),
+  leaf(GEOMETRY_TYPE.line, NormalLineGeometry, (g) => [g.runs]),
+  leaf('polyline', PolylineGeometry, (g) => [g.items, g.closed, g.scale]),
+  leaf(GEOMETRY_TYPE.dashPolyline, DashPolylineGeometry, (g) => [g.items, g.closed, g.scale]),
   leaf(GEOMETRY_TYPE.mesh, MeshGeometry, (g) => [g.area, g.gradient]),
-  leaf(GEOMETRY_TYPE.point, PointGeometry, (g) => [g.point, g.size]),
-  leaf(GEOMETRY_TYPE.ray, LineGeometry, (g) => [g.base, g.dir, g.both, g.stroke]),
+  leaf(GEOMETRY_TYPE.point, PointGeometry, (g) => [g.point, g.pointSize]),
+  leaf(GEOMETRY_TYPE.ray, LineGeometry, (g) => [g.base, g.dir, g.both]),
   leaf(GEOMETRY_TYPE.patternMesh, HatchPatternGeometry, (g) => [g.patterns, g.loops]),
   leaf(GEOMETRY_TYPE.text, TextGeometry, (g) => [g.runs]),
-  leaf(GEOMETRY_TYPE.image, ImageGeometry, (g) => [g.frame, g.source, g.ownClip]),
+  leaf(GEOMETRY_TYPE.image, ImageGeometry, (g) => [g.frame, g.source]),
   leaf(GEOMETRY_TYPE.icon, IconGeometry, (g) => [g.position, g.triangles]),
 ]
 const kindOf = new Map<unknown, LeafKind>(leaves.map((kind) => [kind.make, kind]))
@@ -147,30 +139,29 @@ export class RecordWriter {
   private group(geometry: GpuGeometry): GeometryRecord {
     if (!(geometry instanceof BlockGeometry))
       return { type: 'container', children: geometry.geometries.map((child) => this.record(child)) }
-    const { block, annotations, insertion } = geometry
+    const { extractId, blockTransform, annotations, boundary } = geometry
     this.content(geometry)
     const children = annotations.map((child) => this.record(child))
-    return { type: GEOMETRY_TYPE.blockReference, block, children, insertion: plainMatrix(insertion) }
+    return { type: GEOMETRY_TYPE.blockReference, extractId, blockTransform, children, boundary: pack(boundary) }
   }
 
-  private content({ block, content }: BlockGeometry): void {
-    if (!this.blocks.has(block)) {
+  private content({ extractId, content }: BlockGeometry): void {
+    if (!this.blocks.has(extractId)) {
       const before = this.isForeign
-      this.isForeign = !this.host.isOwn(block)
+      this.isForeign = !this.host.isOwn(extractId)
       const records: GeometryRecord[] = []
-      this.blocks.set(block, records)
-      for (const geometry of content()) records.push(this.record(geometry))
-      if (this.isForeign) this.foreignBlocks.add(block)
+      this.blocks.set(extractId, records)
+      for (const geometry of content) records.push(this.record(geometry))
+      if (this.isForeign) this.foreignBlocks.add(extractId)
       this.isForeign = before
     }
-    if (this.foreignBlocks.has(block)) this.isForeign = true
+    if (this.foreignBlocks.has(extractId)) this.isForeign = true
   }
 
   private leaf(geometry: LeafGeometry): GeometryRecord {
     const { type, rest } = kindOf.get(geometry.constructor) as LeafKind
     const record: GeometryRecord = { type, look: geometry.look, rest: rest(geometry) }
-    if (geometry instanceof ImageGeometry)
-      record.rest = [geometry.frame, this.picture(geometry.source), geometry.ownClip]
+    if (geometry instanceof ImageGeometry) record.rest = [geometry.frame, this.picture(geometry.source)]
     if (geometry instanceof TextGeometry) this.spell(geometry)
     record.rest = pack(record.rest) as unknown[]
     return record
@@ -184,10 +175,12 @@ export class RecordWriter {
 
   private spell({ runs }: TextGeometry): void {
     for (const run of runs) {
+      const { fontFamily, bold, italic } = run
       for (const character of run.text) {
-        const key = glyphKey(character, run)
+        const letter: FontLetter = { character, fontFamily, bold, italic }
+        const key = getTextExtractKey(letter)
         if (this.letters.has(key)) continue
-        const shape = this.host.glyphs?.getGlyph(character, run)
+        const shape = this.host.glyphs?.getGlyph(character, letter)
         if (shape) this.letters.set(key, pack(shape) as GlyphShape)
       }
     }
@@ -196,14 +189,15 @@ export class RecordWriter {
 
 /** Makes geometries from records. Blocks and letters have to be there before what uses them is shown. */
 export class RecordReader implements GlyphSource {
-  private readonly blocks = new Map<string, GeometryRecord[]>()
-  private readonly contents = new Map<string, GpuGeometry[]>()
+  /** Keeps the content of blocks. */
+  private readonly renderer = new GpuRenderer('')
   private readonly letters = new Map<string, GlyphShape>()
 
   constructor(private readonly addressOf: (path: string) => string) {}
 
-  addBlock(block: string, content: GeometryRecord[]): void {
-    this.blocks.set(block, content)
+  addBlock(extractId: string, content: GeometryRecord[]): void {
+    const geometries = content.map((record) => this.objectToGeometry(record))
+    this.renderer.setExtract(extractId, geometries)
   }
 
   addLetter(key: string, shape: GlyphShape): void {
@@ -211,7 +205,7 @@ export class RecordReader implements GlyphSource {
   }
 
   getGlyph(character: string, font: GlyphFont): GlyphShape | undefined {
-    return this.letters.get(glyphKey(character, font))
+    return this.letters.get(getTextExtractKey({ ...font, character }))
   }
 
   objectToGeometry(record: GeometryRecord): GpuGeometry {
@@ -224,19 +218,10 @@ export class RecordReader implements GlyphSource {
     return geometry
   }
 
-  private group({ children = [], block, insertion }: GeometryRecord): GpuGeometry {
+  private group({ children = [], extractId, blockTransform, boundary }: GeometryRecord): GpuGeometry {
     const parts = children.map((child) => this.objectToGeometry(child))
-    if (block === undefined) return new GpuGeometry(parts)
-    return new BlockGeometry(block, () => this.content(block), insertion as MatrixRecord, parts)
-  }
-
-  private content(block: string): GpuGeometry[] {
-    let content = this.contents.get(block)
-    if (!content) {
-      content = (this.blocks.get(block) ?? []).map((record) => this.objectToGeometry(record))
-      this.contents.set(block, content)
-    }
-    return content
+    if (!extractId || !blockTransform) return new GpuGeometry(parts)
+    return this.renderer.newBlockGeometry(extractId, blockTransform, parts, unpack(boundary) as Point[] | undefined)
   }
 
   private leaf({ type, look, rest }: GeometryRecord): LeafGeometry {

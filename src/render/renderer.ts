@@ -9,7 +9,6 @@ import type {
   HatchPatternOptions,
   ImageOptions,
   LetterRun,
-  LineTypeRecord,
   MaskOptions,
   MeshOptions,
   RenderGeometry,
@@ -17,10 +16,14 @@ import type {
 import { toRadian } from '#geometry/angle.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { MatrixRecord, Point, PolylineItem } from '#geometry/types.ts'
-import { rotateVector } from '#geometry/vec.ts'
-import { bboxOfPoints, type Clip, makeClip } from './clip.ts'
-import { colorRgb, rgbArrToString, transformColorByBackGround } from './color.ts'
-import { GpuGeometry, LeafGeometry } from './geometry/gpuGeometry.ts'
+import { rotateVector, transform } from '#geometry/vec.ts'
+import { BlockGeometry } from './blockGeometry.ts'
+import type { GlyphSource } from './canvas.ts'
+import { makeClip } from './clip.ts'
+import { transformColorByBackGround } from './color.ts'
+import { patternPeriod } from './dashes.ts'
+import { DashPolylineGeometry } from './geometry/dashPolylineGeometry.ts'
+import { GpuGeometry } from './geometry/gpuGeometry.ts'
 import { HatchPatternGeometry } from './geometry/hatchPatternGeometry.ts'
 import { IconGeometry } from './geometry/iconGeometry.ts'
 import { ImageGeometry } from './geometry/imageGeometry.ts'
@@ -29,17 +32,23 @@ import { MeshGeometry } from './geometry/meshGeometry.ts'
 import { NormalLineGeometry } from './geometry/normalLineGeometry.ts'
 import { PointGeometry } from './geometry/pointGeometry.ts'
 import { PolylineGeometry } from './geometry/polylineGeometry.ts'
-import type { Look } from './geometry/target.ts'
+import type { LineLook, Look } from './geometry/target.ts'
 import { TextGeometry } from './geometry/textGeometry.ts'
 import { iconShape } from './icons.ts'
-import { lineTypeLetters } from './lineTypeTexts.ts'
+import type { PolygonTextExtract } from './letters.ts'
 import { joinRuns } from './lines.ts'
+import { mergeSameTypeGeometry } from './mergeGeometries.ts'
 
 const DEFAULT_COLOR = '7'
 
 const lookOf = ({ color = DEFAULT_COLOR, opacity }: Pick<DrawStyle, 'color' | 'opacity'>): Look => ({ color, opacity })
-
-const hasDashes = (lineType: LineTypeRecord | undefined) => Boolean(lineType?.shapeItems.length)
+const lineLookOf = ({
+  color = DEFAULT_COLOR,
+  opacity,
+  lineType,
+  lineTypeScale,
+  lineWeightValue: lineWeight = 1,
+}: DrawStyle): LineLook => ({ color, opacity, lineType, lineTypeScale, lineWeight })
 
 const isRect = (mask: MaskOptions): mask is Exclude<MaskOptions, Point[]> => !Array.isArray(mask)
 
@@ -60,30 +69,24 @@ const matrixOf = ({ scale, rotate, translate }: GroupTransform): Matrix =>
     .rotate(rotate ?? 0)
     .translate(translate?.x ?? 0, translate?.y ?? 0)
 
-/** One insertion of a block definition: shows whatever the definition looks like when it is placed. */
-export class BlockGeometry extends GpuGeometry {
-  constructor(
-    /** The name under which the content is kept. */
-    readonly block: string,
-    readonly content: () => readonly GpuGeometry[],
-    readonly insertion: MatrixRecord,
-    readonly annotations: readonly GpuGeometry[],
-    boundary?: Clip,
-  ) {
-    super([], undefined, boundary)
-  }
-
-  override get geometries(): readonly GpuGeometry[] {
-    return [new GpuGeometry(this.content(), this.insertion), ...this.annotations]
-  }
-}
-
 /** What entities draw with. It writes down what is to be drawn; containers put it on the screen. */
 export class GpuRenderer implements EntityRenderer {
+  /** Letters as they were cut, by `getTextExtractKey`. */
+  readonly textExtractMap = new Map<string, PolygonTextExtract>()
+  private outlines?: GlyphSource
   private readonly extracts = new Map<string, GpuGeometry[]>()
   private readonly mergedExtracts = new Map<string, GpuGeometry[]>()
 
   constructor(public backgroundColor: string) {}
+
+  get glyphs(): GlyphSource | undefined {
+    return this.outlines
+  }
+
+  set glyphs(source: GlyphSource | undefined) {
+    this.outlines = source
+    this.textExtractMap.clear()
+  }
 
   transformColor(color: string): string {
     return transformColorByBackGround(color, this.backgroundColor)
@@ -100,21 +103,18 @@ export class GpuRenderer implements EntityRenderer {
   }
 
   private runs(runs: Point[][], style: DrawStyle): GpuGeometry {
-    const { lineType, lineTypeScale, lineWeightValue: width = 1 } = style
-    const lines = new NormalLineGeometry(lookOf(style), runs, { lineType, lineTypeScale, width })
-    const letters = hasDashes(lineType) ? lineTypeLetters(runs, lineType as LineTypeRecord, lineTypeScale) : []
-    if (!letters.length) return lines
-    return new GpuGeometry([lines, new TextGeometry(lookOf(style), letters)])
+    return new NormalLineGeometry(lineLookOf(style), runs).initGeometry()
   }
 
   drawLines(runs: Point[][], style: DrawStyle): RenderGeometry[] {
-    const chains = hasDashes(style.lineType) ? runs : joinRuns(runs)
+    const chains = style.lineType?.shapeItems.length ? runs : joinRuns(runs)
     return chains.map((chain) => this.runs([chain], style))
   }
 
   drawPolyline(items: PolylineItem[], style: DrawStyle, closed = false, scale = 0): RenderGeometry {
-    const { lineType, lineTypeScale, lineWeightValue: width = 1 } = style
-    return new PolylineGeometry(lookOf(style), items, closed, { lineType, lineTypeScale, width }, scale)
+    const look = lineLookOf(style)
+    const Band = patternPeriod(look.lineType, look.lineTypeScale) ? DashPolylineGeometry : PolylineGeometry
+    return new Band(look, items, closed, scale)
   }
 
   drawRay(...line: EndlessLine): RenderGeometry {
@@ -126,20 +126,17 @@ export class GpuRenderer implements EntityRenderer {
   }
 
   private unbounded(both: boolean, line: EndlessLine): RenderGeometry {
-    const [base, unitDir, color, , lineType, width = 1, opacity, lineTypeScale] = line
-    return new LineGeometry({ color, opacity }, base, unitDir, both, { width, lineType, lineTypeScale })
+    const [base, unitDir, color, , lineType, lineWeight = 1, opacity, lineTypeScale] = line
+    return new LineGeometry({ color, opacity, lineType, lineTypeScale, lineWeight }, base, unitDir, both)
   }
 
   // ----- areas, hatches, letters, pictures -----
 
   drawMeshPoints(points: Point[], color: string | GradientRecord, options: MeshOptions = {}): RenderGeometry {
     const { holes = [], opacity, fixColor, displayInTopLevel, bbox } = options
-    // Gradients show their colours as they are.
-    const colors = typeof color === 'string' ? [color] : color.colors.map((text) => rgbArrToString(colorRgb(text)))
-    const look = { color: colors[0] ?? '#ffffff', opacity, fixed: fixColor }
-    const gradient =
-      typeof color !== 'string' && colors.length > 1 ? { record: color, bbox: bbox ?? bboxOfPoints(points) } : undefined
-    const mesh = new MeshGeometry(look, { points, holes }, gradient)
+    const isPlain = typeof color === 'string'
+    const mesh = new MeshGeometry({ color: isPlain ? color : '', opacity, fixColor }, { points, holes })
+    if (!isPlain) mesh.setGradientColor(color, bbox)
     mesh.displayInTopLevel = displayInTopLevel ?? false
     return mesh
   }
@@ -169,12 +166,8 @@ export class GpuRenderer implements EntityRenderer {
         const turned = rotateVector(p, r.angle ?? 0)
         return { x: r.x + turned.x, y: r.y + turned.y }
       })
-    const image = new ImageGeometry(
-      { color: '#ffffff', opacity },
-      frame,
-      { sourceId, sourceHref, sourceImg },
-      clip && makeClip(corners(clip)),
-    )
+    const image = new ImageGeometry({ color: '#ffffff', opacity }, frame, { sourceId, sourceHref, sourceImg })
+    if (clip) image.setMask(makeClip(corners(clip)))
     image.displayInTopLevel = displayInTopLevel ?? false
     return image
   }
@@ -192,7 +185,7 @@ export class GpuRenderer implements EntityRenderer {
         { x: -0.5, y: 0.5 },
         { x: -0.5, y: -0.5 },
       ].map((p) => shape.clone().translate(icon.position).apply(p))
-      return new NormalLineGeometry(look, [corners], { width: 1 })
+      return new NormalLineGeometry({ ...look, lineWeight: 1 }, [corners])
     }
     return new IconGeometry(
       look,
@@ -208,10 +201,9 @@ export class GpuRenderer implements EntityRenderer {
     transform?: GroupTransform | null,
     mask?: MaskOptions | null,
     holes?: Point[] | null,
-  ): RenderGeometry {
-    const clip = mask ? makeClip(maskOutline(mask), holes) : undefined
-    const matrix = transform ? matrixOf(transform) : undefined
-    return new GpuGeometry(geometries as GpuGeometry[], matrix, clip)
+  ): GpuGeometry {
+    const group = new GpuGeometry(geometries as GpuGeometry[], transform ? matrixOf(transform) : undefined)
+    return this.setGeometryMask(group, null, mask, holes)
   }
 
   setGeometryMask(
@@ -219,9 +211,11 @@ export class GpuRenderer implements EntityRenderer {
     transform?: GroupTransform | null,
     mask?: MaskOptions | null,
     holes?: Point[] | null,
-  ): RenderGeometry {
-    if (!mask || (!isRect(mask) && !mask.length)) return geometry
-    return this.drawSubGeometries([geometry], transform, mask, holes)
+  ): GpuGeometry {
+    if (!mask || (!isRect(mask) && !mask.length)) return geometry as GpuGeometry
+    const masked = transform ? this.drawSubGeometries([geometry], transform) : (geometry as GpuGeometry)
+    masked.setMask(makeClip(maskOutline(mask), holes))
+    return masked
   }
 
   /** Normals follow from positions here, so the second matrix isn't needed. */
@@ -242,15 +236,17 @@ export class GpuRenderer implements EntityRenderer {
   setExtract(id: string, geometries: RenderGeometry[]): void {
     for (const geometry of geometries as GpuGeometry[]) geometry.isEntity = true
     this.extracts.set(id, geometries as GpuGeometry[])
+    this.mergedExtracts.delete(id)
   }
 
   getMergedExtract(id: string): RenderGeometry[] | undefined {
+    const plain = this.extracts.get(id)
+    if (plain && !this.mergedExtracts.has(id)) this.setMergedGeosExtract(id, plain)
     return this.mergedExtracts.get(id)
   }
 
   setMergedGeosExtract(id: string, geometries: RenderGeometry[]): void {
-    for (const geometry of geometries as GpuGeometry[]) geometry.isEntity = true
-    this.mergedExtracts.set(id, this.mergeSameTypeGeometry(geometries) as GpuGeometry[])
+    this.mergedExtracts.set(id, this.mergeSameTypeGeometry(geometries))
   }
 
   destroyExtract(id: string): void {
@@ -265,45 +261,26 @@ export class GpuRenderer implements EntityRenderer {
 
   newBlockGeometry(
     extractId: string,
-    { sx, sy, position, rotate }: BlockTransform,
+    blockTransform: BlockTransform,
     annotations: RenderGeometry[],
     boundary?: Point[],
-  ): RenderGeometry {
-    const content = () => {
-      const merged = this.mergedExtracts.get(extractId)
-      return merged?.length ? merged : (this.extracts.get(extractId) ?? [])
-    }
-    const matrix = Matrix.fromScaleRotationTranslation(sx, sy, rotate, position.x, position.y)
-    const clip = boundary && makeClip(boundary)
-    return new BlockGeometry(extractId, content, matrix, annotations as GpuGeometry[], clip)
+  ): BlockGeometry {
+    return new BlockGeometry(this, extractId, blockTransform, annotations as GpuGeometry[], boundary)
   }
 
-  /** Lines that follow one another and look alike become one; the draw order stays as it is. */
-  mergeSameTypeGeometry(geometries: RenderGeometry[]): RenderGeometry[] {
-    const merged: GpuGeometry[] = []
-    const visit = (geometry: GpuGeometry) => {
-      const isPlain = !geometry.transform && !geometry.mask
-      if (isPlain && !(geometry instanceof LeafGeometry) && !(geometry instanceof BlockGeometry)) {
-        leavesByRank(geometry.geometries).forEach(visit)
-        return
-      }
-      const last = merged.at(-1)
-      if (!(last instanceof NormalLineGeometry) || !last.goesWith(geometry)) {
-        geometry.isEntity = true
-        merged.push(geometry)
-        return
-      }
-      const both = new NormalLineGeometry(last.look, [...last.runs, ...geometry.runs], last.stroke)
-      both.isEntity = true
-      merged[merged.length - 1] = both
-    }
-    ;(geometries as GpuGeometry[]).forEach(visit)
-    return merged
+  /** What an insertion shows, in the coordinates in which it stands or in those to which the matrix leads from there. */
+  drawWithBlockGeometry(block: BlockGeometry, position?: MatrixRecord): GpuGeometry[] {
+    const { extractId, blockTransform, annotations, boundary } = block
+    const { sx, sy, rotate, position: at } = blockTransform
+    const insertion = Matrix.fromScaleRotationTranslation(sx, sy, rotate, at.x, at.y)
+    const content = new GpuGeometry((this.getMergedExtract(extractId) ?? []) as GpuGeometry[], insertion)
+    const shown = [content, ...annotations]
+    const placed = position ? shown.map((geometry) => geometry.useGeometry(position)) : shown
+    if (!boundary) return placed
+    return [this.drawSubGeometries(placed, null, position ? boundary.map((p) => transform(p, position)) : boundary)]
   }
-}
 
-/** The parts of one entity from bottom to top, as far as they are no groups themselves. */
-function leavesByRank(parts: readonly GpuGeometry[]): GpuGeometry[] {
-  if (!parts.every((part) => part instanceof LeafGeometry)) return [...parts]
-  return [...parts].sort((a, b) => a.rank - b.rank)
+  mergeSameTypeGeometry(geometries: RenderGeometry[]): GpuGeometry[] {
+    return mergeSameTypeGeometry(geometries as GpuGeometry[])
+  }
 }

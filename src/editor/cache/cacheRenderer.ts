@@ -16,7 +16,7 @@ import { ItemWriter, nonBlockEachAsync, placeholder, readShared } from './cacheI
 import { type CacheItem, PackedItems, type PictureStore } from './pictureStore.ts'
 
 /** Another one for every change of how pictures are kept. */
-const CACHE_VERSION = '5b0e1c2'
+const CACHE_VERSION = '7c41d09'
 /** Fewer are drawn as quickly as they are read. */
 const MIN_ENTITIES = 1000
 /** Gibibytes of memory in use above which no picture is written. */
