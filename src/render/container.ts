@@ -68,7 +68,7 @@ export class PieceContainer extends PieceSet implements GpuContainer {
   /** The first piece of the geometry. */
   private place(geometry: GpuGeometry, order: number): number {
     const { table } = this.store
-    const isPlain = geometry instanceof LeafGeometry && !geometry.transform && !geometry.mask
+    const isPlain = geometry instanceof LeafGeometry && !geometry.needNewContainer
     const parts = isPlain ? undefined : partsOf(geometry)
     // An empty group still is a geometry that can be asked for and removed.
     const span = parts ? parts.reduce((sum, { leaf }) => sum + leaf.pieces, 0) || 1 : (geometry as LeafGeometry).pieces
@@ -83,8 +83,8 @@ export class PieceContainer extends PieceSet implements GpuContainer {
     let below: Look | undefined
     for (const { leaf, at } of parts ?? []) {
       // Things of one colour needn't know which of them lies above.
-      if (below && !sameLook(below, leaf.look)) level++
-      below = leaf.look
+      if (below && !sameLook(below, leaf)) level++
+      below = leaf
       this.build(leaf, at, level, next)
       next += leaf.pieces
     }

@@ -18,7 +18,7 @@ export const lineTypeHasText = (lineType: LineTypeRecord | undefined): boolean =
   Boolean(lineType?.shapeItems.some((item) => item.text))
 
 /** The texts that a line type writes where their element ends, turned with the line but never upside down. */
-export function lineTypeLetters(runs: readonly Point[][], lineType: LineTypeRecord, scale = 1): LetterRun[] {
+export function lineTypeLetters(runs: readonly (readonly Point[])[], lineType: LineTypeRecord, scale = 1): LetterRun[] {
   const period = patternPeriod(lineType, scale)
   if (!period || !lineTypeHasText(lineType)) return []
   return runs.flatMap((points) => lettersAlong(points, wayAlong(points, lineType, period), lineType, scale))

@@ -150,11 +150,12 @@ export class PieceSet implements PieceTarget {
     return tree
   }
 
-  private setLook({ color, opacity, fixed }: Look, size: number): number {
+  private setLook({ color, originColor = color, opacity, fixColor }: Look, size: number): number {
     const { colors, table } = this.store
     const piece = this.next++
-    const number = colors.number(color, fixed)
-    const bytes = (colors.ofNumber(number) ?? colors.bytes(color)) & 0xffffff
+    const number = colors.number(originColor, fixColor)
+    const shown = color === originColor ? colors.ofNumber(number) : undefined
+    const bytes = (shown ?? colors.bytes(color)) & 0xffffff
     const alpha = alphaOf(opacity)
     table.setLook(piece, (bytes | (alpha << 24)) >>> 0, number, size)
     if (alpha < 255) this.blended.add(piece)

@@ -5,6 +5,7 @@ import { bboxOfPoints, bboxThrough } from '../clip.ts'
 import { areasOfLoops, countPatternLines, hatchLines, patternSpacing, triangulate } from '../hatch.ts'
 import { addThinRun } from '../lines.ts'
 import type { Shape } from '../mesh.ts'
+import { GEOMETRY_TYPE } from './geometryType.ts'
 import { LeafGeometry, Rank } from './gpuGeometry.ts'
 import { clipped, clipRuns, movePoints, place, scaleOf } from './placing.ts'
 import type { Look, PieceTarget, Placement } from './target.ts'
@@ -16,7 +17,6 @@ const MAX_HATCH_LINES = 20_000
 
 export class HatchPatternGeometry extends LeafGeometry {
   readonly rank = Rank.area
-  override readonly pieces = 2
 
   constructor(
     look: Look,
@@ -24,6 +24,14 @@ export class HatchPatternGeometry extends LeafGeometry {
     readonly loops: readonly Point[][],
   ) {
     super(look)
+  }
+
+  override get pieces(): number {
+    return 2
+  }
+
+  get geometryType(): GEOMETRY_TYPE {
+    return GEOMETRY_TYPE.patternMesh
   }
 
   build(target: PieceTarget, at: Placement): void {
@@ -37,7 +45,7 @@ export class HatchPatternGeometry extends LeafGeometry {
     }
     movePoints(veil, at.matrix)
     const scale = scaleOf(at)
-    target.addDetailed(clipped(veil, at, target), this.look, 1, {
+    target.addDetailed(clipped(veil, at, target), this, 1, {
       bbox: bboxOfPoints(this.loops.flat().map((p) => place(p, at))),
       scale: READABLE_SPACING / (patternSpacing(this.patterns) * scale),
       build: (_, window, shape) => this.lines(target, at, scale, window, shape),

@@ -1,6 +1,7 @@
 import type { Point } from '#geometry/types.ts'
 import { packOffset } from '../lines.ts'
 import { ON_PIXEL } from '../mesh.ts'
+import { GEOMETRY_TYPE } from './geometryType.ts'
 import { LeafGeometry, Rank } from './gpuGeometry.ts'
 import { place } from './placing.ts'
 import type { Look, PieceTarget, Placement } from './target.ts'
@@ -17,13 +18,17 @@ export class IconGeometry extends LeafGeometry {
     super(look)
   }
 
+  get geometryType(): GEOMETRY_TYPE {
+    return GEOMETRY_TYPE.icon
+  }
+
   build(target: PieceTarget, at: Placement): void {
     const shape = target.shape.begin('wide')
     const { x, y } = place(this.position, at)
     const half = ICON_REACH / 2
     for (const p of this.triangles) shape.extra[shape.vertex(x, y, ON_PIXEL)] = packOffset(p.x / half, p.y / half)
     for (let i = 0; i < this.triangles.length; i += 3) shape.triangle(i, i + 1, i + 2)
-    target.add(shape, this.look, ICON_REACH)
+    target.add(shape, this, ICON_REACH)
   }
 }
 /** The "line width" of icons; their corners lie within two of it. */

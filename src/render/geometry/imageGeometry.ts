@@ -1,6 +1,6 @@
 import type { MatrixRecord } from '#geometry/types.ts'
 import { transform } from '#geometry/vec.ts'
-import { type Clip, transformClip } from '../clip.ts'
+import { GEOMETRY_TYPE } from './geometryType.ts'
 import { LeafGeometry, Rank } from './gpuGeometry.ts'
 import { clipped, movePoints } from './placing.ts'
 import type { Look, PictureSource, PieceTarget, Placement } from './target.ts'
@@ -13,9 +13,12 @@ export class ImageGeometry extends LeafGeometry {
     /** From the unit square, y up, to the drawing. */
     readonly frame: MatrixRecord,
     readonly source: PictureSource,
-    readonly ownClip?: Clip,
   ) {
     super(look)
+  }
+
+  get geometryType(): GEOMETRY_TYPE {
+    return GEOMETRY_TYPE.image
   }
 
   build(target: PieceTarget, at: Placement): void {
@@ -34,8 +37,6 @@ export class ImageGeometry extends LeafGeometry {
     shape.triangle(0, 1, 2)
     shape.triangle(2, 1, 3)
     movePoints(shape, at.matrix)
-    const own = this.ownClip && (at.matrix ? transformClip(this.ownClip, at.matrix) : this.ownClip)
-    const clips = own ? [own, ...at.clips] : at.clips
-    target.addPicture(clipped(shape, { clips }, target), this.look, this.source)
+    target.addPicture(clipped(shape, at, target), this, this.source)
   }
 }

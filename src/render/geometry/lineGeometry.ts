@@ -2,29 +2,34 @@ import type { Point } from '#geometry/types.ts'
 import { along } from '#geometry/vec.ts'
 import { patternPeriod } from '../dashes.ts'
 import { lineTypeHasText } from '../lineTypeTexts.ts'
-import { LeafGeometry, Rank } from './gpuGeometry.ts'
-import { dashesOf, type Stroke } from './normalLineGeometry.ts'
+import { GEOMETRY_TYPE } from './geometryType.ts'
+import { dashesOf } from './normalLineGeometry.ts'
 import { place, scaleOf } from './placing.ts'
-import type { Look, PieceTarget, Placement } from './target.ts'
+import { StrokeGeometry } from './strokeGeometry.ts'
+import type { LineLook, PieceTarget, Placement } from './target.ts'
 
-export class LineGeometry extends LeafGeometry {
-  readonly rank = Rank.line
-  /** The line; areas and strokes of its letters. */
-  override readonly pieces: number
-
+/** A line without end. */
+export class LineGeometry extends StrokeGeometry {
   constructor(
-    look: Look,
+    look: LineLook,
     readonly base: Point,
     readonly dir: Point,
     readonly both: boolean,
-    readonly stroke: Stroke,
   ) {
     super(look)
-    this.pieces = lineTypeHasText(stroke.lineType) ? 3 : 1
+  }
+
+  /** The line; areas and strokes of its letters. */
+  override get pieces(): number {
+    return lineTypeHasText(this.lineType) ? 3 : 1
+  }
+
+  get geometryType(): GEOMETRY_TYPE {
+    return this.both ? GEOMETRY_TYPE.xLine : GEOMETRY_TYPE.ray
   }
 
   build(target: PieceTarget, at: Placement): void {
-    const { lineType, lineTypeScale, width } = this.stroke
+    const { lineType, lineTypeScale, lineWeight } = this
     const base = place(this.base, at)
     const end = place(along(this.base, this.dir, 1), at)
     const length = Math.hypot(end.x - base.x, end.y - base.y)
@@ -33,6 +38,6 @@ export class LineGeometry extends LeafGeometry {
     const period = patternPeriod(lineType, lineTypeScale) * scale
     const lettered = lineType && this.pieces > 1 ? { lineType, scale: Math.abs(lineTypeScale || 1) * scale } : undefined
     const ray = { base, dir, both: this.both, dashes: dashesOf(lineType), period, clips: at.clips, lettered }
-    target.addRay(ray, this.look, width)
+    target.addRay(ray, this, lineWeight)
   }
 }

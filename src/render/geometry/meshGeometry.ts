@@ -1,6 +1,9 @@
 import type { GradientRecord } from '#database/core/renderer.ts'
 import type { Bbox } from '#geometry/types.ts'
+import { bboxOfPoints } from '../clip.ts'
+import { colorRgb, rgbArrToString } from '../color.ts'
 import { type Area, triangulate } from '../hatch.ts'
+import { GEOMETRY_TYPE } from './geometryType.ts'
 import { LeafGeometry, Rank } from './gpuGeometry.ts'
 import { clipped, place } from './placing.ts'
 import type { Look, PieceTarget, Placement } from './target.ts'
@@ -29,9 +32,26 @@ export class MeshGeometry extends LeafGeometry {
   constructor(
     look: Look,
     readonly area: Area,
-    readonly gradient?: Gradient,
+    public gradient?: Gradient,
   ) {
     super(look)
+  }
+
+  get geometryType(): GEOMETRY_TYPE {
+    return this.gradient ? GEOMETRY_TYPE.textureMesh : GEOMETRY_TYPE.mesh
+  }
+
+  override setColor(color: string | GradientRecord, originColor?: string): void {
+    this.gradient = undefined
+    if (typeof color === 'string') super.setColor(color, originColor)
+    else this.setGradientColor(color)
+  }
+
+  /** Its colours run over the box and are shown as they are, whatever the background. */
+  setGradientColor(record: GradientRecord, bbox = bboxOfPoints(this.area.points)): void {
+    const [first = '#ffffff'] = record.colors
+    super.setColor(rgbArrToString(colorRgb(first)))
+    this.gradient = record.colors.length > 1 ? { record, bbox } : undefined
   }
 
   build(target: PieceTarget, at: Placement): void {
@@ -55,6 +75,6 @@ export class MeshGeometry extends LeafGeometry {
       for (let i = 0; i < this.triangles.length; i += 3)
         shape.triangle(this.triangles[i], this.triangles[i + 1], this.triangles[i + 2])
     }
-    target.add(clipped(shape, at, target), this.look)
+    target.add(clipped(shape, at, target), this)
   }
 }

@@ -2,6 +2,7 @@ import type { Point } from '#geometry/types.ts'
 import { isInside } from '../clip.ts'
 import { packOffset } from '../lines.ts'
 import { ON_PIXEL } from '../mesh.ts'
+import { GEOMETRY_TYPE } from './geometryType.ts'
 import { LeafGeometry, Rank } from './gpuGeometry.ts'
 import { place } from './placing.ts'
 import type { Look, PieceTarget, Placement } from './target.ts'
@@ -12,16 +13,28 @@ export class PointGeometry extends LeafGeometry {
 
   constructor(
     look: Look,
-    readonly point: Point,
-    readonly size: number,
+    public point: Point,
+    public pointSize = 1,
   ) {
     super(look)
+  }
+
+  get geometryType(): GEOMETRY_TYPE {
+    return GEOMETRY_TYPE.point
+  }
+
+  setPoint(point: Point): void {
+    this.point = point
+  }
+
+  setPointSize(size = 1): void {
+    this.pointSize = size
   }
 
   build(target: PieceTarget, at: Placement): void {
     const shape = target.shape.begin('wide')
     const p = place(this.point, at)
-    if (this.size > 0 && at.clips.every((clip) => isInside(p, clip.rings))) {
+    if (this.pointSize > 0 && at.clips.every((clip) => isInside(p, clip.rings))) {
       for (const [x, y] of [
         [-1, -1],
         [1, -1],
@@ -32,6 +45,6 @@ export class PointGeometry extends LeafGeometry {
       shape.triangle(0, 1, 2)
       shape.triangle(2, 1, 3)
     }
-    target.add(shape, this.look, this.size)
+    target.add(shape, this, this.pointSize)
   }
 }

@@ -8,10 +8,20 @@ import type { Shape } from '../mesh.ts'
 export interface Look {
   /** As stored; fitted to the background when it is placed. */
   color: string
+  /** The stored colour, where it is shown in another one until the background changes. */
+  originColor?: string
   /** Transparency in percent. */
   opacity?: number
   /** Neither highlighted nor faded. */
-  fixed?: boolean
+  fixColor?: boolean
+}
+
+/** How a line looks. */
+export interface LineLook extends Look {
+  lineType?: LineTypeRecord
+  lineTypeScale?: number
+  /** In pixels; up to 1 it is as thin as can be. */
+  lineWeight: number
 }
 
 /** Where a geometry is used: block content is shared by all insertions. */
@@ -63,4 +73,7 @@ export interface Ray {
 }
 
 export const sameLook = (a: Look, b: Look): boolean =>
-  a.color === b.color && (a.opacity ?? 0) === (b.opacity ?? 0) && a.fixed === b.fixed
+  a.color === b.color &&
+  a.originColor === b.originColor &&
+  (a.opacity ?? 0) === (b.opacity ?? 0) &&
+  Boolean(a.fixColor) === Boolean(b.fixColor)

@@ -2,6 +2,7 @@ import type { LetterRun } from '#database/core/renderer.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import { addThinRun } from '../lines.ts'
 import type { Shape } from '../mesh.ts'
+import { GEOMETRY_TYPE } from './geometryType.ts'
 import { LeafGeometry, Rank } from './gpuGeometry.ts'
 import { clipped, clipRuns, movePoints, place, scaleOf } from './placing.ts'
 import type { Look, PieceTarget, Placement } from './target.ts'
@@ -11,7 +12,6 @@ const READABLE_HEIGHT = 4
 
 export class TextGeometry extends LeafGeometry {
   readonly rank = Rank.text
-  override readonly pieces = 3
 
   constructor(
     look: Look,
@@ -20,13 +20,21 @@ export class TextGeometry extends LeafGeometry {
     super(look)
   }
 
+  override get pieces(): number {
+    return 3
+  }
+
+  get geometryType(): GEOMETRY_TYPE {
+    return GEOMETRY_TYPE.text
+  }
+
   build(target: PieceTarget, at: Placement): void {
     const { glyphs } = target
     const bars = target.shape.begin('veil')
     for (const run of this.runs) glyphs?.addBars(bars, run)
     movePoints(bars, at.matrix)
     const height = this.runs.reduce((most, run) => Math.max(most, run.size * Matrix.calcScaleValue(run.matrix)), 0)
-    target.addDetailed(clipped(bars, at, target), this.look, 2, {
+    target.addDetailed(clipped(bars, at, target), this, 2, {
       bbox: bars.bbox(),
       scale: READABLE_HEIGHT / (height * scaleOf(at)),
       build: (part, _, shape) => (part === 0 ? this.areas(target, at, shape) : this.strokes(target, at, shape)),
