@@ -88,6 +88,8 @@ test('dragging the axes of an arc takes its ends along', () => {
     .getGripPoints()
     .filter(({ type }) => type === 'vertexArrow')
   expect(round(arrows.map(({ x, y }) => p(x, y)))).toEqual([p(12, 8), p(-12, 8)])
+  // Both ends are drawn out downwards; an arrow that isn't turned points up.
+  for (const { rotate = 0 } of arrows) expect(Math.cos((rotate * Math.PI) / 180)).toBeLessThan(0)
 })
 
 test('an angle set in the palette reads back', () => {

@@ -77,7 +77,8 @@ export class DbEllipse extends DbOval<EllipseAttrs, GeoEllipse> {
   // ----- along the ellipse -----
 
   override getParamAtPoint(point: Point): number | undefined {
-    return this.isPtOnCurve(point) ? eccentricAngle(this.attrs, point) : undefined
+    if (!this.isPtOnCurve(point)) return undefined
+    return samePoint(point, ellipsePoint(this.attrs, 0)) ? 0 : eccentricAngle(this.attrs, point)
   }
   override getPointAtParam(param: number): Point | undefined {
     return param >= 0 && param <= TWO_PI ? ellipsePoint(this.attrs, param === TWO_PI ? 0 : param) : undefined

@@ -16,12 +16,13 @@ export function ellipseArcGrips(geo: GeoEllipseArc, ucsRotation: number): GripPo
   const axes = [ellipseCenter(ellipse), ...ellipseQuadrants(ellipse)]
   const ends = [geo.start, geo.end].filter((end) => !axes.some((axis) => samePoint(axis, end)))
   if (ends.length < 2) return [...axes, ...ends.map(({ x, y }) => ({ x, y }))]
+  // These lead into the arc, the arrows out of it.
   const { startTanget, endTanget } = geo.getEndPointsTanget()
   const type = IconEnum.vertexArrow
   return [
     ...axes.map((axis) => ({ ...axis, rotate: 0 - ucsRotation })),
-    { x: geo.start.x, y: geo.start.y, type, rotate: startTanget - 90 },
-    { x: geo.end.x, y: geo.end.y, type, rotate: endTanget - 90 },
+    { x: geo.start.x, y: geo.start.y, type, rotate: startTanget + 90 },
+    { x: geo.end.x, y: geo.end.y, type, rotate: endTanget + 90 },
   ]
 }
 

@@ -184,8 +184,9 @@ export class DbPoint extends DbMovable<PointAttrs> {
 
   override isIntersectedWithPolyline(polyline: GeoPolyline): boolean {
     const curves = this.curves()
-    if (!curves.length) return isPointInPoly(this.center(), polyline.getPoints())
-    return curves.some((curve) => curve.intersectWith(polyline).length > 0)
+    const ring = polyline.getPoints()
+    if (!curves.length) return isPointInPoly(this.center(), ring)
+    return curves.some((curve) => isPointInPoly(runOf(curve, 4)[0], ring) || curve.intersectWith(polyline).length > 0)
   }
 
   override getGripPoints(): Point[] {
