@@ -88,7 +88,7 @@ function isNearStart(items: Items, pos: Point): boolean {
  * The end nearer to the pick and the point that it reaches, in the polyline's direction: the point first when the start
  * goes there, the end first when the end does.
  */
-export function extendedPair(items: Items, pick: Point, points: readonly Point[]): [Point, Point] | undefined {
+export function get2PolylinePlusPt(items: Items, pick: Point, points: readonly Point[]): [Point, Point] | undefined {
   if (!items.length || isClosed(items)) return undefined
   const atStart = isNearStart(items, pick)
   const item = items[atStart ? 0 : items.length - 1]

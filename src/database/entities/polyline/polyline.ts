@@ -338,7 +338,7 @@ export class DbPolyline extends DbCurve<PolylineAttrs, GeoPolyline> {
     cache?: IntersectionCache,
     extend?: boolean,
   ): [Point, Point] | undefined {
-    return edit.extendedPair(this.dataArray(), pick, pointsToReach(this, models, cache, extend))
+    return edit.get2PolylinePlusPt(this.dataArray(), pick, pointsToReach(this, models, cache, extend))
   }
 
   override getExtendTwoPoints(
@@ -353,7 +353,7 @@ export class DbPolyline extends DbCurve<PolylineAttrs, GeoPolyline> {
     const reached = ([a, b]: [Point, Point]) => (isVertex(a) ? b : a)
     let result: [Point, Point] | undefined
     for (const pick of picks) {
-      const pair = edit.extendedPair(this.dataArray(), pick, points)
+      const pair = edit.get2PolylinePlusPt(this.dataArray(), pick, points)
       if (result && pair && !result.some((p) => samePoint(p, pair[0]))) return [reached(result), reached(pair)]
       result ??= pair
     }
