@@ -1,106 +1,157 @@
-import type { IconKind } from '#database/core/enums.ts'
+import { IconEnum, type IconKind } from '#database/core/enums.ts'
+import type { DbIcon } from '#database/core/icon.ts'
+import type { EntityRenderer, RenderGeometry } from '#database/core/renderer.ts'
 import { figureCurves, figureIcon, figureTypes, hasDot, runOf } from '#database/entities/point/figures.ts'
+import { toRadian } from '#geometry/angle.ts'
+import { Matrix } from '#geometry/matrix.ts'
 import type { Point } from '#geometry/types.ts'
+import { GEOMETRY_TYPE } from './geometry/geometryType.ts'
+import type { GpuGeometry } from './geometry/gpuGeometry.ts'
+import { IconGeometry } from './geometry/iconGeometry.ts'
+import { MeshGeometry } from './geometry/meshGeometry.ts'
+import { NormalLineGeometry } from './geometry/normalLineGeometry.ts'
+import { triangulate } from './hatch.ts'
 
-/** Shapes of marks in pixels about their place, y up. Each is a set of triangles. */
+/** A line or a filled polygon in pixels about the place of the mark, y up; or a list of such parts. */
+export interface IconTemplate {
+  type?: typeof GEOMETRY_TYPE.line | typeof GEOMETRY_TYPE.mesh
+  position?: Point[]
+  color?: string
+  circleLines?: IconTemplate[]
+}
 
 const STROKE = 1.5
 const GRIP = '#3b9eff'
 const SNAP = '#00ff00'
 
-interface IconShape {
-  color: string
-  triangles: Point[]
-}
+// ----- what marks look like -----
 
 const at = (x: number, y: number): Point => ({ x, y })
+const line = (...position: Point[]): IconTemplate => ({ type: GEOMETRY_TYPE.line, position, color: SNAP })
+const mesh = (...position: Point[]): IconTemplate => ({ type: GEOMETRY_TYPE.mesh, position, color: SNAP })
+const parts = (...circleLines: IconTemplate[]): IconTemplate => ({ circleLines })
 
-/** A convex polygon. */
-const filled = (...corners: Point[]): Point[] =>
-  corners.slice(2).flatMap((corner, i) => [corners[0], corners[i + 1], corner])
+function inColor(template: IconTemplate, color: string): IconTemplate {
+  return { ...template, color, circleLines: template.circleLines?.map((part) => inColor(part, color)) }
+}
+const grip = (template: IconTemplate) => inColor(template, GRIP)
 
-/** A line with square ends. */
-function stroke(a: Point, b: Point, width = STROKE): Point[] {
-  const length = Math.hypot(b.x - a.x, b.y - a.y)
-  const x = ((b.x - a.x) / length) * (width / 2)
-  const y = ((b.y - a.y) / length) * (width / 2)
-  return filled(
-    at(a.x - x - y, a.y - y + x),
-    at(a.x - x + y, a.y - y - x),
-    at(b.x + x + y, b.y + y - x),
-    at(b.x + x - y, b.y + y + x),
-  )
+/** The sides of a closed ring. */
+export function getCircleLines(points: readonly Point[]): IconTemplate[] {
+  return points.flatMap((p, i) => {
+    const next = points[(i + 1) % points.length]
+    return p.x === next.x && p.y === next.y ? [] : [line(p, next)]
+  })
 }
 
-const path = (...points: Point[]): Point[] => points.slice(1).flatMap((p, i) => stroke(points[i], p))
-const outline = (...points: Point[]): Point[] => path(...points, points[0])
-
-const round = (radius: number, steps = 24, from = 0, to = 2 * Math.PI): Point[] =>
+const arc = (radius: number, steps: number, to = 2 * Math.PI): Point[] =>
   Array.from({ length: steps + 1 }, (_, i) => {
-    const angle = from + ((to - from) * i) / steps
+    const angle = (to * i) / steps
     return at(radius * Math.cos(angle), radius * Math.sin(angle))
   })
-
+const round = (radius: number, y = 0): Point[] =>
+  arc(radius, 24)
+    .slice(1)
+    .map((p) => at(p.x, p.y + y))
 const box = (half: number, x = 0, y = 0) => [
   at(x - half, y - half),
   at(x + half, y - half),
   at(x + half, y + half),
   at(x - half, y + half),
 ]
-const saltire = (half: number) => [
-  ...stroke(at(-half, -half), at(half, half)),
-  ...stroke(at(-half, half), at(half, -half)),
-]
-const plus = (half: number) => [...stroke(at(-half, 0), at(half, 0)), ...stroke(at(0, -half), at(0, half))]
-const circle = (radius: number) => path(...round(radius))
+const saltire = (half: number) => [line(at(-half, -half), at(half, half)), line(at(-half, half), at(half, -half))]
+const plus = (half: number) => [line(at(-half, 0), at(half, 0)), line(at(0, -half), at(0, half))]
 
-const shapes: Partial<Record<IconKind, Point[]>> = {
-  vertex: filled(...box(4)),
-  vertexCenter: filled(at(-6, -2.5), at(6, -2.5), at(6, 2.5), at(-6, 2.5)),
+const templates: Partial<Record<IconKind, IconTemplate>> = {
+  vertex: grip(mesh(...box(4))),
+  vertexCenter: grip(mesh(at(-6, -2.5), at(6, -2.5), at(6, 2.5), at(-6, 2.5))),
   // Upwards; turned by the direction in which the grip may be drawn out, less a quarter.
-  vertexArrow: filled(at(-4, -4), at(4, -4), at(0, 6)),
-  vertexRotate: [...path(...round(5, 20, 0, 1.5 * Math.PI)), ...filled(at(0, -8.5), at(4.5, -5), at(0, -1.5))],
-  vertexTriangle: filled(at(-5, -4), at(5, -4), at(0, 5)),
-  border: outline(...box(0.5)),
-  endPointSnap: outline(...box(6)),
-  midPointSnap: outline(at(-7, -5), at(7, -5), at(0, 7)),
-  centerPointSnap: circle(6.5),
-  quadrantSnap: outline(at(-7, 0), at(0, -7), at(7, 0), at(0, 7)),
-  intersectionSnap: saltire(6),
-  guidesIntersectionSnap: [...outline(...box(6.5)), ...saltire(6)],
-  insert: [...path(at(-1, 2), at(-7, 2), at(-7, -7), at(2, -7), at(2, -2)), ...outline(...box(4, 3, 3))],
-  dropFeetPointSnap: [...path(at(-6, 7), at(-6, -6), at(7, -6)), ...path(at(-6, 0), at(0, 0), at(0, -6))],
-  tangentPointSnap: [...path(...round(5).map((p) => at(p.x, p.y - 1.5))), ...stroke(at(-7, 5), at(7, 5))],
-  parallePointSnap: [...stroke(at(-7, -4), at(1, 7)), ...stroke(at(-1, -7), at(7, 4))],
-  nearestSnap: outline(at(-6, -6), at(6, -6), at(-6, 6), at(6, 6)),
-  extensionSnap: [-6, 0, 6].flatMap((x) => filled(...box(1.25, x))),
-  pointSnap: [...circle(6.5), ...saltire(4)],
-  tempTracking: plus(4),
-  centerTrackPoint: [...circle(3), ...plus(6)],
-  geoCenterTrackPoint: [...plus(6), ...saltire(4)],
-  ucs: [
-    ...path(at(0, 44), at(0, 0), at(44, 0)),
-    ...outline(...box(4)),
-    ...filled(at(44, -4), at(54, 0), at(44, 4)),
-    ...filled(at(4, 44), at(0, 54), at(-4, 44)),
-    // X and Y at the ends of their axes.
-    ...stroke(at(47, 8), at(54, 18)),
-    ...stroke(at(54, 8), at(47, 18)),
-    ...path(at(8, 56), at(12, 51), at(12, 46)),
-    ...stroke(at(16, 56), at(12, 51)),
-  ],
-  gapCircle: circle(9),
-  point: filled(...box(1.5)),
+  vertexArrow: grip(mesh(at(-4, -4), at(4, -4), at(0, 6))),
+  vertexRotate: grip(parts(line(...arc(5, 20, 1.5 * Math.PI)), mesh(at(0, -8.5), at(4.5, -5), at(0, -1.5)))),
+  vertexTriangle: grip(mesh(at(-5, -4), at(5, -4), at(0, 5))),
+  // One unit wide and high.
+  border: line(...box(0.5), at(-0.5, -0.5)),
+  endPointSnap: parts(...getCircleLines(box(6))),
+  midPointSnap: parts(...getCircleLines([at(-7, -5), at(7, -5), at(0, 7)])),
+  centerPointSnap: parts(...getCircleLines(round(6.5))),
+  quadrantSnap: parts(...getCircleLines([at(-7, 0), at(0, -7), at(7, 0), at(0, 7)])),
+  intersectionSnap: parts(...saltire(6)),
+  guidesIntersectionSnap: parts(...getCircleLines(box(6.5)), ...saltire(6)),
+  insert: parts(line(at(-1, 2), at(-7, 2), at(-7, -7), at(2, -7), at(2, -2)), ...getCircleLines(box(4, 3, 3))),
+  dropFeetPointSnap: parts(line(at(-6, 7), at(-6, -6), at(7, -6)), line(at(-6, 0), at(0, 0), at(0, -6))),
+  tangentPointSnap: parts(...getCircleLines(round(5, -1.5)), line(at(-7, 5), at(7, 5))),
+  parallePointSnap: parts(line(at(-7, -4), at(1, 7)), line(at(-1, -7), at(7, 4))),
+  nearestSnap: parts(...getCircleLines([at(-6, -6), at(6, -6), at(-6, 6), at(6, 6)])),
+  extensionSnap: parts(...[-6, 0, 6].map((x) => mesh(...box(1.25, x)))),
+  pointSnap: parts(...getCircleLines(round(6.5)), ...saltire(4)),
+  tempTracking: parts(...plus(4)),
+  centerTrackPoint: parts(...getCircleLines(round(3)), ...plus(6)),
+  geoCenterTrackPoint: parts(...plus(6), ...saltire(4)),
+  ucs: inColor(
+    parts(
+      line(at(0, 44), at(0, 0), at(44, 0)),
+      ...getCircleLines(box(4)),
+      mesh(at(44, -4), at(54, 0), at(44, 4)),
+      mesh(at(4, 44), at(0, 54), at(-4, 44)),
+      // X and Y at the ends of their axes.
+      line(at(47, 8), at(54, 18)),
+      line(at(54, 8), at(47, 18)),
+      line(at(8, 56), at(12, 51), at(12, 46)),
+      line(at(16, 56), at(12, 51)),
+    ),
+    '7',
+  ),
+  gapCircle: parts(...getCircleLines(round(9))),
+  point: mesh(...box(1.5)),
 }
 for (const type of figureTypes) {
-  const lines = figureCurves(type, 12, at(0, 0)).flatMap((curve) => path(...runOf(curve, 24)))
-  shapes[figureIcon(type) as IconKind] = hasDot(type) ? [...lines, ...filled(...box(1.5))] : lines
+  const lines = figureCurves(type, 12, at(0, 0)).map((curve) => line(...runOf(curve, 24)))
+  templates[figureIcon(type) as IconKind] = parts(...lines, ...(hasDot(type) ? [mesh(...box(1.5))] : []))
 }
 
-const isGrip = (kind: IconKind) => kind.startsWith('vertex')
+// ----- making them -----
 
-/** Kinds without a shape of their own look like the ordinary grip. */
-export function iconShape(kind: IconKind): IconShape {
-  const triangles = shapes[kind] ?? filled(...box(4))
-  return { triangles, color: kind === 'ucs' ? '7' : isGrip(kind) ? GRIP : SNAP }
+export function getGeometryByJson(renderer: EntityRenderer, template: IconTemplate): RenderGeometry | undefined {
+  const { type, position, color, circleLines } = template
+  if (circleLines) {
+    const geometries = circleLines.flatMap((part) => getGeometryByJson(renderer, part) ?? [])
+    return renderer.drawSubGeometries(geometries)
+  }
+  if (!position?.length) return undefined
+  if (type === GEOMETRY_TYPE.mesh && color) return renderer.drawMeshPoints(position, color)
+  return type === GEOMETRY_TYPE.line ? renderer.drawPoints(position, { color }) : undefined
+}
+
+/** Two triangles that draw a line with square ends. */
+function stroke(a: Point, b: Point): Point[] {
+  const length = Math.hypot(b.x - a.x, b.y - a.y)
+  const x = ((b.x - a.x) / length) * (STROKE / 2)
+  const y = ((b.y - a.y) / length) * (STROKE / 2)
+  const [p, q] = [at(a.x - x - y, a.y - y + x), at(b.x + x + y, b.y + y - x)]
+  return [p, at(a.x - x + y, a.y - y - x), q, p, q, at(b.x + x - y, b.y + y + x)]
+}
+
+function trianglesOf(geometry: GpuGeometry): Point[] {
+  if (geometry instanceof MeshGeometry) return triangulate(geometry.area).map((i) => geometry.area.points[i])
+  if (geometry instanceof NormalLineGeometry)
+    return geometry.runs.flatMap((run) => run.slice(1).flatMap((p, i) => stroke(run[i], p)))
+  return geometry.geometries.flatMap(trianglesOf)
+}
+
+/** Kinds without a template look like the ordinary grip. */
+export function getIconGeometry(
+  renderer: EntityRenderer,
+  icon: Pick<DbIcon, 'type'> & Partial<DbIcon>,
+): RenderGeometry | undefined {
+  const { type, position = at(0, 0), scaleX = 1, scaleY = 1, rotate = 0 } = icon
+  const known = templates[type] ?? templates.vertex
+  const template = known && icon.color ? inColor(known, icon.color) : known
+  const geometry = template && getGeometryByJson(renderer, template)
+  if (!geometry) return undefined
+  const shape = new Matrix().scale(scaleX, scaleY).rotate(toRadian(rotate))
+  // Borders belong to what they surround and grow with it.
+  if (type === IconEnum.border) return renderer.useGeometry(geometry, shape.translate(position))
+  const color = template.color ?? template.circleLines?.[0].color ?? SNAP
+  const triangles = trianglesOf(geometry as GpuGeometry).map((p) => shape.apply(p))
+  return new IconGeometry({ color }, position, triangles)
 }

@@ -13,7 +13,6 @@ import type {
   MeshOptions,
   RenderGeometry,
 } from '#database/core/renderer.ts'
-import { toRadian } from '#geometry/angle.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { MatrixRecord, Point, PolylineItem } from '#geometry/types.ts'
 import { rotateVector, transform } from '#geometry/vec.ts'
@@ -25,7 +24,6 @@ import { patternPeriod } from './dashes.ts'
 import { DashPolylineGeometry } from './geometry/dashPolylineGeometry.ts'
 import { GpuGeometry } from './geometry/gpuGeometry.ts'
 import { HatchPatternGeometry } from './geometry/hatchPatternGeometry.ts'
-import { IconGeometry } from './geometry/iconGeometry.ts'
 import { ImageGeometry } from './geometry/imageGeometry.ts'
 import { LineGeometry } from './geometry/lineGeometry.ts'
 import { MeshGeometry } from './geometry/meshGeometry.ts'
@@ -34,7 +32,7 @@ import { PointGeometry } from './geometry/pointGeometry.ts'
 import { PolylineGeometry } from './geometry/polylineGeometry.ts'
 import type { LineLook, Look } from './geometry/target.ts'
 import { TextGeometry } from './geometry/textGeometry.ts'
-import { iconShape } from './icons.ts'
+import { getIconGeometry } from './icons.ts'
 import type { PolygonTextExtract } from './letters.ts'
 import { joinRuns } from './lines.ts'
 import { mergeSameTypeGeometry } from './mergeGeometries.ts'
@@ -173,25 +171,7 @@ export class GpuRenderer implements EntityRenderer {
   }
 
   drawIconGeometry(icon: DbIcon): RenderGeometry {
-    const { triangles, color } = iconShape(icon.type)
-    const shape = new Matrix().scale(icon.scaleX, icon.scaleY).rotate(toRadian(icon.rotate))
-    const look = { color: icon.color ?? color }
-    // Borders belong to what they surround and grow with it.
-    if (icon.type === 'border') {
-      const corners = [
-        { x: -0.5, y: -0.5 },
-        { x: 0.5, y: -0.5 },
-        { x: 0.5, y: 0.5 },
-        { x: -0.5, y: 0.5 },
-        { x: -0.5, y: -0.5 },
-      ].map((p) => shape.clone().translate(icon.position).apply(p))
-      return new NormalLineGeometry({ ...look, lineWeight: 1 }, [corners])
-    }
-    return new IconGeometry(
-      look,
-      icon.position,
-      triangles.map((p) => shape.apply(p)),
-    )
+    return getIconGeometry(this, icon) ?? new GpuGeometry()
   }
 
   // ----- groups -----

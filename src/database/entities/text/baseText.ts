@@ -33,7 +33,7 @@ import { estimateBox } from './estimate.ts'
 import { formatFontFamilyName } from './families.ts'
 import { DbFontStore } from './fontStore.ts'
 import { areaPoints, boxOfRows, cornersOf, frameOutline, widened } from './frame.ts'
-import { letterRuns } from './glyphs.ts'
+import { drawPolygonText } from './drawPolygonText.ts'
 import { letterCorners, polylineMeets, rectMeetsRows, sticksOut } from './hits.ts'
 import { layoutText } from './layout.ts'
 import { drawLayout, entitiesBesideLetters, entitiesOfLetter, letterAt, letterPolygons } from './letterEntities.ts'
@@ -246,10 +246,10 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
   // ----- drawing -----
 
   override draw(renderer: EntityRenderer, options: RenderOptions, style?: DrawStyle): RenderGeometry {
-    const drawStyle = this.getDrawStyle(style)
-    const geometries = letterRuns(this.getTextLayout(), this.getMatrix()).map(({ color, runs }) =>
-      renderer.drawLetters(runs, color ? { ...drawStyle, color: this.getColor(color) } : drawStyle),
-    )
+    const geometries = drawPolygonText(this.getTextLayout(), renderer, this.getMatrix(), {
+      ...this.getDrawStyle(style),
+      getColor: (color) => this.getColor(color),
+    })
     for (const model of this.getOtherModels()) geometries.push(model.draw(renderer, options))
     this.settle()
     return geometries.length === 1 ? geometries[0] : renderer.drawSubGeometries(geometries)

@@ -1,4 +1,3 @@
-import type { LetterRun } from '#database/core/renderer.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { MatrixRecord, Point } from '#geometry/types.ts'
 import { transform } from '#geometry/vec.ts'
@@ -6,7 +5,7 @@ import { isWide } from './characters.ts'
 import type { FontGlyph, TextFont } from './font.ts'
 import { getFontScale, isSHX } from './font.ts'
 import type { DbFontStore } from './fontStore.ts'
-import type { Letter, TextRow } from './layoutTypes.ts'
+import type { Letter } from './layoutTypes.ts'
 import { pathRuns, polygonToHoleAndPoints, type TextPolygon, toPolygons, withoutWayBack } from './outlines.ts'
 
 /** Letters as geometry. Nothing here knows what draws them. */
@@ -106,59 +105,4 @@ export function glyphSource(fonts: DbFontStore) {
       return shape && bold ? boldShape(shape) : shape
     },
   }
-}
-
-export interface ColoredRuns {
-  /** Nothing for the colour of the text. */
-  color?: string
-  runs: LetterRun[]
-}
-
-const isDrawn = (letter: Letter) => letter.glyph !== undefined && letter.opacity !== 100
-
-/** Letters that follow each other in one font and colour are handed over together. */
-export function letterRuns(rows: readonly TextRow[], rowTf: MatrixRecord): ColoredRuns[] {
-  const byColor = new Map<string | undefined, ColoredRuns>()
-  for (const { letters } of rows) {
-    let run: LetterRun | undefined
-    let previous: Letter | undefined
-    for (const letter of letters) {
-      if (!isDrawn(letter)) {
-        previous = undefined
-        continue
-      }
-      const follows =
-        run !== undefined &&
-        previous !== undefined &&
-        previous.run === letter.run &&
-        previous.face.family === letter.face.family &&
-        previous.y === letter.y &&
-        Math.abs(previous.x + previous.width - letter.x) < 1e-6 * letter.height
-      previous = letter
-      if (follows) {
-        ;(run as LetterRun).text += letter.character
-        continue
-      }
-      run = undefined
-      if (letter.kind === 'blank') {
-        previous = undefined
-        continue
-      }
-      const { a, b, c, d, tx, ty } = calcTransform(letter, rowTf)
-      run = {
-        text: letter.character,
-        fontFamily: letter.face.family,
-        size: letter.height,
-        matrix: { a, b, c, d, tx, ty },
-        ...(letter.bold && { bold: true }),
-      }
-      let group = byColor.get(letter.color)
-      if (!group) {
-        group = { color: letter.color, runs: [] }
-        byColor.set(letter.color, group)
-      }
-      group.runs.push(run)
-    }
-  }
-  return [...byColor.values()]
 }
