@@ -8,10 +8,11 @@ import type { DbLayer } from '#database/core/layer.ts'
 import core from '#database/core/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import { Matrix } from '#geometry/matrix.ts'
+import type { CacheItem } from '#render/records/record.ts'
 import { GpuRenderer } from '#render/renderer.ts'
 import { acceptingServer } from '#testing/acceptingServer.ts'
 import { CacheRenderer } from './cacheRenderer.ts'
-import type { CacheItem, PictureStore } from './pictureStore.ts'
+import type { PictureStore } from './pictureStore.ts'
 
 /** Writing takes its time on a busy machine. */
 const eventually = (check: () => void) => vi.waitFor(check, { timeout: 20_000 })
@@ -19,17 +20,23 @@ const eventually = (check: () => void) => vi.waitFor(check, { timeout: 20_000 })
 function memoryPictures() {
   const written = new Map<string, CacheItem>()
   let snapshot: Record<string, CacheItem> = {}
+  let turn = Promise.resolve()
   const store: PictureStore = {
     stamp: undefined,
-    getPrivateFileData: async () => Object.values(snapshot),
-    writeToPrivateFile: async (content) => {
-      snapshot = decode(await content.arrayBuffer()) as typeof snapshot
+    readSnapshot: async () => Object.entries(snapshot),
+    writeSnapshot: async (map) => {
+      snapshot = decode(await map.toBlob().arrayBuffer()) as typeof snapshot
     },
     items: async () => [...written.values()],
     put: async (items) => {
       for (const item of items) written.set(item.id, item)
     },
     clearItems: async () => written.clear(),
+    inTurn: (work) => {
+      const done = turn.then(work)
+      turn = done.catch(() => undefined)
+      return done
+    },
   }
   return { store, written, snapshot: () => snapshot }
 }
@@ -60,7 +67,7 @@ async function open(lines: number) {
     pathOf: () => undefined,
     addressOf: (path) => path,
   })
-  cache.init()
+  void cache.init()
   const commit = async (change: (t: BatchRequestTransaction) => void) => {
     const t = new BatchRequestTransaction(drawing)
     change(t)
@@ -120,11 +127,11 @@ test('a picture that cannot be read is written anew', async () => {
   const { cache, drawing, store } = await open(1000)
   await cache.cache()
   expect(cache.isExpireCache()).toBe(false)
-  store.getPrivateFileData = () => Promise.reject(new Error('The file is damaged'))
-  const write = vi.spyOn(store, 'writeToPrivateFile')
+  store.readSnapshot = () => Promise.reject(new Error('The file is damaged'))
+  const write = vi.spyOn(store, 'writeSnapshot')
   vi.spyOn(console, 'warn').mockImplementation(() => undefined)
-  cache.init()
-  await cache.onLoadData()
+  void cache.init()
+  await cache.onLoadData(drawing.attrs)
   drawing.events.onStopRender.dispatch()
   await eventually(() => expect(write).toHaveBeenCalled())
 })

@@ -1,28 +1,32 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { inSlices, nextTurn } from '#common/slices.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbDrawing, DrawingAttrs } from '#database/core/drawing.ts'
 import type { ActionItem } from '#database/core/drawingEvents.ts'
 import { DbEntity } from '#database/core/entity.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox } from '#geometry/types.ts'
-import type { GeometryId, GlyphSource } from '#render/canvas.ts'
-import { GpuGeometry } from '#render/geometry/gpuGeometry.ts'
-import { type RecordHost, RecordReader } from '#render/records.ts'
+import type { GeometryId, GlyphSource, GpuContainer } from '#render/canvas.ts'
+import { RecordReader, type ReaderHost } from '#render/records/reader.ts'
+import type { CacheItem } from '#render/records/record.ts'
+import type { WriterHost } from '#render/records/writer.ts'
 import type { EditorEvents } from '../editor/events.ts'
 import { drawingKeys } from '../settings/systemSetting.ts'
 import type { GpuDrawingView } from '../view/gpuDrawingView.ts'
 import { type LocalViewport, LocalViewports } from '../view/localViewports.ts'
-import { ItemWriter, nonBlockEachAsync, placeholder, readShared } from './cacheItems.ts'
-import { type CacheItem, PackedItems, type PictureStore } from './pictureStore.ts'
+import { entitiesToCacheDataMap, updateCacheToIndexDB } from './cacheItems.ts'
+import type { PictureStamp, PictureStore } from './pictureStore.ts'
+import { type Entries, PackedMap } from './privateFile.ts'
 
 /** Another one for every change of how pictures are kept. */
-const CACHE_VERSION = '7c41d09'
+const CACHE_VERSION = '7c41f0e'
 /** Fewer are drawn as quickly as they are read. */
 const MIN_ENTITIES = 1000
 /** Gibibytes of memory in use above which no picture is written. */
 const MAX_HEAP = 2.2
-/** With more changed entities in a commit the whole picture is written again at the next opening. */
+/** With more changed entities in a commit the whole picture is written again. */
 const MAX_FOLLOWED = 2000
+/** Milliseconds without a commit after which that is done. */
+const CALM = 10_000
 /** Milliseconds of reading between two frames. They grow, since showing a frame costs more the more there is on it. */
 const FIRST_SLICE = 30
 const LONGEST_SLICE = 250
@@ -49,8 +53,8 @@ interface CachedEditor {
 export interface CacheOptions {
   store: PictureStore
   user: string
-  pathOf: RecordHost['pathOf']
-  addressOf(path: string): string
+  pathOf: WriterHost['pathOf']
+  addressOf: ReaderHost['addressOf']
 }
 
 /**
@@ -59,19 +63,23 @@ export interface CacheOptions {
  */
 export class CacheRenderer {
   readonly entityIdToGeoIdMap = new Map<string, GeometryId>()
+  readonly cacheBboxMap = new Map<string, Bbox>()
   /** Whether the picture on disk follows the drawing. */
   isApplyCache = false
   private readonly drawing: DbDrawing
-  private readonly view: GpuDrawingView
-  private readonly ends: (() => void)[] = []
+  private readonly drawingView: GpuDrawingView
+  private readonly cacheEvents = {
+    onStopRender: () => this.rendered(),
+    onCompleteCommit: (actions: ActionItem[]) => this.follow(actions),
+    onSystemSettingChange: () => this.settingsChanged(),
+  }
+  private ends: (() => void)[] = []
   private building?: Promise<void>
   private isStopped = false
   private lettersBefore?: { source: GlyphSource | undefined }
-  /** Everything that changes the stores happens in turn. */
-  private turn: Promise<unknown> = Promise.resolve()
-  /** Number of the last request to write everything; an earlier one ends. */
-  private lastWrite = 0
-  private isWriting = false
+  /** Ends the writing of everything that is under way. */
+  private writing?: AbortController
+  private waiting?: ReturnType<typeof setTimeout>
 
   constructor(
     private readonly editor: CachedEditor,
@@ -79,31 +87,32 @@ export class CacheRenderer {
     private readonly options: CacheOptions,
   ) {
     this.drawing = editor.drawing
-    this.view = editor.drawingView
+    this.drawingView = editor.drawingView
   }
 
   // ----- showing what was kept -----
 
-  /** Shows the picture that was kept; it is built while the caller goes on. */
-  init(disableRender = false): void {
+  /** Completes when the picture that was kept is on the canvas, which nobody has to wait for. */
+  async init(disableRender = false): Promise<void> {
     if (!this.editor.enableCache) return
     const { events } = this.drawing
-    this.ends.push(
-      events.onStopRender.addEventListener(() => this.rendered()),
-      events.onCompleteCommit.addEventListener((actions) => this.follow(actions)),
-      events.onSystemSettingChange.addEventListener(() => {
-        if (!this.isApplyCache) return
-        this.drawing.cacheGeoIdMap = undefined
-        void this.cache(true)
-      }),
-    )
+    const { onStopRender, onCompleteCommit, onSystemSettingChange } = this.cacheEvents
+    this.ends = [
+      events.onStopRender.addEventListener(onStopRender),
+      events.onCompleteCommit.addEventListener(onCompleteCommit),
+      events.onSystemSettingChange.addEventListener(onSystemSettingChange),
+    ]
     if (disableRender || !this.canRenderCache) return
-    this.building = this.renderCache().catch((error) => {
-      console.warn('The picture that was kept could not be shown', error)
-      // A new one is written once the drawing is on the screen.
-      this.options.store.stamp = undefined
-      this.clear()
-    })
+    this.building = this.options.store
+      .readSnapshot()
+      .then((snapshot) => this.renderCache(snapshot))
+      .catch((error) => {
+        console.warn('The picture that was kept could not be shown', error)
+        // A new one is written once the drawing is on the screen.
+        this.options.store.stamp = undefined
+        this.clear()
+      })
+    await this.building
   }
 
   /** Sheets show the model in their own ways, and nobody sees what somebody else has opened. */
@@ -113,21 +122,24 @@ export class CacheRenderer {
     return !new LocalViewports(this.drawingId).activeId
   }
 
-  private async renderCache(): Promise<void> {
-    const { editor, drawing, view } = this
-    const { store } = this.options
-    const { stamp } = store
-    const start = performance.now()
-    const [snapshot, later] = await Promise.all([store.getPrivateFileData(), store.items()])
-    if (!stamp || this.isStopped) return
-    view.backgroundColor = stamp.background
+  /** The view in which the user left the drawing. */
+  private getPreMatrix({ matrix }: PictureStamp): LocalViewport {
     const last = new LocalViewports(this.drawingId).currentViewport()
-    if (last?.matrix) editor.readMatrix(last)
-    else view.setViewTransform(Matrix.create(stamp.matrix))
-    const kept = await this.getGeometries(snapshot, later)
+    return last?.matrix ? last : { matrix: Matrix.create(matrix) }
+  }
+
+  async renderCache(snapshot: Entries<CacheItem>): Promise<void> {
+    const { editor, drawing, drawingView: view } = this
+    const { stamp } = this.options.store
+    if (!stamp || this.isStopped) return
+    const start = performance.now()
+    view.backgroundColor = stamp.background
+    editor.readMatrix(this.getPreMatrix(stamp))
+    const kept = await this.getGeometries(snapshot, view.scene.modelContainer)
     if (this.isStopped) return
-    drawing.cacheGeoIdMap = kept.ids
-    drawing.cacheBboxIdMap = kept.boxes
+    if (!this.entityIdToGeoIdMap.size) throw new Error('It is empty')
+    drawing.cacheGeoIdMap = kept
+    drawing.cacheBboxIdMap = this.cacheBboxMap
     drawing.cacheLastUpdate = stamp.lastUpdate
     view.scene.keptScale = stamp.scale
     this.isApplyCache = true
@@ -135,18 +147,16 @@ export class CacheRenderer {
     editor.events.cacheRenderCompleted.dispatch()
   }
 
-  /** Puts everything on the canvas, a part at a time. Answers what need not be drawn again. */
-  private async getGeometries(
-    snapshot: Iterable<CacheItem>,
-    later: CacheItem[],
-  ): Promise<{ ids: Map<string, GeometryId>; boxes: Map<string, Bbox> }> {
-    const { canvas, scene } = this.view
-    const reader = new RecordReader(this.options.addressOf)
+  /** Puts everything into the container, a part at a time. Answers what need not be drawn again. */
+  async getGeometries(snapshot: Entries<CacheItem>, container: GpuContainer): Promise<Map<string, GeometryId>> {
+    const { canvas } = this.drawingView
+    const reader = new RecordReader({ addressOf: this.options.addressOf, background: canvas.backgroundColor })
+    const later = await this.options.store.items()
     // Commits may have brought new block content and letters, which come before what shows them.
-    const newer = later.filter((item) => !readShared(reader, item))
+    const newer = later.filter((item) => !reader.addShared(item))
     const known = new Set(later.map(({ id }) => id))
     const items = function* () {
-      for (const item of snapshot) if (!known.has(item.id) && !readShared(reader, item)) yield item
+      for (const [id, item] of snapshot) if (!known.has(id) && !reader.addShared(item)) yield item
       yield* newer
     }
     const { glyphs } = canvas
@@ -155,18 +165,17 @@ export class CacheRenderer {
     canvas.glyphs = {
       getGlyph: (character, font) => reader.getGlyph(character, font) ?? glyphs?.getGlyph(character, font),
     }
-    const ids = new Map<string, GeometryId>()
-    const boxes = new Map<string, Bbox>()
-    const show = ({ id, geos, bbox, order, status }: CacheItem) => {
-      if (!geos.length) return
-      const parts = geos.map((geo) => reader.objectToGeometry(geo))
-      const geometry = parts.length === 1 ? parts[0] : new GpuGeometry(parts)
-      scene.modelContainer.addGeometryToCache(geometry, order ?? undefined)
+    const kept = new Map<string, GeometryId>()
+    const show = (item: CacheItem) => {
+      const geometry = reader.objectToGeometry(item)
+      if (!geometry) return
+      const { id, bbox, order, status } = item
+      container.addGeometryToCache(geometry, order ?? undefined)
       this.entityIdToGeoIdMap.set(id, geometry.id)
-      if (!status) ids.set(id, geometry.id)
-      boxes.set(id, bbox)
+      this.cacheBboxMap.set(id, bbox)
+      if (!status) kept.set(id, geometry.id)
     }
-    const push = () => this.view.changed(() => scene.modelContainer.pushCacheToContainer())
+    const push = () => this.drawingView.changed(() => container.pushCacheToContainer())
     const isStopped = () => this.isStopped
     const isWhole = await inSlices(items(), show, {
       budget: FIRST_SLICE,
@@ -181,13 +190,13 @@ export class CacheRenderer {
       onSlice: push,
     })
     if (!isWhole) push()
-    return { ids, boxes }
+    return kept
   }
 
   /** Called when the drawing is there, before its entities are drawn: now it is known whether the picture is right. */
-  async onLoadData(): Promise<void> {
+  async onLoadData(info: Pick<DrawingAttrs, 'lastUpdate'>): Promise<void> {
     if (!this.building) return
-    if (this.isExpireCache()) this.forgetPicture()
+    if (this.isExpireCache(info)) this.forgetPicture()
     else await this.building
   }
 
@@ -196,7 +205,7 @@ export class CacheRenderer {
     this.isStopped = true
     this.isApplyCache = false
     this.drawing.cacheGeoIdMap = undefined
-    if (this.lettersBefore) this.view.canvas.glyphs = this.lettersBefore.source
+    if (this.lettersBefore) this.drawingView.canvas.glyphs = this.lettersBefore.source
     this.lettersBefore = undefined
   }
 
@@ -204,22 +213,25 @@ export class CacheRenderer {
   clear(): void {
     this.forgetPicture()
     this.entityIdToGeoIdMap.clear()
-    this.view.changed(() => this.view.scene.modelContainer.clear())
+    this.drawingView.changed(() => this.drawingView.scene.modelContainer.clear())
   }
 
   /** Everything is on the screen. */
   private rendered(): void {
-    const { drawing, view, entityIdToGeoIdMap } = this
+    const { drawing, drawingView: view, entityIdToGeoIdMap } = this
     if (entityIdToGeoIdMap.size) {
       const isTaken = (id: string, geoId: GeometryId) => (drawing.getObject(id) as DbEntity)?.geoId === geoId
       const left = Array.from(entityIdToGeoIdMap).flatMap(([id, geoId]) => (isTaken(id, geoId) ? [] : [geoId]))
       view.changed(() => view.scene.modelContainer.removeGeometries(left))
       entityIdToGeoIdMap.clear()
+      this.cacheBboxMap.clear()
     }
     // From now on drawing everything means drawing everything.
     drawing.cacheGeoIdMap = undefined
     drawing.cacheBboxIdMap = undefined
-    if (!this.isWriting && this.isExpireCache()) void this.cache()
+    if (this.writing) return
+    if (this.isExpireCache()) void this.cache()
+    else this.isApplyCache = true
   }
 
   // ----- keeping it -----
@@ -230,101 +242,117 @@ export class CacheRenderer {
   }
 
   /** Whether what was kept shows another state of the drawing. */
-  isExpireCache(): boolean {
+  isExpireCache({ lastUpdate }: Pick<DrawingAttrs, 'lastUpdate'> = this.drawing.attrs): boolean {
     const { stamp } = this.options.store
-    if (!stamp?.lastUpdate || stamp.version !== CACHE_VERSION) return true
-    return stamp.lastUpdate !== this.drawing.attrs.lastUpdate || stamp.settings !== this.settings
+    return !stamp?.lastUpdate || stamp.lastUpdate !== lastUpdate || !this.isOwn(stamp)
+  }
+
+  /** Other windows may show the drawing with other settings. */
+  private isOwn({ version, settings, user }: PictureStamp): boolean {
+    return version === CACHE_VERSION && settings === this.settings && user === this.options.user
+  }
+
+  /** While a sheet is shown: the view of the model. */
+  private get initMatrix(): Matrix | undefined {
+    if (!this.drawing.activeLayout) return undefined
+    const { matrix } = new LocalViewports(this.drawingId).currentViewport() ?? {}
+    return matrix && Matrix.create(matrix)
   }
 
   updateDrawingInfo(scale: number, lastUpdate = this.drawing.attrs.lastUpdate): void {
-    const { a, b, c, d, tx, ty } = this.view.getTransform()
-    this.options.store.stamp = {
-      matrix: [a, b, c, d, tx, ty],
+    const { drawingView: view, options } = this
+    options.store.stamp = {
+      matrix: (this.initMatrix ?? view.getTransform()).toArray(),
       lastUpdate,
-      background: this.view.backgroundColor,
+      background: view.backgroundColor,
       version: CACHE_VERSION,
       scale,
       settings: this.settings,
-      user: this.options.user,
+      user: options.user,
     }
-  }
-
-  private inTurn(work: () => Promise<void>): Promise<void> {
-    const done = this.turn.then(work).catch((error) => {
-      // A full disk costs the user a picture, nothing more.
-      console.warn('The picture of the drawing could not be kept', error)
-      this.drop()
-    })
-    this.turn = done
-    return done
-  }
-
-  private newWriter(scale?: number): ItemWriter {
-    const { canvas, scene } = this.view
-    const options = scene.getRenderOption()
-    return new ItemWriter(
-      this.drawing,
-      canvas.renderer,
-      { ...options, scale: scale ?? options.scale, viewBbox: undefined },
-      { glyphs: canvas.glyphs, pathOf: this.options.pathOf },
-    )
   }
 
   /** Writes the picture of the whole model. */
-  cache(force = false): Promise<void> {
-    const number = ++this.lastWrite
+  async cache(force = false): Promise<void> {
+    clearTimeout(this.waiting)
+    this.waiting = undefined
+    this.writing?.abort()
+    this.writing = undefined
     const { memory } = performance as { memory?: { totalJSHeapSize?: number } }
     const { drawing } = this
+    if (!force && drawing.entities().length < MIN_ENTITIES) return
     // While a block is edited in place, the model looks different for this user alone.
-    if (drawing.editingBlockRef || (!force && drawing.entities().length < MIN_ENTITIES)) return Promise.resolve()
+    if (drawing.editingBlockRef) {
+      this.cacheLater()
+      return
+    }
     if ((memory?.totalJSHeapSize ?? 0) / 1024 ** 3 > MAX_HEAP) {
       console.debug('内存超出2.2G不缓存')
-      return Promise.resolve()
+      return
     }
-    this.isWriting = true
-    return this.inTurn(async () => {
-      if (number === this.lastWrite) await this.writeAll(number)
-    }).finally(() => {
-      if (number === this.lastWrite) this.isWriting = false
-    })
+    const writing = new AbortController()
+    this.writing = writing
+    await this.inTurn(async () => {
+      // Another window may have done it meanwhile.
+      if (force || this.isExpireCache()) await this.writeAll(writing.signal)
+      else this.isApplyCache = true
+    }, writing.signal)
+    if (this.writing === writing) this.writing = undefined
   }
 
-  private async writeAll(number: number): Promise<void> {
-    const { store } = this.options
-    const { drawing } = this
+  private async writeAll(signal: AbortSignal): Promise<void> {
+    const { drawing, drawingView: view } = this
+    const { store, pathOf } = this.options
+    signal.throwIfAborted()
     // What is committed from now on is written after this.
     const { lastUpdate } = drawing.attrs
-    const { scale } = this.view.scene.getRenderOption()
+    const { scale } = view.scene.getRenderOption()
     const start = performance.now()
     store.stamp = undefined
     await store.clearItems()
-    const writer = this.newWriter(scale)
-    const packed = new PackedItems()
-    await nonBlockEachAsync(drawing.entities(), (entity) => {
-      const item = number === this.lastWrite && writer.geometryToObject(entity)
-      if (item) packed.add(item)
-    })
-    if (number !== this.lastWrite) return
-    const shared = new PackedItems()
-    for (const item of writer.shared()) shared.add(item)
-    await store.writeToPrivateFile(packed.toBlob(shared))
-    if (number !== this.lastWrite) return
+    const options = { pathOf, scale, signal }
+    const map = await entitiesToCacheDataMap(drawing.entities(), view, options, new PackedMap<CacheItem>())
+    await store.writeSnapshot(map)
+    signal.throwIfAborted()
     this.updateDrawingInfo(scale, lastUpdate)
     this.isApplyCache = true
     logTime('write cache success', start)
   }
 
+  private async inTurn(work: () => Promise<void>, signal?: AbortSignal): Promise<void> {
+    try {
+      await this.options.store.inTurn(work)
+    } catch (error) {
+      if (signal?.aborted) return
+      // A full disk costs the user a picture, nothing more.
+      console.warn('The picture of the drawing could not be kept', error)
+      this.drop()
+    }
+  }
+
   /** Until everything is written again, there is no picture. */
   private drop(): void {
-    this.lastWrite++
-    this.isWriting = false
+    this.writing?.abort()
+    this.writing = undefined
     this.isApplyCache = false
     this.options.store.stamp = undefined
   }
 
+  private cacheLater(): void {
+    clearTimeout(this.waiting)
+    this.waiting = setTimeout(() => void this.cache(), CALM)
+  }
+
+  private settingsChanged(): void {
+    if (!this.isApplyCache) return
+    this.drawing.cacheGeoIdMap = undefined
+    void this.cache(true)
+  }
+
   /** After every commit, also one of somebody else. */
   private follow(actions: ActionItem[]): void {
-    if (!this.isApplyCache && !this.isWriting) return
+    if (this.waiting) this.cacheLater()
+    if (!this.isApplyCache && !this.writing) return
     const { drawing } = this
     const seen = actions.flatMap(({ action, entity, type }) => {
       const isNewDefinition =
@@ -337,16 +365,24 @@ export class CacheRenderer {
     // One by one so many would keep the page from everything else, the answer of the server among it.
     if (drawing.editingBlockRef || !isPlain || seen.length > MAX_FOLLOWED) {
       this.drop()
+      this.cacheLater()
       return
     }
     const ids = new Set(seen.filter(isInSpace).map((entity) => entity.id as string))
-    const { lastUpdate } = drawing.attrs
-    void this.inTurn(async () => {
-      const { stamp } = this.options.store
-      if (!this.isApplyCache || !stamp) return
-      await this.updateCacheToIndexDB([...ids], stamp.scale)
-      if (this.isApplyCache) this.updateDrawingInfo(stamp.scale, lastUpdate)
-    })
+    const { lastUpdate = '' } = drawing.attrs
+    void this.inTurn(() => this.update([...ids], lastUpdate))
+  }
+
+  private async update(ids: readonly string[], lastUpdate: string): Promise<void> {
+    const { store, pathOf } = this.options
+    const { stamp } = store
+    // Another window may have given the picture up, or shows the drawing with other settings.
+    if (!stamp?.lastUpdate || !this.isOwn(stamp)) this.isApplyCache = false
+    // One that is ahead has done this already.
+    if (!this.isApplyCache || !stamp?.lastUpdate || stamp.lastUpdate > lastUpdate) return
+    const { scale } = stamp
+    await updateCacheToIndexDB(this.drawing, this.drawingView, ids, { store, pathOf, scale })
+    if (this.isApplyCache) this.updateDrawingInfo(scale, lastUpdate)
   }
 
   private isInModel({ attrs }: DbEntity): boolean {
@@ -357,24 +393,10 @@ export class CacheRenderer {
     return object instanceof DbEntity && this.drawing.layouts.some(({ id }) => id === object.attrs.parent_id)
   }
 
-  /** Placeholders come first: should the page be closed now, the old looks are gone already. */
-  private async updateCacheToIndexDB(ids: string[], scale: number): Promise<void> {
-    if (!ids.length) return
-    const { store } = this.options
-    await store.put(ids.map(placeholder))
-    const writer = this.newWriter(scale)
-    const items: CacheItem[] = []
-    await nonBlockEachAsync(ids, (id) => {
-      const entity = this.drawing.getObject(id)
-      const item = entity instanceof DbEntity && writer.geometryToObject(entity)
-      if (item) items.push(item)
-    })
-    if (items.length) await store.put([...items, ...writer.shared()])
-  }
-
   destroy(): void {
     for (const end of this.ends) end()
-    this.lastWrite++
+    clearTimeout(this.waiting)
+    this.writing?.abort()
     this.isStopped = true
     this.isApplyCache = false
   }

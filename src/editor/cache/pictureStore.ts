@@ -1,18 +1,7 @@
-import { decodeMulti, Encoder } from '@msgpack/msgpack'
 import { clear, createStore, setMany, values } from 'idb-keyval'
 import { localTexts, readLocal, writeLocal } from '#common/storage.ts'
-import type { Bbox } from '#geometry/types.ts'
-import type { GeometryRecord } from '#render/records.ts'
-
-/** What an entity looks like, or something that the looks of many need. */
-export interface CacheItem {
-  id: string
-  geos: GeometryRecord[]
-  bbox: Bbox
-  order?: number
-  /** "expire": gone or being drawn anew. "passing": shown until the drawing is there, and then drawn in any case. */
-  status?: 'expire' | 'passing'
-}
+import type { CacheItem } from '#render/records/record.ts'
+import { type Entries, getPrivateFileData, type PackedMap, writeToPrivateFile } from './privateFile.ts'
 
 /** What a kept picture belongs to. */
 export interface PictureStamp {
@@ -29,64 +18,15 @@ export interface PictureStamp {
 
 export interface PictureStore {
   stamp: PictureStamp | undefined
-  /** Items are read from the file's content one by one, as they are asked for. */
-  getPrivateFileData(): Promise<Iterable<CacheItem>>
-  writeToPrivateFile(content: Blob): Promise<void>
+  /** The picture as it was when it was last written as a whole. */
+  readSnapshot(): Promise<Entries<CacheItem>>
+  writeSnapshot(map: PackedMap<CacheItem>): Promise<void>
   /** Written after the snapshot; these come first. */
   items(): Promise<CacheItem[]>
   put(items: CacheItem[]): Promise<void>
   clearItems(): Promise<void>
-}
-
-/** A map from identifiers to items as it stands in the file, packed one by one so that nothing takes long. */
-export class PackedItems {
-  private readonly encoder = new Encoder({ ignoreUndefined: true })
-  private readonly parts: Uint8Array<ArrayBuffer>[] = []
-  private part = new Uint8Array(0)
-  private used = 0
-  private count = 0
-
-  add(item: CacheItem): void {
-    this.write(item.id)
-    this.write(item)
-    this.count++
-  }
-
-  /** Into large parts: the browser takes long to join many small ones. */
-  private write(value: unknown): void {
-    const bytes = this.encoder.encodeSharedRef(value)
-    if (this.used + bytes.length > this.part.length) {
-      this.close()
-      this.part = new Uint8Array(Math.max(PART_SIZE, bytes.length))
-    }
-    this.part.set(bytes, this.used)
-    this.used += bytes.length
-  }
-
-  private close(): Uint8Array<ArrayBuffer>[] {
-    if (this.used) this.parts.push(this.part.subarray(0, this.used))
-    this.part = new Uint8Array(0)
-    this.used = 0
-    return this.parts
-  }
-
-  /** What the items of `first` hold is needed for the others. */
-  toBlob(first: PackedItems): Blob {
-    const head = new DataView(new ArrayBuffer(HEAD_SIZE))
-    head.setUint8(0, MAP_WITH_LONG_COUNT)
-    head.setUint32(1, first.count + this.count)
-    return new Blob([head, ...first.close(), ...this.close()])
-  }
-}
-const PART_SIZE = 1 << 20
-const MAP_WITH_LONG_COUNT = 0xdf
-const HEAD_SIZE = 5
-
-function* unpackItems(content: ArrayBuffer): Generator<CacheItem> {
-  if (content.byteLength <= HEAD_SIZE) return
-  // Behind the head of the map keys and values take turns.
-  for (const value of decodeMulti(new Uint8Array(content, HEAD_SIZE)))
-    if (typeof value === 'object') yield value as CacheItem
+  /** Several windows may show the drawing: only one of them writes at a time. */
+  inTurn(work: () => Promise<void>): Promise<void>
 }
 
 /** Pictures take room; those of drawings that nobody opened for long go. */
@@ -101,10 +41,6 @@ const getFileName = (drawingId: string) => `${drawingId.replace(/[^\w-]/g, '_')}
 export function openPictureStore(drawingId: string): PictureStore | undefined {
   if (!globalThis.navigator?.storage?.getDirectory || typeof indexedDB === 'undefined') return undefined
   const database = createStore(databaseName(drawingId), 'items')
-  const file = async () => {
-    const directory = await navigator.storage.getDirectory()
-    return directory.getFileHandle(getFileName(drawingId), { create: true })
-  }
   return {
     get stamp() {
       return readLocal<PictureStamp | undefined>(stampKey(drawingId), undefined)
@@ -113,19 +49,12 @@ export function openPictureStore(drawingId: string): PictureStore | undefined {
       if (stamp) writeLocal(stampKey(drawingId), stamp)
       else localTexts.removeItem(stampKey(drawingId))
     },
-    async getPrivateFileData() {
-      try {
-        return unpackItems(await (await (await file()).getFile()).arrayBuffer())
-      } catch (error) {
-        console.warn(`File could not be read! Code ${(error as DOMException).code ?? error}`)
-        return []
-      }
+    async readSnapshot() {
+      await makeRoom(drawingId).catch(() => undefined)
+      return getPrivateFileData(getFileName(drawingId))
     },
-    async writeToPrivateFile(content) {
-      const writable = await (await file()).createWritable()
-      // What was there stays until the new content is complete.
-      await writable.write(content)
-      await writable.close()
+    async writeSnapshot(map) {
+      await writeToPrivateFile(map, getFileName(drawingId))
       await makeRoom(drawingId)
     },
     items: () => values<CacheItem>(database),
@@ -135,9 +64,11 @@ export function openPictureStore(drawingId: string): PictureStore | undefined {
         database,
       ),
     clearItems: () => clear(database),
+    inTurn: (work) => navigator.locks.request(databaseName(drawingId), work),
   }
 }
 
+/** Puts the drawing first and lets the last ones go. */
 async function makeRoom(latest: string): Promise<void> {
   const list = [latest, ...readLocal<string[]>(LIST_KEY, []).filter((id) => id !== latest)]
   const directory = await navigator.storage.getDirectory()

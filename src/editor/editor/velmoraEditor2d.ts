@@ -124,7 +124,7 @@ export class VelmoraEditor2d extends DrawingEditor {
       if (drawing.mode === DrawingMode.read) drawing.lock = true
       this.systemSetting.mount(drawing)
       drawing.initDrawingWithStandards()
-      await this.cacheRenderer?.onLoadData()
+      await this.cacheRenderer?.onLoadData(drawing.attrs)
       this.assertOpen()
       picture?.settle()
       drawing.finished = true
@@ -154,7 +154,7 @@ export class VelmoraEditor2d extends DrawingEditor {
       pathOf: (address) => this.loader.pathOf(address),
       addressOf: (path) => this.loader.addressOf(path),
     })
-    this.cacheRenderer.init()
+    void this.cacheRenderer.init()
   }
 
   /** Until now the drawing knew its identifier only. */
