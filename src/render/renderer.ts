@@ -9,6 +9,7 @@ import type {
   HatchPatternOptions,
   ImageOptions,
   LetterRun,
+  LineTypeRecord,
   MaskOptions,
   MeshOptions,
   RenderGeometry,
@@ -19,7 +20,7 @@ import { rotateVector, transform } from '#geometry/vec.ts'
 import { BlockGeometry } from './blockGeometry.ts'
 import type { GlyphSource } from './canvas.ts'
 import { makeClip } from './clip.ts'
-import { transformColorByBackGround } from './color.ts'
+import { colorRgb, rgbArrToString, transformColorByBackGround } from './color.ts'
 import { patternPeriod } from './dashes.ts'
 import { DashPolylineGeometry } from './geometry/dashPolylineGeometry.ts'
 import { GpuGeometry } from './geometry/gpuGeometry.ts'
@@ -96,23 +97,28 @@ export class GpuRenderer implements EntityRenderer {
     return new PointGeometry({ color, opacity }, point, size)
   }
 
-  drawPoints(points: Point[], style: DrawStyle): RenderGeometry {
-    return this.runs([points], style)
+  drawPoints(points: Point[], style: DrawStyle, backgroundColor?: string): RenderGeometry {
+    const line = new NormalLineGeometry(lineLookOf(style), [points])
+    if (backgroundColor) {
+      const shown = transformColorByBackGround(line.color, backgroundColor)
+      line.setColor(rgbArrToString(colorRgb(shown)), line.color)
+    }
+    return line.initGeometry()
   }
 
-  private runs(runs: Point[][], style: DrawStyle): GpuGeometry {
-    return new NormalLineGeometry(lineLookOf(style), runs).initGeometry()
-  }
-
-  drawLines(runs: Point[][], style: DrawStyle): RenderGeometry[] {
+  drawLines(runs: Point[][], style: DrawStyle, backgroundColor?: string): RenderGeometry[] {
     const chains = style.lineType?.shapeItems.length ? runs : joinRuns(runs)
-    return chains.map((chain) => this.runs([chain], style))
+    return chains.map((chain) => this.drawPoints(chain, style, backgroundColor))
   }
 
   drawPolyline(items: PolylineItem[], style: DrawStyle, closed = false, scale = 0): RenderGeometry {
-    const look = lineLookOf(style)
-    const Band = patternPeriod(look.lineType, look.lineTypeScale) ? DashPolylineGeometry : PolylineGeometry
-    return new Band(look, items, closed, scale)
+    const Band = this.isSolidType(style.lineType) ? PolylineGeometry : DashPolylineGeometry
+    return new Band(lineLookOf(style), items, closed, scale)
+  }
+
+  /** Whether a line shows no gaps. Dashes are drawn at every width. */
+  isSolidType(lineType: LineTypeRecord | undefined): boolean {
+    return !patternPeriod(lineType)
   }
 
   drawRay(...line: EndlessLine): RenderGeometry {
@@ -125,7 +131,8 @@ export class GpuRenderer implements EntityRenderer {
 
   private unbounded(both: boolean, line: EndlessLine): RenderGeometry {
     const [base, unitDir, color, , lineType, lineWeight = 1, opacity, lineTypeScale] = line
-    return new LineGeometry({ color, opacity, lineType, lineTypeScale, lineWeight }, base, unitDir, both)
+    const dashes = this.isSolidType(lineType) ? undefined : lineType
+    return new LineGeometry({ color, opacity, lineType: dashes, lineTypeScale, lineWeight }, base, unitDir, both)
   }
 
   // ----- areas, hatches, letters, pictures -----
