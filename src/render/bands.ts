@@ -29,11 +29,15 @@ function stations(item: PolylineItem, scale: number): Station[] {
   })
 }
 
+/** The points on the middle of an item: enough for an arc to look round. */
+export const getArcTessPoints = (item: PolylineItem, scale: number): Point[] =>
+  stations(item, scale).map((station) => station.point)
+
 /** The axis of a polyline, through the middle of its bands; `apart` gives each item a run of its own. */
 export function bandAxis(items: readonly PolylineItem[], scale: number, apart = false): Point[][] {
   const runs: Point[][] = []
   for (const item of items) {
-    const points = stations(item, scale).map((s) => s.point)
+    const points = getArcTessPoints(item, scale)
     const last = runs.at(-1)?.at(-1)
     if (!apart && last && last.x === points[0].x && last.y === points[0].y) runs.at(-1)!.push(...points.slice(1))
     else runs.push(points)

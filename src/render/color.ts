@@ -49,6 +49,9 @@ export function transformColorByBackGround(color: string, backgroundColor: strin
 /** Alpha from 255, opaque, to 0 for a transparency in percent. */
 export const alphaOf = (opacity = 0): number => Math.round(255 * (1 - Math.max(0, Math.min(opacity, 100)) / 100))
 
+/** Red, green, blue and alpha. */
+export const getBufferColorArr = (color: string, opacity?: number): number[] => [...colorRgb(color), alphaOf(opacity)]
+
 /** Four bytes in one number, red in the lowest, as the graphics memory holds them. */
 export const packColor = ([red, green, blue]: Rgb, alpha: number): number =>
   (red | (green << 8) | (blue << 16) | (alpha << 24)) >>> 0

@@ -39,11 +39,7 @@ export function dashShares(lengths: readonly number[]): [from: number, to: numbe
   return shares.slice(0, MAX_DASHES)
 }
 
-/**
- * How far along the run each point is, in patterns; nothing when the run is too short to show one, it is solid then.
- * Patterns are stretched a little, so that a closed run has no seam and an open one begins and ends in the middle of
- * a dash.
- */
+/** How far along the run each point is, in patterns; nothing when the run is too short to show one, it is solid then. */
 export function wayAlong(points: readonly Point[], lineType: LineTypeRecord, period: number): number[] | undefined {
   const way = [0]
   let length = 0
@@ -51,12 +47,24 @@ export function wayAlong(points: readonly Point[], lineType: LineTypeRecord, per
     length += distance(points[i - 1], points[i])
     way.push(length)
   }
+  const closed = points.length > 3 && distance(points[0], points[points.length - 1]) <= 1e-9 * length
+  return inPatterns(way, closed, lineType, period)
+}
+
+/**
+ * Lengths from the beginning of a run, counted in patterns. They are stretched a little, so that a closed run has no
+ * seam and an open one begins and ends in the middle of a dash.
+ */
+export function inPatterns(
+  way: readonly number[],
+  closed: boolean,
+  lineType: LineTypeRecord,
+  period: number,
+): number[] | undefined {
+  const length = way[way.length - 1]
   const patterns = length / period
   if (patterns < 1) return undefined
   if (lineType.notExtend) return way.map((w) => w / period)
-  const first = points[0]
-  const last = points[points.length - 1]
-  const closed = points.length > 3 && distance(first, last) <= 1e-9 * length
   const whole = closed ? Math.ceil(patterns - 1e-9) : Math.round(patterns)
   const [{ dashLength }] = lineType.shapeItems
   const total = lineType.shapeItems.reduce((sum, item) => sum + Math.abs(item.dashLength), 0)

@@ -1,5 +1,5 @@
 import earcut from 'earcut'
-import type { PatternLine } from '#database/core/renderer.ts'
+import type { LineTypeRecord, PatternLine } from '#database/core/renderer.ts'
 import type { Bbox, Point } from '#geometry/types.ts'
 import { bboxesMeet, bboxOfPoints, isInside } from './clip.ts'
 
@@ -78,6 +78,14 @@ export function patternSpacing(patterns: readonly PatternLine[]): number {
   }
   return Math.max(densest, 1 / cover)
 }
+
+/** The dashes of a family as those of a line. They stay where they are: the pattern is seen as a whole. */
+export const buildLineType = ({ dashes }: Pick<PatternLine, 'dashes'>): LineTypeRecord => ({
+  name: '',
+  patternLength: dashes.reduce((sum, dash) => sum + Math.abs(dash), 0),
+  shapeItems: dashes.map((dashLength) => ({ dashLength })),
+  notExtend: true,
+})
 
 const cornersOf = ({ minX, minY, maxX, maxY }: Bbox): Point[] => [
   { x: minX, y: minY },

@@ -1,4 +1,5 @@
 import type { Point } from '#geometry/types.ts'
+import { add, dot, leftNormal, length, sub, unit } from '#geometry/vec.ts'
 import type { Run } from './clip.ts'
 import { ON_PIXEL, type Shape } from './mesh.ts'
 
@@ -16,6 +17,29 @@ export const packOffset = (x: number, y: number): number =>
   (Math.round(x * OFFSET_STEPS) & 0xffff) | (Math.round(y * OFFSET_STEPS) << 16)
 
 const isLevel = (dx: number, dy: number) => Math.abs(dx) <= 1e-7 * Math.abs(dy) || Math.abs(dy) <= 1e-7 * Math.abs(dx)
+
+/** Whether points can be drawn as a line. */
+export const checkPointCorrect = (points: readonly Point[]): boolean =>
+  points.length > 1 && points.every((p) => Number.isFinite(p.x + p.y))
+
+/** Pairs of neighbours: they draw that many points as one run. */
+export const getIndexByPosLength = (count: number): number[] =>
+  Array.from({ length: 2 * Math.max(0, count - 1) }, (_, i) => (i + 1) >> 1)
+
+/** Smaller ones would make a long spike. */
+const LEAST_FACTOR = 0.02
+
+/** Where the sides of a wide line meet behind a segment: along the normal, half the width divided by the factor away. */
+export function countLineConnectPoint(
+  direction: Point,
+  endPoint: Point,
+  nextPoint: Point,
+): { normal: Point; factor: number } {
+  const sum = add(direction, unit(sub(nextPoint, endPoint)))
+  const normal = leftNormal(length(sum) > 0 ? unit(sum) : direction)
+  const factor = dot(normal, leftNormal(direction))
+  return { normal, factor: factor < LEAST_FACTOR ? 1 : factor }
+}
 
 const BOTH_ON_PIXEL = [ON_PIXEL, ON_PIXEL]
 const NONE_ON_PIXEL = [0, 0]
@@ -89,9 +113,9 @@ export function addWideRun(shape: Shape, run: Run, pattern = 0): void {
   // Square ends close the corner that two separate lines make.
   const end = (i: number, d: Point, sign: number) =>
     way || (sign < 0 ? run.cutStart : run.cutEnd) ? cut(i, d) : pair(i, -d.y, d.x, sign * d.x, sign * d.y)
-  const joint = (i: number, d: Point, e: Point) => {
-    const scale = 1 / (1 + d.x * e.x + d.y * e.y)
-    return pair(i, -(d.y + e.y) * scale, (d.x + e.x) * scale)
+  const joint = (i: number, d: Point, next: Point) => {
+    const { normal, factor } = countLineConnectPoint(d, points[i], next)
+    return pair(i, normal.x / factor, normal.y / factor)
   }
   const disc = (i: number) => {
     const first = shape.vertexCount
@@ -107,7 +131,7 @@ export function addWideRun(shape: Shape, run: Run, pattern = 0): void {
   const around = closed && bends(directions[last - 1], directions[0])
   if (closed && !around) disc(0)
   let from = around
-    ? joint(0, directions[last - 1], directions[0])
+    ? joint(0, directions[last - 1], points[1])
     : closed
       ? cut(0, directions[0])
       : end(0, directions[0], -1)
@@ -115,7 +139,7 @@ export function addWideRun(shape: Shape, run: Run, pattern = 0): void {
     const d = directions[i - 1]
     const e = i < last ? directions[i] : around ? directions[0] : undefined
     const mitre = e !== undefined && bends(d, e)
-    const to = mitre ? joint(i, d, e) : i < last || closed ? cut(i, d) : end(i, d, 1)
+    const to = mitre ? joint(i, d, points[i < last ? i + 1 : 1]) : i < last || closed ? cut(i, d) : end(i, d, 1)
     shape.triangle(from, from + 1, to)
     shape.triangle(to, from + 1, to + 1)
     from = to

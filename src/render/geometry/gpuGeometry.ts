@@ -1,9 +1,13 @@
 import type { RenderGeometry } from '#database/core/renderer.ts'
 import { Matrix } from '#geometry/matrix.ts'
-import type { MatrixRecord } from '#geometry/types.ts'
-import { type Clip, transformClip } from '../clip.ts'
+import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
+import { bboxOfPoints, type Clip, transformClip } from '../clip.ts'
+import { getBufferColorArr } from '../color.ts'
 import { GEOMETRY_TYPE } from './geometryType.ts'
+import { type ColorBytes, countMergeGeoColorRange, mergerIndex } from './merging.ts'
+import { placed } from './placing.ts'
 import type { Look, PieceTarget, Placement } from './target.ts'
+import { vertexListOf } from './vertexList.ts'
 
 const NO_PARTS: readonly GpuGeometry[] = []
 
@@ -69,6 +73,63 @@ export class GpuGeometry implements RenderGeometry {
   returnInitGeometryRes(others: readonly GpuGeometry[]): GpuGeometry {
     return others.length ? new GpuGeometry([this, ...others]) : this
   }
+
+  /** Hands over the pieces of everything in it. */
+  buildAll(target: PieceTarget, at: Placement): void {
+    const inner = placed(this, at)
+    for (const part of this.geometries) part.buildAll(target, inner)
+  }
+
+  // ----- in numbers: made anew with every call -----
+
+  /** x and y of every vertex. */
+  getPositionBuffer(): number[] {
+    return vertexListOf(this).positions
+  }
+
+  getVertexPositionLength(): number {
+    return this.getPositionBuffer().length
+  }
+
+  getFirstPoint(): Point {
+    const [x = 0, y = 0] = this.getPositionBuffer()
+    return { x, y }
+  }
+
+  get bbox(): Bbox {
+    const xy = this.getPositionBuffer()
+    return bboxOfPoints(Array.from({ length: xy.length / 2 }, (_, i) => ({ x: xy[2 * i], y: xy[2 * i + 1] })))
+  }
+
+  getIndexBuffer(): number[] {
+    return vertexListOf(this).indices
+  }
+
+  indexBufferLength(): number {
+    return this.getIndexBuffer().length
+  }
+
+  /** Nothing for a group, whose parts have theirs. */
+  getSingleColorArr(): ColorBytes {
+    return []
+  }
+
+  /** For that many vertices. */
+  getColorArr(vertexCount: number): number[] {
+    const bytes = this.getSingleColorArr()
+    return Array.from({ length: bytes.length * vertexCount }, (_, i) => bytes[i % bytes.length])
+  }
+
+  getColorBufferSize(): number {
+    return 2 * this.getVertexPositionLength()
+  }
+
+  /** A group shows its parts from common meshes and answers for all their vertices. */
+  static merge(geometries: readonly GpuGeometry[]): GpuGeometry {
+    return new GpuGeometry(geometries)
+  }
+  static readonly countMergeGeoColorRange = countMergeGeoColorRange
+  static readonly mergerIndex = mergerIndex
 }
 
 /** Within one entity areas lie below lines, and lines below texts. */
@@ -111,6 +172,18 @@ export abstract class LeafGeometry extends GpuGeometry implements Look {
 
   setOpacity(opacity: number | undefined): void {
     this.opacity = opacity
+  }
+
+  currentColor(): string {
+    return this.color
+  }
+
+  override getSingleColorArr(): ColorBytes {
+    return getBufferColorArr(this.color, this.opacity)
+  }
+
+  override buildAll(target: PieceTarget, at: Placement): void {
+    this.build(target, placed(this, at))
   }
 
   abstract build(target: PieceTarget, at: Placement): void

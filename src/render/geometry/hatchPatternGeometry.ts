@@ -2,7 +2,8 @@ import type { PatternLine } from '#database/core/renderer.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox, Point } from '#geometry/types.ts'
 import { bboxOfPoints, bboxThrough } from '../clip.ts'
-import { areasOfLoops, countPatternLines, hatchLines, patternSpacing, triangulate } from '../hatch.ts'
+import { patternPeriod } from '../dashes.ts'
+import { areasOfLoops, buildLineType, countPatternLines, hatchLines, patternSpacing, triangulate } from '../hatch.ts'
 import { addThinRun } from '../lines.ts'
 import type { Shape } from '../mesh.ts'
 import { GEOMETRY_TYPE } from './geometryType.ts'
@@ -34,6 +35,11 @@ export class HatchPatternGeometry extends LeafGeometry {
     return GEOMETRY_TYPE.patternMesh
   }
 
+  /** Where a pixel covers more than this, an even tint takes the place of the lines. */
+  get simpleDisplayLen(): number {
+    return patternSpacing(this.patterns) / READABLE_SPACING
+  }
+
   build(target: PieceTarget, at: Placement): void {
     const veil = target.shape.begin('veil')
     for (const area of areasOfLoops(this.loops)) {
@@ -47,7 +53,7 @@ export class HatchPatternGeometry extends LeafGeometry {
     const scale = scaleOf(at)
     target.addDetailed(clipped(veil, at, target), this, 1, {
       bbox: bboxOfPoints(this.loops.flat().map((p) => place(p, at))),
-      scale: READABLE_SPACING / (patternSpacing(this.patterns) * scale),
+      scale: 1 / (this.simpleDisplayLen * scale),
       build: (_, window, shape) => this.lines(target, at, scale, window, shape),
     })
   }
@@ -64,13 +70,12 @@ export class HatchPatternGeometry extends LeafGeometry {
     if (countPatternLines(this.patterns, seen) > MAX_HATCH_LINES) return undefined
     shape.begin('dash')
     for (const family of this.patterns) {
-      const period = family.dashes.reduce((sum, d) => sum + Math.abs(d), 0)
-      const isDashed = period > 0 && family.dashes.some((d) => d < 0)
-      const pattern = isDashed ? target.pattern(family.dashes, period * scale) : target.pattern([], 1)
+      const period = patternPeriod(buildLineType(family))
+      const pattern = period ? target.pattern(family.dashes, period * scale) : target.pattern([], 1)
       hatchLines(family, this.loops, seen, (from, to, wayFrom, wayTo) => {
         const run = {
           points: [place(from, at), place(to, at)],
-          way: isDashed ? [wayFrom / period, wayTo / period] : [0, 0],
+          way: period ? [wayFrom / period, wayTo / period] : [0, 0],
         }
         for (const part of clipRuns([run], at.clips)) addThinRun(shape, part, pattern)
       })

@@ -2,8 +2,9 @@ import type { LineTypeRecord } from '#database/core/renderer.ts'
 import type { MatrixRecord, Point } from '#geometry/types.ts'
 import { transform } from '#geometry/vec.ts'
 import { patternPeriod, wayAlong } from '../dashes.ts'
-import { addThinRun, addWideRun } from '../lines.ts'
+import { addThinRun, addWideRun, checkPointCorrect } from '../lines.ts'
 import { lineTypeLetters } from '../lineTypeTexts.ts'
+import { countRenderPointAndIndexDetail } from '../splitPoints.ts'
 import { GEOMETRY_TYPE } from './geometryType.ts'
 import type { GpuGeometry } from './gpuGeometry.ts'
 import { clipRuns, scaleOf } from './placing.ts'
@@ -12,10 +13,6 @@ import { type LineLook, type PieceTarget, type Placement, sameLook } from './tar
 import { TextGeometry } from './textGeometry.ts'
 
 export const dashesOf = (lineType?: LineTypeRecord) => lineType?.shapeItems.map((item) => item.dashLength) ?? []
-
-/** Whether points can be drawn as a line. */
-export const checkPointCorrect = (points: readonly Point[]): boolean =>
-  points.length > 1 && points.every((p) => Number.isFinite(p.x + p.y))
 
 /** Connected runs of segments. */
 export class NormalLineGeometry extends StrokeGeometry {
@@ -63,6 +60,11 @@ export class NormalLineGeometry extends StrokeGeometry {
       this,
       geometries.flatMap((geometry) => geometry.runs),
     )
+  }
+
+  /** Its dashes as lines; each run by itself. */
+  countRenderPointAndIndex() {
+    return this.runs.map((points) => countRenderPointAndIndexDetail(points, this.lineType, this.lineTypeScale))
   }
 
   build(target: PieceTarget, at: Placement): void {

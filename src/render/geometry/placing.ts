@@ -1,9 +1,21 @@
 import { Matrix } from '#geometry/matrix.ts'
 import type { MatrixRecord, Point } from '#geometry/types.ts'
 import { transform } from '#geometry/vec.ts'
-import { type Clip, clipRun, clipTriangles, type Run } from '../clip.ts'
+import { type Clip, clipRun, clipTriangles, type Run, transformClip } from '../clip.ts'
 import type { Shape } from '../mesh.ts'
 import type { PieceTarget, Placement } from './target.ts'
+
+export const NOWHERE: Placement = { clips: [] }
+
+/** Where the inside of a geometry is that is placed there itself. */
+export function placed({ transform, mask }: { transform?: MatrixRecord; mask?: Clip }, at: Placement): Placement {
+  if (!transform && !mask) return at
+  const clip = mask && (at.matrix ? transformClip(mask, at.matrix) : mask)
+  return {
+    matrix: transform && at.matrix ? Matrix.create(at.matrix).append(transform) : (transform ?? at.matrix),
+    clips: clip ? [...at.clips, clip] : at.clips,
+  }
+}
 
 export const scaleOf = (at: Placement) => (at.matrix ? Matrix.calcScaleValue(at.matrix) : 1)
 export const place = (p: Point, at: Placement) => (at.matrix ? transform(p, at.matrix) : p)

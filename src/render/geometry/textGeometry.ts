@@ -28,15 +28,20 @@ export class TextGeometry extends LeafGeometry {
     return GEOMETRY_TYPE.text
   }
 
+  /** Where a pixel covers more than this, bars take the place of the letters. */
+  get simpleDisplayLen(): number {
+    const heights = this.runs.map((run) => run.size * Matrix.calcScaleValue(run.matrix))
+    return Math.max(0, ...heights) / READABLE_HEIGHT
+  }
+
   build(target: PieceTarget, at: Placement): void {
     const { glyphs } = target
     const bars = target.shape.begin('veil')
     for (const run of this.runs) glyphs?.addBars(bars, run)
     movePoints(bars, at.matrix)
-    const height = this.runs.reduce((most, run) => Math.max(most, run.size * Matrix.calcScaleValue(run.matrix)), 0)
     target.addDetailed(clipped(bars, at, target), this, 2, {
       bbox: bars.bbox(),
-      scale: READABLE_HEIGHT / (height * scaleOf(at)),
+      scale: 1 / (this.simpleDisplayLen * scaleOf(at)),
       build: (part, _, shape) => (part === 0 ? this.areas(target, at, shape) : this.strokes(target, at, shape)),
     })
   }
