@@ -7,27 +7,35 @@ const BACKGROUND = 1
 /** Set in the number of a colour that highlighting and fading leave alone. */
 export const FIXED = 0x80000000
 
+const adapted = (text: string, background: string, light: number): number =>
+  packColor(colorRgb(transformColorByBackGround(text, background, light)), 0)
+
 /** Stored colours by number, so that pieces remember theirs and follow a new background. */
 export class ColorBook {
   private readonly numbers = new Map<string, number>()
   private readonly texts: string[] = ['', '']
   /** As shown on the present background, without alpha. */
-  private shown: number[] = [0, 0]
+  private shown: number[] = []
   private light = 0
+  private background = ''
 
-  constructor(private background: string) {
+  constructor(background: string) {
     this.setBackground(background)
   }
 
   setBackground(color: string): void {
+    this.shown = this.shownOn(color)
     this.background = color
     this.light = colorLightness(color)
-    this.shown = this.texts.map((text) => this.adapt(text))
-    this.shown[BACKGROUND] = packColor(colorRgb(color), 0)
   }
 
-  private adapt(text: string): number {
-    return packColor(colorRgb(transformColorByBackGround(text, this.background, this.light)), 0)
+  /** All colours on another background. */
+  shownOn(background: string): number[] {
+    if (background === this.background) return this.shown
+    const light = colorLightness(background)
+    const shown = this.texts.map((text) => adapted(text, background, light))
+    shown[BACKGROUND] = packColor(colorRgb(background), 0)
+    return shown
   }
 
   number(color: string, fixed?: boolean): number {
@@ -37,14 +45,14 @@ export class ColorBook {
     const known = this.numbers.get(color)
     if (known !== undefined) return known
     this.numbers.set(color, this.texts.length)
-    this.shown.push(this.adapt(color))
+    this.shown.push(adapted(color, this.background, this.light))
     return this.texts.push(color) - 1
   }
 
   /** The colour of a number, or nothing for one that never changes. */
-  ofNumber(number: number): number | undefined {
+  ofNumber(number: number, shown: readonly number[] = this.shown): number | undefined {
     const plain = number & ~FIXED
-    return plain === EXACT ? undefined : this.shown[plain]
+    return plain === EXACT ? undefined : shown[plain]
   }
 
   bytes(color: string): number {

@@ -7,8 +7,8 @@ import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
  * What a view needs to put entities on the screen. `drawingCanvas.ts` makes one:
  *
  *     const canvas = createDrawingCanvas(element, { backgroundColor: '#212830' })
- *     const model = canvas.createContainer()
- *     const preview = canvas.createContainer({ over: true })
+ *     const [grid, model] = canvas.stage.batchCreateContainer(2)
+ *     const [preview] = canvas.stage.batchCreateContainer(1, RenderLevel.top)
  *     const geometry = entity.draw(canvas.renderer, options)
  *     model.addGeometryToCache(geometry, entity.order)   // for each entity of a slice
  *     model.pushCacheToContainer()                       // once a slice
@@ -18,6 +18,8 @@ import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
 
 /** The `id` of a geometry that a drawing operation answered; entities remember it as `geoId`. */
 export type GeometryId = RenderGeometry['id']
+/** Containers take either; their own identifier stands for all that they hold. */
+export type GeometryKey = RenderGeometry | GeometryId
 
 export interface CanvasOptions {
   /** Size in screen pixels; by default the laid-out size of the element. */
@@ -41,8 +43,7 @@ export interface DrawingCanvas {
   /** Writing it adapts everything that is shown; entities needn't be drawn again. */
   backgroundColor: string
 
-  /** Containers of the kept picture lie in the order in which they were made; those with `over` lie above them all. */
-  createContainer(options?: ContainerOptions): GpuContainer
+  readonly stage: ContainerStage
   /**
    * What the picture is made of, from bottom to top. Without it every container is shown once under the view's
    * transform. A layout gives one layer for each viewport and then its paper.
@@ -77,9 +78,17 @@ export interface DrawingCanvas {
   dispose(): void
 }
 
-export interface ContainerOptions {
-  /** For what changes all the time: previews, grips, marks, the cursor. Drawn over the kept picture. */
-  over?: boolean
+export const RenderLevel = {
+  /** Drawn into the picture that is kept between frames. */
+  middle: 'middle',
+  /** Drawn over it all. For what changes all the time: previews, grips, marks, the cursor. */
+  top: 'top',
+} as const
+export type RenderLevel = (typeof RenderLevel)[keyof typeof RenderLevel]
+
+export interface ContainerStage {
+  /** Makes containers, by default of the middle level. In each level the later ones lie above the earlier ones. */
+  batchCreateContainer(num: number, level?: RenderLevel): GpuContainer[]
 }
 
 export interface CanvasLayer {
@@ -115,32 +124,44 @@ export interface ImageExport {
 export interface GpuContainer {
   readonly id: string
   visible: boolean
+  /** From drawing units to screen pixels. */
+  getStageTransform(): Readonly<MatrixRecord>
 
   /** Queues a geometry. What has the higher `order` lies above; without one it lies above all that is there. */
   addGeometryToCache(geometry: RenderGeometry, order?: number): void
   /** Shows all that is queued. */
   pushCacheToContainer(): void
   hasGeometry(id: GeometryId | undefined): boolean
-  removeGeometry(id: GeometryId): void
+  /** What stands for it in all operations, or nothing when it isn't here. */
+  getGeometry(id: GeometryId | undefined): RenderGeometry | undefined
+  /** Makes a geometry known that is queued later. */
+  setGeometry(geometry: RenderGeometry): void
+  /** What draws the parts of a geometry. */
+  getContainer(id: GeometryId | undefined): GpuContainer | undefined
+  removeGeometry(geometry: GeometryKey): void
   /** Shows geometries elsewhere without drawing them anew. Answers those with which that can't be done. */
   moveGeometries(ids: readonly GeometryId[], offset: Point): GeometryId[]
-  removeGeometries(ids: Iterable<GeometryId>): void
+  removeGeometries(geometries: Iterable<GeometryKey>): void
   clear(): void
 
   /** Shows it in this colour (as stored; it is fitted to the background) until `initGeometry`. */
-  setGeometryColor(id: GeometryId, color: string, opacity?: number): void
+  setGeometryColor(geometry: GeometryKey, color: string, opacity?: number): void
+  /** Leaves parts alone that were queued by themselves. Answers whether the geometry is here. */
+  setGeometrySelfColor(geometry: GeometryKey, color: string, opacity?: number): boolean
+  /** Without a colour everything keeps its own. */
+  setMeshContainerColor(target: GeometryKey, color: string | undefined, opacity: number): void
   /** Transparency in percent until `initGeometry`; with `own` it stays. */
-  setGeometryOpacity(id: GeometryId, opacity: number, own?: boolean): void
+  setGeometryOpacity(geometry: GeometryKey, opacity: number, own?: boolean): void
   /** Back to its own colours and transparency. */
-  initGeometry(id: GeometryId): void
+  initGeometry(geometry: GeometryKey): void
   /** Leaves colour and transparency alone. */
-  setGeometryVisible(id: GeometryId, visible: boolean): void
-  setGeometryOrder(id: GeometryId, order: number): void
+  setGeometryVisible(geometry: GeometryKey, visible: boolean): void
+  setGeometryOrder(geometry: GeometryKey, order: number): void
   /** Box in drawing units. */
-  getGeometryBbox(id: GeometryId): Bbox | undefined
+  getGeometryBbox(geometry: GeometryKey): Bbox | undefined
 
   /** Shows a mark and writes its `meshId`; nothing for one that is shown already. */
-  addIcon(icon: DbIcon): GeometryId | undefined
+  addIcon(icon: DbIcon, geometry: RenderGeometry | undefined): GeometryId | undefined
   removeIcon(icon: DbIcon): void
   setAllIconVisible(visible: boolean): void
 

@@ -1,17 +1,19 @@
-import type { DbIcon } from '#database/core/icon.ts'
+import { createCid } from '#common/ids.ts'
+import { DbIcon } from '#database/core/icon.ts'
 import type { RenderGeometry } from '#database/core/renderer.ts'
 import { Matrix } from '#geometry/matrix.ts'
-import type { Bbox, Point } from '#geometry/types.ts'
+import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
 import { FIXED } from './books.ts'
-import type { CanvasLayer, GeometryId, GpuContainer } from './canvas.ts'
+import { type CanvasLayer, type GeometryId, type GeometryKey, type GpuContainer, RenderLevel } from './canvas.ts'
 import { NO_BBOX } from './changes.ts'
 import { bboxUnion } from './clip.ts'
 import { alphaOf } from './color.ts'
 import { DrawOrder } from './drawOrder.ts'
-import { type GpuGeometry, LeafGeometry } from './geometry/gpuGeometry.ts'
+import { GpuGeometry, LeafGeometry } from './geometry/gpuGeometry.ts'
+import { NOWHERE } from './geometry/placing.ts'
 import { type Look, sameLook } from './geometry/target.ts'
 import type { Mesh } from './mesh.ts'
-import { NOWHERE, partsOf } from './parts.ts'
+import { partsOf } from './parts.ts'
 import { PieceSet, type Store } from './pieceSet.ts'
 import { LEVELS } from './pieces.ts'
 import type { Camera } from './scene/painter.ts'
@@ -19,8 +21,13 @@ import type { Camera } from './scene/painter.ts'
 /** Of more geometries that go at once the places aren't looked up. */
 const MAX_ERASED = 1000
 const QUEUED = 0
+/** As many indices are drawn in one go. */
+const MAX_INDICES = 65_536
+
+const idOf = (geometry: GeometryKey): GeometryId => (typeof geometry === 'object' ? geometry.id : geometry)
 
 export class PieceContainer extends PieceSet implements GpuContainer {
+  readonly id = createCid()
   /** The first piece of each geometry; there is none yet while it waits in the queue. */
   private readonly firsts = new Map<GeometryId, number>()
   private readonly order: DrawOrder
@@ -31,10 +38,8 @@ export class PieceContainer extends PieceSet implements GpuContainer {
   private fixedWeight?: number
 
   constructor(
-    readonly id: string,
     store: Store,
-    /** Drawn over the kept picture. */
-    readonly isOver = false,
+    readonly level: RenderLevel = RenderLevel.middle,
   ) {
     super(store)
     this.order = new DrawOrder(store.table)
@@ -43,8 +48,8 @@ export class PieceContainer extends PieceSet implements GpuContainer {
   // ----- placing -----
 
   addGeometryToCache(geometry: RenderGeometry, order = Number.POSITIVE_INFINITY): void {
-    if (this.firsts.get(geometry.id)) this.removeGeometry(geometry.id)
-    this.firsts.set(geometry.id, QUEUED)
+    if (this.firsts.get(geometry.id)) this.removeGeometry(geometry)
+    this.setGeometry(geometry)
     this.queue.push(geometry as GpuGeometry)
     this.queuedOrders.push(order)
   }
@@ -68,7 +73,7 @@ export class PieceContainer extends PieceSet implements GpuContainer {
   /** The first piece of the geometry. */
   private place(geometry: GpuGeometry, order: number): number {
     const { table } = this.store
-    const isPlain = geometry instanceof LeafGeometry && !geometry.needNewContainer
+    const isPlain = geometry instanceof LeafGeometry && !this.checkNeedNewContain(geometry)
     const parts = isPlain ? undefined : partsOf(geometry)
     // An empty group still is a geometry that can be asked for and removed.
     const span = parts ? parts.reduce((sum, { leaf }) => sum + leaf.pieces, 0) || 1 : (geometry as LeafGeometry).pieces
@@ -91,8 +96,52 @@ export class PieceContainer extends PieceSet implements GpuContainer {
     return first
   }
 
+  /** Whether it has a place or a border of its own, which its parts take over. */
+  checkNeedNewContain(geometry: GpuGeometry): boolean {
+    return geometry.needNewContainer
+  }
+
+  // ----- what is here -----
+
+  setGeometry(geometry: RenderGeometry): void {
+    this.firsts.set(geometry.id, QUEUED)
+  }
+
   hasGeometry(id: GeometryId | undefined): boolean {
     return id !== undefined && this.firsts.has(id)
+  }
+
+  getGeometry(id: GeometryId | undefined): RenderGeometry | undefined {
+    // What entities have drawn would take half as much memory again as the whole drawing.
+    return id !== undefined && this.firsts.has(id) ? { id } : undefined
+  }
+
+  getContainer(id: GeometryId | undefined): GpuContainer | undefined {
+    return this.hasGeometry(id) ? this : undefined
+  }
+
+  getStageTransform(): Readonly<MatrixRecord> {
+    return this.store.transform
+  }
+
+  /** In their order, in groups that can be drawn in one go; what is too large for that stays alone. */
+  geosChuck(geometries: readonly GeometryKey[], maxLen = MAX_INDICES): GeometryKey[][] {
+    const { table } = this.store
+    const chunks: GeometryKey[][] = []
+    let total = Number.POSITIVE_INFINITY
+    for (const geometry of geometries) {
+      let count = 0
+      this.forPieces(geometry, (piece) => {
+        count += table.count[piece]
+      })
+      total += count
+      if (total <= maxLen) chunks.at(-1)?.push(geometry)
+      else {
+        chunks.push([geometry])
+        total = count
+      }
+    }
+    return chunks
   }
 
   /** Every geometry with its pieces. */
@@ -106,14 +155,14 @@ export class PieceContainer extends PieceSet implements GpuContainer {
     }
   }
 
-  removeGeometry(id: GeometryId): void {
-    this.removeGeometries([id])
+  removeGeometry(geometry: GeometryKey): void {
+    this.removeGeometries([geometry])
   }
 
-  removeGeometries(ids: Iterable<GeometryId>): void {
-    const { table } = this.store
+  removeGeometries(geometries: Iterable<GeometryKey>): void {
     const gone = new Set<number>()
-    for (const id of ids) {
+    for (const geometry of geometries) {
+      const id = idOf(geometry)
       const first = this.firsts.get(id)
       this.firsts.delete(id)
       if (!first) continue
@@ -122,16 +171,19 @@ export class PieceContainer extends PieceSet implements GpuContainer {
     }
     if (!gone.size) return
     this.order.remove(gone)
-    for (const first of gone) {
-      const span = table.span[first]
-      for (let piece = first; piece < first + span; piece++) {
-        if (gone.size <= MAX_ERASED) this.erase(piece)
-        this.removePiece(piece)
-      }
-      table.release(first, span)
-    }
     if (gone.size > MAX_ERASED) this.changes.all = true
+    for (const first of gone) this.destroyGeometry(first)
     this.note()
+  }
+
+  private destroyGeometry(first: number): void {
+    const { table } = this.store
+    const span = table.span[first]
+    for (let piece = first; piece < first + span; piece++) {
+      this.erase(piece)
+      this.removePiece(piece)
+    }
+    table.release(first, span)
   }
 
   moveGeometries(ids: readonly GeometryId[], offset: Point): GeometryId[] {
@@ -182,32 +234,59 @@ export class PieceContainer extends PieceSet implements GpuContainer {
 
   // ----- how things look for the moment -----
 
-  private forPieces(id: GeometryId, change: (piece: number) => void): void {
+  /** The container itself stands for all that is in it. Answers whether the geometry is here. */
+  private forPieces(geometry: GeometryKey, change: (piece: number) => void): boolean {
     const { table } = this.store
+    const id = idOf(geometry)
+    if (id === this.id) {
+      for (const piece of this.pieces()) change(piece)
+      return true
+    }
     const first = this.firsts.get(id)
-    if (!first) return
-    const end = first + table.span[first]
+    if (first === undefined) return false
+    const end = first && first + table.span[first]
     for (let piece = first; piece < end; piece++) change(piece)
+    return true
+  }
+
+  /** The parts of a group may be here although the group isn't. */
+  private forAllPieces(geometry: GeometryKey, change: (piece: number) => void): void {
+    if (this.forPieces(geometry, change) || !(geometry instanceof GpuGeometry)) return
+    for (const part of geometry.geometries) this.forAllPieces(part, change)
   }
 
   private isFixed(piece: number): boolean {
     return this.store.table.source[piece] >= FIXED
   }
 
-  setGeometryColor(id: GeometryId, color: string, opacity?: number): void {
+  /** Shows pieces in this colour and transparency; what isn't given stays that of the piece. */
+  private painter(color?: string, opacity?: number): (piece: number) => void {
     const { table, colors } = this.store
-    const bytes = colors.bytes(color) & 0xffffff
-    this.forPieces(id, (piece) => {
+    const bytes = color === undefined ? undefined : colors.bytes(color)
+    const alpha = opacity === undefined ? undefined : alphaOf(opacity)
+    return (piece) => {
       if (this.isFixed(piece)) return
-      const alpha = opacity === undefined ? table.own[piece] >>> 24 : alphaOf(opacity)
-      this.recolor(piece, (bytes | (alpha << 24)) >>> 0)
-    })
+      const own = table.own[piece]
+      this.recolor(piece, (((bytes ?? own) & 0xffffff) | ((alpha ?? own >>> 24) << 24)) >>> 0)
+    }
   }
 
-  setGeometryOpacity(id: GeometryId, opacity: number, own = false): void {
+  setGeometryColor(geometry: GeometryKey, color: string, opacity?: number): void {
+    this.forAllPieces(geometry, this.painter(color, opacity))
+  }
+
+  setGeometrySelfColor(geometry: GeometryKey, color: string, opacity?: number): boolean {
+    return this.forPieces(geometry, this.painter(color, opacity))
+  }
+
+  setMeshContainerColor(target: GeometryKey, color: string | undefined, opacity: number): void {
+    this.forPieces(target, this.painter(color, opacity))
+  }
+
+  setGeometryOpacity(geometry: GeometryKey, opacity: number, own = false): void {
     const { table } = this.store
     const alpha = alphaOf(opacity)
-    this.forPieces(id, (piece) => {
+    this.forAllPieces(geometry, (piece) => {
       if (this.isFixed(piece)) return
       const withAlpha = (color: number) => ((color & 0xffffff) | (alpha << 24)) >>> 0
       if (own) table.own[piece] = withAlpha(table.own[piece])
@@ -215,13 +294,13 @@ export class PieceContainer extends PieceSet implements GpuContainer {
     })
   }
 
-  initGeometry(id: GeometryId): void {
-    this.forPieces(id, (piece) => this.recolor(piece, this.store.table.own[piece]))
+  initGeometry(geometry: GeometryKey): void {
+    this.forAllPieces(geometry, (piece) => this.recolor(piece, this.store.table.own[piece]))
   }
 
-  setGeometryVisible(id: GeometryId, visible: boolean): void {
+  setGeometryVisible(geometry: GeometryKey, visible: boolean): void {
     const { table } = this.store
-    this.forPieces(id, (piece) => {
+    this.forAllPieces(geometry, (piece) => {
       if (table.isHidden(piece) === !visible) return
       table.setHidden(piece, !visible)
       this.erase(piece)
@@ -229,16 +308,16 @@ export class PieceContainer extends PieceSet implements GpuContainer {
     })
   }
 
-  setGeometryOrder(id: GeometryId, order: number): void {
+  setGeometryOrder(geometry: GeometryKey, order: number): void {
     const { table } = this.store
-    const first = this.firsts.get(id)
+    const first = this.firsts.get(idOf(geometry))
     if (!first || table.order[first] === order) return
     this.order.remove(new Set([first]))
     table.order[first] = order
     const base = table.getLevel(first)
-    this.forPieces(id, (piece) => table.setLevel(piece, table.getLevel(piece) - base))
+    this.forPieces(geometry, (piece) => table.setLevel(piece, table.getLevel(piece) - base))
     if (this.order.insert([first])) this.changes.all = true
-    this.forPieces(id, (piece) => this.erase(piece))
+    this.forPieces(geometry, (piece) => this.erase(piece))
     this.note()
   }
 
@@ -246,9 +325,9 @@ export class PieceContainer extends PieceSet implements GpuContainer {
     return [this.order.levelFrom(from), to === undefined ? LEVELS : this.order.levelFrom(to)]
   }
 
-  getGeometryBbox(id: GeometryId): Bbox | undefined {
+  getGeometryBbox(geometry: GeometryKey): Bbox | undefined {
     let box = NO_BBOX
-    this.forPieces(id, (piece) => {
+    this.forPieces(geometry, (piece) => {
       box = bboxUnion(box, this.pieceBbox(piece))
     })
     return box === NO_BBOX ? undefined : box
@@ -264,25 +343,23 @@ export class PieceContainer extends PieceSet implements GpuContainer {
     this.noteAll()
   }
 
-  /** After a change of background: everything that isn't highlighted takes its colour there. */
-  adaptiveBackgroundColor(): void {
+  /** What isn't highlighted shows its colour on this background. */
+  adaptiveBackgroundColor(geometry: GeometryKey, background: string): void {
     const { table, colors } = this.store
-    for (const piece of this.pieces()) {
-      const color = colors.ofNumber(table.source[piece])
-      if (color === undefined) continue
+    const shown = colors.shownOn(background)
+    this.forAllPieces(geometry, (piece) => {
+      const color = colors.ofNumber(table.source[piece], shown)
+      if (color === undefined) return
       const own = table.own[piece]
-      const next = ((color & 0xffffff) | (own & 0xff000000)) >>> 0
-      table.own[piece] = next
-      if (table.getColor(piece) === own) table.setColor(piece, next)
-    }
-    this.noteAll()
+      table.own[piece] = ((color & 0xffffff) | (own & 0xff000000)) >>> 0
+      if (table.getColor(piece) === own) this.recolor(piece, table.own[piece])
+    })
   }
 
   // ----- marks -----
 
-  addIcon(icon: DbIcon): GeometryId | undefined {
-    for (const other of this.icons.values()) if (isSameIcon(icon, other)) return undefined
-    const geometry = this.store.drawIcon(icon)
+  addIcon(icon: DbIcon, geometry: RenderGeometry | undefined): GeometryId | undefined {
+    if (!geometry || DbIcon.checkRepeat(icon, this.icons.values())) return undefined
     icon.meshId = geometry.id
     this.icons.set(geometry.id, icon)
     this.addGeometryToCache(geometry)
@@ -291,7 +368,7 @@ export class PieceContainer extends PieceSet implements GpuContainer {
   }
 
   removeIcon(icon: DbIcon): void {
-    const [id] = [...this.icons].find(([id, other]) => id === icon.meshId || isSameIcon(icon, other)) ?? []
+    const [id] = [...this.icons].find(([id, other]) => id === icon.meshId || DbIcon.checkRepeat(icon, [other])) ?? []
     if (id !== undefined) this.removeGeometry(id)
   }
 
@@ -309,6 +386,3 @@ export class PieceContainer extends PieceSet implements GpuContainer {
     return this.fixedWeight === undefined ? resolution : this.fixedWeight * Matrix.calcScaleValue(matrix)
   }
 }
-
-const isSameIcon = (a: DbIcon, b: DbIcon) =>
-  a.type === b.type && a.position.x === b.position.x && a.position.y === b.position.y && a.rotate === b.rotate

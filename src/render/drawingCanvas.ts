@@ -3,15 +3,15 @@ import type { RenderGeometry } from '#database/core/renderer.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox, MatrixRecord } from '#geometry/types.ts'
 import { ColorBook, DashBook, GradientBook } from './books.ts'
-import type {
-  CanvasLayer,
-  CanvasOptions,
-  ContainerOptions,
-  DrawingCanvas,
-  GeometryId,
-  GlyphSource,
-  GpuContainer,
-  ImageExport,
+import {
+  type CanvasLayer,
+  type CanvasOptions,
+  type DrawingCanvas,
+  type GeometryId,
+  type GlyphSource,
+  type GpuContainer,
+  type ImageExport,
+  RenderLevel,
 } from './canvas.ts'
 import { bboxUnion } from './clip.ts'
 import { PieceContainer } from './container.ts'
@@ -26,6 +26,7 @@ import { type Camera, Painter } from './scene/painter.ts'
 import { PictureStore } from './scene/pictures.ts'
 import type { Target } from './scene/target.ts'
 import { changedPixels, pixelsInside, ScenePainter, seenBbox, type Shown } from './scenePainter.ts'
+import { GpuStage } from './stage.ts'
 
 const DEFAULT_BACKGROUND = '#212830'
 /** Letters and hatch lines are built this long in one frame, in milliseconds. */
@@ -48,10 +49,9 @@ class GpuCanvas implements DrawingCanvas {
   width: number
   height: number
   resolution: number
+  readonly stage: GpuStage
   private readonly store: Store
-  private readonly containers: PieceContainer[] = []
   private layers?: CanvasLayer[]
-  private matrix: MatrixRecord = IDENTITY
   private painter: Painter
   private readonly pictures: PictureStore
   private scenePainter: ScenePainter
@@ -87,8 +87,9 @@ class GpuCanvas implements DrawingCanvas {
       shape: new Shape(),
       spare: new Shape(),
       glyphs: new GlyphBook(this.renderer),
-      drawIcon: (icon) => this.renderer.drawIconGeometry(icon),
+      transform: IDENTITY,
     }
+    this.stage = new GpuStage(this.store)
     this.fitElement()
     this.painter = this.createPainter()
     this.pictures = new PictureStore(this.painter, () => {
@@ -150,7 +151,7 @@ class GpuCanvas implements DrawingCanvas {
 
   set glyphs(source: GlyphSource | undefined) {
     this.renderer.glyphs = source
-    for (const container of this.containers) container.rebuildLetters()
+    for (const container of this.stage.containers) container.rebuildLetters()
   }
 
   get backgroundColor(): string {
@@ -162,14 +163,8 @@ class GpuCanvas implements DrawingCanvas {
     this.background = color
     this.renderer.backgroundColor = color
     this.store.colors.setBackground(color)
-    for (const container of this.containers) container.adaptiveBackgroundColor()
+    for (const container of this.stage.containers) container.adaptiveBackgroundColor(container, color)
     this.moved = true
-  }
-
-  createContainer({ over = false }: ContainerOptions = {}): GpuContainer {
-    const container = new PieceContainer(`container${this.containers.length}`, this.store, over)
-    this.containers.push(container)
-    return container
   }
 
   setLayers(layers: CanvasLayer[] | undefined): void {
@@ -179,13 +174,13 @@ class GpuCanvas implements DrawingCanvas {
   }
 
   get transform(): Readonly<MatrixRecord> {
-    return this.matrix
+    return this.store.transform
   }
 
   setTransform({ a, b, c, d, tx, ty }: MatrixRecord): void {
-    const old = this.matrix
+    const old = this.transform
     if (old.a === a && old.b === b && old.c === c && old.d === d && old.tx === tx && old.ty === ty) return
-    this.matrix = { a, b, c, d, tx, ty }
+    this.store.transform = { a, b, c, d, tx, ty }
     this.moved = true
   }
 
@@ -210,16 +205,15 @@ class GpuCanvas implements DrawingCanvas {
   }
 
   private hasChanged(): boolean {
-    return this.containers.some((container) => container.isChanged)
+    return this.stage.containers.some((container) => container.isChanged)
   }
 
   render(): boolean {
     if (!this.dirty || this.element.width * this.element.height === 0) return false
-    if (this.moved || this.containers.some(({ isChanged, isOver }) => isChanged && !isOver)) this.coarse = true
+    if (this.moved || this.stage.isChanged(RenderLevel.middle)) this.coarse = true
     // While the view moves, letters that are missing can wait.
     const isReady = this.moved || !this.coarse || this.refineKept()
-    const isUrgent =
-      this.moved || this.overChanged || this.containers.some(({ isChanged, isOver }) => isChanged && isOver)
+    const isUrgent = this.moved || this.overChanged || this.stage.isChanged(RenderLevel.top)
     if (!isUrgent && !(isReady && this.hasChanged())) return !isReady
     this.draw()
     return true
@@ -247,16 +241,17 @@ class GpuCanvas implements DrawingCanvas {
   /** What is shown, from bottom to top, and how: in the kept picture, and over it. */
   private scene(): { kept: Shown[]; over: Shown[] } {
     const scene = { kept: [] as Shown[], over: [] as Shown[] }
-    const whole = this.cameraOf(this.matrix)
+    const whole = this.cameraOf(this.transform)
+    const plain: CanvasLayer = { containers: this.stage.containers }
     // Built in every frame, so without lists that are thrown away.
-    for (const { containers, matrix, border, orders, hidden } of this.layers ?? [{ containers: this.containers }]) {
-      const layerCamera = matrix ? this.cameraOf(Matrix.create(this.matrix).append(matrix)) : whole
+    for (const { containers, matrix, border, orders, hidden } of this.layers ?? [plain]) {
+      const layerCamera = matrix ? this.cameraOf(Matrix.create(this.transform).append(matrix)) : whole
       const inside = border && pixelsInside(border, whole)
       if (inside && !(inside.width > 0 && inside.height > 0)) continue
       const view = seenBbox(layerCamera, inside)
       const frame = border && { polygon: border, camera: whole }
       for (const container of containers as PieceContainer[]) {
-        const { isOver } = container
+        const isOver = container.level === RenderLevel.top
         if (!container.visible || (!isOver && container.isEmpty && !container.isChanged)) continue
         const camera = orders ? { ...layerCamera, levels: container.levelsOf(orders) } : layerCamera
         const list = isOver ? scene.over : scene.kept
@@ -275,7 +270,7 @@ class GpuCanvas implements DrawingCanvas {
   private draw(): void {
     const { painter, element, store } = this
     // What was just hidden isn't in the scene any more, but still in the kept picture.
-    if (this.containers.some(({ visible, isChanged }) => !visible && isChanged)) this.moved = true
+    if (this.stage.containers.some(({ visible, isChanged }) => !visible && isChanged)) this.moved = true
     const { kept, over } = this.scene()
     this.refine(over, Number.POSITIVE_INFINITY)
     this.cutRays(kept)
@@ -291,9 +286,9 @@ class GpuCanvas implements DrawingCanvas {
     painter.drawSheet(this.kept.texture, { a: 2, b: 0, c: 0, d: 2, tx: -1, ty: -1 }, false)
     // What a command shows stays within the viewport in which it works.
     const frame = over.find(({ border }) => border)?.border
-    this.moving?.draw(this.cameraOf(this.matrix), frame && pixelsInside(frame.polygon, frame.camera))
+    this.moving?.draw(this.cameraOf(this.transform), frame && pixelsInside(frame.polygon, frame.camera))
     this.scenePainter.drawAll(over)
-    for (const container of this.containers) container.shownVersion = container.version
+    for (const container of this.stage.containers) container.shownVersion = container.version
     this.moved = false
     this.overChanged = false
   }
@@ -369,11 +364,10 @@ class GpuCanvas implements DrawingCanvas {
     sheet.width = width
     sheet.height = height
     if (this.lost) return sheet.toDataURL(type)
-    const { colors } = this.store
-    if (backgroundColor) colors.setBackground(backgroundColor)
-    const container = new PieceContainer('image', this.store)
+    const container = new PieceContainer(this.store)
     for (const geometry of geometries) container.addGeometryToCache(geometry)
     container.pushCacheToContainer()
+    if (backgroundColor) container.adaptiveBackgroundColor(container, backgroundColor)
     const matrix = fittingMatrix(options.bbox ?? container.bbox(), width, height)
     const camera = { matrix, width, height, resolution: 1, weight: 1 }
     const view = seenBbox(camera)
@@ -388,7 +382,6 @@ class GpuCanvas implements DrawingCanvas {
     const bytes = target.read(0, 0, width, height)
     target.dispose()
     container.clear()
-    if (backgroundColor) colors.setBackground(this.background)
     sheet.getContext('2d')?.putImageData(upright(bytes, width, height), 0, 0)
     return sheet.toDataURL(type)
   }
@@ -400,6 +393,7 @@ class GpuCanvas implements DrawingCanvas {
     // Browsers keep few contexts and take them back late.
     this.painter.gl.getExtension('WEBGL_lose_context')?.loseContext()
     this.contextLost.removeAllEventListener()
+    this.stage.destroy()
   }
 }
 

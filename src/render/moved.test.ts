@@ -41,7 +41,7 @@ const letter = { advance: 1, areas: [{ points: [p(0, 0), p(1, 0), p(0, 1)] }], s
 renderer.glyphs = { getGlyph: () => letter }
 
 function emptyContainer(): PieceContainer {
-  return new PieceContainer('test', {
+  return new PieceContainer({
     table: new PieceTable(),
     meshes: new MeshList(),
     colors: new ColorBook('#000000'),
@@ -50,7 +50,7 @@ function emptyContainer(): PieceContainer {
     shape: new Shape(),
     spare: new Shape(),
     glyphs: new GlyphBook(renderer),
-    drawIcon: (icon) => renderer.drawIconGeometry(icon),
+    transform: { a: 1, b: 0, c: 0, d: 1, tx: 0, ty: 0 },
   })
 }
 

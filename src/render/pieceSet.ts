@@ -1,6 +1,4 @@
-import type { DbIcon } from '#database/core/icon.ts'
-import type { RenderGeometry } from '#database/core/renderer.ts'
-import type { Bbox, Point } from '#geometry/types.ts'
+import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
 import { add, negate } from '#geometry/vec.ts'
 import type { ColorBook, DashBook, GradientBook } from './books.ts'
 import { Changes, NO_BBOX } from './changes.ts'
@@ -28,7 +26,8 @@ export interface Store {
   glyphs?: GlyphBook
   readonly shape: Shape
   readonly spare: Shape
-  drawIcon(icon: DbIcon): RenderGeometry
+  /** From drawing units to screen pixels. */
+  transform: Readonly<MatrixRecord>
 }
 
 /** Details of one piece, and what is built of them. */

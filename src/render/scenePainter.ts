@@ -36,7 +36,7 @@ export class ScenePainter {
     private readonly store: Store,
     private readonly pictures: PictureStore,
   ) {
-    this.frame = new PieceContainer('frame', store)
+    this.frame = new PieceContainer(store)
   }
 
   /** Draws everything, or what reaches into a region. Each container lies above all that was drawn before. */

@@ -45,8 +45,8 @@ window.bench = (options = {}) => {
   const canvas = createDrawingCanvas(element, { width: 200, height: 150, resolution: 1, backgroundColor: '#000000', ...options })
   last = canvas
   canvas.setTransform({ a: 1, b: 0, c: 0, d: -1, tx: 0, ty: 150 })
-  const model = canvas.createContainer()
-  const over = canvas.createContainer({ over: true })
+  const [model] = canvas.stage.batchCreateContainer(1)
+  const [over] = canvas.stage.batchCreateContainer(1, 'top')
   const hex = (n) => n.toString(16).padStart(2, '0')
   return {
     canvas, renderer: canvas.renderer, model, over,
@@ -514,7 +514,7 @@ describe('while the picture is kept', () => {
   test('a hidden container leaves it and comes back', async () => {
     const colors = await page.evaluate(() => {
       const { canvas, renderer: r, model, show, box, colors } = window.bench()
-      const below = canvas.createContainer()
+      const [below] = canvas.stage.batchCreateContainer(1)
       show([r.drawMeshPoints(box(10, 10, 20), '5')], [], below)
       show([r.drawMeshPoints(box(20, 10, 20), '1')])
       const seen = colors([25, 15])
@@ -573,7 +573,7 @@ test('a new background adapts palette colours, not exact ones nor highlights', a
 test('viewports show the model at their own scale, inside their border, without frozen things', async () => {
   const colors = await page.evaluate(() => {
     const { canvas, renderer: r, model, show, box, colors } = window.bench()
-    const paper = canvas.createContainer()
+    const [paper] = canvas.stage.batchCreateContainer(1)
     const square = r.drawMeshPoints(box(0, 0, 100), '1')
     const frozen = r.drawMeshPoints(box(0, 0, 50), '3')
     show([square, frozen])
@@ -597,7 +597,7 @@ test('viewports show the model at their own scale, inside their border, without 
 test('what a viewport shows lies among the things on the paper, as high as the viewport', async () => {
   const colors = await page.evaluate(() => {
     const { canvas, renderer: r, model, show, box, colors } = window.bench()
-    const paper = canvas.createContainer()
+    const [paper] = canvas.stage.batchCreateContainer(1)
     show([r.drawMeshPoints(box(0, 0, 100), '1')])
     show([r.drawMeshPoints(box(10, 10, 80), '5'), r.drawMeshPoints(box(30, 30, 10), '3')], [1, 5], paper)
     canvas.setLayers([
@@ -638,7 +638,8 @@ test('a lost graphics context comes back with everything in it', async () => {
 test('images of geometries that are on no canvas fit and adapt', async () => {
   const pixels = await page.evaluate(async () => {
     const { canvas, renderer: r, box } = window.bench()
-    const geometries = [r.drawMeshPoints(box(1e6, 1e6, 500), '7')]
+    const cover = r.drawMeshPoints(box(1e6, 1e6, 200, 500), r.backgroundColor, { fixColor: true })
+    const geometries = [r.drawMeshPoints(box(1e6, 1e6, 500), '7'), cover]
     const pixelAt = async (backgroundColor: string | undefined, x: number) => {
       const image = new Image()
       image.src = canvas.toImage(geometries, { width: 40, height: 20, backgroundColor })
@@ -649,6 +650,7 @@ test('images of geometries that are on no canvas fit and adapt', async () => {
     }
     return [
       await pixelAt('#ffffff', 20),
+      await pixelAt('#ffffff', 13),
       await pixelAt('#ffffff', 5),
       await pixelAt(undefined, 20),
       await pixelAt(undefined, 5),
@@ -656,6 +658,7 @@ test('images of geometries that are on no canvas fit and adapt', async () => {
   })
   expect(pixels).toEqual([
     [0, 0, 0, 255],
+    [255, 255, 255, 255],
     [255, 255, 255, 255],
     [255, 255, 255, 255],
     [0, 0, 0, 0],

@@ -51,7 +51,7 @@ function open() {
   const drawing = new DbDrawing({ id: drawingId }, null, { classes: classes as never })
   const canvas = {
     renderer: recordingRenderer(),
-    createContainer: () => new ContainerDouble() as unknown as GpuContainer,
+    stage: { batchCreateContainer: (num: number) => Array.from({ length: num }, () => new ContainerDouble()) },
   } as unknown as DrawingCanvas
   const scene = new EntityScene(canvas, drawing, () => ({ width: 100, height: 100, scale: 1 }))
   const make = (attrs = {}, status: 'createNormalEntity' | 'createPreviewEntity' = 'createNormalEntity') =>

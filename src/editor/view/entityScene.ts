@@ -6,7 +6,13 @@ import type { DbEntity } from '#database/core/entity.ts'
 import { PrecisionLevel } from '#database/core/enums.ts'
 import type { DbIcon } from '#database/core/icon.ts'
 import type { RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
-import type { CanvasLayer, DrawingCanvas, GeometryId, GpuContainer } from '#render/canvas.ts'
+import {
+  type CanvasLayer,
+  type DrawingCanvas,
+  type GeometryId,
+  type GpuContainer,
+  RenderLevel,
+} from '#render/canvas.ts'
 import type { MatrixRecord, Point } from '#geometry/types.ts'
 import { SelectionAssistants } from './assistants.ts'
 import { DrawTimes, drawDebugText } from './debug.ts'
@@ -80,12 +86,15 @@ export class EntityScene {
     private readonly drawing: DbDrawing,
     private readonly readOptions: ReadOptions,
   ) {
-    this.grid = new ViewGrid(canvas.createContainer(), canvas.renderer)
-    this.modelContainer = canvas.createContainer()
-    this.sheetContainer = canvas.createContainer()
-    this.previewContainer = canvas.createContainer({ over: true })
-    this.tempContainer = canvas.createContainer({ over: true })
-    this.iconContainer = canvas.createContainer({ over: true })
+    const { renderer, stage } = canvas
+    const [grid, model, sheet] = stage.batchCreateContainer(3)
+    const [preview, temp, icons] = stage.batchCreateContainer(3, RenderLevel.top)
+    this.grid = new ViewGrid(grid, renderer)
+    this.modelContainer = model
+    this.sheetContainer = sheet
+    this.previewContainer = preview
+    this.tempContainer = temp
+    this.iconContainer = icons
     this.containers = [this.modelContainer, this.sheetContainer, this.previewContainer, this.tempContainer]
     this.assistants = new SelectionAssistants(drawing, this)
     this.sharpness = new Sharpness({
@@ -456,7 +465,7 @@ export class EntityScene {
   }
 
   addIcons(icons: DbIcon[]): void {
-    for (const icon of icons) this.iconContainer.addIcon(icon)
+    for (const icon of icons) this.iconContainer.addIcon(icon, this.canvas.renderer.drawIconGeometry(icon))
   }
 
   removeIcons(icons: DbIcon[]): void {

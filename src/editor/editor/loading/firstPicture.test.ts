@@ -38,7 +38,10 @@ test('lines are drawn while records come in, and stay unless they look different
       for (const id of ids) shown.delete(id)
     },
   }
-  const canvas = { renderer: recordingRenderer(), createContainer: () => container }
+  const canvas = {
+    renderer: recordingRenderer(),
+    stage: { batchCreateContainer: () => [container, container, container] },
+  }
   const scene = new EntityScene(canvas as never, drawing, () => ({ width: 100, height: 100, scale: 1 }))
   let seen: Bbox = { minX: 0, minY: 0, maxX: 1, maxY: 1 }
   const view = {
