@@ -12,7 +12,8 @@ export interface Clip {
   bbox: Bbox
 }
 
-const flat = (points: readonly Point[]) => points.flatMap((p) => [p.x, p.y])
+/** x and y of every point in one list. */
+export const tranPosArr = (points: readonly Point[]): number[] => points.flatMap((p) => [p.x, p.y])
 
 export function bboxOfPoints(points: Iterable<Point>): Bbox {
   const box = {
@@ -82,7 +83,7 @@ export function makeClip(outline: readonly Point[], hole?: readonly Point[] | nu
   const inner = hole && hole.length > 2 ? open(hole) : undefined
   if (!inner && isConvex(ring)) return { rings: [ring], parts: [ring], bbox }
   const points = inner ? [...ring, ...inner] : ring
-  const corners = earcut(flat(points), inner && [ring.length])
+  const corners = earcut(tranPosArr(points), inner && [ring.length])
   const parts: Point[][] = []
   for (let i = 0; i < corners.length; i += 3)
     parts.push(counterClockwise([points[corners[i]], points[corners[i + 1]], points[corners[i + 2]]]))

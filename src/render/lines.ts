@@ -26,6 +26,17 @@ export const checkPointCorrect = (points: readonly Point[]): boolean =>
 export const getIndexByPosLength = (count: number): number[] =>
   Array.from({ length: 2 * Math.max(0, count - 1) }, (_, i) => (i + 1) >> 1)
 
+/** Two triangles for each segment that has four vertices: both sides of its beginning, then of its end. */
+export const getMeshLineIndices = (positions: ArrayLike<number>): number[] =>
+  Array.from({ length: Math.floor(positions.length / 8) }, (_, i) => 4 * i).flatMap((v) => [
+    v,
+    v + 1,
+    v + 2,
+    v + 2,
+    v + 1,
+    v + 3,
+  ])
+
 /** Smaller ones would make a long spike. */
 const LEAST_FACTOR = 0.02
 

@@ -1,5 +1,5 @@
 import type { LetterRun, LineTypeRecord } from '#database/core/renderer.ts'
-import type { Point } from '#geometry/types.ts'
+import type { Point, PolylineItem } from '#geometry/types.ts'
 import { distance, lerp } from '#geometry/vec.ts'
 import { dashShares, inPatterns, patternPeriod } from './dashes.ts'
 import { checkPointCorrect, getIndexByPosLength } from './lines.ts'
@@ -32,6 +32,17 @@ export function checkLineType(
   if (!lineType?.shapeItems.some((item) => item.dashLength >= 0)) return false
   const period = lineType.patternLength * (lineTypeScale || 1)
   return !(period > 0) || lengthOf(pointArr) / period <= MAX_SPLIT_NUM
+}
+
+/** The same for a band; its arcs count as straight. */
+export function checkHasLineType(
+  lineType: LineTypeRecord | undefined,
+  items: readonly PolylineItem[],
+  lineTypeScale?: number,
+): boolean {
+  if (!lineType?.shapeItems.length) return false
+  const length = items.reduce((sum, { startPoint, endPoint }) => sum + distance(startPoint, endPoint), 0)
+  return length / (lineType.patternLength * (lineTypeScale || 1)) < MAX_SPLIT_NUM
 }
 
 /** The pattern goes on from one segment to the next. */

@@ -1,5 +1,5 @@
 import type { GradientRecord } from '#database/core/renderer.ts'
-import type { Bbox } from '#geometry/types.ts'
+import type { Bbox, Point } from '#geometry/types.ts'
 import { bboxOfPoints } from '../clip.ts'
 import { colorRgb, rgbArrToString } from '../color.ts'
 import { type Area, triangulate } from '../hatch.ts'
@@ -31,7 +31,7 @@ export class MeshGeometry extends LeafGeometry {
 
   constructor(
     look: Look,
-    readonly area: Area,
+    public area: Area,
     public gradient?: Gradient,
   ) {
     super(look)
@@ -39,6 +39,20 @@ export class MeshGeometry extends LeafGeometry {
 
   get geometryType(): GEOMETRY_TYPE {
     return this.gradient ? GEOMETRY_TYPE.textureMesh : GEOMETRY_TYPE.mesh
+  }
+
+  setPosition(points: Point[]): void {
+    this.setArea({ ...this.area, points })
+  }
+
+  /** The numbers of the points at which holes begin. */
+  setHoles(holes: number[]): void {
+    this.setArea({ ...this.area, holes })
+  }
+
+  private setArea(area: Area): void {
+    this.area = area
+    this.triangles = undefined
   }
 
   override setColor(color: string | GradientRecord, originColor?: string): void {

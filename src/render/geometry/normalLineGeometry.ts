@@ -2,7 +2,7 @@ import type { LineTypeRecord } from '#database/core/renderer.ts'
 import type { MatrixRecord, Point } from '#geometry/types.ts'
 import { transform } from '#geometry/vec.ts'
 import { patternPeriod, wayAlong } from '../dashes.ts'
-import { addThinRun, addWideRun, checkPointCorrect } from '../lines.ts'
+import { addThinRun, addWideRun, checkPointCorrect, getMeshLineIndices } from '../lines.ts'
 import { lineTypeLetters } from '../lineTypeTexts.ts'
 import { countRenderPointAndIndexDetail } from '../splitPoints.ts'
 import { GEOMETRY_TYPE } from './geometryType.ts'
@@ -10,7 +10,7 @@ import type { GpuGeometry } from './gpuGeometry.ts'
 import { clipRuns, scaleOf } from './placing.ts'
 import { StrokeGeometry } from './strokeGeometry.ts'
 import { type LineLook, type PieceTarget, type Placement, sameLook } from './target.ts'
-import { TextGeometry } from './textGeometry.ts'
+import { initLineTypeTextGeometry } from './textGeometry.ts'
 
 export const dashesOf = (lineType?: LineTypeRecord) => lineType?.shapeItems.map((item) => item.dashLength) ?? []
 
@@ -34,11 +34,13 @@ export class NormalLineGeometry extends StrokeGeometry {
     this.runs = [points]
   }
 
+  static readonly getMeshLineIndices = getMeshLineIndices
+
   /** With the texts that its line type writes. */
   initGeometry(): GpuGeometry {
     const { runs, lineType, lineTypeScale } = this
     const letters = lineType?.shapeItems.length ? lineTypeLetters(runs, lineType, lineTypeScale) : []
-    return this.returnInitGeometryRes(letters.length ? [new TextGeometry(this, letters)] : [])
+    return this.returnInitGeometryRes(initLineTypeTextGeometry(letters, this.color, this.opacity))
   }
 
   /** Whether another one can be drawn in the same piece. */

@@ -2,6 +2,7 @@ import type { Point, PolylineItem } from '#geometry/types.ts'
 import { addBands, bandAxis } from '../bands.ts'
 import { patternPeriod } from '../dashes.ts'
 import type { Shape } from '../mesh.ts'
+import { checkHasLineType } from '../splitPoints.ts'
 import { GEOMETRY_TYPE } from './geometryType.ts'
 import { addLines } from './normalLineGeometry.ts'
 import { clipped, movePoints } from './placing.ts'
@@ -33,6 +34,11 @@ export class PolylineGeometry extends StrokeGeometry {
   setDataArray(items: readonly PolylineItem[]): void {
     this.items = items
     this.axis = undefined
+  }
+
+  /** Whether its dashes can be cut one by one. */
+  checkHasLineType(): boolean {
+    return checkHasLineType(this.lineType, this.items, this.lineTypeScale)
   }
 
   build(target: PieceTarget, at: Placement): void {

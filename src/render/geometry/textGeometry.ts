@@ -7,6 +7,10 @@ import { LeafGeometry, Rank } from './gpuGeometry.ts'
 import { clipped, clipRuns, movePoints, place, scaleOf } from './placing.ts'
 import type { Look, PieceTarget, Placement } from './target.ts'
 
+/** What a line type writes along a line. */
+export const initLineTypeTextGeometry = (letters: readonly LetterRun[], color: string, opacity?: number) =>
+  letters.length ? [new TextGeometry({ color, opacity }, letters)] : []
+
 /** Letters lower than this many pixels are drawn as bars. */
 const READABLE_HEIGHT = 4
 

@@ -8,6 +8,12 @@ export interface VertexList {
   indices: number[]
 }
 
+const bufferTypes = ['Float32Array', 'Uint32Array', 'Int32Array', 'Uint16Array', 'Uint8Array'] as const
+
+/** What vertices and indices can be held in; nothing for any other list. */
+export const getBufferType = (array: ArrayBufferView & { [Symbol.toStringTag]: string }) =>
+  bufferTypes.find((name) => name === array[Symbol.toStringTag])
+
 class VertexTarget implements PieceTarget {
   readonly list: VertexList = { positions: [], indices: [] }
   readonly shape = new Shape()

@@ -1,5 +1,6 @@
 import type { PictureSource } from '../geometry/target.ts'
 import type { Painter } from './painter.ts'
+import { SourceLoader } from './sourceLoader.ts'
 
 type Picture = HTMLImageElement | HTMLCanvasElement | ImageBitmap
 
@@ -7,6 +8,7 @@ type Picture = HTMLImageElement | HTMLCanvasElement | ImageBitmap
 export class PictureStore {
   /** Nothing stands for a picture that is on its way or that could not be had. */
   private readonly sources = new Map<unknown, Picture | undefined>()
+  private readonly loader = new SourceLoader()
   private textures = new Map<unknown, WebGLTexture>()
 
   constructor(
@@ -27,7 +29,7 @@ export class PictureStore {
     if (sourceImg && !this.sources.has(key)) this.sources.set(key, sourceImg as Picture)
     if (!this.sources.has(key) && sourceHref) {
       this.sources.set(key, undefined)
-      void this.load(key, sourceHref)
+      void this.load(sourceId || sourceHref, sourceHref)
     }
     const source = this.sources.get(key)
     if (!source?.width) return undefined
@@ -36,17 +38,11 @@ export class PictureStore {
     return texture
   }
 
-  private async load(key: unknown, address: string): Promise<void> {
-    const image = new Image()
-    image.crossOrigin = 'anonymous'
-    image.src = address
-    try {
-      await image.decode()
-    } catch {
-      // The place of a picture that can't be had stays empty.
-      return
-    }
-    this.sources.set(key, image)
+  private async load(key: string, address: string): Promise<void> {
+    const picture = await this.loader.loaderSource(key, address)
+    // The place of a picture that can't be had stays empty.
+    if (!picture) return
+    this.sources.set(key, picture)
     this.arrived()
   }
 }
