@@ -33,8 +33,6 @@ const DEFAULT_BACKGROUND = '#212830'
 const REFINE_TIME = 8
 /** While there is more to build, the picture is renewed this often. */
 const REFINE_INTERVAL = 100
-/** Details out of view are let go when all meshes together hold more vertices than this. */
-const MAX_DETAIL_VERTICES = 6_000_000
 
 const IDENTITY: MatrixRecord = { a: 1, b: 0, c: 0, d: 1, tx: 0, ty: 0 }
 
@@ -231,11 +229,7 @@ class GpuCanvas implements DrawingCanvas {
 
   /** Answers whether there is more to build. */
   private refine(items: readonly Shown[], deadline: number): boolean {
-    return items.some(({ container, camera, view }) => {
-      if (!container.hasDetails) return false
-      if (this.store.meshes.vertexCount > MAX_DETAIL_VERTICES) container.forgetDetails(view)
-      return container.refine(view, Matrix.calcScaleValue(camera.matrix) / camera.resolution, deadline)
-    })
+    return items.some((item) => item.container.hasDetails && setGeometryEffect(item, deadline))
   }
 
   /** What is shown, from bottom to top, and how: in the kept picture, and over it. */
@@ -371,7 +365,7 @@ class GpuCanvas implements DrawingCanvas {
     const matrix = fittingMatrix(options.bbox ?? container.bbox(), width, height)
     const camera = { matrix, width, height, resolution: 1, weight: 1 }
     const view = seenBbox(camera)
-    container.refine(view, Matrix.calcScaleValue(matrix), Number.POSITIVE_INFINITY)
+    setGeometryEffect({ container, camera, view })
     container.cutRays(view)
     const target = this.painter.createTarget(width, height)
     this.painter.sync(this.store)
@@ -395,6 +389,13 @@ class GpuCanvas implements DrawingCanvas {
     this.contextLost.removeAllEventListener()
     this.stage.destroy()
   }
+}
+
+/** The view reaches beyond the picture. */
+function setGeometryEffect({ container, camera, view }: Shown, deadline?: number): boolean {
+  const scale = Matrix.calcScaleValue(camera.matrix) / camera.resolution
+  const [width, height] = [view.maxX - view.minX, view.maxY - view.minY]
+  return container.setGeometryEffectWhenTransform(view, scale * width, scale * height, deadline)
 }
 
 /** Shows a box as large as it fits, y up, with a small margin. */

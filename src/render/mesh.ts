@@ -226,7 +226,7 @@ export class Mesh {
       at += stride
     }
     for (let i = 0; i < shape.indexCount; i++) indices[this.indexCount + i] = base + shape.indices[i]
-    this.took(shape.vertexCount, shape.indexCount, piece, table)
+    this.setGeosIndex(shape.vertexCount, shape.indexCount, piece, table)
     include(this.bbox, bbox)
   }
 
@@ -249,7 +249,7 @@ export class Mesh {
     if (words > 256) this.vertices.set(from.vertices.subarray(begin, begin + words), target)
     else for (let i = 0; i < words; i++) this.vertices[target + i] = from.vertices[begin + i]
     for (let i = 0; i < count; i++) this.indices[this.indexCount + i] = from.indices[start + i] + shift
-    this.took(high - low + 1, count, piece, table)
+    this.setGeosIndex(high - low + 1, count, piece, table)
   }
 
   /** Finds the box of all vertices anew. */
@@ -260,7 +260,8 @@ export class Mesh {
     )
   }
 
-  private took(vertexCount: number, indexCount: number, piece: number, table: PieceTable): void {
+  /** Notes where a piece lies. */
+  private setGeosIndex(vertexCount: number, indexCount: number, piece: number, table: PieceTable): void {
     table.mesh[piece] = this.id
     table.start[piece] = this.indexCount
     table.count[piece] = indexCount

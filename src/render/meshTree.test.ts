@@ -16,7 +16,7 @@ function fixture() {
       shape.vertex(x, y)
       if (i) shape.line(i - 1, i)
     })
-    tree.add(shape, piece)
+    tree.addMesh(shape, piece)
     return piece
   }
   const boxOf = (piece: number): Bbox => meshes.get(table.mesh[piece]).bboxOf(table.start[piece], table.count[piece])

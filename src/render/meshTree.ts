@@ -4,30 +4,31 @@ import type { PieceTable } from './pieces.ts'
 
 /** Every mesh of a canvas by its number, under which pieces know it. */
 export class MeshList {
-  private readonly meshes: (Mesh | undefined)[] = []
+  private readonly meshStore: (Mesh | undefined)[] = []
   private readonly free: number[] = []
   /** Told when a mesh is given up, so that the graphics memory lets go of it. */
   onDrop?: (mesh: Mesh) => void
 
-  create(kind: MeshKind, capacity?: number, large?: boolean): Mesh {
-    const id = this.free.pop() ?? this.meshes.length
+  createMesh(kind: MeshKind, capacity?: number, large?: boolean): Mesh {
+    const id = this.free.pop() ?? this.meshStore.length
     const mesh = new Mesh(kind, id, capacity, large)
-    this.meshes[id] = mesh
+    this.meshStore[id] = mesh
     return mesh
   }
 
   get(id: number): Mesh {
-    return this.meshes[id] as Mesh
+    return this.meshStore[id] as Mesh
   }
 
-  drop(mesh: Mesh): void {
-    this.meshes[mesh.id] = undefined
-    this.free.push(mesh.id)
+  removeMesh(id: number): void {
+    const mesh = this.get(id)
+    this.meshStore[id] = undefined
+    this.free.push(id)
     this.onDrop?.(mesh)
   }
 
   get vertexCount(): number {
-    return this.meshes.reduce((sum, mesh) => sum + (mesh?.vertexCount ?? 0), 0)
+    return this.meshStore.reduce((sum, mesh) => sum + (mesh?.vertexCount ?? 0), 0)
   }
 }
 
@@ -76,8 +77,8 @@ export class MeshTree {
     return list
   }
 
-  /** Answers the box of the shape. */
-  add(shape: Shape, piece: number): Bbox {
+  /** Takes a shape into the mesh of its region. Answers the box of the shape. */
+  addMesh(shape: Shape, piece: number): Bbox {
     const bbox = shape.bbox()
     this.meshFor(bbox, shape.vertexCount).add(shape, bbox, piece, this.table)
     return bbox
@@ -85,7 +86,7 @@ export class MeshTree {
 
   private meshFor(bbox: Bbox, vertexCount: number): Mesh {
     if (vertexCount >= MAX_VERTICES) {
-      const mesh = this.meshes.create(this.kind, vertexCount + 1, true)
+      const mesh = this.meshes.createMesh(this.kind, vertexCount + 1, true)
       this.large.push(mesh)
       this.list = undefined
       return mesh
@@ -93,7 +94,7 @@ export class MeshTree {
     const x = (bbox.minX + bbox.maxX) / 2
     const y = (bbox.minY + bbox.maxY) / 2
     if (!this.root) {
-      this.root = leaf(this.meshes.create(this.kind))
+      this.root = leaf(this.meshes.createMesh(this.kind))
       this.list = undefined
     }
     for (;;) {
@@ -107,10 +108,8 @@ export class MeshTree {
   /** Closes gaps, or cuts the mesh in two when there are few. */
   private makeRoom(node: Node): void {
     const mesh = node.mesh!
-    this.list = undefined
     if (mesh.dead * 4 > mesh.indexCount) {
-      node.mesh = this.gathered(mesh, () => true)
-      this.meshes.drop(mesh)
+      this.updateMeshGeometry(node, mesh)
       return
     }
     const width = mesh.bbox.maxX - mesh.bbox.minX
@@ -123,9 +122,10 @@ export class MeshTree {
     // Where half of them are at one place, the cut goes through the middle of that crowd.
     let ties = (sorted.length >> 1) - sorted.indexOf(at)
     const isLow = places.map((place) => place < at || (place === at && ties-- > 0))
-    const low = this.gathered(mesh, (n) => isLow[n])
-    const high = this.gathered(mesh, (n) => !isLow[n])
-    this.meshes.drop(mesh)
+    const low = this.mergeGeometries(mesh, (n) => isLow[n])
+    const high = this.mergeGeometries(mesh, (n) => !isLow[n])
+    this.meshes.removeMesh(mesh.id)
+    this.list = undefined
     Object.assign(node, {
       mesh: undefined,
       axis,
@@ -135,9 +135,16 @@ export class MeshTree {
     })
   }
 
+  /** The same without the gaps that removed pieces left. */
+  private updateMeshGeometry(node: Node, mesh: Mesh): void {
+    node.mesh = this.mergeGeometries(mesh, () => true)
+    this.meshes.removeMesh(mesh.id)
+    this.list = undefined
+  }
+
   /** A new mesh with some of the pieces of another, which are counted as they come. */
-  private gathered(from: Mesh, wanted: (n: number) => boolean): Mesh {
-    const mesh = this.meshes.create(this.kind, from.vertexCount, from.large)
+  private mergeGeometries(from: Mesh, wanted: (n: number) => boolean): Mesh {
+    const mesh = this.meshes.createMesh(this.kind, from.vertexCount, from.large)
     mesh.frame = from.frame
     let n = 0
     // The table still says where pieces were: only their new place is written while they are read.
@@ -155,10 +162,7 @@ export class MeshTree {
         if (mesh.dead) this.empty(mesh)
       } else if (mesh.dead > MIN_DEAD && mesh.dead * 2 > mesh.indexCount) {
         const node = this.nodeOf(this.root, mesh)
-        if (!node) continue
-        node.mesh = this.gathered(mesh, () => true)
-        this.meshes.drop(mesh)
-        this.list = undefined
+        if (node) this.updateMeshGeometry(node, mesh)
       }
     }
   }
@@ -169,7 +173,7 @@ export class MeshTree {
       return
     }
     this.large.splice(this.large.indexOf(mesh), 1)
-    this.meshes.drop(mesh)
+    this.meshes.removeMesh(mesh.id)
     this.list = undefined
   }
 
@@ -184,7 +188,7 @@ export class MeshTree {
       this.root.mesh.clear()
       return
     }
-    for (const mesh of this.all) this.meshes.drop(mesh)
+    for (const mesh of this.all) this.meshes.removeMesh(mesh.id)
     this.root = undefined
     this.large.length = 0
     this.list = undefined

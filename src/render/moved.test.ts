@@ -57,7 +57,7 @@ function emptyContainer(): PieceContainer {
 /** Corners of all lines and triangles by kind, with what belongs to each. */
 function cornersIn(container: PieceContainer, seen: Point): Record<string, number[][]> {
   const view = { minX: seen.x - 100, minY: seen.y - 100, maxX: seen.x + 100, maxY: seen.y + 100 }
-  container.refine(view, 50, Number.POSITIVE_INFINITY)
+  container.setGeometryEffectWhenTransform(view, 10_000, 10_000)
   const corners: Record<string, number[][]> = {}
   for (const [kind, { all }] of container.trees)
     for (const mesh of all)

@@ -16,6 +16,9 @@ import { addRays, rayLetters } from './rays.ts'
 /** Their pieces have theirs already. */
 const LETTER_LOOK: Look = { color: '' }
 
+/** Details out of view are let go when all meshes together hold more vertices than this. */
+const MAX_DETAIL_VERTICES = 6_000_000
+
 /** What the containers of one canvas share. */
 export interface Store {
   readonly table: PieceTable
@@ -164,7 +167,7 @@ export class PieceSet implements PieceTarget {
   private put(shape: Shape, piece: number): void {
     if (!shape.indexCount) return
     if (this.moved !== UNMOVED) shape.move(this.moved)
-    const bbox = this.tree(shape.kind).add(shape, piece)
+    const bbox = this.tree(shape.kind).addMesh(shape, piece)
     this.changes.add(bbox, this.widthOf(piece))
   }
 
@@ -357,46 +360,58 @@ export class PieceSet implements PieceTarget {
   }
 
   /**
-   * Builds details that can be told apart now and aren't there, until the time is up. Answers whether some are missing
-   * still.
+   * After a change of the transform: builds details that can be told apart now and aren't there, until the time is up.
+   * The view box is so many pixels wide and high. Answers whether some are missing still.
    */
-  refine(seen: Bbox, scale: number, deadline: number): boolean {
-    const { table } = this.store
+  setGeometryEffectWhenTransform(
+    seen: Bbox,
+    width: number,
+    height: number,
+    deadline = Number.POSITIVE_INFINITY,
+  ): boolean {
+    const scale = Math.max(width, height) / Math.max(seen.maxX - seen.minX, seen.maxY - seen.minY)
+    if (this.store.meshes.vertexCount > MAX_DETAIL_VERTICES) this.forgetDetails(seen)
     for (const state of this.details.values()) {
-      const { detail, standIn, parts, window, moved } = state
+      const { detail, standIn, window, moved } = state
       const view = moved === UNMOVED ? seen : movedBox(seen, negate(moved))
-      if (detail.scale > scale || !bboxesMeet(detail.bbox, view) || table.isHidden(standIn)) continue
+      if (detail.scale > scale || !bboxesMeet(detail.bbox, view) || this.store.table.isHidden(standIn)) continue
       if (window && (bboxHolds(window, view) || bboxHolds(window, detail.bbox))) continue
       if (performance.now() >= deadline) return true
-      const width = view.maxX - view.minX
-      const height = view.maxY - view.minY
-      state.window = {
-        minX: view.minX - width / 2,
-        minY: view.minY - height / 2,
-        maxX: view.maxX + width / 2,
-        maxY: view.maxY + height / 2,
-      }
-      let found = false
-      for (let part = 0; part < parts; part++) {
-        const piece = standIn + 1 + part
-        this.removeIndices(piece)
-        const shape = detail.build(part, state.window, this.shape)
-        if (!shape) continue
-        found = true
-        this.moved = moved
-        this.put(shape, piece)
-        this.moved = UNMOVED
-      }
-      table.setSize(standIn, found ? zoomStep(detail.scale) : ALWAYS)
-      this.erase(standIn)
-      this.note()
+      this.setSimpleMeshVisible(state, view)
     }
     this.tidy()
     return false
   }
 
+  /** Builds the details about the view. From now on their stand-in shows only where they can't be told apart. */
+  private setSimpleMeshVisible(state: DetailState, view: Bbox): void {
+    const { detail, standIn, parts, moved } = state
+    const width = view.maxX - view.minX
+    const height = view.maxY - view.minY
+    state.window = {
+      minX: view.minX - width / 2,
+      minY: view.minY - height / 2,
+      maxX: view.maxX + width / 2,
+      maxY: view.maxY + height / 2,
+    }
+    let found = false
+    for (let part = 0; part < parts; part++) {
+      const piece = standIn + 1 + part
+      this.removeIndices(piece)
+      const shape = detail.build(part, state.window, this.shape)
+      if (!shape) continue
+      found = true
+      this.moved = moved
+      this.put(shape, piece)
+      this.moved = UNMOVED
+    }
+    this.store.table.setSize(standIn, found ? zoomStep(detail.scale) : ALWAYS)
+    this.erase(standIn)
+    this.note()
+  }
+
   /** Lets go of details out of view. */
-  forgetDetails(view: Bbox): void {
+  private forgetDetails(view: Bbox): void {
     for (const state of this.details.values()) {
       if (!state.window || bboxesMeet(movedBox(state.detail.bbox, state.moved), view)) continue
       for (let part = 0; part < state.parts; part++) this.removeIndices(state.standIn + 1 + part)
