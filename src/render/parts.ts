@@ -1,6 +1,5 @@
-import { Matrix } from '#geometry/matrix.ts'
-import { transformClip } from './clip.ts'
 import { type GpuGeometry, LeafGeometry } from './geometry/gpuGeometry.ts'
+import { NOWHERE, placed } from './geometry/placing.ts'
 import type { Placement } from './geometry/target.ts'
 
 /** One leaf of a geometry, where it is used. */
@@ -9,17 +8,6 @@ export interface Part {
   at: Placement
   /** Which entity of a block it belongs to. */
   entity: number
-}
-
-export const NOWHERE: Placement = { clips: [] }
-
-function placed({ transform, mask }: GpuGeometry, at: Placement): Placement {
-  if (!transform && !mask) return at
-  const clip = mask && (at.matrix ? transformClip(mask, at.matrix) : mask)
-  return {
-    matrix: transform && at.matrix ? Matrix.create(at.matrix).append(transform) : (transform ?? at.matrix),
-    clips: clip ? [...at.clips, clip] : at.clips,
-  }
 }
 
 /**

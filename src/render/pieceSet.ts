@@ -190,7 +190,7 @@ export class PieceSet implements PieceTarget {
     this.raysCutFor = undefined
   }
 
-  addDetailed(standIn: Shape, look: Look, parts: number, detail: Detail): void {
+  addSimpleGeometry(standIn: Shape, look: Look, parts: number, detail: Detail): void {
     const piece = this.setLook(look, ALWAYS)
     this.put(standIn, piece)
     const step = zoomStep(detail.scale)

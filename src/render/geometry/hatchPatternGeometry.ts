@@ -51,7 +51,7 @@ export class HatchPatternGeometry extends LeafGeometry {
     }
     movePoints(veil, at.matrix)
     const scale = scaleOf(at)
-    target.addDetailed(clipped(veil, at, target), this, 1, {
+    target.addSimpleGeometry(clipped(veil, at, target), this, 1, {
       bbox: bboxOfPoints(this.loops.flat().map((p) => place(p, at))),
       scale: 1 / (this.simpleDisplayLen * scale),
       build: (_, window, shape) => this.lines(target, at, scale, window, shape),

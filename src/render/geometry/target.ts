@@ -54,8 +54,8 @@ export interface PieceTarget {
   addPicture(shape: Shape, look: Look, picture: PictureSource): void
   /** A line without end: cut to the view at every zoom. */
   addRay(ray: Ray, look: Look, width: number): void
-  /** The shape is the stand-in; `parts` more pieces are built when they can be seen. */
-  addDetailed(standIn: Shape, look: Look, parts: number, detail: Detail): void
+  /** The shape stands for `parts` more pieces, which are built when they can be told apart. */
+  addSimpleGeometry(standIn: Shape, look: Look, parts: number, detail: Detail): void
 }
 
 export type PictureSource = Pick<ImageOptions, 'sourceHref' | 'sourceImg'> & { sourceId: string }

@@ -43,7 +43,7 @@ export class TextGeometry extends LeafGeometry {
     const bars = target.shape.begin('veil')
     for (const run of this.runs) glyphs?.addBars(bars, run)
     movePoints(bars, at.matrix)
-    target.addDetailed(clipped(bars, at, target), this, 2, {
+    target.addSimpleGeometry(clipped(bars, at, target), this, 2, {
       bbox: bars.bbox(),
       scale: 1 / (this.simpleDisplayLen * scaleOf(at)),
       build: (part, _, shape) => (part === 0 ? this.areas(target, at, shape) : this.strokes(target, at, shape)),

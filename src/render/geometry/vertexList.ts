@@ -42,7 +42,7 @@ class VertexTarget implements PieceTarget {
   /** Where it begins and ends is up to the view. */
   addRay(): void {}
 
-  addDetailed(standIn: Shape, _: Look, parts: number, detail: Detail): void {
+  addSimpleGeometry(standIn: Shape, _: Look, parts: number, detail: Detail): void {
     let found = false
     for (let part = 0; part < parts && standIn.indexCount; part++) {
       const shape = detail.build(part, detail.bbox, new Shape())
