@@ -176,7 +176,7 @@ export class PieceSet implements PieceTarget {
     this.put(shape, this.setLook(look, isWide ? widthSize(width) : 0))
   }
 
-  addPicture(shape: Shape, look: Look, picture: PictureSource): void {
+  addImageGeometry(shape: Shape, look: Look, picture: PictureSource): void {
     const piece = this.setLook(look, 0)
     this.put(shape, piece)
     this.pictures.set(piece, picture)

@@ -37,6 +37,6 @@ export class ImageGeometry extends LeafGeometry {
     shape.triangle(0, 1, 2)
     shape.triangle(2, 1, 3)
     movePoints(shape, at.matrix)
-    target.addPicture(clipped(shape, at, target), this, this.source)
+    target.addImageGeometry(clipped(shape, at, target), this, this.source)
   }
 }

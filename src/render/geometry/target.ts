@@ -51,7 +51,7 @@ export interface PieceTarget {
   ramp(colors: readonly string[]): number
   /** `width` in pixels. */
   add(shape: Shape, look: Look, width?: number): void
-  addPicture(shape: Shape, look: Look, picture: PictureSource): void
+  addImageGeometry(shape: Shape, look: Look, picture: PictureSource): void
   /** A line without end: cut to the view at every zoom. */
   addRay(ray: Ray, look: Look, width: number): void
   /** The shape stands for `parts` more pieces, which are built when they can be told apart. */

@@ -35,7 +35,7 @@ class VertexTarget implements PieceTarget {
     for (let i = 0; i < indexCount; i++) list.indices.push(base + indices[i])
   }
 
-  addPicture(shape: Shape): void {
+  addImageGeometry(shape: Shape): void {
     this.add(shape)
   }
 
