@@ -4,14 +4,10 @@ import { PrecisionLevel } from '#database/core/enums.ts'
 import { DbBlockReference } from '#database/entities/block/reference.ts'
 import type { DbExtract } from '#database/entities/block/definition.ts'
 import type { Point } from '#geometry/types.ts'
+import { emptyContainer } from '#testing/container.ts'
 import { testDrawing } from '#testing/drawing.ts'
 import { tinyFonts } from '#testing/tinyFont.ts'
-import { ColorBook, DashBook, GradientBook } from './books.ts'
-import { PieceContainer } from './container.ts'
-import { GlyphBook } from './letters.ts'
-import { Shape } from './mesh.ts'
-import { MeshList } from './meshTree.ts'
-import { PieceTable } from './pieces.ts'
+import type { PieceContainer } from './container.ts'
 import { GpuRenderer } from './renderer.ts'
 
 const found = import.meta.glob<{ default: Feature }>('../database/entities/**/feature.ts', { eager: true })
@@ -39,20 +35,6 @@ const hatch = {
 
 const letter = { advance: 1, areas: [{ points: [p(0, 0), p(1, 0), p(0, 1)] }], strokes: [[p(0, 0), p(1, 1)]] }
 renderer.glyphs = { getGlyph: () => letter }
-
-function emptyContainer(): PieceContainer {
-  return new PieceContainer({
-    table: new PieceTable(),
-    meshes: new MeshList(),
-    colors: new ColorBook('#000000'),
-    dashes: new DashBook(),
-    gradients: new GradientBook(),
-    shape: new Shape(),
-    spare: new Shape(),
-    glyphs: new GlyphBook(renderer),
-    transform: { a: 1, b: 0, c: 0, d: 1, tx: 0, ty: 0 },
-  })
-}
 
 /** Corners of all lines and triangles by kind, with what belongs to each. */
 function cornersIn(container: PieceContainer, seen: Point): Record<string, number[][]> {
@@ -103,7 +85,7 @@ test.for([
   }
   const options = { precisionLevel: PrecisionLevel.high, scale: 10, width: 100, height: 100 }
   const offset = p(1024, -512)
-  const [moved, anew] = [emptyContainer(), emptyContainer()]
+  const [moved, anew] = [emptyContainer(renderer).container, emptyContainer(renderer).container]
   const show = (container: PieceContainer) => {
     const geometry = entity.draw(renderer, options)
     container.addGeometryToCache(geometry)

@@ -1,0 +1,127 @@
+import { expect, test } from 'vitest'
+import type { RenderGeometry } from '#database/core/renderer.ts'
+import type { Point } from '#geometry/types.ts'
+import { emptyContainer } from '#testing/container.ts'
+import type { PieceContainer } from './container.ts'
+import { getNumRegion, getPositionRegion } from './regions.ts'
+import { GpuRenderer } from './renderer.ts'
+
+const renderer = new GpuRenderer('#000000')
+const [BLACK, WHITE, RED, GREEN] = [0x000000, 0xffffff, 0x0000ff, 0x00ff00]
+
+const box = (x: number, y: number, width: number, height = width): Point[] => [
+  { x, y },
+  { x: x + width, y },
+  { x: x + width, y: y + height },
+  { x, y: y + height },
+]
+
+function fixture() {
+  const { container, store } = emptyContainer(renderer)
+  const show = <T extends RenderGeometry>(geometry: T): T => {
+    container.addGeometryToCache(geometry)
+    container.pushCacheToContainer()
+    return geometry
+  }
+  const pieces = ({ id }: RenderGeometry) => [...container.pieces([id])]
+  /** The first colour of a geometry, alpha last, and how much of it is seen. */
+  const lookOf = (geometry: RenderGeometry) => {
+    const color = store.table.getColor(pieces(geometry)[0])
+    return { color: color & 0xffffff, alpha: color >>> 24 }
+  }
+  return { container, store, show, pieces, lookOf }
+}
+
+test.for<[name: string, change: (c: PieceContainer, g: RenderGeometry) => void, plain: object, fixed: object]>([
+  ['a colour', (c, g) => c.setGeometryColor(g, '1'), { color: RED }, {}],
+  ['a colour for everything', (c) => c.setMeshContainerColor(c, '1', 0), { color: RED, alpha: 255 }, {}],
+  ['a transparency for everything', (c) => c.setMeshContainerColor(c, undefined, 100), { alpha: 0 }, {}],
+  ['opaque for a while', (c, g) => c.setGeometryOpacity(g, 0), { alpha: 255 }, {}],
+  [
+    'opaque for a while, then as it was',
+    (c, g) => {
+      c.setGeometryOpacity(g, 0)
+      c.initGeometry(g)
+    },
+    {},
+    {},
+  ],
+  [
+    'opaque for good',
+    (c, g) => {
+      c.setGeometryOpacity(g, 0, true)
+      c.initGeometry(g)
+    },
+    { alpha: 255 },
+    {},
+  ],
+  ['another background', (c) => c.adaptiveBackgroundColor(c, '#ffffff'), { color: BLACK }, { color: WHITE }],
+  [
+    'another background while it is marked',
+    (c, g) => {
+      c.setGeometryColor(g, '3')
+      c.adaptiveBackgroundColor(g, '#ffffff')
+    },
+    { color: GREEN },
+    { color: WHITE },
+  ],
+])('%s', ([, change, plain, fixed]) => {
+  const { container, show, lookOf } = fixture()
+  const area = show(renderer.drawMeshPoints(box(0, 0, 10), '7', { opacity: 60 }))
+  const cover = show(renderer.drawMeshPoints(box(0, 0, 10), '#000000', { fixColor: true }))
+  change(container, area)
+  change(container, cover)
+  expect(lookOf(area)).toEqual({ color: WHITE, alpha: 102, ...plain })
+  expect(lookOf(cover)).toEqual({ color: BLACK, alpha: 255, ...fixed })
+})
+
+test('the parts of a group can be queued by themselves; what is gone is not known any more', () => {
+  const { container, show, lookOf } = fixture()
+  const parts = [0, 1].map((i) => show(renderer.drawMeshPoints(box(i, i, 10), '7')))
+  const group = renderer.drawSubGeometries(parts)
+  expect(container.setGeometrySelfColor(group, '1')).toBe(false)
+  expect(parts.map(lookOf)).toMatchObject([{ color: WHITE }, { color: WHITE }])
+  container.setGeometryColor(group, '1')
+  expect(parts.map(lookOf)).toMatchObject([{ color: RED }, { color: RED }])
+  container.removeGeometries([parts[0], parts[1].id])
+  expect(parts.map(({ id }) => container.getGeometry(id))).toEqual([undefined, undefined])
+  container.setGeometryColor(group, '1')
+})
+
+test('lines of a hatch are built where a pixel covers less than lies between them', () => {
+  const { container, store, show, pieces } = fixture()
+  const view = { minX: 0, minY: 0, maxX: 2000, maxY: 1000 }
+  const hatches = [1.5, 3].map((displayLength) => {
+    const family = { angle: 0, base: { x: 0, y: 0 }, offset: { x: 0, y: 3 * displayLength }, dashes: [] }
+    const loops = [box(100, 100, 50)]
+    return show(renderer.drawHatchPattern({ patterns: [family], loops, bbox: view }, { color: '7' }))
+  })
+  container.setGeometryEffectWhenTransform(view, 1000, 500)
+  expect(hatches.map((hatch) => store.table.count[pieces(hatch)[1]] > 0)).toEqual([false, true])
+})
+
+test.for([
+  [
+    [10, 14, 500, 10],
+    [[10, 14], [500], [10]],
+  ],
+  [
+    [30, 10],
+    [[30], [10]],
+  ],
+  [[], []],
+])('indices %j are drawn in groups', ([counts, expected]) => {
+  const { container, show } = fixture()
+  const lines = (counts as number[]).map((count) => {
+    const points = Array.from({ length: count / 2 + 1 }, (_, x) => ({ x, y: x % 2 }))
+    return show(renderer.drawPoints(points, { color: '7' }))
+  })
+  const chunks = container.geosChuck(lines, 24)
+  expect(chunks.map((chunk) => chunk.map((line) => counts[lines.indexOf(line as RenderGeometry)]))).toEqual(expected)
+})
+
+test('regions of large coordinates lie about the multiples of twice the limit', () => {
+  expect([0, 100, 101, -100, -101, 200].map((value) => getNumRegion(value, 100))).toEqual([0, 0, 1, -1, -1, 1])
+  expect(getPositionRegion({ x: 4.1e5, y: -10 })).toMatchObject({ key: '2:0', base: { x: 4e5, y: 0 } })
+  expect(getPositionRegion({ x: 4.1e5, y: -10 }, true)).toMatchObject({ key: '8:0', base: { x: 4e5, y: 0 } })
+})

@@ -1,0 +1,24 @@
+import { ColorBook, DashBook, GradientBook } from '#render/books.ts'
+import { PieceContainer } from '#render/container.ts'
+import { GlyphBook } from '#render/letters.ts'
+import { Shape } from '#render/mesh.ts'
+import { MeshList } from '#render/meshTree.ts'
+import { PieceTable } from '#render/pieces.ts'
+import type { Store } from '#render/pieceSet.ts'
+import type { GpuRenderer } from '#render/renderer.ts'
+
+/** A container that no canvas shows, and the tables in which its pieces stand. */
+export function emptyContainer(renderer: GpuRenderer): { container: PieceContainer; store: Store } {
+  const store = {
+    table: new PieceTable(),
+    meshes: new MeshList(),
+    colors: new ColorBook(renderer.backgroundColor),
+    dashes: new DashBook(),
+    gradients: new GradientBook(),
+    shape: new Shape(),
+    spare: new Shape(),
+    glyphs: new GlyphBook(renderer),
+    transform: { a: 1, b: 0, c: 0, d: 1, tx: 0, ty: 0 },
+  }
+  return { container: new PieceContainer(store), store }
+}
