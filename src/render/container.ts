@@ -55,22 +55,31 @@ export class PieceContainer extends PieceSet implements GpuContainer {
   }
 
   pushCacheToContainer(): void {
-    const { queue, queuedOrders, firsts } = this
-    if (!queue.length) return
-    this.queue = []
-    this.queuedOrders = []
+    if (!this.queue.length) return
     this.tidy()
-    const placed: number[] = []
-    queue.forEach((geometry, i) => {
-      // It may have been removed again, or queued twice.
-      if (firsts.get(geometry.id) === QUEUED) placed.push(this.place(geometry, queuedOrders[i]))
-    })
+    const placed = this.addCacheGeometryToContainer()
     if (this.order.insert(placed)) this.changes.all = true
     for (const first of placed) this.changes.addLevel(this.store.table.getLevel(first))
     this.note()
   }
 
-  /** The first piece of the geometry. */
+  private initGeoObj(): void {
+    this.queue = []
+    this.queuedOrders = []
+  }
+
+  /** Answers the first piece of each geometry. */
+  private addCacheGeometryToContainer(): number[] {
+    const { queue, queuedOrders, firsts } = this
+    this.initGeoObj()
+    const placed: number[] = []
+    queue.forEach((geometry, i) => {
+      // It may have been removed again, or queued twice.
+      if (firsts.get(geometry.id) === QUEUED) placed.push(this.place(geometry, queuedOrders[i]))
+    })
+    return placed
+  }
+
   private place(geometry: GpuGeometry, order: number): number {
     const { table } = this.store
     const isPlain = geometry instanceof LeafGeometry && !this.checkNeedNewContain(geometry)
@@ -104,7 +113,7 @@ export class PieceContainer extends PieceSet implements GpuContainer {
   // ----- what is here -----
 
   setGeometry(geometry: RenderGeometry): void {
-    this.firsts.set(geometry.id, QUEUED)
+    if (!this.firsts.get(geometry.id)) this.firsts.set(geometry.id, QUEUED)
   }
 
   hasGeometry(id: GeometryId | undefined): boolean {
@@ -128,7 +137,7 @@ export class PieceContainer extends PieceSet implements GpuContainer {
   geosChuck(geometries: readonly GeometryKey[], maxLen = MAX_INDICES): GeometryKey[][] {
     const { table } = this.store
     const chunks: GeometryKey[][] = []
-    let total = Number.POSITIVE_INFINITY
+    let total = Number.NaN
     for (const geometry of geometries) {
       let count = 0
       this.forPieces(geometry, (piece) => {
@@ -218,8 +227,7 @@ export class PieceContainer extends PieceSet implements GpuContainer {
 
   clear(): void {
     const { table } = this.store
-    this.queue = []
-    this.queuedOrders = []
+    this.initGeoObj()
     if (!this.firsts.size) return
     for (const first of this.firsts.values()) if (first) table.release(first, table.span[first])
     this.firsts.clear()
