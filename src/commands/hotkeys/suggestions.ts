@@ -1,4 +1,5 @@
 import type { EventManager } from '#common/events.ts'
+import { MOUSE_KEY } from '#common/page.ts'
 import type { EditorHost } from '../framework/host.ts'
 import type { InputPort } from '../framework/inputPort.ts'
 import { codesOf, type HotKeyEntry, type HotKeySetting } from '../input/hotKeySetting.ts'
@@ -33,7 +34,10 @@ export class HotKeySuggestions {
     this.ends = [
       view.pageEvents.onKeyDown.addEventListener((event) => this.processKeyInput(event)),
       input.events.onTyped.addEventListener(() => this.scheduleSearch()),
-      view.events.onMouseDown.addEventListener(() => this.resetSearch()),
+      view.events.onMouseDown.addEventListener((event) => {
+        // The right button starts what was typed.
+        if (event.button !== MOUSE_KEY.right) this.resetSearch()
+      }),
       events.activeCmdChanged.addEventListener((spec) => {
         this.resetSearch()
         if (spec) this.noteUsed(spec.cmd)
