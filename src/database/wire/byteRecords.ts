@@ -13,7 +13,12 @@ export interface ByteCoders {
   deSerializePolylineAttrs: Coder
 }
 
-const current: { coders?: ByteCoders } = {}
+interface Source {
+  coders?: ByteCoders
+  load?: () => Promise<ByteCoders>
+}
+
+const current: { source?: Source } = {}
 
 const kinds: Readonly<Record<number, 'Hatch' | 'Line' | 'Polyline'>> = {
   [TypeEnum.hatch]: 'Hatch',
@@ -22,20 +27,30 @@ const kinds: Readonly<Record<number, 'Hatch' | 'Line' | 'Polyline'>> = {
   [TypeEnum.polylinePlus]: 'Polyline',
 }
 
-/** The server that comes with the program keeps plain records and needs none. Returns what takes them off again. */
-export function registerByteCoders(coders: ByteCoders): () => void {
-  current.coders = coders
+/**
+ * The server that comes with the program keeps plain records and needs none. Coders in a module of their own come with
+ * the first drawing. Returns what takes them off again.
+ */
+export function registerByteCoders(coders: ByteCoders | (() => Promise<ByteCoders>)): () => void {
+  const source: Source = typeof coders === 'function' ? { load: coders } : { coders }
+  current.source = source
   return () => {
-    if (current.coders === coders) current.coders = undefined
+    if (current.source === source) current.source = undefined
   }
 }
 
-export const canRunBinaryTransform = (): boolean => current.coders !== undefined
+/** Has to be done before a drawing is fetched, whose records may need the coders. */
+export async function setEMModule(): Promise<void> {
+  const { source } = current
+  if (source?.load) source.coders ??= await source.load()
+}
+
+export const canRunBinaryTransform = (): boolean => current.source?.coders !== undefined
 
 function recode(record: ObjectAttrs, way: 'serialize' | 'deSerialize'): ObjectAttrs {
   const [code, ...rest] = (record.id ?? '').split(':')
   const kind = rest.length ? kinds[Number(code)] : undefined
-  return (kind && current.coders?.[`${way}${kind}Attrs`](record)) ?? record
+  return (kind && current.source?.coders?.[`${way}${kind}Attrs`](record)) ?? record
 }
 
 export const transformByteMessageToAttrs = (

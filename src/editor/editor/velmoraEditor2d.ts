@@ -265,7 +265,8 @@ export class VelmoraEditor2d extends DrawingEditor {
     const last = local.currentViewport()
     const stored = drawing.viewports[0]?.attrs
     if (last || stored) {
-      this.readMatrix({ ...stored, ...last, twistAngle: stored?.twistAngle ?? 0 })
+      // The centre of a stored viewport is where it lies, not what it shows.
+      this.readMatrix({ ...stored, center: undefined, ...last, twistAngle: stored?.twistAngle ?? 0 })
       this.events.initZoom.dispatch('backToLastView')
     } else {
       view.zoomExtent()

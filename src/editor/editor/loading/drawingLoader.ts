@@ -1,9 +1,11 @@
 import { FETCH_SLICE_SIZE } from '#common/limits.ts'
-import type { FontItem } from '#common/protocol/records.ts'
+import type { ShapeOf } from '#common/protocol/endpoints.ts'
+import type { FontItem, FontLists } from '#common/protocol/records.ts'
 import type { DbDrawing, DrawingOptions } from '#database/core/drawing.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import type { RecordsListener } from '#database/api/drawingFile.ts'
 import { splitFetch } from '#database/api/httpClient.ts'
+import { setEMModule } from '#database/wire/byteRecords.ts'
 import { findImageHrefSet } from '#database/entities/image/imageReferences.ts'
 import type { DrawingApi, DrawingInformation, RemoteFont } from './api.ts'
 import { getSymbolIds } from './symbolIds.ts'
@@ -23,7 +25,7 @@ export interface LoaderOptions {
 
 /** Fetches what a drawing is made of. */
 export class DrawingLoader {
-  private fonts?: Promise<RemoteFont[]>
+  private fonts?: Promise<FontLists>
   private readonly matrices = new Map<string, Promise<Record<string, string>>>()
   /** Addresses of pictures belong to this session, paths to the drawing. */
   private readonly picturePaths = new Map<string, string>()
@@ -47,6 +49,7 @@ export class DrawingLoader {
     versionId?: string,
     onRecords?: RecordsListener,
   ): Promise<DrawingInformation> {
+    await setEMModule()
     // A version is stored as a drawing of its own.
     const id = versionId || drawingId
     const [info, matrices] = await Promise.all([
@@ -84,7 +87,10 @@ export class DrawingLoader {
 
   /** Adds the library symbols that are missing, then those that they use in turn. */
   async initSymbols(drawing: DbDrawing, data: DrawingInformation, symbolIds?: string[]): Promise<void> {
-    const ids = symbolIds ?? this.getSymbolIds(data.drawing)
+    await this.addSymbols(drawing, symbolIds ?? this.getSymbolIds(data.drawing))
+  }
+
+  private async addSymbols(drawing: DbDrawing, ids: readonly string[]): Promise<void> {
     const records = await splitFetch(
       ids.filter((id) => !drawing.getSymbol(id)),
       FETCH_SLICE_SIZE,
@@ -92,12 +98,18 @@ export class DrawingLoader {
     )
     if (!records.length) return
     const symbols = records.map((record) => drawing.addSymbol(record.id as string, record))
+    // What they show was not there when they were made.
+    if (await this.processNestedSymbols(drawing, records))
+      for (const symbol of symbols) (symbol as { rebuild?(): void } | undefined)?.rebuild?.()
+  }
+
+  /** Loads the fonts of symbols and whatever symbols they use; answers whether they use any. */
+  async processNestedSymbols(drawing: DbDrawing, records: readonly ObjectAttrs[]): Promise<boolean> {
     const fonts = drawing.fontStore as { updateDrawingFont?(record: ObjectAttrs, isFromRoot: boolean): Promise<void> }
     await Promise.all(records.map((record) => fonts?.updateDrawingFont?.(record, false)))
     const nested = new Set(records.flatMap((record) => this.getSymbolIds(record)))
-    await this.initSymbols(drawing, data, [...nested])
-    // What they show was not there when they were made.
-    if (nested.size) for (const symbol of symbols) (symbol as { rebuild?(): void } | undefined)?.rebuild?.()
+    await this.addSymbols(drawing, [...nested])
+    return nested.size > 0
   }
 
   /** The server lists all pictures of a drawing in one answer. */
@@ -121,21 +133,23 @@ export class DrawingLoader {
     return this.picturePaths.get(address)
   }
 
-  /** The fonts of the user, the organisation and the system; asked once for the life of the editor. */
-  getRemoteFontList(): Promise<RemoteFont[]> {
+  /** The fonts of the user, the organisation and the system. */
+  async getRemoteFontList(): Promise<RemoteFont[]> {
     const { id, organizationId } = this.options.user
-    if (!id && !organizationId) return Promise.resolve([])
-    this.fonts ??= this.options.api.http
-      .call('fonts', { query: { user_id: id, organization_id: organizationId, isSystem: true } })
-      .then((lists) => {
-        const offered = (kind: RemoteFont['kind'], fonts: FontItem[]): RemoteFont[] =>
-          fonts.map((font) => ({ ...font, kind, path: this.addressOf(font.path) }))
-        return [
-          ...offered('person', lists.private),
-          ...offered('team', lists.company),
-          ...offered('system', lists.system),
-        ]
-      })
+    if (!id && !organizationId) return []
+    const lists = await this.getRemoteFontListAllAndCache({
+      user_id: id,
+      organization_id: organizationId,
+      isSystem: true,
+    })
+    const offered = (kind: RemoteFont['kind'], fonts: FontItem[]): RemoteFont[] =>
+      fonts.map((font) => ({ ...font, kind, path: this.addressOf(font.path) }))
+    return [...offered('person', lists.private), ...offered('team', lists.company), ...offered('system', lists.system)]
+  }
+
+  /** Asked once for the life of the editor. */
+  private getRemoteFontListAllAndCache(query: ShapeOf<'fonts'>['query']): Promise<FontLists> {
+    this.fonts ??= this.options.api.http.call('fonts', { query })
     this.fonts.catch(() => {
       this.fonts = undefined
     })
