@@ -5,7 +5,7 @@ import { ContexHandleType, type ContextMenuEntry } from '../contextMenu/entries.
 import { RecentCommands } from '../contextMenu/recentCommands.ts'
 import { importDrawing } from './drawingServices.ts'
 import { addressForMode } from './pageAddress.ts'
-import { watchSession } from './sessionWatch.ts'
+import { validToken } from './sessionWatch.ts'
 
 test.each([
   { of: 'reading', mode: DrawingMode.read, from: '?drawing=3%3Aa&x=1', to: '?x=1&drawing=3%3Aa&type=read' },
@@ -88,7 +88,7 @@ describe('waiting for the server', () => {
   ])('a session counts as lost once at most: $of', ({ allowed, silent, expired }) => {
     const onExpired = vi.fn()
     const expireTime = () => (allowed.length > 1 ? (allowed.shift() as number) : allowed[0])
-    watchSession({ expireTime, lastResponse: () => Date.now() - silent, onExpired })
+    validToken({ expireTime, lastResponse: () => Date.now() - silent, onExpired })
     vi.advanceTimersByTime(60_000)
     expect(onExpired).toHaveBeenCalledTimes(expired)
   })

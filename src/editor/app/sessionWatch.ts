@@ -9,7 +9,7 @@ export interface SessionWatchOptions {
 }
 
 /** Notices that the server has not answered for long. Returns what ends it. */
-export function watchSession({ expireTime, lastResponse, onExpired }: SessionWatchOptions): () => void {
+export function validToken({ expireTime, lastResponse, onExpired }: SessionWatchOptions): () => void {
   if (expireTime() <= 0) return () => undefined
   const timer = setInterval(() => {
     const allowed = expireTime()

@@ -34,8 +34,30 @@ export class BaseView {
     return off
   }
 
-  protected unBindEvents(target?: EventTarget): void {
-    for (const one of this.bound) if (!target || one.target === target) one.off()
-    this.bound = target ? this.bound.filter((one) => one.target !== target) : []
+  /** Ends everything that was bound to the element. */
+  protected unBindEvent(target: EventTarget): void {
+    for (const one of this.bound) if (one.target === target) one.off()
+    this.bound = this.bound.filter((one) => one.target !== target)
+  }
+
+  protected delegateEvents(element: HTMLElement): void {
+    const { events } = this
+    this.bindEvent(element, 'pointerdown', events.onMouseDown)
+    this.bindEvent(element, 'pointermove', events.onMouseMove)
+    this.bindEvent(element, 'pointerup', events.onMouseUp)
+    this.bindEvent(element, 'pointerleave', events.onMouseLeave)
+    this.bindEvent(element, 'dblclick', events.onDoubleClick)
+    this.bindEvent(element, 'wheel', events.onWheel, { passive: false })
+    this.bindEvent(element, 'contextmenu', events.onContextMenu)
+  }
+  protected unDelegateEvents(element: HTMLElement): void {
+    this.unBindEvent(element)
+  }
+  protected delegatePageEvents(page: Window): void {
+    this.bindEvent(page, 'keydown', this.pageEvents.onKeyDown)
+    this.bindEvent(page, 'keyup', this.pageEvents.onKeyUp)
+  }
+  protected unDelegatePageEvents(page: Window): void {
+    this.unBindEvent(page)
   }
 }

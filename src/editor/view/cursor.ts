@@ -65,7 +65,7 @@ export class DrawnCursor {
     return this.kind
   }
 
-  setType(kind: CursorType, notFollowUcs = false): void {
+  setCursorBlock(kind: CursorType, notFollowUcs = false): void {
     if (kind === this.kind && notFollowUcs === this.notFollowUcs) return
     this.kind = kind
     this.notFollowUcs = notFollowUcs

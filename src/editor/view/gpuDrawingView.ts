@@ -145,20 +145,16 @@ export class GpuDrawingView extends BaseView {
     )
   }
 
+  private get page(): Window {
+    return this.canvasElement.ownerDocument.defaultView as Window
+  }
+
   private listen(): void {
-    const { canvasElement: element, events, pageEvents } = this
-    const page = element.ownerDocument.defaultView as Window
+    const { canvasElement: element, page } = this
     element.style.touchAction = 'none'
-    this.bindEvent(element, 'pointerdown', events.onMouseDown)
-    this.bindEvent(element, 'pointermove', events.onMouseMove)
-    this.bindEvent(element, 'pointerup', events.onMouseUp)
+    this.delegateEvents(element)
+    this.delegatePageEvents(page)
     this.bindEvent(element, 'pointercancel', () => this.input?.release())
-    this.bindEvent(element, 'pointerleave', events.onMouseLeave)
-    this.bindEvent(element, 'dblclick', events.onDoubleClick)
-    this.bindEvent(element, 'wheel', events.onWheel, { passive: false })
-    this.bindEvent(element, 'contextmenu', events.onContextMenu)
-    this.bindEvent(page, 'keydown', pageEvents.onKeyDown)
-    this.bindEvent(page, 'keyup', pageEvents.onKeyUp)
     this.bindEvent(page, 'blur', () => this.input?.release())
     const observer = new ResizeObserver(() => this.onResize())
     observer.observe(element.parentElement ?? element)
@@ -581,7 +577,7 @@ export class GpuDrawingView extends BaseView {
   /** With the flag a cross stays level whatever axes the user works with. */
   setCursor(kind: string = CursorTypeEnum.RECT_CROSS10, notFollowUcs = false): void {
     this.cursorType = kind as CursorType
-    this.cursor.setType(this.cursorType, notFollowUcs)
+    this.cursor.setCursorBlock(this.cursorType, notFollowUcs)
   }
   updateCursor(): void {
     this.cursor.refresh()
@@ -594,7 +590,7 @@ export class GpuDrawingView extends BaseView {
   }
   toggleDragMode(on: boolean): void {
     this.dragMode = on
-    this.cursor.setType(on ? CursorTypeEnum.MOVE_WINDOW : this.cursorType)
+    this.cursor.setCursorBlock(on ? CursorTypeEnum.MOVE_WINDOW : this.cursorType)
   }
   resetLeftEntered(): void {
     this.leftEntered = false
@@ -605,7 +601,8 @@ export class GpuDrawingView extends BaseView {
 
   destroy(): void {
     this.loop.stop()
-    this.unBindEvents()
+    this.unDelegateEvents(this.canvasElement)
+    this.unDelegatePageEvents(this.page)
     for (const end of this.ends) end()
     this.debug = false
     this.hover?.dispose()

@@ -43,8 +43,13 @@ export class HoverModelHelper {
   private borderId?: GeometryId
 
   constructor(readonly drawingView: GpuDrawingView) {
-    drawingView.events.onMouseMove.addEventListener((event) => this.follow(event))
-    drawingView.events.onMouseLeave.addEventListener(() => this.setHovered(undefined))
+    this.setupEventListeners()
+  }
+
+  private setupEventListeners(): void {
+    const { events } = this.drawingView
+    events.onMouseMove.addEventListener((event) => this.follow(event))
+    events.onMouseLeave.addEventListener(() => this.setHovered(undefined))
   }
 
   /** Looks once in a frame, however fast the pointer moves. */

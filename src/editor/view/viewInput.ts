@@ -61,9 +61,7 @@ export class ViewInput {
     view.cachedMouseEvent = event
     const at = view.getOriginPosByEvent(event)
     if (this.isGesture(event)) {
-      event.preventDefault()
-      this.touch.down(event.pointerId, view.toWorkingFrame(at), view.getWorkingTransform(true))
-      if (event.isPrimary) this.onTap(event)
+      this.onTouchStart(event, at)
       return
     }
     if (event.button === MIDDLE || (view.dragMode && event.button === LEFT)) {
@@ -92,7 +90,7 @@ export class ViewInput {
     view.middleEntered = true
     view.mouseDownPos = at
     view.startTransform = view.getWorkingTransform(true)
-    view.cursor.setType(CursorTypeEnum.MOVE_WINDOW)
+    view.cursor.setCursorBlock(CursorTypeEnum.MOVE_WINDOW)
   }
 
   /** Twice the middle button shows the whole drawing. */
@@ -110,8 +108,7 @@ export class ViewInput {
     view.cachedMouseEvent = event
     const at = view.getOriginPosByEvent(event)
     if (this.isGesture(event)) {
-      const moved = this.touch.move(event.pointerId, view.toWorkingFrame(at))
-      if (moved) view.setTransform(moved, true)
+      this.onTouchMove(event, at)
       return
     }
     view.cursor.moveTo(at)
@@ -127,7 +124,7 @@ export class ViewInput {
   onMouseUp(event: PointerEvent): void {
     const { view, editor } = this
     if (this.touch.active && event.pointerType === 'touch') {
-      this.touch.up(event.pointerId, view.getWorkingTransform(true))
+      this.onTouchEnd(event)
       return
     }
     // Some desktops would paste what was last selected anywhere into the field at the cursor.
@@ -156,7 +153,7 @@ export class ViewInput {
     view.mouseDownPos = undefined
     view.startTransform = undefined
     view.leftEntered = false
-    view.cursor.setType(view.keyShift && this.shiftRemoves() ? CursorTypeEnum.REMOVE : view.cursorType)
+    view.cursor.setCursorBlock(view.keyShift && this.shiftRemoves() ? CursorTypeEnum.REMOVE : view.cursorType)
   }
 
   private onRightButton(event: PointerEvent): void {
@@ -172,12 +169,26 @@ export class ViewInput {
     }
   }
 
-  /** A finger that comes down selects what lies under it. */
-  private onTap(event: PointerEvent): void {
+  // ----- fingers -----
+
+  /** The first one selects what lies under it. */
+  private onTouchStart(event: PointerEvent, at: Point): void {
     const { view } = this
+    event.preventDefault()
+    this.touch.down(event.pointerId, view.toWorkingFrame(at), view.getWorkingTransform(true))
+    if (!event.isPrimary) return
     view.cursor.leave()
     view.drawing.events.mobileClickDrawing.dispatch()
     if (view.drawing.finished) view.selectModel(event)
+  }
+
+  private onTouchMove(event: PointerEvent, at: Point): void {
+    const moved = this.touch.move(event.pointerId, this.view.toWorkingFrame(at))
+    if (moved) this.view.setTransform(moved, true)
+  }
+
+  private onTouchEnd(event: PointerEvent): void {
+    this.touch.up(event.pointerId, this.view.getWorkingTransform(true))
   }
 
   /** The window lost the keyboard or the pointer: nothing is held any more. */
@@ -193,7 +204,7 @@ export class ViewInput {
     const { view, editor } = this
     if (event.key === 'Shift' && !event.ctrlKey) {
       view.keyShift = true
-      if (this.shiftRemoves()) view.cursor.setType(CursorTypeEnum.REMOVE)
+      if (this.shiftRemoves()) view.cursor.setCursorBlock(CursorTypeEnum.REMOVE)
     }
     if (!reachesDrawing(event) || editor.activeCmd?.onKeyDown?.(event)) return
     const key = viewKey(event)
@@ -240,7 +251,7 @@ export class ViewInput {
   onKeyUp(event: KeyboardEvent): void {
     if (event.key !== 'Shift') return
     this.view.keyShift = false
-    if (this.view.cursor.type === CursorTypeEnum.REMOVE) this.view.cursor.setType(this.view.cursorType)
+    if (this.view.cursor.type === CursorTypeEnum.REMOVE) this.view.cursor.setCursorBlock(this.view.cursorType)
   }
 
   /** While Shift is held, picking takes entities out of a selection; commands may want the key for themselves. */

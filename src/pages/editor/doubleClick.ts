@@ -1,7 +1,7 @@
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 
 /** A double click on an entity starts the command that edits its kind. */
-export function editByDoubleClick(app: VelmoraApp): void {
+export function initUpdateEntityByDbClick(app: VelmoraApp): void {
   const editors = new Map(
     [...app.registries.commands.values()].flatMap(({ name, spec }) => (spec?.edits ?? []).map((type) => [type, name])),
   )

@@ -29,7 +29,7 @@ import { followServices } from '#ui/service/follow.ts'
 import type { ServiceDialogs } from '#ui/service/serviceDialogs.ts'
 import { type PageLoader, readPageProps } from '../pageTable.ts'
 import { connectDrawing } from './connection.ts'
-import { editByDoubleClick } from './doubleClick.ts'
+import { initUpdateEntityByDbClick } from './doubleClick.ts'
 import { withEarlyAnswers } from './earlyRequests.ts'
 import { gatherFeatures } from './features.ts'
 import { initApp, mountApp, premountApp } from './lifecycle.ts'
@@ -100,7 +100,7 @@ function Started() {
   return null
 }
 
-async function startup(service: ServiceDialogs, loading: ReturnType<PageLoader>): Promise<void> {
+async function initVelmoraApp(service: ServiceDialogs, loading: ReturnType<PageLoader>): Promise<void> {
   const page = await loading
   const Page = page.default
   const text = (id: string) => velmoraApp.intl.formatMessage({ id })
@@ -120,7 +120,7 @@ async function startup(service: ServiceDialogs, loading: ReturnType<PageLoader>)
   )
 }
 
-async function main(): Promise<void> {
+async function startup(): Promise<void> {
   const page = (pages.get(address.get('key') ?? '') ?? home)()
   if ((await openSession(ApiService.instance, user)) === 'signedOut') {
     location.replace(loginAddress(location))
@@ -128,12 +128,12 @@ async function main(): Promise<void> {
   }
   const service = followServices(velmoraApp, user)
   initApp(velmoraApp)
-  editByDoubleClick(velmoraApp)
+  initUpdateEntityByDbClick(velmoraApp)
   guardUnload(velmoraApp)
-  await startup(service, page)
+  await initVelmoraApp(service, page)
 }
 
-main().catch((error) => {
+startup().catch((error) => {
   console.error(error)
   // Nothing of the page is there yet that could say it better.
   document.getElementById('app')?.append(velmoraApp.intl.formatMessage({ id: 'tips.openDrawing.noAnswer' }))

@@ -2,7 +2,7 @@ import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 
 /** Asks the user to stay while changes are on their way, and closes everything when the page goes. */
 export function guardUnload(app: VelmoraApp, page: Window = window): () => void {
-  const ask = (event: BeforeUnloadEvent) => {
+  const handleBeforeUnload = (event: BeforeUnloadEvent) => {
     const { drawing } = app
     if (!drawing || ((drawing.transactionQueue?.isEmpty ?? true) && !drawing.activeNextIdPromise)) return
     event.preventDefault()
@@ -15,10 +15,10 @@ export function guardUnload(app: VelmoraApp, page: Window = window): () => void 
     end()
   }
   const end = () => {
-    page.removeEventListener('beforeunload', ask)
+    page.removeEventListener('beforeunload', handleBeforeUnload)
     page.removeEventListener('pagehide', leave)
   }
-  page.addEventListener('beforeunload', ask)
+  page.addEventListener('beforeunload', handleBeforeUnload)
   page.addEventListener('pagehide', leave)
   return end
 }

@@ -1,7 +1,7 @@
 import type { DbUser } from '#common/user.ts'
 import { eventApiServiceError } from '#database/api/errors.ts'
 import { DrawingMode } from '#database/core/enums.ts'
-import { watchSession } from '#editor/app/sessionWatch.ts'
+import { validToken } from '#editor/app/sessionWatch.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { findBlocksWithoutDefinition, getRelatedPatches } from './lostDefinitions.ts'
 import { ServiceDialogs } from './serviceDialogs.ts'
@@ -24,7 +24,7 @@ export function followServices(app: VelmoraApp, user: DbUser): ServiceDialogs {
   app.events.drawingOutOfStep.addEventListener(() => dialogs.handleCoeditError())
   app.events.drawingRenderError.addEventListener(() => void offerRepair(app))
   window.addEventListener('focus', () => void dialogs.renewSession())
-  watchSession({
+  validToken({
     expireTime: () => app.sessionExpireTime,
     lastResponse: () => app.apiService.http.lastResponse,
     onExpired: () => dialogs.showApiServiceErrorDialog(),
