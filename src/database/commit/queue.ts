@@ -372,7 +372,8 @@ export class TransactionQueue {
     }
     const corrections = this.answers.takeBack(taken, this.batches)
     this.show(corrections)
-    this.show(changesInside(this.drawing, corrections))
+    const inside = changesInside(this.drawing, corrections)
+    this.show(inside)
     // After a server error nobody knows whether the batch was stored.
     this.isBehind = true
     const steps = taken.map((one) => one.commandName)
@@ -380,6 +381,7 @@ export class TransactionQueue {
       tell('tips.commit.refused', { steps: steps.filter(Boolean).join(', '), count: steps.length }, 'error')
     const refusal = new CommitRefused(statusOf(error), steps, { cause: error })
     for (const one of taken) one.done.reject(refusal)
+    this.drawing.events.onCompleteCommit.dispatch(toActions([...corrections, ...inside]), '')
   }
 
   // ----- batches of others -----

@@ -68,12 +68,14 @@ export class CacheRenderer {
   isApplyCache = false
   private readonly drawing: DbDrawing
   private readonly drawingView: GpuDrawingView
+  private readonly usualBackground: string
   private readonly cacheEvents = {
     onStopRender: () => this.rendered(),
     onCompleteCommit: (actions: ActionItem[]) => this.follow(actions),
     onSystemSettingChange: () => this.settingsChanged(),
   }
   private ends: (() => void)[] = []
+  private endFonts?: () => void
   private building?: Promise<void>
   private isStopped = false
   private lettersBefore?: { source: GlyphSource | undefined }
@@ -88,6 +90,7 @@ export class CacheRenderer {
   ) {
     this.drawing = editor.drawing
     this.drawingView = editor.drawingView
+    this.usualBackground = editor.drawingView.backgroundColor
   }
 
   // ----- showing what was kept -----
@@ -116,9 +119,9 @@ export class CacheRenderer {
   }
 
   /** Sheets show the model in their own ways, and nobody sees what somebody else has opened. */
-  private get canRenderCache(): boolean {
+  get canRenderCache(): boolean {
     const { stamp } = this.options.store
-    if (stamp?.version !== CACHE_VERSION || stamp.user !== this.options.user) return false
+    if (!this.editor.enableCache || stamp?.version !== CACHE_VERSION || stamp.user !== this.options.user) return false
     return !new LocalViewports(this.drawingId).activeId
   }
 
@@ -128,12 +131,16 @@ export class CacheRenderer {
     return last?.matrix ? last : { matrix: Matrix.create(matrix) }
   }
 
+  private getBackgroundColor({ background = this.usualBackground }: PictureStamp): string {
+    return background
+  }
+
   async renderCache(snapshot: Entries<CacheItem>): Promise<void> {
     const { editor, drawing, drawingView: view } = this
     const { stamp } = this.options.store
     if (!stamp || this.isStopped) return
     const start = performance.now()
-    view.backgroundColor = stamp.background
+    view.backgroundColor = this.getBackgroundColor(stamp)
     editor.readMatrix(this.getPreMatrix(stamp))
     const kept = await this.getGeometries(snapshot, view.scene.modelContainer)
     if (this.isStopped) return
@@ -229,6 +236,8 @@ export class CacheRenderer {
     // From now on drawing everything means drawing everything.
     drawing.cacheGeoIdMap = undefined
     drawing.cacheBboxIdMap = undefined
+    // Letters that were missing show now.
+    this.endFonts ??= drawing.fontStore?.onFontsLoaded?.addEventListener(() => this.renew())
     if (this.writing) return
     if (this.isExpireCache()) void this.cache()
     else this.isApplyCache = true
@@ -264,7 +273,7 @@ export class CacheRenderer {
     options.store.stamp = {
       matrix: (this.initMatrix ?? view.getTransform()).toArray(),
       lastUpdate,
-      background: view.backgroundColor,
+      background: view.backgroundColor === this.usualBackground ? undefined : view.backgroundColor,
       version: CACHE_VERSION,
       scale,
       settings: this.settings,
@@ -343,6 +352,13 @@ export class CacheRenderer {
     this.waiting = setTimeout(() => void this.cache(), CALM)
   }
 
+  /** Anything may look different now. */
+  private renew(): void {
+    if (!this.isApplyCache && !this.writing) return
+    this.drop()
+    this.cacheLater()
+  }
+
   private settingsChanged(): void {
     if (!this.isApplyCache) return
     this.drawing.cacheGeoIdMap = undefined
@@ -364,11 +380,11 @@ export class CacheRenderer {
     const isPlain = seen.every((object) => isInSpace(object) || this.isOnSheet(object))
     // One by one so many would keep the page from everything else, the answer of the server among it.
     if (drawing.editingBlockRef || !isPlain || seen.length > MAX_FOLLOWED) {
-      this.drop()
-      this.cacheLater()
+      this.renew()
       return
     }
-    const ids = new Set(seen.filter(isInSpace).map((entity) => entity.id as string))
+    // What the server refused to store may have no identifier.
+    const ids = new Set(seen.filter(isInSpace).flatMap(({ id }) => id ?? []))
     const { lastUpdate = '' } = drawing.attrs
     void this.inTurn(() => this.update([...ids], lastUpdate))
   }
@@ -395,6 +411,7 @@ export class CacheRenderer {
 
   destroy(): void {
     for (const end of this.ends) end()
+    this.endFonts?.()
     clearTimeout(this.waiting)
     this.writing?.abort()
     this.isStopped = true

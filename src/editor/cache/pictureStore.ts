@@ -7,7 +7,8 @@ import { type Entries, getPrivateFileData, type PackedMap, writeToPrivateFile } 
 export interface PictureStamp {
   matrix: number[]
   lastUpdate?: string
-  background: string
+  /** Only one that somebody chose. */
+  background?: string
   version: string
   /** Curves were cut for this scale. */
   scale: number

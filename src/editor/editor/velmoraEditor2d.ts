@@ -142,19 +142,21 @@ export class VelmoraEditor2d extends DrawingEditor {
   /** The picture of the last visit, or else what can be drawn of the first records. */
   private showPicture(drawingId: string, isKept: boolean): FirstPicture | undefined {
     const store = isKept ? openPictureStore(drawingId) : undefined
-    if (store) this.showKeptPicture(drawingId, store)
-    if (store?.stamp) return undefined
+    if (store && this.showKeptPicture(drawingId, store)) return undefined
     return new FirstPicture(this, drawingId, () => this.dispatchDrawingLoadingProgress({ isPictured: true }))
   }
 
-  private showKeptPicture(drawingId: string, store: PictureStore): void {
-    this.cacheRenderer = new CacheRenderer(this, drawingId, {
+  /** Answers whether there is one. */
+  private showKeptPicture(drawingId: string, store: PictureStore): boolean {
+    const renderer = new CacheRenderer(this, drawingId, {
       store,
       user: this.userId,
       pathOf: (address) => this.loader.pathOf(address),
       addressOf: (path) => this.loader.addressOf(path),
     })
-    void this.cacheRenderer.init()
+    this.cacheRenderer = renderer
+    void renderer.init()
+    return renderer.canRenderCache
   }
 
   /** Until now the drawing knew its identifier only. */
