@@ -194,7 +194,10 @@ export class PieceSet implements PieceTarget {
     const piece = this.setLook(look, ALWAYS)
     this.put(standIn, piece)
     const step = zoomStep(detail.scale)
-    for (let i = 0; i < parts; i++) this.setLook(look, step)
+    for (let i = 0; i < parts; i++) {
+      const width = detail.widths?.[i] ?? 0
+      this.setLook(look, width > 1 ? widthSize(width) : step)
+    }
     if (standIn.indexCount) this.details.set(piece, { standIn: piece, parts, detail, moved: this.moved })
   }
 
@@ -374,7 +377,14 @@ export class PieceSet implements PieceTarget {
     for (const state of this.details.values()) {
       const { detail, standIn, window, moved } = state
       const view = moved === UNMOVED ? seen : movedBox(seen, negate(moved))
-      if (detail.scale > scale || !bboxesMeet(detail.bbox, view) || this.store.table.isHidden(standIn)) continue
+      if (detail.scale > scale) {
+        // Wide lines don't hide by themselves where the stand-in shows.
+        if (!window || !detail.widths?.some((width) => width > 1)) continue
+        this.forgetDetail(state)
+        this.noteAll()
+        continue
+      }
+      if (!bboxesMeet(detail.bbox, view) || this.store.table.isHidden(standIn)) continue
       if (window && (bboxHolds(window, view) || bboxHolds(window, detail.bbox))) continue
       if (performance.now() >= deadline) return true
       this.setSimpleMeshVisible(state, view)
@@ -413,10 +423,13 @@ export class PieceSet implements PieceTarget {
   /** Lets go of details out of view. */
   private forgetDetails(view: Bbox): void {
     for (const state of this.details.values()) {
-      if (!state.window || bboxesMeet(movedBox(state.detail.bbox, state.moved), view)) continue
-      for (let part = 0; part < state.parts; part++) this.removeIndices(state.standIn + 1 + part)
-      this.store.table.setSize(state.standIn, ALWAYS)
-      state.window = undefined
+      if (state.window && !bboxesMeet(movedBox(state.detail.bbox, state.moved), view)) this.forgetDetail(state)
     }
+  }
+
+  private forgetDetail(state: DetailState): void {
+    for (let part = 0; part < state.parts; part++) this.removeIndices(state.standIn + 1 + part)
+    this.store.table.setSize(state.standIn, ALWAYS)
+    state.window = undefined
   }
 }

@@ -151,7 +151,7 @@ export class GpuRenderer implements EntityRenderer {
   }
 
   drawLetters(runs: LetterRun[], style: DrawStyle): RenderGeometry {
-    return new TextGeometry(lookOf(style), runs)
+    return new TextGeometry({ ...lookOf(style), lineWeight: style.lineWeightValue }, runs)
   }
 
   drawImage(

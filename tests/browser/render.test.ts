@@ -333,6 +333,33 @@ test('content is cut to its mask and moved with its block', async () => {
   expect(colors).toEqual([RED, BLACK, YELLOW, BLACK, BLACK, RED, BLACK, BLACK])
 })
 
+test('letters that are drawn by strokes have the line weight of their text, as long as they can be read', async () => {
+  const result = await page.evaluate(async () => {
+    const { canvas, renderer: r, show, colors, settle } = window.bench()
+    const matrix = { a: 1, b: 0, c: 0, d: 1, tx: 10, ty: 10 }
+    canvas.glyphs = {
+      getGlyph: () => ({
+        advance: 1,
+        strokes: [
+          [
+            { x: 0, y: 0 },
+            { x: 0, y: 1 },
+          ],
+        ],
+      }),
+    }
+    const text = (lineWeightValue: number, color: string) =>
+      r.drawLetters([{ text: 'll', fontFamily: 'any', size: 40, matrix }], { color, lineWeightValue })
+    show([text(9, '1'), text(0, '3')])
+    await settle()
+    const near = colors([10.5, 30], [13, 30], [16, 30], [53, 30])
+    canvas.setTransform({ a: 0.05, b: 0, c: 0, d: -0.05, tx: 100, ty: 75 })
+    await settle()
+    return { near, far: colors([97.5, 73.5]) }
+  })
+  expect(result).toEqual({ near: [GREEN, RED, BLACK, RED], far: [BLACK] })
+})
+
 test('letters need glyphs; from afar they are bars', async () => {
   const result = await page.evaluate(async () => {
     const { canvas, renderer: r, show, box, colors, settle } = window.bench()

@@ -18,7 +18,7 @@ import type { PictureStamp, PictureStore } from './pictureStore.ts'
 import { type Entries, PackedMap } from './privateFile.ts'
 
 /** Another one for every change of how pictures are kept. */
-const CACHE_VERSION = '7c41f0e'
+const CACHE_VERSION = 'a2f6e13'
 /** Fewer are drawn as quickly as they are read. */
 const MIN_ENTITIES = 1000
 /** Gibibytes of memory in use above which no picture is written. */

@@ -35,6 +35,8 @@ export interface Detail {
   bbox: Bbox
   /** From this many pixels a drawing unit on it is shown. */
   scale: number
+  /** Pixels by which the lines of each piece are wide, where they are. */
+  widths?: readonly number[]
   /** The shape answered for each of its pieces; nothing when the piece isn't needed. */
   build(part: number, window: Bbox, shape: Shape): Shape | undefined
 }

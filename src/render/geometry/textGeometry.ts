@@ -1,6 +1,6 @@
 import type { LetterRun } from '#database/core/renderer.ts'
 import { Matrix } from '#geometry/matrix.ts'
-import { addThinRun } from '../lines.ts'
+import { addThinRun, addWideRun } from '../lines.ts'
 import type { Shape } from '../mesh.ts'
 import { GEOMETRY_TYPE } from './geometryType.ts'
 import { LeafGeometry, Rank } from './gpuGeometry.ts'
@@ -14,14 +14,26 @@ export const initLineTypeTextGeometry = (letters: readonly LetterRun[], color: s
 /** Letters lower than this many pixels are drawn as bars. */
 const READABLE_HEIGHT = 4
 
+interface TextLook extends Look {
+  lineWeight?: number
+}
+
 export class TextGeometry extends LeafGeometry {
   readonly rank = Rank.text
 
+  /** Of letters that are drawn by strokes, in pixels. */
+  readonly lineWeight: number
+
   constructor(
-    look: Look,
+    look: TextLook,
     readonly runs: readonly LetterRun[],
   ) {
     super(look)
+    this.lineWeight = look.lineWeight ?? 1
+  }
+
+  override get look(): TextLook {
+    return { ...super.look, lineWeight: this.lineWeight }
   }
 
   override get pieces(): number {
@@ -46,6 +58,7 @@ export class TextGeometry extends LeafGeometry {
     target.addSimpleGeometry(clipped(bars, at, target), this, 2, {
       bbox: bars.bbox(),
       scale: 1 / (this.simpleDisplayLen * scaleOf(at)),
+      widths: [0, this.lineWeight],
       build: (part, _, shape) => (part === 0 ? this.areas(target, at, shape) : this.strokes(target, at, shape)),
     })
   }
@@ -58,10 +71,11 @@ export class TextGeometry extends LeafGeometry {
   }
 
   strokes(target: PieceTarget, at: Placement, shape: Shape): Shape {
-    shape.begin('line')
+    const isWide = this.lineWeight > 1
+    shape.begin(isWide ? 'wide' : 'line')
     const strokes = this.runs.flatMap((run) => target.glyphs?.strokes(run) ?? [])
     const runs = strokes.map((points) => ({ points: points.map((p) => place(p, at)) }))
-    for (const run of clipRuns(runs, at.clips)) addThinRun(shape, run)
+    for (const run of clipRuns(runs, at.clips)) (isWide ? addWideRun : addThinRun)(shape, run)
     return shape
   }
 }
