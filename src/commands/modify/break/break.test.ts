@@ -4,6 +4,7 @@ import arc from '#database/entities/arc/feature.ts'
 import circle from '#database/entities/circle/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
+import rect from '#database/entities/rect/feature.ts'
 import { itemsThrough } from '#geometry/polyline/items.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import breaking from './feature.ts'
@@ -11,7 +12,7 @@ import breaking from './feature.ts'
 let editor: FakeEditor
 
 beforeEach(() => {
-  editor = new FakeEditor([arc, circle, line, polyline, breaking])
+  editor = new FakeEditor([arc, circle, line, polyline, rect, breaking])
   editor.store(ObjectNameEnum.Line, 1, { x1: 100, y1: 100, x2: 500, y2: 100, color: '#ff0000' })
 })
 
@@ -77,4 +78,18 @@ test('a selected polyline is asked for both points; points that would leave noth
   editor.type('300,600')
   const open = editor.drawing.entities().at(-1)?.attrs
   expect([open?.start, open?.end]).toContainEqual({ x: expect.closeTo(250), y: expect.closeTo(600) })
+})
+
+test('a turned rectangle is broken where its side lies nearest to the picks', () => {
+  // From (600, 500) up to (700, 700), its first corner at the bottom left.
+  editor.store(ObjectNameEnum.Rect, 2, { x: 600, y: 500, width: 200, height: 100, angle: Math.PI / 2 })
+  editor.triggerCmd('break')
+  editor.click(604, 650)
+  editor.click(620, 550)
+  const ends = editor.drawing.entities()[1].getEndPoints()
+  const places = [ends[0], ends[ends.length - 1]].map(({ x, y }) => [Math.round(x), Math.round(y)])
+  expect(places.sort()).toEqual([
+    [600, 550],
+    [600, 650],
+  ])
 })

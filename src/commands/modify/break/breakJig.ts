@@ -56,8 +56,9 @@ export class BreakJig extends BaseJig<BreakData> {
   private onCurve(pos: Point): Point {
     const { model, originMousePos = pos } = this
     if (!isDbCurve(model)) return pos
-    const at = model.toGeo().getNearest(pos).snapPos
-    return samePoint(at, pos) && !model.isPtOnCurve(at) ? model.toGeo().getNearest(originMousePos).snapPos : at
+    const nearest = (p: Point) => model.getNearest(p, Number.POSITIVE_INFINITY)?.snapPos ?? p
+    const at = nearest(pos)
+    return samePoint(at, pos) && !model.isPtOnCurve(at) ? nearest(originMousePos) : at
   }
 
   override onUpdate(stage: number): void {
