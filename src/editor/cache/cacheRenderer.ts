@@ -77,6 +77,8 @@ export class CacheRenderer {
   private ends: (() => void)[] = []
   private endFonts?: () => void
   private building?: Promise<void>
+  /** Everything that was kept is in memory. */
+  private isRead = false
   private isStopped = false
   private lettersBefore?: { source: GlyphSource | undefined }
   /** Ends the writing of everything that is under way. */
@@ -158,7 +160,10 @@ export class CacheRenderer {
   async getGeometries(snapshot: Entries<CacheItem>, container: GpuContainer): Promise<Map<string, GeometryId>> {
     const { canvas } = this.drawingView
     const reader = new RecordReader({ addressOf: this.options.addressOf, background: canvas.backgroundColor })
+    const kept = new Map<string, GeometryId>()
     const later = await this.options.store.items()
+    if (this.isStopped) return kept
+    this.isRead = true
     // Commits may have brought new block content and letters, which come before what shows them.
     const newer = later.filter((item) => !reader.addShared(item))
     const known = new Set(later.map(({ id }) => id))
@@ -172,7 +177,6 @@ export class CacheRenderer {
     canvas.glyphs = {
       getGlyph: (character, font) => reader.getGlyph(character, font) ?? glyphs?.getGlyph(character, font),
     }
-    const kept = new Map<string, GeometryId>()
     const show = (item: CacheItem) => {
       const geometry = reader.objectToGeometry(item)
       if (!geometry) return
@@ -203,7 +207,8 @@ export class CacheRenderer {
   /** Called when the drawing is there, before its entities are drawn: now it is known whether the picture is right. */
   async onLoadData(info: Pick<DrawingAttrs, 'lastUpdate'>): Promise<void> {
     if (!this.building) return
-    if (this.isExpireCache(info)) this.forgetPicture()
+    // The browser's stores may be slow, or never answer.
+    if (!this.isRead || this.isExpireCache(info)) this.forgetPicture()
     else await this.building
   }
 
