@@ -388,6 +388,7 @@ class GpuCanvas implements DrawingCanvas {
     this.painter.gl.getExtension('WEBGL_lose_context')?.loseContext()
     this.contextLost.removeAllEventListener()
     this.stage.destroy()
+    this.renderer.clearAllExtract()
   }
 }
 
