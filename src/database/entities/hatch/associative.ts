@@ -132,7 +132,7 @@ function wasInPlace(hatch: DbHatch): boolean {
     if (!isDbCurve(source)) return true
     const before = hatch.drawing.createTempEntity(source.typeName, source.originAttrs ?? source.attrs)
     const [middle] = curve.getMidPoints().length ? curve.getMidPoints() : curve.getTessellationPoints()
-    return before.getHatchGeo().some((geo) => geo.getNearest(middle).minDist <= HATCH_TOL)
+    return before.getNearest(middle, HATCH_TOL) !== undefined
   })
 }
 

@@ -11,12 +11,13 @@ import type { DbCurve } from '../curve.ts'
 import ellipseFeature from '../ellipse/feature.ts'
 import lineFeature from '../line/feature.ts'
 import polylineFeature from '../polyline/feature.ts'
+import rectFeature from '../rect/feature.ts'
 import { compareHatchCon, createTrimPreviewHatch, subOtherHatch } from './contours.ts'
 import hatchFeature from './feature.ts'
 import { DbHatch, type HatchAttrs } from './hatch.ts'
 import type { LoopRecord } from './loops.ts'
 
-const features = [lineFeature, arcFeature, circleFeature, ellipseFeature, polylineFeature, hatchFeature]
+const features = [lineFeature, arcFeature, circleFeature, ellipseFeature, polylineFeature, rectFeature, hatchFeature]
 const drawing = testDrawing(features)
 
 const at = (x: number, y: number): Point => ({ x, y })
@@ -300,6 +301,24 @@ describe('following the boundary', () => {
     expect([...updateItems.values()]).toContain(room)
     expect(room.getArea()).toBeCloseTo(120 - Math.PI, 2)
     expect(room.isValidAssocObj()).toBe(true)
+  })
+
+  test('a turned rectangle', () => {
+    const { plan, commit } = setUp()
+    const frame = plan.createNormalEntity<DbCurve>('rect', {
+      ...{ id: `14:${hash}:20`, parent_id: plan.id },
+      ...{ x: 50, y: 0, width: 10, height: 10, angle: Math.PI / 4 },
+    })
+    const sides = frame.explode().map(({ typeName, attributes }) => ({ typeName, ...attributes }))
+    const area = plan.createNormalEntity<DbHatch>('hatch', {
+      ...{ id: `22:${hash}:21`, parent_id: plan.id, associative: true },
+      assocIds: [sides.map(() => frame.selId)],
+      pathGraphics: JSON.stringify([sides]),
+    })
+    plan.addEntity([frame, area])
+    frame.translate(at(20, 0))
+    commit(frame)
+    expect(area.bbox().minX).toBeCloseTo(frame.bbox().minX)
   })
 
   test('a new colour changes nothing', () => {
