@@ -6,7 +6,7 @@ import type { DbObject } from '#database/core/object.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { fromWire, readChange } from '#database/wire/records.ts'
 import type { Batch } from './batch.ts'
-import { type Change, sameData, toPatches } from './changes.ts'
+import { type Change, sameData } from './changes.ts'
 import { movedRecord, offsetOf } from './items.ts'
 import type { Ledger } from './ledger.ts'
 import type { Naming } from './naming.ts'
@@ -30,6 +30,11 @@ export class Answers {
    */
   accept(batch: Batch, { content, skipped: left }: BatchAnswer, isOld: boolean): Change[] {
     const { ledger, naming } = this
+    const isAsSent = !content.length && !left.length && !isOld && !naming.isBusy
+    if (isAsSent && ledger.drop(batch.changes)) {
+      batch.step.complete(batch.changes)
+      return []
+    }
     const stored = new Map<string, ObjectAttrs>()
     for (const item of content) {
       const { id, record } = item.type === MATRIX_PATCH_CODE ? {} : readChange(item)
@@ -67,16 +72,13 @@ export class Answers {
   }
 
   /** The history keeps records that hold good after the objects that they name are gone. */
-  private complete({ changes, result }: Batch): void {
+  private complete({ changes, step }: Batch): void {
     const { naming } = this
-    const named = changes.map((change) => {
-      const { object, before, after, offset } = change
-      if (offset && !naming.isWaiting) return change
+    const named = (change: Change): Change => {
+      const { object, before, after } = change
       return { ...change, before: before && naming.final(object, before), after: after && naming.final(object, after) }
-    })
-    const { undoPatches, redoPatches } = toPatches(named)
-    for (const patch of undoPatches) result.undoPatches.push(patch)
-    for (const patch of redoPatches) result.redoPatches.push(patch)
+    }
+    step.complete(naming.isBusy ? changes.map(named) : changes)
   }
 
   /** Takes refused batches back; `staying` are the others that wait. */

@@ -1,7 +1,8 @@
 import type { BatchItem } from '#common/protocol/records.ts'
-import type { HistoryAction, Patch } from '#database/core/history.ts'
+import type { Patch } from '#database/core/history.ts'
 import type { Change } from './changes.ts'
 import type { Deferred } from './deferred.ts'
+import type { Step } from './step.ts'
 import type { LeftBatch } from './unsent.ts'
 
 export interface CommitResult {
@@ -28,13 +29,14 @@ export interface Batch {
   readonly commandName: string
   readonly drawingId: string
   readonly changes: Change[]
-  readonly step?: HistoryAction
+  readonly step: Step
+  /** Whether the user may take the step back. */
+  readonly isRecorded: boolean
   readonly silent: boolean
   /** An earlier page may have sent it already. */
   readonly isLeft: boolean
   /** The server's revision when the batch was captured. */
   readonly revision: number
-  readonly result: CommitResult
   readonly done: Deferred<CommitResult>
   /** Completes when the batch is in the browser's database. */
   kept(): Promise<unknown>

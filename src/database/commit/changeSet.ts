@@ -1,4 +1,4 @@
-import { isCid, idHashSame, isId } from '#common/ids.ts'
+import { getIdHash, isCid, isId } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { CopyMap } from '#database/core/copyMap.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
@@ -61,16 +61,23 @@ export class DbChangeSet {
   isDirection?: boolean
   /** What is queued because it belongs to another object. */
   readonly childKeys = new Set<string>()
-  private readonly moves = new Map<DbObject, { record: ObjectAttrs; offset: Point }>()
+  /** Moved entities in their order, with the records that moving made. */
+  private readonly moved: DbEntity[] = []
+  private readonly movedRecords: ObjectAttrs[] = []
+  private readonly offsets: Point[] = []
+  /** What the identifiers of the drawing's own objects have in common. */
+  private readonly ownMark: string
 
   constructor(
     readonly drawing: DbDrawing,
     readonly models: readonly DbObject[] = [],
   ) {
+    this.ownMark = `:${getIdHash(drawing.id ?? '')}:`
     this.noteGroups(models)
   }
 
   protected noteGroups(models: Iterable<DbObject>): void {
+    if (!this.drawing.groups.length) return
     for (const model of models)
       for (const group of this.drawing.getEntityParentGroups(model)) this.changedGroups.add(group)
   }
@@ -305,20 +312,33 @@ export class DbChangeSet {
   /** Moves an entity and queues the change. Many that are moved alike reach the server without their records. */
   moveEntity(entity: DbEntity, offset: Point): void {
     const isPlain =
-      movable.has(entity.typeName) &&
-      isId(entity.id) &&
       !entity.isChanged &&
-      !entity.childEntities().length &&
-      idHashSame(entity.id, this.drawing.id as string)
+      movable.has(entity.typeName) &&
+      entity.id?.includes(this.ownMark) &&
+      !entity.childEntities().length
     entity.translate?.(offset)
-    this.updateEntity(entity)
-    if (isPlain) this.moves.set(entity, { record: entity.attrs, offset })
+    if (!isPlain) {
+      this.updateEntity(entity)
+      return
+    }
+    const { cid } = entity
+    if (entity.isDestroyed() || this.createItems.has(cid) || this.destroyItems.has(cid)) return
+    this.updateItems.set(cid, entity)
+    this.moved.push(entity)
+    this.movedRecords.push(entity.attrs)
+    this.offsets.push(offset)
   }
 
-  /** How far a queued entity was moved, when nothing else was done to it. */
-  protected offsetOf(entity: DbObject): Point | undefined {
-    const move = this.moves.get(entity)
-    return move?.record === entity.attrs ? move.offset : undefined
+  /** How far each of the queued updates was moved, where nothing else was done to it. */
+  protected offsetsOf(updates: readonly DbObject[]): (Point | undefined)[] {
+    const { moved, movedRecords, offsets } = this
+    let at = 0
+    return updates.map((object) => {
+      if (moved[at] !== object) while (at < moved.length && !this.updateItems.has(moved[at].cid)) at++
+      // What was queued before it was moved stands elsewhere in the list, and is sent with its record.
+      if (moved[at] !== object) return undefined
+      return movedRecords[at] === object.attrs ? offsets[at++] : void at++
+    })
   }
 
   // ----- deleting -----

@@ -1,7 +1,7 @@
 import type { Action } from '#common/protocol/records.ts'
 import type { ActionItem } from '#database/core/drawingEvents.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
-import { DbEntity } from '#database/core/entity.ts'
+import { DbEntity, IDENTITY } from '#database/core/entity.ts'
 import type { Patch } from '#database/core/history.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
@@ -36,8 +36,15 @@ export function showChanges(drawing: DbDrawing, changes: readonly Change[]): voi
   const top: Change[] = []
   const tables: Change[] = []
   const gone: Change[] = []
+  const moved: Change[] = []
+  // Steps move all their entities alike.
+  const way = changes.find((change) => change.offset)?.offset
   for (const change of changes) {
     const { object, action } = change
+    if (way && isMoved(change, way)) {
+      moved.push(change)
+      continue
+    }
     const isTop = object instanceof DbEntity && object.objectNeedRender()
     const owner = isTop || !(object instanceof DbEntity) ? undefined : (object.parent as Container | undefined)
     if (owner && owner !== drawing) {
@@ -58,12 +65,10 @@ export function showChanges(drawing: DbDrawing, changes: readonly Change[]): voi
   applyEach(drawing, tables)
   for (const [owner, list] of inside) if (!owner.isDestroyed()) renewContent(owner, list)
   const shown = applyEach(drawing, top)
+  if (way) settleMoved(drawing, moved, way)
 
   const added = entitiesOf(shown.filter((c) => c.action === 'create'))
-  const way = shown.find((c) => c.offset)?.offset
-  const isMoved = ({ offset }: Change) => way && offset && offset.x === way.x && offset.y === way.y
-  const moved = way ? entitiesOf(shown.filter(isMoved)) : []
-  const changed = entitiesOf(shown.filter((c) => c.action === 'update' && !isMoved(c)))
+  const changed = entitiesOf(shown.filter((c) => c.action === 'update'))
   if (added.length) {
     keepOrder(drawing, added)
     linkGroups(drawing, added)
@@ -74,9 +79,44 @@ export function showChanges(drawing: DbDrawing, changes: readonly Change[]): voi
     const owners = [...inside.keys()].filter((owner) => !fresh.has(owner))
     changed.push(...showingContent(drawing, owners))
   }
-  if (moved.length) drawing.updateEntity(moved, way)
+  if (moved.length) drawing.updateEntity(entitiesOf(moved), way)
   if (changed.length) drawing.updateEntity([...new Set(changed)])
 }
+
+/** Whether a change does no more than move what the canvas shows. There may be thousands of them. */
+function isMoved({ object, before, after, offset }: Change, { x, y }: Point): boolean {
+  if (offset?.x !== x || offset.y !== y) return false
+  const { attrs } = object
+  return (attrs === after || attrs === before) && object instanceof DbEntity && object.objectNeedRender()
+}
+
+function settleMoved(drawing: DbDrawing, changes: readonly Change[], way: Point): void {
+  // What was moved alike before has one matrix.
+  let from: readonly number[] | undefined
+  let to = matrixAfter(IDENTITY, way)
+  for (const { object, before, after } of changes) {
+    const entity = object as DbEntity
+    if (entity.attrs !== after) entity.replaceAttrs(after as ObjectAttrs)
+    const { tfMatrix } = entity
+    if (tfMatrix !== from) {
+      from = tfMatrix
+      to = matrixAfter(from, way)
+    }
+    entity.noteStored(to)
+    entity.setAttrsToOrigin()
+    drawing.onSyncItem(entity, 'update', before, way)
+  }
+}
+
+/** The matrix of an entity that is moved on. Stored matrices do no more than move. */
+export const matrixAfter = (matrix: readonly number[] = IDENTITY, { x, y }: Point): readonly number[] => [
+  1,
+  0,
+  0,
+  1,
+  matrix[4] + x,
+  matrix[5] + y,
+]
 
 const entitiesOf = (changes: readonly Change[]): DbEntity[] =>
   changes.flatMap(({ object }) => (object instanceof DbEntity ? object : []))
@@ -112,13 +152,7 @@ function apply(drawing: DbDrawing, change: Change): void {
     if (!(object instanceof DbEntity)) drawing.forgetEntity(object)
     return
   }
-  if (object instanceof DbEntity) object.noteStored(change.offset)
-  if (change.offset && object.attrs === after) {
-    // The command has just moved it, and moving tells all who listen.
-    object.setAttrsToOrigin()
-    drawing.onSyncItem(object, action, before, change.offset)
-    return
-  }
+  if (object instanceof DbEntity) object.noteStored(change.offset && matrixAfter(object.tfMatrix, change.offset))
   if (action === 'create') {
     object.status = 'normal'
     object.onCreate(after, true)

@@ -9,7 +9,7 @@ import type { ObjectAttrs } from '#database/core/record.ts'
 import { localTypeName } from '#database/core/typeNames.ts'
 import { fromWire, movedIds, readChange, toWire } from '#database/wire/records.ts'
 import type { Point } from '#geometry/types.ts'
-import { type Change, sameData } from './changes.ts'
+import { type Change, matrixAfter, sameData } from './changes.ts'
 import type { Ledger } from './ledger.ts'
 import type { Naming } from './naming.ts'
 
@@ -54,18 +54,22 @@ export function offsetOf({ matrix, offset }: Change): Point | undefined {
 export function itemsOf(drawingId: string, changes: readonly Change[], naming: Naming, isKept: boolean): BatchItem[] {
   const items: BatchItem[] = []
   const moves = new Map<string, MovePayload>()
+  let move: MovePayload | undefined
   for (const change of changes) {
     const { action, object, before, after } = change
     const offset = offsetOf(change)
-    if (offset && isId(object.id)) {
-      const key = `${offset.x} ${offset.y}`
-      let move = moves.get(key)
-      if (!move) {
-        move = { id: drawingId, offset: [offset.x, offset.y], moved: {} }
-        moves.set(key, move)
-        items.push({ action, type: MATRIX_PATCH_CODE, payload: move })
+    if (offset && (change.offset || isId(object.id))) {
+      const { x, y } = offset
+      if (move?.offset[0] !== x || move.offset[1] !== y) {
+        const key = `${x} ${y}`
+        move = moves.get(key)
+        if (!move) {
+          move = { id: drawingId, offset: [x, y], moved: {} }
+          moves.set(key, move)
+          items.push({ action, type: MATRIX_PATCH_CODE, payload: move })
+        }
       }
-      const type = Number.parseInt(object.id, 10)
+      const type = Number.parseInt(object.id as string, 10)
       const list = move.moved[type]
       if (list) list.push(object.orderIndex)
       else move.moved[type] = [object.orderIndex]
@@ -114,18 +118,13 @@ const placed = (entity: DbEntity, after: readonly number[]): Change => ({
   matrix: { before: entity.tfMatrix ?? IDENTITY, after },
 })
 
-function matrixAfter({ tfMatrix = IDENTITY }: DbEntity, { x, y }: Point): number[] {
-  const [a, b, c, d, tx, ty] = tfMatrix
-  return [a, b, c, d, tx + x, ty + y]
-}
-
 /** A move as patches of the objects that are here. */
 export function movedBy(drawing: DbDrawing, move: MovePayload): Patch[] {
   const offset = pointOf(move)
   return movedIds(move, move.id).flatMap((id): Patch[] => {
     const object = drawing.getObject(id)
     if (!(object instanceof DbEntity)) return []
-    const payload = { parent_id: object.parentId, id, array: matrixAfter(object, offset) }
+    const payload = { parent_id: object.parentId, id, array: matrixAfter(object.tfMatrix, offset) }
     return [{ action: 'update', type: EspecialTypeEnum.setEntityMatrix, payload }]
   })
 }
@@ -146,7 +145,7 @@ export function changesOfOthers(drawing: DbDrawing, ledger: Ledger, items: reado
     if (offset) {
       if (held) held.record &&= movedRecord(held.object, held.record, offset)
       else if (!(object instanceof DbEntity)) return undefined
-      else if (!object.isChanged) return placed(object, matrixAfter(object, offset))
+      else if (!object.isChanged) return placed(object, matrixAfter(object.tfMatrix, offset))
       else if (object.originAttrs) object.setOriginAttrs(movedRecord(object, object.originAttrs, offset))
       return undefined
     }

@@ -1,5 +1,6 @@
 import type { DbObject } from '#database/core/object.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
+import type { Change } from './changes.ts'
 
 interface Entry {
   object: DbObject
@@ -9,21 +10,40 @@ interface Entry {
   waiting: number
 }
 
-/** What the server holds of the objects whose changes are still on their way to it. */
+/**
+ * What the server holds of the objects whose changes are still on their way to it. Most commits are answered before
+ * anybody asks, so they are entered object by object only when somebody does.
+ */
 export class Ledger {
   private readonly byObject = new Map<DbObject, Entry>()
-  /** Made when somebody asks: most commits are answered before that. */
   private byId?: Map<string, Entry>
+  /** Captured commits that nobody has asked about. */
+  private held: (readonly Change[])[] = []
 
-  /** Called for each captured change, with the record that the object had before. */
-  hold(object: DbObject, before: ObjectAttrs | undefined): void {
-    let entry = this.byObject.get(object)
-    if (!entry) {
-      entry = { object, record: before, waiting: 0 }
-      this.byObject.set(object, entry)
-    }
-    entry.waiting++
+  /** Takes captured changes, with the records that their objects had before. */
+  hold(changes: readonly Change[]): void {
+    this.held.push(changes)
+  }
+
+  /** Forgets an answered commit. False when somebody has asked: then each of its objects has to be looked at. */
+  drop(changes: readonly Change[]): boolean {
+    if (this.held[0] !== changes || this.byObject.size) return false
+    this.held.shift()
+    return true
+  }
+
+  private get entries(): Map<DbObject, Entry> {
+    const { byObject, held } = this
+    if (!held.length) return byObject
+    for (const changes of held)
+      for (const { object, before } of changes) {
+        const entry = byObject.get(object)
+        if (entry) entry.waiting++
+        else byObject.set(object, { object, record: before, waiting: 1 })
+      }
+    this.held = []
     this.byId = undefined
+    return byObject
   }
 
   /** An object was given its identifier. */
@@ -32,30 +52,32 @@ export class Ledger {
   }
 
   find(id: string | undefined): Entry | undefined {
-    if (id === undefined) return undefined
+    const { entries } = this
+    if (id === undefined || !entries.size) return undefined
     if (!this.byId) {
       this.byId = new Map()
-      for (const entry of this.byObject.values()) if (entry.object.id) this.byId.set(entry.object.id, entry)
+      for (const entry of entries.values()) if (entry.object.id) this.byId.set(entry.object.id, entry)
     }
     return this.byId.get(id)
   }
 
   recordOf(object: DbObject): ObjectAttrs | undefined {
-    return this.byObject.get(object)?.record
+    return this.entries.get(object)?.record
   }
 
   confirm(object: DbObject, record: ObjectAttrs | undefined): void {
-    const entry = this.byObject.get(object)
+    const entry = this.entries.get(object)
     if (entry) entry.record = record
   }
 
   /** True when no other commit changes the object: then what it shows is what the server has. */
   release(object: DbObject): boolean {
-    const entry = this.byObject.get(object)
+    const { entries } = this
+    const entry = entries.get(object)
     if (!entry) return true
     entry.waiting--
     if (entry.waiting > 0) return false
-    this.byObject.delete(object)
+    entries.delete(object)
     this.byId = undefined
     return true
   }

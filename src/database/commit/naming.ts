@@ -1,4 +1,4 @@
-import { buildId, isId } from '#common/ids.ts'
+import { buildId, isCid, isId } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import { DbLayer } from '#database/core/layer.ts'
@@ -8,20 +8,39 @@ import { storedTypeName } from '#database/core/typeNames.ts'
 import { replaceClientIds } from '#database/wire/records.ts'
 import type { Change } from './changes.ts'
 
+/** Whether a client identifier may stand somewhere in a record. Most have none, and finding that out is quick. */
+function mayNameClients(value: unknown): boolean {
+  if (typeof value === 'string') return value.charCodeAt(0) === FIRST_LETTER ? isCid(value) : value.includes('"c')
+  if (typeof value !== 'object' || value === null) return false
+  if (Array.isArray(value)) return value.some(mayNameClients)
+  for (const key in value) {
+    if (key.charCodeAt(0) === FIRST_LETTER && isCid(key)) return true
+    const inner = (value as Record<string, unknown>)[key]
+    if (typeof inner !== 'number' && mayNameClients(inner)) return true
+  }
+  return false
+}
+const FIRST_LETTER = 'c'.charCodeAt(0)
+
 /** Puts the server's identifiers in place of this window's, in objects and in the records that leave. */
 export class Naming {
   /** New objects that wait for their identifiers: others may name them after their deletion. */
   private readonly waiting = new Map<string, DbObject>()
+  private readonly typeCodes = new Map<string, number>()
+  private hasRenamed = false
 
   constructor(
     private readonly drawing: DbDrawing,
     private readonly onNamed: (object: DbObject) => void,
   ) {}
 
-  typeCodeOf(object: DbObject): number {
-    const typeName = storedTypeName(object.typeName, this.drawing.classes)
-    const code = TypeEnum[typeName]
-    if (code === undefined) throw new Error(`The server knows no type "${typeName}"`)
+  typeCodeOf({ typeName }: DbObject): number {
+    let code = this.typeCodes.get(typeName)
+    if (code !== undefined) return code
+    const stored = storedTypeName(typeName, this.drawing.classes)
+    code = TypeEnum[stored]
+    if (code === undefined) throw new Error(`The server knows no type "${stored}"`)
+    this.typeCodes.set(typeName, code)
     return code
   }
 
@@ -34,13 +53,15 @@ export class Naming {
     for (const object of fresh) this.waiting.set(object.cid, object)
   }
 
-  get isWaiting(): boolean {
-    return this.waiting.size > 0
+  /** False when everything on its way has left as it was captured. */
+  get isBusy(): boolean {
+    return this.waiting.size > 0 || this.hasRenamed
   }
 
   /** Nothing is on its way any more. */
   forget(): void {
     this.waiting.clear()
+    this.hasRenamed = false
   }
 
   /** Gives new objects their identifiers and writes these wherever the objects of the commit name each other. */
@@ -81,13 +102,19 @@ export class Naming {
   }
 
   /** The same record when it names nothing by a client identifier that has become known. */
-  readonly resolve = <A extends ObjectAttrs>(record: A): A => replaceClientIds(record, this.idOf)
+  readonly resolve = <A extends ObjectAttrs>(record: A): A =>
+    mayNameClients(record) ? replaceClientIds(record, this.idOf) : record
 
   /** A captured record as it can leave: with identifiers that were unknown when it was captured. */
   final(object: DbObject, record: ObjectAttrs): ObjectAttrs {
-    const { id } = object
-    if (record.cid === undefined && (!isId(id) || record.id === id)) return this.resolve(record)
+    const next = this.resolve(this.identified(object, record))
+    if (next !== record) this.hasRenamed = true
+    return next
+  }
+
+  private identified({ id }: DbObject, record: ObjectAttrs): ObjectAttrs {
+    if (record.cid === undefined && (record.id === id || !isId(id))) return record
     const { cid: _cid, ...rest } = record
-    return this.resolve(isId(id) ? { ...rest, id } : rest)
+    return isId(id) ? { ...rest, id } : rest
   }
 }

@@ -16,6 +16,7 @@ import { Naming } from './naming.ts'
 import { OrderIndexes } from './orderIndexes.ts'
 import { Disposed, Patience, type QueueState } from './patience.ts'
 import { type CommitServer, statusOf } from './server.ts'
+import { Step } from './step.ts'
 import type { UnsentBatches } from './unsent.ts'
 import { verifyCommitData } from './verify.ts'
 
@@ -143,7 +144,7 @@ export class TransactionQueue {
     if (!changes.length) return undefined
     const { drawing, ledger, naming } = this
     // An unknown type fails here, before anything has changed.
-    for (const { object } of changes) this.naming.typeCodeOf(object)
+    for (const { object } of changes) naming.typeCodeOf(object)
     const isNew = (change: Change) => change.action === 'create' && !isId(change.object.id)
     const fresh = changes.filter(isNew).map((c) => c.object)
     this.localObjects.clear()
@@ -155,21 +156,21 @@ export class TransactionQueue {
       // A ready record knows nothing yet of the identifier that its object was just given.
       if (change.action === 'create' && change.after) change.after = naming.final(change.object, change.after)
       if (change.action !== 'destroy') change.after ??= change.object.attrs
-      ledger.hold(change.object, change.before)
     }
-    const result: CommitResult = { undoPatches: [], redoPatches: [] }
-    const step = input.record === false ? undefined : { commandName: input.commandName, ...result }
-    if (step) drawing.operationHistory.add(step)
+    ledger.hold(changes)
+    const step = new Step(input.commandName)
+    const isRecorded = input.record !== false
+    if (isRecorded) drawing.operationHistory.add(step)
     return {
       id: input.left?.id ?? guid(),
       commandName: input.commandName,
       drawingId: input.drawingId ?? (drawing.id as string),
       changes,
       step,
+      isRecorded,
       silent: input.silent ?? false,
       isLeft: input.left !== undefined,
       revision: drawing.revision,
-      result,
       done: deferred(),
       kept: () => this.unsent?.written() ?? Promise.resolve(),
       identified: indexes !== undefined,
@@ -215,7 +216,7 @@ export class TransactionQueue {
   private save(batch: Batch): void {
     if (!this.unsent) return
     const { id, commandName, revision, changes } = batch
-    const isPlain = changes.every(({ action, object }) => action !== 'create' && isId(object.id))
+    const isPlain = changes.every(({ action, object, offset }) => offset || (action !== 'create' && isId(object.id)))
     // What makes nothing new is kept as it is sent; a large batch is written down only once.
     if (isPlain && this.itemsOf(batch) === batch.items) batch.text = textOf(batch.items)
     const items = batch.text ?? itemsOf(batch.drawingId, changes, this.naming, true)
@@ -360,7 +361,7 @@ export class TransactionQueue {
     this.unsent?.remove(batch.id)
     const corrections = this.answers.accept(batch, answer, isOld)
     if (corrections.length) this.show(corrections)
-    batch.done.resolve(batch.result)
+    batch.done.resolve(batch.step)
   }
 
   private refuse(batch: Batch, error: unknown): void {
@@ -368,7 +369,7 @@ export class TransactionQueue {
     for (const one of [...taken].reverse()) {
       this.batches.splice(this.batches.indexOf(one), 1)
       this.unsent?.remove(one.id)
-      if (one.step) this.drawing.operationHistory.forget(one.step)
+      if (one.isRecorded) this.drawing.operationHistory.forget(one.step)
     }
     const corrections = this.answers.takeBack(taken, this.batches)
     this.show(corrections)

@@ -6,6 +6,7 @@ import type { DbDrawing } from '#database/core/drawing.ts'
 import type { Patch } from '#database/core/history.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
+import type { Point } from '#geometry/types.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import type { CommitRequest, DbTransactionPayload } from '#database/api/batchWriters.ts'
 import { DbUser } from '#common/user.ts'
@@ -57,6 +58,15 @@ function receiverOf(drawing: DbDrawing, id: string | undefined): DbDrawing {
 
 /** Fewer are sent with their records, which then are whole on the server too. */
 const MANY_MOVED = 100
+
+/** With room for the records that the queue enters. */
+const changeOf = (action: Change['action'], object: DbObject, offset?: Point): Change => ({
+  action,
+  object,
+  before: undefined,
+  after: undefined,
+  offset,
+})
 
 /** A transaction whose commit reaches the server. */
 export class BaseRequestTransaction extends DbTransaction {
@@ -110,15 +120,15 @@ export class BaseRequestTransaction extends DbTransaction {
 
   private changes(): Change[] {
     const isNew = (object: DbObject) => !object.id && !object.originAttrs
-    const creates = [...this.createItems.values()]
-    const updates = [...this.updateItems.values()]
-    const moved = updates.filter((object) => this.offsetOf(object)).length >= MANY_MOVED
+    const created = [...this.createItems.values()]
+    const updated: DbObject[] = []
+    for (const object of this.updateItems.values()) (isNew(object) ? created : updated).push(object)
+    const offsets = this.offsetsOf(updated)
+    const isMove = offsets.filter(Boolean).length >= MANY_MOVED
     return [
-      ...[...creates, ...updates.filter(isNew)].map((object): Change => ({ action: 'create', object })),
-      ...updates
-        .filter((o) => !isNew(o))
-        .map((object): Change => ({ action: 'update', object, offset: moved ? this.offsetOf(object) : undefined })),
-      ...[...this.destroyItems.values()].map((object): Change => ({ action: 'destroy', object })),
+      ...created.map((object) => changeOf('create', object)),
+      ...updated.map((object, i) => changeOf('update', object, isMove ? offsets[i] : undefined)),
+      ...Array.from(this.destroyItems.values(), (object) => changeOf('destroy', object)),
     ]
   }
 
@@ -127,11 +137,10 @@ export class BaseRequestTransaction extends DbTransaction {
     const isLocal = Boolean(this.drawing.editingBlockRef) && !this.sendWhileEditing
     const result = isLocal ? queue.commitLocally(input) : queue.commit(input)
     // The screen shows the step now, whatever the connection is like.
-    const actions = toActions(input.changes)
-    this.syncEditingBlockEntities(actions, input.commandName)
+    if (this.drawing.editingExtractId) this.syncEditingBlockEntities(toActions(input.changes), input.commandName)
     this.drawingView?.rerender()
     const patches = await result
-    this.onAfterCommit(input.changes.length ? actions : undefined, input.commandName)
+    this.onAfterCommit(input.changes.length ? toActions(input.changes) : undefined, input.commandName)
     return patches
   }
 

@@ -115,7 +115,7 @@ export class DbTransaction extends DbChangeSet {
 
   updateConnectRelationship(models: Iterable<DbObject>, createModels?: DbEntity[]): void {
     const entities = [...models].filter((o) => o instanceof DbEntity) as Linked[]
-    const known = new Set<DbObject>([...entities, ...(createModels ?? [])])
+    let known: Set<DbObject> | undefined
     for (const entity of entities) {
       entity.updateRelationShipAtrerClone?.(this.cloneEntitiesMap)
       const links = entity.updateConnectRelationship?.(entities, this.oldNewEntityMap, createModels)
@@ -127,6 +127,7 @@ export class DbTransaction extends DbChangeSet {
           updates.delete(object)
           creations.add(object)
         }
+      known ??= new Set([...entities, ...(createModels ?? [])])
       for (const object of creations) {
         if (isParametric(object) && known.has(object)) this.removeCustomEntityExtract(object)
         this.newEntityByDbModel(object)
@@ -193,8 +194,9 @@ export class DbTransaction extends DbChangeSet {
           this.updateEntity(group)
         }
       }
-    for (const object of this.updateItems.values())
-      for (const group of drawing.getEntityParentGroups(object)) group.clearCaches()
+    if (drawing.groups.length)
+      for (const object of this.updateItems.values())
+        for (const group of drawing.getEntityParentGroups(object)) group.clearCaches()
   }
 
   /** The drawing remembers where its title block stands. */

@@ -65,6 +65,10 @@ export class AreaIndex<T extends Indexed> {
   }
 
   add(item: T, { minX, minY, maxX, maxY }: Readonly<Bbox>): void {
+    this.enter(item, minX, minY, maxX, maxY)
+  }
+
+  private enter(item: T, minX: number, minY: number, maxX: number, maxY: number): void {
     const slot = this.unused.pop() ?? this.items.length
     this.items[slot] = item
     item.areaSlot = slot
@@ -90,10 +94,13 @@ export class AreaIndex<T extends Indexed> {
   move(item: T, { x, y }: Readonly<Point>): void {
     const { boxes } = this
     const at = 4 * (item.areaSlot as number)
-    const [minX, minY, maxX, maxY] = [boxes[at], boxes[at + 1], boxes[at + 2], boxes[at + 3]]
+    const minX = boxes[at]
+    const minY = boxes[at + 1]
+    const maxX = boxes[at + 2]
+    const maxY = boxes[at + 3]
     const slack = ROUNDING * Math.max(Math.abs(minX), Math.abs(minY), Math.abs(maxX), Math.abs(maxY), Math.abs(x + y))
     this.remove(item)
-    this.add(item, { minX: minX + x - slack, minY: minY + y - slack, maxX: maxX + x + slack, maxY: maxY + y + slack })
+    this.enter(item, minX + x - slack, minY + y - slack, maxX + x + slack, maxY + y + slack)
   }
 
   clear(): void {

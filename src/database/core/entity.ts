@@ -411,11 +411,9 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
     this._tfMatrix = matrix
   }
 
-  /** After a commit. A stored record holds the whole position; a move adds to the matrix beside the stored record. */
-  noteStored(move?: Point): void {
-    const [a, b, c, d, tx, ty] = this._tfMatrix ?? IDENTITY
-    if (move) this._tfMatrix = [a, b, c, d, tx + move.x, ty + move.y]
-    else if (this._tfMatrix) this._tfMatrix = undefined
+  /** After a commit: the matrix beside the stored record. Without one the record holds the whole position. */
+  noteStored(matrix?: readonly number[]): void {
+    if (matrix || this._tfMatrix) this._tfMatrix = matrix
   }
 
   intersectWith(other: DbEntity | DbEntity[], options?: IntersectOptions): Point[] {

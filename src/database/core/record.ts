@@ -40,20 +40,29 @@ function walk(first: any, second: any, path: string, found: Set<string>): boolea
   if (first === second) return false
   let changed = false
   const list = Array.isArray(first) || Array.isArray(second)
-  for (const record of [first, second])
-    for (const key in record) {
-      const a = first[key]
-      const b = second[key]
-      // Most attributes stay as they are, and a command may change thousands of records.
-      if (a === b || (record === second && Object.hasOwn(first, key))) continue
-      if (path === '' && (key === 'id' || key === 'cid')) continue
-      const keyPath = path ? `${path}.${key}` : key
-      if (isObject(a) && isObject(b) && !walk(a, b, list ? '\0' : keyPath, found)) continue
-      changed = true
-      // Lists count as a whole: their place in the record is named by the level above.
-      if (list || path.startsWith('\0')) return true
-      found.add(keyPath)
-    }
+  /** True when nothing more has to be looked at. */
+  const differs = (key: string, a: unknown, b: unknown): boolean => {
+    if (path === '' && (key === 'id' || key === 'cid')) return false
+    const keyPath = path ? `${path}.${key}` : key
+    if (isObject(a) && isObject(b) && !walk(a, b, list ? '\0' : keyPath, found)) return false
+    changed = true
+    // Lists count as a whole: their place in the record is named by the level above.
+    if (list || path.startsWith('\0')) return true
+    found.add(keyPath)
+    return false
+  }
+  // Most attributes stay as they are, and a command may change thousands of records: each is looked at once.
+  let left = 0
+  for (const _key in first) left++
+  for (const key in second) {
+    const a = first[key]
+    const b = second[key]
+    if (a !== undefined || Object.hasOwn(first, key)) left--
+    if (a !== b && differs(key, a, b)) return true
+  }
+  if (left)
+    for (const key in first)
+      if (first[key] !== undefined && !Object.hasOwn(second, key) && differs(key, first[key], undefined)) return true
   return changed
 }
 
