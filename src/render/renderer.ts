@@ -200,7 +200,9 @@ export class GpuRenderer implements EntityRenderer {
     holes?: Point[] | null,
   ): GpuGeometry {
     if (!mask || (!isRect(mask) && !mask.length)) return geometry as GpuGeometry
-    const masked = transform ? this.drawSubGeometries([geometry], transform) : (geometry as GpuGeometry)
+    const inner = geometry as GpuGeometry
+    // What has a border already keeps it.
+    const masked = transform || inner.mask ? this.drawSubGeometries([inner], transform) : inner
     masked.setMask(makeClip(maskOutline(mask), holes))
     return masked
   }

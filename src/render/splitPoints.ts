@@ -20,7 +20,7 @@ export interface SplitPoints {
   lineTypeTextResArr: LetterRun[]
 }
 
-const lengthOf = (points: readonly Point[]): number =>
+const countPointAllLength = (points: readonly Point[]): number =>
   points.reduce((sum, p, i) => (i ? sum + distance(points[i - 1], p) : 0), 0)
 
 /** Whether the dashes of a run can be cut; else it is solid. */
@@ -31,7 +31,7 @@ export function checkLineType(
 ): boolean {
   if (!lineType?.shapeItems.some((item) => item.dashLength >= 0)) return false
   const period = lineType.patternLength * (lineTypeScale || 1)
-  return !(period > 0) || lengthOf(pointArr) / period <= MAX_SPLIT_NUM
+  return !(period > 0) || countPointAllLength(pointArr) / period <= MAX_SPLIT_NUM
 }
 
 /** The same for a band; its arcs count as straight. */

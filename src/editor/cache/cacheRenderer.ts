@@ -18,7 +18,7 @@ import type { PictureStamp, PictureStore } from './pictureStore.ts'
 import { type Entries, PackedMap } from './privateFile.ts'
 
 /** Another one for every change of how pictures are kept. */
-const CACHE_VERSION = 'a2f6e13'
+const CACHE_VERSION = 'a2f6e14'
 /** Fewer are drawn as quickly as they are read. */
 const MIN_ENTITIES = 1000
 /** Gibibytes of memory in use above which no picture is written. */
@@ -55,6 +55,8 @@ export interface CacheOptions {
   user: string
   pathOf: WriterHost['pathOf']
   addressOf: ReaderHost['addressOf']
+  /** Runs when there is something to see, and more of it. */
+  shown?(): void
 }
 
 /**
@@ -115,7 +117,7 @@ export class CacheRenderer {
         console.warn('The picture that was kept could not be shown', error)
         // A new one is written once the drawing is on the screen.
         this.options.store.stamp = undefined
-        this.clear()
+        if (!this.isStopped) this.clear()
       })
     await this.building
   }
@@ -186,7 +188,10 @@ export class CacheRenderer {
       this.cacheBboxMap.set(id, bbox)
       if (!status) kept.set(id, geometry.id)
     }
-    const push = () => this.drawingView.changed(() => container.pushCacheToContainer())
+    const push = () => {
+      this.drawingView.changed(() => container.pushCacheToContainer())
+      this.options.shown?.()
+    }
     const isStopped = () => this.isStopped
     const isWhole = await inSlices(items(), show, {
       budget: FIRST_SLICE,
@@ -207,8 +212,9 @@ export class CacheRenderer {
   /** Called when the drawing is there, before its entities are drawn: now it is known whether the picture is right. */
   async onLoadData(info: Pick<DrawingAttrs, 'lastUpdate'>): Promise<void> {
     if (!this.building) return
-    // The browser's stores may be slow, or never answer.
-    if (!this.isRead || this.isExpireCache(info)) this.forgetPicture()
+    // The browser's stores may fail, or never answer.
+    if (!this.isRead) this.options.store.stamp = undefined
+    if (this.isExpireCache(info)) this.forgetPicture()
     else await this.building
   }
 

@@ -3,6 +3,7 @@ import type { Bbox, Point } from '#geometry/types.ts'
 import { bboxOfPoints } from '../clip.ts'
 import { colorRgb, rgbArrToString } from '../color.ts'
 import { type Area, triangulate } from '../hatch.ts'
+import type { Shape } from '../mesh.ts'
 import { GEOMETRY_TYPE } from './geometryType.ts'
 import { LeafGeometry, Rank } from './gpuGeometry.ts'
 import { clipped, place } from './placing.ts'
@@ -20,11 +21,6 @@ const gradientKinds = [
   'INVCURVED',
 ]
 
-export interface Gradient {
-  record: GradientRecord
-  bbox: Bbox
-}
-
 export class MeshGeometry extends LeafGeometry {
   readonly rank = Rank.area
   private triangles?: number[]
@@ -32,13 +28,15 @@ export class MeshGeometry extends LeafGeometry {
   constructor(
     look: Look,
     public area: Area,
-    public gradient?: Gradient,
+    public gradientColor?: GradientRecord,
+    /** Over it the colours run. */
+    public gradientBox?: Bbox,
   ) {
     super(look)
   }
 
   get geometryType(): GEOMETRY_TYPE {
-    return this.gradient ? GEOMETRY_TYPE.textureMesh : GEOMETRY_TYPE.mesh
+    return this.gradientColor ? GEOMETRY_TYPE.textureMesh : GEOMETRY_TYPE.mesh
   }
 
   setPosition(points: Point[]): void {
@@ -56,7 +54,7 @@ export class MeshGeometry extends LeafGeometry {
   }
 
   override setColor(color: string | GradientRecord, originColor?: string): void {
-    this.gradient = undefined
+    this.gradientColor = undefined
     if (typeof color === 'string') super.setColor(color, originColor)
     else this.setGradientColor(color)
   }
@@ -65,30 +63,37 @@ export class MeshGeometry extends LeafGeometry {
   setGradientColor(record: GradientRecord, bbox = bboxOfPoints(this.area.points)): void {
     const [first = '#ffffff'] = record.colors
     super.setColor(rgbArrToString(colorRgb(first)))
-    this.gradient = record.colors.length > 1 ? { record, bbox } : undefined
+    this.gradientColor = record.colors.length > 1 ? record : undefined
+    this.gradientBox = bbox
   }
 
   build(target: PieceTarget, at: Placement): void {
     const { points } = this.area
-    const shape = target.shape.begin(this.gradient ? 'gradient' : 'area')
+    const shape = target.shape.begin(this.gradientColor ? 'gradient' : 'area')
     if (points.length > 2 && points.every((p) => Number.isFinite(p.x + p.y))) {
       this.triangles ??= triangulate(this.area)
-      const { gradient } = this
-      const kind = gradient ? Math.max(0, gradientKinds.indexOf(gradient.record.type.toUpperCase())) : 0
-      const colors = gradient ? (kind << 24) | target.ramp(gradient.record.colors) : 0
       for (const point of points) {
         const p = place(point, at)
-        const v = shape.vertex(p.x, p.y)
-        if (!gradient) continue
-        // Place in the box of the gradient, from -1 to 1.
-        const { minX, minY, maxX, maxY } = gradient.bbox
-        shape.extraFloats[3 * v] = (2 * (point.x - minX)) / (maxX - minX || 1) - 1
-        shape.extraFloats[3 * v + 1] = (2 * (point.y - minY)) / (maxY - minY || 1) - 1
-        shape.extra[3 * v + 2] = colors
+        shape.vertex(p.x, p.y)
       }
+      this.addGradient(shape, target)
       for (let i = 0; i < this.triangles.length; i += 3)
         shape.triangle(this.triangles[i], this.triangles[i + 1], this.triangles[i + 2])
     }
     target.add(clipped(shape, at, target), this)
+  }
+
+  private addGradient({ extra, extraFloats }: Shape, target: PieceTarget): void {
+    const { gradientColor, gradientBox } = this
+    if (!gradientColor || !gradientBox) return
+    const kind = Math.max(0, gradientKinds.indexOf(gradientColor.type.toUpperCase()))
+    const colors = (kind << 24) | target.ramp(gradientColor.colors)
+    const { minX, minY, maxX, maxY } = gradientBox
+    this.area.points.forEach(({ x, y }, i) => {
+      // Place in the box, from -1 to 1.
+      extraFloats[3 * i] = (2 * (x - minX)) / (maxX - minX || 1) - 1
+      extraFloats[3 * i + 1] = (2 * (y - minY)) / (maxY - minY || 1) - 1
+      extra[3 * i + 2] = colors
+    })
   }
 }
