@@ -102,7 +102,11 @@ async function openEarly() {
   const window = await program.open(drawingId, { context, now: true })
   return {
     window,
-    pictured: () => window.page.locator('.loading-view.pictured').waitFor(),
+    async pictured() {
+      await window.page.locator('.loading-view.pictured').waitFor()
+      // The first part of it is uncovered before the last one is there.
+      await window.page.waitForFunction(() => window.VelmoraApp?.drawing?.cacheGeoIdMap)
+    },
     async arrive() {
       answer()
       await window.rendered()

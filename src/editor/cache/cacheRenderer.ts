@@ -55,7 +55,7 @@ export interface CacheOptions {
   user: string
   pathOf: WriterHost['pathOf']
   addressOf: ReaderHost['addressOf']
-  /** Runs when there is something to see, and more of it. */
+  /** Runs when there is something to see. */
   shown?(): void
 }
 
@@ -188,9 +188,11 @@ export class CacheRenderer {
       this.cacheBboxMap.set(id, bbox)
       if (!status) kept.set(id, geometry.id)
     }
+    let { shown } = this.options
     const push = () => {
       this.drawingView.changed(() => container.pushCacheToContainer())
-      this.options.shown?.()
+      shown?.()
+      shown = undefined
     }
     const isStopped = () => this.isStopped
     const isWhole = await inSlices(items(), show, {

@@ -153,6 +153,7 @@ export class VelmoraEditor2d extends DrawingEditor {
       user: this.userId,
       pathOf: (address) => this.loader.pathOf(address),
       addressOf: (path) => this.loader.addressOf(path),
+      shown: () => this.dispatchDrawingLoadingProgress({ isPictured: true }),
     })
     this.cacheRenderer = renderer
     void renderer.init()
