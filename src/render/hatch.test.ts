@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import type { Point } from '#geometry/types.ts'
 import { areasOfLoops, hatchLines, patternSpacing, triangulate } from './hatch.ts'
+import { countGroupPatternLines } from './patternGroups.ts'
 
 const ring = (min: number, max: number): Point[] => [
   { x: min, y: min },
@@ -84,6 +85,39 @@ describe('hatch lines', () => {
   test('a family without spacing draws nothing', () => {
     expect(linesOf(family(0, 0), [ring(0, 6)], all)).toEqual([])
   })
+})
+
+test('copies of one period cover a box; dots stay by themselves; a family without spacing has none', () => {
+  const box = { minX: 0, minY: 0, maxX: 7, maxY: 7 }
+  const groups = countGroupPatternLines(
+    [
+      [0, 0, 1, 1, 5, 2, -1, 0, -1],
+      [0, 0, 0, 0, 0],
+    ],
+    box,
+  )
+  const [{ sourceLines, zeroPoints, offsetList }, ...others] = groups
+  expect(others).toEqual([])
+  const copies = (points: Point[]) => {
+    const inside: number[][] = []
+    for (let i = 0; i < offsetList.length; i += 2)
+      for (const p of points) {
+        const [x, y] = [p.x + offsetList[i], p.y + offsetList[i + 1]]
+        if (x >= 0 && x <= 7 && y >= 0 && y <= 7) inside.push([x, y])
+      }
+    return inside.sort(([x, y], [u, v]) => y - v || x - u)
+  }
+  // The second line is shifted by one.
+  expect(
+    copies(sourceLines)
+      .map(([x, y]) => `${x},${y}`)
+      .join(' '),
+  ).toBe('0,1 2,1 4,1 6,1 1,6 3,6 5,6 7,6')
+  expect(
+    copies(zeroPoints)
+      .map(([x, y]) => `${x},${y}`)
+      .join(' '),
+  ).toBe('3,1 7,1 0,6 4,6')
 })
 
 test('loops in loops: an island in a hole is an area of its own', () => {
