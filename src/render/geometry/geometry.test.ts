@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { Point } from '#geometry/types.ts'
+import { emptyContainer } from '#testing/container.ts'
 import { GpuRenderer } from '../renderer.ts'
 import { GpuGeometry } from './gpuGeometry.ts'
 import { maxLen, setColorBufferFromRange, splitGeosByIndexLength } from './merging.ts'
@@ -89,6 +90,18 @@ test.each([
   const geometries = counts.map((count) => ({ geometryType: 'line' as const, indexBufferLength: () => count }))
   const batches = splitGeosByIndexLength(geometries)
   expect(batches.map((batch) => batch.map((geometry) => geometry.indexBufferLength()))).toEqual(expected)
+})
+
+test('a geometry in another colour than its own goes back to that on another background', () => {
+  const { container, store } = emptyContainer(new GpuRenderer('#000000'))
+  const marked = line('7', at(0, 0), at(1, 0))
+  marked.setColor('#00ff00', '7')
+  container.addGeometryToCache(marked)
+  container.pushCacheToContainer()
+  const shown = () => [...container.pieces([marked.id])].map((piece) => store.table.getColor(piece) & 0xffffff)
+  expect(shown()).toEqual([0x00ff00])
+  container.adaptiveBackgroundColor(marked, '#ffffff')
+  expect(shown()).toEqual([0x000000])
 })
 
 test('a gradient needs two colours; without any the area is white', () => {
