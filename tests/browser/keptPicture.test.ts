@@ -105,7 +105,7 @@ async function openEarly() {
     async pictured() {
       await window.page.locator('.loading-view.pictured').waitFor()
       // The first part of it is uncovered before the last one is there.
-      await window.page.waitForFunction(() => window.VelmoraApp?.drawing?.cacheGeoIdMap)
+      await window.page.waitForFunction(() => globalThis.window.VelmoraApp?.drawing?.cacheGeoIdMap)
     },
     async arrive() {
       answer()

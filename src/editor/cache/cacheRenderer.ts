@@ -18,7 +18,7 @@ import type { PictureStamp, PictureStore } from './pictureStore.ts'
 import { type Entries, PackedMap } from './privateFile.ts'
 
 /** Another one for every change of how pictures are kept. */
-const CACHE_VERSION = 'a2f6e14'
+const CACHE_VERSION = '9d2b6a4'
 /** Fewer are drawn as quickly as they are read. */
 const MIN_ENTITIES = 1000
 /** Gibibytes of memory in use above which no picture is written. */
@@ -163,7 +163,9 @@ export class CacheRenderer {
     const { canvas } = this.drawingView
     const reader = new RecordReader({ addressOf: this.options.addressOf, background: canvas.backgroundColor })
     const kept = new Map<string, GeometryId>()
-    const later = await this.options.store.items()
+    const { store } = this.options
+    // Opening the database takes longer than reading the file.
+    const later = store.stamp?.hasItems ? await store.items() : []
     if (this.isStopped) return kept
     this.isRead = true
     // Commits may have brought new block content and letters, which come before what shows them.
@@ -281,14 +283,13 @@ export class CacheRenderer {
     return matrix && Matrix.create(matrix)
   }
 
-  updateDrawingInfo(scale: number, lastUpdate = this.drawing.attrs.lastUpdate): void {
+  updateDrawingInfo(state: Pick<PictureStamp, 'scale' | 'lastUpdate' | 'hasItems'>): void {
     const { drawingView: view, options } = this
     options.store.stamp = {
+      ...state,
       matrix: (this.initMatrix ?? view.getTransform()).toArray(),
-      lastUpdate,
       background: view.backgroundColor === this.usualBackground ? undefined : view.backgroundColor,
       version: CACHE_VERSION,
-      scale,
       settings: this.settings,
       user: options.user,
     }
@@ -336,7 +337,7 @@ export class CacheRenderer {
     const map = await entitiesToCacheDataMap(drawing.entities(), view, options, new PackedMap<CacheItem>())
     await store.writeSnapshot(map)
     signal.throwIfAborted()
-    this.updateDrawingInfo(scale, lastUpdate)
+    this.updateDrawingInfo({ scale, lastUpdate, hasItems: false })
     this.isApplyCache = true
     logTime('write cache success', start)
   }
@@ -411,7 +412,7 @@ export class CacheRenderer {
     if (!this.isApplyCache || !stamp?.lastUpdate || stamp.lastUpdate > lastUpdate) return
     const { scale } = stamp
     await updateCacheToIndexDB(this.drawing, this.drawingView, ids, { store, pathOf, scale })
-    if (this.isApplyCache) this.updateDrawingInfo(scale, lastUpdate)
+    if (this.isApplyCache) this.updateDrawingInfo({ scale, lastUpdate, hasItems: stamp.hasItems || ids.length > 0 })
   }
 
   private isInModel({ attrs }: DbEntity): boolean {

@@ -1,6 +1,7 @@
 import { clear, createStore, setMany, values } from 'idb-keyval'
 import { localTexts, readLocal, writeLocal } from '#common/storage.ts'
 import type { CacheItem } from '#render/records/record.ts'
+import { pictureNames } from './pictureNames.ts'
 import { type Entries, getPrivateFileData, type PackedMap, writeToPrivateFile } from './privateFile.ts'
 
 /** What a kept picture belongs to. */
@@ -12,6 +13,8 @@ export interface PictureStamp {
   version: string
   /** Curves were cut for this scale. */
   scale: number
+  /** Something was committed since the snapshot was written. */
+  hasItems: boolean
   /** The settings that decide how things look. */
   settings: string
   user: string
@@ -34,9 +37,15 @@ export interface PictureStore {
 const MAX_PICTURES = 30
 const LIST_KEY = 'cachedDrawings'
 
-const stampKey = (drawingId: string) => `cache-drawing-${drawingId}`
+const stampKey = (drawingId: string) => pictureNames.stamp + drawingId
 const databaseName = (drawingId: string) => `cache-${drawingId}`
-const getFileName = (drawingId: string) => `${drawingId.replace(/[^\w-]/g, '_')}.picture`
+const getFileName = (drawingId: string) => drawingId.replace(':', '_') + pictureNames.file
+
+function takeEarlyFile(drawingId: string): Promise<ArrayBuffer> | undefined {
+  const { earlyPicture } = window
+  window.earlyPicture = undefined
+  return earlyPicture?.drawingId === drawingId ? earlyPicture.content : undefined
+}
 
 /** Nothing where the browser keeps no files. */
 export function openPictureStore(drawingId: string): PictureStore | undefined {
@@ -50,9 +59,9 @@ export function openPictureStore(drawingId: string): PictureStore | undefined {
       if (stamp) writeLocal(stampKey(drawingId), stamp)
       else localTexts.removeItem(stampKey(drawingId))
     },
-    async readSnapshot() {
-      await makeRoom(drawingId).catch(() => undefined)
-      return getPrivateFileData(getFileName(drawingId))
+    readSnapshot() {
+      makeRoom(drawingId).catch(() => undefined)
+      return getPrivateFileData(getFileName(drawingId), takeEarlyFile(drawingId))
     },
     async writeSnapshot(map) {
       await writeToPrivateFile(map, getFileName(drawingId))

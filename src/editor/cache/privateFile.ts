@@ -61,11 +61,12 @@ async function open(fileName: string): Promise<FileSystemFileHandle> {
   return directory.getFileHandle(fileName, { create: true })
 }
 
-/** Nothing for a file that is empty or can't be read. */
-export async function getPrivateFileData<T>(fileName: string): Promise<Entries<T>> {
+const read = async (fileName: string) => (await (await open(fileName)).getFile()).arrayBuffer()
+
+/** Nothing for a file that is empty or can't be read. Its content may be on its way already. */
+export async function getPrivateFileData<T>(fileName: string, content = read(fileName)): Promise<Entries<T>> {
   try {
-    const file = await (await open(fileName)).getFile()
-    return unpackMap<T>(await file.arrayBuffer())
+    return unpackMap<T>(await content)
   } catch (error) {
     console.warn(`File could not be read! Code ${(error as DOMException).code ?? error}`)
     return []

@@ -1,5 +1,6 @@
 import { TOKEN_STORAGE_KEY } from '#common/user.ts'
 import { endpoints } from '#common/protocol/endpoints.ts'
+import { pictureNames } from '#editor/cache/pictureNames.ts'
 
 /** Answers that the page has asked for before its program was there, by address. */
 type EarlyAnswers = Map<string, Promise<Response>>
@@ -10,10 +11,15 @@ declare global {
   }
 }
 
-const addresses = { session: endpoints.session.path, drawing: endpoints.loadDrawing.path, token: TOKEN_STORAGE_KEY }
+const addresses = {
+  session: endpoints.session.path,
+  drawing: endpoints.loadDrawing.path,
+  token: TOKEN_STORAGE_KEY,
+  picture: pictureNames,
+}
 
 /** Stands in the head of the page as text, so it may name nothing from outside. */
-function askEarly({ session, drawing, token: tokenKey }: typeof addresses): void {
+function askEarly({ session, drawing, token: tokenKey, picture }: typeof addresses): void {
   const address = new URLSearchParams(location.search)
   const id = address.get('drawing') || address.get('drawingId')
   // A token in the address opens another session than the one that is known by now.
@@ -34,9 +40,19 @@ function askEarly({ session, drawing, token: tokenKey }: typeof addresses): void
     .then((answer) => answer.clone().json())
     .then(({ token }) => token && ask(`/${drawing.replace(':id', encodeURIComponent(id))}`, token, fetchAll))
     .catch(() => undefined)
+  if (localStorage.getItem(picture.stamp + id))
+    window.earlyPicture = {
+      drawingId: id,
+      content: navigator.storage
+        .getDirectory()
+        .then((directory) => directory.getFileHandle(id.replace(':', '_') + picture.file))
+        .then((handle) => handle.getFile())
+        .then((file) => file.arrayBuffer())
+        .catch(() => new ArrayBuffer(0)),
+    }
 }
 
-/** The script that asks for session and drawing while the program is on its way. */
+/** The script that asks for session, drawing and picture while the program is on its way. */
 export const earlyScript = `(${askEarly})(${JSON.stringify(addresses)})`
 
 /** Hands out every early answer once, and fetches the rest. */
