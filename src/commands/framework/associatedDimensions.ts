@@ -84,6 +84,7 @@ export class AssociatedDimensions {
 
   /** After the entities have changed: queues the dimensions that follow, except those that the command moved too. */
   update(transaction: BatchRequestTransaction): void {
+    if (!this.measured.length) return
     const moved = new Set(transaction.updateItems.keys())
     for (const { entity, dimensions } of this.measured)
       for (const { dimension, options } of dimensions) {

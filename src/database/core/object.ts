@@ -69,7 +69,8 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
 
   // Most objects of a drawing never need these, so they take no room until they are set.
   declare private _cid?: string
-  declare private _changedKeys?: readonly string[]
+  /** Or the two records that differ, until somebody asks in what. */
+  declare private _changedKeys?: readonly string[] | { previous: A; next: A }
   declare private _isDestroyed?: boolean
   declare skipNotifyChanged?: boolean
   declare canFreeze?: boolean
@@ -140,7 +141,9 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
   }
 
   get changedKeys(): readonly string[] {
-    return this._changedKeys ?? none
+    const changed = this._changedKeys
+    if (changed && 'next' in changed) this.changedKeys = getChangedKeys(changed.previous, changed.next)
+    return (this._changedKeys as readonly string[] | undefined) ?? none
   }
 
   set changedKeys(keys: readonly string[]) {
@@ -186,6 +189,12 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
     if (keys.length) this.onAttrsChanged(keys)
   }
 
+  /** In place of the above where everything derived falls with any change. */
+  protected dropDerived(previous: A, next: A): void {
+    this._changedKeys = { previous, next }
+    this.onAttrsChanged(none)
+  }
+
   protected setAttrsById(record: A): void {
     hold(record)
     if (record.id) {
@@ -218,7 +227,7 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
     this.changedKeys = none
     if (inputAttrs) this.replaceAttrs(this.beforeSetAttrs(this.toMutable(inputAttrs)), skipNotifyChanged)
     if (!this._originAttrs && this._tempAttrs?.id) this.setAttrsToOrigin()
-    if (!this.changedKeys.length && !skipNotifyChanged) this.onAttrsChanged(Object.keys(inputAttrs ?? this.attrs))
+    if (!this._changedKeys && !skipNotifyChanged) this.onAttrsChanged(Object.keys(inputAttrs ?? this.attrs))
   }
 
   /** Whether a command is changing the object or left a change that no commit has captured. */
