@@ -45,12 +45,17 @@ export class OrderIndexes {
     this.refill(REFILL_DELAY)
   }
 
-  refill(delay: number): void {
+  /** So many new objects may come at once: with their identifiers at hand they leave in one request. */
+  expect(num: number): void {
+    if (num > this.free.length) this.refill(0, num + RESERVE)
+  }
+
+  refill(delay: number, num = RESERVE): void {
     clearTimeout(this.timer)
     this.timer = setTimeout(() => {
       // Without a reserve the next commit asks for itself, and insists.
       this.server
-        .nextIds(this.drawingId(), RESERVE)
+        .nextIds(this.drawingId(), num)
         .then((fresh) => {
           if (!this.free.length || fresh[0] > this.free[0]) this.free = fresh
         })

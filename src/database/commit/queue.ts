@@ -216,9 +216,9 @@ export class TransactionQueue {
   private save(batch: Batch): void {
     if (!this.unsent) return
     const { id, commandName, revision, changes } = batch
-    const isPlain = changes.every(({ action, object, offset }) => offset || (action !== 'create' && isId(object.id)))
-    // What makes nothing new is kept as it is sent; a large batch is written down only once.
-    if (isPlain && this.itemsOf(batch) === batch.items) batch.text = textOf(batch.items)
+    const isNamed = changes.every(({ object, offset }) => offset || isId(object.id))
+    // What has its identifiers is kept as it is sent; a large batch is written down only once.
+    if (isNamed && this.itemsOf(batch) === batch.items) batch.text = textOf(batch.items)
     const items = batch.text ?? itemsOf(batch.drawingId, changes, this.naming, true)
     this.unsent.save({ id, commandName, revision, items })
   }
@@ -311,6 +311,11 @@ export class TransactionQueue {
     batch.identified = true
     // Later batches may name the new objects; a page that finds them stored knows only these names.
     for (const waiting of this.batches) if (!waiting.items) this.save(waiting)
+  }
+
+  /** A command is about to make so many objects. */
+  expectObjects(num: number): void {
+    this.indexes.expect(num)
   }
 
   /** Order indexes for new objects of the drawing and of its project. */

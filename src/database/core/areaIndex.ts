@@ -59,7 +59,8 @@ export class AreaIndex<T extends Indexed> {
   reserve(count: number): void {
     const size = 4 * (this.items.length + count)
     if (size <= this.boxes.length) return
-    const larger = new Float64Array(size)
+    // Newcomers one by one must not have everything copied each time.
+    const larger = new Float64Array(Math.max(size, 1.25 * this.boxes.length))
     larger.set(this.boxes)
     this.boxes = larger
   }

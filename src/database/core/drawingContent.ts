@@ -230,7 +230,7 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
 
   /** Runs before every change of an entity list. */
   childrenChange(): void {
-    this.modelsByType.clear()
+    if (this.modelsByType.size) this.modelsByType.clear()
   }
 
   /** Live entities of model space by type. Callers must not change the list. */

@@ -1,4 +1,5 @@
 import { tell } from '#common/notify.ts'
+import { queueOf } from '#database/commit/requestTransaction.ts'
 import type { Point } from '#geometry/types.ts'
 import { sub } from '#geometry/vec.ts'
 import { BaseJig } from '../../framework/baseJig.ts'
@@ -40,6 +41,7 @@ export class PasteJig extends BaseJig<Placed> {
     if (checkExtractNames(pasted, drawing)) pasted.replaceSameNameBlock = await this.askToReplace()
     if (!this.isRunning) return
     takeOwnBlocks(pasted, drawing)
+    queueOf(drawing).expectObjects(pasted.entities.length + pasted.tables.length)
     this.onRead(pasted)
   }
 

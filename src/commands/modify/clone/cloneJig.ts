@@ -1,4 +1,5 @@
 import { MAX_PREVIEW_ENTITY_NUM, MAX_SELECT_ENTITY_NUM_FOR_BATCH } from '#common/limits.ts'
+import { queueOf } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import type { Point } from '#geometry/types.ts'
 import { mul, sub } from '#geometry/vec.ts'
@@ -37,6 +38,7 @@ export class CloneJig extends BaseSelectThenActJig<CloneData> {
 
   override onSelected(entities: DbEntity[]): void {
     this.modelContainer.setChildren(entities, 'CLONE')
+    queueOf(this.drawing).expectObjects(entities.length)
   }
 
   // ----- prompts -----
@@ -149,6 +151,7 @@ export class CloneJig extends BaseSelectThenActJig<CloneData> {
     else {
       // The next copy is placed from the same base point.
       this.startPos = startPos
+      queueOf(this.drawing).expectObjects(models.length)
       this.resetStage(2)
     }
   }
