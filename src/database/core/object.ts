@@ -279,7 +279,8 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
 
   /** A copy without identifiers of its own. */
   clone(_options?: Record<string, unknown>): this {
-    const { id: _id, cid: _cid, ...rest } = this.getMutableAttrs()
+    // Both share what is inside: nobody writes into a record.
+    const { id: _id, cid: _cid, ...rest } = this.attrs
     const copy = new (this.constructor as new (attrs: unknown, drawing: DbDrawing) => this)(rest, this._drawing)
     copy.status = this.status
     return copy
