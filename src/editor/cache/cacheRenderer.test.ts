@@ -45,29 +45,32 @@ async function open(lines: number) {
   const classes = createObjectClassManager()
   for (const cls of [core, line].flatMap((f) => f.classes ?? [])) classes.registerModel(cls)
   const id = `3:${'a'.repeat(32)}`
-  const options = { classes: classes as never, commitServer: acceptingServer() }
+  const server = acceptingServer()
+  const options = { classes: classes as never, commitServer: server }
   const drawing = new DbDrawing({ id, lastUpdate: 'old' }, null, options)
   const t = new BatchRequestTransaction(drawing)
   const layer = t.newLayer({ name: 'walls', color: '1' }) as DbLayer
   const entities = Array.from({ length: lines }, (_, i) => t.newEntity('line', { x1: 0, y1: i, x2: 9, y2: i }))
   await t.commit('field')
   const pictures = memoryPictures()
-  const scene = { getRenderOption: () => ({ width: 100, height: 100, scale: 1, precisionLevel: 1 }) }
+  const modelContainer = { addGeometryToCache: vi.fn(), pushCacheToContainer: vi.fn(), clear: vi.fn() }
+  const scene = { modelContainer, getRenderOption: () => ({ width: 100, height: 100, scale: 1, precisionLevel: 1 }) }
   const view = {
     scene,
-    canvas: { renderer: new GpuRenderer('#000000') },
+    canvas: { renderer: new GpuRenderer('#000000'), backgroundColor: '#000000' },
     backgroundColor: '#000000',
     getTransform: () => new Matrix(),
     changed: vi.fn(),
+    setViewTransform: vi.fn(),
   }
-  const editor = { enableCache: true, drawing, drawingView: view, events: {}, readMatrix: vi.fn() }
-  const cache = new CacheRenderer(editor as never, id, {
-    store: pictures.store,
-    user: 'me',
-    pathOf: () => undefined,
-    addressOf: (path) => path,
-  })
-  void cache.init()
+  const events = { cacheRenderCompleted: { dispatch: vi.fn() } }
+  const editor = { enableCache: true, drawing, drawingView: view, events, readMatrix: vi.fn() }
+  const newWindow = () => {
+    const options = { store: pictures.store, user: 'me', pathOf: () => undefined, addressOf: (path: string) => path }
+    const cache = new CacheRenderer(editor as never, id, options)
+    return { cache, shown: cache.init() }
+  }
+  const { cache } = newWindow()
   const commit = async (change: (t: BatchRequestTransaction) => void) => {
     const t = new BatchRequestTransaction(drawing)
     change(t)
@@ -79,7 +82,7 @@ async function open(lines: number) {
     })
     t.updateEntity(object)
   }
-  return { cache, drawing, entities, layer, commit, recolor, ...pictures }
+  return { cache, newWindow, server, drawing, entities, layer, commit, recolor, ...pictures }
 }
 
 test('only large drawings are worth a picture, but one that is kept follows the settings', async () => {
@@ -123,15 +126,50 @@ test('a change of a layer may show anywhere: the picture no longer counts', asyn
   expect(store.stamp).toBeUndefined()
 })
 
-test('a picture that cannot be read is written anew', async () => {
-  const { cache, drawing, store } = await open(1000)
+test('a change that does not last is in no picture', async () => {
+  const { cache, server, entities, commit, recolor, snapshot, written } = await open(1000)
+  const [refused, givenUp] = entities
+  givenUp.updateAttrs((draft) => {
+    draft.color = '3'
+  })
+  vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  vi.spyOn(server, 'commit').mockImplementationOnce(async () => {
+    await cache.cache(true)
+    throw Object.assign(new Error('No'), { status: 422 })
+  })
+  await commit(recolor(refused))
+  const shown = snapshot()
+  expect(shown[refused.selId].geos[0].look?.color).toBe('3')
+  await eventually(() => expect(written.get(refused.selId)?.geos[0]?.look?.color).toBe('7'))
+  // It is drawn anew when the drawing is there.
+  expect(shown[givenUp.selId].status).toBe('passing')
+})
+
+test('a window that opens while another one follows a commit draws everything anew', async () => {
+  const { cache, newWindow, drawing, entities, commit, recolor, store } = await open(1000)
   await cache.cache()
-  expect(cache.isExpireCache()).toBe(false)
-  store.readSnapshot = () => Promise.reject(new Error('The file is damaged'))
+  const second = newWindow()
+  await second.shown
+  expect(drawing.cacheGeoIdMap?.size).toBe(1000)
+  const { lastUpdate } = store.stamp ?? {}
+  await commit(recolor(entities[0]))
+  await eventually(() => expect(store.stamp?.lastUpdate).not.toBe(lastUpdate))
+  await second.cache.onLoadData(drawing.attrs)
+  expect(drawing.cacheGeoIdMap).toBeUndefined()
+})
+
+test.for([
+  ['is damaged', () => Promise.reject(new Error('It is damaged'))],
+  ['is gone', async () => []],
+  ['never answers', () => new Promise<never>(() => undefined)],
+] as const)('a picture whose file %s holds nothing up and is written anew', async ([, readSnapshot]) => {
+  const { cache, newWindow, drawing, store } = await open(1000)
+  await cache.cache()
+  store.readSnapshot = readSnapshot
   const write = vi.spyOn(store, 'writeSnapshot')
   vi.spyOn(console, 'warn').mockImplementation(() => undefined)
-  void cache.init()
-  await cache.onLoadData(drawing.attrs)
+  const second = newWindow()
+  await second.cache.onLoadData(drawing.attrs)
   drawing.events.onStopRender.dispatch()
   await eventually(() => expect(write).toHaveBeenCalled())
 })

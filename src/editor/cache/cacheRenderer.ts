@@ -1,8 +1,7 @@
-import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { inSlices, nextTurn } from '#common/slices.ts'
 import type { DbDrawing, DrawingAttrs } from '#database/core/drawing.ts'
 import type { ActionItem } from '#database/core/drawingEvents.ts'
-import { DbEntity } from '#database/core/entity.ts'
+import type { DbEntity } from '#database/core/entity.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox } from '#geometry/types.ts'
 import type { GeometryId, GlyphSource, GpuContainer } from '#render/canvas.ts'
@@ -14,31 +13,21 @@ import { drawingKeys } from '../settings/systemSetting.ts'
 import type { GpuDrawingView } from '../view/gpuDrawingView.ts'
 import { type LocalViewport, LocalViewports } from '../view/localViewports.ts'
 import { entitiesToCacheDataMap, updateCacheToIndexDB } from './cacheItems.ts'
+import { changedInModel } from './commitTraces.ts'
 import type { PictureStamp, PictureStore } from './pictureStore.ts'
 import { type Entries, PackedMap } from './privateFile.ts'
 
 /** Another one for every change of how pictures are kept. */
-const CACHE_VERSION = '9d2b6a4'
+const CACHE_VERSION = 'c3a85f1'
 /** Fewer are drawn as quickly as they are read. */
 const MIN_ENTITIES = 1000
 /** Gibibytes of memory in use above which no picture is written. */
 const MAX_HEAP = 2.2
-/** With more changed entities in a commit the whole picture is written again. */
-const MAX_FOLLOWED = 2000
-/** Milliseconds without a commit after which that is done. */
+/** Milliseconds without a commit after which the whole picture is written again, where that has to be. */
 const CALM = 10_000
 /** Milliseconds of reading between two frames. They grow, since showing a frame costs more the more there is on it. */
 const FIRST_SLICE = 30
 const LONGEST_SLICE = 250
-
-/** Changes of these can't be seen in the model. */
-const unseen = new Set<string>([
-  ObjectNameEnum.Layout,
-  ObjectNameEnum.Viewport,
-  ObjectNameEnum.Group,
-  ObjectNameEnum.Ucs,
-  ObjectNameEnum.PlotSetting,
-])
 
 const logTime = (what: string, start: number) => console.debug(`${what}: ${Math.round(performance.now() - start)} ms`)
 
@@ -79,6 +68,8 @@ export class CacheRenderer {
   private ends: (() => void)[] = []
   private endFonts?: () => void
   private building?: Promise<void>
+  /** Of the picture that is shown; in the store there may be a later one by now. */
+  private stamp?: PictureStamp
   /** Everything that was kept is in memory. */
   private isRead = false
   private isStopped = false
@@ -110,13 +101,15 @@ export class CacheRenderer {
       events.onSystemSettingChange.addEventListener(onSystemSettingChange),
     ]
     if (disableRender || !this.canRenderCache) return
-    this.building = this.options.store
+    const { store } = this.options
+    this.stamp = store.stamp
+    this.building = store
       .readSnapshot()
       .then((snapshot) => this.renderCache(snapshot))
       .catch((error) => {
         console.warn('The picture that was kept could not be shown', error)
         // A new one is written once the drawing is on the screen.
-        this.options.store.stamp = undefined
+        if (this.isCurrent) store.stamp = undefined
         if (!this.isStopped) this.clear()
       })
     await this.building
@@ -127,6 +120,12 @@ export class CacheRenderer {
     const { stamp } = this.options.store
     if (!this.editor.enableCache || stamp?.version !== CACHE_VERSION || stamp.user !== this.options.user) return false
     return !new LocalViewports(this.drawingId).activeId
+  }
+
+  /** Whether the store still holds what is shown, or is going to be. */
+  private get isCurrent(): boolean {
+    const { stamp } = this.options.store
+    return stamp?.written === this.stamp?.written && stamp?.lastUpdate === this.stamp?.lastUpdate
   }
 
   /** The view in which the user left the drawing. */
@@ -140,8 +139,7 @@ export class CacheRenderer {
   }
 
   async renderCache(snapshot: Entries<CacheItem>): Promise<void> {
-    const { editor, drawing, drawingView: view } = this
-    const { stamp } = this.options.store
+    const { editor, drawing, drawingView: view, stamp } = this
     if (!stamp || this.isStopped) return
     const start = performance.now()
     view.backgroundColor = this.getBackgroundColor(stamp)
@@ -163,10 +161,10 @@ export class CacheRenderer {
     const { canvas } = this.drawingView
     const reader = new RecordReader({ addressOf: this.options.addressOf, background: canvas.backgroundColor })
     const kept = new Map<string, GeometryId>()
-    const { store } = this.options
     // Opening the database takes longer than reading the file.
-    const later = store.stamp?.hasItems ? await store.items() : []
+    const later = this.stamp?.hasItems ? await this.options.store.items() : []
     if (this.isStopped) return kept
+    if (!this.isCurrent) throw new Error('Another window has written a new one')
     this.isRead = true
     // Commits may have brought new block content and letters, which come before what shows them.
     const newer = later.filter((item) => !reader.addShared(item))
@@ -217,8 +215,8 @@ export class CacheRenderer {
   async onLoadData(info: Pick<DrawingAttrs, 'lastUpdate'>): Promise<void> {
     if (!this.building) return
     // The browser's stores may fail, or never answer.
-    if (!this.isRead) this.options.store.stamp = undefined
-    if (this.isExpireCache(info)) this.forgetPicture()
+    if (!this.isRead && this.isCurrent) this.options.store.stamp = undefined
+    if (!this.isRead || this.isExpireCache(info, this.stamp)) this.forgetPicture()
     else await this.building
   }
 
@@ -266,8 +264,10 @@ export class CacheRenderer {
   }
 
   /** Whether what was kept shows another state of the drawing. */
-  isExpireCache({ lastUpdate }: Pick<DrawingAttrs, 'lastUpdate'> = this.drawing.attrs): boolean {
-    const { stamp } = this.options.store
+  isExpireCache(
+    { lastUpdate }: Pick<DrawingAttrs, 'lastUpdate'> = this.drawing.attrs,
+    stamp = this.options.store.stamp,
+  ): boolean {
     return !stamp?.lastUpdate || stamp.lastUpdate !== lastUpdate || !this.isOwn(stamp)
   }
 
@@ -283,7 +283,7 @@ export class CacheRenderer {
     return matrix && Matrix.create(matrix)
   }
 
-  updateDrawingInfo(state: Pick<PictureStamp, 'scale' | 'lastUpdate' | 'hasItems'>): void {
+  updateDrawingInfo(state: Pick<PictureStamp, 'written' | 'scale' | 'lastUpdate' | 'hasItems'>): void {
     const { drawingView: view, options } = this
     options.store.stamp = {
       ...state,
@@ -337,7 +337,7 @@ export class CacheRenderer {
     const map = await entitiesToCacheDataMap(drawing.entities(), view, options, new PackedMap<CacheItem>())
     await store.writeSnapshot(map)
     signal.throwIfAborted()
-    this.updateDrawingInfo({ scale, lastUpdate, hasItems: false })
+    this.updateDrawingInfo({ written: Date.now(), scale, lastUpdate, hasItems: false })
     this.isApplyCache = true
     logTime('write cache success', start)
   }
@@ -374,7 +374,7 @@ export class CacheRenderer {
   }
 
   private settingsChanged(): void {
-    if (!this.isApplyCache) return
+    if (!this.isApplyCache && !this.writing) return
     this.drawing.cacheGeoIdMap = undefined
     void this.cache(true)
   }
@@ -384,23 +384,13 @@ export class CacheRenderer {
     if (this.waiting) this.cacheLater()
     if (!this.isApplyCache && !this.writing) return
     const { drawing } = this
-    const seen = actions.flatMap(({ action, entity, type }) => {
-      const isNewDefinition =
-        action === 'create' && !(entity instanceof DbEntity) && type !== ObjectNameEnum.SortentsTable
-      return entity && !isNewDefinition && !unseen.has(type) ? [entity] : []
-    })
-    const isInSpace = (entity: object): entity is DbEntity => entity instanceof DbEntity && this.isInModel(entity)
-    // Layers, styles and blocks change the look of any number of entities once something uses them.
-    const isPlain = seen.every((object) => isInSpace(object) || this.isOnSheet(object))
-    // One by one so many would keep the page from everything else, the answer of the server among it.
-    if (drawing.editingBlockRef || !isPlain || seen.length > MAX_FOLLOWED) {
+    const ids = drawing.editingBlockRef ? undefined : changedInModel(drawing, actions)
+    if (!ids) {
       this.renew()
       return
     }
-    // What the server refused to store may have no identifier.
-    const ids = new Set(seen.filter(isInSpace).flatMap(({ id }) => id ?? []))
     const { lastUpdate = '' } = drawing.attrs
-    void this.inTurn(() => this.update([...ids], lastUpdate))
+    void this.inTurn(() => this.update(ids, lastUpdate))
   }
 
   private async update(ids: readonly string[], lastUpdate: string): Promise<void> {
@@ -410,17 +400,10 @@ export class CacheRenderer {
     if (!stamp?.lastUpdate || !this.isOwn(stamp)) this.isApplyCache = false
     // One that is ahead has done this already.
     if (!this.isApplyCache || !stamp?.lastUpdate || stamp.lastUpdate > lastUpdate) return
-    const { scale } = stamp
+    const { written, scale } = stamp
     await updateCacheToIndexDB(this.drawing, this.drawingView, ids, { store, pathOf, scale })
-    if (this.isApplyCache) this.updateDrawingInfo({ scale, lastUpdate, hasItems: stamp.hasItems || ids.length > 0 })
-  }
-
-  private isInModel({ attrs }: DbEntity): boolean {
-    return !attrs.parent_id || attrs.parent_id === this.drawing.id
-  }
-
-  private isOnSheet(object: object): boolean {
-    return object instanceof DbEntity && this.drawing.layouts.some(({ id }) => id === object.attrs.parent_id)
+    const hasItems = stamp.hasItems || ids.length > 0
+    if (this.isApplyCache) this.updateDrawingInfo({ written, scale, lastUpdate, hasItems })
   }
 
   destroy(): void {

@@ -9,6 +9,6 @@ export const pictureNames = {
 declare global {
   interface Window {
     /** The file of a picture that the page has opened already. */
-    earlyPicture?: { drawingId: string; content: Promise<ArrayBuffer> }
+    earlyPicture?: { stamp: string; content: Promise<ArrayBuffer> }
   }
 }

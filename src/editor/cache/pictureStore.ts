@@ -6,6 +6,8 @@ import { type Entries, getPrivateFileData, type PackedMap, writeToPrivateFile } 
 
 /** What a kept picture belongs to. */
 export interface PictureStamp {
+  /** When the snapshot was written, which tells it from others. */
+  written: number
   matrix: number[]
   lastUpdate?: string
   /** Only one that somebody chose. */
@@ -44,7 +46,9 @@ const getFileName = (drawingId: string) => drawingId.replace(':', '_') + picture
 function takeEarlyFile(drawingId: string): Promise<ArrayBuffer> | undefined {
   const { earlyPicture } = window
   window.earlyPicture = undefined
-  return earlyPicture?.drawingId === drawingId ? earlyPicture.content : undefined
+  // Another window may have written since.
+  const isSame = earlyPicture?.stamp === localTexts.getItem(stampKey(drawingId))
+  return isSame ? earlyPicture?.content : undefined
 }
 
 /** Nothing where the browser keeps no files. */

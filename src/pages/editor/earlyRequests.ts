@@ -40,9 +40,10 @@ function askEarly({ session, drawing, token: tokenKey, picture }: typeof address
     .then((answer) => answer.clone().json())
     .then(({ token }) => token && ask(`/${drawing.replace(':id', encodeURIComponent(id))}`, token, fetchAll))
     .catch(() => undefined)
-  if (localStorage.getItem(picture.stamp + id))
+  const stamp = localStorage.getItem(picture.stamp + id)
+  if (stamp)
     window.earlyPicture = {
-      drawingId: id,
+      stamp,
       content: navigator.storage
         .getDirectory()
         .then((directory) => directory.getFileHandle(id.replace(':', '_') + picture.file))
