@@ -11,6 +11,7 @@ import { lockFolder } from './db.ts'
 import { addPages } from './pages.ts'
 import { Refusal } from './refusal.ts'
 import { batchRoutes } from './routes/batches.ts'
+import { readJson } from './routes/bodyText.ts'
 import { drawingRoutes } from './routes/drawings.ts'
 import { fileRoutes } from './routes/files.ts'
 import { fontRoutes } from './routes/fonts.ts'
@@ -81,6 +82,7 @@ export async function createServer(options: ServerOptions): Promise<Server> {
 
     refuseCrossSite(app)
     answerErrors(app)
+    readJson(app)
     readForms(app)
     addRoutes(
       app,

@@ -24,6 +24,8 @@ export interface Commit {
   sessionId: string
   commandName: string
   items: BatchItem[]
+  /** The items as they came. */
+  text?: string
 }
 
 /** Batches of a drawing that clients can still catch up with; beyond that they load it anew. */
@@ -100,8 +102,8 @@ export class Batches {
           .run(revision, lastUpdate, drawing.key)
         const missed = this.missed(drawing, commit.revision, revision)
         const since = commit.captured === undefined ? missed : this.missed(drawing, commit.captured, revision)
-        const { content, skipped } = this.apply(user, drawing, commit.items, since)
-        const text = written(content)
+        const { content, skipped, isAsSent } = this.apply(user, drawing, commit.items, since)
+        const text = (isAsSent && commit.text) || written(content)
         this.insert.run(
           drawing.key,
           revision,
@@ -178,16 +180,25 @@ export class Batches {
     const highest = new Map<Holder, number>()
     const place = this.placesIn(user, drawing)
     const { moves } = this.drawings
-    let hasMoved = moves.hasAny(drawing)
     const isLost = this.lostOwners(drawing, items)
     const unplaced = new Set<unknown>()
+    const left = leftBehind(items, missed)
+    let isAsSent = !left.length
+    /** Objects whose records were written: these say where they stand. */
+    let placed = new Map<number, number[]>()
+    const forgetMoves = () => {
+      if (placed.size && moves.hasAny(drawing)) moves.forget(drawing, placed)
+      placed = new Map()
+    }
 
-    for (const item of [...items, ...leftBehind(items, missed)]) {
+    for (const item of [...items, ...left]) {
       const id = idOf(item)
       const { holder, index, type } = place(id)
       if (item.type === MATRIX_PATCH_CODE) {
         if (holder !== drawing || item.action !== 'update')
           throw new Refusal(422, 'Only what a drawing shows can be moved', [{ id }])
+        isAsSent = false
+        forgetMoves()
         const { done, gone } = moves.apply(
           drawing,
           index === undefined
@@ -196,10 +207,10 @@ export class Batches {
         )
         content.push({ ...changeOf(item), payload: JSON.stringify({ id: drawing.id, ...done }) })
         for (const one of gone) skipped.push(one)
-        hasMoved = true
         continue
       }
       if (index === undefined) {
+        isAsSent = false
         content.push(this.changeHolder(holder, item))
         continue
       }
@@ -223,13 +234,18 @@ export class Batches {
       } else {
         this.destroy.run(holder.key, index, type)
       }
-      if (hasMoved) moves.forget(holder, index, type)
+      if (holder === drawing) {
+        const list = placed.get(type)
+        if (list) list.push(index)
+        else placed.set(type, [index])
+      }
       content.push(change)
     }
+    forgetMoves()
     // Indexes that were never handed out must not be handed out now.
     for (const [holder, index] of highest)
       this.db.prepare('UPDATE holder SET next_index = max(next_index, ?) WHERE key = ?').run(index + 1, holder.key)
-    return { content, skipped }
+    return { content, skipped, isAsSent: isAsSent && !skipped.length }
   }
 
   /**

@@ -38,7 +38,9 @@ export class Moves {
     )
     const one = 'holder = ? AND idx = ? AND type = ?'
     this.row = db.prepare<[number, number, number], MovedRow>(`SELECT idx, type, x, y FROM moved WHERE ${one}`)
-    this.drop = db.prepare(`DELETE FROM moved WHERE ${one}`)
+    this.drop = db.prepare<[number, number, string]>(
+      'DELETE FROM moved WHERE holder = ? AND type = ? AND idx IN (SELECT value FROM json_each(?))',
+    )
     this.some = db.prepare<[number], number>('SELECT EXISTS (SELECT 1 FROM moved WHERE holder = ?)').pluck()
     this.rows = db.prepare<[number], MovedRow>(
       'SELECT idx, type, x, y FROM moved WHERE holder = ? AND (x <> 0 OR y <> 0)',
@@ -71,8 +73,9 @@ export class Moves {
     return { offset: [x - (now?.x ?? 0), y - (now?.y ?? 0)], moved: { [type]: [index] } }
   }
 
-  forget(holder: Holder, index: number, type: number): void {
-    this.drop.run(holder.key, index, type)
+  /** By type, the indexes of objects whose records were written again. */
+  forget(holder: Holder, written: ReadonlyMap<number, number[]>): void {
+    for (const [type, indexes] of written) this.drop.run(holder.key, type, JSON.stringify(indexes))
   }
 
   hasAny(holder: Holder): boolean {

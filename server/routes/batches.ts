@@ -3,6 +3,7 @@ import type { BatchItem, ChangeItem, DrawingNotice, StoredRecord } from '#common
 import type { User } from '../accounts.ts'
 import type { Commit } from '../batches.ts'
 import type { Services } from '../services.ts'
+import { bodyText } from './bodyText.ts'
 import { type Handlers, mustBe } from './route.ts'
 
 const actions = ['create', 'update', 'destroy']
@@ -65,7 +66,7 @@ export const batchRoutes = ({ drawings, batches, coedit }: Services): Handlers<N
       result: drawings.nextIndexes(drawings.open(user, String(body?.projectId), 'own'), body.num),
     }),
 
-    commitBatch: ({ user, query, body, header }) => {
+    commitBatch: ({ user, query, body, header, request }) => {
       const value = {
         batchId: header('batch-id') || undefined,
         revision: revisionOf(header('revision')),
@@ -73,6 +74,7 @@ export const batchRoutes = ({ drawings, batches, coedit }: Services): Handlers<N
         sessionId: header('session-id'),
         commandName: header('command-name'),
         items: body,
+        text: bodyText(request),
       }
       return commit(user, query.drawingId ?? '', value, header('answer') === 'changed')
     },
