@@ -54,6 +54,19 @@ export function idShortfyToNormal(id: string, hash: string): string {
   return id.replace('::', `:${hash}:`)
 }
 
+/** The order index at the end of an object's identifier; not a number for anything else. */
+export function getOrderIndex(id: string): number {
+  let index = 0
+  const start = id.lastIndexOf(':') + 1
+  if (!start || start === id.length) return Number.NaN
+  for (let at = start; at < id.length; at++) {
+    const digit = id.charCodeAt(at) - 48
+    if (digit < 0 || digit > 9) return Number.NaN
+    index = 10 * index + digit
+  }
+  return index
+}
+
 /** The second field of an identifier of any kind. */
 export function getIdHash(id: string): string | undefined {
   return id.split(':', 2)[1]

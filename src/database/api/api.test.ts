@@ -104,10 +104,14 @@ describe('drawing files', () => {
   }
 
   test('lines and letters may be cut anywhere', async () => {
-    const text = bytes('{"id":"4:a:1","n":"Küche 厨房"}\nno json\n\n{"id":"4:a:2"}\n{"id":"4:a:3"}  ')
+    const long = 'x'.repeat(20_000)
+    const text = bytes(
+      `{"id":"4:a:1","n":"Küche 厨房"}\nno json\n\n{"id":"4:a:2"}\n{"id":"4:a:4","n":"${long}"}\n{"id":"4:a:3"}  `,
+    )
+    const expected = [{ id: '4:a:1', n: 'Küche 厨房' }, { id: '4:a:2' }, { id: '4:a:4', n: long }, { id: '4:a:3' }]
     const cuts = Array.from(text, (byte) => Uint8Array.of(byte))
-    const records = await convertStreamingDataWithFetchBody(inChunks(...cuts))
-    expect(records).toEqual([{ id: '4:a:1', n: 'Küche 厨房' }, { id: '4:a:2' }, { id: '4:a:3' }])
+    for (const chunks of [cuts, [text], [text.subarray(0, 30), text.subarray(30)]])
+      expect(await convertStreamingDataWithFetchBody(inChunks(...chunks))).toEqual(expected)
     const broken = bytes('{"id":"4:a:1"\n"n":1}\n{"id":"4:a:2"}\n')
     expect(await convertStreamingDataWithFetchBody(inChunks(broken))).toEqual([{ id: '4:a:2' }])
   })

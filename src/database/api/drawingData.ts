@@ -1,4 +1,4 @@
-import { getTypeName, ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
+import { TypeEnum } from '#common/objectTypes.ts'
 import type { Move } from '#common/protocol/records.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { fromWire, movedIds } from '#database/wire/records.ts'
@@ -13,24 +13,25 @@ export interface DrawingInfo {
 export type RecordLine = string | ObjectAttrs
 
 /** Objects that are no graphics stand under keys of their own in the drawing record. */
-const tableKeys: Readonly<Record<string, string>> = {
-  [ObjectNameEnum.Layer]: 'layers',
-  [ObjectNameEnum.LayerGroup]: 'layerGroups',
-  [ObjectNameEnum.Group]: 'groups',
-  [ObjectNameEnum.Layout]: 'layouts',
-  [ObjectNameEnum.Extract]: 'extracts',
-  [ObjectNameEnum.TextStyle]: 'textStyles',
-  [ObjectNameEnum.DimensionStyle]: 'dimensionStyles',
-  [ObjectNameEnum.MLeaderStyle]: 'mLeaderStyles',
-  [ObjectNameEnum.TableStyle]: 'tableStyles',
-  [ObjectNameEnum.HatchPattern]: 'hatchPatterns',
-  [ObjectNameEnum.LineType]: 'lineTypes',
-  [ObjectNameEnum.PlotSetting]: 'plotSettings',
-  [ObjectNameEnum.Ucs]: 'UCSs',
-  [ObjectNameEnum.Udo]: 'UDOs',
-  [ObjectNameEnum.SharedUdo]: 'sharedUDOs',
-  [ObjectNameEnum.DimAssoc]: 'dimAssocs',
+const tableKeys: Readonly<Record<number, string>> = {
+  [TypeEnum.layer]: 'layers',
+  [TypeEnum.layerGroup]: 'layerGroups',
+  [TypeEnum.group]: 'groups',
+  [TypeEnum.layout]: 'layouts',
+  [TypeEnum.extract]: 'extracts',
+  [TypeEnum.textStyle]: 'textStyles',
+  [TypeEnum.dimensionStyle]: 'dimensionStyles',
+  [TypeEnum.mLeaderStyle]: 'mLeaderStyles',
+  [TypeEnum.tableStyle]: 'tableStyles',
+  [TypeEnum.hatchPattern]: 'hatchPatterns',
+  [TypeEnum.lineType]: 'lineTypes',
+  [TypeEnum.plotSetting]: 'plotSettings',
+  [TypeEnum.ucs]: 'UCSs',
+  [TypeEnum.udo]: 'UDOs',
+  [TypeEnum.sharedUdo]: 'sharedUDOs',
+  [TypeEnum.dimAssoc]: 'dimAssocs',
 }
+const keyOf = (code: number): string => tableKeys[code] ?? 'nestedEntities'
 
 /** Which objects of a batch lie directly in which owner, in the order in which they come. */
 export function handleBatchDirectDataRelations(
@@ -55,20 +56,21 @@ function put(owner: ObjectAttrs, key: string, record: ObjectAttrs): void {
 const typeCodeOf = (id: string | undefined): number => Number.parseInt(id ?? '', 10)
 
 function place(record: ObjectAttrs, code: number, drawing: ObjectAttrs, owner?: ObjectAttrs): void {
-  const typeName = getTypeName(code)
-  if (typeName === ObjectNameEnum.SortentsTable) (owner ?? drawing).sortEntTable = record
+  if (code === TypeEnum.sortentsTable) (owner ?? drawing).sortEntTable = record
   else if (owner) put(owner, 'nestedEntities', record)
-  else put(drawing, (typeName && tableKeys[typeName]) ?? 'nestedEntities', record)
+  else put(drawing, keyOf(code), record)
 }
 
 /** The records that hold others: definitions, sheets, entities with parts. Most drawings have few. */
-function ownersOf(inner: ObjectAttrs[], all: ObjectAttrs[]): Map<string, ObjectAttrs> {
+function ownersOf(inner: ObjectAttrs[], drawing: ObjectAttrs): Map<string, ObjectAttrs> {
   const owners = new Map<string, ObjectAttrs>()
   const named = new Set(inner.map((record) => record.parent_id))
   const types = new Set([...named].map(typeCodeOf))
-  if (named.size)
-    for (const record of all)
-      if (types.has(typeCodeOf(record.id)) && named.has(record.id)) owners.set(record.id as string, record)
+  const lists = [inner, ...[...new Set([...types].map(keyOf))].map((key) => drawing[key])]
+  for (const list of lists)
+    if (Array.isArray(list))
+      for (const record of list)
+        if (types.has(typeCodeOf(record.id)) && named.has(record.id)) owners.set(record.id, record)
   return owners
 }
 
@@ -87,7 +89,6 @@ function matricesOf(moves: readonly Move[], drawingId: string): Record<string, s
  * Nothing when no line holds the drawing's own record.
  */
 export function analysisDrawingData(lines: Iterable<RecordLine>): DrawingInfo | undefined {
-  const records: ObjectAttrs[] = []
   /** What doesn't belong to the drawing itself, as far as that can be seen yet. */
   const inner: ObjectAttrs[] = []
   let drawing: ObjectAttrs | undefined
@@ -98,7 +99,6 @@ export function analysisDrawingData(lines: Iterable<RecordLine>): DrawingInfo | 
     if (code === TypeEnum.drawing) drawing = record
     else if (code === TypeEnum.project) project = record
     else if (record.id) {
-      records.push(record)
       if (drawing && record.parent_id === drawing.id) place(record, code, drawing)
       else inner.push(record)
     }
@@ -109,7 +109,7 @@ export function analysisDrawingData(lines: Iterable<RecordLine>): DrawingInfo | 
     delete drawing.moves
     drawing.matrices = matricesOf(moves, drawing.id as string)
   }
-  const owners = ownersOf(inner, records)
+  const owners = ownersOf(inner, drawing)
   for (const record of inner) place(record, typeCodeOf(record.id), drawing, owners.get(record.parent_id ?? ''))
   return { drawing, project }
 }

@@ -38,34 +38,40 @@ function parseLine(text: string): ObjectAttrs | undefined {
   }
 }
 
-const [NEWLINE, COMMA, OPEN, CLOSE] = ['\n', ',', '[', ']'].map((sign) => sign.charCodeAt(0))
+const NEWLINE = 10
+const BLANK = 32
+/** Characters that become a text in one go. */
+const BLOCK_SIZE = 8192
 
 /**
- * Puts the chunks of a stream together to lines. Many lines are decoded and parsed in one go, as the list that they
- * become with a comma for each end of a line; no line holds one inside.
+ * Puts the chunks of a stream together to lines. Texts that a decoder makes stay in memory until the browser tidies up
+ * all of it: a large drawing would need room for each of its letters. Texts of character codes go at once.
  */
 class LineReader {
   private bytes = new Uint8Array(256 * 1024)
-  /** The first byte is kept for the list to begin with. */
-  private length = 1
+  private length = 0
+  private readonly codes: number[] = new Array(BLOCK_SIZE).fill(BLANK)
   private readonly decoder = new TextDecoder()
 
-  /** What stands on the lines that the chunk completes. */
-  read(chunk: Uint8Array): unknown[] {
-    const end = chunk.lastIndexOf(NEWLINE)
-    const last = this.length + end
+  constructor(private readonly take: (record: ObjectAttrs) => void) {}
+
+  /** Takes what stands on the lines that the chunk completes. */
+  read(chunk: Uint8Array): void {
+    const last = chunk.lastIndexOf(NEWLINE)
+    const end = last < 0 ? 0 : this.length + last + 1
     this.append(chunk)
-    if (end < 0) return []
-    const values = this.parse(last)
-    this.bytes.copyWithin(1, last + 1, this.length)
-    this.length -= last
-    return values
+    for (let from = 0, to = 0; from < end; from = to) {
+      to = this.bytes.lastIndexOf(NEWLINE, Math.min(from + BLOCK_SIZE, end) - 1) + 1
+      if (to <= from) to = this.bytes.indexOf(NEWLINE, from) + 1
+      this.parse(this.textOf(this.bytes.subarray(from, to)))
+    }
+    this.bytes.copyWithin(0, end, this.length)
+    this.length -= end
   }
 
-  /** What stands on the last line, which may have no end. */
-  finish(): unknown[] {
-    this.append(Uint8Array.of(NEWLINE))
-    return this.parse(this.length - 1)
+  /** The last line may have no end. */
+  finish(): void {
+    this.read(Uint8Array.of(NEWLINE))
   }
 
   private append(chunk: Uint8Array): void {
@@ -79,20 +85,36 @@ class LineReader {
     this.length = length
   }
 
-  private parse(end: number): unknown[] {
-    const list = this.bytes.subarray(0, end + 1)
-    const ends: number[] = []
-    for (let at = list.indexOf(NEWLINE); at >= 0; at = list.indexOf(NEWLINE, at + 1)) ends.push(at)
-    for (const at of ends) list[at] = COMMA
-    list[0] = OPEN
-    list[end] = CLOSE
-    try {
-      const values: unknown[] = JSON.parse(this.decoder.decode(list))
-      // Two halves of a record can make one value between them.
-      if (values.length === ends.length) return values
-    } catch {}
-    // One of them is no JSON.
-    return ends.map((at, i) => parseLine(this.decoder.decode(list.subarray(i ? ends[i - 1] + 1 : 1, at))))
+  private textOf(lines: Uint8Array): string {
+    const { codes } = this
+    if (lines.length <= BLOCK_SIZE) {
+      let all = 0
+      for (let i = 0; i < lines.length; i++) {
+        codes[i] = lines[i]
+        all |= lines[i]
+      }
+      codes.fill(BLANK, lines.length)
+      if (all < 128) return String.fromCharCode.apply(null, codes)
+    }
+    return this.decoder.decode(lines)
+  }
+
+  private parse(text: string): void {
+    for (let from = 0, to = text.indexOf('\n'); to >= 0; from = to + 1, to = text.indexOf('\n', from)) {
+      const record = parseLine(text.slice(from, to))
+      if (record) this.take(record)
+    }
+  }
+}
+
+/** Most records name the same few owners and layers. Sharing these texts saves a third of the room of a line. */
+class SharedTexts {
+  private readonly texts = new Map<string, string>()
+
+  of(text: string): string {
+    const known = this.texts.get(text)
+    if (known === undefined) this.texts.set(text, text)
+    return known ?? text
   }
 }
 
@@ -106,16 +128,19 @@ export async function convertStreamingDataWithFetchBody(
   onRecords?: RecordsListener,
 ): Promise<ObjectAttrs[]> {
   const records: ObjectAttrs[] = []
-  const lines = new LineReader()
-  const take = (values: unknown[]) => {
-    for (const value of values) if (typeof value === 'object' && value) records.push(value)
-  }
+  const shared = new SharedTexts()
+  const lines = new LineReader((record) => {
+    const { parent_id, layerId } = record
+    if (parent_id) record.parent_id = shared.of(parent_id)
+    if (layerId) record.layerId = shared.of(layerId)
+    records.push(record)
+  })
   for await (const chunk of body as AsyncIterable<Uint8Array>) {
-    take(lines.read(chunk))
+    lines.read(chunk)
     onProgress?.(records.length)
     if (onRecords) await onRecords(records)
   }
-  take(lines.finish())
+  lines.finish()
   return records
 }
 

@@ -7,6 +7,9 @@ const MAX_LOOSE = 500
 /** Cells along each side of the area, for the order in which a tree holds things. */
 const CELL_BITS = 15
 const CELLS = 1 << CELL_BITS
+/** Places are sorted by a part of their bits at a time: with fewer piles the next of each stays at hand. */
+const DIGIT_BITS = 10
+const DIGITS = 1 << DIGIT_BITS
 /** The share of a coordinate that a few operations may get wrong. */
 const ROUNDING = 2 ** -50
 
@@ -25,16 +28,14 @@ interface Tree {
 /** The place of a cell along a curve that runs through all of them from neighbour to neighbour. */
 function placeAlongCurve(x: number, y: number): number {
   let place = 0
-  for (let half = CELLS / 2; half >= 1; half /= 2) {
-    const right = (x & half) > 0
-    const upper = (y & half) > 0
-    place = 4 * place + (right ? (upper ? 2 : 3) : upper ? 1 : 0)
+  for (let half = CELLS >> 1; half > 0; half >>= 1) {
+    const right = x & half
+    const upper = y & half
+    place = (place << 2) | (right ? (upper ? 2 : 3) : upper ? 1 : 0)
     if (upper) continue
-    if (right) {
-      x = CELLS - 1 - x
-      y = CELLS - 1 - y
-    }
-    ;[x, y] = [y, x]
+    const before = x
+    x = right ? CELLS - 1 - y : y
+    y = right ? CELLS - 1 - before : before
   }
   return place
 }
@@ -138,7 +139,7 @@ export class AreaIndex<T extends Indexed> {
   /** Puts the newcomers into a tree, together with those of trees that aren't much larger. */
   settle(): void {
     const { items, trees, unused } = this
-    let slots = Uint32Array.from(this.loose)
+    let slots = new Uint32Array(this.loose)
     this.loose = []
     while (trees.length && (trees.at(-1) as Tree).slots.length < 2 * slots.length) {
       const tree = (trees.pop() as Tree).slots
@@ -156,7 +157,7 @@ export class AreaIndex<T extends Indexed> {
     if (count) trees.push(this.build(slots.subarray(0, count)))
   }
 
-  private build(slots: Uint32Array): Tree {
+  private build(slots: Uint32Array<ArrayBuffer>): Tree {
     const { boxes } = this
     const sorted = this.sort(slots)
     const levels: Float64Array[] = []
@@ -174,7 +175,10 @@ export class AreaIndex<T extends Indexed> {
           if (inner[at + 2] > maxX) maxX = inner[at + 2]
           if (inner[at + 3] > maxY) maxY = inner[at + 3]
         }
-        groups.set([minX, minY, maxX, maxY], 4 * group)
+        groups[4 * group] = minX
+        groups[4 * group + 1] = minY
+        groups[4 * group + 2] = maxX
+        groups[4 * group + 3] = maxY
       }
       levels.push(groups)
       count = groups.length / 4
@@ -184,8 +188,8 @@ export class AreaIndex<T extends Indexed> {
     return { slots: sorted, levels }
   }
 
-  /** By the places of their middles along the curve. */
-  private sort(slots: Uint32Array): Uint32Array {
+  /** By the places of their middles along the curve. The given list is used up. */
+  private sort(slots: Uint32Array<ArrayBuffer>): Uint32Array {
     const { boxes } = this
     let [left, low, right, high] = [Infinity, Infinity, -Infinity, -Infinity]
     for (const slot of slots) {
@@ -199,28 +203,27 @@ export class AreaIndex<T extends Indexed> {
     }
     const across = (CELLS - 1) / (right - left || 1)
     const up = (CELLS - 1) / (high - low || 1)
-    let sorted = slots
-    let places = new Uint32Array(slots.length)
+    const places = new Uint32Array(slots.length)
     for (let i = 0; i < slots.length; i++) {
       const at = 4 * slots[i]
       const x = Math.floor((boxes[at] + boxes[at + 2] - left) * across)
       const y = Math.floor((boxes[at + 1] + boxes[at + 3] - low) * up)
       places[i] = placeAlongCurve(x, y)
     }
-    // By the lower half of the place, then by the upper one.
-    for (const shift of [0, CELL_BITS]) {
-      const digit = (place: number) => (place >>> shift) & (CELLS - 1)
-      const starts = new Uint32Array(CELLS + 1)
-      for (let i = 0; i < places.length; i++) starts[digit(places[i]) + 1]++
-      for (let i = 0; i < CELLS; i++) starts[i + 1] += starts[i]
-      const next = { sorted: new Uint32Array(sorted.length), places: new Uint32Array(sorted.length) }
-      for (let i = 0; i < sorted.length; i++) {
-        const to = starts[digit(places[i])]++
-        next.sorted[to] = sorted[i]
-        next.places[to] = places[i]
+    let from = { slots, places }
+    let to = { slots: new Uint32Array(slots.length), places: new Uint32Array(slots.length) }
+    for (let shift = 0; shift < 2 * CELL_BITS; shift += DIGIT_BITS) {
+      const starts = new Uint32Array(DIGITS + 1)
+      for (let i = 0; i < slots.length; i++) starts[((from.places[i] >>> shift) & (DIGITS - 1)) + 1]++
+      for (let i = 0; i < DIGITS; i++) starts[i + 1] += starts[i]
+      for (let i = 0; i < slots.length; i++) {
+        const place = from.places[i]
+        const next = starts[(place >>> shift) & (DIGITS - 1)]++
+        to.slots[next] = from.slots[i]
+        to.places[next] = place
       }
-      ;({ sorted, places } = next)
+      ;[from, to] = [to, from]
     }
-    return sorted
+    return from.slots
   }
 }

@@ -1,4 +1,4 @@
-import { isCid } from '#common/ids.ts'
+import { getOrderIndex, isCid } from '#common/ids.ts'
 import type { Bbox, Point } from '#geometry/types.ts'
 import { AreaIndex } from './areaIndex.ts'
 import type { DbDrawing } from './drawing.ts'
@@ -10,16 +10,10 @@ import type { ObjectAttrs } from './record.ts'
 const finite = (box: Bbox) =>
   Number.isFinite(box.minX) && Number.isFinite(box.minY) && Math.abs(box.minX) < 1e36 && Math.abs(box.maxX) < 1e36
 
-/** The order index at the end of an object's identifier; 0 for anything else. */
+/** The place of an object in the list of all; 0 for identifiers of another form. */
 function indexOf(id: string): number {
-  let index = 0
-  const start = id.lastIndexOf(':') + 1
-  for (let at = start; at < id.length; at++) {
-    const digit = id.charCodeAt(at) - 48
-    if (digit < 0 || digit > 9) return 0
-    index = 10 * index + digit
-  }
-  return start && index < MAX_INDEX ? index : 0
+  const index = getOrderIndex(id)
+  return index < MAX_INDEX ? index : 0
 }
 const MAX_INDEX = 2 ** 30
 

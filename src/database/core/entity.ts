@@ -338,7 +338,8 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
     const owner = (owned ? this.parent : this._drawing) as
       | { sortentsTable?: { attrs: { idSortMap?: Record<string, unknown> } } }
       | undefined
-    const mapped = owner?.sortentsTable?.attrs.idSortMap?.[index]
+    if (!owner?.sortentsTable) return index
+    const mapped = owner.sortentsTable.attrs.idSortMap?.[index]
     const number = mapped === undefined || mapped === null || mapped === '' ? Number.NaN : Number(mapped)
     return Number.isNaN(number) ? index : number
   }

@@ -1,4 +1,4 @@
-import { createCid, isCid } from '#common/ids.ts'
+import { createCid, getOrderIndex, isCid } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { Bbox } from '#geometry/types.ts'
 import type { DbDrawing } from './drawing.ts'
@@ -136,8 +136,7 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
   }
 
   get orderIndex(): number {
-    const id = this.attrs.id
-    return id ? Number(id.slice(id.lastIndexOf(':') + 1)) : Number.NaN
+    return getOrderIndex(this.attrs.id ?? '')
   }
 
   get changedKeys(): readonly string[] {

@@ -30,10 +30,12 @@ export const convertPolylineTypeName = (typeName: string, _mode?: 'submit' | 'in
 /** Takes over a record that was just parsed: it is changed in place and belongs to the caller. */
 export function fromWire(parsed: ObjectAttrs): ObjectAttrs {
   const record = parsed.byteMessage && !parsed.nestedEntities ? transformByteMessageToAttrs(parsed) : parsed
-  reverseArcAndEllipseArcIsSweep(record, typeOf(record))
+  // Few records have a sense, and this runs for every one of a drawing.
+  if (record.isSweep !== undefined) reverseArcAndEllipseArcIsSweep(record, typeOf(record))
   // The client identifiers of other windows would answer for objects of this one.
   if (record.cid !== undefined) delete record.cid
-  for (const nested of record.nestedEntities ?? []) if (typeof nested === 'object' && nested) fromWire(nested)
+  if (record.nestedEntities)
+    for (const nested of record.nestedEntities) if (typeof nested === 'object' && nested) fromWire(nested)
   return record
 }
 

@@ -69,9 +69,12 @@ export function drawPolyline(
 
 const hasWidth = ({ startWidth, endWidth }: PolylineItem) => !!startWidth || !!endWidth
 
-/** `offset` is the least width of a straight item, for texts that stand beside the line. */
-export function boxOf(items: Items, closed: boolean, offset = 0): Bbox {
-  if (offset || items.some(hasWidth)) return getBboxByDataArray(items, closed, offset)
+/**
+ * `offset` is the least width of a straight item, for texts that stand beside the line. The side that closes a thin
+ * polyline lies in the box of the others, so only wide ones are asked for it.
+ */
+export function boxOf(items: Items, closed: boolean, withClosing: () => Items, offset = 0): Bbox {
+  if (offset || items.some(hasWidth)) return getBboxByDataArray(withClosing(), closed, offset)
   if (!items.length) return { minX: 0, minY: 0, maxX: 0, maxY: 0 }
   // Thin polylines are by far the most, and a drawing loads tens of thousands of them.
   const box = getBboxFromPoints([items[0].startPoint])

@@ -132,7 +132,8 @@ export class DbPolyline extends DbCurve<PolylineAttrs, GeoPolyline> {
   override calculateBbox(): Bbox {
     const { shapeItems } = this.getOriginLineType()
     const text = shapeItems.length === 3 && shapeItems[1].text ? this.lineType.shapeItems[1] : undefined
-    return boxOf(this.dataArray(), this.closed(), 2 * Math.abs(text?.offset?.y ?? 0))
+    const offset = 2 * Math.abs(text?.offset?.y ?? 0)
+    return boxOf(this.attrs.dataArray ?? [], this.closed(), () => this.dataArray(), offset)
   }
 
   override getTessellationPoints(level?: PrecisionLevel): Point[] {
