@@ -154,6 +154,8 @@ export interface GpuContainer {
   setGeometryOpacity(geometry: GeometryKey, opacity: number, own?: boolean): void
   /** Back to its own colours and transparency. */
   initGeometry(geometry: GeometryKey): void
+  /** Palette colours are shown as they are seen on this background; what was coloured for the moment stays. */
+  adaptiveBackgroundColor(geometry: GeometryKey, background: string): void
   /** Leaves colour and transparency alone. */
   setGeometryVisible(geometry: GeometryKey, visible: boolean): void
   setGeometryOrder(geometry: GeometryKey, order: number): void

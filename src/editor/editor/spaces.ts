@@ -32,7 +32,7 @@ export class EditorSpaces {
       view.viewEvents.canvasTransformChanged.addEventListener(() => this.remember()),
       drawing.events.onChangeActiveViewport.addEventListener((viewport) => {
         const last = this.local.currentViewport((viewport as DbViewport).id)
-        if (last) view.sheet.restore(last)
+        if (last) view.sheet.setViewportData(viewport as DbViewport, last)
       }),
       drawing.events.onCompleteCommit.addEventListener(() => this.followSheets()),
     ]
@@ -107,8 +107,7 @@ export class EditorSpaces {
       height: height / scaleOf({ a, b, c, d, tx, ty }),
     }
     this.local.setViewport(stored, this.shown?.id)
-    const { active, local } = view.sheet
-    if (active?.id && local) this.local.setViewport(local, active.id)
+    view.sheet.syncViewports(this.local)
   }
 
   end(): void {

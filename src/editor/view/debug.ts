@@ -58,7 +58,7 @@ export class DrawTimes {
     this.types.set(typeName, { count: known.count + 1, time: known.time + milliseconds })
   }
 
-  log(): void {
+  markRenderPerformance(): void {
     const all = [...this.types.values()].reduce((sum, { time }) => sum + time, 0)
     console.log('Duration to create geometries: ', all)
     console.log('Duration to add geometries: ', this.pushing)

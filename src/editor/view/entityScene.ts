@@ -105,8 +105,14 @@ export class EntityScene {
 
   /** Everything but the sheet. */
   get modelLayers(): CanvasLayer[] {
-    const { grid, modelContainer, previewContainer, tempContainer, iconContainer } = this
-    return [{ containers: [grid.container, modelContainer, previewContainer, tempContainer, iconContainer] }]
+    return [{ containers: [this.getGridParentContainer(), this.modelContainer, ...this.workContainers] }]
+  }
+  /** What a command shows, and marks. */
+  get workContainers(): GpuContainer[] {
+    return [this.previewContainer, this.tempContainer, this.iconContainer]
+  }
+  getGridParentContainer(): GpuContainer {
+    return this.grid.container
   }
 
   /** The stored entities of the space in which the user works. */
@@ -390,7 +396,7 @@ export class EntityScene {
       return
     }
     if (this.job === job) this.job = undefined
-    this.times?.log()
+    this.times?.markRenderPerformance()
     this.times = undefined
     if (this.failed) this.drawing.events.drawingRenderError.dispatch()
     this.drawing.events.onStopRender.dispatch()
@@ -443,6 +449,11 @@ export class EntityScene {
     this.forGeometries(entities, (container, id) => container.initGeometry(id))
   }
 
+  onGeometryTransformColorChanged(entity: DbEntity): void {
+    const { backgroundColor } = this.canvas
+    this.forGeometries(entity, (container, id) => container.adaptiveBackgroundColor(id, backgroundColor))
+  }
+
   setOpacity(entities: DbEntity | DbEntity[], opacity: number): void {
     this.note(entities, { opacity: opacity > 0 ? opacity : undefined })
     this.forGeometries(entities, (container, id) => {
@@ -466,6 +477,13 @@ export class EntityScene {
 
   addIcons(icons: DbIcon[]): void {
     for (const icon of icons) this.iconContainer.addIcon(icon, this.canvas.renderer.drawIconGeometry(icon))
+  }
+
+  /** Shows a mark in another colour, or in its own again. */
+  onUpdateIcon({ meshId }: DbIcon, { color, reset }: { color?: string; reset?: boolean }): void {
+    if (meshId === undefined) return
+    if (color) this.iconContainer.setMeshContainerColor(meshId, color, 0)
+    if (reset) this.iconContainer.initGeometry(meshId)
   }
 
   removeIcons(icons: DbIcon[]): void {

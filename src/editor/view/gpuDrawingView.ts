@@ -3,23 +3,13 @@ import { tell } from '#common/notify.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import type { PrecisionLevel } from '#database/core/enums.ts'
-import type { DbViewport } from '#database/entities/viewport/viewport.ts'
+import type { DbIcon } from '#database/core/icon.ts'
 import type { RenderGeometry } from '#database/core/renderer.ts'
-import { genRect } from '#geometry/bboxMath.ts'
 import { Matrix } from '#geometry/matrix.ts'
-import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
+import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
 import type { DrawingCanvas, GpuContainer } from '#render/canvas.ts'
-import { type CursorType, CursorTypeEnum } from '#render/cursors.ts'
 import type { DrawingEditor } from '../editor/drawingEditor.ts'
-import type {
-  CoordinateService,
-  EditorServices,
-  SelectService,
-  SnapAnswer,
-  SnapOptions,
-  SnapService,
-} from '../ports.ts'
-import { BaseView } from './baseView.ts'
+import type { CoordinateService, EditorServices, SnapService } from '../ports.ts'
 import { type CanvasSize, scaleOf, visibleBox } from './camera.ts'
 import { cursorLook, DrawnCursor } from './cursor.ts'
 import { FrameMeter } from './debug.ts'
@@ -28,15 +18,13 @@ import { changeRenderObjToArr, EntityScene, getRenderPrecisionLevel, type Space 
 import { flashEntityColor, type FlashOptions } from './flash.ts'
 import { followDrawing } from './followDrawing.ts'
 import { FrameLoop } from './frameLoop.ts'
+import { GenericDrawingView, type PointerLike } from './genericDrawingView.ts'
 import { HoverModelHelper } from './hover.ts'
 import { RestingView } from './restingView.ts'
 import { SheetViewports } from './sheetViewports.ts'
 import { SheetWork } from './sheetWork.ts'
 import { ViewInput } from './viewInput.ts'
-import { type StoredView, ViewZoom } from './viewZoom.ts'
-
-/** Any event that says where the pointer is. */
-export type PointerLike = Pick<MouseEvent, 'clientX' | 'clientY'> & Partial<PointerEvent>
+import { ViewZoom } from './viewZoom.ts'
 
 export interface ViewOptions {
   element: HTMLCanvasElement
@@ -48,12 +36,12 @@ export interface ViewOptions {
   interactive?: boolean
 }
 
-/** Hit areas in pixels where the drawing says nothing. */
-const DEFAULT_SELECT_SIZE = 10
-const DEFAULT_SNAP_RANGE = 12
+/** A view without extent could never be left again. */
+const canBeLeft = (m: Matrix) => Number.isFinite(m.a + m.b + m.c + m.d + m.tx + m.ty) && scaleOf(m) > 0
+const isTurned = (before: Matrix, after: Matrix) => after.a * before.b !== after.b * before.a
 
 /** One drawing on one canvas: what is shown of it, where, and what pointer and keys do there. */
-export class GpuDrawingView extends BaseView {
+export class GpuDrawingView extends GenericDrawingView {
   readonly editor: DrawingEditor
   readonly drawing: DbDrawing
   readonly canvasElement: HTMLCanvasElement
@@ -74,36 +62,14 @@ export class GpuDrawingView extends BaseView {
     resized: new EventManager<[CanvasSize]>(),
   }
 
-  // What pointer and keys are doing; running commands read it.
-  keyShift = false
-  middleEntered = false
-  leftEntered = false
-  dragMode = false
-  isActiveInputControl = false
-  /** -1 once a press of the middle button became a drag. */
-  isDbMiddleEntered = 0
-  mouseDownPos?: Point
-  startTransform?: Matrix
-  cachedMouseEvent?: PointerLike
-  offsetPos?: Point
-  cursorType: CursorType = CursorTypeEnum.RECT_CROSS10
-  canUpdateEntityByDbClick = true
-  /** Where the icon of the user's coordinate system stands. */
-  coordinateSystemTransform?: { translate: Point; rotate: number; scale: Point }
-  /** While set, the wheel does nothing. */
-  lockView = false
-  /** Further limits for the wheel, in pixels per unit. */
-  scaleLimitLow?: number
-  scaleLimitUp?: number
-
-  private readonly services: ViewOptions['services']
+  protected readonly services: ViewOptions['services']
   private readonly loop: FrameLoop
   private readonly input?: ViewInput
   private readonly ends: (() => void)[] = []
-  private transform = new Matrix()
+  protected transform = new Matrix()
   private place?: DOMRect
   private visible?: Bbox
-  private readonly lists: EntityLists
+  protected readonly lists: EntityLists
   private readonly rest: RestingView
   private meter?: FrameMeter
 
@@ -165,10 +131,7 @@ export class GpuDrawingView extends BaseView {
 
   private tick(): boolean {
     const start = performance.now()
-    const grid = this.editor.systemSetting?.snapSetting.grid
-    if (!grid?.isShow) this.scene.grid.remove()
-    else this.scene.grid.update(this.viewBbox, scaleOf(this.getTransformInActiveViewport()), grid)
-    const drew = this.canvas.render()
+    const drew = this.rerenderImpl()
     const cost = performance.now() - start
     this.meter?.frame(cost)
     if (this.scene.isRendering) {
@@ -176,6 +139,16 @@ export class GpuDrawingView extends BaseView {
       return true
     }
     return drew || this.canvas.dirty || this.rest.work()
+  }
+
+  /** Brings the canvas up to date, and answers whether anything was drawn. */
+  rerenderImpl(): boolean {
+    const grid = this.editor.systemSetting?.snapSetting.grid
+    if (!grid?.isShow) this.scene.grid.remove()
+    else this.scene.grid.update(this.viewBbox, scaleOf(this.getTransformInActiveViewport()), grid)
+    // A finished picture costs nothing: there would be nothing to measure.
+    if (this.meter) this.markViewportDirty()
+    return this.canvas.render()
   }
 
   /** Changes what is on the canvas, and shows it in the next frame. */
@@ -199,6 +172,7 @@ export class GpuDrawingView extends BaseView {
     this.scene.debug = on
     this.meter?.dispose()
     this.meter = on ? new FrameMeter(this.canvasElement.parentElement ?? this.canvasElement) : undefined
+    this.rerender()
   }
 
   /** How finely curves are drawn. */
@@ -226,7 +200,7 @@ export class GpuDrawingView extends BaseView {
     if (color === this.canvas.backgroundColor) return
     this.canvas.backgroundColor = color
     this.editor.inputViewController.setAsBackgroundColor(color)
-    this.cursor.refresh()
+    this.updateCursorColor()
     this.loop.wake()
   }
 
@@ -280,32 +254,39 @@ export class GpuDrawingView extends BaseView {
   /** Writes the working transform. */
   setTransform(matrix: MatrixRecord, ignoreLocked = false): void {
     const next = Matrix.create(matrix)
-    // A view without extent could never be left again.
-    if (!Number.isFinite(next.a + next.b + next.c + next.d + next.tx + next.ty) || !scaleOf(next)) return
-    if (!this.getActiveViewportTransform(ignoreLocked)) {
+    const before = this.getActiveViewportTransform(ignoreLocked)
+    if (!before) {
       this.setViewTransform(next)
       return
     }
+    if (!canBeLeft(next)) return
     this.sheet.activeMatrix = next
-    this.sheetChanged()
+    if (isTurned(before, next)) this.cursor.refresh()
+    this.markViewportDirty()
     this.moved(next)
   }
 
   /** Whatever the user works in, this moves the model or the sheet as a whole. */
   setViewTransform(next: Matrix): void {
-    const turned = next.a * this.transform.b !== next.b * this.transform.a
+    if (!canBeLeft(next)) return
+    const before = this.transform
     this.transform = next
     this.canvas.setTransform(next)
-    if (turned) this.cursor.refresh()
+    if (isTurned(before, next)) this.cursor.refresh()
     this.moved(next)
   }
 
   private moved(matrix: Matrix): void {
-    this.visible = undefined
-    this.lists.clear()
+    this.updateViewBbox()
     this.rest.moved()
     this.loop?.wake()
     this.viewEvents.canvasTransformChanged.dispatch(matrix)
+  }
+
+  /** Another part of the drawing is seen: what is known of the old one is worked out anew when somebody asks. */
+  updateViewBbox(): void {
+    this.visible = undefined
+    this.lists.clear()
   }
 
   /** What is seen of the space in which the user works. */
@@ -334,7 +315,7 @@ export class GpuDrawingView extends BaseView {
   private scaleIn(space: Space): number {
     const scale = scaleOf(this.transform)
     if (space === 'sheet' || !this.drawing.activeLayout) return scale
-    const factors = this.sheet.shown.map((viewport) => scaleOf(this.sheet.matrixOf(viewport)))
+    const factors = this.sheet.shown.map((viewport) => scaleOf(this.sheet.getCurrentMatrix(viewport)))
     return scale * (factors.length ? Math.max(...factors) : 1)
   }
 
@@ -342,31 +323,18 @@ export class GpuDrawingView extends BaseView {
 
   spaceChanged(): void {
     this.scene.grid.remove()
-    this.visible = undefined
-    this.lists.clear()
+    this.updateViewBbox()
     this.snapUtil.cleanupAllSnapStatus()
     this.cursor.refresh()
-    this.sheetChanged()
+    this.markViewportDirty()
     this.viewEvents.spaceChanged.dispatch()
   }
 
   /** Something about the viewports of the sheet is different. */
-  sheetChanged(): void {
-    this.canvas.setLayers(this.drawing.activeLayout ? this.sheet.layers(this.scene) : this.scene.modelLayers)
+  markViewportDirty(): void {
+    const { scene, sheet } = this
+    this.canvas.setLayers(this.drawing.activeLayout ? sheet.renderVisibleViewports(scene) : scene.modelLayers)
     this.loop?.wake()
-  }
-
-  changeViewportScale(viewport: DbViewport, scale: number): void {
-    this.sheetWork.changeScale(viewport, scale)
-  }
-  controlModelViewPortCoordinate(visible: boolean, viewport?: DbViewport): void {
-    this.sheetWork.controlModelViewPortCoordinate(visible, viewport)
-  }
-  reActiveViewport(): void {
-    this.sheetWork.reActivate()
-  }
-  newActiveViewport(): Promise<void> {
-    return this.sheetWork.newActiveViewport()
   }
 
   // ----- points -----
@@ -399,126 +367,30 @@ export class GpuDrawingView extends BaseView {
     return this.cachedMouseEvent && this.getPosByEvent(this.cachedMouseEvent)
   }
 
-  // ----- zoom -----
-
-  get twistAngle(): number {
-    return this.zoom.twistAngle
-  }
-  set twistAngle(value: number) {
-    this.zoom.twistAngle = value
-  }
-  get target(): Point {
-    return this.zoom.target
-  }
-  get center(): Point {
-    return this.zoom.center
-  }
-
-  onZoom(event: WheelEvent): void {
-    const { editor, zoom } = this
-    if (this.lockView || editor.isContextMenuActive) return
-    const factor = zoom.wheelFactor(event, editor.systemSetting.basicSystemSetting.regular.inverseMouseZoom)
-    if (factor < 1 && editor.activeCmd?.activeState) return
-    const at = this.getOriginPosByEvent(event)
-    zoom.applyTransformations(factor, at)
-    if (!this.middleEntered || !this.mouseDownPos) return
-    // Panning goes on from the new scale.
-    this.mouseDownPos = at
-    this.startTransform = this.getWorkingTransform(true)
-  }
-
-  applyTransformations(factor: number, pixel?: Point): void {
-    this.zoom.applyTransformations(factor, pixel)
-  }
-  zoomToPoint(point: Point, factor?: number): void {
-    this.zoom.zoomToPoint(point, factor)
-  }
-  zoomByBbox(region: Rect | Bbox): void {
-    this.zoom.zoomByBbox(region)
-  }
-  zoomByModelRect(rect: Rect): void {
-    this.zoom.zoomByModelRect(rect)
-  }
-  zoomExtent(entities?: DbEntity[], smallest = false): void {
-    this.zoom.zoomExtent(entities, smallest)
-  }
-  zoomByViewport(view: StoredView): void {
-    this.zoom.zoomByViewport(view)
-  }
-  getDefaultViewBbox(): Bbox {
-    return this.zoom.getDefaultViewBbox()
-  }
-
-  // ----- picking and snapping -----
-
-  getSelectUtil(mode?: string, filter?: (entity: DbEntity) => boolean): SelectService {
-    return this.services.createSelect(this, mode, filter)
-  }
-
-  getSelectRect(pos: Point, transform: MatrixRecord = this.transform, range?: number): Rect {
-    const size = range ?? this.drawing.systemVariable.selectorRectSize ?? DEFAULT_SELECT_SIZE
-    return genRect(pos, size / scaleOf(transform))
-  }
-
-  /** Grips are drawn larger than the pick box and are caught from farther. */
-  getSelectRectBySnapRange(pos: Point, transform?: MatrixRecord): Rect | undefined {
-    return this.getSelectRect(pos, transform, DEFAULT_SNAP_RANGE)
-  }
-
-  getSnapPos(
-    event: PointerLike,
-    isUseSnap: boolean,
-    options?: SnapOptions,
-    actionType?: string,
-  ): { snapRes: SnapAnswer; model?: DbEntity } {
-    const pos = this.getPosInViewportByEvent(event)
-    if (!isUseSnap) {
-      this.snapUtil.cleanupAllSnapStatus()
-      return { snapRes: { snapPos: pos } }
-    }
-    const snapRes = this.snapUtil.getPos(pos, scaleOf(this.getTransformInActiveViewport()), options, actionType)
-    return { snapRes, model: this.snapUtil.snapModel }
-  }
-
-  selectModel(event: PointerLike): void {
-    const pos = this.getPosInViewportByEvent(event)
-    const entity = this.getSelectUtil().getEntityByPos(pos, this.getTransformInActiveViewport())
-    if (entity) this.drawing.selectSet.addEntity(entity)
-    else this.drawing.selectSet.reset()
-  }
-
-  cleanUpEntitiesCache(): void {
-    this.lists.clear()
-  }
-  getEntitiesInScreen(): DbEntity[] {
-    return this.lists.inScreen
-  }
-  getEntitiesFiltered(): DbEntity[] {
-    return this.lists.filtered
-  }
-  getEntitiesBrokenUp(): DbEntity[] {
-    return this.lists.brokenUp
-  }
-  getEntitiesNested(): DbEntity[] {
-    return this.lists.nested
-  }
-
   // ----- entities on the canvas -----
+
+  /** These changed on the canvas; without any there is nothing to show. */
+  setRenderDirty(entities?: DbEntity | DbEntity[]): void {
+    if (entities && changeRenderObjToArr(entities).length) this.loop?.wake()
+  }
 
   onAddEntity(entities: DbEntity | DbEntity[]): void {
     this.lists.clear()
-    this.changed(() => this.scene.onAddEntity(entities))
+    this.scene.onAddEntity(entities)
     this.sheetWork.follow(changeRenderObjToArr(entities))
+    this.setRenderDirty(entities)
   }
   onUpdateEntity(entities: DbEntity | DbEntity[], container?: GpuContainer, offset?: Point): void {
     this.lists.clear()
-    this.changed(() => this.scene.onUpdateEntity(entities, container, offset))
+    this.scene.onUpdateEntity(entities, container, offset)
     this.sheetWork.follow(changeRenderObjToArr(entities))
+    this.setRenderDirty(entities)
   }
   onDestroyEntity(entities: DbEntity | DbEntity[], container?: GpuContainer): void {
     this.lists.clear()
-    this.changed(() => this.scene.onDestroyEntity(entities, container))
+    this.scene.onDestroyEntity(entities, container)
     this.sheetWork.follow(changeRenderObjToArr(entities))
+    this.setRenderDirty(entities)
   }
   /** Draws everything anew, a slice in each frame. */
   onRerenderEntity(entities: DbEntity[]): void {
@@ -550,6 +422,13 @@ export class GpuDrawingView extends BaseView {
   flashEntityColor(entity: DbEntity, options?: FlashOptions): () => void {
     return flashEntityColor(this, entity, options)
   }
+  /** Fits an entity's colours to the background; what is marked stays marked. */
+  onGeometryTransformColorChanged(entity: DbEntity): void {
+    this.changed(() => this.scene.onGeometryTransformColorChanged(entity))
+  }
+  onUpdateIcon(icon: DbIcon, options: { color?: string; reset?: boolean }): void {
+    this.changed(() => this.scene.onUpdateIcon(icon, options))
+  }
   /** Icons keep their size by themselves. */
   zoomIcon(): void {
     this.loop.wake()
@@ -567,34 +446,6 @@ export class GpuDrawingView extends BaseView {
     return this.canvas.toImage(geometries, { width, height, type, bbox, backgroundColor })
   }
 
-  // ----- cursor -----
-
-  /** Counter-clockwise, in radians: the axes of the user on the screen. */
-  getCursorAngle(): number {
-    return (this.coordinate?.currentAngle ?? 0) + Math.atan2(-this.transform.b, this.transform.a)
-  }
-
-  /** With the flag a cross stays level whatever axes the user works with. */
-  setCursor(kind: string = CursorTypeEnum.RECT_CROSS10, notFollowUcs = false): void {
-    this.cursorType = kind as CursorType
-    this.cursor.setCursorBlock(this.cursorType, notFollowUcs)
-  }
-  updateCursor(): void {
-    this.cursor.refresh()
-  }
-  changeCursorModelPosition(point: Point): void {
-    this.cursor.moveTo(this.getTransformInActiveViewport().apply(point))
-  }
-  changeCursorModelVisibility(visible: boolean): void {
-    this.cursor.setVisible(visible)
-  }
-  toggleDragMode(on: boolean): void {
-    this.dragMode = on
-    this.cursor.setCursorBlock(on ? CursorTypeEnum.MOVE_WINDOW : this.cursorType)
-  }
-  resetLeftEntered(): void {
-    this.leftEntered = false
-  }
   onKeyEsc(): void {
     this.input?.onKeyEsc()
   }

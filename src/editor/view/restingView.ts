@@ -47,9 +47,9 @@ export class RestingView {
     const { activeLayout } = drawing
     if (!activeLayout) return this.model(scale, viewBbox)
     const paper = visibleBox(transform, canvasSize)
-    const windows = sheet.shown.flatMap((viewport) => {
+    const windows = sheet.findNeedRenderViewports(paper).flatMap((viewport) => {
       const region = sheet.regionOf(viewport, paper)
-      return region ? this.model(scale * scaleOf(sheet.matrixOf(viewport)), region) : []
+      return region ? this.model(scale * scaleOf(sheet.getCurrentMatrix(viewport)), region) : []
     })
     return [...windows, { scale, entities: activeLayout.entities() }]
   }

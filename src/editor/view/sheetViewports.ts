@@ -8,13 +8,22 @@ import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
 import type { CanvasLayer } from '#render/canvas.ts'
 import { scaleOf } from './camera.ts'
 import type { EntityScene } from './entityScene.ts'
-import type { LocalViewport } from './localViewports.ts'
+import type { LocalViewport, LocalViewports } from './localViewports.ts'
 
 type View = Pick<ViewportAttrs, 'center' | 'innerCenter' | 'customScale' | 'twistAngle'>
+
+/** Viewports that take up less of what is seen show no details. */
+const SMALLEST_SHARE = 0.05
 
 /** What decides how the model is seen; a stored view of one window holds as long as this stays the same. */
 const basisOf = ({ center, innerCenter, customScale, twistAngle }: View): string =>
   [center.x, center.y, innerCenter.x, innerCenter.y, customScale, twistAngle].join()
+
+interface Inside {
+  viewport: DbViewport
+  basis: string
+  matrix: Matrix
+}
 
 /** Read in every frame: a viewport gets its place only when it is committed. */
 const between = (below?: DbViewport, above?: DbViewport): CanvasLayer['orders'] => ({
@@ -29,7 +38,7 @@ const between = (below?: DbViewport, above?: DbViewport): CanvasLayer['orders'] 
 /** The windows of the shown sheet onto the model, and how the model is seen through them. */
 export class SheetViewports {
   /** The view in the active viewport. It belongs to this window until the viewport is left. */
-  private inside?: { viewport: DbViewport; basis: string; matrix: Matrix }
+  private inside?: Inside
 
   constructor(private readonly drawing: DbDrawing) {}
 
@@ -47,28 +56,35 @@ export class SheetViewports {
   }
 
   /** From the model to the paper, as it is shown now. */
-  matrixOf(viewport: DbViewport): Matrix {
+  getCurrentMatrix(viewport: DbViewport): Matrix {
     if (viewport !== this.active) return viewport.getTransformMatrix()
-    const basis = basisOf(viewport.attrs)
-    if (this.inside?.viewport !== viewport || this.inside.basis !== basis)
-      this.inside = { viewport, basis, matrix: viewport.getTransformMatrix() }
-    return this.inside.matrix.clone()
+    const { inside } = this
+    const isKnown = inside?.viewport === viewport && inside.basis === basisOf(viewport.attrs)
+    return (isKnown ? inside : this.setViewPortMatrix(viewport)).matrix.clone()
+  }
+  /** Whatever was seen through the viewport: from now on it is what its attributes say. */
+  setViewPortMatrix(viewport: DbViewport): Inside {
+    this.inside = { viewport, basis: basisOf(viewport.attrs), matrix: viewport.getTransformMatrix() }
+    return this.inside
   }
 
   get activeMatrix(): Matrix | undefined {
-    return this.active && this.matrixOf(this.active)
+    return this.active && this.getCurrentMatrix(this.active)
   }
   set activeMatrix(matrix: Matrix) {
     if (this.active) this.inside = { viewport: this.active, basis: basisOf(this.active.attrs), matrix: matrix.clone() }
   }
 
   /** How the active viewport was last seen on this machine, unless it has changed since. */
-  restore({ matrix, basis }: LocalViewport): void {
-    if (matrix && this.active && basis === basisOf(this.active.attrs)) this.activeMatrix = Matrix.create(matrix)
+  setViewportData(viewport: DbViewport, { matrix, basis }: LocalViewport): void {
+    if (matrix && viewport === this.active && basis === basisOf(viewport.attrs))
+      this.activeMatrix = Matrix.create(matrix)
   }
-  get local(): LocalViewport | undefined {
+  /** Remembers on this machine what is seen through the active viewport. */
+  syncViewports(local: LocalViewports): void {
     const { active, inside } = this
-    return active && inside?.viewport === active ? { matrix: inside.matrix.clone(), basis: inside.basis } : undefined
+    if (active?.id && inside?.viewport === active)
+      local.setViewport({ matrix: inside.matrix, basis: inside.basis }, active.id)
   }
 
   /** The attributes that show the model as the matrix does. */
@@ -104,7 +120,7 @@ export class SheetViewports {
   regionOf(viewport: DbViewport, paper: Bbox): Bbox | undefined {
     const box = viewport.bbox()
     if (!isIntersected(box, paper)) return undefined
-    return transformBbox(getIntersection(box, paper) ?? box, this.matrixOf(viewport).inverse())
+    return transformBbox(getIntersection(box, paper) ?? box, this.getCurrentMatrix(viewport).inverse())
   }
 
   /** A rectangle of the model on the paper. */
@@ -113,33 +129,46 @@ export class SheetViewports {
     return bboxToRect(transformBbox({ minX: x, minY: y - height, maxX: x + width, maxY: y }, matrix))
   }
 
+  /** Those through which enough is seen that details matter. */
+  findNeedRenderViewports(paper: Bbox): DbViewport[] {
+    const least = SMALLEST_SHARE * (paper.maxX - paper.minX)
+    return this.shown.filter((viewport) => {
+      const box = viewport.bbox()
+      return isIntersected(box, paper) && Math.max(box.maxX - box.minX, box.maxY - box.minY) > least
+    })
+  }
+
   /**
    * What lies on the paper, and among it the model through each viewport, as high as the viewport itself. What a command
    * shows belongs to where it works.
    */
-  layers(scene: EntityScene): CanvasLayer[] {
+  renderVisibleViewports(scene: EntityScene): CanvasLayer[] {
     const { active } = this
-    const work = [scene.previewContainer, scene.tempContainer, scene.iconContainer]
-    const windowOf = (viewport: DbViewport): CanvasLayer => {
-      const isActive = viewport === active
-      const key = viewport.getFrozeLayerKey()
-      const hide = (entity: DbEntity) => scene.getModelsGeos(scene.modelContainer, entity)
-      return {
-        containers: isActive ? [scene.grid.container, scene.modelContainer, ...work] : [scene.modelContainer],
-        matrix: this.matrixOf(viewport),
-        border: viewport.getTessellationPoints(),
-        hidden: key ? { key, ids: () => viewport.getFrozenEntities().flatMap(hide) } : undefined,
-      }
-    }
-    const layers: CanvasLayer[] = active ? [] : [{ containers: [scene.grid.container] }]
+    const layers: CanvasLayer[] = active ? [] : [{ containers: [scene.getGridParentContainer()] }]
     const paper = [scene.sheetContainer]
     let below: DbViewport | undefined
     for (const viewport of this.shown) {
-      layers.push({ containers: paper, orders: between(below, viewport) }, windowOf(viewport))
+      layers.push({ containers: paper, orders: between(below, viewport) }, this.renderViewport(viewport, scene))
       below = viewport
     }
     layers.push({ containers: paper, orders: between(below) })
-    if (!active) layers.push({ containers: work })
+    if (!active) layers.push({ containers: scene.workContainers })
     return layers
+  }
+
+  /** The model through one viewport. */
+  private renderViewport(viewport: DbViewport, scene: EntityScene): CanvasLayer {
+    const { modelContainer } = scene
+    const key = viewport.getFrozeLayerKey()
+    const hide = (entity: DbEntity) => scene.getModelsGeos(modelContainer, entity)
+    return {
+      containers:
+        viewport === this.active
+          ? [scene.getGridParentContainer(), modelContainer, ...scene.workContainers]
+          : [modelContainer],
+      matrix: this.getCurrentMatrix(viewport),
+      border: viewport.getTessellationPoints(),
+      hidden: key ? { key, ids: () => viewport.getFrozenEntities().flatMap(hide) } : undefined,
+    }
   }
 }

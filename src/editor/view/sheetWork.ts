@@ -137,12 +137,12 @@ export class SheetWork {
     })
     transaction.updateEntity(viewport as DbObject)
     transaction.commit(UPDATE_VIEWPORT).catch((error) => console.warn(error))
-    this.view.sheetChanged()
+    this.afterUpdateViewport([viewport])
   }
 
   changeScale(viewport: DbViewport, scale: number): void {
     if (!(scale > 0) || !this.canChange) return
-    const matrix = this.view.sheet.matrixOf(viewport)
+    const matrix = this.view.sheet.getCurrentMatrix(viewport)
     // What is in the middle of the window stays there.
     const innerCenter = viewport.calcInnerCenter(matrix, scaleOf(matrix))
     const innerHeight = bboxToRect(viewport.bbox()).height / scale
@@ -206,11 +206,27 @@ export class SheetWork {
   /** Viewports are windows: what changes of them changes what is seen through them. */
   follow(changed: readonly DbEntity[]): void {
     const viewports = changed.filter((entity) => entity.status === 'normal').filter(isDbViewport)
-    if (!viewports.length) return
-    const { ucsIcon } = this
-    if (ucsIcon && viewports.includes(ucsIcon.viewport)) this.controlModelViewPortCoordinate(true, ucsIcon.viewport)
+    if (viewports.length) this.afterUpdateViewport(viewports)
+  }
+
+  afterUpdateViewport(viewports: readonly DbViewport[]): void {
+    const shown = this.ucsIcon?.viewport
+    if (shown && viewports.includes(shown)) {
+      if (this.layout && shown.isDestroyed()) this.onDestroyViewport(shown)
+      else this.controlModelViewPortCoordinate(true, shown)
+    }
     const { active } = this.view.sheet
-    if (active && viewports.includes(active)) this.view.scene.setColor(active as DbEntity, ACTIVE_COLOR)
-    this.view.sheetChanged()
+    if (active && viewports.includes(active)) {
+      this.view.scene.setColor(active as DbEntity, ACTIVE_COLOR)
+      this.view.updateCursor()
+    }
+    this.view.markViewportDirty()
+  }
+
+  /** Somebody erased the viewport in which the user works: that is on the paper now. */
+  private onDestroyViewport(viewport: DbViewport): void {
+    this.drawing.selectSet.reset()
+    this.controlModelViewPortCoordinate(false, viewport)
+    this.spaceChanged()
   }
 }

@@ -66,11 +66,11 @@ export class ViewZoom {
   }
 
   get center(): Point {
-    return this.storedView.center ?? origin
+    return (this.host.sheet.active?.attrs ?? this.storedView).center ?? origin
   }
 
   get target(): Point {
-    return this.storedView.target ?? this.center
+    return (this.host.sheet.active?.attrs ?? this.storedView).target ?? this.center
   }
 
   /** How far the model is turned on the screen, in radians. */

@@ -32,7 +32,7 @@ export function ViewportTools() {
   const isInside = useEventValue(changes, () => editor?.drawing.isActiveViewPort ?? false)
   const viewport = useEventValue(changes, () => editor && viewportOf(editor))
   const scale = useEventValue(changes, () =>
-    viewport ? scaleOf(editor?.drawingView.sheet.matrixOf(viewport) as never) : 0,
+    viewport ? scaleOf(editor?.drawingView.sheet.getCurrentMatrix(viewport) as never) : 0,
   )
   const isLocked = useEventValue(changes, () => viewport?.attrs.locked ?? false)
   const select = useRef<RefSelectProps>(null)
