@@ -332,12 +332,15 @@ export class DbChangeSet {
   /** How far each of the queued updates was moved, where nothing else was done to it. */
   protected offsetsOf(updates: readonly DbObject[]): (Point | undefined)[] {
     const { moved, movedRecords, offsets } = this
-    let at = 0
+    // Most often both lists have the same order.
+    let places: Map<DbObject, number> | undefined
+    let next = 0
     return updates.map((object) => {
-      if (moved[at] !== object) while (at < moved.length && !this.updateItems.has(moved[at].cid)) at++
-      // What was queued before it was moved stands elsewhere in the list, and is sent with its record.
-      if (moved[at] !== object) return undefined
-      return movedRecords[at] === object.attrs ? offsets[at++] : void at++
+      if (moved[next] !== object) places ??= new Map(moved.map((entity, i) => [entity, i]))
+      const at = moved[next] === object ? next : places?.get(object)
+      if (at === undefined) return undefined
+      next = at + 1
+      return movedRecords[at] === object.attrs ? offsets[at] : undefined
     })
   }
 

@@ -130,6 +130,21 @@ test('many objects are moved without their records, and everybody sees them in t
   expect(sizes).toEqual([1, 1])
   expect(contentOf((await openClient(drawing.id)).drawing)).toEqual(contentOf(a.drawing))
 
+  // What is changed further or deleted in the same step takes no part in the short form.
+  const mixed = a.transaction()
+  const lines = a.drawing.entities() as PlainLine[]
+  const [early, longer, gone] = lines.slice(-3)
+  mixed.updateEntity(early)
+  for (const line of lines) mixed.moveEntity(line, { x: 0, y: 3 })
+  longer.replaceAttrs({ ...longer.attrs, y2: 9 })
+  mixed.destroyEntity(gone)
+  await mixed.commit('mixed')
+  await together(a, b)
+  expect(sizes.at(-1)).toBe(3)
+  expect(b.drawing.getObject(longer.id)?.attrs).toMatchObject({ y1: 3, y2: 9 })
+  await a.undo()
+  await together(a, b)
+
   // Somebody else changes and deletes some of them before the next move arrives.
   let go = () => {}
   hold = new Promise<void>((resolve) => {

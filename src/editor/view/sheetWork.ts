@@ -179,7 +179,7 @@ export class SheetWork {
     this.view.zoomExtent()
     const made = await committed
     const isMaking = ({ action, payload }: Patch) => action === 'create' && payload.id === layout.id
-    const step = drawing.operationHistory.actions.find(({ redoPatches }) => redoPatches.some(isMaking))
+    const step = drawing.operationHistory.actions.findLast(({ redoPatches }) => redoPatches.some(isMaking))
     if (!made || !step) return
     step.undoPatches.unshift(...made.undoPatches)
     step.redoPatches.push(...made.redoPatches)
