@@ -234,45 +234,40 @@ export const toActions = (changes: readonly Change[]): ActionItem[] =>
     oldEntityAttrs: before,
   }))
 
+const reverse: Record<Action, Action> = { create: 'destroy', update: 'update', destroy: 'create' }
+
 /**
- * The patches that undo and redo a commit. What was updated stands first in the undo list: callers look there for the
- * object that they changed.
+ * The patches that take a commit back or do it again. What is updated stands first: callers look there for the object
+ * that they changed.
  */
-export function toPatches(changes: readonly Change[]): { undoPatches: Patch[]; redoPatches: Patch[] } {
-  const undo: Record<Action, Patch[]> = { update: [], create: [], destroy: [] }
-  const redo: Record<Action, Patch[]> = { update: [], create: [], destroy: [] }
-  for (const { action, object, before, after, matrix, offset } of changes) {
-    const type = object.typeName
+export function patchesOf(changes: readonly Change[], kind: 'undo' | 'redo'): Patch[] {
+  const isUndo = kind === 'undo'
+  const lists: Record<Action, Patch[]> = { update: [], create: [], destroy: [] }
+  // Steps move all their entities alike.
+  let way: Point | undefined
+  let offset: Point | undefined
+  for (const change of changes) {
+    const { object, matrix } = change
+    const action = isUndo ? reverse[change.action] : change.action
     if (matrix) {
       const { id, parent_id } = object.attrs
-      const patch = (array: readonly number[]): Patch => ({
-        action: 'update',
-        type: EspecialTypeEnum.setEntityMatrix,
-        payload: { parent_id, id, array },
-      })
-      undo.update.push(patch(matrix.before))
-      redo.update.push(patch(matrix.after))
-    } else if (action === 'create') {
-      undo.destroy.push({ action: 'destroy', type, payload: after as ObjectAttrs })
-      redo.create.push({ action: 'create', type, payload: after as ObjectAttrs })
-    } else if (action === 'update') {
-      const undone: Patch = { action, type, payload: before as ObjectAttrs }
-      const redone: Patch = { action, type, payload: after as ObjectAttrs }
-      if (offset) {
-        undone.move = { from: redone.payload, offset: { x: -offset.x, y: -offset.y } }
-        redone.move = { from: undone.payload, offset }
-      }
-      undo.update.push(undone)
-      redo.update.push(redone)
-    } else {
-      undo.create.push({ action: 'create', type, payload: before as ObjectAttrs })
-      redo.destroy.push({ action: 'destroy', type, payload: before as ObjectAttrs })
+      const payload = { parent_id, id, array: isUndo ? matrix.before : matrix.after }
+      lists.update.push({ action: 'update', type: EspecialTypeEnum.setEntityMatrix, payload })
+      continue
     }
+    const from = (isUndo ? change.after : change.before) as ObjectAttrs
+    const to = (isUndo ? change.before : change.after) as ObjectAttrs
+    const patch: Patch = { action, type: object.typeName, payload: action === 'destroy' ? from : to }
+    if (change.offset) {
+      if (change.offset !== way) {
+        way = change.offset
+        offset = isUndo ? { x: -way.x, y: -way.y } : way
+      }
+      patch.move = { from, offset: offset as Point }
+    }
+    lists[action].push(patch)
   }
-  return {
-    undoPatches: [...undo.update, ...undo.create, ...undo.destroy],
-    redoPatches: [...redo.update, ...redo.create, ...redo.destroy],
-  }
+  return [...lists.update, ...lists.create, ...lists.destroy]
 }
 
 /** Whether two records hold the same data once they were JSON, which knows no undefined. */

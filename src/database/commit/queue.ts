@@ -7,7 +7,7 @@ import type { DbDrawing } from '#database/core/drawing.ts'
 import { isGuarding } from '#database/core/record.ts'
 import { Answers, changesInside, dependents } from './answers.ts'
 import { type Batch, type CommitInput, CommitRefused, type CommitResult } from './batch.ts'
-import { type Change, showChanges, toActions, toPatches } from './changes.ts'
+import { type Change, showChanges, toActions } from './changes.ts'
 import { type Deferred, deferred } from './deferred.ts'
 import { changesOfOthers, fetchSymbols, itemsOf, parseItem } from './items.ts'
 import { Ledger } from './ledger.ts'
@@ -198,10 +198,9 @@ export class TransactionQueue {
       if (change.action !== 'destroy') change.after ??= change.object.attrs
     }
     this.show(changes)
-    const result = toPatches(changes)
-    if (input.record !== false && changes.length)
-      this.drawing.operationHistory.add({ commandName: input.commandName, ...result })
-    return result
+    const step = new Step(input.commandName).complete(changes)
+    if (input.record !== false && changes.length) this.drawing.operationHistory.add(step)
+    return step
   }
 
   /** The edit was given up: what it added to the tables goes with it. */

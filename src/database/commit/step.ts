@@ -1,39 +1,30 @@
 import type { HistoryAction, Patch } from '#database/core/history.ts'
 import type { CommitResult } from './batch.ts'
-import { type Change, toPatches } from './changes.ts'
+import { type Change, patchesOf } from './changes.ts'
 
 /** What takes a commit back and does it again. The patches are made when somebody asks: most steps are never undone. */
 export class Step implements HistoryAction, CommitResult {
   private changes?: readonly Change[]
-  private patches?: { undoPatches: Patch[]; redoPatches: Patch[] }
+  private undo?: Patch[]
+  private redo?: Patch[]
 
   constructor(readonly commandName: string) {}
 
   /** The server has the commit. */
-  complete(changes: readonly Change[]): void {
+  complete(changes: readonly Change[]): this {
     this.changes = changes
-    // Somebody has the lists already.
-    if (this.patches) this.fill(this.patches)
+    // Lists that somebody has already are filled.
+    for (const patch of this.undo ? patchesOf(changes, 'undo') : []) this.undo?.push(patch)
+    for (const patch of this.redo ? patchesOf(changes, 'redo') : []) this.redo?.push(patch)
+    return this
   }
 
-  private fill(lists: NonNullable<Step['patches']>): void {
-    const { undoPatches, redoPatches } = toPatches(this.changes ?? [])
-    this.changes = undefined
-    for (const patch of undoPatches) lists.undoPatches.push(patch)
-    for (const patch of redoPatches) lists.redoPatches.push(patch)
-  }
-
-  private get lists(): NonNullable<Step['patches']> {
-    if (!this.patches) {
-      this.patches = { undoPatches: [], redoPatches: [] }
-      this.fill(this.patches)
-    }
-    return this.patches
-  }
   get undoPatches(): Patch[] {
-    return this.lists.undoPatches
+    this.undo ??= patchesOf(this.changes ?? [], 'undo')
+    return this.undo
   }
   get redoPatches(): Patch[] {
-    return this.lists.redoPatches
+    this.redo ??= patchesOf(this.changes ?? [], 'redo')
+    return this.redo
   }
 }
