@@ -197,9 +197,10 @@ test('a new sheet shows the whole model, and goes with everything on it', async 
   const tabs = (one: EditorWindow) => one.page.getByRole('tab').allTextContents()
   await window.page.getByRole('button', { name: 'New layout' }).click()
   await expect.poll(() => tabs(other)).toEqual(['Model', 'Layout1'])
+  await other.page.evaluate(() => Object.assign(self.VelmoraApp?.drawingView ?? {}, { twistAngle: 0.5 }))
   await other.page.getByRole('tab', { name: 'Layout1' }).click()
   await expect.poll(async () => (await stored(other)).viewports.length).toBeGreaterThan(0)
-  // The middle of the model stands in the middle of the viewport.
+  // The middle of the model stands in the middle of the viewport, also when the plan is turned.
   await expect.poll(() => other.color({ x: 148.5, y: 105 })).toEqual(red)
 
   // What the first look at a sheet brings is no step of its own: it goes and comes with the sheet.

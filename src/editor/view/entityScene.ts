@@ -208,9 +208,14 @@ export class EntityScene {
     container.addGeometryToCache(geometry, order === Number.MAX_VALUE ? undefined : order)
   }
 
-  createEntityGeometryIfNotExists(entity: DbEntity, container = this.getParentContainer(entity)): void {
+  /** What shows the entity. It is drawn when there is nothing yet, and seen once its container is pushed. */
+  createEntityGeometryIfNotExists(
+    entity: DbEntity,
+    container = this.getParentContainer(entity),
+  ): RenderGeometry | undefined {
     if (container && !container.hasGeometry(entity.geoId))
       this.createGeometry(entity, container, this.renderOptions()(container))
+    return container?.getGeometry(entity.geoId)
   }
 
   onAddEntity(added: DbEntity | DbEntity[]): void {

@@ -1,6 +1,6 @@
 import type { DbDrawing } from '#database/core/drawing.ts'
 import type { DbEntity } from '#database/core/entity.ts'
-import type { DbViewport, ViewportAttrs } from '#database/entities/viewport/viewport.ts'
+import { DbViewport, type ViewportAttrs } from '#database/entities/viewport/viewport.ts'
 import { bboxToRect, getIntersection, isIntersected, transformBbox } from '#geometry/bboxMath.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import { pointInPolygon } from '#geometry/polygonMath.ts'
@@ -136,6 +136,14 @@ export class SheetViewports {
       const box = viewport.bbox()
       return isIntersected(box, paper) && Math.max(box.maxX - box.minX, box.maxY - box.minY) > least
     })
+  }
+
+  /** What a viewport with this border stores to show a rectangle of the model, turned as it is, in its middle. */
+  fit(model: Rect, border: Rect, twistAngle: number): Partial<ViewportAttrs> {
+    const seen = this.toPaper(model, new Matrix().rotate(twistAngle))
+    const { center, innerCenter, innerHeight, customScale, width, height } =
+      DbViewport.getViewportAttrsByModelRectAndBorderRect(seen, border)
+    return { center, innerCenter, innerHeight, customScale, standardScale: customScale, width, height }
   }
 
   /**

@@ -162,13 +162,16 @@ export class SheetWork {
     const rect = DbViewport.getDefaultBorderRect()
     const transaction = new BatchRequestTransaction(drawing, view)
     const paper = layout.createViewport()
+    const twistAngle = -view.zoom.modelTwist
+    const isTurned = twistAngle !== 0 && drawing.entities().length > 0
     const parent_id = layout.selId
     transaction.newEntity(ObjectNameEnum.Viewport, { ...paper.toJSON(), id: undefined, cid: undefined, parent_id })
     transaction.newEntity(ObjectNameEnum.Viewport, {
       ...DbViewport.getDefaultViewportAttrs(drawing, { type: ObjectNameEnum.Rect, attrs: rect }, rect),
+      ...(isTurned && view.sheet.fit(bboxToRect(drawing.bbox()), rect, twistAngle)),
       parent_id,
       ucs: drawing.viewports[0]?.attrs.ucs,
-      twistAngle: -view.zoom.modelTwist,
+      twistAngle,
       customedProps: {
         frozenLayerIds: drawing.layers.filter((layer) => layer.attrs.vpFrozen).map((layer) => layer.selId),
       },

@@ -2,9 +2,9 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DEFAULT_TOL } from '#common/tolerance.ts'
 import { DbDrawing } from '#database/core/drawing.ts'
 import type { DbEntity } from '#database/core/entity.ts'
-import { DbViewport, isDbViewport } from '#database/entities/viewport/viewport.ts'
+import { type DbViewport, isDbViewport } from '#database/entities/viewport/viewport.ts'
 import { bboxToRect, expandBbox, mergeBboxArray, rectToBbox } from '#geometry/bboxMath.ts'
-import { Matrix } from '#geometry/matrix.ts'
+import type { Matrix } from '#geometry/matrix.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
 import type { CoordinateService } from '../ports.ts'
 import {
@@ -162,10 +162,7 @@ export class ViewZoom {
 
   private fitViewport(viewport: DbViewport, rect: Rect): void {
     const { host } = this
-    const seen = host.sheet.toPaper(rect, new Matrix().rotate(viewport.attrs.twistAngle))
-    const { center, innerCenter, innerHeight, customScale, width, height } =
-      DbViewport.getViewportAttrsByModelRectAndBorderRect(seen, bboxToRect(viewport.bbox()))
-    const view = { center, innerCenter, innerHeight, customScale, standardScale: customScale, width, height }
+    const view = host.sheet.fit(rect, bboxToRect(viewport.bbox()), viewport.attrs.twistAngle)
     if (host.sheetWork.canChange) host.sheetWork.store(viewport, view)
     else host.setTransform(viewport.getTransformMatrix(view))
   }
