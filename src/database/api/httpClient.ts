@@ -30,10 +30,12 @@ export type AnswerOf<N extends EndpointName> = ShapeOf<N> extends { answer: infe
 const isPlain = (body: unknown) =>
   !(body instanceof FormData || body instanceof Blob || body instanceof ArrayBuffer || typeof body === 'string')
 
-/** Browsers copy a long text several times on its way out, a file only once. */
-const LONG_TEXT = 1_000_000
+/** Browsers copy a long text several times on its way out, a file of bytes only once. */
+const LONG_TEXT = 200_000
 const sendable = (body: unknown) =>
-  (typeof body === 'string' && body.length > LONG_TEXT ? new Blob([body]) : body) as BodyInit | undefined
+  (typeof body === 'string' && body.length > LONG_TEXT
+    ? new Blob([new TextEncoder().encode(body)])
+    : body) as BodyInit | undefined
 
 /** Every query value is encoded once, here. */
 export function convertQueryForObject(record: Record<string, unknown>): string {
