@@ -33,9 +33,9 @@ const isPlain = (body: unknown) =>
 /** Browsers copy a long text several times on its way out, a file of bytes only once. */
 const LONG_TEXT = 200_000
 const sendable = (body: unknown) =>
-  (typeof body === 'string' && body.length > LONG_TEXT
-    ? new Blob([new TextEncoder().encode(body)])
-    : body) as BodyInit | undefined
+  (typeof body === 'string' && body.length > LONG_TEXT ? new Blob([new TextEncoder().encode(body)]) : body) as
+    | BodyInit
+    | undefined
 
 /** Every query value is encoded once, here. */
 export function convertQueryForObject(record: Record<string, unknown>): string {
