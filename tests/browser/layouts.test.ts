@@ -188,6 +188,17 @@ test('zooming inside a viewport changes its scale, which can be undone; a locked
   await locked.page.context().close()
 })
 
+test('whoever works in a viewport that a colleague erases is on the paper again', async () => {
+  const id = await newSheet()
+  const window = await openSheet(id)
+  await clickPaper(window, 260, 100, 2)
+  await window.page.getByRole('button', { name: 'Viewport', exact: true }).waitFor()
+  const payload = await window.page.evaluate(() => self.VelmoraApp?.drawingView?.sheet.active?.id ?? '')
+  await program.server.commit(id, [{ action: 'destroy', type: TypeEnum.viewport, payload }])
+  await window.page.getByRole('button', { name: 'Paper', exact: true }).waitFor()
+  await window.page.context().close()
+})
+
 test('a new sheet shows the whole model, and goes with everything on it', async () => {
   const { id } = await program.server.newDrawing([
     { typeName: 'line', x1: 0, y1: 1000, x2: 4000, y2: 1000, color: '#ff0000' },
@@ -197,7 +208,11 @@ test('a new sheet shows the whole model, and goes with everything on it', async 
   const tabs = (one: EditorWindow) => one.page.getByRole('tab').allTextContents()
   await window.page.getByRole('button', { name: 'New layout' }).click()
   await expect.poll(() => tabs(other)).toEqual(['Model', 'Layout1'])
-  await other.page.evaluate(() => Object.assign(self.VelmoraApp?.drawingView ?? {}, { twistAngle: 0.5 }))
+  await other.page.evaluate(() => {
+    const view = self.VelmoraApp?.drawingView
+    if (view) view.twistAngle = Math.PI / 2
+    view?.zoomExtent()
+  })
   await other.page.getByRole('tab', { name: 'Layout1' }).click()
   await expect.poll(async () => (await stored(other)).viewports.length).toBeGreaterThan(0)
   // The middle of the model stands in the middle of the viewport, also when the plan is turned.
