@@ -15,6 +15,7 @@ import {
 } from './canvas.ts'
 import { bboxUnion } from './clip.ts'
 import { PieceContainer } from './container.ts'
+import { contextSettings } from './contextSettings.ts'
 import type { Store } from './pieceSet.ts'
 import { GlyphBook } from './letters.ts'
 import { Shape } from './mesh.ts'
@@ -101,13 +102,7 @@ class GpuCanvas implements DrawingCanvas {
   }
 
   private createPainter(): Painter {
-    const gl = this.element.getContext('webgl2', {
-      alpha: false,
-      antialias: true,
-      depth: true,
-      stencil: false,
-      powerPreference: 'high-performance',
-    })
+    const gl = this.element.getContext('webgl2', contextSettings)
     if (!gl) throw new Error('This browser has no WebGL 2')
     return new Painter(gl)
   }

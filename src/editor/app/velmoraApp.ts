@@ -82,6 +82,8 @@ export interface AppOptions {
   services: EditorServices
   dialogs: DialogPort
   createCanvas(element: HTMLCanvasElement): DrawingCanvas
+  /** One whose graphics were started before the program was there. */
+  takeEarlyCanvas?(): HTMLCanvasElement | undefined
   createFontStore?: DrawingOptions['createFontStore']
   /** Before a drawing is fetched, and once it is built. */
   premount?(editor: VelmoraEditor2d): void
@@ -297,7 +299,7 @@ export class VelmoraApp {
   initCanvas(display = true): HTMLCanvasElement | undefined {
     const owner = this._canvasOwner
     if (!owner) return undefined
-    const canvas = owner.ownerDocument.createElement('canvas')
+    const canvas = this.options.takeEarlyCanvas?.() ?? owner.ownerDocument.createElement('canvas')
     canvas.width = owner.clientWidth
     canvas.height = owner.clientHeight
     Object.assign(canvas.style, { position: 'absolute', inset: '0', width: '100%', height: '100%' })

@@ -1,6 +1,7 @@
 import { TOKEN_STORAGE_KEY } from '#common/user.ts'
 import { endpoints } from '#common/protocol/endpoints.ts'
 import { pictureNames } from '#editor/cache/pictureNames.ts'
+import { contextSettings } from '#render/contextSettings.ts'
 
 /** Answers that the page has asked for before its program was there, by address. */
 type EarlyAnswers = Map<string, Promise<Response>>
@@ -8,6 +9,7 @@ type EarlyAnswers = Map<string, Promise<Response>>
 declare global {
   interface Window {
     earlyAnswers?: EarlyAnswers
+    earlyCanvas?: HTMLCanvasElement
   }
 }
 
@@ -16,10 +18,11 @@ const addresses = {
   drawing: endpoints.loadDrawing.path,
   token: TOKEN_STORAGE_KEY,
   picture: pictureNames,
+  graphics: contextSettings,
 }
 
 /** Stands in the head of the page as text, so it may name nothing from outside. */
-function askEarly({ session, drawing, token: tokenKey, picture }: typeof addresses): void {
+function askEarly({ session, drawing, token: tokenKey, picture, graphics }: typeof addresses): void {
   const address = new URLSearchParams(location.search)
   const id = address.get('drawing') || address.get('drawingId')
   // A token in the address opens another session than the one that is known by now.
@@ -31,14 +34,21 @@ function askEarly({ session, drawing, token: tokenKey, picture }: typeof address
     answers.set(new URL(path, location.origin).href, asked)
     return asked
   }
-  // Without room for all of it the server would wait until somebody reads.
-  const fetchAll = (answer: Response) => {
-    const room = new TransformStream(undefined, undefined, { highWaterMark: Number.POSITIVE_INFINITY })
+  // Without room for it the server would wait until somebody reads; with more, the program would wait for the drawing.
+  const fetchAhead = (answer: Response) => {
+    const room = new TransformStream(undefined, undefined, new ByteLengthQueuingStrategy({ highWaterMark: 2 ** 23 }))
     return new Response(answer.body?.pipeThrough(room), answer)
   }
   ask(`/${session}`, sessionStorage.getItem(tokenKey))
     .then((answer) => answer.clone().json())
-    .then(({ token }) => token && ask(`/${drawing.replace(':id', encodeURIComponent(id))}`, token, fetchAll))
+    .then(({ token }) => {
+      if (!token) return
+      const asked = ask(`/${drawing.replace(':id', encodeURIComponent(id))}`, token, fetchAhead)
+      // The page has to wait until its graphics are there, and now it waits for the program anyway.
+      window.earlyCanvas = document.createElement('canvas')
+      window.earlyCanvas.getContext('webgl2', graphics)
+      return asked
+    })
     .catch(() => undefined)
   const stamp = localStorage.getItem(picture.stamp + id)
   if (stamp)

@@ -70,6 +70,11 @@ const velmoraApp: VelmoraApp = new VelmoraApp({
   dialogs,
   createCanvas: (element) =>
     createDrawingCanvas(element, { backgroundColor: colors.canvas, glyphs: glyphSource(DbFontStore.getInstance()) }),
+  takeEarlyCanvas() {
+    const { earlyCanvas } = window
+    delete window.earlyCanvas
+    return earlyCanvas
+  },
   createFontStore: () => DbFontStore.getInstance(),
   premount: (editor) => premountApp(velmoraApp, editor),
   mount: (editor, firstMount) => mountApp(velmoraApp, editor, firstMount),

@@ -79,7 +79,8 @@ interface Tables {
 export class Painter {
   private readonly started = new Map<MeshKind, WebGLProgram>()
   private readonly programs: Partial<Record<MeshKind, MeshProgram>> = {}
-  private readonly sheet: Program
+  private readonly sheetLink: WebGLProgram
+  private sheet?: Program
   private readonly empty: WebGLVertexArrayObject
   private readonly view: WebGLBuffer
   private readonly viewBytes = new ArrayBuffer(80)
@@ -102,7 +103,7 @@ export class Painter {
 
   constructor(readonly gl: WebGL2RenderingContext) {
     for (const kind of COMMON_KINDS) this.started.set(kind, this.startLink(vertexShader(kind), fragmentShader(kind)))
-    this.sheet = this.finishLink(this.startLink(sheetVertexShader, sheetFragmentShader))
+    this.sheetLink = this.startLink(sheetVertexShader, sheetFragmentShader)
     this.empty = gl.createVertexArray()
     this.view = gl.createBuffer()
     gl.bindBuffer(gl.UNIFORM_BUFFER, this.view)
@@ -426,7 +427,9 @@ export class Painter {
 
   /** Lays a texture over the canvas. The matrix takes its unit square, y up, to clip space. */
   drawSheet(texture: WebGLTexture, { a, b, c, d, tx, ty }: MatrixRecord, blend: boolean): void {
-    const { gl, sheet } = this
+    const { gl } = this
+    this.sheet ??= this.finishLink(this.sheetLink)
+    const { sheet } = this
     gl.useProgram(sheet.program)
     this.current = undefined
     this.bindPicture(texture)

@@ -31,6 +31,8 @@ const plain = new Set<string | undefined>([
   ObjectNameEnum.Polygon,
 ])
 
+const isHidden = () => globalThis.document?.visibilityState === 'hidden'
+
 interface OpeningEditor {
   readonly drawing: DbDrawing
   readonly drawingView: GpuDrawingView
@@ -65,14 +67,14 @@ export class FirstPicture {
     const local = new LocalViewports(drawingId)
     this.last = local.currentViewport()
     // Sheets show the model in their own ways, and hidden pages show nothing.
-    this.isWanted = !local.activeId && globalThis.document?.visibilityState !== 'hidden'
+    this.isWanted = !local.activeId && !isHidden()
   }
 
   /** For the stream of records, which makes room for the browser as long as a part isn't on the screen yet. */
   async take(records: readonly ObjectAttrs[]): Promise<void> {
     if (records.length < this.least) return
     const now = performance.now()
-    if (this.isShowing) {
+    if (this.isShowing && !isHidden()) {
       if (now - this.pausedAt < PAUSE) return
       await nextTurn()
       this.pausedAt = performance.now()
@@ -93,9 +95,10 @@ export class FirstPicture {
     view.changed(() => scene.modelContainer.pushCacheToContainer())
     if (!before) this.shown()
     this.isShowing = true
-    // A frame is on the screen once its callbacks are over.
+    // The first frame draws it, the cover over the canvas goes in the next, and that is on the screen with the third.
     void nextFrame()
-      .then(nextTurn)
+      .then(nextFrame)
+      .then(nextFrame)
       .then(() => {
         this.isShowing = false
       })
