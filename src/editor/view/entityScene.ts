@@ -316,9 +316,16 @@ export class EntityScene {
     for (const [target, ids] of byContainer) if (ids.length) target.removeGeometries(ids)
   }
 
+  private spaceOf(entity: DbEntity): Space {
+    return this.sheet && this.drawing.getEntityParent(entity) === this.sheet ? 'sheet' : 'model'
+  }
+  /** Pixels per unit at which the entity would be drawn now. */
+  scaleFor(entity: DbEntity): number {
+    return this.readOptions(this.spaceOf(entity)).scale
+  }
+
   private drawAnew(entity: DbEntity): RenderGeometry {
-    const isOnSheet = this.sheet !== undefined && this.drawing.getEntityParent(entity) === this.sheet
-    const options = this.getRenderOption(isOnSheet ? 'sheet' : 'model')
+    const options = this.getRenderOption(this.spaceOf(entity))
     const geometry = this.drawEntity(entity, this.sharpness.watch(options))
     if (this.sharpness.asked) this.sharpness.drawn(entity, options.scale)
     return geometry

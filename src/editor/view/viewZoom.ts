@@ -36,7 +36,7 @@ export interface ZoomHost {
   /** Pixels per unit between which this view may be zoomed; without them only the limits of all views count. */
   readonly scaleLimitLow?: number
   readonly scaleLimitUp?: number
-  readonly scene: { readonly screenSized: ReadonlySet<DbEntity> }
+  readonly scene: { readonly screenSized: ReadonlySet<DbEntity>; scaleFor(entity: DbEntity): number }
   readonly sheet: SheetViewports
   readonly sheetWork: Pick<SheetWork, 'canChange' | 'store'>
   getTransform(): Matrix
@@ -127,7 +127,7 @@ export class ViewZoom {
     const [first] = scene.screenSized
     const drawn = first?.drawScale
     if (!drawn) return
-    const size = (scaleOf(this.host.getTransform()) / drawn) * pointSize
+    const size = (scene.scaleFor(first) / drawn) * pointSize
     if (size < POINT_SIZE_LOW || size > POINT_SIZE_UP) this.host.onUpdateEntity([...scene.screenSized])
   }
 
