@@ -52,6 +52,7 @@ interface Derived {
   bbox: Bbox
   border: Point[]
   isUnbounded: boolean
+  hasFields: boolean
   hasTexts: boolean
   size: number
   takesStyle: boolean
@@ -207,6 +208,10 @@ export class BlockContent {
         ),
       ),
     )
+  }
+
+  get hasFields(): boolean {
+    return this.derive('hasFields', false, () => this.entities().some(isField))
   }
 
   get isUnbounded(): boolean {

@@ -287,11 +287,23 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
       return entityOf(this._drawing, { ...structuredClone(attrs), typeName: ObjectNameEnum.Annotation }, 'temp') ?? []
     })
   }
+  /** Most references write nothing, and a drawing may hold tens of thousands of them. */
+  private get hasFields(): boolean {
+    const { content, definition, id } = this
+    return Boolean(
+      this.childEntities().length ||
+        content?.hasFields ||
+        definition?.attrs.annos?.length ||
+        (id && this._drawing.getObject(id) !== this),
+    )
+  }
   /** The fields as texts in the drawing's coordinates. */
   handleRenderAnnos(): DbEntity[] {
+    if (!this.hasFields) return []
     return this.kept('fields', () => placedEntities(this.fieldEntities(), this.getTransformMatrix()))
   }
   private shownOwn(): DbEntity[] {
+    if (!this.childEntities().length) return []
     return this.kept('own', () => placedEntities(this.ownEntities(), this.getTransformMatrix()))
   }
 
