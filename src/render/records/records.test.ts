@@ -9,7 +9,7 @@ import { partsOf } from '../parts.ts'
 import { GpuRenderer } from '../renderer.ts'
 import { RecordReader } from './reader.ts'
 import type { CacheItem, SixNumbers } from './record.ts'
-import { compressContainer, decompose } from './transforms.ts'
+import { compressContainer, decompose, maskToClip } from './transforms.ts'
 import { RecordWriter, type WriterHost } from './writer.ts'
 
 const square = [
@@ -118,6 +118,8 @@ test('groups that only group are not kept, and what remains is the entity itself
   )
   expect(whole.transform).toEqual([2, 0, 0, 2, 10, 0])
   expect(whole.mask?.points[2]).toEqual({ x: 8e6, y: 14 })
+  // A hole that is empty cuts nothing out.
+  expect(maskToClip({ points: square, holes: [[], square] })?.rings).toHaveLength(2)
 })
 
 test('what covers things in the colour of the background follows it', () => {
