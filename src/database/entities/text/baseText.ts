@@ -61,7 +61,7 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
   declare private _seen?: Bbox
   declare private _isGuessed?: boolean
   declare hasOtherText?: boolean
-  /** Some letters are in no font that is there yet. */
+  /** Some letters wait for a font. Not known before the text was laid out for the first time. */
   declare lacksLetters?: boolean
 
   override beforeSetAttrs(attrs: A): A {
@@ -141,15 +141,20 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
 
   // ----- layout -----
 
+  private get fontNames(): Pick<LayoutOptions, 'fontFamily' | 'bigFontFileName'> {
+    const { textStyleId, fontFamily, bigFontFileName } = this.attrs
+    // An empty identifier names the standard style; only drawings from before there were styles have none at all.
+    if (textStyleId === undefined && fontFamily) return { fontFamily, bigFontFileName }
+    const style = this.styleAttrs
+    return { fontFamily: style.fileName, bigFontFileName: style.bigFontFileName }
+  }
+
   createOptions(): LayoutOptions {
     const { attrs } = this
     const style = this.styleAttrs
-    // An empty identifier names the standard style; only drawings from before there were styles have none at all.
-    const isOld = attrs.textStyleId === undefined && Boolean(attrs.fontFamily)
     return {
       fontSize: this.getFontSize(),
-      fontFamily: isOld ? attrs.fontFamily : style.fileName,
-      bigFontFileName: isOld ? attrs.bigFontFileName : style.bigFontFileName,
+      ...this.fontNames,
       width: attrs.width,
       widthFactor: attrs.widthFactor || style.widthFactor,
       lineSpacingFactor: attrs.lineSpacingFactor || 1,
@@ -281,7 +286,7 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
 
   override calculateBbox(): Bbox {
     const matrix = this.getMatrix()
-    if (!this._origin && this.isAsLoaded) {
+    if (!this._origin && this.lacksLetters === undefined && this.isAsLoaded) {
       this._isGuessed = true
       const guess = estimateBox(this.getContent(), this.getFontSize(), this.attrs)
       return getBboxFromPoints(bboxToPoints(guess).map((p) => transform(p, matrix)))
@@ -494,9 +499,9 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
   // ----- fonts -----
 
   getTextFontSet(): Set<string> {
-    const { fileName, bigFontFileName } = this.getDefaultStyleInfo()
+    const { fontFamily, bigFontFileName } = this.fontNames
     const own = getDelta(this.getContent()).flatMap((run) => run.attributes?.font?.split(',') ?? [])
-    return new Set([...own.map(formatFontFamilyName), bigFontFileName ?? '', fileName].filter(Boolean))
+    return new Set([...own, bigFontFileName, fontFamily].map(formatFontFamilyName).filter(Boolean))
   }
 
   /** Draws every text again that uses one of the fonts. */

@@ -13,7 +13,7 @@ export interface LetterFace {
   /** Strokes in place of areas. */
   isLine: boolean
   isWide: boolean
-  /** Strokes among areas, until another font has arrived. */
+  /** Drawn with another font than it is to have: that one is on its way. */
   isMakeshift?: boolean
   /** Size of the font for letters one high. */
   em: number
@@ -91,8 +91,10 @@ export class FaceBook {
     const advance = (font.getAdvanceWidthWithGlyphs?.(glyph) ?? 0) * em
     const { bottom, top } = reachOf(font, glyph)
     const own = list.map((one) => fonts.get(one)).find(Boolean)
-    const isMakeshift = isLine && own !== undefined && !isSHX(own)
-    if (isMakeshift) fonts.loadSpareFonts(character)
+    const isStrokeAmongAreas = isLine && own !== undefined && !isSHX(own)
+    if (isStrokeAmongAreas) fonts.loadSpareFonts(character)
+    const found = list.findIndex((one) => fonts.fileFamily(one) === family)
+    const isMakeshift = isStrokeAmongAreas || list.slice(0, found < 0 ? undefined : found).some((one) => fonts.isAwaited(one))
     return {
       ...common,
       family,

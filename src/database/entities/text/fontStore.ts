@@ -353,13 +353,22 @@ export class DbFontStore {
   loadMissing(families: Iterable<string>): void {
     if (!this.loadsByItself) return
     for (const family of families) {
-      const name = this.canLoadFont(family)
-        ? formatFontFamilyName(family)
-        : getFontMappingByFontFamily(family).fontFamily
-      const path = this.getFontPath(name)
-      if (!path || this._loadingFont.has(path) || this.store.has(name) || this.errorLoadedFontSet.has(name)) continue
-      void this.addFontFamily(name)
+      const name = this.fileFamily(family)
+      if (this.isAwaited(name) && !this._loadingFont.has(this.getFontPath(name) as string))
+        void this.addFontFamily(name)
     }
+  }
+
+  /** The family whose font draws the letters of this one. */
+  fileFamily(family: string): string {
+    const name = formatFontFamilyName(family)
+    return this.store.has(name) || this.canLoadFont(name) ? name : getFontMappingByFontFamily(name).fontFamily
+  }
+
+  /** Whether its font may still arrive. */
+  isAwaited(family: string): boolean {
+    const name = this.fileFamily(family)
+    return !this.store.has(name) && !this.errorLoadedFontSet.has(name) && this.canLoadFont(name)
   }
 
   /** A letter that no loaded font has may be in one that is not loaded yet. */

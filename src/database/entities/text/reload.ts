@@ -42,7 +42,8 @@ export function reloadTexts(drawing: DbDrawing, fonts: Iterable<string>): void {
       if (texts.length) owner.clearCaches()
       return texts.length > 0
     })
-  const entities = drawing.activeEntities as TextUser[]
+  // Sheets that aren't shown now would come up with the old letters.
+  const entities = [drawing, ...drawing.layouts].flatMap((space) => space.entities()) as TextUser[]
   const contents = contentsIn(entities)
   const versions = new Map([...contents].map((content) => [content, content.version]))
   // A block that changed says so to those that contain it.
@@ -55,6 +56,7 @@ export function reloadTexts(drawing: DbDrawing, fonts: Iterable<string>): void {
   }
   if (!changed.size) return
   for (const entity of changed) entity.clearCaches()
+  for (const entity of changed) if (entity.parent === drawing) drawing.dataStore.reindexEntity(entity)
   drawing.updateEntity([...changed])
   drawing.rerenderView()
 }
