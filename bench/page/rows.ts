@@ -41,7 +41,12 @@ export async function zoom(bench: BenchEditor): Promise<Measured> {
   gl.enable(gl.RASTERIZER_DISCARD)
   for (let i = 1; i <= ZOOM_FRAMES; i++) {
     frames.push(await step(i))
-    plain.push(await bench.script(repeat))
+    // The program's own frame may have other work by then, so only the calls count.
+    await bench.script(() => {
+      const start = now()
+      repeat()
+      plain.push(now() - start)
+    })
   }
   gl.disable(gl.RASTERIZER_DISCARD)
   await bench.settled()

@@ -133,7 +133,8 @@ interface Frame {
   y: number
   unit: number
 }
-const REACH = 2 ** 46
+/** The farthest place, in units. */
+export const REACH = 2 ** 46
 /** Steps in the fine part of a coordinate. */
 export const HALF = 2 ** 16
 /** Room for what will come beside the first piece. */
@@ -180,15 +181,21 @@ export class Mesh {
     /** By which pieces name it. */
     readonly id: number,
     vertexCapacity = 256,
-    readonly large = false,
+    /** Vertices that it may have. */
+    readonly room = MAX_VERTICES,
   ) {
     this.stride = FIRST_EXTRA + meshKinds[kind].extras
     this.vertices = new Int32Array(vertexCapacity * this.stride)
-    this.indices = large ? new Uint32Array(2 * vertexCapacity) : new Uint16Array(2 * vertexCapacity)
+    this.indices = this.large ? new Uint32Array(2 * vertexCapacity) : new Uint16Array(2 * vertexCapacity)
+  }
+
+  /** Whether its indices have 32 bits. */
+  get large(): boolean {
+    return this.room > MAX_VERTICES
   }
 
   get free(): number {
-    return (this.large ? Number.POSITIVE_INFINITY : MAX_VERTICES) - this.vertexCount
+    return this.room - this.vertexCount
   }
 
   private setPlace(at: number, x: number, y: number): void {

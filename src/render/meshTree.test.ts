@@ -54,6 +54,17 @@ test('full meshes are cut into halves that lie apart, and every piece keeps its 
   expect(together).toBeLessThan(1.1 * 30_000 * 30_000)
 })
 
+test('a large drawing has larger meshes, not ever more of them', () => {
+  const { tree, add, boxOf } = fixture()
+  const pieces = Array.from({ length: 900 }, (_, i) => {
+    const [x, y] = grid((i * 7919) % 900)
+    return { x, piece: add(Array.from({ length: 2000 }, (_, k) => [x + k / 100, y + (k % 2)])) }
+  })
+  expect(tree.all.length).toBeLessThan(20)
+  expect(tree.all.reduce((sum, mesh) => sum + mesh.vertexCount - 1, 0)).toBe(900 * 2000)
+  expect(pieces.filter(({ piece, x }) => Math.abs(boxOf(piece).minX - x) > 1e-4)).toEqual([])
+})
+
 test('one entity very far away does not make the others coarse', () => {
   const { add, boxOf } = fixture()
   const near = add([

@@ -9,9 +9,9 @@ export class MeshList {
   /** Told when a mesh is given up, so that the graphics memory lets go of it. */
   onDrop?: (mesh: Mesh) => void
 
-  createMesh(kind: MeshKind, capacity?: number, large?: boolean): Mesh {
+  createMesh(kind: MeshKind, capacity?: number, room?: number): Mesh {
     const id = this.free.pop() ?? this.meshStore.length
-    const mesh = new Mesh(kind, id, capacity, large)
+    const mesh = new Mesh(kind, id, capacity, room)
     this.meshStore[id] = mesh
     return mesh
   }
@@ -45,6 +45,11 @@ const leaf = (mesh: Mesh): Node => ({ mesh, axis: 'x', at: 0 })
 
 /** Below this many indices it isn't worth the trouble to close gaps. */
 const MIN_DEAD = 600
+/**
+ * In so many regions a drawing is cut; in larger ones the meshes grow. Each mesh is a call or two in every frame, which
+ * shouldn't take longer the more there is to see.
+ */
+const MAX_REGIONS = 16
 
 /**
  * The meshes of one kind. A full mesh is cut in two halves that lie apart, so each keeps to a region of its own: what is
@@ -86,7 +91,7 @@ export class MeshTree {
 
   private meshFor(bbox: Bbox, vertexCount: number): Mesh {
     if (vertexCount >= MAX_VERTICES) {
-      const mesh = this.meshes.createMesh(this.kind, vertexCount + 1, true)
+      const mesh = this.meshes.createMesh(this.kind, vertexCount + 1, Number.POSITIVE_INFINITY)
       this.large.push(mesh)
       this.list = undefined
       return mesh
@@ -105,11 +110,15 @@ export class MeshTree {
     }
   }
 
-  /** Closes gaps, or cuts the mesh in two when there are few. */
+  /** Closes gaps; when there are few, cuts the mesh in two, or gives it twice the room. */
   private makeRoom(node: Node): void {
     const mesh = node.mesh!
     if (mesh.dead * 4 > mesh.indexCount) {
       this.updateMeshGeometry(node, mesh)
+      return
+    }
+    if (this.all.length - this.large.length >= MAX_REGIONS) {
+      this.updateMeshGeometry(node, mesh, 2 * mesh.room)
       return
     }
     const width = mesh.bbox.maxX - mesh.bbox.minX
@@ -136,15 +145,15 @@ export class MeshTree {
   }
 
   /** The same without the gaps that removed pieces left. */
-  private updateMeshGeometry(node: Node, mesh: Mesh): void {
-    node.mesh = this.mergeGeometries(mesh, () => true)
+  private updateMeshGeometry(node: Node, mesh: Mesh, room = mesh.room): void {
+    node.mesh = this.mergeGeometries(mesh, () => true, room)
     this.meshes.removeMesh(mesh.id)
     this.list = undefined
   }
 
   /** A new mesh with some of the pieces of another, which are counted as they come. */
-  private mergeGeometries(from: Mesh, wanted: (n: number) => boolean): Mesh {
-    const mesh = this.meshes.createMesh(this.kind, from.vertexCount, from.large)
+  private mergeGeometries(from: Mesh, wanted: (n: number) => boolean, room = from.room): Mesh {
+    const mesh = this.meshes.createMesh(this.kind, from.vertexCount, room)
     mesh.frame = from.frame
     let n = 0
     // The table still says where pieces were: only their new place is written while they are read.
@@ -168,11 +177,12 @@ export class MeshTree {
   }
 
   private empty(mesh: Mesh): void {
-    if (!mesh.large) {
+    const own = this.large.indexOf(mesh)
+    if (own < 0) {
       mesh.clear()
       return
     }
-    this.large.splice(this.large.indexOf(mesh), 1)
+    this.large.splice(own, 1)
     this.meshes.removeMesh(mesh.id)
     this.list = undefined
   }

@@ -37,7 +37,7 @@ export class PieceTable {
   /** For the first piece of a geometry: how many it has, and its place in the draw order. */
   span = new Uint32Array(PIECES_PER_ROW)
   order = new Float64Array(PIECES_PER_ROW)
-  /** Rows that the graphics memory doesn't know yet; nothing when `from` is not below `to`. */
+  /** Pieces that the graphics memory doesn't know yet; nothing when `from` is not below `to`. */
   readonly changed = { from: 0, to: 1 }
   private end = 1
   private readonly free = new Map<number, number[]>()
@@ -95,10 +95,8 @@ export class PieceTable {
 
   private touch(first: number, count = 1): void {
     const { changed } = this
-    const from = first >> ROW_SHIFT
-    const to = ((first + count - 1) >> ROW_SHIFT) + 1
-    if (from < changed.from) changed.from = from
-    if (to > changed.to) changed.to = to
+    if (first < changed.from) changed.from = first
+    if (first + count > changed.to) changed.to = first + count
   }
 
   /** Called once the graphics memory holds what changed. */

@@ -54,7 +54,7 @@ export class AngleLengthElement {
         if (mode === InputMode.LENGTH) this.lengthValue = undefined
         this.onTyped.dispatch(mode, hadText)
       })
-      this.el.append(field.el)
+      this.el.append(field.frame)
     }
   }
 
@@ -79,7 +79,7 @@ export class AngleLengthElement {
     field.hidden = false
     if (field.source === 'program') field.follow(text)
     const { x, y } = adjustPosition(at, size)
-    field.el.style.transform = `translate(${Math.round(x)}px, ${Math.round(y)}px)`
+    field.frame.style.transform = `translate(${Math.round(x)}px, ${Math.round(y)}px)`
     if (mode !== this.active || !this.wantsFocus) return
     this.wantsFocus = false
     field.el.focus({ preventScroll: true })

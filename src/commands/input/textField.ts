@@ -6,16 +6,25 @@ export type InputSource = 'user' | 'program'
 /** An input line that knows who wrote what stands in it. */
 export class TextField {
   readonly el: HTMLInputElement
+  /** Holds the input, and over it the value that follows the pointer: a plain text is cheap to change. */
+  readonly frame: HTMLElement
+  private readonly shown: Text
   source: InputSource = 'program'
   /** `hadText` tells whether something stood there before the key. */
   readonly onTyped = new EventManager<[hadText: boolean]>()
-  /** A value that follows the pointer. Until the user turns to it, it only stands in place of a text. */
+  /** A value that follows the pointer. Until the user turns to it, it only stands over the input. */
   private live = ''
 
   constructor(page: Document, className: string, id = '') {
     this.el = page.createElement('input')
     Object.assign(this.el, { type: 'text', className, id, autocomplete: 'off', spellcheck: false, tabIndex: -1 })
     this.el.setAttribute(COMMAND_INPUT_ATTRIBUTE, '')
+    this.shown = page.createTextNode('')
+    const value = page.createElement('span')
+    value.className = 'followingValue'
+    value.append(this.shown)
+    this.frame = page.createElement('div')
+    this.frame.append(this.el, value)
     for (const turn of ['keydown', 'pointerdown']) this.el.addEventListener(turn, () => this.takeUp())
     let hadText = false
     this.el.addEventListener('beforeinput', () => {
@@ -53,7 +62,7 @@ export class TextField {
     this.stand(text)
   }
   private stand(text: string): void {
-    if (this.live !== text) this.el.placeholder = text
+    if (this.live !== text) this.shown.data = text
     this.live = text
   }
   private takeUp(): void {

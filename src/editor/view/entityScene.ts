@@ -130,13 +130,14 @@ export class EntityScene {
   /** One record for each space, made when it is first wanted. */
   private renderOptions(): (target: GpuContainer) => RenderOptions {
     const known: Partial<Record<Space, RenderOptions>> = {}
-    const isModel = (target: GpuContainer) =>
-      target === this.modelContainer || (target !== this.sheetContainer && this.isInModel)
     return (target) => {
-      const space = isModel(target) ? 'model' : 'sheet'
+      const space = this.spaceIn(target)
       known[space] ??= this.sharpness.watch(this.getRenderOption(space))
       return known[space]
     }
+  }
+  private spaceIn(target: GpuContainer): Space {
+    return target === this.modelContainer || (target !== this.sheetContainer && this.isInModel) ? 'model' : 'sheet'
   }
   /** Whether the user works in the model, directly or through a viewport. */
   private get isInModel(): boolean {
@@ -225,6 +226,7 @@ export class EntityScene {
   /** With an offset when the entities were only moved by so much. */
   onUpdateEntity(updated: DbEntity | DbEntity[], container?: GpuContainer, offset?: Point): void {
     const { selectSet } = this.drawing
+    if (!container && !Array.isArray(updated) && this.redrawPreview(updated)) return
     const entities = changeRenderObjToArr(updated)
     const anew = offset ? this.move(entities, offset) : entities
     if (anew.length) {
@@ -236,6 +238,26 @@ export class EntityScene {
       if (this.looks.get(entity)?.color !== DEFAULT_COLOR.selectColor || selectSet.hasGripPoint(entity))
         selectSet.rerender(entity)
     if (selected.length) this.assistants.refresh(selected)
+  }
+
+  /** What a command shows changes at every move of the pointer, and nothing else depends on it. */
+  private redrawPreview(entity: DbEntity): boolean {
+    if (entity.status === 'normal' || this.drawing.selectSet.has(entity)) return false
+    const target = this.getParentContainer(entity)
+    const { geoId } = entity
+    if (geoId === undefined || !target?.hasGeometry(geoId)) return false
+    target.removeGeometries([geoId])
+    entity.geoId = undefined
+    this.forgetDrawn(entity)
+    this.createGeometry(entity, target, this.sharpness.watch(this.getRenderOption(this.spaceIn(target))))
+    target.pushCacheToContainer()
+    return true
+  }
+
+  private forgetDrawn(entity: DbEntity): void {
+    this.screenSized.delete(entity)
+    this.looks.delete(entity)
+    this.sharpness.forget(entity)
   }
 
   /** Moves what is on the screen. Answers the entities that have to be drawn anew. */
@@ -309,9 +331,7 @@ export class EntityScene {
       if (list) list.push(...ids)
       else byContainer.set(target, ids)
       if (ids.length) entity.geoId = undefined
-      this.screenSized.delete(entity)
-      this.looks.delete(entity)
-      this.sharpness.forget(entity)
+      this.forgetDrawn(entity)
     }
     for (const [target, ids] of byContainer) if (ids.length) target.removeGeometries(ids)
   }

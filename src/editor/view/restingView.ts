@@ -1,4 +1,5 @@
 import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbEntity } from '#database/core/entity.ts'
 import type { Matrix } from '#geometry/matrix.ts'
 import type { Bbox } from '#geometry/types.ts'
 import { type CanvasSize, scaleOf, visibleBox } from './camera.ts'
@@ -8,6 +9,20 @@ import type { SheetViewports } from './sheetViewports.ts'
 /** Milliseconds of standing still after which curves are made smooth, and how long a frame may spend on it. */
 const REST_TIME = 150
 const SHARPEN_TIME = 8
+
+/** Rows and columns in which a region is searched: each search is short, however much there is to see. */
+const PARTS = 8
+
+/** What lies in a region, searched for as it is asked for. What reaches into several parts comes several times. */
+function* piecemeal(drawing: DbDrawing, { minX, minY, maxX, maxY }: Bbox): Generator<DbEntity> {
+  const width = (maxX - minX) / PARTS
+  const height = (maxY - minY) / PARTS
+  for (let part = 0; part < PARTS * PARTS; part++) {
+    const x = minX + width * (part % PARTS)
+    const y = minY + height * Math.floor(part / PARTS)
+    yield* drawing.searchEntities({ minX: x, minY: y, maxX: x + width, maxY: y + height })
+  }
+}
 
 interface MovingView {
   readonly drawing: DbDrawing
@@ -56,6 +71,6 @@ export class RestingView {
 
   private model(scale: number, region: Bbox): SeenRegion[] {
     const { drawing, scene } = this.view
-    return scene.sharpness.isCoarse(scale) ? [{ scale, entities: drawing.searchEntities(region) }] : []
+    return scene.sharpness.isCoarse(scale) ? [{ scale, entities: piecemeal(drawing, region) }] : []
   }
 }

@@ -35,6 +35,6 @@ test('only curves that are seen large, and much larger than they were drawn, are
   expect(rest(2)).toEqual([])
   expect(rest(10)).toEqual([large])
   expect(rest(12)).toEqual([])
-  expect(rest(30)).toEqual([large, small].reverse())
+  expect(rest(30)).toEqual([large, small])
   expect(rest(1)).toEqual([])
 })

@@ -32,19 +32,27 @@ export class Sharpness {
   private base = 0
   /** Entities that were drawn at another scale than the rest; infinite for those that have no curves. */
   private readonly drawnAt = new Map<DbEntity, number>()
-  private queue: DbEntity[] = []
+  /** What may show corners, region by region. */
+  private queue: { scale: number; left: Iterator<DbEntity> }[] = []
   /** Set when an entity reads the scale. */
   asked = false
 
   constructor(private readonly host: SharpnessHost) {}
 
   /** The same options, which notice when the scale is read. */
-  watch({ scale, ...options }: RenderOptions): RenderOptions {
+  watch(options: RenderOptions): RenderOptions {
+    const { scale } = options
     const read = () => {
       this.asked = true
       return scale
     }
-    return Object.defineProperty(options, 'scale', { enumerable: true, get: read }) as RenderOptions
+    // Defining a property on a finished object costs many times as much, and previews come by at every move.
+    return {
+      ...options,
+      get scale() {
+        return read()
+      },
+    }
   }
 
   /** Everything is drawn anew at this scale. */
@@ -63,16 +71,15 @@ export class Sharpness {
     this.drawnAt.delete(entity)
   }
 
-  /** Looks for what shows corners now. */
+  /** What is seen is looked through for corners while there is time: it may be the whole of a large drawing. */
   look(seen: readonly SeenRegion[]): void {
-    const found = new Set<DbEntity>()
-    for (const { scale, entities } of seen)
-      for (const entity of entities) {
-        if (entity.typeName === ObjectNameEnum.Line) continue
-        if ((this.drawnAt.get(entity) ?? this.base) * GROWTH >= scale) continue
-        if (entity.display && pixelsOf(entity.bbox(), scale) > SMALLEST) found.add(entity)
-      }
-    this.queue = [...found]
+    this.queue = seen.map(({ scale, entities }) => ({ scale, left: entities[Symbol.iterator]() }))
+  }
+
+  private showsCorners(entity: DbEntity, scale: number): boolean {
+    if (entity.typeName === ObjectNameEnum.Line || entity.isDestroyed()) return false
+    if ((this.drawnAt.get(entity) ?? this.base) * GROWTH >= scale) return false
+    return entity.display && pixelsOf(entity.bbox(), scale) > SMALLEST
   }
 
   /** Whether the model is seen so much larger than it was drawn that looking is worth while. */
@@ -80,7 +87,7 @@ export class Sharpness {
     return this.base * GROWTH < scale
   }
 
-  /** Draws for a few milliseconds; answers whether anything changed. */
+  /** Looks and draws for a few milliseconds; answers whether anything changed or is left to do. */
   run(milliseconds: number): boolean {
     const { queue } = this
     if (!queue.length) return false
@@ -88,14 +95,17 @@ export class Sharpness {
     const drawn = new Map<DbEntity, RenderGeometry>()
     for (let done = 0; queue.length; done++) {
       if (done % STEP === STEP - 1 && performance.now() > end) break
-      const entity = queue.pop() as DbEntity
-      if (entity.isDestroyed()) continue
+      const { scale, left } = queue[queue.length - 1]
+      const next = left.next()
+      if (next.done) queue.pop()
+      if (next.done || !this.showsCorners(next.value, scale)) continue
+      const entity = next.value
       const geometry = this.draw(entity)
       if (geometry) drawn.set(entity, geometry)
       else this.drawnAt.set(entity, Number.POSITIVE_INFINITY)
     }
     if (drawn.size) this.host.replace(drawn)
-    return drawn.size > 0
+    return drawn.size > 0 || queue.length > 0
   }
 
   private draw(entity: DbEntity): RenderGeometry | undefined {

@@ -2,9 +2,10 @@ import type { MatrixRecord } from '#geometry/types.ts'
 import { colorRgb } from '../color.ts'
 import { MAX_DASHES } from '../dashes.ts'
 import type { DashBook, GradientBook } from '../books.ts'
-import { HALF, kindNames, type Mesh, type MeshKind, meshKinds } from '../mesh.ts'
+import { HALF, kindNames, type Mesh, REACH, type MeshKind, meshKinds } from '../mesh.ts'
 import { HIDDEN, LEVELS, PIECES_PER_ROW, type PieceTable, zoomStep } from '../pieces.ts'
 import { attributes, fragmentShader, sheetFragmentShader, sheetVertexShader, vertexShader } from './shaders.ts'
+import { GlState } from './state.ts'
 import { type PixelRect, Target } from './target.ts'
 
 export type { PixelRect }
@@ -31,9 +32,10 @@ interface Program {
   uniform(name: string): WebGLUniformLocation | null
 }
 
-/** What is told anew for every mesh. */
+/** Where a mesh lies on the screen. Most of them share a frame, so it is told once for many. */
 interface MeshProgram {
   program: WebGLProgram
+  told: { frame?: Mesh['frame']; view: number }
   near: WebGLUniformLocation | null
   at: WebGLUniformLocation | null
   linear: WebGLUniformLocation | null
@@ -58,7 +60,19 @@ const BESIDE = [
   [0, 1],
 ]
 
-const ALL_LEVELS = [0, LEVELS]
+const ALL_LEVELS = [0, LEVELS] as const
+
+/** The difference of any two places has to fit into the words of the shader. */
+const withinReach = (place: number) => Math.max(HALF - REACH, Math.min(place, REACH - HALF))
+
+const isSameMatrix = (m: MatrixRecord, n: MatrixRecord) =>
+  m.a === n.a && m.b === n.b && m.c === n.c && m.d === n.d && m.tx === n.tx && m.ty === n.ty
+const isSameView = (a: Camera, b: Camera) =>
+  a.width === b.width && a.height === b.height && isSameMatrix(a.matrix, b.matrix)
+const isSameFrame = (f: Mesh['frame'], g: Mesh['frame']) => f.unit === g.unit && f.x === g.x && f.y === g.y
+
+/** So few pieces are compared before they are sent again. */
+const FEW_PIECES = 64
 
 const PIECES_UNIT = 0
 const DASHES_UNIT = 1
@@ -81,27 +95,38 @@ export class Painter {
   private readonly programs: Partial<Record<MeshKind, MeshProgram>> = {}
   private readonly sheetLink: WebGLProgram
   private sheet?: Program
+  private sheetMatrix?: MatrixRecord
+  private readonly state: GlState
   private readonly empty: WebGLVertexArrayObject
   private readonly view: WebGLBuffer
   private readonly viewBytes = new ArrayBuffer(80)
   private readonly viewFloats = new Float32Array(this.viewBytes)
   private readonly viewInts = new Int32Array(this.viewBytes)
+  /** As the graphics memory holds them. */
+  private readonly sentInts = new Int32Array(this.viewBytes.byteLength / 4)
   private readonly linear = new Float32Array(4)
   private readonly meshes = new Map<Mesh, MeshBuffers>()
   private readonly pieces: WebGLTexture
   private pieceRows = 0
+  /** The few pieces that were sent last, and from which place on. */
+  private lastPieces: { from: number; words?: Uint32Array } = { from: 0 }
   private readonly hidings = new Map<string, { texture: WebGLTexture; version: number }>()
   /** Both are needed whole after a lost context. */
   private booksSent = false
-  private current?: MeshProgram
   private camera!: Camera
+  /** Changes with every other matrix or size. */
+  private viewNumber = 0
   /** The drawing point in the middle of the view. */
   private middleX = 0
   private middleY = 0
+  /** Nothing else was bound since the canvas itself. */
+  private isOnCanvas = false
+  private picture?: WebGLTexture
   private pass: Pass = Pass.opaque
   private isDepthClear = false
 
   constructor(readonly gl: WebGL2RenderingContext) {
+    this.state = new GlState(gl)
     for (const kind of COMMON_KINDS) this.started.set(kind, this.startLink(vertexShader(kind), fragmentShader(kind)))
     this.sheetLink = this.startLink(sheetVertexShader, sheetFragmentShader)
     this.empty = gl.createVertexArray()
@@ -113,7 +138,6 @@ export class Painter {
     this.dataTexture(DASHES_UNIT)
     this.dataTexture(GRADIENTS_UNIT, gl.LINEAR)
     gl.pixelStorei(gl.UNPACK_ALIGNMENT, 1)
-    gl.depthFunc(gl.LEQUAL)
     gl.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA)
     gl.sampleCoverage(0.5, false)
   }
@@ -155,6 +179,13 @@ export class Painter {
     }
   }
 
+  private finishSheet(): Program {
+    const sheet = this.finishLink(this.sheetLink)
+    this.state.use(sheet.program)
+    this.gl.uniform1i(sheet.uniform('uPicture'), PICTURE_UNIT)
+    return sheet
+  }
+
   private programOf(kind: MeshKind): MeshProgram {
     return this.programs[kind] ?? this.makeProgram(kind)
   }
@@ -162,16 +193,15 @@ export class Painter {
   private makeProgram(kind: MeshKind): MeshProgram {
     const { gl } = this
     const made = this.finishLink(this.started.get(kind) ?? this.startLink(vertexShader(kind), fragmentShader(kind)))
-    gl.useProgram(made.program)
+    this.state.use(made.program)
     gl.uniform1i(made.uniform('uPieces'), PIECES_UNIT)
     gl.uniform1i(made.uniform('uDashes'), DASHES_UNIT)
     gl.uniform1i(made.uniform('uPicture'), PICTURE_UNIT)
     gl.uniform1i(made.uniform('uGradients'), GRADIENTS_UNIT)
     gl.uniformBlockBinding(made.program, gl.getUniformBlockIndex(made.program, 'View'), 0)
     const [near, at, linear, shift] = ['uNear', 'uAt', 'uLinear', 'uShift'].map((name) => made.uniform(name))
-    const own = { program: made.program, near, at, linear, shift }
+    const own = { program: made.program, told: { view: -1 }, near, at, linear, shift }
     this.programs[kind] = own
-    this.current = own
     return own
   }
 
@@ -186,12 +216,21 @@ export class Painter {
     return texture
   }
 
+  /** A preview that follows the pointer goes and comes back with the look that it had. */
+  private isKnown({ from, to }: PieceTable['changed'], words: Uint32Array): boolean {
+    const { lastPieces: last } = this
+    if (!last.words || from < last.from || from >= to || 2 * (to - last.from) > last.words.length) return false
+    for (let i = 2 * from; i < 2 * to; i++) if (words[i] !== last.words[i - 2 * last.from]) return false
+    return true
+  }
+
   /** Sends what changed in the tables. */
   sync({ table, dashes, gradients }: Tables): void {
     const { gl } = this
     const { changed, rows, words } = table
     const grown = rows !== this.pieceRows
-    if (grown || changed.from < changed.to) {
+    if (!grown && this.isKnown(changed, words)) table.taken()
+    else if (grown || changed.from < changed.to) {
       gl.activeTexture(gl.TEXTURE0 + PIECES_UNIT)
       gl.bindTexture(gl.TEXTURE_2D, this.pieces)
       const format = [gl.RG_INTEGER, gl.UNSIGNED_INT] as const
@@ -199,9 +238,19 @@ export class Painter {
         gl.texImage2D(gl.TEXTURE_2D, 0, gl.RG32UI, PIECES_PER_ROW, rows, 0, ...format, words)
         this.pieceRows = rows
       } else {
-        const { from, to } = changed
-        const part = words.subarray(2 * PIECES_PER_ROW * from, 2 * PIECES_PER_ROW * to)
-        gl.texSubImage2D(gl.TEXTURE_2D, 0, 0, from, PIECES_PER_ROW, to - from, ...format, part)
+        const top = Math.floor(changed.from / PIECES_PER_ROW)
+        const height = Math.ceil(changed.to / PIECES_PER_ROW) - top
+        // Of one row only the part that changed is sent, as for a preview that follows the pointer.
+        const [from, to] =
+          height === 1 ? [changed.from, changed.to] : [PIECES_PER_ROW * top, PIECES_PER_ROW * (top + height)]
+        const width = height === 1 ? to - from : PIECES_PER_ROW
+        const part = words.subarray(2 * from, 2 * to)
+        gl.texSubImage2D(gl.TEXTURE_2D, 0, from % PIECES_PER_ROW, top, width, height, ...format, part)
+      }
+      const count = changed.to - changed.from
+      this.lastPieces = {
+        from: changed.from,
+        words: count <= FEW_PIECES ? words.slice(2 * changed.from, 2 * changed.to) : undefined,
       }
       table.taken()
       gl.activeTexture(gl.TEXTURE0 + PICTURE_UNIT)
@@ -260,9 +309,12 @@ export class Painter {
     const { gl } = this
     this.isDepthClear = false
     if (target) {
+      this.isOnCanvas = false
       target.bind()
       return
     }
+    if (this.isOnCanvas) return
+    this.isOnCanvas = true
     gl.bindFramebuffer(gl.FRAMEBUFFER, null)
     gl.viewport(0, 0, gl.drawingBufferWidth, gl.drawingBufferHeight)
   }
@@ -271,10 +323,10 @@ export class Painter {
   limit(pixels: PixelRect | undefined): void {
     const { gl } = this
     if (!pixels) {
-      gl.disable(gl.SCISSOR_TEST)
+      this.state.turn(gl.SCISSOR_TEST, false)
       return
     }
-    gl.enable(gl.SCISSOR_TEST)
+    this.state.turn(gl.SCISSOR_TEST, true)
     gl.scissor(pixels.x, gl.drawingBufferHeight - pixels.y - pixels.height, pixels.width, pixels.height)
   }
 
@@ -282,14 +334,14 @@ export class Painter {
     const { gl } = this
     const [r, g, b] = color ? colorRgb(color) : [0, 0, 0]
     gl.clearColor(r / 255, g / 255, b / 255, color ? 1 : 0)
-    gl.depthMask(true)
+    this.state.depthMask(true)
     gl.clear(gl.COLOR_BUFFER_BIT | gl.DEPTH_BUFFER_BIT)
     this.isDepthClear = true
   }
 
   clearDepth(): void {
     if (this.isDepthClear) return
-    this.gl.depthMask(true)
+    this.state.depthMask(true)
     this.gl.clear(this.gl.DEPTH_BUFFER_BIT)
     this.isDepthClear = true
   }
@@ -302,11 +354,11 @@ export class Painter {
   }
 
   begin(camera: Camera, pass: Pass): void {
-    const { gl } = this
+    const { gl, state } = this
     this.isDepthClear = false
-    this.camera = camera
     this.pass = pass
-    this.current = undefined
+    if (!this.camera || !isSameView(camera, this.camera)) this.viewNumber++
+    this.camera = camera
     const { a, b, c, d, tx, ty } = camera.matrix
     const det = a * d - b * c
     const px = camera.width / 2 - tx
@@ -314,64 +366,70 @@ export class Painter {
     this.middleX = (d * px - c * py) / det
     this.middleY = (a * py - b * px) / det
     const scale = Math.sqrt(Math.abs(det))
-    this.viewFloats.set([
-      2 / camera.width,
-      -2 / camera.height,
-      scale,
-      camera.weight,
-      a / scale,
-      b / scale,
-      0,
-      0,
-      c / scale,
-      d / scale,
-    ])
+    const { viewFloats, viewInts } = this
+    viewFloats[0] = 2 / camera.width
+    viewFloats[1] = -2 / camera.height
+    viewFloats[2] = scale
+    viewFloats[3] = camera.weight
+    viewFloats[4] = a / scale
+    viewFloats[5] = b / scale
+    viewFloats[8] = c / scale
+    viewFloats[9] = d / scale
     const square = Math.min(Math.abs(a) + Math.abs(d), Math.abs(b) + Math.abs(c)) <= 1e-9 * scale
-    this.viewInts.set([zoomStep(scale / camera.resolution), Math.min(pass, Pass.all), square ? 1 : 0], 12)
-    this.viewInts.set(camera.levels ?? ALL_LEVELS, 16)
-    gl.bindBuffer(gl.UNIFORM_BUFFER, this.view)
-    gl.bufferSubData(gl.UNIFORM_BUFFER, 0, this.viewBytes)
-    gl.enable(gl.DEPTH_TEST)
-    gl.depthMask(pass !== Pass.blended)
+    const levels = camera.levels ?? ALL_LEVELS
+    viewInts[12] = zoomStep(scale / camera.resolution)
+    viewInts[13] = Math.min(pass, Pass.all)
+    viewInts[14] = square ? 1 : 0
+    viewInts[16] = levels[0]
+    viewInts[17] = levels[1]
+    this.sendView()
+    state.turn(gl.DEPTH_TEST, true)
+    state.depthMask(pass !== Pass.blended)
     // In order, parts of one translucent piece that overlap are drawn once.
-    gl.depthFunc(pass === Pass.sorted ? gl.LESS : gl.LEQUAL)
-    if (pass === Pass.opaque) gl.disable(gl.BLEND)
-    else gl.enable(gl.BLEND)
+    state.depthFunc(pass === Pass.sorted ? gl.LESS : gl.LEQUAL)
+    state.turn(gl.BLEND, pass !== Pass.opaque)
+  }
+
+  private sendView(): void {
+    const { gl, viewInts, sentInts } = this
+    let i = 0
+    while (i < viewInts.length && viewInts[i] === sentInts[i]) i++
+    if (i === viewInts.length) return
+    sentInts.set(viewInts)
+    // The only buffer that is ever bound there.
+    gl.bufferSubData(gl.UNIFORM_BUFFER, 0, this.viewBytes)
   }
 
   /** Draws `count` indices of a mesh from `start` on. */
   draw(mesh: Mesh, start: number, count: number): void {
     if (count <= 0) return
-    const { gl } = this
     const buffers = this.buffersOf(mesh)
     this.setUp(mesh)
-    gl.bindVertexArray(buffers.array)
+    this.state.bindArray(buffers.array)
     this.drawElements(mesh, start, count)
   }
 
   /** Draws part of a mesh by indices of its own. */
   drawPart(mesh: Mesh, part: MeshPart): void {
-    const { gl } = this
     this.buffersOf(mesh)
     this.setUp(mesh)
-    gl.bindVertexArray(part.array)
+    this.state.bindArray(part.array)
     this.drawElements(mesh, 0, part.count)
   }
 
   private drawElements(mesh: Mesh, start: number, count: number): void {
-    const { gl } = this
+    const { gl, state } = this
     const mode = meshKinds[mesh.kind].corners === 2 ? gl.LINES : gl.TRIANGLES
     const type = mesh.large ? gl.UNSIGNED_INT : gl.UNSIGNED_SHORT
     const offset = start * (mesh.large ? 4 : 2)
     // Half the samples let through what lies behind.
-    if (mesh.kind === 'veil') gl.enable(gl.SAMPLE_COVERAGE)
+    state.turn(gl.SAMPLE_COVERAGE, mesh.kind === 'veil')
     const hasSoftEnds = mesh.kind === 'wideDash' && this.pass === Pass.opaque
     if (hasSoftEnds) this.mixSamples(true)
     gl.drawElements(mode, count, type, offset)
     if (hasSoftEnds) this.mixSamples(false)
-    if (mesh.kind === 'veil') gl.disable(gl.SAMPLE_COVERAGE)
     if (mode !== gl.LINES || this.camera.resolution < FINE_SCREEN) return
-    const shift = this.current?.shift ?? null
+    const { shift } = this.programOf(mesh.kind)
     for (const [x, y] of BESIDE) {
       gl.uniform2f(shift, x, y)
       gl.drawElements(mode, count, type, offset)
@@ -381,31 +439,26 @@ export class Painter {
 
   /** The alpha of a pixel decides how many of its samples are drawn, each of them fully. */
   private mixSamples(on: boolean): void {
-    const { gl } = this
-    if (on) {
-      gl.enable(gl.SAMPLE_ALPHA_TO_COVERAGE)
-      gl.enable(gl.BLEND)
-      gl.blendFuncSeparate(gl.ONE, gl.ZERO, gl.ONE, gl.ONE)
-      return
-    }
-    gl.disable(gl.SAMPLE_ALPHA_TO_COVERAGE)
-    gl.disable(gl.BLEND)
-    gl.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA)
+    const { gl, state } = this
+    state.turn(gl.SAMPLE_ALPHA_TO_COVERAGE, on)
+    state.turn(gl.BLEND, on)
+    if (on) gl.blendFuncSeparate(gl.ONE, gl.ZERO, gl.ONE, gl.ONE)
+    else gl.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA)
   }
 
-  private setUp(mesh: Mesh): void {
-    const { gl } = this
-    const { bbox, frame } = mesh
+  private setUp({ kind, frame }: Mesh): void {
+    const { gl, viewNumber } = this
+    const program = this.programOf(kind)
+    this.state.use(program.program)
+    const { told } = program
+    if (told.view === viewNumber && told.frame && isSameFrame(told.frame, frame)) return
+    told.view = viewNumber
+    told.frame = frame
     const { unit } = frame
-    const program = this.programOf(mesh.kind)
-    if (program !== this.current) {
-      gl.useProgram(program.program)
-      this.current = program
-    }
     const { a, b, c, d, tx, ty } = this.camera.matrix
-    // The point of the mesh next to the middle of the view: differences from it are small where it matters.
-    const ix = Math.round((Math.max(bbox.minX, Math.min(this.middleX, bbox.maxX)) - frame.x) / unit)
-    const iy = Math.round((Math.max(bbox.minY, Math.min(this.middleY, bbox.maxY)) - frame.y) / unit)
+    // The point next to the middle of the view that meshes can name: differences from it are small where it matters.
+    const ix = withinReach(Math.round((this.middleX - frame.x) / unit))
+    const iy = withinReach(Math.round((this.middleY - frame.y) / unit))
     const coarseX = Math.floor(ix / HALF)
     const coarseY = Math.floor(iy / HALF)
     gl.uniform4i(program.near, coarseX, coarseY, ix - coarseX * HALF, iy - coarseY * HALF)
@@ -420,30 +473,35 @@ export class Painter {
   }
 
   bindPicture(texture: WebGLTexture): void {
-    const { gl } = this
-    gl.activeTexture(gl.TEXTURE0 + PICTURE_UNIT)
-    gl.bindTexture(gl.TEXTURE_2D, texture)
+    if (texture === this.picture) return
+    this.picture = texture
+    // Its unit is the active one whenever nothing is being sent.
+    this.gl.bindTexture(this.gl.TEXTURE_2D, texture)
   }
 
   /** Lays a texture over the canvas. The matrix takes its unit square, y up, to clip space. */
-  drawSheet(texture: WebGLTexture, { a, b, c, d, tx, ty }: MatrixRecord, blend: boolean): void {
-    const { gl } = this
-    this.sheet ??= this.finishLink(this.sheetLink)
+  drawSheet(texture: WebGLTexture, matrix: MatrixRecord, blend: boolean): void {
+    const { gl, state, sheetMatrix } = this
+    this.sheet ??= this.finishSheet()
     const { sheet } = this
-    gl.useProgram(sheet.program)
-    this.current = undefined
+    state.use(sheet.program)
     this.bindPicture(texture)
-    gl.uniform1i(sheet.uniform('uPicture'), PICTURE_UNIT)
-    gl.uniformMatrix2fv(sheet.uniform('uAcross'), false, [a, b, c, d])
-    gl.uniform2f(sheet.uniform('uCorner'), tx, ty)
-    gl.disable(gl.DEPTH_TEST)
-    if (blend) gl.enable(gl.BLEND)
-    else gl.disable(gl.BLEND)
-    gl.bindVertexArray(this.empty)
+    if (!sheetMatrix || !isSameMatrix(matrix, sheetMatrix)) {
+      const { a, b, c, d, tx, ty } = matrix
+      this.sheetMatrix = { a, b, c, d, tx, ty }
+      gl.uniformMatrix2fv(sheet.uniform('uAcross'), false, [a, b, c, d])
+      gl.uniform2f(sheet.uniform('uCorner'), tx, ty)
+    }
+    state.turn(gl.DEPTH_TEST, false)
+    state.turn(gl.BLEND, blend)
+    state.turn(gl.SAMPLE_COVERAGE, false)
+    state.bindArray(this.empty)
     gl.drawArrays(gl.TRIANGLE_STRIP, 0, 4)
   }
 
   createTarget(width: number, height: number): Target {
+    this.isOnCanvas = false
+    this.picture = undefined
     return new Target(this.gl, width, height)
   }
 
@@ -476,7 +534,7 @@ export class Painter {
     const isLarger = buffers.vertexLength < mesh.vertices.length || buffers.indexLength < mesh.indices.length
     if (!isLarger && newVertices.from >= newVertices.to && newIndices.from >= newIndices.to) return buffers
     // The index buffer is bound through the vertex array, which must not catch another mesh's.
-    gl.bindVertexArray(buffers.array)
+    this.state.bindArray(buffers.array)
     gl.bindBuffer(gl.ARRAY_BUFFER, buffers.vertices)
     // Meshes have room for more: only what they hold is sent.
     if (buffers.vertexLength < mesh.vertices.length) {
@@ -504,7 +562,7 @@ export class Painter {
   private arrayOf(mesh: Mesh, vertices: WebGLBuffer, indices: WebGLBuffer): WebGLVertexArrayObject {
     const { gl } = this
     const array = gl.createVertexArray()
-    gl.bindVertexArray(array)
+    this.state.bindArray(array)
     gl.bindBuffer(gl.ARRAY_BUFFER, vertices)
     gl.bindBuffer(gl.ELEMENT_ARRAY_BUFFER, indices)
     const bytes = 4 * mesh.stride
@@ -540,7 +598,7 @@ export class Painter {
   }
 
   dropPart({ array, buffer }: MeshPart): void {
-    this.gl.deleteVertexArray(array)
+    this.state.dropArray(array)
     this.gl.deleteBuffer(buffer)
   }
 
@@ -548,7 +606,7 @@ export class Painter {
     const buffers = this.meshes.get(mesh)
     if (!buffers) return
     this.meshes.delete(mesh)
-    this.gl.deleteVertexArray(buffers.array)
+    this.state.dropArray(buffers.array)
     this.gl.deleteBuffer(buffers.vertices)
     this.gl.deleteBuffer(buffers.indices)
   }
