@@ -163,7 +163,7 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     const text = typed || this.defaultText
     if (this.handleKeywords(typed) || (!typed && text && this.handleKeywords(text))) return
     const accepted = text && this.values.accept(text)
-    if (accepted) {
+    if (accepted && accepted !== 'aimless') {
       this.record('input', text)
       input.clearAcquireInput()
       if (accepted === 'value') this.goOn(source)
@@ -171,14 +171,17 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
       return
     }
     // A proposal that is no value for the step only describes what an empty Enter does.
-    if (!typed || typed === this.defaultText) {
+    if (!accepted && (!typed || typed === this.defaultText)) {
       this.enterEmpty(source)
       input.clearAcquireInput()
       return
     }
     input.clearAcquireInput()
+    // The pointer isn't held to what was refused.
+    input.unlock()
     this.handleInputBox()
-    if (!this.selectByWord(typed)) this.setHint(this.text('noun.inputErr'))
+    if (accepted) this.setHint(this.text('tips.noDirection'))
+    else if (!this.selectByWord(typed)) this.setHint(this.text('noun.inputErr'))
     this.update()
   }
 

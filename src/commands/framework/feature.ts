@@ -36,6 +36,12 @@ export default feature({
     'noun.yes': { en: 'Yes', cn: '是', tw: '是', ru: 'Да' },
     'noun.no': { en: 'No', cn: '否', tw: '否', ru: 'Нет' },
     'noun.cancel': { en: '*Cancel*', cn: '*取消*', tw: '*取消*', ru: '*Отмена*' },
+    'tips.noDirection': {
+      en: 'There is no direction yet: move the pointer.',
+      cn: '尚无方向：请移动光标。',
+      tw: '尚無方向：請移動游標。',
+      ru: 'Направление не задано: переместите указатель.',
+    },
     'noun.inputErr': { en: 'This is not expected here.', cn: '输入无效。', tw: '輸入無效。', ru: 'Недопустимый ввод.' },
     'noun.point.first': { en: 'first point', cn: '第一点', tw: '第一點', ru: 'первая точка' },
     'noun.point.second': { en: 'second point', cn: '第二点', tw: '第二點', ru: 'вторая точка' },

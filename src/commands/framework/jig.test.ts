@@ -50,6 +50,17 @@ test.each([
   expect([x, y].map((v) => Math.round(v * 1e6) / 1e6)).toEqual([expected.x, expected.y])
 })
 
+test('a length is refused and forgotten while the pointer rests where it counts from', () => {
+  const { taken, cmd } = asking((jig) => jig.acquirePoint()?.point)
+  const editor = open(cmd)
+  editor.triggerCmd('test')
+  editor.move(100, 100)
+  editor.type('30')
+  expect(editor.inputViewController.hint).toBe('tips.noDirection')
+  editor.click(150, 100)
+  expect(taken).toEqual([{ x: 150, y: 100 }])
+})
+
 test('an extension is added to the length that was there', () => {
   const { taken, cmd } = asking((jig) => jig.acquirePoint(undefined, { extendFrom: { x: 150, y: 100 } })?.point)
   const editor = open(cmd)

@@ -1,6 +1,6 @@
 import { directionAngle, toDegree, toRadian } from '#geometry/angle.ts'
 import type { Point } from '#geometry/types.ts'
-import { distance, pointTowards, polar } from '#geometry/vec.ts'
+import { distance, pointTowards, polar, samePoint } from '#geometry/vec.ts'
 import type { InputPort } from './inputPort.ts'
 import { InputMode, JigAcquireInputMode } from './vocabulary.ts'
 
@@ -9,6 +9,8 @@ export interface AcquirePointOptions {
   isEnsurePoint?: boolean
   /** Where a dragged end stood: an extension counts from here. */
   extendFrom?: Point
+  /** Only the distance from the last point counts, so that a typed length needs no direction. */
+  isLengthEnough?: boolean
   /** False lets the pointer go where it wants in this step. */
   isUseSnap?: boolean
   /** False leaves out only the fixed directions from the last point. */
@@ -31,6 +33,8 @@ export interface TypedValue {
   /** Degrees. */
   angle?: number
   number?: number
+  /** A length, while the pointer rests where it counts from. */
+  isAimless?: boolean
 }
 
 export interface ValueHost {
@@ -51,6 +55,7 @@ export class ValueInput {
   mode = JigAcquireInputMode.Null
   typed?: TypedValue
   extendFrom?: Point
+  private isLengthEnough?: boolean
   /** How the pointer snaps in this step. */
   snapping: Pick<AcquirePointOptions, 'isUseSnap' | 'isUsePolar'> = {}
 
@@ -70,10 +75,10 @@ export class ValueInput {
   // ----- typing -----
 
   /**
-   * Takes a typed text for the step. A direction alone, such as "<45", only holds the pointer to it; nothing comes back
-   * when the text can't be what the step needs.
+   * Takes a typed text for the step. A direction alone, such as "<45", only holds the pointer to it; "aimless" is a
+   * length that leads nowhere, and nothing comes back when the text can't be what the step needs.
    */
-  accept(text: string): 'value' | 'direction' | undefined {
+  accept(text: string): 'value' | 'direction' | 'aimless' | undefined {
     const { mode, host } = this
     const { inputViewController: input } = host
     if (mode !== JigAcquireInputMode.String && mode !== JigAcquireInputMode.Angle && text.startsWith('<')) {
@@ -82,8 +87,10 @@ export class ValueInput {
       input.lockAngle(parsed.value)
       return 'direction'
     }
-    this.typed = this.read(text)
-    return this.typed && 'value'
+    const typed = this.read(text)
+    if (typed?.isAimless) return 'aimless'
+    this.typed = typed
+    return typed && 'value'
   }
 
   read(text: string): TypedValue | undefined {
@@ -114,14 +121,16 @@ export class ValueInput {
   private towardsPointer(text: string, typed: number, isAngle: boolean): TypedValue | undefined {
     const { inputViewController: input, startPos, view } = this.host
     if (!startPos) return undefined
-    const mousePos = this.host.mousePos ?? polar(startPos, 1, view.coordinate.currentAngle)
+    const ahead = polar(startPos, 1, view.coordinate.currentAngle)
+    const mousePos = this.host.mousePos ?? ahead
     const isExtension = !isAngle && input.inputMode === InputMode.EXTEND_LENGTH && this.extendFrom
     const value = isExtension ? typed + distance(startPos, isExtension) : typed
     if (isAngle) input.lockAngle(value)
     const end = input.getEndPos(startPos, mousePos)
-    return isAngle
-      ? { text, angle: value, point: end }
-      : { text, distance: value, point: pointTowards(startPos, end, value) }
+    if (isAngle) return { text, angle: value, point: end }
+    const isAimless = samePoint(startPos, end)
+    if (isAimless && !this.isLengthEnough) return { text, isAimless }
+    return { text, distance: value, point: pointTowards(startPos, isAimless ? ahead : end, value) }
   }
 
   // ----- values -----
@@ -148,10 +157,11 @@ export class ValueInput {
 
   acquirePoint(
     base?: Point,
-    { isEnsurePoint, extendFrom, isUseSnap, isUsePolar }: AcquirePointOptions = {},
+    { isEnsurePoint, extendFrom, isLengthEnough, isUseSnap, isUsePolar }: AcquirePointOptions = {},
   ): { point: Point; text?: string } | undefined {
     this.begin(JigAcquireInputMode.Point, base)
     this.extendFrom = extendFrom
+    this.isLengthEnough = isLengthEnough
     this.snapping = { isUseSnap, isUsePolar }
     const { typed, host } = this
     const point = typed?.point ?? (isEnsurePoint ? host.nextPos : this.cursor)
