@@ -156,6 +156,8 @@ export abstract class JigLife<D = any> extends JigIO<D> {
     this.maxStage = merged.maxStage
     this.resetStageStatus()
     this.onPrepare?.(merged)
+    // There may have been nothing to do.
+    if (!this.isRunning) return
     this.currentStage = this.initialStage
     this.inputViewController.setInitInfo(merged.initInfo)
     this.inputViewController.onJigStart()

@@ -36,3 +36,7 @@ export const hasAssistKey = (
   event: KeyEvent,
   keys: readonly AssistKey[] = ['ctrlKey', 'shiftKey', 'altKey', 'metaKey'],
 ): boolean => keys.some((key) => event[key])
+
+/** Some keyboards have letters behind AltGr, which counts as Ctrl and Alt on some systems. */
+export const typesLetter = (event: KeyboardEvent): boolean =>
+  event.key.length === 1 && !event.metaKey && (!(event.ctrlKey || event.altKey) || event.getModifierState('AltGraph'))

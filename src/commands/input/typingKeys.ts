@@ -1,7 +1,7 @@
 import { reachesDrawing, takesTyping } from '#editor/view/keyboard.ts'
 import { CmdName } from '../framework/cmdName.ts'
 import type { EditorHost } from '../framework/host.ts'
-import { isEnter, isSpace } from '../framework/keys.ts'
+import { isEnter, isSpace, typesLetter } from '../framework/keys.ts'
 import { messageText } from '../framework/text.ts'
 import type { TextField } from './textField.ts'
 
@@ -62,15 +62,7 @@ export class TypingKeys {
 
   private beginsText(event: KeyboardEvent): boolean {
     const { editor } = this.host
-    return (
-      event.key.length === 1 &&
-      event.key !== ' ' &&
-      !event.ctrlKey &&
-      !event.altKey &&
-      !event.metaKey &&
-      editor.hotKeySetting.canProcessKeyInput &&
-      reachesDrawing(event)
-    )
+    return typesLetter(event) && event.key !== ' ' && editor.hotKeySetting.canProcessKeyInput && reachesDrawing(event)
   }
 
   /** The key that is just being pressed arrives in the field. */

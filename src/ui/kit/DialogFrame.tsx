@@ -84,6 +84,8 @@ export function DialogFrame(props: DialogFrameProps) {
         <Button
           key={button.intlId}
           type={button.type}
+          // Enter means the answer that stands out, and not the cross at the top.
+          autoFocus={button.type === 'primary'}
           loading={button.loading}
           disabled={busy}
           onClick={() => click(button)}

@@ -74,8 +74,12 @@ export default function TextEditor({ session, onDone }: DialogContentProps<Input
     const isModified = event.ctrlKey || event.metaKey
     const format = isModified && !isSimpleText && formats.find(({ letter }) => letter === event.key.toLowerCase())
     if (event.key === 'Enter' && (isModified || isSimpleText)) onDone()
-    else if (format) session.toggle(format.key)
-    else if (event.key !== 'Tab' && (isModified || !session.moveByKey(event.key, event.shiftKey))) return
+    else if (event.key === 'Tab') {
+      // The editor of the next text is open when this returns, and would take the same key.
+      event.stopPropagation()
+      session.leave(event.shiftKey, onDone)
+    } else if (format) session.toggle(format.key)
+    else if (isModified || !session.moveByKey(event.key, event.shiftKey)) return
     event.preventDefault()
   }
 

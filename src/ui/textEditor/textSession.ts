@@ -1,4 +1,5 @@
 import type { TextEditorRequest } from '#commands/draw/multiText/textEditorPort.ts'
+import { typesLetter } from '#commands/framework/keys.ts'
 import { EventManager } from '#common/events.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import type { DbBaseText } from '#database/entities/text/baseText.ts'
@@ -98,22 +99,30 @@ export class TextSession {
   takeEarlyKeys(page: Document, onDone: () => void): void {
     const stop = new AbortController()
     const onKeyDown = (event: KeyboardEvent) => {
-      const { key, ctrlKey, altKey, metaKey, isComposing } = event
-      const isModified = ctrlKey || metaKey
-      const isLetter = key.length === 1 && !isModified && !altKey
-      if (isComposing || !(isLetter || key === 'Enter' || key === 'Backspace')) return
+      const { key, ctrlKey, metaKey, shiftKey, isComposing } = event
+      const isLetter = typesLetter(event)
+      if (isComposing || !(isLetter || key === 'Enter' || key === 'Backspace' || key === 'Tab')) return
       event.preventDefault()
       // For the drawing the same key would start the last command again.
       event.stopPropagation()
       if (isLetter) this.write(key)
       else if (key === 'Backspace') this.dropLetter()
-      else if (isModified || this.request.isSimpleText) onDone()
+      else if (key === 'Tab') this.leave(shiftKey, onDone)
+      else if (ctrlKey || metaKey || this.request.isSimpleText) onDone()
       else this.write('\n')
     }
     page.addEventListener('keydown', onKeyDown, { signal: stop.signal })
     this.endEarlyKeys = () => stop.abort()
   }
   endEarlyKeys = (): void => {}
+
+  /** To the next text, where there is one. */
+  leave(isBack: boolean, onDone: () => void): void {
+    const { goOn } = this.request
+    if (!goOn) return
+    goOn(isBack ? -1 : 1)
+    onDone()
+  }
 
   /** In place of what is selected. */
   write(letters: string): void {

@@ -14,4 +14,6 @@ export interface TextEditorRequest extends ExternalUIAttrs {
   attrs: ObjectAttrs
   /** Shows the text as this record says; the answer has its letters in place. */
   updatePreview(attrs: ObjectAttrs): DbBaseText
+  /** Only for texts that stand in a row: when the user is done, the next one is opened, or the one before. */
+  goOn?(step: 1 | -1): void
 }

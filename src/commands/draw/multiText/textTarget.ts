@@ -2,12 +2,15 @@ import type { DbEntity } from '#database/core/entity.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { type DbAnnotation, isDbAnnotation } from '#database/entities/annotation/annotation.ts'
 import { type DbMultiText, isDbMultiText } from '#database/entities/multiText/multiText.ts'
+import type { DbTableCell } from '#database/entities/table/cell.ts'
+import { cellAt } from '#database/entities/table/cellContent.ts'
 import type { DbTable } from '#database/entities/table/table.ts'
 import { isDbTable } from '#database/entities/table/table.ts'
 import type { DbBaseText } from '#database/entities/text/baseText.ts'
 import { deltaOf, deltaText, getDelta } from '#database/entities/text/delta.ts'
 import { isPointInBbox } from '#geometry/bboxMath.ts'
 import type { Point } from '#geometry/types.ts'
+import { midPoint } from '#geometry/vec.ts'
 import { removeRedundantFontSize } from './fontSizes.ts'
 
 /** A text that can be written anew where it stands, whatever holds it. */
@@ -21,6 +24,8 @@ export interface TextTarget {
   changed(attrs: ObjectAttrs): ObjectAttrs
   /** The text in a preview of the entity. */
   textIn(preview: DbEntity): DbBaseText
+  /** A point of the next text, or of another one so many further on; nothing behind the last. */
+  beside?(step: number): Point | undefined
 }
 
 /** An entity with texts in it that can be written anew. */
@@ -55,24 +60,38 @@ const ofAnnotation = (text: DbAnnotation): TextTarget => ({
   textIn: (preview) => preview as DbAnnotation,
 })
 
+/** While it is being written. The holder drops a last line on which nothing stands yet, but the caret is there. */
+function withLastLine({ inEdit, ...attrs }: ObjectAttrs): ObjectAttrs {
+  const runs = getDelta(attrs.delta)
+  const last = runs.at(-1)
+  return inEdit && last?.insert.endsWith('\n')
+    ? { ...attrs, delta: JSON.stringify([...runs, { ...last, insert: ' ' }]) }
+    : attrs
+}
+
 /** All that is written in the cell at the point. */
 function ofCell(table: DbTable, point: Point): TextTarget | undefined {
   const textsIn = (one: DbTable) => one.getEditTexts().filter((text) => one.isIntersectedWithEditText(text, point))
   const texts = textsIn(table)
   if (!texts.length) return undefined
+  const cellIndex = table.tableCells.indexOf(cellAt(table, point) as DbTableCell)
   const runs = texts.flatMap((text, i) => [...(i ? [{ insert: '\n' }] : []), ...getDelta(text.attrs.delta)])
   return {
     isSimpleText: false,
     index: table.getEditTexts().indexOf(texts[0]),
     attrs: { ...texts[0].attrs, delta: JSON.stringify(runs) },
-    changed({ inEdit: _inEdit, ...attrs }) {
+    changed(attrs) {
       // The table remembers the cell that it was asked for last.
       textsIn(table)
       // Its block shows the old text.
-      const { extractId, ...changed } = table.getAttrsAfterChangingText(attrs)
+      const { extractId, ...changed } = table.getAttrsAfterChangingText(withLastLine(attrs))
       return changed
     },
     textIn: (preview) => textsIn(preview as DbTable)[0],
+    beside(step) {
+      const next = table.tableCells[cellIndex + step]
+      return next && midPoint(next.points[0], next.points[2])
+    },
   }
 }
 
@@ -87,7 +106,7 @@ function ofHolder(holder: TextHolder, point?: Point): TextTarget | undefined {
     isSimpleText: false,
     index,
     attrs: { ...text.attrs, fontSize: text.getFontSize() },
-    changed: ({ inEdit: _inEdit, ...attrs }) => holder.getAttrsAfterChangingText(attrs, index) ?? holder.attrs,
+    changed: (attrs) => holder.getAttrsAfterChangingText(withLastLine(attrs), index) ?? holder.attrs,
     textIn: (preview) => (preview as TextHolder).getEditTexts()[index],
   }
 }

@@ -13,6 +13,8 @@ import { type TextHolder, type TextTarget, textTargetOf } from './textTarget.ts'
 export interface ChangedText {
   entity: DbEntity
   attrs: ObjectAttrs
+  /** Where the text is that the user wants to write next. */
+  next?(): Point | undefined
 }
 
 /** Opens the editor over a text that is there already. */
@@ -43,9 +45,11 @@ export class UpdateMultiTextJig extends UpdateEntityJig<ChangedText> {
       const preview = this.setPreviewEntity('text', { ...OWN_LOOK, ...record, typeName: entity.typeName })
       return target.textIn(preview as DbEntity)
     }
-    commandOf(this)?.showExternalUI({ ...options, updatePreview }, (attrs, type) => {
+    let next: ChangedText['next']
+    const goOn = target.beside && ((step: number) => (next = () => target.beside?.(step)))
+    commandOf(this)?.showExternalUI({ ...options, updatePreview, goOn }, (attrs, type) => {
       if (!this.isRunning) return
-      if (type === 'apply' || type === 'confirm') this.end({ entity, attrs: target.changed(attrs) })
+      if (type === 'apply' || type === 'confirm') this.end({ entity, attrs: target.changed(attrs), next })
       else this.cancel()
     })
   }
@@ -83,12 +87,14 @@ export class UpdateMultiTextCmd extends BaseCmd<ChangedText> {
 
   override onEnd(data?: ChangedText): void {
     if (!data || data.entity.isDestroyed()) return
-    const { entity, attrs } = data
-    const next = { ...attrs, id: entity.attrs.id, cid: entity.attrs.cid }
-    if (sameData(next, entity.attrs)) return
-    void commitChanges(this, 'UpdateMultiTextCmd', [entity], (transaction) => {
-      entity.replaceAttrs(next)
-      transaction.updateEntity(entity)
-    })
+    const { entity, attrs, next } = data
+    const record = { ...attrs, id: entity.attrs.id, cid: entity.attrs.cid }
+    if (!sameData(record, entity.attrs))
+      void commitChanges(this, 'UpdateMultiTextCmd', [entity], (transaction) => {
+        entity.replaceAttrs(record)
+        transaction.updateEntity(entity)
+      })
+    const dbPoint = next?.()
+    if (dbPoint) this.restartCmd(this.attrs.cmdName, { entity, dbPoint })
   }
 }

@@ -94,7 +94,8 @@ export class FaceBook {
     const isStrokeAmongAreas = isLine && own !== undefined && !isSHX(own)
     if (isStrokeAmongAreas) fonts.loadSpareFonts(character)
     const found = list.findIndex((one) => fonts.fileFamily(one) === family)
-    const isMakeshift = isStrokeAmongAreas || list.slice(0, found < 0 ? undefined : found).some((one) => fonts.isAwaited(one))
+    const isMakeshift =
+      isStrokeAmongAreas || list.slice(0, found < 0 ? undefined : found).some((one) => fonts.isAwaited(one))
     return {
       ...common,
       family,
