@@ -139,9 +139,12 @@ export function adjustPosition({ x, y }: Point, size: Point): Point {
   return { x: inside(x, FIELD.width, size.x), y: inside(y, FIELD.height, size.y) }
 }
 
-/** The corner of a field halfway along a segment: below it or to its left, away from the pointer and its prompt. */
+/**
+ * The corner of a field halfway along a segment: below it or to its left, away from the pointer and its prompt. Below a
+ * very short one there is the prompt already.
+ */
 export function besideMiddle(start: Point, end: Point): Point {
-  const n = distance(start, end) ? leftNormal(unit(sub(end, start))) : { x: 0, y: 1 }
+  const n = distance(start, end) < FIELD.height ? { x: 1, y: 0 } : leftNormal(unit(sub(end, start)))
   const side = n.y - 1.2 * n.x < 0 ? -1 : 1
   const reach = side * ((Math.abs(n.x) * FIELD.width + Math.abs(n.y) * FIELD.height) / 2 + 8)
   const { x, y } = along(midPoint(start, end), n, reach)

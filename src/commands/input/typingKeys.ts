@@ -2,7 +2,6 @@ import { reachesDrawing, takesTyping } from '#editor/view/keyboard.ts'
 import { CmdName } from '../framework/cmdName.ts'
 import type { EditorHost } from '../framework/host.ts'
 import { isEnter, isSpace, typesLetter } from '../framework/keys.ts'
-import { messageText } from '../framework/text.ts'
 import type { TextField } from './textField.ts'
 
 interface TypingHost {
@@ -84,6 +83,6 @@ export class TypingKeys {
     const entry = host.editor.hotKeySetting.find(text)
     host.commandLineBox.addHistroy(entry ? text.toUpperCase() : text)
     if (entry) entry.handle()
-    else host.updateCommandLineHint(messageText(host.editor.intl, 'tips.unknownCommand', { A: text }), 'error')
+    else host.updateCommandLineHint(host.editor.intl.formatMessage('tips.unknownCommand', { A: text }), 'error')
   }
 }

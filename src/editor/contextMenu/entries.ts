@@ -46,6 +46,7 @@ export const GENERAL_BLANK_CONTEXTMENU_DATA: readonly ContextMenuEntry[] = [
   { handleType: ContexHandleType.RECENTLY, intlId: 'menu.recentCommands', children: [] },
   ...forEntities.map((cmd) => command(cmd, { needs: 'selection' })),
   command('paste'),
+  command('pasteOriginal'),
   command('undo', { needs: 'canUndo' }),
   command('redo', { needs: 'canRedo' }),
   command('selectAll'),

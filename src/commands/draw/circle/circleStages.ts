@@ -35,7 +35,7 @@ export class CircleChildStageCenter extends CircleChildStage<[Point, number]> {
     return stage ? [this.way('cd', 'cmd.circle.diameter', 'D')] : super.keywordsAt(stage)
   }
   build(center: Point, radius: number) {
-    return about(center, Math.abs(radius))
+    return about(center, radius)
   }
 }
 
@@ -93,7 +93,7 @@ export class CircleChildStageTtr extends CircleChildStage<[Tangent, Tangent, num
     distance('cmd.circle.radiusOf', { proposal: () => lastRadius.get() }),
   )
   build(a: Tangent, b: Tangent, radius: number) {
-    return touchingTwo(a, b, Math.abs(radius))
+    return radius > 0 ? touchingTwo(a, b, radius) : undefined
   }
 }
 

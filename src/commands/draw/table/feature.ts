@@ -10,10 +10,10 @@ export default feature({
     'cmd.table.colWidth': { en: 'Column width', cn: '列宽', tw: '欄寬', ru: 'Ширина столбца' },
     'cmd.table.rowHeight': { en: 'Row height', cn: '行高', tw: '列高', ru: 'Высота строки' },
     'cmd.table.impossible': {
-      en: 'Sizes are greater than 0, and a table has at most {C} cells.',
-      cn: '尺寸必须大于 0，且表格最多有 {C} 个单元格。',
-      tw: '尺寸必須大於 0，且表格最多有 {C} 個儲存格。',
-      ru: 'Размеры больше 0, а ячеек не более {C}.',
+      en: 'Sizes are greater than 0, rows and columns are whole numbers, and a table has at most {C} cells.',
+      cn: '尺寸必须大于 0，行数和列数必须为整数，且表格最多有 {C} 个单元格。',
+      tw: '尺寸必須大於 0，列數和欄數必須為整數，且表格最多有 {C} 個儲存格。',
+      ru: 'Размеры больше 0, число строк и столбцов целое, а ячеек не более {C}.',
     },
   },
 })

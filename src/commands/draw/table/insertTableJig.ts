@@ -74,8 +74,9 @@ export class InsertTableJig extends BaseJig<Partial<TableAttrs>> {
 
   private resize(key: Size, value: number): boolean {
     const isCount = key === 'rows' || key === 'cols'
-    const template = { ...this.template, [key]: isCount ? Math.round(value) : value }
-    const isPossible = template[key] > 0 && template.rows * template.cols <= TABLE_CELL_DEFAULT_MAX
+    const template = { ...this.template, [key]: value }
+    const isPossible =
+      value > 0 && (!isCount || Number.isInteger(value)) && template.rows * template.cols <= TABLE_CELL_DEFAULT_MAX
     if (!isPossible) {
       this.setHint(this.text('cmd.table.impossible', { C: TABLE_CELL_DEFAULT_MAX }))
       return false

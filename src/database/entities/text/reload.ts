@@ -7,9 +7,13 @@ import { formatFontFamilyName } from './families.ts'
 type TextUser = DbEntity & {
   lacksLetters?: boolean
   getTextFontSet?(): Set<string>
+  parseText?(): string
   getEditTexts?(): DbEntity[]
   handleRenderAnnos?(): DbEntity[]
 }
+
+/** Letters that come from other fonts than the text's own, more often than not. */
+const SPECIAL = /%%|[^ -~\s]/
 
 /** A text, or the texts that an entity shows without a block. */
 const textsOf = (entity: TextUser): TextUser[] =>
@@ -33,11 +37,16 @@ function contentsIn(entities: readonly DbEntity[]): Set<BlockContent> {
 /** After fonts have arrived: texts that use them are laid out and drawn anew, also those in blocks. */
 export function reloadTexts(drawing: DbDrawing, fonts: Iterable<string>): void {
   const wanted = new Set([...fonts].map(formatFontFamilyName))
-  const uses = (entity: TextUser) =>
-    entity.lacksLetters || [...(entity.getTextFontSet?.() ?? [])].some((family) => wanted.has(family))
+  // Texts that their owner makes when somebody asks, and new records of drawn ones, don't know what was missing.
+  const mayHaveLacked = (text: TextUser, owner: TextUser) =>
+    (text !== owner || text.lacksLetters === undefined) && SPECIAL.test(text.parseText?.() ?? '')
+  const uses = (text: TextUser, owner: TextUser) =>
+    text.lacksLetters ||
+    [...(text.getTextFontSet?.() ?? [])].some((family) => wanted.has(family)) ||
+    mayHaveLacked(text, owner)
   const clear = (owners: readonly TextUser[]): TextUser[] =>
     owners.filter((owner) => {
-      const texts = textsOf(owner).filter(uses)
+      const texts = textsOf(owner).filter((text) => uses(text, owner))
       for (const text of texts) text.clearCaches()
       if (texts.length) owner.clearCaches()
       return texts.length > 0

@@ -13,6 +13,7 @@ import lineFeature from '../line/feature.ts'
 import multiTextFeature from '../multiText/feature.ts'
 import type { DbMultiText, MultiTextAttrs } from '../multiText/multiText.ts'
 import textFeature from './feature.ts'
+import type { TextFont } from './font.ts'
 import * as layout from './layout.ts'
 import { DbFontStore } from './fontStore.ts'
 import { GeoText } from './readableAngle.ts'
@@ -260,6 +261,28 @@ test('a font that arrives late reaches the texts in blocks', () => {
   reloadTexts(plan, ['simsun'])
   expect(drawn).toHaveBeenCalledOnce()
   expect(flat.bbox().maxX).toBeCloseTo(25)
+})
+
+test('a text drawn with a stand-in follows its own font, and so does everything that looks at its box', () => {
+  const plan = testDrawing([textFeature, annotationFeature])
+  const fonts = new DbFontStore()
+  plan.fontStore = fonts
+  const [standIn, own] = [tinyFonts().get('tiny'), tinyFonts().get('tiny')] as TextFont[]
+  own.glyphs.get(own.charToGlyphIndex('1')).advanceWidth = 1000
+  fonts.add('simplex', standIn)
+  const id = `20:${'0'.repeat(32)}:1`
+  const attrs = { id, parent_id: plan.id, format: '111', fontSize: 10, position: { x: 0, y: 0 }, alignment: 'start' }
+  const label = plan.createNormalEntity<DbAnnotation>('annotation', attrs)
+  plan.addEntity(label)
+  label.draw(recordingRenderer(), renderOptions)
+  // A committed record takes the place of the drawn one.
+  label.clearCaches()
+  expect(label.bbox().maxX).toBeCloseTo(15)
+
+  fonts.add('simsun', own)
+  reloadTexts(plan, ['simsun'])
+  expect(label.bbox().maxX).toBeCloseTo(30)
+  expect(plan.searchEntities({ minX: 25, minY: 1, maxX: 26, maxY: 2 })).toEqual([label])
 })
 
 test('a text names its layer and its style by new identifiers', () => {
