@@ -36,6 +36,12 @@ export default feature({
     'noun.yes': { en: 'Yes', cn: '是', tw: '是', ru: 'Да' },
     'noun.no': { en: 'No', cn: '否', tw: '否', ru: 'Нет' },
     'noun.cancel': { en: '*Cancel*', cn: '*取消*', tw: '*取消*', ru: '*Отмена*' },
+    'tips.selectionErased': {
+      en: 'The selected objects have been erased by somebody else.',
+      cn: '所选对象已被他人删除。',
+      tw: '所選物件已被他人刪除。',
+      ru: 'Выбранные объекты удалены другим пользователем.',
+    },
     'tips.noDirection': {
       en: 'There is no direction yet: move the pointer.',
       cn: '尚无方向：请移动光标。',

@@ -1,3 +1,4 @@
+import { tell } from '#common/notify.ts'
 import type { DbEntity } from '#database/core/entity.ts'
 import { BaseJig } from './baseJig.ts'
 import type { PrepareOptions } from './jigLife.ts'
@@ -15,6 +16,7 @@ export abstract class BaseSelectThenActJig<D = any> extends BaseJig<D> {
 
   /** What the command works on; a list of its own, complete from stage 1 on. */
   selected: DbEntity[] = []
+  private endWatch?: () => void
 
   /** Beyond what the entity says of itself. */
   canOperate(entity: DbEntity): boolean {
@@ -31,7 +33,22 @@ export abstract class BaseSelectThenActJig<D = any> extends BaseJig<D> {
 
   private takeSelection(): void {
     this.selected = this.drawing.selectSet.data
+    this.endWatch?.()
+    this.endWatch = this.drawing.events.onDestroyEntity.addEventListener(() => this.onErased())
     this.onSelected(this.selected)
+  }
+
+  /** A colleague may erase what the command works on. */
+  private onErased(): void {
+    const { selected } = this
+    if (!this.isRunning || !selected.length || !selected.every((entity) => entity.isDestroyed())) return
+    tell('tips.selectionErased', {}, 'warning')
+    this.cancel()
+  }
+
+  override cleanup(): void {
+    this.endWatch?.()
+    super.cleanup()
   }
 
   /** The selection is complete. */

@@ -38,6 +38,11 @@ export function ViewportTools() {
   const select = useRef<RefSelectProps>(null)
   if (!editor || !isSheet) return null
   const { sheetWork, sheet } = editor.drawingView
+  const own = { label: scaleName(scale), value: scale }
+  // The list opens where the present scale stands.
+  const scales = standardScales.some(({ label }) => label === own.label)
+    ? standardScales
+    : [...standardScales, own].sort((a, b) => b.value - a.value)
 
   const changeSpace = () => {
     const [first] = sheet.shown
@@ -59,9 +64,9 @@ export function ViewportTools() {
             variant="borderless"
             aria-label={text('noun.viewport.standardScale')}
             popupMatchSelectWidth={90}
-            value={scaleName(scale)}
+            value={own.label}
             disabled={isLocked || !sheetWork.canChange}
-            options={standardScales.map(({ label }) => ({ value: label, label }))}
+            options={scales.map(({ label }) => ({ value: label, label }))}
             onSelect={(label) => {
               const chosen = standardScales.find((one) => one.label === label)
               if (chosen) sheetWork.changeScale(viewport, chosen.value)
