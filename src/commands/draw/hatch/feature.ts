@@ -42,6 +42,12 @@ export default feature({
       tw: '檢視中沒有包圍該點的閉合邊界。',
       ru: 'На экране нет замкнутой границы вокруг этой точки.',
     },
+    'cmd.hatch.tooWide': {
+      en: 'No line of the pattern falls into this region. Choose a smaller scale.',
+      cn: '该区域内没有图案线条，请减小比例。',
+      tw: '該區域內沒有圖案線條，請減小比例。',
+      ru: 'Ни одна линия образца не попадает в эту область. Уменьшите масштаб.',
+    },
     'cmd.hatch.filledAlready': {
       en: 'This region is filled like that already.',
       cn: '该区域已有相同的填充。',

@@ -1,7 +1,7 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { type DbHatch, isDbHatch } from '#database/entities/hatch/hatch.ts'
-import { isPointInBbox } from '#geometry/bboxMath.ts'
+import { bboxToRect, isPointInBbox } from '#geometry/bboxMath.ts'
 import { isInOutline, ptIsInEnclose } from '#geometry/region/inside.ts'
 import type { Point } from '#geometry/types.ts'
 import { BaseChildStage, type StageClass } from '../../framework/loopStage.ts'
@@ -109,7 +109,14 @@ export class HatchChildStageHatch extends BaseChildStage<HatchJig> {
     this.fillItem = found
     this.lastData = found ? [this.recordOf(found)] : []
     const [record] = this.lastData
-    jig.setPreviewEntity('hatch', record && { ...jig.previewAttrs, ...record, typeName: ObjectNameEnum.Hatch })
+    const hatch = jig.setPreviewEntity(
+      'hatch',
+      record && { ...jig.previewAttrs, ...record, typeName: ObjectNameEnum.Hatch },
+    )
+    if (!isDbHatch(hatch)) return
+    // Lines further apart than the region is wide leave it empty.
+    if (hatch.isIntersectedWith(bboxToRect(hatch.bbox()))) jig.clearHint()
+    else jig.setHint(jig.text('cmd.hatch.tooWide'), 'warn')
   }
 
   /** A hatch can follow what lies in the drawing itself, not the content of blocks. */
