@@ -86,8 +86,8 @@ export class BenchEditor {
     this.press(at)
     this.release(at)
   }
-  wheel(at: Point, deltaY: number): void {
-    this.view.canvasElement.dispatchEvent(new WheelEvent('wheel', { ...this.inPage(at), deltaY }))
+  wheel(at: Point, deltaY: number, target: HTMLElement = this.view.canvasElement): void {
+    target.dispatchEvent(new WheelEvent('wheel', { ...this.inPage(at), deltaY }))
   }
   get middle(): Point {
     const { width, height } = this.view.canvasSize

@@ -28,6 +28,33 @@ function rooms(columns: number, rows: number): Bbox {
 }
 
 const ZOOM_FRAMES = 60
+/** Between two steps of a wheel, in milliseconds: long enough for the processor to have done other things. */
+const WHEEL_PAUSE = 50
+
+/** The least that a page needs for a zoom: an event asks for a frame, in which nothing but these calls is made. */
+function barePage(calls: () => void) {
+  const element = document.body.appendChild(document.createElement('div'))
+  let inFrame = 0
+  element.addEventListener('wheel', (event) => {
+    event.preventDefault()
+    requestAnimationFrame(() => {
+      const start = now()
+      calls()
+      inFrame = now() - start
+    })
+  })
+  return {
+    element,
+    /** The program has frames of its own, so only this one counts. */
+    async time(run: () => void): Promise<number> {
+      const start = now()
+      run()
+      const before = now() - start
+      await new Promise((resolve) => requestAnimationFrame(resolve))
+      return before + inFrame
+    },
+  }
+}
 
 /** The wheel zooms in and out about the middle of the whole drawing. */
 export async function zoom(bench: BenchEditor): Promise<Measured> {
@@ -35,20 +62,19 @@ export async function zoom(bench: BenchEditor): Promise<Measured> {
   const { gl, middle: at } = bench
   const frames: number[] = []
   const plain: number[] = []
+  const pause = () => new Promise((resolve) => setTimeout(resolve, WHEEL_PAUSE))
   const step = (i: number) => bench.script(() => bench.wheel(at, i % 2 ? 100 : -100))
-  const repeat = await callsOf(gl, () => step(0))
+  const page = barePage(await callsOf(gl, () => step(0)))
   // Only the script is looked at, and painting would take most of the time.
   gl.enable(gl.RASTERIZER_DISCARD)
   for (let i = 1; i <= ZOOM_FRAMES; i++) {
+    await pause()
     frames.push(await step(i))
-    // The program's own frame may have other work by then, so only the calls count.
-    await bench.script(() => {
-      const start = now()
-      repeat()
-      plain.push(now() - start)
-    })
+    await pause()
+    plain.push(await page.time(() => bench.wheel(at, 100, page.element)))
   }
   gl.disable(gl.RASTERIZER_DISCARD)
+  page.element.remove()
   await bench.settled()
   return { value: middle(frames), yardstick: middle(plain) }
 }

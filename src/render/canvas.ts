@@ -58,6 +58,8 @@ export interface DrawingCanvas {
   readonly dirty: boolean
   /** Draws what changed since the last call, and answers whether anything did. Call it once in every frame. */
   render(): boolean
+  /** For frames with nothing else to do: gets ready for what may be drawn next. Answers whether it did anything. */
+  prepare(): boolean
 
   /**
    * Shows geometries a second time, moved by `matrix` (in drawing units), without drawing them anew: for previews of

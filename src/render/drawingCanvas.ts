@@ -95,7 +95,7 @@ class GpuCanvas implements DrawingCanvas {
       this.moved = true
     })
     this.scenePainter = new ScenePainter(this.painter, this.store, this.pictures)
-    this.store.meshes.onDrop = (mesh) => this.painter.drop(mesh)
+    this.store.meshes.onDrop = (mesh) => this.painter.memory.drop(mesh)
     this.glyphs = glyphs
     element.addEventListener('webglcontextlost', this.onLost)
     element.addEventListener('webglcontextrestored', this.onRestored)
@@ -212,6 +212,10 @@ class GpuCanvas implements DrawingCanvas {
     return true
   }
 
+  prepare(): boolean {
+    return !this.lost && this.painter.programs.prepare()
+  }
+
   /** Builds details for a while; answers false while it is too early to show them. */
   private refineKept(): boolean {
     const now = performance.now()
@@ -283,6 +287,7 @@ class GpuCanvas implements DrawingCanvas {
   }
 
   private cutRays(scene: readonly Shown[]): void {
+    if (!scene.some(({ container }) => container.hasRays)) return
     // A container may be seen in several places.
     const views = new Map<PieceContainer, Bbox>()
     for (const { container, view } of scene)

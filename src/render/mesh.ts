@@ -23,6 +23,8 @@ export const meshKinds = {
 } as const satisfies Record<string, { corners: 2 | 3; extras: number; smooth: readonly number[] }>
 export type MeshKind = keyof typeof meshKinds
 export const kindNames = Object.keys(meshKinds) as MeshKind[]
+/** What is drawn whole meshes at a time; pictures need a texture each. */
+export const drawnKinds = kindNames.filter((kind) => kind !== 'picture')
 
 /** 16-bit indices reach no farther. */
 export const MAX_VERTICES = 65_000

@@ -53,7 +53,7 @@ export class MovingGeometries {
         indices.set(mesh.indices.subarray(start, start + table.count[piece]), at)
         at += table.count[piece]
       }
-      this.parts.push({ mesh, part: painter.createPart(mesh, indices) })
+      this.parts.push({ mesh, part: painter.memory.createPart(mesh, indices) })
       this.count += size
       const { minX, minY, maxX, maxY } = mesh.bbox
       corners.push({ x: minX, y: minY }, { x: maxX, y: maxY })
@@ -140,7 +140,7 @@ export class MovingGeometries {
   }
 
   dispose(): void {
-    for (const { part } of this.parts) this.painter.dropPart(part)
+    for (const { part } of this.parts) this.painter.memory.dropPart(part)
     this.picture?.target.dispose()
   }
 }

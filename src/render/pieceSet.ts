@@ -8,7 +8,7 @@ import type { LeafGeometry } from './geometry/gpuGeometry.ts'
 import type { Detail, Look, PictureSource, PieceTarget, Placement, Ray } from './geometry/target.ts'
 import { TextGeometry } from './geometry/textGeometry.ts'
 import type { GlyphBook } from './letters.ts'
-import type { Mesh, MeshKind, Shape } from './mesh.ts'
+import { drawnKinds, type Mesh, type MeshKind, type Shape } from './mesh.ts'
 import { type MeshList, MeshTree } from './meshTree.ts'
 import { ALWAYS, type PieceTable, WIDTH_STEPS, widthSize, zoomStep } from './pieces.ts'
 import { addRays, rayLetters } from './rays.ts'
@@ -70,6 +70,8 @@ export interface BlendedRun {
 /** The pieces of a container: the meshes that hold them, and what some of them need beside their vertices. */
 export class PieceSet implements PieceTarget {
   readonly trees = new Map<MeshKind, MeshTree>()
+  /** Those that are drawn whole meshes at a time, in their order. */
+  drawnTrees: readonly MeshTree[] = []
   readonly blended = new Set<number>()
   private readonly rays = new Map<number, PlacedRay>()
   private readonly pictures = new Map<number, PictureSource>()
@@ -86,6 +88,8 @@ export class PieceSet implements PieceTarget {
   version = 0
   /** The one that the canvas shows. */
   shownVersion = -1
+  /** The one in the kept picture. */
+  private keptVersion = -1
   readonly changes = new Changes()
 
   constructor(protected readonly store: Store) {}
@@ -148,6 +152,7 @@ export class PieceSet implements PieceTarget {
     if (!tree) {
       tree = new MeshTree(kind, this.store.meshes, this.store.table)
       this.trees.set(kind, tree)
+      this.drawnTrees = drawnKinds.flatMap((one) => this.trees.get(one) ?? [])
     }
     return tree
   }
@@ -289,6 +294,8 @@ export class PieceSet implements PieceTarget {
 
   /** The kept picture shows everything. */
   drawn(): void {
+    if (this.version === this.keptVersion && !this.hasRays) return
+    this.keptVersion = this.version
     this.changes.done(this.blendedRuns().at(-1)?.level ?? -1)
     for (const tree of this.trees.values()) for (const mesh of tree.all) mesh.drawn = mesh.indexCount
   }
@@ -326,13 +333,6 @@ export class PieceSet implements PieceTarget {
     const letters = new TextGeometry(LETTER_LOOK, rayLetters(ray, view))
     this.put(letters.areas(this, ray, this.shape), piece + 1)
     this.put(letters.strokes(this, ray, this.shape), piece + 2)
-  }
-
-  /** Meshes that reach into a box. */
-  *meshesIn(kind: MeshKind, view: Bbox): Generator<Mesh> {
-    for (const mesh of this.trees.get(kind)?.all ?? []) {
-      if (mesh.indexCount > mesh.dead && bboxesMeet(mesh.bbox, view)) yield mesh
-    }
   }
 
   /** Translucent pieces and pictures from bottom to top. */

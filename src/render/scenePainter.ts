@@ -2,12 +2,12 @@ import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox, Point } from '#geometry/types.ts'
 import type { GeometryHiding } from './canvas.ts'
 import { NO_BBOX } from './changes.ts'
-import { bboxOfPoints, bboxThrough, bboxUnion } from './clip.ts'
+import { bboxesMeet, bboxOfPoints, bboxThrough, bboxUnion } from './clip.ts'
 import { PieceContainer } from './container.ts'
 import type { Store } from './pieceSet.ts'
 import { MeshGeometry } from './geometry/meshGeometry.ts'
 import { LEVELS, MAX_REACH } from './pieces.ts'
-import { type Camera, drawnKinds, type Painter, Pass, type PixelRect } from './scene/painter.ts'
+import { type Camera, type Painter, Pass, type PixelRect } from './scene/painter.ts'
 import type { PictureStore } from './scene/pictures.ts'
 import type { Target } from './scene/target.ts'
 
@@ -80,9 +80,19 @@ export class ScenePainter {
     const { painter } = this
     const own = weighted(container, camera)
     painter.begin(own, Pass.opaque)
-    for (const kind of drawnKinds)
-      for (const mesh of container.meshesIn(kind, view)) painter.draw(mesh, 0, mesh.indexCount)
+    this.drawMeshes(container, view)
     this.drawBlended(container, own, view, Number.NEGATIVE_INFINITY)
+  }
+
+  /** What reaches into the view, or only what isn't in the kept picture. */
+  private drawMeshes({ drawnTrees }: PieceContainer, view: Bbox, onlyNew = false): void {
+    for (const { all } of drawnTrees) {
+      for (const mesh of all) {
+        if (mesh.indexCount === mesh.dead || !bboxesMeet(mesh.bbox, view)) continue
+        const from = onlyNew ? mesh.drawn : 0
+        this.painter.draw(mesh, from, mesh.indexCount - from)
+      }
+    }
   }
 
   /** Draws what came in or changed its colour since the last frame, and nothing else. */
@@ -92,8 +102,7 @@ export class ScenePainter {
     const { changes } = container
     const own = weighted(container, camera)
     painter.begin(own, Pass.opaque)
-    for (const kind of drawnKinds)
-      for (const mesh of container.meshesIn(kind, view)) painter.draw(mesh, mesh.drawn, mesh.indexCount - mesh.drawn)
+    this.drawMeshes(container, view, true)
     for (const piece of changes.recolored)
       if (table.count[piece]) painter.draw(meshes.get(table.mesh[piece]), table.start[piece], table.count[piece])
     this.drawBlended(container, own, view, changes.blendedTop)
@@ -106,8 +115,7 @@ export class ScenePainter {
     const runs = container.blendedRuns()
     if (runs.length > MAX_SORTED_RUNS) {
       painter.begin(camera, Pass.blended)
-      for (const kind of drawnKinds)
-        for (const mesh of container.meshesIn(kind, view)) painter.draw(mesh, 0, mesh.indexCount)
+      this.drawMeshes(container, view)
       return
     }
     painter.begin(camera, Pass.sorted)

@@ -10,7 +10,10 @@ import type { PictureStore } from './pictureStore.ts'
 
 const NO_BOX: Bbox = { minX: 0, minY: 0, maxX: 0, maxY: 0 }
 
-export type PicturedView = Pick<GpuDrawingView, 'canvas' | 'drawing' | 'scene'>
+export type PicturedView = Pick<GpuDrawingView, 'canvas' | 'drawing' | 'scene' | 'restsFor'>
+
+/** Nobody should feel that a picture is written: it waits until pointer and view have stood still for so long, in milliseconds. */
+const REST = 1000
 
 export interface ItemOptions {
   pathOf: WriterHost['pathOf']
@@ -25,10 +28,11 @@ const followsOthers = new Set<string>([ObjectNameEnum.ModelViewport, ObjectNameE
 /** Fills a map with what the entities look like, and with what they share. */
 export async function entitiesToCacheDataMap<M extends { set(id: string, item: CacheItem): unknown }>(
   entities: readonly DbEntity[],
-  { canvas, drawing, scene }: PicturedView,
+  view: PicturedView,
   { pathOf, scale, signal }: ItemOptions,
   map: M,
 ): Promise<M> {
+  const { canvas, drawing, scene } = view
   const options = { ...scene.getRenderOption(), scale, viewBbox: undefined }
   const writer = new RecordWriter({
     glyphs: canvas.glyphs,
@@ -51,14 +55,16 @@ export async function entitiesToCacheDataMap<M extends { set(id: string, item: C
       entity.drawScale = drawScale
     }
   }
-  await nonBlockEachAsync(entities, (entity) => {
+  const write = (entity: DbEntity) => {
     signal?.throwIfAborted()
     if (!entity.id || !entity.typeName || !entity.display || entity.isDestroyed()) return
     const item = itemOf(entity)
     // What the item needs comes before it.
     for (const shared of writer.takeShared()) map.set(shared.id, shared)
     if (item) map.set(item.id, item)
-  })
+  }
+  // Others may wait for the end of one that was given up.
+  await nonBlockEachAsync(entities, write, () => !signal?.aborted && view.restsFor < REST)
   return map
 }
 

@@ -1,32 +1,32 @@
-/** Milliseconds of work between two pauses where the browser doesn't say when it is idle. */
-const FALLBACK_SLICE = 10
+import { nextTurn } from '#common/slices.ts'
+
+/** Milliseconds of work after which events get their turn, also while the browser is idle for longer. */
+const SLICE = 6
+/** Milliseconds between two looks whether the user still works. */
+const LOOK_INTERVAL = 250
 
 type Deadline = Pick<IdleDeadline, 'timeRemaining'>
 
-function whenIdle(run: (deadline: Deadline) => void): void {
-  if ('requestIdleCallback' in globalThis) {
-    requestIdleCallback(run)
-    return
-  }
-  setTimeout(() => {
-    const end = performance.now() + FALLBACK_SLICE
-    run({ timeRemaining: () => end - performance.now() })
+const whenIdle = () =>
+  new Promise<Deadline>((resolve) => {
+    if ('requestIdleCallback' in globalThis) requestIdleCallback(resolve)
+    else setTimeout(() => resolve({ timeRemaining: () => SLICE }))
   })
-}
 
-/** Runs over a long list while the page has nothing else to do. */
-export function nonBlockEachAsync<T>(list: readonly T[], callback: (element: T, index: number) => void): Promise<void> {
+/** Runs over a long list while the page has nothing else to do, and the user isn't busy. */
+export async function nonBlockEachAsync<T>(
+  list: readonly T[],
+  callback: (element: T, index: number) => void,
+  isBusy = () => false,
+): Promise<void> {
   let next = 0
-  return new Promise((resolve, reject) => {
-    const slice = (deadline: Deadline) => {
-      try {
-        while (next < list.length && deadline.timeRemaining() > 0) callback(list[next], next++)
-        if (next < list.length) whenIdle(slice)
-        else resolve()
-      } catch (error) {
-        reject(error)
-      }
+  while (next < list.length) {
+    while (isBusy()) await new Promise((resolve) => setTimeout(resolve, LOOK_INTERVAL))
+    const idle = await whenIdle()
+    while (next < list.length && idle.timeRemaining() > 0 && !isBusy()) {
+      const end = performance.now() + Math.min(SLICE, idle.timeRemaining())
+      while (next < list.length && performance.now() < end) callback(list[next], next++)
+      await nextTurn()
     }
-    whenIdle(slice)
-  })
+  }
 }

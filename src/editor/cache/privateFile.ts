@@ -6,7 +6,7 @@ export type Entries<T> = Iterable<[key: string, value: T]>
 /** A map as it stands in a file, packed value by value so that nothing takes long. */
 export class PackedMap<T> {
   private readonly encoder = new Encoder({ ignoreUndefined: true })
-  private readonly parts: Uint8Array<ArrayBuffer>[] = []
+  private readonly parts: Blob[] = []
   private part = new Uint8Array(0)
   private used = 0
   private count = 0
@@ -28,8 +28,9 @@ export class PackedMap<T> {
     this.used += bytes.length
   }
 
-  private close(): Uint8Array<ArrayBuffer>[] {
-    if (this.used) this.parts.push(this.part.subarray(0, this.used))
+  /** Each part is handed to the browser when it is full, so that there is little to copy in the end. */
+  private close(): Blob[] {
+    if (this.used) this.parts.push(new Blob([this.part.subarray(0, this.used)]))
     this.part = new Uint8Array(0)
     this.used = 0
     return this.parts

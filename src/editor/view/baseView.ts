@@ -44,14 +44,26 @@ export class BaseView {
     const { events } = this
     this.bindEvent(element, 'pointerdown', events.onMouseDown)
     this.bindEvent(element, 'pointermove', events.onMouseMove)
+    this.bindEvent(element.ownerDocument, 'pointermove', this.shortcut(element), { capture: true })
     this.bindEvent(element, 'pointerup', events.onMouseUp)
     this.bindEvent(element, 'pointerleave', events.onMouseLeave)
     this.bindEvent(element, 'dblclick', events.onDoubleClick)
     this.bindEvent(element, 'wheel', events.onWheel, { passive: false })
     this.bindEvent(element, 'contextmenu', events.onContextMenu)
   }
+
+  /** Around the canvas only those who drag something follow the pointer, and the way through everything is long. */
+  private shortcut(element: HTMLElement) {
+    return (event: PointerEvent) => {
+      if (event.target !== element || event.buttons) return
+      event.stopPropagation()
+      this.events.onMouseMove.dispatch(event)
+    }
+  }
+
   protected unDelegateEvents(element: HTMLElement): void {
     this.unBindEvent(element)
+    this.unBindEvent(element.ownerDocument)
   }
   protected delegatePageEvents(page: Window): void {
     this.bindEvent(page, 'keydown', this.pageEvents.onKeyDown)

@@ -138,7 +138,7 @@ export class GpuDrawingView extends GenericDrawingView {
       this.scene.progressiveRender(cost)
       return true
     }
-    return drew || this.canvas.dirty || this.rest.work()
+    return drew || this.canvas.dirty || this.rest.work() || this.canvas.prepare()
   }
 
   /** Brings the canvas up to date, and answers whether anything was drawn. */
@@ -281,6 +281,11 @@ export class GpuDrawingView extends GenericDrawingView {
     this.rest.moved()
     this.loop?.wake()
     this.viewEvents.canvasTransformChanged.dispatch(matrix)
+  }
+
+  /** Milliseconds since the pointer or the view moved. */
+  get restsFor(): number {
+    return performance.now() - Math.max(this.rest.movedAt, this.cachedMouseEvent?.timeStamp ?? 0)
   }
 
   /** Another part of the drawing is seen: what is known of the old one is worked out anew when somebody asks. */

@@ -35,7 +35,7 @@ interface MovingView {
 
 /** What can wait until the user has found the place that he was looking for. */
 export class RestingView {
-  private movedAt = 0
+  movedAt = 0
   private isRested = true
 
   constructor(private readonly view: MovingView) {}

@@ -26,11 +26,7 @@ export class ViewInput {
   constructor(private readonly view: GpuDrawingView) {
     const { events, pageEvents } = view
     events.onMouseDown.addEventListener((e) => this.onMouseDown(e))
-    events.onMouseMove.addEventListener((e) => {
-      // Around the canvas only those who drag something follow the pointer, and the way up is long.
-      if (!e.buttons) e.stopPropagation()
-      this.onMouseMove(e)
-    })
+    events.onMouseMove.addEventListener((e) => this.onMouseMove(e))
     events.onMouseUp.addEventListener((e) => this.onMouseUp(e))
     events.onMouseLeave.addEventListener(() => view.cursor.leave())
     events.onDoubleClick.addEventListener((e) => this.onDoubleClick(e))

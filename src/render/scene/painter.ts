@@ -2,13 +2,14 @@ import type { MatrixRecord } from '#geometry/types.ts'
 import { colorRgb } from '../color.ts'
 import { MAX_DASHES } from '../dashes.ts'
 import type { DashBook, GradientBook } from '../books.ts'
-import { HALF, kindNames, type Mesh, REACH, type MeshKind, meshKinds } from '../mesh.ts'
+import { HALF, type Mesh, meshKinds, REACH } from '../mesh.ts'
 import { HIDDEN, LEVELS, PIECES_PER_ROW, type PieceTable, zoomStep } from '../pieces.ts'
-import { attributes, fragmentShader, sheetFragmentShader, sheetVertexShader, vertexShader } from './shaders.ts'
+import { MeshMemory, type MeshPart } from './meshMemory.ts'
+import { DASHES_UNIT, GRADIENTS_UNIT, PICTURE_UNIT, PIECES_UNIT, Programs } from './programs.ts'
 import { GlState } from './state.ts'
 import { type PixelRect, Target } from './target.ts'
 
-export type { PixelRect }
+export type { MeshPart, PixelRect }
 
 /** Which pieces a pass shows; a sorted one shows all it is given, from bottom to top. */
 export const Pass = { opaque: 0, blended: 1, all: 2, sorted: 3 } as const
@@ -26,32 +27,6 @@ export interface Camera {
   /** Shows only what lies from the first level up to, without, the second. */
   levels?: readonly [from: number, to: number]
 }
-
-interface Program {
-  program: WebGLProgram
-  uniform(name: string): WebGLUniformLocation | null
-}
-
-/** Where a mesh lies on the screen. Most of them share a frame, so it is told once for many. */
-interface MeshProgram {
-  program: WebGLProgram
-  told: { frame?: Mesh['frame']; view: number }
-  near: WebGLUniformLocation | null
-  at: WebGLUniformLocation | null
-  linear: WebGLUniformLocation | null
-  shift: WebGLUniformLocation | null
-}
-
-interface MeshBuffers {
-  array: WebGLVertexArrayObject
-  vertices: WebGLBuffer
-  indices: WebGLBuffer
-  vertexLength: number
-  indexLength: number
-}
-
-/** Built from the start, side by side, so that the first stroke of the pen doesn't wait for its shader. */
-const COMMON_KINDS: MeshKind[] = ['line', 'area', 'wide', 'dash', 'veil', 'wideDash']
 
 /** Browsers draw lines one device pixel wide. On finer screens they are drawn again beside themselves. */
 const FINE_SCREEN = 1.5
@@ -74,11 +49,6 @@ const isSameFrame = (f: Mesh['frame'], g: Mesh['frame']) => f.unit === g.unit &&
 /** So few pieces are compared before they are sent again. */
 const FEW_PIECES = 64
 
-const PIECES_UNIT = 0
-const DASHES_UNIT = 1
-const PICTURE_UNIT = 2
-const GRADIENTS_UNIT = 3
-
 /** What pieces and vertices name by number. */
 interface Tables {
   table: PieceTable
@@ -91,12 +61,10 @@ interface Tables {
  * context a new painter takes over: everything can be sent again from what the page holds.
  */
 export class Painter {
-  private readonly started = new Map<MeshKind, WebGLProgram>()
-  private readonly programs: Partial<Record<MeshKind, MeshProgram>> = {}
-  private readonly sheetLink: WebGLProgram
-  private sheet?: Program
-  private sheetMatrix?: MatrixRecord
   private readonly state: GlState
+  readonly programs: Programs
+  readonly memory: MeshMemory
+  private sheetMatrix?: MatrixRecord
   private readonly empty: WebGLVertexArrayObject
   private readonly view: WebGLBuffer
   private readonly viewBytes = new ArrayBuffer(80)
@@ -105,7 +73,6 @@ export class Painter {
   /** As the graphics memory holds them. */
   private readonly sentInts = new Int32Array(this.viewBytes.byteLength / 4)
   private readonly linear = new Float32Array(4)
-  private readonly meshes = new Map<Mesh, MeshBuffers>()
   private readonly pieces: WebGLTexture
   private pieceRows = 0
   /** The few pieces that were sent last, and from which place on. */
@@ -122,13 +89,14 @@ export class Painter {
   /** Nothing else was bound since the canvas itself. */
   private isOnCanvas = false
   private picture?: WebGLTexture
+  private clearColor?: string
   private pass: Pass = Pass.opaque
   private isDepthClear = false
 
   constructor(readonly gl: WebGL2RenderingContext) {
     this.state = new GlState(gl)
-    for (const kind of COMMON_KINDS) this.started.set(kind, this.startLink(vertexShader(kind), fragmentShader(kind)))
-    this.sheetLink = this.startLink(sheetVertexShader, sheetFragmentShader)
+    this.programs = new Programs(gl, this.state)
+    this.memory = new MeshMemory(gl, this.state)
     this.empty = gl.createVertexArray()
     this.view = gl.createBuffer()
     gl.bindBuffer(gl.UNIFORM_BUFFER, this.view)
@@ -140,69 +108,6 @@ export class Painter {
     gl.pixelStorei(gl.UNPACK_ALIGNMENT, 1)
     gl.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA)
     gl.sampleCoverage(0.5, false)
-  }
-
-  /** Begins to build a program; asking for its state at once would make the page wait. */
-  private startLink(vertex: string, fragment: string): WebGLProgram {
-    const { gl } = this
-    const program = gl.createProgram()
-    for (const [type, source] of [
-      [gl.VERTEX_SHADER, vertex],
-      [gl.FRAGMENT_SHADER, fragment],
-    ] as const) {
-      const shader = gl.createShader(type)!
-      gl.shaderSource(shader, source)
-      gl.compileShader(shader)
-      gl.attachShader(program, shader)
-    }
-    gl.linkProgram(program)
-    return program
-  }
-
-  private finishLink(program: WebGLProgram): Program {
-    const { gl } = this
-    if (!gl.getProgramParameter(program, gl.LINK_STATUS) && !gl.isContextLost()) {
-      const logs = (gl.getAttachedShaders(program) ?? []).map((shader) => gl.getShaderInfoLog(shader))
-      throw new Error(`Shader: ${[...logs, gl.getProgramInfoLog(program)].join('\n')}`)
-    }
-    const known = new Map<string, WebGLUniformLocation | null>()
-    return {
-      program,
-      uniform(name) {
-        let location = known.get(name)
-        if (location === undefined) {
-          location = gl.getUniformLocation(program, name)
-          known.set(name, location)
-        }
-        return location
-      },
-    }
-  }
-
-  private finishSheet(): Program {
-    const sheet = this.finishLink(this.sheetLink)
-    this.state.use(sheet.program)
-    this.gl.uniform1i(sheet.uniform('uPicture'), PICTURE_UNIT)
-    return sheet
-  }
-
-  private programOf(kind: MeshKind): MeshProgram {
-    return this.programs[kind] ?? this.makeProgram(kind)
-  }
-
-  private makeProgram(kind: MeshKind): MeshProgram {
-    const { gl } = this
-    const made = this.finishLink(this.started.get(kind) ?? this.startLink(vertexShader(kind), fragmentShader(kind)))
-    this.state.use(made.program)
-    gl.uniform1i(made.uniform('uPieces'), PIECES_UNIT)
-    gl.uniform1i(made.uniform('uDashes'), DASHES_UNIT)
-    gl.uniform1i(made.uniform('uPicture'), PICTURE_UNIT)
-    gl.uniform1i(made.uniform('uGradients'), GRADIENTS_UNIT)
-    gl.uniformBlockBinding(made.program, gl.getUniformBlockIndex(made.program, 'View'), 0)
-    const [near, at, linear, shift] = ['uNear', 'uAt', 'uLinear', 'uShift'].map((name) => made.uniform(name))
-    const own = { program: made.program, told: { view: -1 }, near, at, linear, shift }
-    this.programs[kind] = own
-    return own
   }
 
   private dataTexture(unit: number, filter: number = this.gl.NEAREST): WebGLTexture {
@@ -311,12 +216,13 @@ export class Painter {
     if (target) {
       this.isOnCanvas = false
       target.bind()
+      this.state.viewport(target.width, target.height)
       return
     }
     if (this.isOnCanvas) return
     this.isOnCanvas = true
     gl.bindFramebuffer(gl.FRAMEBUFFER, null)
-    gl.viewport(0, 0, gl.drawingBufferWidth, gl.drawingBufferHeight)
+    this.state.viewport(gl.drawingBufferWidth, gl.drawingBufferHeight)
   }
 
   /** Nothing outside these pixels is touched, until the limit is taken away. */
@@ -332,8 +238,11 @@ export class Painter {
 
   clear(color: string | undefined): void {
     const { gl } = this
-    const [r, g, b] = color ? colorRgb(color) : [0, 0, 0]
-    gl.clearColor(r / 255, g / 255, b / 255, color ? 1 : 0)
+    if (color !== this.clearColor) {
+      this.clearColor = color
+      const [r, g, b] = color ? colorRgb(color) : [0, 0, 0]
+      gl.clearColor(r / 255, g / 255, b / 255, color ? 1 : 0)
+    }
     this.state.depthMask(true)
     gl.clear(gl.COLOR_BUFFER_BIT | gl.DEPTH_BUFFER_BIT)
     this.isDepthClear = true
@@ -353,10 +262,24 @@ export class Painter {
     this.gl.colorMask(true, true, true, true)
   }
 
+  /** Cameras are never written into: the same one shows the same. */
   begin(camera: Camera, pass: Pass): void {
-    const { gl, state } = this
+    const { gl, state, viewInts } = this
     this.isDepthClear = false
-    this.pass = pass
+    if (camera !== this.camera || pass !== this.pass) {
+      if (camera !== this.camera) this.look(camera)
+      viewInts[13] = Math.min(pass, Pass.all)
+      this.sendView()
+      this.pass = pass
+    }
+    state.turn(gl.DEPTH_TEST, true)
+    state.depthMask(pass !== Pass.blended)
+    // In order, parts of one translucent piece that overlap are drawn once.
+    state.depthFunc(pass === Pass.sorted ? gl.LESS : gl.LEQUAL)
+    state.turn(gl.BLEND, pass !== Pass.opaque)
+  }
+
+  private look(camera: Camera): void {
     if (!this.camera || !isSameView(camera, this.camera)) this.viewNumber++
     this.camera = camera
     const { a, b, c, d, tx, ty } = camera.matrix
@@ -378,16 +301,9 @@ export class Painter {
     const square = Math.min(Math.abs(a) + Math.abs(d), Math.abs(b) + Math.abs(c)) <= 1e-9 * scale
     const levels = camera.levels ?? ALL_LEVELS
     viewInts[12] = zoomStep(scale / camera.resolution)
-    viewInts[13] = Math.min(pass, Pass.all)
     viewInts[14] = square ? 1 : 0
     viewInts[16] = levels[0]
     viewInts[17] = levels[1]
-    this.sendView()
-    state.turn(gl.DEPTH_TEST, true)
-    state.depthMask(pass !== Pass.blended)
-    // In order, parts of one translucent piece that overlap are drawn once.
-    state.depthFunc(pass === Pass.sorted ? gl.LESS : gl.LEQUAL)
-    state.turn(gl.BLEND, pass !== Pass.opaque)
   }
 
   private sendView(): void {
@@ -403,7 +319,7 @@ export class Painter {
   /** Draws `count` indices of a mesh from `start` on. */
   draw(mesh: Mesh, start: number, count: number): void {
     if (count <= 0) return
-    const buffers = this.buffersOf(mesh)
+    const buffers = this.memory.of(mesh)
     this.setUp(mesh)
     this.state.bindArray(buffers.array)
     this.drawElements(mesh, start, count)
@@ -411,7 +327,7 @@ export class Painter {
 
   /** Draws part of a mesh by indices of its own. */
   drawPart(mesh: Mesh, part: MeshPart): void {
-    this.buffersOf(mesh)
+    this.memory.of(mesh)
     this.setUp(mesh)
     this.state.bindArray(part.array)
     this.drawElements(mesh, 0, part.count)
@@ -429,7 +345,7 @@ export class Painter {
     gl.drawElements(mode, count, type, offset)
     if (hasSoftEnds) this.mixSamples(false)
     if (mode !== gl.LINES || this.camera.resolution < FINE_SCREEN) return
-    const { shift } = this.programOf(mesh.kind)
+    const { shift } = this.programs.of(mesh.kind)
     for (const [x, y] of BESIDE) {
       gl.uniform2f(shift, x, y)
       gl.drawElements(mode, count, type, offset)
@@ -448,10 +364,10 @@ export class Painter {
 
   private setUp({ kind, frame }: Mesh): void {
     const { gl, viewNumber } = this
-    const program = this.programOf(kind)
+    const program = this.programs.of(kind)
     this.state.use(program.program)
     const { told } = program
-    if (told.view === viewNumber && told.frame && isSameFrame(told.frame, frame)) return
+    if (told.view === viewNumber && told.frame && (told.frame === frame || isSameFrame(told.frame, frame))) return
     told.view = viewNumber
     told.frame = frame
     const { unit } = frame
@@ -482,15 +398,14 @@ export class Painter {
   /** Lays a texture over the canvas. The matrix takes its unit square, y up, to clip space. */
   drawSheet(texture: WebGLTexture, matrix: MatrixRecord, blend: boolean): void {
     const { gl, state, sheetMatrix } = this
-    this.sheet ??= this.finishSheet()
-    const { sheet } = this
+    const { sheet } = this.programs
     state.use(sheet.program)
     this.bindPicture(texture)
     if (!sheetMatrix || !isSameMatrix(matrix, sheetMatrix)) {
       const { a, b, c, d, tx, ty } = matrix
       this.sheetMatrix = { a, b, c, d, tx, ty }
-      gl.uniformMatrix2fv(sheet.uniform('uAcross'), false, [a, b, c, d])
-      gl.uniform2f(sheet.uniform('uCorner'), tx, ty)
+      gl.uniformMatrix2fv(sheet.across, false, [a, b, c, d])
+      gl.uniform2f(sheet.corner, tx, ty)
     }
     state.turn(gl.DEPTH_TEST, false)
     state.turn(gl.BLEND, blend)
@@ -518,106 +433,4 @@ export class Painter {
     gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_WRAP_T, gl.CLAMP_TO_EDGE)
     return texture
   }
-
-  // ----- meshes in graphics memory -----
-
-  private buffersOf(mesh: Mesh): MeshBuffers {
-    const { gl } = this
-    let buffers = this.meshes.get(mesh)
-    if (!buffers) {
-      const vertices = gl.createBuffer()
-      const indices = gl.createBuffer()
-      buffers = { array: this.arrayOf(mesh, vertices, indices), vertices, indices, vertexLength: 0, indexLength: 0 }
-      this.meshes.set(mesh, buffers)
-    }
-    const { newVertices, newIndices, stride } = mesh
-    const isLarger = buffers.vertexLength < mesh.vertices.length || buffers.indexLength < mesh.indices.length
-    if (!isLarger && newVertices.from >= newVertices.to && newIndices.from >= newIndices.to) return buffers
-    // The index buffer is bound through the vertex array, which must not catch another mesh's.
-    this.state.bindArray(buffers.array)
-    gl.bindBuffer(gl.ARRAY_BUFFER, buffers.vertices)
-    // Meshes have room for more: only what they hold is sent.
-    if (buffers.vertexLength < mesh.vertices.length) {
-      gl.bufferData(gl.ARRAY_BUFFER, mesh.vertices.byteLength, gl.DYNAMIC_DRAW)
-      buffers.vertexLength = mesh.vertices.length
-      Object.assign(newVertices, { from: 0, to: mesh.vertexCount })
-    }
-    if (newVertices.from < newVertices.to) {
-      const from = newVertices.from * stride
-      gl.bufferSubData(gl.ARRAY_BUFFER, 4 * from, mesh.vertices, from, newVertices.to * stride - from)
-    }
-    if (buffers.indexLength < mesh.indices.length) {
-      gl.bufferData(gl.ELEMENT_ARRAY_BUFFER, mesh.indices.byteLength, gl.DYNAMIC_DRAW)
-      buffers.indexLength = mesh.indices.length
-      Object.assign(newIndices, { from: 0, to: mesh.indexCount })
-    }
-    if (newIndices.from < newIndices.to) {
-      const { from, to } = newIndices
-      gl.bufferSubData(gl.ELEMENT_ARRAY_BUFFER, mesh.indices.BYTES_PER_ELEMENT * from, mesh.indices, from, to - from)
-    }
-    mesh.taken()
-    return buffers
-  }
-
-  private arrayOf(mesh: Mesh, vertices: WebGLBuffer, indices: WebGLBuffer): WebGLVertexArrayObject {
-    const { gl } = this
-    const array = gl.createVertexArray()
-    this.state.bindArray(array)
-    gl.bindBuffer(gl.ARRAY_BUFFER, vertices)
-    gl.bindBuffer(gl.ELEMENT_ARRAY_BUFFER, indices)
-    const bytes = 4 * mesh.stride
-    const whole = (location: number, size: number, type: number, word: number) => {
-      gl.enableVertexAttribArray(location)
-      gl.vertexAttribIPointer(location, size, type, bytes, 4 * word)
-    }
-    const real = (location: number, size: number, word: number) => {
-      gl.enableVertexAttribArray(location)
-      gl.vertexAttribPointer(location, size, gl.FLOAT, false, bytes, 4 * word)
-    }
-    whole(attributes.position, 2, gl.INT, 0)
-    whole(attributes.fine, 2, gl.UNSIGNED_SHORT, 2)
-    whole(attributes.piece, 1, gl.UNSIGNED_INT, 3)
-    const { kind } = mesh
-    if (kind === 'wide') whole(attributes.offset, 2, gl.SHORT, 4)
-    if (kind === 'dash' || kind === 'wideDash') {
-      real(attributes.way, 1, 4)
-      whole(attributes.pattern, 1, gl.UNSIGNED_INT, 5)
-    }
-    if (kind === 'wideDash') whole(attributes.offset, 2, gl.SHORT, 6)
-    if (kind === 'gradient' || kind === 'picture') real(attributes.place, 2, 4)
-    if (kind === 'gradient') whole(attributes.colors, 1, gl.UNSIGNED_INT, 6)
-    return array
-  }
-
-  createPart(mesh: Mesh, indices: Uint16Array<ArrayBuffer> | Uint32Array<ArrayBuffer>): MeshPart {
-    const { gl } = this
-    const buffer = gl.createBuffer()
-    const array = this.arrayOf(mesh, this.buffersOf(mesh).vertices, buffer)
-    gl.bufferData(gl.ELEMENT_ARRAY_BUFFER, indices, gl.STATIC_DRAW)
-    return { array, buffer, count: indices.length }
-  }
-
-  dropPart({ array, buffer }: MeshPart): void {
-    this.state.dropArray(array)
-    this.gl.deleteBuffer(buffer)
-  }
-
-  drop(mesh: Mesh): void {
-    const buffers = this.meshes.get(mesh)
-    if (!buffers) return
-    this.meshes.delete(mesh)
-    this.state.dropArray(buffers.array)
-    this.gl.deleteBuffer(buffers.vertices)
-    this.gl.deleteBuffer(buffers.indices)
-  }
 }
-
-/** Some of the pieces of a mesh: its vertices with other indices. */
-export interface MeshPart {
-  array: WebGLVertexArrayObject
-  buffer: WebGLBuffer
-  count: number
-}
-
-/** What is drawn whole meshes at a time; pictures need a texture each. */
-export const drawnKinds = kindNames.filter((kind) => kind !== 'picture')

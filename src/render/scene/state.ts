@@ -8,6 +8,8 @@ export class GlState {
   private depthFunction?: number
   private program?: WebGLProgram
   private array?: WebGLVertexArrayObject
+  private width = -1
+  private height = -1
 
   constructor(private readonly gl: WebGL2RenderingContext) {}
 
@@ -28,6 +30,13 @@ export class GlState {
     if (name === this.depthFunction) return
     this.depthFunction = name
     this.gl.depthFunc(name)
+  }
+
+  viewport(width: number, height: number): void {
+    if (width === this.width && height === this.height) return
+    this.width = width
+    this.height = height
+    this.gl.viewport(0, 0, width, height)
   }
 
   use(program: WebGLProgram): void {

@@ -44,15 +44,13 @@ export class Target {
 
   bind(): void {
     this.gl.bindFramebuffer(this.gl.FRAMEBUFFER, this.drawing)
-    this.gl.viewport(0, 0, this.width, this.height)
   }
 
-  /** Brings what was drawn into the texture, or only some pixels of it. */
+  /** Brings what was drawn into the texture, or only some pixels of it. Nothing else was bound since. */
   resolve({ x, y, width, height }: PixelRect = { x: 0, y: 0, width: this.width, height: this.height }): void {
     const { gl } = this
     const low = this.height - y - height
     const corners = [x, low, x + width, low + height] as const
-    gl.bindFramebuffer(gl.READ_FRAMEBUFFER, this.drawing)
     gl.bindFramebuffer(gl.DRAW_FRAMEBUFFER, this.reading)
     gl.blitFramebuffer(...corners, ...corners, gl.COLOR_BUFFER_BIT, gl.NEAREST)
   }

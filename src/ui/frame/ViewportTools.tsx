@@ -21,22 +21,29 @@ function viewportOf({ drawing, drawingView }: VelmoraEditor2d): DbViewport | und
 
 /** On a sheet: whether one works on the paper or in the model, and the scale at which the model is seen. */
 export function ViewportTools() {
-  const text = useText()
   const editor = useEditor()
+  const isSheet = useEventValue(
+    editor?.drawingView.viewEvents.spaceChanged,
+    () => editor?.drawing.activeLayout !== undefined,
+  )
+  // In the model nothing has to listen to every movement of the view.
+  return editor && isSheet ? <SheetTools editor={editor} /> : null
+}
+
+function SheetTools({ editor }: { editor: VelmoraEditor2d }) {
+  const text = useText()
   const changes = useMemo(() => {
-    const { drawing, drawingView: view } = editor ?? {}
-    const { spaceChanged, canvasTransformChanged } = view?.viewEvents ?? {}
-    return anyOf(spaceChanged, canvasTransformChanged, drawing?.selectSet.onChange, drawing?.events.onUpdateEntity)
+    const { drawing, drawingView: view } = editor
+    const { spaceChanged, canvasTransformChanged } = view.viewEvents
+    return anyOf(spaceChanged, canvasTransformChanged, drawing.selectSet.onChange, drawing.events.onUpdateEntity)
   }, [editor])
-  const isSheet = useEventValue(changes, () => editor?.drawing.activeLayout !== undefined)
-  const isInside = useEventValue(changes, () => editor?.drawing.isActiveViewPort ?? false)
-  const viewport = useEventValue(changes, () => editor && viewportOf(editor))
+  const isInside = useEventValue(changes, () => editor.drawing.isActiveViewPort)
+  const viewport = useEventValue(changes, () => viewportOf(editor))
   const scale = useEventValue(changes, () =>
-    viewport ? scaleOf(editor?.drawingView.sheet.getCurrentMatrix(viewport) as never) : 0,
+    viewport ? scaleOf(editor.drawingView.sheet.getCurrentMatrix(viewport) as never) : 0,
   )
   const isLocked = useEventValue(changes, () => viewport?.attrs.locked ?? false)
   const select = useRef<RefSelectProps>(null)
-  if (!editor || !isSheet) return null
   const { sheetWork, sheet } = editor.drawingView
   const own = { label: scaleName(scale), value: scale }
   // The list opens where the present scale stands.

@@ -1,0 +1,113 @@
+import type { Mesh, MeshKind } from '../mesh.ts'
+import { fragmentShader, sheetFragmentShader, sheetVertexShader, vertexShader } from './shaders.ts'
+import type { GlState } from './state.ts'
+
+export const PIECES_UNIT = 0
+export const DASHES_UNIT = 1
+export const PICTURE_UNIT = 2
+export const GRADIENTS_UNIT = 3
+
+/** Lays a picture over the canvas. */
+export interface SheetProgram {
+  program: WebGLProgram
+  across: WebGLUniformLocation | null
+  corner: WebGLUniformLocation | null
+}
+
+/** Where a mesh lies on the screen. Most of them share a frame, so it is told once for many. */
+export interface MeshProgram {
+  program: WebGLProgram
+  told: { frame?: Mesh['frame']; view: number }
+  near: WebGLUniformLocation | null
+  at: WebGLUniformLocation | null
+  linear: WebGLUniformLocation | null
+  shift: WebGLUniformLocation | null
+}
+
+/** Built from the start, side by side, so that the first stroke of the pen doesn't wait for its shader. */
+const COMMON_KINDS: MeshKind[] = ['line', 'area', 'wide', 'dash', 'veil', 'wideDash']
+
+/** What runs on the graphics processor. */
+export class Programs {
+  private readonly started = new Map<MeshKind, WebGLProgram>()
+  private readonly made: Partial<Record<MeshKind, MeshProgram>> = {}
+  private readonly sheetLink: WebGLProgram
+  private ownSheet?: SheetProgram
+
+  constructor(
+    private readonly gl: WebGL2RenderingContext,
+    private readonly state: GlState,
+  ) {
+    for (const kind of COMMON_KINDS) this.started.set(kind, this.startLink(vertexShader(kind), fragmentShader(kind)))
+    this.sheetLink = this.startLink(sheetVertexShader, sheetFragmentShader)
+  }
+
+  /** Begins to build a program; asking for its state at once would make the page wait. */
+  private startLink(vertex: string, fragment: string): WebGLProgram {
+    const { gl } = this
+    const program = gl.createProgram()
+    for (const [type, source] of [
+      [gl.VERTEX_SHADER, vertex],
+      [gl.FRAGMENT_SHADER, fragment],
+    ] as const) {
+      const shader = gl.createShader(type)!
+      gl.shaderSource(shader, source)
+      gl.compileShader(shader)
+      gl.attachShader(program, shader)
+    }
+    gl.linkProgram(program)
+    return program
+  }
+
+  private finishLink(program: WebGLProgram): WebGLProgram {
+    const { gl } = this
+    if (!gl.getProgramParameter(program, gl.LINK_STATUS) && !gl.isContextLost()) {
+      const logs = (gl.getAttachedShaders(program) ?? []).map((shader) => gl.getShaderInfoLog(shader))
+      throw new Error(`Shader: ${[...logs, gl.getProgramInfoLog(program)].join('\n')}`)
+    }
+    this.state.use(program)
+    return program
+  }
+
+  get sheet(): SheetProgram {
+    this.ownSheet ??= this.makeSheet()
+    return this.ownSheet
+  }
+
+  private makeSheet(): SheetProgram {
+    const { gl } = this
+    const program = this.finishLink(this.sheetLink)
+    const place = (name: string) => gl.getUniformLocation(program, name)
+    gl.uniform1i(place('uPicture'), PICTURE_UNIT)
+    return { program, across: place('uAcross'), corner: place('uCorner') }
+  }
+
+  of(kind: MeshKind): MeshProgram {
+    return this.made[kind] ?? this.make(kind)
+  }
+
+  private make(kind: MeshKind): MeshProgram {
+    const { gl } = this
+    const program = this.finishLink(this.started.get(kind) ?? this.startLink(vertexShader(kind), fragmentShader(kind)))
+    const place = (name: string) => gl.getUniformLocation(program, name)
+    gl.uniform1i(place('uPieces'), PIECES_UNIT)
+    gl.uniform1i(place('uDashes'), DASHES_UNIT)
+    gl.uniform1i(place('uPicture'), PICTURE_UNIT)
+    gl.uniform1i(place('uGradients'), GRADIENTS_UNIT)
+    gl.uniformBlockBinding(program, gl.getUniformBlockIndex(program, 'View'), 0)
+    const [near, at, linear, shift] = ['uNear', 'uAt', 'uLinear', 'uShift'].map(place)
+    const own = { program, told: { view: -1 }, near, at, linear, shift }
+    this.made[kind] = own
+    return own
+  }
+
+  /**
+   * Finishes one of the programs that nothing was drawn with yet, and answers whether there was one. In the middle of a
+   * stroke that would wait for everything that is being drawn.
+   */
+  prepare(): boolean {
+    const next = COMMON_KINDS.find((kind) => !this.made[kind])
+    if (next) this.make(next)
+    return next !== undefined
+  }
+}
