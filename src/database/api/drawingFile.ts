@@ -2,6 +2,7 @@ import { clone } from '#common/objects.ts'
 import type { PartialEntity } from '#common/protocol/records.ts'
 import { endpointPath, endpoints } from '#common/protocol/endpoints.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
+import { ByteTexts } from './byteTexts.ts'
 import { analysisDrawingData, type DrawingInfo, type RecordLine } from './drawingData.ts'
 import { ApiException } from './errors.ts'
 import type { HttpClient } from './httpClient.ts'
@@ -39,19 +40,14 @@ function parseLine(text: string): ObjectAttrs | undefined {
 }
 
 const NEWLINE = 10
-const BLANK = 32
-/** Characters that become a text in one go. */
-const BLOCK_SIZE = 8192
+/** Bytes that become a text in one go. */
+const BLOCK_SIZE = 16 * 1024
 
-/**
- * Puts the chunks of a stream together to lines. Texts that a decoder makes stay in memory until the browser tidies up
- * all of it: a large drawing would need room for each of its letters. Texts of character codes go at once.
- */
+/** Puts the chunks of a stream together to lines. */
 class LineReader {
   private bytes = new Uint8Array(256 * 1024)
   private length = 0
-  private readonly codes: number[] = new Array(BLOCK_SIZE).fill(BLANK)
-  private readonly decoder = new TextDecoder()
+  private readonly texts = new ByteTexts()
 
   constructor(private readonly take: (record: ObjectAttrs) => void) {}
 
@@ -63,7 +59,7 @@ class LineReader {
     for (let from = 0, to = 0; from < end; from = to) {
       to = this.bytes.lastIndexOf(NEWLINE, Math.min(from + BLOCK_SIZE, end) - 1) + 1
       if (to <= from) to = this.bytes.indexOf(NEWLINE, from) + 1
-      this.parse(this.textOf(this.bytes.subarray(from, to)))
+      this.parse(this.texts.of(this.bytes.subarray(from, to)))
     }
     this.bytes.copyWithin(0, end, this.length)
     this.length -= end
@@ -85,20 +81,6 @@ class LineReader {
     this.length = length
   }
 
-  private textOf(lines: Uint8Array): string {
-    const { codes } = this
-    if (lines.length <= BLOCK_SIZE) {
-      let all = 0
-      for (let i = 0; i < lines.length; i++) {
-        codes[i] = lines[i]
-        all |= lines[i]
-      }
-      codes.fill(BLANK, lines.length)
-      if (all < 128) return String.fromCharCode.apply(null, codes)
-    }
-    return this.decoder.decode(lines)
-  }
-
   private parse(text: string): void {
     for (let from = 0, to = text.indexOf('\n'); to >= 0; from = to + 1, to = text.indexOf('\n', from)) {
       const record = parseLine(text.slice(from, to))
@@ -107,14 +89,21 @@ class LineReader {
   }
 }
 
-/** Most records name the same few owners and layers. Sharing these texts saves a third of the room of a line. */
+/**
+ * Most records name the same few owners, layers and colours. Sharing these texts saves half of the room of a line. Each
+ * has one place, which the last one of several keeps: looking there takes less than finding a text in a table.
+ */
 class SharedTexts {
-  private readonly texts = new Map<string, string>()
+  private readonly texts: string[] = new Array(256).fill('')
 
-  of(text: string): string {
-    const known = this.texts.get(text)
-    if (known === undefined) this.texts.set(text, text)
-    return known ?? text
+  of<T>(text: T): T | string {
+    if (typeof text !== 'string') return text
+    const { length } = text
+    const place = (text.charCodeAt(length - 1) + 10 * text.charCodeAt(length - 2)) & 255
+    const known = this.texts[place]
+    if (known === text) return known
+    this.texts[place] = text
+    return text
   }
 }
 
@@ -130,9 +119,11 @@ export async function convertStreamingDataWithFetchBody(
   const records: ObjectAttrs[] = []
   const shared = new SharedTexts()
   const lines = new LineReader((record) => {
-    const { parent_id, layerId } = record
+    const { parent_id, layerId, color, lineType } = record
     if (parent_id) record.parent_id = shared.of(parent_id)
     if (layerId) record.layerId = shared.of(layerId)
+    if (color) record.color = shared.of(color)
+    if (lineType) record.lineType = shared.of(lineType)
     records.push(record)
   })
   for await (const chunk of body as AsyncIterable<Uint8Array>) {
