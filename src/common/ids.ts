@@ -67,6 +67,19 @@ export function getOrderIndex(id: string): number {
   return index
 }
 
+/** The type code at the beginning of an object's identifier; not a number for client identifiers. */
+export function getTypeCode(id: string | undefined): number {
+  if (!id) return Number.NaN
+  let code = 0
+  let at = 0
+  for (; at < id.length; at++) {
+    const digit = id.charCodeAt(at) - 48
+    if (digit < 0 || digit > 9) break
+    code = 10 * code + digit
+  }
+  return at ? code : Number.NaN
+}
+
 /** The second field of an identifier of any kind. */
 export function getIdHash(id: string): string | undefined {
   return id.split(':', 2)[1]

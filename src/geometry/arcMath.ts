@@ -78,19 +78,14 @@ export function arcQuadrants(arc: ArcRecord): Point[] {
 
 export function arcBox(arc: ArcRecord): Bbox {
   const { start, end } = arc
-  const box = {
-    minX: Math.min(start.x, end.x),
-    minY: Math.min(start.y, end.y),
-    maxX: Math.max(start.x, end.x),
-    maxY: Math.max(start.y, end.y),
+  const { cx, cy, radius } = arcCircle(arc)
+  const reaches = (x: number, y: number) => isInArcRange(arc, { x, y })
+  return {
+    minX: Math.min(start.x, end.x, reaches(cx - radius, cy) ? cx - radius : start.x),
+    minY: Math.min(start.y, end.y, reaches(cx, cy - radius) ? cy - radius : start.y),
+    maxX: Math.max(start.x, end.x, reaches(cx + radius, cy) ? cx + radius : start.x),
+    maxY: Math.max(start.y, end.y, reaches(cx, cy + radius) ? cy + radius : start.y),
   }
-  for (const { x, y } of arcQuadrants(arc)) {
-    box.minX = Math.min(box.minX, x)
-    box.minY = Math.min(box.minY, y)
-    box.maxX = Math.max(box.maxX, x)
-    box.maxY = Math.max(box.maxY, y)
-  }
-  return box
 }
 
 /** From the first to the last point of the arc; at least two pieces, more for large radii, which show their corners. */

@@ -218,10 +218,21 @@ export function adjustBoundingBox(box: Bbox, minRatio = 0.2): Bbox {
   return box
 }
 
-export function transformBbox(box: Bbox, m: MatrixRecord): Bbox {
-  return getBboxFromPoints(
-    bboxToPoints(box).map(({ x, y }) => ({ x: m.a * x + m.c * y + m.tx, y: m.b * x + m.d * y + m.ty })),
-  )
+export function transformBbox({ minX, minY, maxX, maxY }: Bbox, { a, b, c, d, tx, ty }: MatrixRecord): Bbox {
+  const box = { minX: Infinity, minY: Infinity, maxX: -Infinity, maxY: -Infinity }
+  const add = (cornerX: number, cornerY: number) => {
+    const x = a * cornerX + c * cornerY + tx
+    const y = b * cornerX + d * cornerY + ty
+    if (x < box.minX) box.minX = x
+    if (y < box.minY) box.minY = y
+    if (x > box.maxX) box.maxX = x
+    if (y > box.maxY) box.maxY = y
+  }
+  add(minX, minY)
+  add(minX, maxY)
+  add(maxX, minY)
+  add(maxX, maxY)
+  return box
 }
 
 /** The box scaled, then turned (degrees), both about the origin, then moved. */

@@ -1,3 +1,4 @@
+import { getTypeCode } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
 import type { Move } from '#common/protocol/records.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
@@ -53,8 +54,6 @@ function put(owner: ObjectAttrs, key: string, record: ObjectAttrs): void {
   else owner[key] = [record]
 }
 
-const typeCodeOf = (id: string | undefined): number => Number.parseInt(id ?? '', 10)
-
 function place(record: ObjectAttrs, code: number, drawing: ObjectAttrs, owner?: ObjectAttrs): void {
   if (code === TypeEnum.sortentsTable) (owner ?? drawing).sortEntTable = record
   else if (owner) put(owner, 'nestedEntities', record)
@@ -65,12 +64,12 @@ function place(record: ObjectAttrs, code: number, drawing: ObjectAttrs, owner?: 
 function ownersOf(inner: ObjectAttrs[], drawing: ObjectAttrs): Map<string, ObjectAttrs> {
   const owners = new Map<string, ObjectAttrs>()
   const named = new Set(inner.map((record) => record.parent_id))
-  const types = new Set([...named].map(typeCodeOf))
+  const types = new Set([...named].map(getTypeCode))
   const lists = [inner, ...[...new Set([...types].map(keyOf))].map((key) => drawing[key])]
   for (const list of lists)
     if (Array.isArray(list))
       for (const record of list)
-        if (types.has(typeCodeOf(record.id)) && named.has(record.id)) owners.set(record.id, record)
+        if (types.has(getTypeCode(record.id)) && named.has(record.id)) owners.set(record.id, record)
   return owners
 }
 
@@ -95,7 +94,7 @@ export function analysisDrawingData(lines: Iterable<RecordLine>): DrawingInfo | 
   let project: ObjectAttrs | undefined
   for (const line of lines) {
     const record = fromWire(typeof line === 'string' ? JSON.parse(line) : line)
-    const code = typeCodeOf(record.id)
+    const code = getTypeCode(record.id)
     if (code === TypeEnum.drawing) drawing = record
     else if (code === TypeEnum.project) project = record
     else if (record.id) {
@@ -110,6 +109,6 @@ export function analysisDrawingData(lines: Iterable<RecordLine>): DrawingInfo | 
     drawing.matrices = matricesOf(moves, drawing.id as string)
   }
   const owners = ownersOf(inner, drawing)
-  for (const record of inner) place(record, typeCodeOf(record.id), drawing, owners.get(record.parent_id ?? ''))
+  for (const record of inner) place(record, getTypeCode(record.id), drawing, owners.get(record.parent_id ?? ''))
   return { drawing, project }
 }

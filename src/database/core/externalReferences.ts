@@ -71,8 +71,12 @@ export class DbExternalReferenceManager implements ExternalReferences {
   getExternalReferences(entities: readonly DbEntity[] = this.drawing.entities()): ExternalReference[] {
     const opened = new Set<DbObject>()
     const found = new Set<ExternalReference>()
+    /** The class of the last entity that holds nothing: most follow others of their kind. */
+    let plain: unknown
     const visit = (list: readonly DbEntity[]) => {
-      for (const entity of list) {
+      for (let i = 0; i < list.length; i++) {
+        const entity = list[i]
+        if (entity.constructor === plain) continue
         if (isReference(entity)) found.add(entity)
         else if (isArray(entity)) visit((entity as DbEntity & { getEntities?(): DbEntity[] }).getEntities?.() ?? [])
         else if (entity.typeName === ObjectNameEnum.BlockReference) {
@@ -80,7 +84,7 @@ export class DbExternalReferenceManager implements ExternalReferences {
           if (!block || opened.has(block)) continue
           opened.add(block)
           visit(block.entities())
-        }
+        } else plain = entity.constructor
       }
     }
     visit(entities)

@@ -70,9 +70,10 @@ export function loadContent(
 ): { unknownTypes: string[] } {
   const unknown = new Set<string>()
   const model = drawing.entities()
-  const enterIndex = (entity: DbEntity) => drawing.dataStore.indexEntity(entity)
   const take = (list: unknown, typeName?: string) => {
-    for (const record of asList(list as ObjectAttrs | ObjectAttrs[])) {
+    const records = asList(list as ObjectAttrs | ObjectAttrs[])
+    for (let i = 0; i < records.length; i++) {
+      const record = records[i]
       if (typeof record !== 'object') continue
       const object = build(drawing, record, typeName)
       if (!object) {
@@ -110,9 +111,7 @@ export function loadContent(
   for (const key of otherTables) take(attrs[key])
   for (const [typeName, key] of drawing.classes.drawingNameMap) if (!fixedKeys.has(key)) take(attrs[key], typeName)
   take(attrs.nestedEntities)
-  drawing.dataStore.reserve(model.length)
-  keepOnly(model, (entity) => isSound(entity, enterIndex))
-  if (!isSorted(model)) model.sort((a, b) => a.order - b.order)
+  if (!indexModel(drawing, model)) model.sort((a, b) => a.order - b.order)
   for (const layout of asList<ObjectAttrs>(attrs.layouts)) {
     const object = build(drawing, layout, ObjectNameEnum.Layout) as LayoutLike | undefined
     if (!object) continue
@@ -128,19 +127,24 @@ export function loadContent(
   return { unknownTypes: [...unknown] }
 }
 
-function keepOnly<T>(list: T[], test: (item: T) => boolean): void {
+/** Leaves out what can't be measured. Answers whether the others stand in their order. */
+function indexModel({ dataStore }: DbDrawing, model: DbEntity[]): boolean {
+  const enter = (entity: DbEntity) => dataStore.indexEntity(entity)
+  dataStore.reserve(model.length)
   let kept = 0
-  for (const item of list) if (test(item)) list[kept++] = item
-  list.length = kept
-}
-
-function isSorted(list: DbEntity[]): boolean {
   let last = Number.NEGATIVE_INFINITY
-  for (const { order } of list) {
-    if (order < last) return false
+  let isSorted = true
+  // Each entity is asked for everything while it is at hand.
+  for (let i = 0; i < model.length; i++) {
+    const entity = model[i]
+    if (!isSound(entity, enter)) continue
+    model[kept++] = entity
+    const { order } = entity
+    if (order < last) isSorted = false
     last = order
   }
-  return true
+  model.length = kept
+  return isSorted
 }
 
 /** The attributes of a drawing without the lists of its objects. */

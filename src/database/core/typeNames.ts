@@ -1,4 +1,4 @@
-import { isDrawingId, isFrameId } from '#common/ids.ts'
+import { getTypeCode, isDrawingId, isFrameId } from '#common/ids.ts'
 import { convertTypeName, getTypeName, ObjectNameEnum } from '#common/objectTypes.ts'
 import type { ClassRegistry, DbDrawing } from './drawing.ts'
 import type { ObjectAttrs } from './record.ts'
@@ -24,7 +24,7 @@ export function storedTypeName(typeName: string, classes: ClassRegistry): string
 export function localTypeName(
   drawing: DbDrawing,
   attrs: ObjectAttrs,
-  stored: string | undefined = getTypeName(attrs.typeCode ?? Number.parseInt(attrs.id ?? '', 10)),
+  stored: string | undefined = getTypeName(attrs.typeCode ?? getTypeCode(attrs.id)),
 ): string | undefined {
   const { customType, sub_type, subType } = attrs
   // Most of a drawing.

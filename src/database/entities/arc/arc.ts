@@ -5,13 +5,13 @@ import type { PropertyGroup } from '#database/core/properties.ts'
 import type { RenderOptions } from '#database/core/renderer.ts'
 import { directionAngle, toDegree } from '#geometry/angle.ts'
 import { GeoArc } from '#geometry/arc.ts'
-import { arcBetween, arcCircle, arcPointAtTurn, arcPoints, arcSweep, turnAlong } from '#geometry/arcMath.ts'
+import { arcBetween, arcBox, arcCircle, arcPointAtTurn, arcPoints, arcSweep, turnAlong } from '#geometry/arcMath.ts'
 import { getBboxFromPoints, isIntersected } from '#geometry/bboxMath.ts'
 import { GeoEllipseArc } from '#geometry/ellipseArc.ts'
 import { transformedAxes } from '#geometry/ellipseMath.ts'
 import { GeoLine } from '#geometry/line.ts'
 import { rectCorners } from '#geometry/rectMath.ts'
-import type { ArcRecord, MatrixRecord, Point, PolylineItem, Rect } from '#geometry/types.ts'
+import type { ArcRecord, Bbox, MatrixRecord, Point, PolylineItem, Rect } from '#geometry/types.ts'
 import { distance, lerp, pointTowards, samePoint, sub, transform } from '#geometry/vec.ts'
 import { stepsAlong } from '../along.ts'
 import type { AttachedProps } from '../attached.ts'
@@ -47,6 +47,9 @@ export class DbArc extends DbRoundCurve<ArcAttrs, GeoArc> {
 
   protected makeGeo(): GeoArc {
     return GeoArc.toGeo(this.attrs)
+  }
+  override calculateBbox(): Bbox {
+    return arcBox(this.attrs)
   }
   protected get round(): Round {
     return { circle: arcCircle(this.attrs), arc: this.attrs }

@@ -52,6 +52,8 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
   declare internalExtractId?: string
   declare isRepairing?: boolean
   declare private _hasReported?: boolean
+  /** Of the block that `_bbox` belongs to. */
+  private measuredVersion = -1
 
   // ----- record -----
 
@@ -175,7 +177,12 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
     return value
   }
   override bbox(): Bbox {
-    return this.kept('bbox', () => this.calculateBbox())
+    const version = this.content?.version ?? -1
+    if (!this._bbox || this.measuredVersion !== version) {
+      this._bbox = this.calculateBbox()
+      this.measuredVersion = version
+    }
+    return this._bbox
   }
 
   // ----- placement -----

@@ -10,11 +10,11 @@ import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#
 import { toDegree, toRadian } from '#geometry/angle.ts'
 import {
   bboxContain,
-  bboxToPoints,
   getBboxFromPoints,
   isIntersected,
   isPointInBbox,
   mergeBboxArray,
+  transformBbox,
 } from '#geometry/bboxMath.ts'
 import { GeoPoint } from '#geometry/point.ts'
 import { GeoPolyline } from '#geometry/polyline.ts'
@@ -289,10 +289,10 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
     if (!this._origin && this.lacksLetters === undefined && this.isAsLoaded) {
       this._isGuessed = true
       const guess = estimateBox(this.getContent(), this.getFontSize(), this.attrs)
-      return getBboxFromPoints(bboxToPoints(guess).map((p) => transform(p, matrix)))
+      return transformBbox(guess, matrix)
     }
     const own = this.getOriginBbox()
-    const box = getBboxFromPoints(bboxToPoints(this._seen ?? own).map((p) => transform(p, matrix)))
+    const box = transformBbox(this._seen ?? own, matrix)
     if (!Number.isFinite(box.minX + box.minY + box.maxX + box.maxY)) {
       const { x, y } = this.attrs.position ?? { x: 0, y: 0 }
       return { minX: x, minY: y, maxX: x, maxY: y }
