@@ -138,20 +138,32 @@ function trianglesOf(geometry: GpuGeometry): Point[] {
   return geometry.geometries.flatMap(trianglesOf)
 }
 
+/** Triangles of marks that were shown before: marks at the pointer come and go all the time. */
+export type IconTriangles = Map<IconTemplate, readonly Point[]>
+
 /** Kinds without a template look like the ordinary grip. */
 export function getIconGeometry(
   renderer: EntityRenderer,
   icon: Pick<DbIcon, 'type'> & Partial<DbIcon>,
+  known: IconTriangles = new Map(),
 ): RenderGeometry | undefined {
   const { type, position = at(0, 0), scaleX = 1, scaleY = 1, rotate = 0 } = icon
-  const known = templates[type] ?? templates.vertex
-  const template = known && icon.color ? inColor(known, icon.color) : known
-  const geometry = template && getGeometryByJson(renderer, template)
-  if (!geometry) return undefined
+  const template = templates[type] ?? templates.vertex
+  if (!template) return undefined
+  const isPlain = scaleX === 1 && scaleY === 1 && !rotate
   const shape = new Matrix().scale(scaleX, scaleY).rotate(toRadian(rotate))
-  // Borders belong to what they surround and grow with it.
-  if (type === IconEnum.border) return renderer.useGeometry(geometry, shape.translate(position))
-  const color = template.color ?? template.circleLines?.[0].color ?? SNAP
-  const triangles = trianglesOf(geometry as GpuGeometry).map((p) => shape.apply(p))
-  return new IconGeometry({ color }, position, triangles)
+  if (type === IconEnum.border) {
+    const geometry = getGeometryByJson(renderer, icon.color ? inColor(template, icon.color) : template)
+    // Borders belong to what they surround and grow with it.
+    return geometry && renderer.useGeometry(geometry, shape.translate(position))
+  }
+  let triangles = known.get(template)
+  if (!triangles) {
+    const geometry = getGeometryByJson(renderer, template)
+    if (!geometry) return undefined
+    triangles = trianglesOf(geometry as GpuGeometry)
+    known.set(template, triangles)
+  }
+  const color = icon.color ?? template.color ?? template.circleLines?.[0].color ?? SNAP
+  return new IconGeometry({ color }, position, isPlain ? triangles : triangles.map((p) => shape.apply(p)))
 }

@@ -33,7 +33,7 @@ import { PointGeometry } from './geometry/pointGeometry.ts'
 import { PolylineGeometry } from './geometry/polylineGeometry.ts'
 import type { LineLook, Look } from './geometry/target.ts'
 import { TextGeometry } from './geometry/textGeometry.ts'
-import { getIconGeometry } from './icons.ts'
+import { getIconGeometry, type IconTriangles } from './icons.ts'
 import type { PolygonTextExtract } from './letters.ts'
 import { joinRuns } from './lines.ts'
 import { mergeSameTypeGeometry } from './mergeGeometries.ts'
@@ -75,6 +75,7 @@ export class GpuRenderer implements EntityRenderer {
   private outlines?: GlyphSource
   private readonly extracts = new Map<string, GpuGeometry[]>()
   private readonly mergedExtracts = new Map<string, GpuGeometry[]>()
+  private readonly iconTriangles: IconTriangles = new Map()
 
   constructor(public backgroundColor: string) {}
 
@@ -178,7 +179,7 @@ export class GpuRenderer implements EntityRenderer {
   }
 
   drawIconGeometry(icon: DbIcon): RenderGeometry {
-    return getIconGeometry(this, icon) ?? new GpuGeometry()
+    return getIconGeometry(this, icon, this.iconTriangles) ?? new GpuGeometry()
   }
 
   // ----- groups -----

@@ -1,4 +1,3 @@
-import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox, Point } from '#geometry/types.ts'
 import type { GeometryHiding } from './canvas.ts'
 import { NO_BBOX } from './changes.ts'
@@ -138,12 +137,18 @@ const weighted = (container: PieceContainer, camera: Camera): Camera => {
 
 /** What reaches into the picture, or into some of its pixels: wide lines and marks that lie beside it do too. */
 export function seenBbox(camera: Camera, region?: PixelRect): Bbox {
-  const { x, y, width, height } = region ?? { x: 0, y: 0, width: camera.width, height: camera.height }
+  const { a, b, c, d, tx, ty } = camera.matrix
+  const { width, height } = region ?? camera
   const edge = EDGE + MAX_REACH * camera.weight
-  return bboxThrough(
-    { minX: x - edge, minY: y - edge, maxX: x + width + edge, maxY: y + height + edge },
-    Matrix.create(camera.matrix).inverse(),
-  )
+  const det = a * d - b * c
+  const px = (region?.x ?? 0) + width / 2 - tx
+  const py = (region?.y ?? 0) + height / 2 - ty
+  const x = (d * px - c * py) / det
+  const y = (a * py - b * px) / det
+  const [w, h] = [width / 2 + edge, height / 2 + edge]
+  const dx = (Math.abs(d) * w + Math.abs(c) * h) / Math.abs(det)
+  const dy = (Math.abs(b) * w + Math.abs(a) * h) / Math.abs(det)
+  return { minX: x - dx, minY: y - dy, maxX: x + dx, maxY: y + dy }
 }
 
 /** The part of the picture that lies within a border; without extent when none does. */
