@@ -25,17 +25,22 @@ interface Tree {
   levels: Float64Array[]
 }
 
-/** The place of a cell along a curve that runs through all of them from neighbour to neighbour. */
+/**
+ * The place of a cell along a curve that runs through all of them from neighbour to neighbour. Without a branch: nobody
+ * can guess the next bit of a coordinate.
+ */
 function placeAlongCurve(x: number, y: number): number {
   let place = 0
-  for (let half = CELLS >> 1; half > 0; half >>= 1) {
-    const right = x & half
-    const upper = y & half
-    place = (place << 2) | (right ? (upper ? 2 : 3) : upper ? 1 : 0)
-    if (upper) continue
-    const before = x
-    x = right ? CELLS - 1 - y : y
-    y = right ? CELLS - 1 - before : before
+  for (let bit = CELL_BITS - 1; bit >= 0; bit--) {
+    const right = (x >> bit) & 1
+    const upper = (y >> bit) & 1
+    place = (place << 2) | ((3 * right) ^ upper)
+    // In the lower quarters the curve runs across, in the right one of them also backwards.
+    const across = upper - 1
+    const turned = (x ^ y) & across
+    const back = -right & across & (CELLS - 1)
+    x ^= turned ^ back
+    y ^= turned ^ back
   }
   return place
 }
