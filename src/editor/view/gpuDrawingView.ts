@@ -138,7 +138,9 @@ export class GpuDrawingView extends GenericDrawingView {
       this.scene.progressiveRender(cost)
       return true
     }
-    return drew || this.canvas.dirty || this.rest.work() || this.canvas.prepare()
+    if (drew || this.canvas.dirty || this.rest.work()) return true
+    // Until then the first part of the picture would wait for programs that it doesn't need.
+    return this.drawing.finished && this.canvas.prepare()
   }
 
   /** Brings the canvas up to date, and answers whether anything was drawn. */
