@@ -116,7 +116,8 @@ export class ViewZoom {
   applyTransformations(factor: number, pixel?: Point): void {
     if (this.shouldSkipScaling(factor)) return
     const { host } = this
-    host.setTransform(zoomAbout(host.getWorkingTransform(true), factor, pixel && host.toWorkingFrame(pixel)), true)
+    if (!host.sheet.active) host.setViewTransform(zoomAbout(host.getTransform(), factor, pixel))
+    else host.setTransform(zoomAbout(host.getWorkingTransform(true), factor, pixel && host.toWorkingFrame(pixel)), true)
     this.zoomPoint()
   }
 
