@@ -172,8 +172,12 @@ export class AreaIndex<T extends Indexed> {
     do {
       const groups = new Float64Array(4 * Math.ceil(count / FAN))
       for (let group = 0; 4 * group < groups.length; group++) {
-        let [minX, minY, maxX, maxY] = [Infinity, Infinity, -Infinity, -Infinity]
-        for (let i = group * FAN; i < Math.min((group + 1) * FAN, count); i++) {
+        let minX = Infinity
+        let minY = Infinity
+        let maxX = -Infinity
+        let maxY = -Infinity
+        const end = Math.min((group + 1) * FAN, count)
+        for (let i = group * FAN; i < end; i++) {
           const at = boxAt(i)
           if (inner[at] < minX) minX = inner[at]
           if (inner[at + 1] < minY) minY = inner[at + 1]
@@ -196,9 +200,12 @@ export class AreaIndex<T extends Indexed> {
   /** By the places of their middles along the curve. The given list is used up. */
   private sort(slots: Uint32Array<ArrayBuffer>): Uint32Array {
     const { boxes } = this
-    let [left, low, right, high] = [Infinity, Infinity, -Infinity, -Infinity]
-    for (const slot of slots) {
-      const at = 4 * slot
+    let left = Infinity
+    let low = Infinity
+    let right = -Infinity
+    let high = -Infinity
+    for (let i = 0; i < slots.length; i++) {
+      const at = 4 * slots[i]
       const x = boxes[at] + boxes[at + 2]
       const y = boxes[at + 1] + boxes[at + 3]
       if (x < left) left = x
