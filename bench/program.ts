@@ -16,14 +16,14 @@ const withBench: Plugin = {
   },
 }
 
-/** The program as it is delivered, but with names that profiles can show. */
+/** The program as it is delivered, with the measuring part in front. */
 export async function startMeasured(port: number): Promise<Program> {
   const pagesDir = mkdtempSync(join(tmpdir(), 'velmora-bench-'))
   await build({
     root,
     logLevel: 'error',
     plugins: [withBench],
-    build: { outDir: pagesDir, emptyOutDir: true, minify: false },
+    build: { outDir: pagesDir, emptyOutDir: true },
   })
   const program = await startProgram({
     pagesDir,

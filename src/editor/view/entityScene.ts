@@ -419,11 +419,11 @@ export class EntityScene {
     return true
   }
 
-  /** Draws the next slice. `frameTime` is what showing the last one cost, in milliseconds. */
-  progressiveRender(frameTime = 0): void {
+  /** Draws the next slice. */
+  progressiveRender(): void {
     const { job } = this
     if (!job || this.inPreview) return
-    if (job.run(frameTime)) {
+    if (job.run()) {
       this.renderProgress.dispatch(job.share)
       return
     }

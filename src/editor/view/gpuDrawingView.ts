@@ -135,7 +135,7 @@ export class GpuDrawingView extends GenericDrawingView {
     const cost = performance.now() - start
     this.meter?.frame(cost)
     if (this.scene.isRendering) {
-      this.scene.progressiveRender(cost)
+      this.scene.progressiveRender()
       return true
     }
     if (drew || this.canvas.dirty || this.rest.work()) return true

@@ -8,6 +8,8 @@ const STEP = 50
 /** A long list that is drawn in slices, one for each frame. */
 export class RenderJob<T> {
   private done = 0
+  /** When the last slice ended. */
+  private paused?: number
 
   constructor(
     private readonly items: readonly T[],
@@ -21,17 +23,20 @@ export class RenderJob<T> {
   }
 
   /**
-   * Draws the next slice, and answers whether anything is left. Showing a frame costs more the more there is on it, so
-   * slices grow with it: otherwise a large drawing would spend its loading time on half-finished pictures.
+   * Draws the next slice, and answers whether anything is left. Showing a frame takes the longer the more there is on
+   * it, so slices grow with that time: otherwise a large drawing would spend its loading time on half-finished pictures.
    */
-  run(frameTime: number): boolean {
+  run(): boolean {
     const { items } = this
-    const end = performance.now() + Math.min(LONGEST_SLICE, Math.max(SHORTEST_SLICE, 2 * frameTime))
+    const start = performance.now()
+    const shown = start - (this.paused ?? start)
+    const end = start + Math.min(LONGEST_SLICE, Math.max(SHORTEST_SLICE, 2 * shown))
     while (this.done < items.length) {
       this.draw(items[this.done++])
       if (this.done % STEP === 0 && performance.now() >= end) break
     }
     this.flush()
+    this.paused = performance.now()
     return this.done < items.length
   }
 }
