@@ -1,5 +1,6 @@
 import { EventManager } from '#common/events.ts'
-import type { Point } from '#geometry/types.ts'
+import { boxesMeet } from '#geometry/bboxMath.ts'
+import type { Bbox, Point } from '#geometry/types.ts'
 import { along, cross, distance, leftNormal, midPoint, sub, unit } from '#geometry/vec.ts'
 import { InputMode } from '../framework/vocabulary.ts'
 import { TextField } from './textField.ts'
@@ -7,6 +8,11 @@ import { TextField } from './textField.ts'
 const MARGIN = 16
 /** Roughly, in pixels: asking the page for it at every move would be dear. */
 const FIELD = { width: 72, height: 22 }
+
+interface Room {
+  width: number
+  height: number
+}
 
 type FieldMode = Exclude<InputMode, 'INPUT'>
 
@@ -139,14 +145,27 @@ export function adjustPosition({ x, y }: Point, size: Point): Point {
   return { x: inside(x, FIELD.width, size.x), y: inside(y, FIELD.height, size.y) }
 }
 
+/** What stands beside the pointer already: its prompt below, the angle above. */
+const besidePointer = ({ x, y }: Point, prompt: Room): Bbox[] => [
+  { minX: x + 10, minY: y + 10, maxX: x + 10 + prompt.width, maxY: y + 10 + prompt.height },
+  { minX: x + 14, minY: y - 30, maxX: x + 14 + FIELD.width, maxY: y - 30 + FIELD.height },
+]
+
 /**
- * The corner of a field halfway along a segment: below it or to its left, away from the pointer and its prompt. Below a
- * very short one there is the prompt already.
+ * The corner of the length field: halfway along the segment, below it or to its left, else on the other side. Where the
+ * prompt or the angle stand on both, it goes to the left of the pointer, where they never are.
  */
-export function besideMiddle(start: Point, end: Point): Point {
+export function besideMiddle(start: Point, end: Point, prompt: Room): Point {
   const n = distance(start, end) < FIELD.height ? { x: 1, y: 0 } : leftNormal(unit(sub(end, start)))
   const side = n.y - 1.2 * n.x < 0 ? -1 : 1
   const reach = side * ((Math.abs(n.x) * FIELD.width + Math.abs(n.y) * FIELD.height) / 2 + 8)
-  const { x, y } = along(midPoint(start, end), n, reach)
-  return { x: x - FIELD.width / 2, y: y - FIELD.height / 2 }
+  const taken = besidePointer(end, prompt)
+  for (const way of [reach, -reach]) {
+    const { x, y } = along(midPoint(start, end), n, way)
+    const minX = x - FIELD.width / 2
+    const minY = y - FIELD.height / 2
+    const field = { minX, minY, maxX: minX + FIELD.width, maxY: minY + FIELD.height }
+    if (!taken.some((box) => boxesMeet(box, field))) return { x: minX, y: minY }
+  }
+  return { x: end.x - FIELD.width - 14, y: end.y - FIELD.height / 2 }
 }

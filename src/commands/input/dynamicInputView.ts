@@ -114,7 +114,8 @@ export class DynamicInputView extends BaseInputView {
   }
 
   renderLength(content: Parameters<AngleLengthElement['setLengthContent']>[0], start: Point, end: Point): void {
-    this.angleLength.setLengthContent(content, besideMiddle(start, end), this.size())
+    const { width, messageHeight: height } = this.box
+    this.angleLength.setLengthContent(content, besideMiddle(start, end, { width, height }), this.size())
   }
 
   // ----- messages -----

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { adjustPosition, arcPath } from './angleLengthElement.ts'
+import { adjustPosition, arcPath, besideMiddle } from './angleLengthElement.ts'
 import { HotKeySetting } from './hotKeySetting.ts'
 import { InputLocks } from './locks.ts'
 import { isPos, parseInput } from './parse.ts'
@@ -96,4 +96,19 @@ test('a background is light or dark by its brightness; an unknown colour changes
   setThemeMode({} as HTMLElement, '#fff')
   expect(log).toHaveBeenCalledWith('Failed to set theme mode:', expect.any(Error))
   log.mockRestore()
+})
+
+test('the length field covers neither the prompt nor the angle, wherever the segment comes from', () => {
+  const covered: string[] = []
+  for (let angle = 0; angle < 360; angle += 15) {
+    for (const length of [5, 40, 95, 300, 900]) {
+      const turn = (angle * Math.PI) / 180
+      const start = { x: length * Math.cos(turn), y: length * Math.sin(turn) }
+      const { x, y } = besideMiddle(start, { x: 0, y: 0 }, { width: 300, height: 40 })
+      const meets = (minX: number, minY: number, maxX: number, maxY: number) =>
+        x < maxX && x + 72 > minX && y < maxY && y + 22 > minY
+      if (meets(10, 10, 310, 50) || meets(14, -30, 86, -8)) covered.push(`${angle}° ${length}`)
+    }
+  }
+  expect(covered).toEqual([])
 })
