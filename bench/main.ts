@@ -20,7 +20,7 @@ const rows = [
   { name: 'open', title: 'opening to the complete picture / fetching and parsing', aim: '6 ×' },
   { name: 'first', title: 'first part of the picture / the complete one', aim: '0.25 ×' },
   { name: 'zoom', title: 'script of a zoom frame / the same calls in a bare page', aim: '1.3 ×, growth 1' },
-  { name: 'pointer', title: 'script of a pointer move / one search', aim: '10 ×' },
+  { name: 'pointer', title: 'script of a pointer move / one search in a bare page', aim: '10 ×' },
   { name: 'slowest', title: 'slowest of 1,000 pointer moves', aim: '16 ms' },
   { name: 'select', title: 'longest frame of selecting 50,000 / full redraw', aim: '1.5 ×' },
   { name: 'preview', title: 'frame of a preview / full redraw', aim: '0.2 ×' },

@@ -66,14 +66,12 @@ export class BenchEditor {
     return { clientX: this.corner.x + at.x, clientY: this.corner.y + at.y, bubbles: true, cancelable: true }
   }
 
-  private event(type: string, at: Point, more: PointerEventInit = {}): void {
+  private event(type: string, at: Point, more?: PointerEventInit, target: HTMLElement = this.view.canvasElement): void {
     const place = this.inPage(at)
-    this.view.canvasElement.dispatchEvent(
-      new PointerEvent(type, { ...place, pointerId: 1, pointerType: 'mouse', ...more }),
-    )
+    target.dispatchEvent(new PointerEvent(type, { ...place, pointerId: 1, pointerType: 'mouse', ...more }))
   }
-  moveTo(at: Point): void {
-    this.event('pointermove', at)
+  moveTo(at: Point, target?: HTMLElement): void {
+    this.event('pointermove', at, undefined, target)
   }
   press(at: Point): void {
     this.event('pointerdown', at, { button: 0, buttons: 1 })

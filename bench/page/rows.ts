@@ -31,15 +31,15 @@ const ZOOM_FRAMES = 60
 /** Between two steps of a wheel, in milliseconds: long enough for the processor to have done other things. */
 const WHEEL_PAUSE = 50
 
-/** The least that a page needs for a zoom: an event asks for a frame, in which nothing but these calls is made. */
-function barePage(calls: () => void) {
+/** The least that a page needs to answer an event: it asks for a frame, in which nothing but this work is done. */
+function barePage(type: 'wheel' | 'pointermove', work: () => void) {
   const element = document.body.appendChild(document.createElement('div'))
   let inFrame = 0
-  element.addEventListener('wheel', (event) => {
+  element.addEventListener(type, (event) => {
     event.preventDefault()
     requestAnimationFrame(() => {
       const start = now()
-      calls()
+      work()
       inFrame = now() - start
     })
   })
@@ -64,7 +64,7 @@ export async function zoom(bench: BenchEditor): Promise<Measured> {
   const plain: number[] = []
   const pause = () => new Promise((resolve) => setTimeout(resolve, WHEEL_PAUSE))
   const step = (i: number) => bench.script(() => bench.wheel(at, i % 2 ? 100 : -100))
-  const page = barePage(await callsOf(gl, () => step(0)))
+  const page = barePage('wheel', await callsOf(gl, () => step(0)))
   // Only the script is looked at, and painting would take most of the time.
   gl.enable(gl.RASTERIZER_DISCARD)
   for (let i = 1; i <= ZOOM_FRAMES; i++) {
@@ -111,14 +111,16 @@ export async function pointer(bench: BenchEditor): Promise<{ typical: Measured; 
   const searches: number[] = []
   const { width, height } = view.canvasSize
   const range = SNAP_RANGE / view.getTransform().a
+  let box: Bbox
+  // A search alone takes less than a microsecond: nothing that waits for an event could be compared with that.
+  const page = barePage('pointermove', () => void drawing.searchEntities(box))
   for (let i = 0; i < MOVES; i++) {
     const at = { x: width * (0.5 + 0.4 * Math.sin(i / 37)), y: height * (0.5 + 0.4 * Math.sin(i / 23)) }
-    const box = createByCenterAndDistance(view.pointInCanvas(at), range)
-    const start = now()
-    for (let n = 0; n < 100; n++) drawing.searchEntities(box)
-    searches.push((now() - start) / 100)
+    box = createByCenterAndDistance(view.pointInCanvas(at), range)
+    searches.push(await page.time(() => bench.moveTo(at, page.element)))
     moves.push(await bench.script(() => bench.moveTo(at)))
   }
+  page.element.remove()
   editor.cancelCmd()
   return { typical: { value: middle(moves), yardstick: middle(searches) }, slowest: { value: Math.max(...moves) } }
 }
