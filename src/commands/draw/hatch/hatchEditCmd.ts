@@ -1,6 +1,7 @@
 import { equal } from '#common/objects.ts'
 import type { DbEntity } from '#database/core/entity.ts'
-import { type DbHatch, type HatchAttrs, isDbHatch } from '#database/entities/hatch/hatch.ts'
+import { type DbHatch, isDbHatch } from '#database/entities/hatch/hatch.ts'
+import type { HatchAttrs } from '#database/entities/hatch/hatchAttrs.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
 import { commandOf, UpdateEntityJig } from '../../framework/panelJigs.ts'

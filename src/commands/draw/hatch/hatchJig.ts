@@ -1,4 +1,4 @@
-import type { HatchAttrs } from '#database/entities/hatch/hatch.ts'
+import type { HatchAttrs } from '#database/entities/hatch/hatchAttrs.ts'
 import type { ExternalResult } from '#editor/ports.ts'
 import { BaseChildStageJig } from '../../framework/childStageJig.ts'
 import type { BaseChildStage } from '../../framework/loopStage.ts'

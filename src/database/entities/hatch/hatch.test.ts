@@ -14,7 +14,8 @@ import polylineFeature from '../polyline/feature.ts'
 import rectFeature from '../rect/feature.ts'
 import { compareHatchCon, createTrimPreviewHatch, subOtherHatch } from './contours.ts'
 import hatchFeature from './feature.ts'
-import { DbHatch, type HatchAttrs } from './hatch.ts'
+import { DbHatch } from './hatch.ts'
+import type { HatchAttrs } from './hatchAttrs.ts'
 import type { LoopRecord } from './loops.ts'
 
 const features = [lineFeature, arcFeature, circleFeature, ellipseFeature, polylineFeature, rectFeature, hatchFeature]

@@ -3,13 +3,7 @@ import { isCid } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { numberEqual } from '#common/tolerance.ts'
 import { CopyMap } from '#database/core/copyMap.ts'
-import {
-  DbEntity,
-  type EntityAttrs,
-  type GripPoint,
-  type IntersectOptions,
-  type SelectPoint,
-} from '#database/core/entity.ts'
+import { DbEntity, type GripPoint, type IntersectOptions, type SelectPoint } from '#database/core/entity.ts'
 import { PrecisionLevel, RefIdType } from '#database/core/enums.ts'
 import { boxOfRect } from '#database/core/geoSelect.ts'
 import type { DbObject } from '#database/core/object.ts'
@@ -46,6 +40,7 @@ import { mirroring, moving, scaling, similarityOf, turning } from '../motions.ts
 import { followBoundaries, isBoundarySource } from './associative.ts'
 import { isSepcialConFunction, modifyCorrectGraphics } from './contours.ts'
 import { cornerGrips, movedGrip } from './grips.ts'
+import { GradientType, type HatchAttrs } from './hatchAttrs.ts'
 import {
   checkAreasNeedSort,
   findNearCurve,
@@ -70,40 +65,6 @@ import {
 } from './patternLines.ts'
 import type { DbHatchPattern } from './hatchPattern.ts'
 import { getPattern, hasName } from './patterns.ts'
-
-export const GradientType = {
-  linear: 'LINEAR',
-  cylinder: 'CYLINDER',
-  invCylinder: 'INVCYLINDER',
-  spherical: 'SPHERICAL',
-  invSpherical: 'INVSPHERICAL',
-  hemispherical: 'HEMISPHERICAL',
-  invhemispherical: 'INVHEMISPHERICAL',
-  curved: 'CURVED',
-  invcurved: 'INVCURVED',
-} as const
-export type GradientType = (typeof GradientType)[keyof typeof GradientType]
-
-export interface HatchAttrs extends EntityAttrs {
-  /** JSON text: loops of curve records, region after region, each outer loop before its holes. */
-  pathGraphics?: string
-  /** "SOLID", a name from the table or that of a pattern of the drawing. */
-  patternName?: string
-  hatchPatternId?: string | null
-  /** Radians. */
-  patternAngle?: number
-  patternScale?: number
-  originPoint?: Point
-  solidFill?: boolean
-  gradient?: boolean
-  gradientName?: string
-  gradientColors?: string[]
-  backgroundColor?: string
-  /** Whether the hatch follows the entities that it was made from. */
-  associative?: boolean
-  /** Their identifiers: one for every curve of the first loop, then a list for every hole. */
-  assocIds?: string[][]
-}
 
 /** Beyond so many curves a hatch shows neither grips nor outlines. */
 const MAX_SHOWN_CURVES = 500

@@ -2,7 +2,7 @@ import { formatMessage } from '#common/messages.ts'
 import type { PropertyGroup } from '#database/core/properties.ts'
 import { toDegree, toRadian } from '#geometry/angle.ts'
 import { angleItem, lengthItem, pointItems, shapeGroup } from '../palette.ts'
-import type { HatchAttrs } from './hatch.ts'
+import type { HatchAttrs } from './hatchAttrs.ts'
 
 export const hatchGroups = ({ gradient }: HatchAttrs): PropertyGroup[] => [
   {
