@@ -22,13 +22,19 @@ export function cursorLook(view: GpuDrawingView): Omit<CursorLook, 'kind' | 'not
 
 const SVG = 'http://www.w3.org/2000/svg'
 
+/** What lies over the canvas, and nothing but the pointer in it. */
+interface TopLayer {
+  canvas: HTMLCanvasElement
+  frame: HTMLElement
+  svg: SVGSVGElement
+}
+
 /**
  * The pointer over the canvas. It is an element of the page that the browser moves by itself: following the mouse
  * draws nothing on the canvas, whatever is shown there.
  */
 export class DrawnCursor {
-  private readonly frame: HTMLElement
-  private readonly svg: SVGSVGElement
+  private top?: TopLayer
   private kind?: CursorType
   private notFollowUcs = false
   private at: Point = { x: 0, y: 0 }
@@ -36,16 +42,17 @@ export class DrawnCursor {
   private wanted = true
   private isShown?: boolean
 
-  constructor(
-    private readonly canvas: HTMLCanvasElement,
-    private readonly look: () => Omit<CursorLook, 'kind' | 'notFollowUcs'>,
-  ) {
+  constructor(private readonly look: () => Omit<CursorLook, 'kind' | 'notFollowUcs'>) {}
+
+  /** From now on the pointer is drawn over this canvas. */
+  createPreviewApplication(canvas: HTMLCanvasElement): void {
+    if (this.top) return
     const page = canvas.ownerDocument
-    this.frame = page.createElement('div')
-    this.frame.className = 'drawing-cursor'
-    Object.assign(this.frame.style, { position: 'absolute', inset: '0', overflow: 'hidden', pointerEvents: 'none' })
-    this.svg = page.createElementNS(SVG, 'svg')
-    Object.assign(this.svg.style, {
+    const frame = page.createElement('div')
+    frame.className = 'drawing-cursor'
+    Object.assign(frame.style, { position: 'absolute', inset: '0', overflow: 'hidden', pointerEvents: 'none' })
+    const svg = page.createElementNS(SVG, 'svg')
+    Object.assign(svg.style, {
       position: 'absolute',
       left: '0',
       top: '0',
@@ -54,15 +61,32 @@ export class DrawnCursor {
       overflow: 'visible',
       willChange: 'transform',
     })
-    this.frame.append(this.svg)
-    canvas.parentElement?.append(this.frame)
+    frame.append(svg)
+    canvas.parentElement?.append(frame)
     canvas.classList.add('cursor-none')
     canvas.style.cursor = 'none'
+    this.top = { canvas, frame, svg }
     this.refresh()
+  }
+
+  /** For as long as nobody works on the canvas. What the pointer looks like is kept. */
+  removeTopGpuApp(): void {
+    if (!this.top) return
+    const { canvas, frame } = this.top
+    frame.remove()
+    canvas.classList.remove('cursor-none')
+    canvas.style.cursor = ''
+    this.top = undefined
+    this.inside = false
+    this.isShown = undefined
   }
 
   get type(): CursorType | undefined {
     return this.kind
+  }
+
+  get isInside(): boolean {
+    return this.inside
   }
 
   setCursorBlock(kind: CursorType, notFollowUcs = false): void {
@@ -74,39 +98,36 @@ export class DrawnCursor {
 
   /** After a change of settings, size, background or of the view's twist. */
   refresh(): void {
-    const { kind = CursorTypeEnum.RECT_CROSS10, notFollowUcs } = this
-    this.svg.innerHTML = createCursor({ ...this.look(), kind, notFollowUcs })
-    this.show()
+    const { top, kind = CursorTypeEnum.RECT_CROSS10, notFollowUcs } = this
+    if (!top) return
+    top.svg.innerHTML = createCursor({ ...this.look(), kind, notFollowUcs })
+    this.rerenderTopApp()
   }
 
   /** Canvas pixels. */
   moveTo(at: Point): void {
     this.at = at
     this.inside = true
-    this.show()
+    this.rerenderTopApp()
   }
 
   leave(): void {
     this.inside = false
-    this.show()
+    this.rerenderTopApp()
   }
 
   setVisible(visible: boolean): void {
     this.wanted = visible
-    this.show()
+    this.rerenderTopApp()
   }
 
-  private show(): void {
+  private rerenderTopApp(): void {
+    if (!this.top) return
+    const { frame, svg } = this.top
     const isShown = this.inside && this.wanted
-    if (isShown !== this.isShown) this.frame.style.visibility = isShown ? 'visible' : 'hidden'
+    if (isShown !== this.isShown) frame.style.visibility = isShown ? 'visible' : 'hidden'
     this.isShown = isShown
     // Half a pixel puts thin lines on whole pixels.
-    this.svg.style.transform = `translate(${Math.round(this.at.x) + 0.5}px, ${Math.round(this.at.y) + 0.5}px)`
-  }
-
-  dispose(): void {
-    this.frame.remove()
-    this.canvas.classList.remove('cursor-none')
-    this.canvas.style.cursor = ''
+    svg.style.transform = `translate(${Math.round(this.at.x) + 0.5}px, ${Math.round(this.at.y) + 0.5}px)`
   }
 }

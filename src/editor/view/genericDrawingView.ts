@@ -62,6 +62,7 @@ export abstract class GenericDrawingView extends BaseView {
   /** Further limits for the wheel, in pixels per unit. */
   scaleLimitLow?: number
   scaleLimitUp?: number
+  private isCursorOnPoint = false
 
   abstract updateViewBbox(): void
   abstract getOriginPosByEvent(event: PointerLike): Point
@@ -219,8 +220,17 @@ export abstract class GenericDrawingView extends BaseView {
   updateCursorColor(): void {
     this.cursor.refresh()
   }
+  /** The pointer stands on a point that the mouse only comes close to. */
   changeCursorModelPosition(point: Point): void {
     this.cursor.moveTo(this.getTransformInActiveViewport().apply(point))
+    this.isCursorOnPoint = true
+  }
+  /** After each change of the transform. The pointer keeps its size; it turns with the axes and is where the mouse is. */
+  protected zoomCustomCursor(isTurned: boolean): void {
+    if (isTurned) this.cursor.refresh()
+    if (!this.isCursorOnPoint || !this.cachedMouseEvent) return
+    this.isCursorOnPoint = false
+    if (this.cursor.isInside) this.cursor.moveTo(this.getOriginPosByEvent(this.cachedMouseEvent))
   }
   changeCursorModelVisibility(visible: boolean): void {
     this.cursor.setVisible(visible)

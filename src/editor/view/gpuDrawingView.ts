@@ -79,7 +79,7 @@ export class GpuDrawingView extends GenericDrawingView {
     this.drawing = drawing
     this.editor = editor
     this.services = services
-    this.canvas = createCanvas(element)
+    this.canvas = this.initGpuApplication(element, createCanvas)
     this.sheet = new SheetViewports(drawing)
     this.sheetWork = new SheetWork(this)
     drawing.viewBox = () => this.viewBbox
@@ -93,22 +93,29 @@ export class GpuDrawingView extends GenericDrawingView {
     }))
     this.rest = new RestingView(this)
     this.zoom = new ViewZoom(this)
-    this.cursor = new DrawnCursor(element, () => cursorLook(this))
+    this.cursor = new DrawnCursor(() => cursorLook(this))
     this.snapUtil = services.createSnap(this)
     this.coordinate = services.createCoordinate(this)
     this.ends.push(...followDrawing(this))
     if (interactive) {
+      this.cursor.createPreviewApplication(element)
       this.input = new ViewInput(this)
       this.hover = new HoverModelHelper(this)
       this.listen()
     }
     this.loop = new FrameLoop(() => this.tick())
+  }
+
+  /** The scene on a canvas. Its frames come from the loop of the view. */
+  private initGpuApplication(element: HTMLCanvasElement, create: ViewOptions['createCanvas']): DrawingCanvas {
+    const canvas = create(element)
     this.ends.push(
-      this.canvas.contextLost.addEventListener((lost) => {
+      canvas.contextLost.addEventListener((lost) => {
         if (lost) tell('tips.graphicsLost', {}, 'warning')
         else this.loop.wake()
       }),
     )
+    return canvas
   }
 
   private get page(): Window {
@@ -263,9 +270,8 @@ export class GpuDrawingView extends GenericDrawingView {
     }
     if (!canBeLeft(next)) return
     this.sheet.activeMatrix = next
-    if (isTurned(before, next)) this.cursor.refresh()
     this.markViewportDirty()
-    this.moved(next)
+    this.moved(before, next)
   }
 
   /** Whatever the user works in, this moves the model or the sheet as a whole. */
@@ -274,12 +280,12 @@ export class GpuDrawingView extends GenericDrawingView {
     const before = this.transform
     this.transform = next
     this.canvas.setTransform(next)
-    if (isTurned(before, next)) this.cursor.refresh()
-    this.moved(next)
+    this.moved(before, next)
   }
 
-  private moved(matrix: Matrix): void {
+  private moved(before: Matrix, matrix: Matrix): void {
     this.updateViewBbox()
+    this.zoomCustomCursor(isTurned(before, matrix))
     this.rest.moved()
     this.loop?.wake()
     this.viewEvents.canvasTransformChanged.dispatch(matrix)
@@ -464,7 +470,7 @@ export class GpuDrawingView extends GenericDrawingView {
     for (const end of this.ends) end()
     this.debug = false
     this.hover?.dispose()
-    this.cursor.dispose()
+    this.cursor.removeTopGpuApp()
     this.canvas.dispose()
   }
 }

@@ -63,8 +63,11 @@ export class SheetViewports {
     return (isKnown ? inside : this.setViewPortMatrix(viewport)).matrix.clone()
   }
   /** Whatever was seen through the viewport: from now on it is what its attributes say. */
-  setViewPortMatrix(viewport: DbViewport): Inside {
-    this.inside = { viewport, basis: basisOf(viewport.attrs), matrix: viewport.getTransformMatrix() }
+  private setViewPortMatrix(viewport: DbViewport): Inside {
+    return this.addViewportData(viewport, viewport.getTransformMatrix())
+  }
+  private addViewportData(viewport: DbViewport, matrix: Matrix): Inside {
+    this.inside = { viewport, basis: basisOf(viewport.attrs), matrix }
     return this.inside
   }
 
@@ -72,7 +75,7 @@ export class SheetViewports {
     return this.active && this.getCurrentMatrix(this.active)
   }
   set activeMatrix(matrix: Matrix) {
-    if (this.active) this.inside = { viewport: this.active, basis: basisOf(this.active.attrs), matrix: matrix.clone() }
+    if (this.active) this.addViewportData(this.active, matrix.clone())
   }
 
   /** How the active viewport was last seen on this machine, unless it has changed since. */
@@ -166,17 +169,22 @@ export class SheetViewports {
 
   /** The model through one viewport. */
   private renderViewport(viewport: DbViewport, scene: EntityScene): CanvasLayer {
-    const { modelContainer } = scene
-    const key = viewport.getFrozeLayerKey()
-    const hide = (entity: DbEntity) => scene.getModelsGeos(modelContainer, entity)
-    return {
-      containers:
-        viewport === this.active
-          ? [scene.getGridParentContainer(), modelContainer, ...scene.workContainers]
-          : [modelContainer],
+    const layer: CanvasLayer = {
+      containers: [scene.modelContainer],
       matrix: this.getCurrentMatrix(viewport),
       border: viewport.getTessellationPoints(),
-      hidden: key ? { key, ids: () => viewport.getFrozenEntities().flatMap(hide) } : undefined,
     }
+    this.setModelStageItemsVisible(layer, viewport, scene)
+    return layer
+  }
+
+  /** Previews and marks show where the user works, and layers that are frozen in a viewport don't show there. */
+  private setModelStageItemsVisible(layer: CanvasLayer, viewport: DbViewport, scene: EntityScene): void {
+    const { modelContainer } = scene
+    if (viewport === this.active)
+      layer.containers = [scene.getGridParentContainer(), modelContainer, ...scene.workContainers]
+    const key = viewport.getFrozeLayerKey()
+    const idsOf = (entity: DbEntity) => scene.getModelsGeos(modelContainer, entity)
+    if (key) layer.hidden = { key, ids: () => viewport.getFrozenEntities().flatMap(idsOf) }
   }
 }

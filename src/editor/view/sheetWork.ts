@@ -48,8 +48,7 @@ export class SheetWork {
 
   private begin(viewport: DbViewport): void {
     this.drawing.events.onChangeActiveViewport.dispatch(viewport)
-    this.controlModelViewPortCoordinate(true, viewport)
-    this.spaceChanged()
+    this.setActiveLayoutTransform(true, viewport)
     this.mark([viewport as DbEntity])
   }
 
@@ -67,10 +66,9 @@ export class SheetWork {
     const { changed } = this.view.sheet
     this.drawing.selectSet.reset()
     layout.activeViewport = null
-    this.controlModelViewPortCoordinate(false, viewport)
+    this.setActiveLayoutTransform(false, viewport)
     this.view.onInitModelRenderColor([viewport as DbEntity])
     if (changed && this.canChange && !viewport.attrs.locked) this.store(viewport, changed)
-    this.spaceChanged()
   }
 
   /** While another sheet or the model is shown, the viewport rests. */
@@ -91,7 +89,9 @@ export class SheetWork {
     if (viewport && this.view.sheet.active === viewport) this.begin(viewport)
   }
 
-  private spaceChanged(): void {
+  /** From now on grid, previews and marks are seen through the viewport, or they lie on the paper again. */
+  private setActiveLayoutTransform(needSet: boolean, viewport: DbViewport): void {
+    this.controlModelViewPortCoordinate(needSet, viewport)
     this.view.editor.idlePointer.cancel()
     this.view.spaceChanged()
   }
@@ -229,7 +229,6 @@ export class SheetWork {
   /** Somebody erased the viewport in which the user works: that is on the paper now. */
   private onDestroyViewport(viewport: DbViewport): void {
     this.drawing.selectSet.reset()
-    this.controlModelViewPortCoordinate(false, viewport)
-    this.spaceChanged()
+    this.setActiveLayoutTransform(false, viewport)
   }
 }
