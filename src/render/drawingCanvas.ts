@@ -205,7 +205,7 @@ class GpuCanvas implements DrawingCanvas {
     if (!this.dirty || this.element.width * this.element.height === 0) return false
     if (this.moved || this.stage.isChanged(RenderLevel.middle)) this.coarse = true
     // While the view moves, letters that are missing can wait.
-    const isReady = this.moved || !this.coarse || this.progressiveRenderHatch()
+    const isReady = this.moved || !this.coarse || this.refineKept()
     const isUrgent = this.moved || this.overChanged || this.stage.isChanged(RenderLevel.top)
     if (!isUrgent && !(isReady && this.hasChanged())) return !isReady
     this.draw()
@@ -216,8 +216,8 @@ class GpuCanvas implements DrawingCanvas {
     return !this.lost && this.painter.programs.prepare()
   }
 
-  /** Builds lines of hatches and letters for a while; answers false while it is too early to show them. */
-  private progressiveRenderHatch(): boolean {
+  /** Builds details for a while; answers false while it is too early to show them. */
+  private refineKept(): boolean {
     const now = performance.now()
     const missing = this.refine(this.scene().kept, now + REFINE_TIME)
     if (missing && now - this.refinedAt < REFINE_INTERVAL) return false
