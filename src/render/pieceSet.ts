@@ -198,7 +198,7 @@ export class PieceSet implements PieceTarget {
   addSimpleGeometry(standIn: Shape, look: Look, parts: number, detail: Detail): void {
     const piece = this.setLook(look, ALWAYS)
     this.put(standIn, piece)
-    const step = zoomStep(detail.scale)
+    const step = zoomStep(1 / detail.displayLen)
     for (let i = 0; i < parts; i++) {
       const width = detail.widths?.[i] ?? 0
       this.setLook(look, width > 1 ? widthSize(width) : step)
@@ -372,12 +372,13 @@ export class PieceSet implements PieceTarget {
     height: number,
     deadline = Number.POSITIVE_INFINITY,
   ): boolean {
-    const scale = Math.max(width, height) / Math.max(seen.maxX - seen.minX, seen.maxY - seen.minY)
+    /** What a pixel covers. */
+    const pixel = Math.max(seen.maxX - seen.minX, seen.maxY - seen.minY) / Math.max(width, height)
     if (this.store.meshes.vertexCount > MAX_DETAIL_VERTICES) this.forgetDetails(seen)
     for (const state of this.details.values()) {
       const { detail, standIn, window, moved } = state
       const view = moved === UNMOVED ? seen : movedBox(seen, negate(moved))
-      if (detail.scale > scale) {
+      if (pixel > detail.displayLen) {
         // Wide lines don't hide by themselves where the stand-in shows.
         if (!window || !detail.widths?.some((width) => width > 1)) continue
         this.forgetDetail(state)
@@ -415,7 +416,7 @@ export class PieceSet implements PieceTarget {
       this.put(shape, piece)
       this.moved = UNMOVED
     }
-    this.store.table.setSize(standIn, found ? zoomStep(detail.scale) : ALWAYS)
+    this.store.table.setSize(standIn, found ? zoomStep(1 / detail.displayLen) : ALWAYS)
     this.erase(standIn)
     this.note()
   }

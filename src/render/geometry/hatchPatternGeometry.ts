@@ -8,7 +8,7 @@ import { addThinRun } from '../lines.ts'
 import type { Shape } from '../mesh.ts'
 import { GEOMETRY_TYPE } from './geometryType.ts'
 import { LeafGeometry, Rank } from './gpuGeometry.ts'
-import { clipped, clipRuns, movePoints, place, scaleOf } from './placing.ts'
+import { clipped, clipRuns, getDisplaySimpleDisplayLen, movePoints, place, scaleOf } from './placing.ts'
 import type { Look, PieceTarget, Placement } from './target.ts'
 
 /** Lines of a hatch closer on the screen than this, in pixels, run together. */
@@ -53,7 +53,7 @@ export class HatchPatternGeometry extends LeafGeometry {
     const scale = scaleOf(at)
     target.addSimpleGeometry(clipped(veil, at, target), this, 1, {
       bbox: bboxOfPoints(this.loops.flat().map((p) => place(p, at))),
-      scale: 1 / (this.simpleDisplayLen * scale),
+      displayLen: getDisplaySimpleDisplayLen(this.simpleDisplayLen, at),
       build: (_, window, shape) => this.lines(target, at, scale, window, shape),
     })
   }

@@ -18,6 +18,8 @@ export function placed({ transform, mask }: { transform?: MatrixRecord; mask?: C
 }
 
 export const scaleOf = (at: Placement) => (at.matrix ? Matrix.calcScaleValue(at.matrix) : 1)
+/** A display length of something that is used there, in drawing units. */
+export const getDisplaySimpleDisplayLen = (length: number, at = NOWHERE) => length * scaleOf(at)
 export const place = (p: Point, at: Placement) => (at.matrix ? transform(p, at.matrix) : p)
 
 export function clipped(shape: Shape, at: Placement, target: PieceTarget): Shape {

@@ -33,8 +33,8 @@ export interface Placement {
 /** What needs building only where it can be told apart: letters, the lines of a hatch. A stand-in shows elsewhere. */
 export interface Detail {
   bbox: Bbox
-  /** From this many pixels a drawing unit on it is shown. */
-  scale: number
+  /** Where a pixel covers more drawing units than this, the stand-in is shown. */
+  displayLen: number
   /** Pixels by which the lines of each piece are wide, where they are. */
   widths?: readonly number[]
   /** The shape answered for each of its pieces; nothing when the piece isn't needed. */

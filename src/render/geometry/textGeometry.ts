@@ -4,7 +4,7 @@ import { addThinRun, addWideRun } from '../lines.ts'
 import type { Shape } from '../mesh.ts'
 import { GEOMETRY_TYPE } from './geometryType.ts'
 import { LeafGeometry, Rank } from './gpuGeometry.ts'
-import { clipped, clipRuns, movePoints, place, scaleOf } from './placing.ts'
+import { clipped, clipRuns, getDisplaySimpleDisplayLen, movePoints, place } from './placing.ts'
 import type { Look, PieceTarget, Placement } from './target.ts'
 
 /** What a line type writes along a line. */
@@ -57,7 +57,7 @@ export class TextGeometry extends LeafGeometry {
     movePoints(bars, at.matrix)
     target.addSimpleGeometry(clipped(bars, at, target), this, 2, {
       bbox: bars.bbox(),
-      scale: 1 / (this.simpleDisplayLen * scaleOf(at)),
+      displayLen: getDisplaySimpleDisplayLen(this.simpleDisplayLen, at),
       widths: [0, this.lineWeight],
       build: (part, _, shape) => (part === 0 ? this.areas(target, at, shape) : this.strokes(target, at, shape)),
     })
