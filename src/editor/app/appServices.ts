@@ -4,16 +4,28 @@ import { DrawingMode } from '#database/core/enums.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
 import { queueOf } from '#database/commit/requestTransaction.ts'
+import type { WriteAuth } from '#common/protocol/records.ts'
 import type { DrawingEditor } from '../editor/drawingEditor.ts'
 import type { DrawingInformation } from '../editor/loading/api.ts'
+import { PendingAnswers } from '../editor/loading/pendingAnswers.ts'
 import type { MacroPort } from '../ports.ts'
 import { compareDrawing, comparedEntities } from './compareDrawing.ts'
 import * as services from './drawingServices.ts'
 import { addressForMode, getUrlDrawingId, removeQueryKey, showAddress } from './pageAddress.ts'
 import type { VelmoraApp } from './velmoraApp.ts'
 
+interface WriteAuthQuery {
+  drawingId: string
+  groupId?: string
+  ownerId?: string
+  projectId?: string
+  username?: string
+}
+
 /** Operations on the page address, the mode and the active drawing for panels that don't know the editor. */
 export class AppServices {
+  private readonly writeAuths = new PendingAnswers<WriteAuth['data']>()
+
   constructor(
     private readonly app: VelmoraApp,
     private readonly page: Window = globalThis.window,
@@ -48,9 +60,18 @@ export class AppServices {
 
   private async canBeEdited(drawingId: string, { status }: ObjectAttrs): Promise<boolean> {
     const { app } = this
-    if (!(await app.canEdit(drawingId))) return false
+    const username = app.options.user.account
+    const { updateAuth } = await this.checkHasDrawingWriteAuthAndCache({ drawingId, username })
+    if (!updateAuth) return false
     if (status !== 'imported') return true
     return (await app.apiService.setDrawingStatusWithLoaded(drawingId))?.status === 'loaded'
+  }
+
+  /** Rights change, so that only the question that is on its way is shared. */
+  checkHasDrawingWriteAuthAndCache(query: WriteAuthQuery): Promise<WriteAuth['data']> {
+    const { drawingId, groupId, ownerId, projectId, username } = query
+    const key = [drawingId, groupId, ownerId, projectId, username].join('-')
+    return this.writeAuths.ask(key, () => this.app.apiService.checkHasDrawingWriteAuth(query))
   }
 
   private alert(messageId: string): void {

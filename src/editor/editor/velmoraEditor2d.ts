@@ -1,4 +1,5 @@
 import { UserError } from '#common/notify.ts'
+import { genLogFunc } from '#common/page.ts'
 import type { KeyValueStore } from '#common/storage.ts'
 import { type Change, toActions } from '#database/commit/changes.ts'
 import { queueOf } from '#database/commit/requestTransaction.ts'
@@ -48,8 +49,9 @@ export class VelmoraEditor2d extends DrawingEditor {
   private spaces?: EditorSpaces
   /** The picture of the drawing that is kept on this machine. */
   cacheRenderer?: CacheRenderer
-  /** From the first request until everything is on the screen. */
+  /** From the first request until everything is on the screen. Until then the page is locked. */
   private opening = false
+  private builtAt = 0
   /** Whether the user may change the drawing, as the server said when it was opened. */
   drawingCanEdit = true
   /** The version of the history that is shown; nothing in normal work. */
@@ -75,16 +77,22 @@ export class VelmoraEditor2d extends DrawingEditor {
             isPictured: true,
           })
       }),
-      renderCompleted.addEventListener(() => {
-        if (this.opening) this.dispatchDrawingLoadingProgress({ percentage: 100 })
-        this.opening = false
-        this.drawing.cacheGeoIdMap = undefined
-        this.events.drawingRenderCompleted.dispatch()
-      }),
+      renderCompleted.addEventListener(() => this.unLockUi()),
     )
   }
 
   // ----- opening -----
+
+  /** The drawing is on the screen: what covers it goes, and one can work in it. */
+  private unLockUi(): void {
+    if (this.opening) {
+      this.dispatchDrawingLoadingProgress({ percentage: 100 })
+      genLogFunc('render')(`render: ${Math.round(performance.now() - this.builtAt)} ms`)
+    }
+    this.opening = false
+    this.drawing.cacheGeoIdMap = undefined
+    this.events.drawingRenderCompleted.dispatch()
+  }
 
   /** Opens a drawing by identifier, or one whose information is there already. */
   async initDrawing(
@@ -128,6 +136,7 @@ export class VelmoraEditor2d extends DrawingEditor {
       this.assertOpen()
       picture?.settle()
       drawing.finished = true
+      this.builtAt = performance.now()
       this.dispatchDrawingLoadingProgress({ percentage: Progress.built })
       this.initDrawingWithPreview(inPreview)
     } catch (error) {
@@ -295,7 +304,7 @@ export class VelmoraEditor2d extends DrawingEditor {
 
   /** False when the command is not allowed; otherwise what starting it answers. */
   override triggerCmd(cmdName: string, attrs: CommandAttrs = {}): any {
-    if (!this.isAllowedCmd(cmdName)) return false
+    if (this.opening || !this.isAllowedCmd(cmdName)) return false
     this.contextMenuController?.hide()
     if (attrs.isCache && !neverRepeated.has(cmdName)) this.cachePreCmd = { cmd: cmdName, attrs }
     this.drawingView.snapUtil.tempTrackActive = false

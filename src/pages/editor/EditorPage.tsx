@@ -1,6 +1,6 @@
 import { useCallback, useState } from 'react'
 import { UserError } from '#common/notify.ts'
-import { usePage } from '#ui/kit/context.ts'
+import { useEvent, usePage } from '#ui/kit/context.ts'
 import { EditorFrame } from '#ui/frame/EditorFrame.tsx'
 import { registerDrawingQuery } from './queries.ts'
 
@@ -29,6 +29,14 @@ export default function EditorPage() {
     })
     app.queries.run(location.search)
   }, [app])
+
+  const followTabs = useCallback(() => {
+    for (const { drawingView } of app.editors) {
+      if (drawingView === app.drawingView) drawingView.cursor.createPreviewApplication(drawingView.canvasElement)
+      else drawingView.cursor.removeTopGpuApp()
+    }
+  }, [app])
+  useEvent(app.events.activeEditorChanged, followTabs)
 
   return <EditorFrame onReady={start} problem={problem} onRetry={() => location.reload()} />
 }

@@ -3,6 +3,7 @@ import { memoryTextStorage } from '#common/storage.ts'
 import { DialogManager } from './dialogs.ts'
 import { convertModalFooter } from './footer.ts'
 import { saveBox, startBox } from './panelBox.ts'
+import { tableNormalScroll, vTableScroll } from './tableScroll.ts'
 
 describe('the buttons of a dialog', () => {
   const handle = () => undefined
@@ -65,4 +66,21 @@ test('a dialog tells its opener what happens, once', () => {
   expect(dialogs.open).toEqual([])
   dialogs.showDialog('nobody knows this', {}, callback)
   expect(callback).toHaveBeenLastCalledWith('closed')
+})
+
+test('a table tells when it is scrolled, and when its last rows are close', () => {
+  const rows = Object.assign(new EventTarget(), { scrollHeight: 1000, clientHeight: 200, scrollTop: 0 })
+  const table = { querySelector: () => rows as unknown as Element }
+  const [moved, nearEnd] = [vi.fn(), vi.fn()]
+  const ends = [tableNormalScroll(table, moved), vTableScroll(table, nearEnd)]
+  const scrollTo = (scrollTop: number) => {
+    rows.scrollTop = scrollTop
+    rows.dispatchEvent(new Event('scroll'))
+    return [moved, nearEnd].map((heard) => heard.mock.calls.length)
+  }
+  expect(scrollTo(779)).toEqual([1, 0])
+  expect(scrollTo(780)).toEqual([2, 1])
+  for (const end of ends) end?.()
+  expect(scrollTo(800)).toEqual([2, 1])
+  expect(vTableScroll({ querySelector: () => null }, nearEnd)).toBeUndefined()
 })

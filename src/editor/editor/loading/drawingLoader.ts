@@ -1,3 +1,4 @@
+import { FeatureToggle, FeatureToggleKey } from '#common/features.ts'
 import { FETCH_SLICE_SIZE } from '#common/limits.ts'
 import type { ShapeOf } from '#common/protocol/endpoints.ts'
 import type { FontItem, FontLists } from '#common/protocol/records.ts'
@@ -8,6 +9,7 @@ import { splitFetch } from '#database/api/httpClient.ts'
 import { setEMModule } from '#database/wire/byteRecords.ts'
 import { findImageHrefSet } from '#database/entities/image/imageReferences.ts'
 import type { DrawingApi, DrawingInformation, RemoteFont } from './api.ts'
+import { PendingAnswers } from './pendingAnswers.ts'
 import { getSymbolIds } from './symbolIds.ts'
 
 type Announce = Parameters<typeof getSymbolIds>[1]
@@ -26,7 +28,7 @@ export interface LoaderOptions {
 /** Fetches what a drawing is made of. */
 export class DrawingLoader {
   private fonts?: Promise<FontLists>
-  private readonly matrices = new Map<string, Promise<Record<string, string>>>()
+  private readonly matrices = new PendingAnswers<Record<string, string>>()
   /** Addresses of pictures belong to this session, paths to the drawing. */
   private readonly picturePaths = new Map<string, string>()
 
@@ -34,13 +36,7 @@ export class DrawingLoader {
 
   /** Moves change matrices all the time, so only the question that is on its way is shared. */
   getEntitiesMatrixAndCache(drawingId: string): Promise<Record<string, string>> {
-    const pending = this.matrices.get(drawingId)
-    if (pending) return pending
-    const asked = this.options.api.http
-      .call('matrices', { path: { id: drawingId } })
-      .finally(() => this.matrices.delete(drawingId))
-    this.matrices.set(drawingId, asked)
-    return asked
+    return this.matrices.ask(drawingId, () => this.options.api.http.call('matrices', { path: { id: drawingId } }))
   }
 
   /** The records of a drawing, and beside them the moves that were never written into them. */
@@ -50,15 +46,32 @@ export class DrawingLoader {
     onRecords?: RecordsListener,
   ): Promise<DrawingInformation> {
     await setEMModule()
-    // A version is stored as a drawing of its own.
-    const id = versionId || drawingId
-    const [info, matrices] = await Promise.all([
-      this.options.api.files.getDrawingFromPartial({ drawingId: id, onRecords }),
-      this.getEntitiesMatrixAndCache(id),
-    ])
+    const load = () => {
+      if (versionId) return this.getDrawingInfoByVersion(drawingId, versionId, onRecords)
+      const isInitLoad = FeatureToggle.instance.isOpened(FeatureToggleKey.InitLoad)
+      return isInitLoad ? this.getDrawingInfoById1(drawingId) : this.getDrawingInfoById2(drawingId, onRecords)
+    }
+    const [info, matrices] = await Promise.all([load(), this.getEntitiesMatrixAndCache(versionId || drawingId)])
     if (matrices) return { ...info, entityMatrixMap: matrices }
     const { matrices: own, ...record } = info.drawing
     return own ? { ...info, drawing: record, entityMatrixMap: own } : info
+  }
+
+  /** In one go: nothing is seen of the drawing before all of it is there. */
+  private getDrawingInfoById1(drawingId: string): Promise<DrawingInformation> {
+    return this.options.api.files.getDrawingFromPartial({ drawingId })
+  }
+  /** The listener sees the records while they come in. */
+  private getDrawingInfoById2(drawingId: string, onRecords?: RecordsListener): Promise<DrawingInformation> {
+    return this.options.api.files.getDrawingFromPartial({ drawingId, onRecords })
+  }
+  /** A version is stored as a drawing of its own. */
+  private getDrawingInfoByVersion(
+    _drawingId: string,
+    versionId: string,
+    onRecords?: RecordsListener,
+  ): Promise<DrawingInformation> {
+    return this.getDrawingInfoById2(versionId, onRecords)
   }
 
   /** What a drawing calls when it needs more from the server. */
