@@ -1,6 +1,9 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { FeatureToggle } from '#common/features.ts'
 import { memoryStore } from '#common/storage.ts'
+import { DrawingLoader } from './drawingLoader.ts'
 import { mergeLocalDrawing } from './offlineCopy.ts'
+import { PendingAnswers } from './pendingAnswers.ts'
 import { getSymbolIds } from './symbolIds.ts'
 
 const hash = (digit: string) => digit.repeat(32)
@@ -55,4 +58,37 @@ test('an offline copy is merged again at every opening without doubling anything
   expect(opened.drawing.lines).toHaveLength(2)
   const kept = await store.get<{ last_update: string }>(key)
   expect(Date.parse(kept?.last_update ?? '')).toBeGreaterThan(Date.parse('2025'))
+})
+
+test.each([
+  { of: 'as it comes in', asked: '3:x', isSeenEarly: true },
+  { of: 'in one go', initLoad: true, asked: '3:x', isSeenEarly: false },
+  { of: 'as a version, whatever is switched on', initLoad: true, version: '3:v', asked: '3:v', isSeenEarly: true },
+])('a drawing is read $of', async ({ initLoad = false, version, asked, isSeenEarly }) => {
+  vi.spyOn(FeatureToggle.instance, 'isOpened').mockImplementation((key) => initLoad && key === 'initLoad')
+  const getDrawingFromPartial = vi.fn(async () => ({ drawing: { id: asked, matrices: { a: '[1]' } } }))
+  const api = { files: { getDrawingFromPartial }, http: { call: async () => undefined } }
+  const loader = new DrawingLoader({ api } as never)
+  const onRecords = () => undefined
+  // The server keeps no moves beside this one: those in its record hold.
+  expect(await loader.getDrawingInfoById('3:x', version, onRecords)).toEqual({
+    drawing: { id: asked },
+    entityMatrixMap: { a: '[1]' },
+  })
+  expect(getDrawingFromPartial).toHaveBeenCalledExactlyOnceWith({
+    drawingId: asked,
+    ...(isSeenEarly && { onRecords }),
+  })
+  vi.restoreAllMocks()
+})
+
+test('only a question that is on its way is shared, and a failure is not remembered', async () => {
+  const answers = new PendingAnswers<number>()
+  const ask = vi.fn(async () => {
+    if (ask.mock.calls.length === 1) throw new Error('no answer')
+    return ask.mock.calls.length
+  })
+  const first = [answers.ask('a', ask), answers.ask('a', ask)]
+  for (const answer of first) await expect(answer).rejects.toThrow('no answer')
+  expect([await answers.ask('a', ask), await answers.ask('a', ask)]).toEqual([2, 3])
 })
