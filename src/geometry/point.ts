@@ -236,9 +236,14 @@ export class GeoPoint extends GeoEntity implements Point {
     return moveTo(cloned ? { ...point } : point, transform(point, matrix))
   }
 
-  /** In place, on the first two of every `stride` numbers. */
-  static transformBuffer(buffer: { [i: number]: number; length: number }, m: MatrixRecord, stride = 2): void {
-    for (let i = 0; i + 1 < buffer.length; i += stride) {
+  /** In place, on the first two of every `stride` numbers before `end`. */
+  static transformBuffer(
+    buffer: { [i: number]: number; length: number },
+    m: MatrixRecord,
+    stride = 2,
+    end = buffer.length,
+  ): void {
+    for (let i = 0; i + 1 < end; i += stride) {
       const x = buffer[i]
       const y = buffer[i + 1]
       buffer[i] = m.a * x + m.c * y + m.tx

@@ -1,5 +1,6 @@
 import type { LineTypeRecord } from '#database/core/renderer.ts'
 import { piecesOfTurn } from '#database/entities/precision.ts'
+import { GeoPoint } from '#geometry/point.ts'
 import { arcShape, itemDirection, itemLength, itemPointAt } from '#geometry/polyline/segments.ts'
 import { countObtuseAngleFixPoint, noNeedFix } from '#geometry/polyline/widths.ts'
 import type { Point, PolylineItem } from '#geometry/types.ts'
@@ -28,6 +29,9 @@ function stations(item: PolylineItem, scale: number): Station[] {
     return { point: itemPointAt(item, t), half: along({ x: 0, y: 0 }, leftNormal(direction), width / 2) }
   })
 }
+
+/** On the other side of `mid`. */
+export const symmetryPoint = GeoPoint.getSymmetryPoint
 
 /** The points on the middle of an item: enough for an arc to look round. */
 export const getArcTessPoints = (item: PolylineItem, scale: number): Point[] =>
@@ -85,8 +89,9 @@ export function addBands(shape: Shape, { items, closed, scale }: Bands, dashes?:
         dashes.period,
       )
     list.forEach(({ point, half }, k) => {
-      vertex(add(point, half), k)
-      vertex(sub(point, half), k)
+      const left = add(point, half)
+      vertex(left, k)
+      vertex(symmetryPoint(point, left), k)
     })
     for (let v = start; v + 3 < start + 2 * list.length; v += 2) {
       shape.triangle(v, v + 1, v + 2)

@@ -1,7 +1,7 @@
-import earcut from 'earcut'
 import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
 import { side, transform } from '#geometry/vec.ts'
 import { meshKinds, type Shape } from './mesh.ts'
+import { triangulate } from './triangulate.ts'
 
 /** A region that content is cut to. Cutting once here is cheaper than a mask that is paid for in every frame. */
 export interface Clip {
@@ -11,9 +11,6 @@ export interface Clip {
   parts: Point[][]
   bbox: Bbox
 }
-
-/** x and y of every point in one list. */
-export const tranPosArr = (points: readonly Point[]): number[] => points.flatMap((p) => [p.x, p.y])
 
 export function bboxOfPoints(points: Iterable<Point>): Bbox {
   const box = {
@@ -83,7 +80,7 @@ export function makeClip(outline: readonly Point[], hole?: readonly Point[] | nu
   const inner = hole && hole.length > 2 ? open(hole) : undefined
   if (!inner && isConvex(ring)) return { rings: [ring], parts: [ring], bbox }
   const points = inner ? [...ring, ...inner] : ring
-  const corners = earcut(tranPosArr(points), inner && [ring.length])
+  const corners = triangulate({ points, holes: inner && [ring.length] })
   const parts: Point[][] = []
   for (let i = 0; i < corners.length; i += 3)
     parts.push(counterClockwise([points[corners[i]], points[corners[i + 1]], points[corners[i + 2]]]))

@@ -18,6 +18,11 @@ export function patternPeriod(lineType: LineTypeRecord | undefined, scale = 1): 
   return items.reduce((sum, item) => sum + Math.abs(item.dashLength), 0) * Math.abs(scale || 1)
 }
 
+export const dashesOf = (lineType?: LineTypeRecord) => lineType?.shapeItems.map((item) => item.dashLength) ?? []
+
+export const countPointAllLength = (points: readonly Point[]): number =>
+  points.reduce((sum, p, i) => (i ? sum + distance(points[i - 1], p) : 0), 0)
+
 /** Of the gap beside a dot, how much the dot of a wide line may take. */
 const DOT_SHARE = 0.25
 
@@ -47,14 +52,29 @@ export function wayAlong(points: readonly Point[], lineType: LineTypeRecord, per
     length += distance(points[i - 1], points[i])
     way.push(length)
   }
-  const closed = points.length > 3 && distance(points[0], points[points.length - 1]) <= 1e-9 * length
-  return inPatterns(way, closed, lineType, period)
+  return inPatterns(way, isClosed(points, length), lineType, period)
 }
 
+export const isClosed = (points: readonly Point[], length: number): boolean =>
+  points.length > 3 && distance(points[0], points[points.length - 1]) <= 1e-9 * length
+
 /**
- * Lengths from the beginning of a run, counted in patterns. They are stretched a little, so that a closed run has no
- * seam and an open one begins and ends in the middle of a dash.
+ * How many patterns lie on a run; none when it is too short to show one. They are stretched a little, so that a closed
+ * run has no seam and an open one begins and ends in the middle of a dash.
  */
+export function countPatterns(
+  length: number,
+  closed: boolean,
+  { notExtend }: Pick<LineTypeRecord, 'notExtend'>,
+  period: number,
+): number {
+  const patterns = length / period
+  if (patterns < 1) return 0
+  if (notExtend) return patterns
+  return closed ? Math.ceil(patterns - 1e-9) : Math.round(patterns)
+}
+
+/** Lengths from the beginning of a run, counted in patterns. */
 export function inPatterns(
   way: readonly number[],
   closed: boolean,
@@ -62,12 +82,21 @@ export function inPatterns(
   period: number,
 ): number[] | undefined {
   const length = way[way.length - 1]
-  const patterns = length / period
-  if (patterns < 1) return undefined
+  const patterns = countPatterns(length, closed, lineType, period)
+  if (!patterns) return undefined
   if (lineType.notExtend) return way.map((w) => w / period)
-  const whole = closed ? Math.ceil(patterns - 1e-9) : Math.round(patterns)
   const [{ dashLength }] = lineType.shapeItems
   const total = lineType.shapeItems.reduce((sum, item) => sum + Math.abs(item.dashLength), 0)
   const phase = dashLength > 0 ? dashLength / total / 2 : 0
-  return way.map((w) => phase + (w / length) * whole)
+  return way.map((w) => phase + (w / length) * patterns)
+}
+
+/**
+ * Far from where a pattern begins, 32 bits have no digits left for the place in it: whole patterns are taken off. Works
+ * in place and answers how many they were.
+ */
+export function offsetValueWhenPosTooLarge(way: number[]): number {
+  const whole = Math.floor(way[0])
+  if (whole) for (let i = 0; i < way.length; i++) way[i] -= whole
+  return whole
 }

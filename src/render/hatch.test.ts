@@ -1,7 +1,8 @@
 import { describe, expect, test } from 'vitest'
 import type { Point } from '#geometry/types.ts'
-import { areasOfLoops, hatchLines, patternSpacing, triangulate } from './hatch.ts'
+import { areasOfLoops, hatchLines, patternSpacing } from './hatch.ts'
 import { countGroupPatternLines } from './patternGroups.ts'
+import { triangulate } from './triangulate.ts'
 
 const ring = (min: number, max: number): Point[] => [
   { x: min, y: min },

@@ -1,4 +1,3 @@
-import earcut from 'earcut'
 import type { LineTypeRecord, PatternLine } from '#database/core/renderer.ts'
 import type { Bbox, Point } from '#geometry/types.ts'
 import { bboxesMeet, bboxOfPoints, isInside } from './clip.ts'
@@ -47,16 +46,6 @@ export function areasOfLoops(loops: readonly Point[][]): Area[] {
     area?.points.push(...ring)
   })
   return [...areas.values()]
-}
-
-export function triangulate({ points, holes }: { points: readonly Point[]; holes?: readonly number[] }): number[] {
-  const flat = new Array<number>(2 * points.length)
-  points.forEach((p, i) => {
-    // Near the first point, since far away there are no digits left for the fine parts.
-    flat[2 * i] = p.x - points[0].x
-    flat[2 * i + 1] = p.y - points[0].y
-  })
-  return earcut(flat, holes as number[] | undefined)
 }
 
 /**

@@ -10,7 +10,7 @@ import type { GpuGeometry } from './geometry/gpuGeometry.ts'
 import { IconGeometry } from './geometry/iconGeometry.ts'
 import { MeshGeometry } from './geometry/meshGeometry.ts'
 import { NormalLineGeometry } from './geometry/normalLineGeometry.ts'
-import { triangulate } from './hatch.ts'
+import { triangulate } from './triangulate.ts'
 
 /** A line or a filled polygon in pixels about the place of the mark, y up; or a list of such parts. */
 export interface IconTemplate {

@@ -2,8 +2,8 @@ import type { LetterRun } from '#database/core/renderer.ts'
 import type { Point } from '#geometry/types.ts'
 import { transform } from '#geometry/vec.ts'
 import type { GlyphFont, GlyphShape, GlyphSource } from './canvas.ts'
-import { triangulate } from './hatch.ts'
 import type { Shape } from './mesh.ts'
+import { triangulate } from './triangulate.ts'
 
 /** A letter in a font. */
 export interface FontLetter extends GlyphFont {

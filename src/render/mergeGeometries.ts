@@ -4,8 +4,6 @@ import { NormalLineGeometry } from './geometry/normalLineGeometry.ts'
 
 /** Fewer lines aren't worth it. */
 const MIN_LINES = 3
-/** Larger pieces would be drawn whole although little of them is in view. */
-const MAX_RUNS = 500
 
 /** The parts of an entity from bottom to top, or the entity itself where one of them is placed or cut by itself. */
 function buildGeos(entity: GpuGeometry): GpuGeometry[] {
@@ -30,21 +28,10 @@ function asEntity(geometry: GpuGeometry): GpuGeometry {
 /** Lines that follow one another and look alike become one; the draw order stays as it is. */
 export function mergeSameTypeGeometry(geometries: readonly GpuGeometry[]): GpuGeometry[] {
   const parts = geometries.flatMap(buildGeos)
-  const isWorthIt = parts.filter((part) => part instanceof NormalLineGeometry).length >= MIN_LINES
-  const merged: GpuGeometry[] = []
-  for (let i = 0; i < parts.length; ) {
-    const first = parts[i++]
-    if (!isWorthIt || !(first instanceof NormalLineGeometry)) {
-      merged.push(asEntity(first))
-      continue
-    }
-    const batch = [first]
-    let runs = first.runs.length
-    for (let next = parts[i]; next && runs < MAX_RUNS && first.goesWith(next); next = parts[++i]) {
-      batch.push(next)
-      runs += next.runs.length
-    }
-    merged.push(asEntity(first.mergeSameGeometries(batch)))
-  }
-  return merged
+  if (parts.filter((part) => part instanceof NormalLineGeometry).length < MIN_LINES) return parts.map(asEntity)
+  return NormalLineGeometry.groupBySelf(parts).map((group) => {
+    if (group.length === 1) return asEntity(group[0])
+    const lines = group as NormalLineGeometry[]
+    return asEntity(lines[0].mergeSameGeometries(lines))
+  })
 }

@@ -2,6 +2,7 @@ import type { LetterRun } from '#database/core/renderer.ts'
 import type { Bbox } from '#geometry/types.ts'
 import { along } from '#geometry/vec.ts'
 import { clipRun, type Run } from './clip.ts'
+import { offsetValueWhenPosTooLarge } from './dashes.ts'
 import type { PieceTarget, Ray } from './geometry/target.ts'
 import { addThinRun, addWideRun } from './lines.ts'
 import { lettersAlong } from './lineTypeTexts.ts'
@@ -35,12 +36,9 @@ function visibleRun(ray: Ray, view: Bbox): Run | undefined {
   const { base, dir, period } = ray
   const span = rayAcross(ray, view)
   if (!span) return undefined
-  // Far from the base the count of patterns would have no digits left for the place in the pattern.
-  const whole = period ? Math.floor(span[0] / period) : 0
-  return {
-    points: span.map((distance) => along(base, dir, distance)),
-    way: period ? span.map((distance) => distance / period - whole) : undefined,
-  }
+  const way = period ? span.map((distance) => distance / period) : undefined
+  if (way) offsetValueWhenPosTooLarge(way)
+  return { points: span.map((distance) => along(base, dir, distance)), way }
 }
 
 /** The visible part of a line without end. */

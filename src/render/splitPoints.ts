@@ -1,7 +1,7 @@
 import type { LetterRun, LineTypeRecord } from '#database/core/renderer.ts'
 import type { Point, PolylineItem } from '#geometry/types.ts'
 import { distance, lerp } from '#geometry/vec.ts'
-import { dashShares, inPatterns, patternPeriod } from './dashes.ts'
+import { countPointAllLength, dashShares, inPatterns, patternPeriod } from './dashes.ts'
 import { checkPointCorrect, getIndexByPosLength } from './lines.ts'
 import { lettersAlong, lineTypeHasText } from './lineTypeTexts.ts'
 
@@ -19,9 +19,6 @@ export interface SplitPoints {
   /** What the line type writes. */
   lineTypeTextResArr: LetterRun[]
 }
-
-const countPointAllLength = (points: readonly Point[]): number =>
-  points.reduce((sum, p, i) => (i ? sum + distance(points[i - 1], p) : 0), 0)
 
 /** Whether the dashes of a run can be cut; else it is solid. */
 export function checkLineType(

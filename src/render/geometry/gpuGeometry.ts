@@ -4,10 +4,10 @@ import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
 import { bboxOfPoints, type Clip, transformClip } from '../clip.ts'
 import { getBufferColorArr } from '../color.ts'
 import { GEOMETRY_TYPE } from './geometryType.ts'
-import { type ColorBytes, countMergeGeoColorRange, mergerIndex } from './merging.ts'
+import { type ColorBytes, countMergeGeoColorRange, type MergedColors, mergerIndex } from './merging.ts'
 import { placed } from './placing.ts'
 import type { Look, PieceTarget, Placement } from './target.ts'
-import { vertexListOf } from './vertexList.ts'
+import { type VertexList, vertexListOf } from './vertexList.ts'
 
 const NO_PARTS: readonly GpuGeometry[] = []
 
@@ -128,6 +128,13 @@ export class GpuGeometry implements RenderGeometry {
   static merge(geometries: readonly GpuGeometry[]): GpuGeometry {
     return new GpuGeometry(geometries)
   }
+  /** All of their vertices, each in its own colour. */
+  static mergeGeometriesColorAndPosition(
+    geometries: readonly GpuGeometry[],
+  ): MergedColors & Pick<VertexList, 'positions'> {
+    const { positions, parts } = vertexListOf(GpuGeometry.merge(geometries))
+    return { positions, ...countMergeGeoColorRange(parts, positions.length) }
+  }
   static readonly countMergeGeoColorRange = countMergeGeoColorRange
   static readonly mergerIndex = mergerIndex
 }
@@ -135,6 +142,15 @@ export class GpuGeometry implements RenderGeometry {
 /** Within one entity areas lie below lines, and lines below texts. */
 export const Rank = { area: 0, line: 1, text: 2 } as const
 export type Rank = (typeof Rank)[keyof typeof Rank]
+
+/** What a shader has to know of a geometry beside its vertices. */
+export interface Uniforms {
+  color: ColorBytes
+  /** Items of a dash pattern: 1 for a line without gaps. */
+  lineTypeArrSize?: number
+  /** Their lengths: dashes above 0, gaps below it, 0 for dots. */
+  shapeArr?: readonly number[]
+}
 
 /** One thing in one look. */
 export abstract class LeafGeometry extends GpuGeometry implements Look {
@@ -176,6 +192,10 @@ export abstract class LeafGeometry extends GpuGeometry implements Look {
 
   currentColor(): string {
     return this.color
+  }
+
+  getUniforms(color = this.color, opacity = this.opacity): Uniforms {
+    return { color: getBufferColorArr(color, opacity) }
   }
 
   override getSingleColorArr(): ColorBytes {

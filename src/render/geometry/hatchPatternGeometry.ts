@@ -1,14 +1,16 @@
 import type { PatternLine } from '#database/core/renderer.ts'
+import { getHatchPatternLineVector } from '#database/entities/hatch/patternLines.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox, Point } from '#geometry/types.ts'
-import { bboxOfPoints, bboxThrough } from '../clip.ts'
-import { patternPeriod } from '../dashes.ts'
-import { areasOfLoops, buildLineType, countPatternLines, hatchLines, patternSpacing, triangulate } from '../hatch.ts'
+import { bboxOfPoints, bboxThrough, type Clip, type Run } from '../clip.ts'
+import { offsetValueWhenPosTooLarge, patternPeriod } from '../dashes.ts'
+import { areasOfLoops, buildLineType, countPatternLines, hatchLines, patternSpacing } from '../hatch.ts'
 import { addThinRun } from '../lines.ts'
-import type { Shape } from '../mesh.ts'
+import type { MeshKind, Shape } from '../mesh.ts'
+import { triangulate } from '../triangulate.ts'
 import { GEOMETRY_TYPE } from './geometryType.ts'
 import { LeafGeometry, Rank } from './gpuGeometry.ts'
-import { clipped, clipRuns, getDisplaySimpleDisplayLen, movePoints, place, scaleOf } from './placing.ts'
+import { clipped, clipRuns, getDisplaySimpleDisplayLen, place, scaleOf, transformBuffer } from './placing.ts'
 import type { Look, PieceTarget, Placement } from './target.ts'
 
 /** Lines of a hatch closer on the screen than this, in pixels, run together. */
@@ -18,13 +20,17 @@ const MAX_HATCH_LINES = 20_000
 
 export class HatchPatternGeometry extends LeafGeometry {
   readonly rank = Rank.area
+  patterns!: readonly PatternLine[]
+  /** Where a pixel covers more than this, an even tint takes the place of the lines. */
+  simpleDisplayLen = 0
 
   constructor(
     look: Look,
-    readonly patterns: readonly PatternLine[],
+    patterns: readonly PatternLine[],
     readonly loops: readonly Point[][],
   ) {
     super(look)
+    this.setPatterns(patterns)
   }
 
   override get pieces(): number {
@@ -35,10 +41,17 @@ export class HatchPatternGeometry extends LeafGeometry {
     return GEOMETRY_TYPE.patternMesh
   }
 
-  /** Where a pixel covers more than this, an even tint takes the place of the lines. */
-  get simpleDisplayLen(): number {
-    return patternSpacing(this.patterns) / READABLE_SPACING
+  setPatterns(patterns: readonly PatternLine[]): void {
+    this.patterns = patterns
+    this.setSimpleDisplayLen()
   }
+
+  setSimpleDisplayLen(): void {
+    this.simpleDisplayLen = patternSpacing(this.patterns) / READABLE_SPACING
+  }
+
+  /** Along the lines of a family, and from one to the next. */
+  static readonly getPatternVector = getHatchPatternLineVector
 
   build(target: PieceTarget, at: Placement): void {
     const veil = target.shape.begin('veil')
@@ -49,16 +62,16 @@ export class HatchPatternGeometry extends LeafGeometry {
       for (let i = 0; i < triangles.length; i += 3)
         veil.triangle(base + triangles[i], base + triangles[i + 1], base + triangles[i + 2])
     }
-    movePoints(veil, at.matrix)
-    const scale = scaleOf(at)
+    transformBuffer(veil, at.matrix)
     target.addSimpleGeometry(clipped(veil, at, target), this, 1, {
       bbox: bboxOfPoints(this.loops.flat().map((p) => place(p, at))),
       displayLen: getDisplaySimpleDisplayLen(this.simpleDisplayLen, at),
-      build: (_, window, shape) => this.lines(target, at, scale, window, shape),
+      build: (_, window, shape) => this.initGeometry(target, at, window, shape),
     })
   }
 
-  private lines(target: PieceTarget, at: Placement, scale: number, window: Bbox, shape: Shape): Shape | undefined {
+  /** The lines that cross the window. */
+  private initGeometry(target: PieceTarget, at: Placement, window: Bbox, shape: Shape): Shape | undefined {
     const box = at.matrix ? bboxThrough(window, Matrix.create(at.matrix).inverse()) : window
     const own = bboxOfPoints(this.loops.flat())
     const seen = {
@@ -68,18 +81,28 @@ export class HatchPatternGeometry extends LeafGeometry {
       maxY: Math.min(box.maxY, own.maxY),
     }
     if (countPatternLines(this.patterns, seen) > MAX_HATCH_LINES) return undefined
-    shape.begin('dash')
-    for (const family of this.patterns) {
-      const period = patternPeriod(buildLineType(family))
-      const pattern = period ? target.pattern(family.dashes, period * scale) : target.pattern([], 1)
-      hatchLines(family, this.loops, seen, (from, to, wayFrom, wayTo) => {
-        const run = {
-          points: [place(from, at), place(to, at)],
-          way: period ? [wayFrom / period, wayTo / period] : [0, 0],
-        }
-        for (const part of clipRuns([run], at.clips)) addThinRun(shape, part, pattern)
-      })
-    }
+    shape.begin(this.getPatternUColorShader())
+    for (const family of this.patterns) this.initHatchPattern(family, seen, target, at, shape)
     return shape
+  }
+
+  /** Colours stand with the pieces, so that hatches of all colours are drawn by the same. */
+  getPatternUColorShader(): MeshKind {
+    return this.patterns.some((family) => patternPeriod(buildLineType(family))) ? 'dash' : 'line'
+  }
+
+  private initHatchPattern(family: PatternLine, seen: Bbox, target: PieceTarget, at: Placement, shape: Shape): void {
+    const period = patternPeriod(buildLineType(family))
+    const pattern = period ? target.pattern(family.dashes, period * scaleOf(at)) : target.pattern([], 1)
+    hatchLines(family, this.loops, seen, (from, to, wayFrom, wayTo) => {
+      const way = period ? [wayFrom / period, wayTo / period] : [0, 0]
+      offsetValueWhenPosTooLarge(way)
+      const run = { points: [place(from, at), place(to, at)], way: shape.kind === 'dash' ? way : undefined }
+      this.setGeoAttribute(shape, run, at.clips, pattern)
+    })
+  }
+
+  private setGeoAttribute(shape: Shape, run: Run, clips: readonly Clip[], pattern: number): void {
+    for (const part of clipRuns([run], clips)) addThinRun(shape, part, pattern)
   }
 }

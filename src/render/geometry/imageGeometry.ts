@@ -2,7 +2,7 @@ import type { MatrixRecord } from '#geometry/types.ts'
 import { transform } from '#geometry/vec.ts'
 import { GEOMETRY_TYPE } from './geometryType.ts'
 import { LeafGeometry, Rank } from './gpuGeometry.ts'
-import { clipped, movePoints } from './placing.ts'
+import { clipped, transformBuffer } from './placing.ts'
 import type { Look, PictureSource, PieceTarget, Placement } from './target.ts'
 
 export class ImageGeometry extends LeafGeometry {
@@ -36,7 +36,7 @@ export class ImageGeometry extends LeafGeometry {
     }
     shape.triangle(0, 1, 2)
     shape.triangle(2, 1, 3)
-    movePoints(shape, at.matrix)
+    transformBuffer(shape, at.matrix)
     target.addImageGeometry(clipped(shape, at, target), this, this.source)
   }
 }

@@ -1,15 +1,13 @@
 import type { Point } from '#geometry/types.ts'
 import { along } from '#geometry/vec.ts'
-import { patternPeriod } from '../dashes.ts'
-import { lineTypeHasText } from '../lineTypeTexts.ts'
+import { dashesOf, patternPeriod } from '../dashes.ts'
+import { BaseDashGeometry } from './baseDashGeometry.ts'
 import { GEOMETRY_TYPE } from './geometryType.ts'
-import { dashesOf } from './normalLineGeometry.ts'
 import { place, scaleOf } from './placing.ts'
-import { StrokeGeometry } from './strokeGeometry.ts'
 import type { LineLook, PieceTarget, Placement } from './target.ts'
 
 /** A line without end. */
-export class LineGeometry extends StrokeGeometry {
+export class LineGeometry extends BaseDashGeometry {
   constructor(
     look: LineLook,
     readonly base: Point,
@@ -21,7 +19,7 @@ export class LineGeometry extends StrokeGeometry {
 
   /** The line; areas and strokes of its letters. */
   override get pieces(): number {
-    return lineTypeHasText(this.lineType) ? 3 : 1
+    return this.checkRenderLineTypeText(this.lineType) ? 3 : 1
   }
 
   get geometryType(): GEOMETRY_TYPE {

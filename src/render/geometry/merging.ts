@@ -17,6 +17,8 @@ interface Source {
   indexBufferLength(): number
 }
 
+export type ColoredPart = Pick<Source, 'originColor' | 'getSingleColorArr' | 'getVertexPositionLength'>
+
 export interface MergedColors {
   colorBuffer: Uint8Array
   colorRangeArr: ColorRange[]
@@ -27,10 +29,7 @@ export interface MergedColors {
 const DEFAULT_COLOR = '7'
 
 /** `positionCount` counts x and y of every vertex. */
-export function countMergeGeoColorRange(
-  geometries: readonly Pick<Source, 'originColor' | 'getSingleColorArr' | 'getVertexPositionLength'>[],
-  positionCount: number,
-): MergedColors {
+export function countMergeGeoColorRange(geometries: readonly ColoredPart[], positionCount: number): MergedColors {
   const colorBuffer = new Uint8Array(2 * positionCount)
   const colorRangeArr: ColorRange[] = []
   const originColorList: string[] = []

@@ -2,8 +2,9 @@ import type { GradientRecord } from '#database/core/renderer.ts'
 import type { Bbox, Point } from '#geometry/types.ts'
 import { bboxOfPoints } from '../clip.ts'
 import { colorRgb, rgbArrToString } from '../color.ts'
-import { type Area, triangulate } from '../hatch.ts'
+import type { Area } from '../hatch.ts'
 import type { Shape } from '../mesh.ts'
+import { triangulate } from '../triangulate.ts'
 import { GEOMETRY_TYPE } from './geometryType.ts'
 import { LeafGeometry, Rank } from './gpuGeometry.ts'
 import { clipped, place } from './placing.ts'
@@ -23,7 +24,7 @@ const gradientKinds = [
 
 export class MeshGeometry extends LeafGeometry {
   readonly rank = Rank.area
-  private triangles?: number[]
+  private triangles?: readonly number[]
 
   constructor(
     look: Look,
@@ -53,6 +54,16 @@ export class MeshGeometry extends LeafGeometry {
     this.triangles = undefined
   }
 
+  removeAttr(): void {
+    this.setArea({ points: [], holes: [] })
+  }
+
+  /** Answers its triangles. Each insertion of a block needs them again. */
+  initGeometry(): readonly number[] {
+    this.triangles ??= triangulate(this.area)
+    return this.triangles
+  }
+
   override setColor(color: string | GradientRecord, originColor?: string): void {
     this.gradientColor = undefined
     if (typeof color === 'string') super.setColor(color, originColor)
@@ -71,14 +82,13 @@ export class MeshGeometry extends LeafGeometry {
     const { points } = this.area
     const shape = target.shape.begin(this.gradientColor ? 'gradient' : 'area')
     if (points.length > 2 && points.every((p) => Number.isFinite(p.x + p.y))) {
-      this.triangles ??= triangulate(this.area)
+      const triangles = this.initGeometry()
       for (const point of points) {
         const p = place(point, at)
         shape.vertex(p.x, p.y)
       }
       this.addGradient(shape, target)
-      for (let i = 0; i < this.triangles.length; i += 3)
-        shape.triangle(this.triangles[i], this.triangles[i + 1], this.triangles[i + 2])
+      for (let i = 0; i < triangles.length; i += 3) shape.triangle(triangles[i], triangles[i + 1], triangles[i + 2])
     }
     target.add(clipped(shape, at, target), this)
   }

@@ -1,21 +1,19 @@
-import type { LineTypeRecord } from '#database/core/renderer.ts'
-import type { MatrixRecord, Point } from '#geometry/types.ts'
-import { transform } from '#geometry/vec.ts'
-import { patternPeriod, wayAlong } from '../dashes.ts'
-import { addThinRun, addWideRun, checkPointCorrect, getMeshLineIndices } from '../lines.ts'
+import type { Point } from '#geometry/types.ts'
+import { patternPeriod } from '../dashes.ts'
+import { getMeshLineIndices } from '../lines.ts'
 import { lineTypeLetters } from '../lineTypeTexts.ts'
 import { countRenderPointAndIndexDetail } from '../splitPoints.ts'
+import { BaseDashGeometry } from './baseDashGeometry.ts'
 import { GEOMETRY_TYPE } from './geometryType.ts'
 import type { GpuGeometry } from './gpuGeometry.ts'
-import { clipRuns, scaleOf } from './placing.ts'
-import { StrokeGeometry } from './strokeGeometry.ts'
 import { type LineLook, type PieceTarget, type Placement, sameLook } from './target.ts'
 import { initLineTypeTextGeometry } from './textGeometry.ts'
 
-export const dashesOf = (lineType?: LineTypeRecord) => lineType?.shapeItems.map((item) => item.dashLength) ?? []
+/** A piece of more runs would be drawn whole although little of it is in view. */
+const MAX_RUNS = 500
 
 /** Connected runs of segments. */
-export class NormalLineGeometry extends StrokeGeometry {
+export class NormalLineGeometry extends BaseDashGeometry {
   constructor(
     look: LineLook,
     public runs: readonly (readonly Point[])[],
@@ -34,17 +32,39 @@ export class NormalLineGeometry extends StrokeGeometry {
     this.runs = [points]
   }
 
+  removeAttr(): void {
+    this.runs = []
+  }
+
   static readonly getMeshLineIndices = getMeshLineIndices
 
   /** With the texts that its line type writes. */
   initGeometry(): GpuGeometry {
     const { runs, lineType, lineTypeScale } = this
-    const letters = lineType?.shapeItems.length ? lineTypeLetters(runs, lineType, lineTypeScale) : []
+    if (!lineType || !this.checkRenderLineTypeText(lineType)) return this
+    const letters = lineTypeLetters(runs, lineType, lineTypeScale)
     return this.returnInitGeometryRes(initLineTypeTextGeometry(letters, this.color, this.opacity))
   }
 
-  /** Whether another one can be drawn in the same piece. */
-  goesWith(other: GpuGeometry): other is NormalLineGeometry {
+  /** Neighbours that can be drawn in one piece. Only lines are joined. */
+  static groupBySelf(geometries: readonly GpuGeometry[]): GpuGeometry[][] {
+    const groups: GpuGeometry[][] = []
+    let first: GpuGeometry | undefined
+    let runs = 0
+    for (const geometry of geometries) {
+      if (first instanceof NormalLineGeometry && runs < MAX_RUNS && first.goesWith(geometry)) {
+        groups[groups.length - 1].push(geometry)
+        runs += geometry.runs.length
+      } else {
+        groups.push([geometry])
+        first = geometry
+        runs = geometry instanceof NormalLineGeometry ? geometry.runs.length : 0
+      }
+    }
+    return groups
+  }
+
+  private goesWith(other: GpuGeometry): other is NormalLineGeometry {
     return (
       other instanceof NormalLineGeometry &&
       !this.needNewContainer &&
@@ -58,10 +78,16 @@ export class NormalLineGeometry extends StrokeGeometry {
 
   /** One in place of several that go together. */
   mergeSameGeometries(geometries: readonly NormalLineGeometry[]): NormalLineGeometry {
-    return new NormalLineGeometry(
-      this,
-      geometries.flatMap((geometry) => geometry.runs),
-    )
+    return NormalLineGeometry.mergeBuffer(new NormalLineGeometry(this, []), geometries)
+  }
+
+  static mergeBuffer(target: NormalLineGeometry, geometries: readonly NormalLineGeometry[]): NormalLineGeometry {
+    target.runs = geometries.flatMap((geometry) => geometry.runs)
+    return target
+  }
+
+  protected override get run(): readonly Point[] | undefined {
+    return this.runs.length === 1 ? this.runs[0] : undefined
   }
 
   /** Its dashes as lines; each run by itself. */
@@ -70,33 +96,7 @@ export class NormalLineGeometry extends StrokeGeometry {
   }
 
   build(target: PieceTarget, at: Placement): void {
-    addLines(target, at, this, this.runs)
+    if (this.lineWeight > 1) this.initMeshLineGeometry(target, at, this.runs)
+    else this.initLineGeometry(target, at, this.runs)
   }
-}
-
-export function addLines(
-  target: PieceTarget,
-  at: Placement,
-  look: LineLook,
-  runs: readonly (readonly Point[])[],
-): void {
-  const { lineType, lineTypeScale, lineWeight } = look
-  const period = patternPeriod(lineType, lineTypeScale)
-  const wide = lineWeight > 1
-  const shape = target.shape.begin(period ? (wide ? 'wideDash' : 'dash') : wide ? 'wide' : 'line')
-  const pattern = period ? target.pattern(dashesOf(lineType), period * scaleOf(at)) : 0
-  const solid = period ? target.pattern([], 1) : 0
-  const add = wide ? addWideRun : addThinRun
-  for (const points of runs) {
-    if (!checkPointCorrect(points)) continue
-    const way = period ? wayAlong(points, lineType as LineTypeRecord, period) : undefined
-    const word = way ? pattern : solid
-    const run = {
-      points: at.matrix ? points.map((p) => transform(p, at.matrix as MatrixRecord)) : points,
-      way: way ?? (period ? points.map(() => 0) : undefined),
-    }
-    if (at.clips.length) for (const part of clipRuns([run], at.clips)) add(shape, part, word)
-    else add(shape, run, word)
-  }
-  target.add(shape, look, lineWeight)
 }

@@ -1,4 +1,5 @@
 import { Matrix } from '#geometry/matrix.ts'
+import { GeoPoint } from '#geometry/point.ts'
 import type { MatrixRecord, Point } from '#geometry/types.ts'
 import { transform } from '#geometry/vec.ts'
 import { type Clip, clipRun, clipTriangles, type Run, transformClip } from '../clip.ts'
@@ -36,12 +37,6 @@ export function clipped(shape: Shape, at: Placement, target: PieceTarget): Shape
 export const clipRuns = (runs: readonly Run[], clips: readonly Clip[]) =>
   clips.reduce((list, clip) => list.flatMap((run) => clipRun(run, clip)), runs)
 
-export function movePoints({ xy, vertexCount }: Shape, m: MatrixRecord | undefined): void {
-  if (!m) return
-  for (let i = 0; i < 2 * vertexCount; i += 2) {
-    const x = xy[i]
-    const y = xy[i + 1]
-    xy[i] = m.a * x + m.c * y + m.tx
-    xy[i + 1] = m.b * x + m.d * y + m.ty
-  }
+export function transformBuffer({ xy, vertexCount }: Shape, matrix: MatrixRecord | undefined): void {
+  if (matrix) GeoPoint.transformBuffer(xy, matrix, 2, 2 * vertexCount)
 }

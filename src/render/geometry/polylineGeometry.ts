@@ -1,16 +1,16 @@
+import type { LineTypeRecord } from '#database/core/renderer.ts'
 import type { Point, PolylineItem } from '#geometry/types.ts'
 import { addBands, bandAxis } from '../bands.ts'
 import { patternPeriod } from '../dashes.ts'
 import type { Shape } from '../mesh.ts'
 import { checkHasLineType } from '../splitPoints.ts'
+import { BaseDashGeometry } from './baseDashGeometry.ts'
 import { GEOMETRY_TYPE } from './geometryType.ts'
-import { addLines } from './normalLineGeometry.ts'
-import { clipped, movePoints } from './placing.ts'
-import { StrokeGeometry } from './strokeGeometry.ts'
+import { clipped, transformBuffer } from './placing.ts'
 import type { LineLook, PieceTarget, Placement } from './target.ts'
 
 /** The band of a polyline with widths. Far out it is thinner than a pixel; its axis shows then. */
-export class PolylineGeometry extends StrokeGeometry {
+export class PolylineGeometry extends BaseDashGeometry {
   private axis?: Point[][]
 
   constructor(
@@ -36,6 +36,15 @@ export class PolylineGeometry extends StrokeGeometry {
     this.axis = undefined
   }
 
+  removeAttr(): void {
+    this.setDataArray([])
+  }
+
+  /** The thin line along it does. */
+  override checkRenderLineTypeText(_: LineTypeRecord | undefined): boolean {
+    return false
+  }
+
   /** Whether its dashes can be cut one by one. */
   checkHasLineType(): boolean {
     return checkHasLineType(this.lineType, this.items, this.lineTypeScale)
@@ -43,11 +52,11 @@ export class PolylineGeometry extends StrokeGeometry {
 
   build(target: PieceTarget, at: Placement): void {
     const band = this.band(target, at)
-    movePoints(band, at.matrix)
+    transformBuffer(band, at.matrix)
     target.add(clipped(band, at, target), this)
     const isDashed = patternPeriod(this.lineType, this.lineTypeScale) > 0
     this.axis ??= bandAxis(this.items, this.scale, isDashed)
-    addLines(target, at, { ...this.look, lineWeight: 1 }, this.axis)
+    this.initLineGeometry(target, at, this.axis)
   }
 
   protected band(target: PieceTarget, _: Placement): Shape {

@@ -4,7 +4,7 @@ import { addThinRun, addWideRun } from '../lines.ts'
 import type { Shape } from '../mesh.ts'
 import { GEOMETRY_TYPE } from './geometryType.ts'
 import { LeafGeometry, Rank } from './gpuGeometry.ts'
-import { clipped, clipRuns, getDisplaySimpleDisplayLen, movePoints, place } from './placing.ts'
+import { clipped, clipRuns, getDisplaySimpleDisplayLen, transformBuffer, place } from './placing.ts'
 import type { Look, PieceTarget, Placement } from './target.ts'
 
 /** What a line type writes along a line. */
@@ -54,7 +54,7 @@ export class TextGeometry extends LeafGeometry {
     const { glyphs } = target
     const bars = target.shape.begin('veil')
     for (const run of this.runs) glyphs?.addBars(bars, run)
-    movePoints(bars, at.matrix)
+    transformBuffer(bars, at.matrix)
     target.addSimpleGeometry(clipped(bars, at, target), this, 2, {
       bbox: bars.bbox(),
       displayLen: getDisplaySimpleDisplayLen(this.simpleDisplayLen, at),
@@ -66,7 +66,7 @@ export class TextGeometry extends LeafGeometry {
   areas(target: PieceTarget, at: Placement, shape: Shape): Shape {
     shape.begin('area')
     for (const run of this.runs) target.glyphs?.addAreas(shape, run)
-    movePoints(shape, at.matrix)
+    transformBuffer(shape, at.matrix)
     return clipped(shape, at, target)
   }
 

@@ -1,4 +1,6 @@
+import { getBufferColorArr } from '../color.ts'
 import { Shape } from '../mesh.ts'
+import type { ColoredPart } from './merging.ts'
 import { NOWHERE } from './placing.ts'
 import type { Detail, Look, PieceTarget, Placement } from './target.ts'
 
@@ -6,6 +8,8 @@ import type { Detail, Look, PieceTarget, Placement } from './target.ts'
 export interface VertexList {
   positions: number[]
   indices: number[]
+  /** What it is made of, in the order of the vertices. */
+  parts: ColoredPart[]
 }
 
 const bufferTypes = ['Float32Array', 'Uint32Array', 'Int32Array', 'Uint16Array', 'Uint8Array'] as const
@@ -15,7 +19,7 @@ export const getBufferType = (array: ArrayBufferView & { [Symbol.toStringTag]: s
   bufferTypes.find((name) => name === array[Symbol.toStringTag])
 
 class VertexTarget implements PieceTarget {
-  readonly list: VertexList = { positions: [], indices: [] }
+  readonly list: VertexList = { positions: [], indices: [], parts: [] }
   readonly shape = new Shape()
   readonly spare = new Shape()
   readonly glyphs = undefined
@@ -28,29 +32,34 @@ class VertexTarget implements PieceTarget {
     return 0
   }
 
-  add({ xy, vertexCount, indices, indexCount }: Shape): void {
+  add({ xy, vertexCount, indices, indexCount }: Shape, { color, originColor = color, opacity }: Look): void {
     const { list } = this
+    list.parts.push({
+      originColor,
+      getSingleColorArr: () => getBufferColorArr(color, opacity),
+      getVertexPositionLength: () => 2 * vertexCount,
+    })
     const base = list.positions.length / 2
     for (let i = 0; i < 2 * vertexCount; i++) list.positions.push(xy[i])
     for (let i = 0; i < indexCount; i++) list.indices.push(base + indices[i])
   }
 
-  addImageGeometry(shape: Shape): void {
-    this.add(shape)
+  addImageGeometry(shape: Shape, look: Look): void {
+    this.add(shape, look)
   }
 
   /** Where it begins and ends is up to the view. */
   addRay(): void {}
 
-  addSimpleGeometry(standIn: Shape, _: Look, parts: number, detail: Detail): void {
+  addSimpleGeometry(standIn: Shape, look: Look, parts: number, detail: Detail): void {
     let found = false
     for (let part = 0; part < parts && standIn.indexCount; part++) {
       const shape = detail.build(part, detail.bbox, new Shape())
       if (!shape) continue
       found = true
-      this.add(shape)
+      this.add(shape, look)
     }
-    if (!found) this.add(standIn)
+    if (!found) this.add(standIn, look)
   }
 }
 
