@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import type { Point } from '#geometry/types.ts'
 import { areasOfLoops, hatchLines, patternSpacing } from './hatch.ts'
-import { countGroupPatternLines } from './patternGroups.ts'
+import { countGroupPatternLines, countPatternVerDistance } from './patternGroups.ts'
 import { triangulate } from './triangulate.ts'
 
 const ring = (min: number, max: number): Point[] => [
@@ -119,6 +119,18 @@ test('copies of one period cover a box; dots stay by themselves; a family withou
       .map(([x, y]) => `${x},${y}`)
       .join(' '),
   ).toBe('3,1 7,1 0,6 4,6')
+})
+
+test('of strokes far apart only those that show are copied, also where they are longer than the box', () => {
+  const box = { minX: 0, minY: 0, maxX: 10, maxY: 10 }
+  const copiesAt = (x: number, stroke: number) =>
+    countGroupPatternLines([[0, x, 5, 0, 100, stroke, -99 * stroke]], box).flatMap((group) => group.offsetList)
+  expect([copiesAt(3, 1), copiesAt(-50, 100), copiesAt(20, 1)]).toEqual([[0, 0], [0, 0], []])
+  const families = [
+    [0, 1, 5, 0, 1],
+    [0, 4, 3, 0, 1],
+  ]
+  expect([countPatternVerDistance(families), countPatternVerDistance([])]).toEqual([3, 0])
 })
 
 test('loops in loops: an island in a hole is an area of its own', () => {

@@ -1,7 +1,7 @@
 import type { Point } from '#geometry/types.ts'
 import { add, dot, leftNormal, length, sub, unit } from '#geometry/vec.ts'
 import type { Run } from './clip.ts'
-import { ON_PIXEL, type Shape } from './mesh.ts'
+import { type MeshKind, ON_PIXEL, type Shape } from './mesh.ts'
 
 /** Offsets of wide lines: this many steps are half the width of the piece. */
 const OFFSET_STEPS = 8192
@@ -79,6 +79,9 @@ function pixelFlags(points: readonly Point[]): readonly number[] {
   }
   return flags
 }
+
+export const lineShader = (isWide: boolean, isDashed: boolean): MeshKind =>
+  isDashed ? (isWide ? 'wideDash' : 'dash') : isWide ? 'wide' : 'line'
 
 /** Lines one pixel wide. `pattern` is the word of the dash pattern. */
 export function addThinRun(shape: Shape, { points, way }: Run, pattern = 0): void {

@@ -2,12 +2,14 @@ import {
   countPatternLineRange,
   getHatchPatternLineVector,
   getSourceLines,
+  isCustomDashPattern,
   type PatternLineData,
   periodOf,
 } from '#database/entities/hatch/patternLines.ts'
-import { bboxToRect } from '#geometry/bboxMath.ts'
+import { bboxToRect, countBboxMaxLength, getBboxFromPoints } from '#geometry/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/types.ts'
-import { add, along, dot, mul, sub } from '#geometry/vec.ts'
+import { add, along, distance, dot, mul, sub } from '#geometry/vec.ts'
+import { rayAcross } from './rays.ts'
 
 /** A family of hatch lines: the dashes and dots of one period, and where copies of them have to stand. */
 export interface PatternGroup {
@@ -16,6 +18,28 @@ export interface PatternGroup {
   zeroPoints: Point[]
   /** How far each copy is moved: x, y, x, y, … */
   offsetList: number[]
+}
+
+/** How far apart the families begin. */
+export function countPatternVerDistance(patterns: readonly PatternLineData[]): number {
+  const points = patterns.map(([, x, y]) => ({ x, y }))
+  return points.length ? countBboxMaxLength(getBboxFromPoints(points)) : 0
+}
+
+/** Whether a copy at `nearPos` has a dash in the box. */
+export function checkPatternPointInBbox(
+  box: Bbox,
+  nearPos: Point,
+  sameVector: Point,
+  [, x, y]: PatternLineData,
+  { sourceLines }: Pick<PatternGroup, 'sourceLines'>,
+): boolean {
+  return sourceLines.some((start, i) => {
+    if (i % 2) return false
+    const base = add(nearPos, sub(start, { x, y }))
+    const inside = rayAcross({ base, dir: sameVector, both: false }, box)
+    return inside !== undefined && inside[0] <= distance(start, sourceLines[i + 1])
+  })
 }
 
 /** As many copies as cover a box. Families without spacing draw nothing. */
@@ -31,7 +55,8 @@ export function countGroupPatternLines(patterns: readonly PatternLineData[], bbo
     const patternLength = period || reach
     const shapeItems = (period ? dashes : [reach]).map((dashLength) => ({ dashLength }))
     const pieces = getSourceLines({ x, y }, sameVector, 1, { shapeItems, patternLength })
-    const offsetList: number[] = []
+    const group = { sourceLines: pieces.points, zeroPoints: pieces.zeroPoints, offsetList: [] as number[] }
+    const isSparse = isCustomDashPattern(line, bbox)
     const { nMin, nMax } = countPatternLineRange(box, line, vecVector, { x: 0, y: 0 })
     for (let n = nMin; n <= nMax; n++) {
       const step = along(mul(vecVector, n * Math.abs(spacing)), sameVector, n * shift)
@@ -39,9 +64,10 @@ export function countGroupPatternLines(patterns: readonly PatternLineData[], bbo
       const last = Math.floor((middle + reach / 2) / patternLength)
       for (let k = Math.floor((middle - reach / 2) / patternLength); k <= last; k++) {
         const offset = along(step, sameVector, k * patternLength)
-        offsetList.push(offset.x, offset.y)
+        if (isSparse && !checkPatternPointInBbox(bbox, add({ x, y }, offset), sameVector, line, group)) continue
+        group.offsetList.push(offset.x, offset.y)
       }
     }
-    return [{ sourceLines: pieces.points, zeroPoints: pieces.zeroPoints, offsetList }]
+    return [group]
   })
 }

@@ -4,7 +4,7 @@ import { along } from '#geometry/vec.ts'
 import { clipRun, type Run } from './clip.ts'
 import { offsetValueWhenPosTooLarge } from './dashes.ts'
 import type { PieceTarget, Ray } from './geometry/target.ts'
-import { addThinRun, addWideRun } from './lines.ts'
+import { addThinRun, addWideRun, lineShader } from './lines.ts'
 import { lettersAlong } from './lineTypeTexts.ts'
 import type { Shape } from './mesh.ts'
 
@@ -45,7 +45,7 @@ function visibleRun(ray: Ray, view: Bbox): Run | undefined {
 export function addRays(shape: Shape, ray: Ray, width: number, view: Bbox, target: PieceTarget): Shape {
   const { dashes, period, clips } = ray
   const isWide = width > 1
-  shape.begin(period ? (isWide ? 'wideDash' : 'dash') : isWide ? 'wide' : 'line')
+  shape.begin(lineShader(isWide, period > 0))
   const visible = visibleRun(ray, view)
   if (!visible) return shape
   const runs = clips.reduce<Run[]>((list, clip) => list.flatMap((run) => clipRun(run, clip)), [visible])

@@ -60,6 +60,7 @@ const drawn: Record<string, () => RenderGeometry> = {
   P: () => renderer.drawPoint(p(0, 0), '5', 3),
   G: () => renderer.drawSubGeometries([drawn.r(), renderer.drawMeshPoints([p(0, 0), p(1, 0), p(1, 1)], '5')]),
   T: () => renderer.drawSubGeometries([drawn.r()], { translate: p(1, 0) }),
+  M: () => renderer.transformGeometry(drawn.r(), { a: 1, b: 0, c: 0, d: 1, tx: 1, ty: 0 }),
 }
 
 test.each([
@@ -68,11 +69,13 @@ test.each([
   ['rrbrr', 'rr b rr', 'what lay above others still does'],
   ['rGrr', 'r mesh rrr', 'areas of an entity lie below its lines'],
   ['rrTr', 'rr T r', 'what has a place of its own keeps it'],
+  ['rrMr', 'rr T r', 'and so does a line that was moved'],
 ])('lines of blocks are merged: %s becomes %s, for %s', (before, after) => {
   const shared = [...before].map((kind) => drawn[kind]())
   const merged = renderer.mergeSameTypeGeometry(shared).map((geometry) => {
+    if (geometry.transform) return 'T'
     if (!(geometry instanceof NormalLineGeometry))
-      return geometry.transform ? 'T' : geometry.geometryType === 'point' ? 'P' : geometry.geometryType
+      return geometry.geometryType === 'point' ? 'P' : geometry.geometryType
     return (geometry.color === '1' ? 'r' : 'b').repeat(geometry.runs.length)
   })
   expect(merged.join(' ')).toBe(after)

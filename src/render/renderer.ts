@@ -161,7 +161,6 @@ export class GpuRenderer implements EntityRenderer {
     clip?: { x: number; y: number; width: number; height: number; angle?: number },
   ): RenderGeometry {
     const { position, angle = 0, width, height, sourceHref, sourceImg, opacity, displayInTopLevel } = options
-    const frame = new Matrix().translate(0, -1).scale(width, height).rotate(angle).translate(position)
     const corners = (r: NonNullable<typeof clip>) =>
       [
         { x: 0, y: 0 },
@@ -172,10 +171,12 @@ export class GpuRenderer implements EntityRenderer {
         const turned = rotateVector(p, r.angle ?? 0)
         return { x: r.x + turned.x, y: r.y + turned.y }
       })
-    const image = new ImageGeometry({ color: '#ffffff', opacity }, frame, { sourceId, sourceHref, sourceImg })
-    if (clip) image.setMask(makeClip(corners(clip)))
-    image.displayInTopLevel = displayInTopLevel ?? false
-    return image
+    const look = { color: '#ffffff', opacity }
+    const geometry = new ImageGeometry(look, new Matrix(), { sourceId, sourceHref, sourceImg })
+    geometry.image = { position, width, height, rotation: angle }
+    if (clip) geometry.setMask(makeClip(corners(clip)))
+    geometry.displayInTopLevel = displayInTopLevel ?? false
+    return geometry
   }
 
   drawIconGeometry(icon: DbIcon): RenderGeometry {

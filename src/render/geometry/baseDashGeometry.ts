@@ -1,16 +1,13 @@
 import type { LineTypeRecord } from '#database/core/renderer.ts'
 import type { Point } from '#geometry/types.ts'
 import { transform } from '#geometry/vec.ts'
-import type { Run } from '../clip.ts'
 import { countPatterns, countPointAllLength, dashesOf, isClosed, patternPeriod, wayAlong } from '../dashes.ts'
-import { addThinRun, addWideRun, checkPointCorrect } from '../lines.ts'
+import { addThinRun, addWideRun, checkPointCorrect, lineShader } from '../lines.ts'
 import { lineTypeHasText } from '../lineTypeTexts.ts'
-import type { MeshKind, Shape } from '../mesh.ts'
 import { LeafGeometry, Rank, type Uniforms } from './gpuGeometry.ts'
 import { clipRuns, scaleOf } from './placing.ts'
 import type { LineLook, PieceTarget, Placement } from './target.ts'
 
-type AddRun = (shape: Shape, run: Run, pattern: number) => void
 type Runs = readonly (readonly Point[])[]
 
 /** Something drawn with a line, which may have gaps. */
@@ -75,26 +72,20 @@ export abstract class BaseDashGeometry extends LeafGeometry implements LineLook 
 
   /** Lines as thin as can be. */
   protected initLineGeometry(target: PieceTarget, at: Placement, runs: Runs): void {
-    this.addRuns(target, at, runs, addThinRun, 'line', 'dash')
+    this.addRuns(target, at, runs, false)
   }
 
   /** Lines with a width. */
   protected initMeshLineGeometry(target: PieceTarget, at: Placement, runs: Runs): void {
-    this.addRuns(target, at, runs, addWideRun, 'wide', 'wideDash')
+    this.addRuns(target, at, runs, true)
   }
 
-  private addRuns(
-    target: PieceTarget,
-    at: Placement,
-    runs: Runs,
-    add: AddRun,
-    solidKind: MeshKind,
-    dashKind: MeshKind,
-  ): void {
+  private addRuns(target: PieceTarget, at: Placement, runs: Runs, isWide: boolean): void {
     const { lineType, lineTypeScale } = this
     const { matrix, clips } = at
     const period = patternPeriod(lineType, lineTypeScale)
-    const shape = target.shape.begin(period ? dashKind : solidKind)
+    const shape = target.shape.begin(lineShader(isWide, period > 0))
+    const add = isWide ? addWideRun : addThinRun
     const pattern = period ? target.pattern(dashesOf(lineType), period * scaleOf(at)) : 0
     const solid = period ? target.pattern([], 1) : 0
     for (const points of runs) {

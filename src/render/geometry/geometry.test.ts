@@ -1,11 +1,16 @@
 import { describe, expect, test } from 'vitest'
 import type { Point } from '#geometry/types.ts'
 import { emptyContainer } from '#testing/container.ts'
+import { Shape } from '../mesh.ts'
 import { GpuRenderer } from '../renderer.ts'
+import { getMeshTypeFromShader } from './geometryType.ts'
 import { GpuGeometry } from './gpuGeometry.ts'
+import { HatchPatternGeometry } from './hatchPatternGeometry.ts'
+import type { ImageGeometry } from './imageGeometry.ts'
 import { maxLen, setColorBufferFromRange, splitGeosByIndexLength } from './merging.ts'
 import { MeshGeometry } from './meshGeometry.ts'
 import { NormalLineGeometry } from './normalLineGeometry.ts'
+import type { Detail, PieceTarget } from './target.ts'
 import { getBufferType } from './vertexList.ts'
 
 const at = (x: number, y: number): Point => ({ x, y })
@@ -55,6 +60,43 @@ describe('geometries in numbers', () => {
   })
 })
 
+describe('dashes', () => {
+  const dashes = { name: '', patternLength: 10, shapeItems: [{ dashLength: 6 }, { dashLength: -4 }] }
+  const solid = { lineTypeArrSize: 1, shapeArr: [1] }
+
+  test.each([
+    // 10.5 patterns round the square become 11.
+    ['a whole number of them closes a curve', square(0, 26.25), 1, [6, -4].map((length) => (length * 10.5) / 11)],
+    ['twice as large', square(0, 52.5), 2, [12, -8].map((length) => (length * 10.5) / 11)],
+    ['a curve shorter than one pattern is solid', square(0, 2), 1, undefined],
+  ])('%s', (_, corners, lineTypeScale, shapeArr) => {
+    const look = { color: '1', lineWeight: 1, lineType: dashes, lineTypeScale }
+    const uniforms = new NormalLineGeometry(look, [[...corners, corners[0]]]).getUniforms()
+    const rounded = (list: readonly number[] = []) => list.map((length) => length.toFixed(6))
+    expect(uniforms.lineTypeArrSize).toBe(shapeArr ? 2 : solid.lineTypeArrSize)
+    expect(rounded(uniforms.shapeArr)).toEqual(rounded(shapeArr ?? solid.shapeArr))
+  })
+
+  test('of a hatch far from where its pattern begins still have their place', () => {
+    const far = 4_000_001
+    const loop = square(0, 9).map(({ x, y }) => at(x + far, y))
+    const family = { angle: 0, base: at(0, 1), offset: at(0, 20), dashes: [2, -1] }
+    const shapeOf = (dashes: number[]) => {
+      let shape = new Shape()
+      const addSimpleGeometry = (_: Shape, __: unknown, ___: number, detail: Detail) => {
+        shape = detail.build(0, detail.bbox, new Shape()) as Shape
+      }
+      const target = { shape: new Shape(), pattern: () => 1, addSimpleGeometry } as unknown as PieceTarget
+      new HatchPatternGeometry({ color: '1' }, [{ ...family, dashes }], [loop]).build(target, { clips: [] })
+      return shape
+    }
+    const { kind, extraFloats } = shapeOf(family.dashes)
+    // 4,000,001 is two more than a multiple of three.
+    expect([kind, extraFloats[0].toFixed(4), extraFloats[2].toFixed(4)]).toEqual(['dash', '0.6667', '3.6667'])
+    expect(shapeOf([]).kind).toBe('line')
+  })
+})
+
 describe('colours of joined geometries', () => {
   const run = [at(0, 0), at(1, 0)]
   const [red, white, hex] = ['1', '7', '#ffffff'].map((color) => line(color, ...run))
@@ -70,6 +112,18 @@ describe('colours of joined geometries', () => {
     ])
     expect(merged.originColorList).toEqual(['1', '7', '#ffffff'])
     expect([...merged.colorBuffer.subarray(16, 24)]).toEqual([255, 0, 0, 255, 255, 255, 255, 255])
+  })
+
+  test('every vertex keeps its colour, also in groups', () => {
+    const moved = GpuGeometry.merge([white, red]).transformBy({ a: 1, b: 0, c: 0, d: 1, tx: 5, ty: 0 })
+    const merged = GpuGeometry.mergeGeometriesColorAndPosition([red, new GpuGeometry(), moved])
+    expect(merged.positions).toEqual([0, 0, 1, 0, 5, 0, 6, 0, 5, 0, 6, 0])
+    expect(merged.colorRangeArr.map(([[, green], ...bytes]) => [green, ...bytes])).toEqual([
+      [0, 0, 8],
+      [255, 8, 16],
+      [0, 16, 24],
+    ])
+    expect(merged.colorBuffer).toHaveLength(24)
   })
 
   test('ranges are written in one colour and back in their own', () => {
@@ -102,6 +156,39 @@ test('a geometry in another colour than its own goes back to that on another bac
   expect(shown()).toEqual([0x00ff00])
   container.adaptiveBackgroundColor(marked, '#ffffff')
   expect(shown()).toEqual([0x000000])
+})
+
+const look = { color: '1', lineWeight: 1 }
+const gradient = { type: 'LINEAR', colors: ['1', '2'] }
+test.each([
+  ['line', line('1', ...square(0, 1))],
+  ['meshLine', new NormalLineGeometry({ ...look, lineWeight: 2 }, [square(0, 1)])],
+  ['mesh', new MeshGeometry(look, { points: square(0, 1), holes: [] })],
+  [
+    'textureMesh',
+    new MeshGeometry(look, { points: square(0, 1), holes: [] }, gradient, { minX: 0, minY: 0, maxX: 1, maxY: 1 }),
+  ],
+])('what a container shows of a %s needs its points no more, and is known by its mesh', (kind, geometry) => {
+  const { container, store } = emptyContainer(new GpuRenderer('#000000'))
+  container.addGeometryToCache(geometry)
+  container.pushCacheToContainer()
+  geometry.removeAttr()
+  expect(geometry.getPositionBuffer()).toEqual([])
+  expect(container.getGeometryBbox(geometry)).toEqual({ minX: 0, minY: 0, maxX: 1, maxY: 1 })
+  const [piece] = container.pieces([geometry.id])
+  expect(getMeshTypeFromShader(store.meshes.get(store.table.mesh[piece]).kind)).toBe(kind)
+})
+
+test('a picture is turned about the corner of its first row, with what it is cut to', () => {
+  const picture = new GpuRenderer('#000000').drawImage(
+    'md5',
+    { position: at(5, 0), width: 4, height: 2 },
+    { x: 5, y: 0, width: 1, height: 2 },
+  ) as ImageGeometry
+  const turned = picture.useGeometry({ a: 0, b: 2, c: -2, d: 0, tx: 0, ty: 0 })
+  expect(turned.image).toEqual({ position: at(0, 10), width: 8, height: 4, rotation: Math.PI / 2 })
+  expect(turned.bbox).toEqual({ minX: 0, minY: 10, maxX: 4, maxY: 12 })
+  expect(picture.image).toEqual({ position: at(5, 0), width: 4, height: 2, rotation: 0 })
 })
 
 test('a gradient needs two colours; without any the area is white', () => {

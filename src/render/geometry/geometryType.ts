@@ -1,3 +1,5 @@
+import { type MeshKind, meshKinds } from '../mesh.ts'
+
 /** Kinds of geometries. */
 export const GEOMETRY_TYPE = {
   mesh: 'mesh',
@@ -36,6 +38,17 @@ const drawModes: Partial<Record<GEOMETRY_TYPE, DrawMode>> = {
   patterPoint: DrawMode.points,
 }
 export const getDrawModeByGeometryType = (kind: GEOMETRY_TYPE): DrawMode => drawModes[kind] ?? DrawMode.lines
+
+const meshTypes: Partial<Record<MeshKind, GEOMETRY_TYPE>> = {
+  wide: 'meshLine',
+  wideDash: 'meshDashLine',
+  dash: 'testDash',
+  gradient: 'textureMesh',
+  picture: 'image',
+}
+/** What a mesh shows. Each kind of mesh has a shader of its own. */
+export const getMeshTypeFromShader = (shader: MeshKind): GEOMETRY_TYPE =>
+  meshTypes[shader] ?? (meshKinds[shader].corners === 3 ? 'mesh' : 'line')
 
 /** What hatches are made of. */
 export const isPatterType = (kind: GEOMETRY_TYPE): boolean => kind === 'patternMesh' || kind === 'patterPoint'

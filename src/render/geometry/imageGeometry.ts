@@ -1,9 +1,19 @@
-import type { MatrixRecord } from '#geometry/types.ts'
+import { Matrix } from '#geometry/matrix.ts'
+import type { MatrixRecord, Point } from '#geometry/types.ts'
 import { transform } from '#geometry/vec.ts'
+import { transformClip } from '../clip.ts'
 import { GEOMETRY_TYPE } from './geometryType.ts'
 import { LeafGeometry, Rank } from './gpuGeometry.ts'
 import { clipped, transformBuffer } from './placing.ts'
 import type { Look, PictureSource, PieceTarget, Placement } from './target.ts'
+
+/** The first row of a picture begins at its position and runs along the rotation. */
+export interface Sprite {
+  position: Point
+  width: number
+  height: number
+  rotation: number
+}
 
 export class ImageGeometry extends LeafGeometry {
   readonly rank = Rank.area
@@ -11,7 +21,7 @@ export class ImageGeometry extends LeafGeometry {
   constructor(
     look: Look,
     /** From the unit square, y up, to the drawing. */
-    readonly frame: MatrixRecord,
+    public frame: MatrixRecord,
     readonly source: PictureSource,
   ) {
     super(look)
@@ -19,6 +29,24 @@ export class ImageGeometry extends LeafGeometry {
 
   get geometryType(): GEOMETRY_TYPE {
     return GEOMETRY_TYPE.image
+  }
+
+  get image(): Sprite {
+    const { a, b, c, d } = this.frame
+    const width = Math.hypot(a, b)
+    const position = transform({ x: 0, y: 1 }, this.frame)
+    return { position, width, height: (a * d - b * c) / width, rotation: Math.atan2(b, a) }
+  }
+
+  set image({ position, width, height, rotation }: Sprite) {
+    this.frame = new Matrix().translate(0, -1).scale(width, height).rotate(rotation).translate(position)
+  }
+
+  override transformBy(position: MatrixRecord): this {
+    if (this.transform) return super.transformBy(position)
+    this.frame = Matrix.create(position).append(this.frame)
+    if (this.mask) this.setMask(transformClip(this.mask, position))
+    return this
   }
 
   build(target: PieceTarget, at: Placement): void {

@@ -1,10 +1,10 @@
 import type { Point } from '#geometry/types.ts'
 import { patternPeriod } from '../dashes.ts'
-import { getMeshLineIndices } from '../lines.ts'
+import { getMeshLineIndices, lineShader } from '../lines.ts'
 import { lineTypeLetters } from '../lineTypeTexts.ts'
 import { countRenderPointAndIndexDetail } from '../splitPoints.ts'
 import { BaseDashGeometry } from './baseDashGeometry.ts'
-import { GEOMETRY_TYPE } from './geometryType.ts'
+import { type GEOMETRY_TYPE, getMeshTypeFromShader } from './geometryType.ts'
 import type { GpuGeometry } from './gpuGeometry.ts'
 import { type LineLook, type PieceTarget, type Placement, sameLook } from './target.ts'
 import { initLineTypeTextGeometry } from './textGeometry.ts'
@@ -22,10 +22,8 @@ export class NormalLineGeometry extends BaseDashGeometry {
   }
 
   get geometryType(): GEOMETRY_TYPE {
-    const isWide = this.lineWeight > 1
-    if (patternPeriod(this.lineType, this.lineTypeScale))
-      return isWide ? GEOMETRY_TYPE.meshDashLine : GEOMETRY_TYPE.testDash
-    return isWide ? GEOMETRY_TYPE.meshLine : GEOMETRY_TYPE.line
+    const isDashed = patternPeriod(this.lineType, this.lineTypeScale) > 0
+    return getMeshTypeFromShader(lineShader(this.lineWeight > 1, isDashed))
   }
 
   setPosition(points: readonly Point[]): void {
