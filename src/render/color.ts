@@ -55,3 +55,9 @@ export const getBufferColorArr = (color: string, opacity?: number): number[] => 
 /** Four bytes in one number, red in the lowest, as the graphics memory holds them. */
 export const packColor = ([red, green, blue]: Rgb, alpha: number): number =>
   (red | (green << 8) | (blue << 16) | (alpha << 24)) >>> 0
+
+/** The colour in such a number, and its transparency in percent. */
+export const unpackColor = (bytes: number): { color: string; opacity: number } => ({
+  color: rgb2hex([bytes & 255, (bytes >> 8) & 255, (bytes >> 16) & 255]),
+  opacity: Math.round(100 * (1 - (bytes >>> 24) / 255)),
+})

@@ -3,18 +3,17 @@ import { DbIcon } from '#database/core/icon.ts'
 import type { RenderGeometry } from '#database/core/renderer.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
-import { FIXED } from './books.ts'
 import { type CanvasLayer, type GeometryId, type GeometryKey, type GpuContainer, RenderLevel } from './canvas.ts'
 import { NO_BBOX } from './changes.ts'
 import { bboxUnion } from './clip.ts'
-import { alphaOf } from './color.ts'
 import { DrawOrder } from './drawOrder.ts'
-import { GpuGeometry, LeafGeometry } from './geometry/gpuGeometry.ts'
+import { type GpuGeometry, LeafGeometry } from './geometry/gpuGeometry.ts'
 import { NOWHERE } from './geometry/placing.ts'
 import { type Look, sameLook } from './geometry/target.ts'
+import { LookSet } from './looks.ts'
 import type { Mesh } from './mesh.ts'
 import { partsOf } from './parts.ts'
-import { PieceSet, type Store } from './pieceSet.ts'
+import type { Store } from './pieceSet.ts'
 import { LEVELS } from './pieces.ts'
 import type { Camera } from './scene/painter.ts'
 
@@ -26,7 +25,7 @@ const MAX_INDICES = 65_536
 
 const idOf = (geometry: GeometryKey): GeometryId => (typeof geometry === 'object' ? geometry.id : geometry)
 
-export class PieceContainer extends PieceSet implements GpuContainer {
+export class PieceContainer extends LookSet implements GpuContainer {
   readonly id = createCid()
   /** The first piece of each geometry; there is none yet while it waits in the queue. */
   private readonly firsts = new Map<GeometryId, number>()
@@ -240,10 +239,8 @@ export class PieceContainer extends PieceSet implements GpuContainer {
     return !this.firsts.size
   }
 
-  // ----- how things look for the moment -----
-
   /** The container itself stands for all that is in it. Answers whether the geometry is here. */
-  private forPieces(geometry: GeometryKey, change: (piece: number) => void): boolean {
+  protected forPieces(geometry: GeometryKey, change: (piece: number) => void): boolean {
     const { table } = this.store
     const id = idOf(geometry)
     if (id === this.id) {
@@ -255,65 +252,6 @@ export class PieceContainer extends PieceSet implements GpuContainer {
     const end = first && first + table.span[first]
     for (let piece = first; piece < end; piece++) change(piece)
     return true
-  }
-
-  /** The parts of a group may be here although the group isn't. */
-  private forAllPieces(geometry: GeometryKey, change: (piece: number) => void): void {
-    if (this.forPieces(geometry, change) || !(geometry instanceof GpuGeometry)) return
-    for (const part of geometry.geometries) this.forAllPieces(part, change)
-  }
-
-  private isFixed(piece: number): boolean {
-    return this.store.table.source[piece] >= FIXED
-  }
-
-  /** Shows pieces in this colour and transparency; what isn't given stays that of the piece. */
-  private painter(color?: string, opacity?: number): (piece: number) => void {
-    const { table, colors } = this.store
-    const bytes = color === undefined ? undefined : colors.bytes(color)
-    const alpha = opacity === undefined ? undefined : alphaOf(opacity)
-    return (piece) => {
-      if (this.isFixed(piece)) return
-      const own = table.own[piece]
-      this.recolor(piece, (((bytes ?? own) & 0xffffff) | ((alpha ?? own >>> 24) << 24)) >>> 0)
-    }
-  }
-
-  setGeometryColor(geometry: GeometryKey, color: string, opacity?: number): void {
-    this.forAllPieces(geometry, this.painter(color, opacity))
-  }
-
-  setGeometrySelfColor(geometry: GeometryKey, color: string, opacity?: number): boolean {
-    return this.forPieces(geometry, this.painter(color, opacity))
-  }
-
-  setMeshContainerColor(target: GeometryKey, color: string | undefined, opacity: number): void {
-    this.forPieces(target, this.painter(color, opacity))
-  }
-
-  setGeometryOpacity(geometry: GeometryKey, opacity: number, own = false): void {
-    const { table } = this.store
-    const alpha = alphaOf(opacity)
-    this.forAllPieces(geometry, (piece) => {
-      if (this.isFixed(piece)) return
-      const withAlpha = (color: number) => ((color & 0xffffff) | (alpha << 24)) >>> 0
-      if (own) table.own[piece] = withAlpha(table.own[piece])
-      this.recolor(piece, withAlpha(table.getColor(piece)))
-    })
-  }
-
-  initGeometry(geometry: GeometryKey): void {
-    this.forAllPieces(geometry, (piece) => this.recolor(piece, this.store.table.own[piece]))
-  }
-
-  setGeometryVisible(geometry: GeometryKey, visible: boolean): void {
-    const { table } = this.store
-    this.forAllPieces(geometry, (piece) => {
-      if (table.isHidden(piece) === !visible) return
-      table.setHidden(piece, !visible)
-      this.erase(piece)
-      this.note()
-    })
   }
 
   setGeometryOrder(geometry: GeometryKey, order: number): void {
@@ -349,19 +287,6 @@ export class PieceContainer extends PieceSet implements GpuContainer {
     if (visible === this.shown) return
     this.shown = visible
     this.noteAll()
-  }
-
-  /** What isn't highlighted shows its colour on this background. */
-  adaptiveBackgroundColor(geometry: GeometryKey, background: string): void {
-    const { table, colors } = this.store
-    const shown = colors.shownOn(background)
-    this.forAllPieces(geometry, (piece) => {
-      const color = colors.ofNumber(table.source[piece], shown)
-      if (color === undefined) return
-      const own = table.own[piece]
-      table.own[piece] = ((color & 0xffffff) | (own & 0xff000000)) >>> 0
-      if (table.getColor(piece) === own) this.recolor(piece, table.own[piece])
-    })
   }
 
   // ----- marks -----

@@ -220,6 +220,13 @@ export class Mesh {
   add(shape: Shape, bbox: Bbox, piece: number, table: PieceTable): void {
     this.reserve(shape.vertexCount, shape.indexCount)
     this.reach(bbox)
+    this.castInitGeoToGpuGeometry(shape, piece)
+    this.setGeosIndex(shape.vertexCount, shape.indexCount, piece, table)
+    include(this.bbox, bbox)
+  }
+
+  /** Writes a shape behind all that is here, in the words that vertices of this kind have. */
+  private castInitGeoToGpuGeometry(shape: Shape, piece: number): void {
     const { stride, vertices, indices, frame } = this
     const { xy, flags, extra, extras } = shape
     const base = this.vertexCount
@@ -235,12 +242,13 @@ export class Mesh {
       at += stride
     }
     for (let i = 0; i < shape.indexCount; i++) indices[this.indexCount + i] = base + shape.indices[i]
-    this.setGeosIndex(shape.vertexCount, shape.indexCount, piece, table)
-    include(this.bbox, bbox)
   }
 
-  /** Copies a live piece of a mesh with the same frame; `start` and `count` are its indices there. */
-  take(from: Mesh, start: number, count: number, piece: number, table: PieceTable): void {
+  /**
+   * Takes a live piece back out of the mesh that held it, which has the same frame; `start` and `count` are its indices
+   * there. Nobody else keeps vertices.
+   */
+  revertAVertexPositionArr(from: Mesh, start: number, count: number, piece: number, table: PieceTable): void {
     let low = Number.POSITIVE_INFINITY
     let high = 0
     for (let i = start; i < start + count; i++) {

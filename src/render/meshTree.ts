@@ -114,11 +114,11 @@ export class MeshTree {
   private makeRoom(node: Node): void {
     const mesh = node.mesh!
     if (mesh.dead * 4 > mesh.indexCount) {
-      this.updateMeshGeometry(node, mesh)
+      this.setMeshNewChildGeometry(node, mesh)
       return
     }
     if (this.all.length - this.large.length >= MAX_REGIONS) {
-      this.updateMeshGeometry(node, mesh, 2 * mesh.room)
+      this.setMeshNewChildGeometry(node, mesh, 2 * mesh.room)
       return
     }
     const width = mesh.bbox.maxX - mesh.bbox.minX
@@ -131,24 +131,21 @@ export class MeshTree {
     // Where half of them are at one place, the cut goes through the middle of that crowd.
     let ties = (sorted.length >> 1) - sorted.indexOf(at)
     const isLow = places.map((place) => place < at || (place === at && ties-- > 0))
-    const low = this.mergeGeometries(mesh, (n) => isLow[n])
-    const high = this.mergeGeometries(mesh, (n) => !isLow[n])
-    this.meshes.removeMesh(mesh.id)
-    this.list = undefined
-    Object.assign(node, {
-      mesh: undefined,
-      axis,
-      at: mesh.frame[axis] + at * mesh.frame.unit,
-      low: leaf(low),
-      high: leaf(high),
-    })
+    const low = leaf(this.mergeGeometries(mesh, (n) => isLow[n]))
+    const high = leaf(this.mergeGeometries(mesh, (n) => !isLow[n]))
+    this.updateMeshGeometry(node, { axis, at: mesh.frame[axis] + at * mesh.frame.unit, low, high })
   }
 
-  /** The same without the gaps that removed pieces left. */
-  private updateMeshGeometry(node: Node, mesh: Mesh, room = mesh.room): void {
-    node.mesh = this.mergeGeometries(mesh, () => true, room)
-    this.meshes.removeMesh(mesh.id)
+  /** Builds a mesh anew of the pieces that are left in it. */
+  private setMeshNewChildGeometry(node: Node, mesh: Mesh, room = mesh.room): void {
+    this.updateMeshGeometry(node, leaf(this.mergeGeometries(mesh, () => true, room)))
+  }
+
+  /** Other meshes draw the region from now on. */
+  private updateMeshGeometry(node: Node, next: Node): void {
+    this.meshes.removeMesh(node.mesh!.id)
     this.list = undefined
+    Object.assign(node, { mesh: undefined }, next)
   }
 
   /** A new mesh with some of the pieces of another, which are counted as they come. */
@@ -158,7 +155,7 @@ export class MeshTree {
     let n = 0
     // The table still says where pieces were: only their new place is written while they are read.
     from.forPieces(this.table, (piece, start, count) => {
-      if (wanted(n++)) mesh.take(from, start, count, piece, this.table)
+      if (wanted(n++)) mesh.revertAVertexPositionArr(from, start, count, piece, this.table)
     })
     mesh.measure()
     return mesh
@@ -171,7 +168,7 @@ export class MeshTree {
         if (mesh.dead) this.empty(mesh)
       } else if (mesh.dead > MIN_DEAD && mesh.dead * 2 > mesh.indexCount) {
         const node = this.nodeOf(this.root, mesh)
-        if (node) this.updateMeshGeometry(node, mesh)
+        if (node) this.setMeshNewChildGeometry(node, mesh)
       }
     }
   }

@@ -1,8 +1,9 @@
+import { boxesMeet } from '#geometry/bboxMath.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
 import { add, negate } from '#geometry/vec.ts'
 import type { ColorBook, DashBook, GradientBook } from './books.ts'
 import { Changes, NO_BBOX } from './changes.ts'
-import { bboxesMeet, bboxHolds, bboxUnion } from './clip.ts'
+import { bboxHolds, bboxUnion } from './clip.ts'
 import { alphaOf } from './color.ts'
 import type { LeafGeometry } from './geometry/gpuGeometry.ts'
 import type { Detail, Look, PictureSource, PieceTarget, Placement, Ray } from './geometry/target.ts'
@@ -147,7 +148,8 @@ export class PieceSet implements PieceTarget {
     return this.store.gradients.number(colors)
   }
 
-  private tree(kind: MeshKind): MeshTree {
+  /** The meshes that take in shapes of its kind. */
+  private getTargetGeoObj({ kind }: Shape): MeshTree {
     let tree = this.trees.get(kind)
     if (!tree) {
       tree = new MeshTree(kind, this.store.meshes, this.store.table)
@@ -169,21 +171,22 @@ export class PieceSet implements PieceTarget {
     return piece
   }
 
-  private put(shape: Shape, piece: number): void {
+  /** Takes what the shape holds into the meshes, in the colour of the piece. */
+  private mergeTargetGeo(shape: Shape, piece: number): void {
     if (!shape.indexCount) return
     if (this.moved !== UNMOVED) shape.move(this.moved)
-    const bbox = this.tree(shape.kind).addMesh(shape, piece)
+    const bbox = this.getTargetGeoObj(shape).addMesh(shape, piece)
     this.changes.add(bbox, this.widthOf(piece))
   }
 
   add(shape: Shape, look: Look, width = 1): void {
     const isWide = shape.kind === 'wide' || shape.kind === 'wideDash'
-    this.put(shape, this.setLook(look, isWide ? widthSize(width) : 0))
+    this.mergeTargetGeo(shape, this.setLook(look, isWide ? widthSize(width) : 0))
   }
 
   addImageGeometry(shape: Shape, look: Look, picture: PictureSource): void {
     const piece = this.setLook(look, 0)
-    this.put(shape, piece)
+    this.mergeTargetGeo(shape, piece)
     this.pictures.set(piece, picture)
     this.blended.add(piece)
   }
@@ -196,14 +199,20 @@ export class PieceSet implements PieceTarget {
   }
 
   addSimpleGeometry(standIn: Shape, look: Look, parts: number, detail: Detail): void {
-    const piece = this.setLook(look, ALWAYS)
-    this.put(standIn, piece)
+    const piece = this.pushCacheSimpleGeos(standIn, look)
     const step = zoomStep(1 / detail.displayLen)
     for (let i = 0; i < parts; i++) {
       const width = detail.widths?.[i] ?? 0
       this.setLook(look, width > 1 ? widthSize(width) : step)
     }
     if (standIn.indexCount) this.details.set(piece, { standIn: piece, parts, detail, moved: this.moved })
+  }
+
+  /** As long as there are no details their stand-in shows at every zoom. Answers its piece. */
+  private pushCacheSimpleGeos(standIn: Shape, look: Look): number {
+    const piece = this.setLook(look, ALWAYS)
+    this.mergeTargetGeo(standIn, piece)
+    return piece
   }
 
   // ----- building, changing, removing -----
@@ -216,7 +225,8 @@ export class PieceSet implements PieceTarget {
     if (level) for (let piece = first; piece < this.next; piece++) this.store.table.setLevel(piece, level)
   }
 
-  protected recolor(piece: number, color: number): void {
+  /** Shows a piece in a colour: red, green, blue and alpha in one number. */
+  protected setBufferColor(piece: number, color: number): void {
     const { table } = this.store
     if (table.getColor(piece) === color) return
     const wasBlended = this.blended.has(piece)
@@ -228,6 +238,11 @@ export class PieceSet implements PieceTarget {
     else if (!this.changes.all)
       this.changes.recolor(piece, table.getLevel(piece), this.pieceBbox(piece), this.widthOf(piece))
     this.note()
+  }
+
+  /** Whether lines of a hatch belong to it. */
+  protected isHatch(piece: number): boolean {
+    return this.details.has(piece) && !this.letters.has(piece)
   }
 
   protected isRay(piece: number): boolean {
@@ -322,7 +337,7 @@ export class PieceSet implements PieceTarget {
     this.runs = undefined
     for (const { piece, ray, width } of this.rays.values()) {
       this.removeIndices(piece)
-      this.put(addRays(this.shape, ray, width, view, this), piece)
+      this.mergeTargetGeo(addRays(this.shape, ray, width, view, this), piece)
       if (ray.lettered) this.letterRay(piece, ray, view)
     }
     this.tidy()
@@ -331,8 +346,8 @@ export class PieceSet implements PieceTarget {
   private letterRay(piece: number, ray: Ray, view: Bbox): void {
     for (const part of [1, 2]) this.removeIndices(piece + part)
     const letters = new TextGeometry(LETTER_LOOK, rayLetters(ray, view))
-    this.put(letters.areas(this, ray, this.shape), piece + 1)
-    this.put(letters.strokes(this, ray, this.shape), piece + 2)
+    this.mergeTargetGeo(letters.areas(this, ray, this.shape), piece + 1)
+    this.mergeTargetGeo(letters.strokes(this, ray, this.shape), piece + 2)
   }
 
   /** Translucent pieces and pictures from bottom to top. */
@@ -372,48 +387,58 @@ export class PieceSet implements PieceTarget {
     height: number,
     deadline = Number.POSITIVE_INFINITY,
   ): boolean {
-    /** What a pixel covers. */
-    const pixel = Math.max(seen.maxX - seen.minX, seen.maxY - seen.minY) / Math.max(width, height)
+    const pixelSize = Math.max(seen.maxX - seen.minX, seen.maxY - seen.minY) / Math.max(width, height)
     if (this.store.meshes.vertexCount > MAX_DETAIL_VERTICES) this.forgetDetails(seen)
     for (const state of this.details.values()) {
       const { detail, standIn, window, moved } = state
       const view = moved === UNMOVED ? seen : movedBox(seen, negate(moved))
-      if (pixel > detail.displayLen) {
+      if (pixelSize > detail.displayLen) {
         // Wide lines don't hide by themselves where the stand-in shows.
         if (!window || !detail.widths?.some((width) => width > 1)) continue
         this.forgetDetail(state)
         this.noteAll()
         continue
       }
-      if (!bboxesMeet(detail.bbox, view) || this.store.table.isHidden(standIn)) continue
+      if (!boxesMeet(detail.bbox, view) || this.store.table.isHidden(standIn)) continue
       if (window && (bboxHolds(window, view) || bboxHolds(window, detail.bbox))) continue
       if (performance.now() >= deadline) return true
-      this.setSimpleMeshVisible(state, view)
+      if (this.letters.has(standIn)) this.zoomText(state)
+      else this.setSimpleMeshVisible(state, view)
     }
     this.tidy()
     return false
   }
 
-  /** Builds the details about the view. From now on their stand-in shows only where they can't be told apart. */
+  /** Letters are built whole: from now on they are sharp at every zoom and wherever the view goes. */
+  private zoomText(state: DetailState): void {
+    this.buildDetail(state, state.detail.bbox)
+  }
+
+  /** The lines of a hatch are built about the view only: all of them may be far too many. */
   private setSimpleMeshVisible(state: DetailState, view: Bbox): void {
-    const { detail, standIn, parts, moved } = state
     const width = view.maxX - view.minX
     const height = view.maxY - view.minY
-    state.window = {
+    this.buildDetail(state, {
       minX: view.minX - width / 2,
       minY: view.minY - height / 2,
       maxX: view.maxX + width / 2,
       maxY: view.maxY + height / 2,
-    }
+    })
+  }
+
+  /** From now on the stand-in shows only where details can't be told apart. */
+  private buildDetail(state: DetailState, window: Bbox): void {
+    const { detail, standIn, parts, moved } = state
+    state.window = window
     let found = false
     for (let part = 0; part < parts; part++) {
       const piece = standIn + 1 + part
       this.removeIndices(piece)
-      const shape = detail.build(part, state.window, this.shape)
+      const shape = detail.build(part, window, this.shape)
       if (!shape) continue
       found = true
       this.moved = moved
-      this.put(shape, piece)
+      this.mergeTargetGeo(shape, piece)
       this.moved = UNMOVED
     }
     this.store.table.setSize(standIn, found ? zoomStep(1 / detail.displayLen) : ALWAYS)
@@ -424,7 +449,7 @@ export class PieceSet implements PieceTarget {
   /** Lets go of details out of view. */
   private forgetDetails(view: Bbox): void {
     for (const state of this.details.values()) {
-      if (state.window && !bboxesMeet(movedBox(state.detail.bbox, state.moved), view)) this.forgetDetail(state)
+      if (state.window && !boxesMeet(movedBox(state.detail.bbox, state.moved), view)) this.forgetDetail(state)
     }
   }
 
