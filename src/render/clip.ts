@@ -1,3 +1,4 @@
+import { boxesMeet } from '#geometry/bboxMath.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
 import { side, transform } from '#geometry/vec.ts'
 import { meshKinds, type Shape } from './mesh.ts'
@@ -39,9 +40,6 @@ export function bboxThrough({ minX, minY, maxX, maxY }: Readonly<Bbox>, m: Matri
     ].map((p) => transform(p, m)),
   )
 }
-
-export const bboxesMeet = (a: Readonly<Bbox>, b: Readonly<Bbox>): boolean =>
-  a.minX <= b.maxX && b.minX <= a.maxX && a.minY <= b.maxY && b.minY <= a.maxY
 
 export const bboxUnion = (a: Readonly<Bbox>, b: Readonly<Bbox>): Bbox => ({
   minX: Math.min(a.minX, b.minX),
@@ -202,7 +200,7 @@ export function clipTriangles(shape: Shape, clip: Clip, spare: Shape): Shape {
       return [shape.xy[2 * v], shape.xy[2 * v + 1], ...smooth.map((s) => shape.extraFloats[v * extras + s])]
     })
     const box = bboxOfPoints(triangle.map(([x, y]) => ({ x, y })))
-    if (!bboxesMeet(box, clip.bbox)) continue
+    if (!boxesMeet(box, clip.bbox)) continue
     for (const part of clip.parts) {
       let corners: Corner[] = triangle
       for (let k = 0; k < part.length && corners.length; k++)

@@ -1,6 +1,7 @@
 import type { LineTypeRecord, PatternLine } from '#database/core/renderer.ts'
+import { boxesMeet } from '#geometry/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/types.ts'
-import { bboxesMeet, bboxOfPoints, isInside } from './clip.ts'
+import { bboxOfPoints, isInside } from './clip.ts'
 
 /** An outer ring with its holes: points, and the numbers of those at which a hole begins. */
 export interface Area {
@@ -22,7 +23,7 @@ export function areasOfLoops(loops: readonly Point[][]): Area[] {
   const boxes = rings.map(bboxOfPoints)
   // Rings don't cross but may touch, so that most edges have to agree.
   const holds = (outer: number, inner: number) => {
-    if (outer === inner || !bboxesMeet(boxes[outer], boxes[inner])) return false
+    if (outer === inner || !boxesMeet(boxes[outer], boxes[inner])) return false
     const ring = rings[inner]
     const step = Math.ceil(ring.length / MAX_WITNESSES)
     let votes = 0

@@ -1,7 +1,8 @@
+import { boxesMeet } from '#geometry/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/types.ts'
 import type { GeometryHiding } from './canvas.ts'
 import { NO_BBOX } from './changes.ts'
-import { bboxesMeet, bboxOfPoints, bboxThrough, bboxUnion } from './clip.ts'
+import { bboxOfPoints, bboxThrough, bboxUnion } from './clip.ts'
 import { PieceContainer } from './container.ts'
 import type { Store } from './pieceSet.ts'
 import { MeshGeometry } from './geometry/meshGeometry.ts'
@@ -87,7 +88,7 @@ export class ScenePainter {
   private drawMeshes({ drawnTrees }: PieceContainer, view: Bbox, onlyNew = false): void {
     for (const { all } of drawnTrees) {
       for (const mesh of all) {
-        if (mesh.indexCount === mesh.dead || !bboxesMeet(mesh.bbox, view)) continue
+        if (mesh.indexCount === mesh.dead || !boxesMeet(mesh.bbox, view)) continue
         const from = onlyNew ? mesh.drawn : 0
         this.painter.draw(mesh, from, mesh.indexCount - from)
       }
