@@ -29,27 +29,12 @@ export function bboxOfPoints(points: Iterable<Point>): Bbox {
   return box
 }
 
-/** The box of a box that was moved or turned. */
-export function bboxThrough({ minX, minY, maxX, maxY }: Readonly<Bbox>, m: MatrixRecord): Bbox {
-  return bboxOfPoints(
-    [
-      { x: minX, y: minY },
-      { x: maxX, y: minY },
-      { x: maxX, y: maxY },
-      { x: minX, y: maxY },
-    ].map((p) => transform(p, m)),
-  )
-}
-
 export const bboxUnion = (a: Readonly<Bbox>, b: Readonly<Bbox>): Bbox => ({
   minX: Math.min(a.minX, b.minX),
   minY: Math.min(a.minY, b.minY),
   maxX: Math.max(a.maxX, b.maxX),
   maxY: Math.max(a.maxY, b.maxY),
 })
-
-export const bboxHolds = (outer: Readonly<Bbox>, inner: Readonly<Bbox>): boolean =>
-  outer.minX <= inner.minX && outer.minY <= inner.minY && outer.maxX >= inner.maxX && outer.maxY >= inner.maxY
 
 function area(ring: readonly Point[]): number {
   let sum = 0

@@ -1,8 +1,9 @@
+import { bboxContain } from '#geometry/bboxMath.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
 import { transform } from '#geometry/vec.ts'
 import type { GeometryId } from './canvas.ts'
-import { bboxHolds, bboxOfPoints } from './clip.ts'
+import { bboxOfPoints } from './clip.ts'
 import type { PieceContainer } from './container.ts'
 import type { Store } from './pieceSet.ts'
 import type { Mesh } from './mesh.ts'
@@ -110,7 +111,7 @@ export class MovingGeometries {
     if (this.picture) {
       const stretch = Matrix.calcScaleValue(matrix) / Matrix.calcScaleValue(this.picture.camera)
       const isSharp = stretch < MAX_STRETCH && stretch > 1 / MAX_STRETCH
-      if (isSharp && bboxHolds(this.picture.covered, needed)) return this.picture
+      if (isSharp && bboxContain(this.picture.covered, needed)) return this.picture
       this.picture.target.dispose()
     }
     const covered = overlap(boxOf(MARGIN * width, MARGIN * height), this.bbox)

@@ -1,9 +1,9 @@
-import { boxesMeet } from '#geometry/bboxMath.ts'
+import { bboxContain, boxesMeet } from '#geometry/bboxMath.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
 import { add, negate } from '#geometry/vec.ts'
 import type { ColorBook, DashBook, GradientBook } from './books.ts'
 import { Changes, NO_BBOX } from './changes.ts'
-import { bboxHolds, bboxUnion } from './clip.ts'
+import { bboxUnion } from './clip.ts'
 import { alphaOf } from './color.ts'
 import type { LeafGeometry } from './geometry/gpuGeometry.ts'
 import type { Detail, Look, PictureSource, PieceTarget, Placement, Ray } from './geometry/target.ts'
@@ -332,7 +332,7 @@ export class PieceSet implements PieceTarget {
 
   /** Cuts lines without end to what is seen. */
   cutRays(view: Bbox): void {
-    if (this.raysCutFor && bboxHolds(this.raysCutFor, view) && bboxHolds(view, this.raysCutFor)) return
+    if (this.raysCutFor && bboxContain(this.raysCutFor, view) && bboxContain(view, this.raysCutFor)) return
     this.raysCutFor = view
     this.runs = undefined
     for (const { piece, ray, width } of this.rays.values()) {
@@ -400,7 +400,7 @@ export class PieceSet implements PieceTarget {
         continue
       }
       if (!boxesMeet(detail.bbox, view) || this.store.table.isHidden(standIn)) continue
-      if (window && (bboxHolds(window, view) || bboxHolds(window, detail.bbox))) continue
+      if (window && (bboxContain(window, view) || bboxContain(window, detail.bbox))) continue
       if (performance.now() >= deadline) return true
       if (this.letters.has(standIn)) this.zoomText(state)
       else this.setSimpleMeshVisible(state, view)

@@ -1,8 +1,8 @@
-import { boxesMeet } from '#geometry/bboxMath.ts'
+import { boxesMeet, transformBbox } from '#geometry/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/types.ts'
 import type { GeometryHiding } from './canvas.ts'
 import { NO_BBOX } from './changes.ts'
-import { bboxOfPoints, bboxThrough, bboxUnion } from './clip.ts'
+import { bboxOfPoints, bboxUnion } from './clip.ts'
 import { PieceContainer } from './container.ts'
 import type { Store } from './pieceSet.ts'
 import { MeshGeometry } from './geometry/meshGeometry.ts'
@@ -154,7 +154,7 @@ export function seenBbox(camera: Camera, region?: PixelRect): Bbox {
 
 /** The part of the picture that lies within a border; without extent when none does. */
 export function pixelsInside(border: readonly Point[], { matrix, width, height }: Camera): PixelRect {
-  const { minX, minY, maxX, maxY } = bboxThrough(bboxOfPoints(border), matrix)
+  const { minX, minY, maxX, maxY } = transformBbox(bboxOfPoints(border), matrix)
   const [x, y] = [Math.max(0, minX), Math.max(0, minY)]
   return { x, y, width: Math.min(width, maxX) - x, height: Math.min(height, maxY) - y }
 }
@@ -165,7 +165,7 @@ export function changedPixels(items: readonly Shown[], { width, height }: Target
   for (const { container, camera } of items) {
     const { region, reach } = container.changes
     if (region.minX > region.maxX) continue
-    const { minX, minY, maxX, maxY } = bboxThrough(region, camera.matrix)
+    const { minX, minY, maxX, maxY } = transformBbox(region, camera.matrix)
     const edge = EDGE + reach * camera.weight
     box = bboxUnion(box, { minX: minX - edge, minY: minY - edge, maxX: maxX + edge, maxY: maxY + edge })
   }

@@ -1,8 +1,9 @@
 import type { PatternLine } from '#database/core/renderer.ts'
 import { getHatchPatternLineVector } from '#database/entities/hatch/patternLines.ts'
+import { transformBbox } from '#geometry/bboxMath.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox, Point } from '#geometry/types.ts'
-import { bboxOfPoints, bboxThrough, type Clip, type Run } from '../clip.ts'
+import { bboxOfPoints, type Clip, type Run } from '../clip.ts'
 import { offsetValueWhenPosTooLarge, patternPeriod } from '../dashes.ts'
 import { areasOfLoops, buildLineType, countPatternLines, hatchLines, patternSpacing } from '../hatch.ts'
 import { addThinRun } from '../lines.ts'
@@ -72,7 +73,7 @@ export class HatchPatternGeometry extends LeafGeometry {
 
   /** The lines that cross the window. */
   private initGeometry(target: PieceTarget, at: Placement, window: Bbox, shape: Shape): Shape | undefined {
-    const box = at.matrix ? bboxThrough(window, Matrix.create(at.matrix).inverse()) : window
+    const box = at.matrix ? transformBbox(window, Matrix.create(at.matrix).inverse()) : window
     const own = bboxOfPoints(this.loops.flat())
     const seen = {
       minX: Math.max(box.minX, own.minX),
