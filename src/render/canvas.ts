@@ -152,8 +152,14 @@ export interface GpuContainer {
   setGeometrySelfColor(geometry: GeometryKey, color: string, opacity?: number): boolean
   /** Without a colour everything keeps its own. */
   setMeshContainerColor(target: GeometryKey, color: string | undefined, opacity: number): void
-  /** Transparency in percent until `initGeometry`; with `own` it stays. */
+  /** Back to what everything has of its own. Answers whether the target is here. */
+  initMeshContainerColor(target: GeometryKey): boolean
+  /** Transparency in percent until `initGeometry`; with `own` it stays. The colour stays as it is shown now. */
   setGeometryOpacity(geometry: GeometryKey, opacity: number, own?: boolean): void
+  /** The same in another colour; that lasts until `initGeometry` in any case. */
+  setMeshUniformColor(geometry: GeometryKey, color: string | undefined, opacity: number, own?: boolean): boolean
+  /** What the lines of the first hatch in it have of their own; nothing where there is no hatch. */
+  getHatchContainerColor(target: GeometryKey): { color: string; opacity: number } | undefined
   /** Back to its own colours and transparency. */
   initGeometry(geometry: GeometryKey): void
   /** Palette colours are shown as they are seen on this background; what was coloured for the moment stays. */

@@ -515,7 +515,7 @@ export class EntityScene {
   onUpdateIcon({ meshId }: DbIcon, { color, reset }: { color?: string; reset?: boolean }): void {
     if (meshId === undefined) return
     if (color) this.iconContainer.setMeshContainerColor(meshId, color, 0)
-    if (reset) this.iconContainer.initGeometry(meshId)
+    if (reset) this.iconContainer.initMeshContainerColor(meshId)
   }
 
   removeIcons(icons: DbIcon[]): void {
