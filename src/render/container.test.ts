@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
+import { DbIcon } from '#database/core/icon.ts'
 import type { RenderGeometry } from '#database/core/renderer.ts'
 import type { Point } from '#geometry/types.ts'
 import { emptyContainer } from '#testing/container.ts'
+import { NO_BBOX } from './changes.ts'
 import type { PieceContainer } from './container.ts'
 import { getNumRegion, getPositionRegion } from './regions.ts'
 import { GpuRenderer } from './renderer.ts'
@@ -55,6 +57,16 @@ test.for<[name: string, change: (c: PieceContainer, g: RenderGeometry) => void, 
     { alpha: 255 },
     {},
   ],
+  ['another colour, opaque', (c, g) => c.setMeshUniformColor(g, '1', 0), { color: RED, alpha: 255 }, {}],
+  [
+    'another colour for a while, opaque for good',
+    (c, g) => {
+      c.setMeshUniformColor(g, '1', 0, true)
+      c.initMeshContainerColor(g)
+    },
+    { alpha: 255 },
+    {},
+  ],
   ['another background', (c) => c.adaptiveBackgroundColor(c, '#ffffff'), { color: BLACK }, { color: WHITE }],
   [
     'another background while it is marked',
@@ -98,6 +110,68 @@ test('lines of a hatch are built where a pixel covers less than lies between the
   })
   container.setGeometryEffectWhenTransform(view, 1000, 500)
   expect(hatches.map((hatch) => store.table.count[pieces(hatch)[1]] > 0)).toEqual([false, true])
+})
+
+test('letters are built when they can be read on the screen, and never again wherever the view goes', () => {
+  const letter = { advance: 1, areas: [{ points: box(0, 0, 0.5) }] }
+  renderer.glyphs = { getGlyph: () => letter }
+  const { container, store, show, pieces } = fixture()
+  const matrix = { a: 1, b: 0, c: 0, d: 1, tx: 0, ty: 0 }
+  const text = show(renderer.drawLetters([{ text: 'o'.repeat(100), fontFamily: 'any', size: 4, matrix }], {}))
+  const look = (x: number, pixels: number) => {
+    const { version } = container
+    container.setGeometryEffectWhenTransform({ minX: x, minY: 0, maxX: x + 100, maxY: 50 }, pixels, pixels / 2)
+    return [store.table.count[pieces(text)[1]] > 0, container.version > version]
+  }
+  // Too small, then elsewhere, then near; from there along the text, and away from it.
+  expect([look(0, 50), look(1000, 500), look(0, 500), look(300, 500), look(300, 50)]).toEqual([
+    [false, false],
+    [false, false],
+    [true, true],
+    [true, false],
+    [true, false],
+  ])
+  expect(container.getHatchContainerColor(text)).toBeUndefined()
+})
+
+test('the colour of a hatch can be asked for while it is shown in another one', () => {
+  const { container, show } = fixture()
+  const patterns = [{ angle: 0, base: { x: 0, y: 0 }, offset: { x: 0, y: 1 }, dashes: [] }]
+  show(renderer.drawMeshPoints(box(0, 0, 10), '3'))
+  expect(container.getHatchContainerColor(container)).toBeUndefined()
+  const hatch = renderer.drawHatchPattern(
+    { patterns, loops: [box(0, 0, 10)], bbox: NO_BBOX },
+    { color: '1', opacity: 35 },
+  )
+  container.setGeometryColor(show(hatch), '3', 0)
+  expect(container.getHatchContainerColor(container)).toEqual({ color: '#ff0000', opacity: 35 })
+})
+
+test('a mark is shown once, and hidden and removed with its like', () => {
+  const { container, store, pieces } = fixture()
+  const mark = (x: number) => new DbIcon('vertex', { x, y: 0 })
+  const add = (icon: DbIcon) => container.addIcon(icon, renderer.drawIconGeometry(icon))
+  const ids = [mark(0), mark(0), mark(5)].map(add)
+  expect(ids.map((id) => id !== undefined)).toEqual([true, false, true])
+  const hidden = () => [...container.pieces()].map((piece) => store.table.isHidden(piece))
+  container.setAllIconVisible(false)
+  expect(hidden()).toEqual([true, true])
+  container.setAllIconVisible(true)
+  container.removeIcon(mark(0))
+  expect(hidden()).toEqual([false])
+  expect(pieces({ id: ids[0] as number })).toEqual([])
+})
+
+test('for print previews lines are as wide in the drawing at any zoom', () => {
+  const { container } = fixture()
+  const widths = () =>
+    [1, 4].map((scale) => {
+      const matrix = { a: scale, b: 0, c: 0, d: -scale, tx: 0, ty: 0 }
+      return container.weightAt({ matrix, width: 1, height: 1, resolution: 2, weight: 2 }) / scale
+    })
+  expect(widths()).toEqual([2, 0.5])
+  container.setMeshFixedLineWeight(3)
+  expect(widths()).toEqual([3, 3])
 })
 
 test.for([
