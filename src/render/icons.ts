@@ -10,7 +10,6 @@ import type { GpuGeometry } from './geometry/gpuGeometry.ts'
 import { IconGeometry } from './geometry/iconGeometry.ts'
 import { MeshGeometry } from './geometry/meshGeometry.ts'
 import { NormalLineGeometry } from './geometry/normalLineGeometry.ts'
-import { triangulate } from './triangulate.ts'
 
 /** A line or a filled polygon in pixels about the place of the mark, y up; or a list of such parts. */
 export interface IconTemplate {
@@ -132,7 +131,7 @@ function stroke(a: Point, b: Point): Point[] {
 }
 
 function trianglesOf(geometry: GpuGeometry): Point[] {
-  if (geometry instanceof MeshGeometry) return triangulate(geometry.area).map((i) => geometry.area.points[i])
+  if (geometry instanceof MeshGeometry) return geometry.initGeometry().map((i) => geometry.area.points[i])
   if (geometry instanceof NormalLineGeometry)
     return geometry.runs.flatMap((run) => run.slice(1).flatMap((p, i) => stroke(run[i], p)))
   return geometry.geometries.flatMap(trianglesOf)
