@@ -96,10 +96,9 @@ export class HatchPatternGeometry extends LeafGeometry {
     const period = patternPeriod(buildLineType(family))
     const pattern = period ? target.pattern(family.dashes, period * scaleOf(at)) : target.pattern([], 1)
     hatchLines(family, this.loops, seen, (from, to, wayFrom, wayTo) => {
-      const way = period ? [wayFrom / period, wayTo / period] : [0, 0]
-      offsetValueWhenPosTooLarge(way)
-      const run = { points: [place(from, at), place(to, at)], way: shape.kind === 'dash' ? way : undefined }
-      this.setGeoAttribute(shape, run, at.clips, pattern)
+      const way = shape.kind === 'dash' ? [wayFrom, wayTo].map((length) => period && length / period) : undefined
+      if (way) offsetValueWhenPosTooLarge(way)
+      this.setGeoAttribute(shape, { points: [place(from, at), place(to, at)], way }, at.clips, pattern)
     })
   }
 
