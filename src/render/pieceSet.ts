@@ -6,6 +6,7 @@ import { Changes, NO_BBOX } from './changes.ts'
 import { bboxUnion } from './clip.ts'
 import { alphaOf } from './color.ts'
 import type { LeafGeometry } from './geometry/gpuGeometry.ts'
+import { PolygonTextGeometry } from './geometry/polygonTextGeometry.ts'
 import type { Detail, Look, PictureSource, PieceTarget, Placement, Ray } from './geometry/target.ts'
 import { TextGeometry } from './geometry/textGeometry.ts'
 import type { GlyphBook } from './letters.ts'
@@ -78,7 +79,7 @@ export class PieceSet implements PieceTarget {
   private readonly pictures = new Map<number, PictureSource>()
   private readonly details = new Map<number, DetailState>()
   /** Letters by their first piece: they are built again when a font arrives. */
-  private readonly letters = new Map<number, { leaf: TextGeometry; at: Placement; moved: Point }>()
+  private readonly letters = new Map<number, { leaf: PolygonTextGeometry; at: Placement; moved: Point }>()
   /** The piece that is handed over next, and how far its geometry was moved since it was drawn. */
   private next = 0
   private moved: Readonly<Point> = UNMOVED
@@ -219,7 +220,7 @@ export class PieceSet implements PieceTarget {
 
   /** Builds the pieces of a leaf from `first` on. */
   protected build(leaf: LeafGeometry, at: Placement, level: number, first: number): void {
-    if (leaf instanceof TextGeometry) this.letters.set(first, { leaf, at, moved: UNMOVED })
+    if (leaf instanceof PolygonTextGeometry) this.letters.set(first, { leaf, at, moved: UNMOVED })
     this.next = first
     leaf.build(this, at)
     if (level) for (let piece = first; piece < this.next; piece++) this.store.table.setLevel(piece, level)

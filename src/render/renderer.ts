@@ -26,7 +26,7 @@ import { DashPolylineGeometry } from './geometry/dashPolylineGeometry.ts'
 import { GpuGeometry } from './geometry/gpuGeometry.ts'
 import { HatchPatternGeometry } from './geometry/hatchPatternGeometry.ts'
 import { ImageGeometry } from './geometry/imageGeometry.ts'
-import { LineGeometry } from './geometry/lineGeometry.ts'
+import { LineGeometry, SolidLineGeometry } from './geometry/lineGeometry.ts'
 import { MeshGeometry } from './geometry/meshGeometry.ts'
 import { NormalLineGeometry } from './geometry/normalLineGeometry.ts'
 import { PointGeometry } from './geometry/pointGeometry.ts'
@@ -123,17 +123,18 @@ export class GpuRenderer implements EntityRenderer {
   }
 
   drawRay(...line: EndlessLine): RenderGeometry {
-    return this.unbounded(false, line)
+    const [base, unitDir] = line
+    return this.endlessLine(line).setRay(base, unitDir)
   }
 
   drawXLine(...line: EndlessLine): RenderGeometry {
-    return this.unbounded(true, line)
+    const [base, unitDir] = line
+    return this.endlessLine(line).setXLine(base, unitDir)
   }
 
-  private unbounded(both: boolean, line: EndlessLine): RenderGeometry {
-    const [base, unitDir, color, , lineType, lineWeight = 1, opacity, lineTypeScale] = line
-    const dashes = this.isSolidType(lineType) ? undefined : lineType
-    return new LineGeometry({ color, opacity, lineType: dashes, lineTypeScale, lineWeight }, base, unitDir, both)
+  private endlessLine([, , color, , lineType, lineWeight = 1, opacity, lineTypeScale]: EndlessLine): LineGeometry {
+    const Line = this.isSolidType(lineType) ? SolidLineGeometry : LineGeometry
+    return new Line({ color, opacity, lineType, lineTypeScale, lineWeight })
   }
 
   // ----- areas, hatches, letters, pictures -----

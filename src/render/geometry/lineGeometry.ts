@@ -10,11 +10,21 @@ import type { LineLook, PieceTarget, Placement } from './target.ts'
 export class LineGeometry extends BaseDashGeometry {
   constructor(
     look: LineLook,
-    readonly base: Point,
-    readonly dir: Point,
-    readonly both: boolean,
+    public base: Point = { x: 0, y: 0 },
+    public dir: Point = { x: 1, y: 0 },
+    public both = false,
   ) {
     super(look)
+  }
+
+  /** Begins at the point. */
+  setRay(base: Point, unitDir: Point): this {
+    return Object.assign(this, { base, dir: unitDir, both: false })
+  }
+
+  /** Runs through the point. */
+  setXLine(base: Point, unitDir: Point): this {
+    return Object.assign(this, { base, dir: unitDir, both: true })
   }
 
   /** The line; areas and strokes of its letters. */
@@ -37,5 +47,12 @@ export class LineGeometry extends BaseDashGeometry {
     const lettered = lineType && this.pieces > 1 ? { lineType, scale: Math.abs(lineTypeScale || 1) * scale } : undefined
     const ray = { base, dir, both: this.both, dashes: dashesOf(lineType), period, clips: at.clips, lettered }
     target.addRay(ray, this, lineWeight)
+  }
+}
+
+/** One without gaps, whatever else its line type says. */
+export class SolidLineGeometry extends LineGeometry {
+  constructor(look: LineLook, ...line: [base?: Point, dir?: Point, both?: boolean]) {
+    super({ ...look, lineType: undefined }, ...line)
   }
 }

@@ -6,7 +6,7 @@ import { countRenderPointAndIndexDetail } from '../splitPoints.ts'
 import { BaseDashGeometry } from './baseDashGeometry.ts'
 import { type GEOMETRY_TYPE, getMeshTypeFromShader } from './geometryType.ts'
 import type { GpuGeometry } from './gpuGeometry.ts'
-import { type LineLook, type PieceTarget, type Placement, sameLook } from './target.ts'
+import type { LineLook, PieceTarget, Placement } from './target.ts'
 import { initLineTypeTextGeometry } from './textGeometry.ts'
 
 /** A piece of more runs would be drawn whole although little of it is in view. */
@@ -44,7 +44,7 @@ export class NormalLineGeometry extends BaseDashGeometry {
     return this.returnInitGeometryRes(initLineTypeTextGeometry(letters, this.color, this.opacity))
   }
 
-  /** Neighbours that can be drawn in one piece. Only lines are joined. */
+  /** Of geometries in one colour: neighbours that can be drawn in one piece. Only lines are joined. */
   static groupBySelf(geometries: readonly GpuGeometry[]): GpuGeometry[][] {
     const groups: GpuGeometry[][] = []
     let first: GpuGeometry | undefined
@@ -67,7 +67,6 @@ export class NormalLineGeometry extends BaseDashGeometry {
       other instanceof NormalLineGeometry &&
       !this.needNewContainer &&
       !other.needNewContainer &&
-      sameLook(this, other) &&
       this.lineWeight === other.lineWeight &&
       this.lineType === other.lineType &&
       this.lineTypeScale === other.lineTypeScale

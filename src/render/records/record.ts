@@ -7,7 +7,7 @@ import type { LeafGeometry } from '../geometry/gpuGeometry.ts'
 import { HatchPatternGeometry } from '../geometry/hatchPatternGeometry.ts'
 import { IconGeometry } from '../geometry/iconGeometry.ts'
 import { ImageGeometry } from '../geometry/imageGeometry.ts'
-import { LineGeometry } from '../geometry/lineGeometry.ts'
+import { LineGeometry, SolidLineGeometry } from '../geometry/lineGeometry.ts'
 import { MeshGeometry } from '../geometry/meshGeometry.ts'
 import { NormalLineGeometry } from '../geometry/normalLineGeometry.ts'
 import { PointGeometry } from '../geometry/pointGeometry.ts'
@@ -72,6 +72,8 @@ const leaves = [
   leaf(GEOMETRY_TYPE.dashPolyline, DashPolylineGeometry, (g) => [g.items, g.closed, g.scale]),
   leaf(GEOMETRY_TYPE.mesh, MeshGeometry, (g) => [g.area, g.gradientColor, g.gradientBox]),
   leaf(GEOMETRY_TYPE.point, PointGeometry, (g) => [g.point, g.pointSize]),
+  // Comes back as the next one, which has no gaps either without a line type.
+  leaf(GEOMETRY_TYPE.xLine, SolidLineGeometry, (g) => [g.base, g.dir, g.both]),
   leaf(GEOMETRY_TYPE.xLine, LineGeometry, (g) => [g.base, g.dir, g.both]),
   leaf(GEOMETRY_TYPE.patternMesh, HatchPatternGeometry, (g) => [g.patterns, g.loops]),
   leaf(GEOMETRY_TYPE.text, TextGeometry, (g) => [g.runs]),
