@@ -139,6 +139,7 @@ export class VelmoraApp {
   readonly services = new AppServices(this)
   private readonly forwarding = new EventForwarding()
   private readonly links = new Map<VelmoraEditor2d, DrawingLink>()
+  private readonly replayEvents = new Map<VelmoraEditor2d, () => void>()
 
   constructor(readonly options: AppOptions) {
     this.intl = options.intl
@@ -213,6 +214,9 @@ export class VelmoraApp {
   mountCmd(editor?: VelmoraEditor2d): void {
     this.registrations.mountCmd(editor)
   }
+  unmountCmd(editor: VelmoraEditor2d): void {
+    this.registrations.unmountCmd(editor)
+  }
   registerHotkey(record: HotKeyRecord, cmdName: string): void {
     this.registrations.registerHotkey(record, cmdName)
   }
@@ -224,6 +228,20 @@ export class VelmoraApp {
   }
   unregisterCmdExternalUI(key: string): void {
     this.registrations.unregisterCmdExternalUI(key)
+  }
+  mountCmdExternalUI(): void {
+    this.registrations.mountCmdExternalUI()
+  }
+  unmountCmdExternalUI(editor: VelmoraEditor2d): void {
+    this.registrations.unmountCmdExternalUI(editor)
+  }
+  /** From now on the commands that can be repeated in the editor join those last used. */
+  private mountReplayCmdEvent(editor: VelmoraEditor2d): void {
+    this.replayEvents.set(editor, this.recentCommands.follow(editor))
+  }
+  unmountReplayCmdEvent(editor: VelmoraEditor2d): void {
+    this.replayEvents.get(editor)?.()
+    this.replayEvents.delete(editor)
   }
   triggerCmd({ cmd, subType, attrs }: { cmd: string; subType?: string; attrs?: CommandAttrs }): any {
     return this.editor?.triggerCmd(cmd, subType === undefined ? attrs : { ...attrs, subType })
@@ -380,8 +398,9 @@ export class VelmoraApp {
       this.unmountEditorEvent()
       this.stopCoeditConnection()
     }
-    this.registrations.unmountCmdExternalUI(editor)
-    this.registrations.unmountCmd(editor)
+    this.unmountCmdExternalUI(editor)
+    this.unmountCmd(editor)
+    this.unmountReplayCmdEvent(editor)
     this.links.get(editor)?.end()
     this.links.delete(editor)
     editor.destroy()
@@ -437,7 +456,8 @@ export class VelmoraApp {
     editor.drawingCanEdit = canEdit
     this.editors.push(editor)
     this.mountCmd(editor)
-    this.registrations.mountCmdExternalUI()
+    this.mountCmdExternalUI()
+    this.mountReplayCmdEvent(editor)
     await this.switchEditor(editor.id)
     this.options.premount?.(editor)
     editor.dispatchDrawingLoadingProgress(null)

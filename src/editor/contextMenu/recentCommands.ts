@@ -1,10 +1,18 @@
 import type { KeyValueStore } from '#common/storage.ts'
+import type { EditorEvents } from '../editor/events.ts'
+import type { CommandAttrs } from '../ports.ts'
 import { LEFTBARPLUGINS } from '../settings/defaults.ts'
 import { ContexHandleType, type ContextMenuEntry } from './entries.ts'
 
 const STORAGE_KEY = 'contextRecentlyCmds'
 /** For each discipline, and in a menu. */
 const MOST = 10
+
+interface UsedEditor {
+  readonly cachePreCmd?: { cmd: string; attrs: CommandAttrs }
+  readonly events: Pick<EditorEvents, 'activeCmdChanged'>
+  getCommandIntlId(commandName: string): string | undefined
+}
 
 /** The commands last used, kept on this machine: the newest of a discipline stands at its end. */
 export class RecentCommands {
@@ -29,6 +37,25 @@ export class RecentCommands {
     })
     this.turn = done.catch(() => undefined)
     return done
+  }
+
+  /** What can be repeated in the editor is worth offering again. Answers the function that ends it. */
+  follow(editor: UsedEditor): () => void {
+    let last: UsedEditor['cachePreCmd']
+    // Commands that end at once are over when this is heard.
+    return editor.events.activeCmdChanged.addEventListener(() => {
+      const command = editor.cachePreCmd
+      if (!command || command === last) return
+      last = command
+      const { cmd, attrs } = command
+      const intlId = editor.getCommandIntlId(cmd)
+      if (!intlId) return
+      void this.recordRecentlyCmd({
+        handleType: ContexHandleType.CMD,
+        action: { cmd, subType: attrs.subType },
+        intlId,
+      })
+    })
   }
 
   async getRecentlyCmds(plugin?: string): Promise<ContextMenuEntry[]> {
