@@ -5,8 +5,11 @@ import type { RestfulApiService } from '#database/api/apiService.ts'
 import type { ExportDrawingFileType } from '#database/api/operations.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbEntity } from '#database/core/entity.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { ObjectAttrs } from '#database/core/record.ts'
+import { isDbBaseBlockReference } from '#database/entities/block/baseReference.ts'
+import { DbBaseBlockEntity } from '#database/entities/block/blockEntity.ts'
 import type { DrawingEditor } from '../editor/drawingEditor.ts'
 
 /** What panels ask of the drawing and its server without knowing the editor. */
@@ -162,8 +165,10 @@ export async function exportDrawing(
 export const getExternalExist = (drawing?: DbDrawing): boolean =>
   drawing?.entities().some((entity) => entity.typeName === ObjectNameEnum.ExternalReference) ?? false
 
+const isBlock = (entity: DbEntity) => isDbBaseBlockReference(entity) || entity instanceof DbBaseBlockEntity
+
 /** The block definitions behind the selected references. */
 export function selectedDefinitions(drawing: DbDrawing): string[] {
-  const ids = drawing.selectSet.data.map((entity) => entity.attrs.extractId as string | undefined)
+  const ids = drawing.selectSet.data.filter(isBlock).map((entity) => entity.attrs.extractId as string | undefined)
   return [...new Set(ids.filter((id): id is string => Boolean(id)))]
 }
