@@ -189,6 +189,7 @@ function serveFiles(app: FastifyInstance, pagesDir: string): void {
   app.register(fastifyStatic, {
     root: pagesDir,
     index: false,
+    cacheControl: false,
     // The names of built files change with their content; those of pages and fonts stay.
     setHeaders: (reply, path) => {
       const built = path.startsWith(join(pagesDir, 'assets'))

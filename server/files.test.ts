@@ -10,6 +10,8 @@ let server: TestServer
 const pagesDir = mkdtempSync(join(tmpdir(), 'velmora-pages-'))
 beforeAll(async () => {
   mkdirSync(join(pagesDir, 'app/static/fonts'), { recursive: true })
+  mkdirSync(join(pagesDir, 'assets'))
+  writeFileSync(join(pagesDir, 'assets/editor-1a2b.js'), 'a script')
   writeFileSync(join(pagesDir, 'index.html'), 'the editor')
   writeFileSync(join(pagesDir, 'app/static/fonts/txt.ttf'), 'a font')
   server = await startTestServer({ pagesDir })
@@ -74,6 +76,12 @@ test('the pages, their fonts, and what is not there yet', async () => {
     { error: { code: '501', message: 'not available' }, fieldErrors: [] },
   ])
   expect(await (await fetch(`${server.url}/api/nothing`)).json()).toMatchObject({ error: { code: 'NOT_FOUND' } })
+})
+
+test('browsers keep built files for good, and ask for everything else again', async () => {
+  const kept = async (path: string) => (await fetch(server.url + path)).headers.get('cache-control')
+  expect(await kept('/assets/editor-1a2b.js')).toContain('immutable')
+  expect(await kept('/app/static/fonts/txt.ttf')).toBe('no-cache')
 })
 
 test('fonts and symbols of the server', async () => {
