@@ -55,8 +55,8 @@ export class ColorBook {
     return plain === EXACT ? undefined : shown[plain]
   }
 
-  bytes(color: string): number {
-    if (color.startsWith('#')) return packColor(colorRgb(color), 0)
+  bytes(color: string, fixed = false): number {
+    if (fixed || color.startsWith('#')) return packColor(colorRgb(color), 0)
     return this.ofNumber(this.number(color)) as number
   }
 }

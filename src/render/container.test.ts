@@ -87,6 +87,12 @@ test.for<[name: string, change: (c: PieceContainer, g: RenderGeometry) => void, 
   expect(lookOf(cover)).toEqual({ color: BLACK, alpha: 255, ...fixed })
 })
 
+test('colours stand out from the background, unless they are fixed', () => {
+  const { show, lookOf } = fixture()
+  const drawn = [false, true].map((fixColor) => show(renderer.drawMeshPoints(box(0, 0, 10), 'black', { fixColor })))
+  expect(drawn.map(lookOf)).toMatchObject([{ color: WHITE }, { color: BLACK }])
+})
+
 test('the parts of a group can be queued by themselves; what is gone is not known any more', () => {
   const { container, show, lookOf } = fixture()
   const parts = [0, 1].map((i) => show(renderer.drawMeshPoints(box(i, i, 10), '7')))

@@ -165,7 +165,7 @@ export class PieceSet implements PieceTarget {
     const piece = this.next++
     const number = colors.number(originColor, fixColor)
     const shown = color === originColor ? colors.ofNumber(number) : undefined
-    const bytes = (shown ?? colors.bytes(color)) & 0xffffff
+    const bytes = (shown ?? colors.bytes(color, fixColor)) & 0xffffff
     const alpha = alphaOf(opacity)
     table.setLook(piece, (bytes | (alpha << 24)) >>> 0, number, size)
     if (alpha < 255) this.blended.add(piece)

@@ -31,15 +31,17 @@ const COMMON_KINDS: MeshKind[] = ['line', 'area', 'wide', 'dash', 'veil', 'wideD
 export class Programs {
   private readonly started = new Map<MeshKind, WebGLProgram>()
   private readonly made: Partial<Record<MeshKind, MeshProgram>> = {}
-  private readonly sheetLink: WebGLProgram
-  private ownSheet?: SheetProgram
+  readonly sheet: SheetProgram
 
   constructor(
     private readonly gl: WebGL2RenderingContext,
     private readonly state: GlState,
   ) {
-    for (const kind of COMMON_KINDS) this.started.set(kind, this.startLink(vertexShader(kind), fragmentShader(kind)))
-    this.sheetLink = this.startLink(sheetVertexShader, sheetFragmentShader)
+    // The first frames need these two. Asked for in the middle of one, they would wait for what it draws.
+    this.sheet = this.makeSheet()
+    this.make('line')
+    for (const kind of COMMON_KINDS)
+      if (!this.made[kind]) this.started.set(kind, this.startLink(vertexShader(kind), fragmentShader(kind)))
   }
 
   /** Begins to build a program; asking for its state at once would make the page wait. */
@@ -69,14 +71,9 @@ export class Programs {
     return program
   }
 
-  get sheet(): SheetProgram {
-    this.ownSheet ??= this.makeSheet()
-    return this.ownSheet
-  }
-
   private makeSheet(): SheetProgram {
     const { gl } = this
-    const program = this.finishLink(this.sheetLink)
+    const program = this.finishLink(this.startLink(sheetVertexShader, sheetFragmentShader))
     const place = (name: string) => gl.getUniformLocation(program, name)
     gl.uniform1i(place('uPicture'), PICTURE_UNIT)
     return { program, across: place('uAcross'), corner: place('uCorner') }
