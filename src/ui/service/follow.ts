@@ -16,12 +16,17 @@ async function offerRepair(app: VelmoraApp): Promise<void> {
   if (patches.length) app.dialogs.showDialog('render-error-dialog', { patches })
 }
 
+/** Tells of it when others' changes don't arrive. */
+function initReconnectDialog(app: VelmoraApp, dialogs: ServiceDialogs): void {
+  app.coediting.connectionChanged.addEventListener((isLost) => dialogs.followConnection(isLost))
+  app.events.drawingOutOfStep.addEventListener(() => dialogs.handleCoeditError())
+}
+
 /** Connects the dialogs with what they speak of, for the life of the page. */
 export function followServices(app: VelmoraApp, user: DbUser): ServiceDialogs {
   const dialogs = new ServiceDialogs(app, user)
   eventApiServiceError.addEventListener(({ message, code }) => dialogs.showApiServiceErrorDialog(message, code))
-  app.coediting.connectionChanged.addEventListener((isLost) => dialogs.followConnection(isLost))
-  app.events.drawingOutOfStep.addEventListener(() => dialogs.handleCoeditError())
+  initReconnectDialog(app, dialogs)
   app.events.drawingRenderError.addEventListener(() => void offerRepair(app))
   window.addEventListener('focus', () => void dialogs.renewSession())
   validToken({
