@@ -17,7 +17,23 @@ export default defineConfig({
     outDir: 'dist/pages',
     target: 'es2022',
     chunkSizeWarningLimit: 2500,
-    rolldownOptions: { input: 'editor.html' },
+    rolldownOptions: {
+      input: 'editor.html',
+      output: {
+        // Browsers parse several scripts side by side.
+        codeSplitting: {
+          groups: [
+            { name: 'packages', test: /[\\/]node_modules[\\/]/, tags: ['$initial'], priority: 2 },
+            {
+              name: 'drawing',
+              test: /[\\/]src[\\/](common|geometry|database|render)[\\/]/,
+              tags: ['$initial'],
+              priority: 1,
+            },
+          ],
+        },
+      },
+    },
   },
   server: {
     port: 5173,

@@ -318,10 +318,13 @@ export class VelmoraApp {
     const owner = this._canvasOwner
     if (!owner) return undefined
     const canvas = this.options.takeEarlyCanvas?.() ?? owner.ownerDocument.createElement('canvas')
-    canvas.width = owner.clientWidth
-    canvas.height = owner.clientHeight
     Object.assign(canvas.style, { position: 'absolute', inset: '0', width: '100%', height: '100%' })
-    if (!display) canvas.style.display = 'none'
+    if (!display) {
+      canvas.style.display = 'none'
+      // It takes its size from the page, where it has none now.
+      canvas.width = owner.clientWidth
+      canvas.height = owner.clientHeight
+    }
     canvas.addEventListener('contextmenu', (event) => event.preventDefault())
     owner.append(canvas)
     return canvas

@@ -13,16 +13,29 @@ declare global {
   }
 }
 
+/** Of the window's height, in pixels. Where they take more, the canvas only gets its size later. */
+const BARS_HEIGHT = 68
+
 const addresses = {
   session: endpoints.session.path,
+  rights: endpoints.writeAuth.path,
   drawing: endpoints.loadDrawing.path,
   token: TOKEN_STORAGE_KEY,
   picture: pictureNames,
   graphics: contextSettings,
+  barsHeight: BARS_HEIGHT,
 }
 
 /** Stands in the head of the page as text, so it may name nothing from outside. */
-function askEarly({ session, drawing, token: tokenKey, picture, graphics }: typeof addresses): void {
+function askEarly({
+  session,
+  rights,
+  drawing,
+  token: tokenKey,
+  picture,
+  graphics,
+  barsHeight,
+}: typeof addresses): void {
   const address = new URLSearchParams(location.search)
   const id = address.get('drawing') || address.get('drawingId')
   // A token in the address opens another session than the one that is known by now.
@@ -41,13 +54,18 @@ function askEarly({ session, drawing, token: tokenKey, picture, graphics }: type
   }
   ask(`/${session}`, sessionStorage.getItem(tokenKey))
     .then((answer) => answer.clone().json())
-    .then(({ token }) => {
+    .then(({ token, user }) => {
       if (!token) return
+      const whose = `drawingId=${encodeURIComponent(id)}&username=${encodeURIComponent(user.account)}`
+      const allowed = ask(`/${rights}?${whose}`, token)
       const asked = ask(`/${drawing.replace(':id', encodeURIComponent(id))}`, token, fetchAhead)
       // The page has to wait until its graphics are there, and now it waits for the program anyway.
-      window.earlyCanvas = document.createElement('canvas')
-      window.earlyCanvas.getContext('webgl2', graphics)
-      return asked
+      const canvas = document.createElement('canvas')
+      canvas.width = Math.round(innerWidth * devicePixelRatio)
+      canvas.height = Math.round((innerHeight - barsHeight) * devicePixelRatio)
+      canvas.getContext('webgl2', graphics)
+      window.earlyCanvas = canvas
+      return Promise.all([allowed, asked])
     })
     .catch(() => undefined)
   const stamp = localStorage.getItem(picture.stamp + id)

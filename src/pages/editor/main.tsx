@@ -31,6 +31,7 @@ import { type PageLoader, readPageProps } from '../pageTable.ts'
 import { connectDrawing } from './connection.ts'
 import { initUpdateEntityByDbClick } from './doubleClick.ts'
 import { withEarlyAnswers } from './earlyRequests.ts'
+import * as editorPage from './EditorPage.tsx'
 import { gatherFeatures } from './features.ts'
 import { initApp, mountApp, premountApp } from './lifecycle.ts'
 import { applyPageSettings } from './pageSettings.ts'
@@ -93,7 +94,7 @@ history.replaceState(history.state, '', withoutSecrets(location.href))
 
 const pages = new Map<string, PageLoader>([
   ...(registries.pages as ReadonlyMap<string, PageLoader>),
-  ['editor', () => import('./EditorPage.tsx')],
+  ['editor', async () => editorPage],
 ])
 const home: PageLoader = () => import('../home/HomePage.tsx')
 

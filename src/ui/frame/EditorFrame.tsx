@@ -1,5 +1,6 @@
 import { Button, Result } from 'antd'
 import { startTransition, useCallback, useLayoutEffect, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import type { ProgressRecord } from '#editor/editor/events.ts'
 import { useEvent, usePage, useText } from '../kit/context.ts'
 import './frame.css'
@@ -36,7 +37,10 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
   const { loadingView } = app.appSetting.appUIVisibleConfig
   const follow = useCallback(
     (progress: ProgressRecord) => {
-      setLoading((state) => nextLoading(state, progress, loadingView))
+      const show = () => setLoading((state) => nextLoading(state, progress, loadingView))
+      // The cover over the canvas goes with the frame that draws the picture.
+      if (progress.isPictured) flushSync(show)
+      else show()
       if (app.appSetting.isChangeTitle && progress.drawingName && !progress.isExternal)
         document.title = progress.drawingName
     },

@@ -95,9 +95,8 @@ export class FirstPicture {
     view.changed(() => scene.modelContainer.pushCacheToContainer())
     if (!before) this.shown()
     this.isShowing = true
-    // The first frame draws it, the cover over the canvas goes in the next, and that is on the screen with the third.
+    // The first frame draws it, and it is on the screen with the second.
     void nextFrame()
-      .then(nextFrame)
       .then(nextFrame)
       .then(() => {
         this.isShowing = false
