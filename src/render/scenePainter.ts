@@ -84,15 +84,15 @@ export class ScenePainter {
     this.drawBlended(container, own, view, Number.NEGATIVE_INFINITY)
   }
 
-  /** What reaches into the view, or only what isn't in the kept picture. */
-  private drawMeshes({ drawnTrees }: PieceContainer, view: Bbox, onlyNew = false): void {
-    for (const { all } of drawnTrees) {
-      for (const mesh of all) {
-        if (mesh.indexCount === mesh.dead || !boxesMeet(mesh.bbox, view)) continue
-        const from = onlyNew ? mesh.drawn : 0
-        this.painter.draw(mesh, from, mesh.indexCount - from)
-      }
-    }
+  private drawMeshes({ drawnTrees }: PieceContainer, view: Bbox): void {
+    for (const { kind, all } of drawnTrees) this.painter.drawMeshes(kind, all, view)
+  }
+
+  /** What isn't in the kept picture. */
+  private drawNew({ drawnTrees }: PieceContainer, view: Bbox): void {
+    for (const { all } of drawnTrees)
+      for (const mesh of all)
+        if (boxesMeet(mesh.bbox, view)) this.painter.draw(mesh, mesh.drawn, mesh.indexCount - mesh.drawn)
   }
 
   /** Draws what came in or changed its colour since the last frame, and nothing else. */
@@ -102,7 +102,7 @@ export class ScenePainter {
     const { changes } = container
     const own = weighted(container, camera)
     painter.begin(own, Pass.opaque)
-    this.drawMeshes(container, view, true)
+    this.drawNew(container, view)
     for (const piece of changes.recolored)
       if (table.count[piece]) painter.draw(meshes.get(table.mesh[piece]), table.start[piece], table.count[piece])
     this.drawBlended(container, own, view, changes.blendedTop)

@@ -1,8 +1,9 @@
-import type { MatrixRecord } from '#geometry/types.ts'
+import { boxesMeet } from '#geometry/bboxMath.ts'
+import type { Bbox, MatrixRecord } from '#geometry/types.ts'
 import { colorRgb } from '../color.ts'
 import { MAX_DASHES } from '../dashes.ts'
 import type { DashBook, GradientBook } from '../books.ts'
-import { HALF, type Mesh, meshKinds, REACH } from '../mesh.ts'
+import { HALF, type Mesh, type MeshKind, meshKinds, REACH } from '../mesh.ts'
 import { HIDDEN, LEVELS, PIECES_PER_ROW, type PieceTable, zoomStep } from '../pieces.ts'
 import { MeshMemory, type MeshPart } from './meshMemory.ts'
 import { DASHES_UNIT, GRADIENTS_UNIT, PICTURE_UNIT, PIECES_UNIT, Programs } from './programs.ts'
@@ -39,6 +40,8 @@ const ALL_LEVELS = [0, LEVELS] as const
 
 /** The difference of any two places has to fit into the words of the shader. */
 const withinReach = (place: number) => Math.max(HALF - REACH, Math.min(place, REACH - HALF))
+
+const modeOf = (gl: WebGL2RenderingContext, kind: MeshKind) => (meshKinds[kind].corners === 2 ? gl.LINES : gl.TRIANGLES)
 
 const isSameMatrix = (m: MatrixRecord, n: MatrixRecord) =>
   m.a === n.a && m.b === n.b && m.c === n.c && m.d === n.d && m.tx === n.tx && m.ty === n.ty
@@ -316,6 +319,26 @@ export class Painter {
     gl.bufferSubData(gl.UNIFORM_BUFFER, 0, this.viewBytes)
   }
 
+  /** Draws meshes of one kind where they reach into the view. Most of a frame is done here. */
+  drawMeshes(kind: MeshKind, meshes: readonly Mesh[], view: Bbox): void {
+    const { gl, memory, state } = this
+    const isSimple = !this.isDrawnTwice(kind) && !this.hasSoftEnds(kind)
+    const mode = modeOf(gl, kind)
+    let frame: Mesh['frame'] | undefined
+    for (const mesh of meshes) {
+      const { indexCount } = mesh
+      if (indexCount === mesh.dead || !boxesMeet(mesh.bbox, view)) continue
+      const { array } = memory.of(mesh)
+      if (mesh.frame !== frame) {
+        frame = mesh.frame
+        this.setUp(mesh)
+      }
+      state.bindArray(array)
+      if (isSimple) gl.drawElements(mode, indexCount, mesh.large ? gl.UNSIGNED_INT : gl.UNSIGNED_SHORT, 0)
+      else this.drawElements(mesh, 0, indexCount)
+    }
+  }
+
   /** Draws `count` indices of a mesh from `start` on. */
   draw(mesh: Mesh, start: number, count: number): void {
     if (count <= 0) return
@@ -333,19 +356,26 @@ export class Painter {
     this.drawElements(mesh, 0, part.count)
   }
 
+  private hasSoftEnds(kind: MeshKind): boolean {
+    return kind === 'wideDash' && this.pass === Pass.opaque
+  }
+
+  private isDrawnTwice(kind: MeshKind): boolean {
+    return this.camera.resolution >= FINE_SCREEN && meshKinds[kind].corners === 2
+  }
+
   private drawElements(mesh: Mesh, start: number, count: number): void {
-    const { gl, state } = this
-    const mode = meshKinds[mesh.kind].corners === 2 ? gl.LINES : gl.TRIANGLES
+    const { gl } = this
+    const { kind } = mesh
+    const mode = modeOf(gl, kind)
     const type = mesh.large ? gl.UNSIGNED_INT : gl.UNSIGNED_SHORT
     const offset = start * (mesh.large ? 4 : 2)
-    // Half the samples let through what lies behind.
-    state.turn(gl.SAMPLE_COVERAGE, mesh.kind === 'veil')
-    const hasSoftEnds = mesh.kind === 'wideDash' && this.pass === Pass.opaque
+    const hasSoftEnds = this.hasSoftEnds(kind)
     if (hasSoftEnds) this.mixSamples(true)
     gl.drawElements(mode, count, type, offset)
     if (hasSoftEnds) this.mixSamples(false)
-    if (mode !== gl.LINES || this.camera.resolution < FINE_SCREEN) return
-    const { shift } = this.programs.of(mesh.kind)
+    if (!this.isDrawnTwice(kind)) return
+    const { shift } = this.programs.of(kind)
     for (const [x, y] of BESIDE) {
       gl.uniform2f(shift, x, y)
       gl.drawElements(mode, count, type, offset)
@@ -363,9 +393,11 @@ export class Painter {
   }
 
   private setUp({ kind, frame }: Mesh): void {
-    const { gl, viewNumber } = this
+    const { gl, state, viewNumber } = this
     const program = this.programs.of(kind)
-    this.state.use(program.program)
+    state.use(program.program)
+    // Half the samples let through what lies behind.
+    state.turn(gl.SAMPLE_COVERAGE, kind === 'veil')
     const { told } = program
     if (told.view === viewNumber && told.frame && (told.frame === frame || isSameFrame(told.frame, frame))) return
     told.view = viewNumber
