@@ -202,12 +202,12 @@ class GpuCanvas implements DrawingCanvas {
   }
 
   render(): boolean {
-    if (!this.dirty || this.element.width * this.element.height === 0) return false
+    if (!this.dirty) return false
     if (this.moved || this.stage.isChanged(RenderLevel.middle)) this.coarse = true
     // While the view moves, letters that are missing can wait.
     const isReady = this.moved || !this.coarse || this.refineKept()
     const isUrgent = this.moved || this.overChanged || this.stage.isChanged(RenderLevel.top)
-    if (!isUrgent && !(isReady && this.hasChanged())) return !isReady
+    if (!isUrgent && !(isReady && this.hasChanged())) return false
     this.draw()
     return true
   }

@@ -1,41 +1,52 @@
-/** Frames without work after which the loop only looks in now and then. */
-const RESTLESS_FRAMES = 60
+/** Looks without finding work after which they become rare. */
+const RESTLESS_LOOKS = 60
+const RESTLESS_INTERVAL = 16
 const IDLE_INTERVAL = 100
 
 /**
- * Runs once in every display frame while something happens. An idle page should let the machine sleep, so after a
- * second without changes the loop looks for work ten times a second, until somebody wakes it.
+ * Runs in the next display frame when somebody wakes it, and in every one while there is more to do. Asking for a frame
+ * takes the browser longer than most of what is done in it, so otherwise a timer looks for what nobody announced: for a
+ * second as often as there are frames, then ten times a second, and the machine can sleep.
  */
 export class FrameLoop {
   private frame?: number
-  private timer?: ReturnType<typeof setTimeout>
+  private timer: ReturnType<typeof setTimeout>
   private idle = 0
+  /** There was a frame since the last look. */
+  private hasRun = false
   private ended = false
 
-  /** `tick` answers whether there was anything to do. */
+  /** `tick` answers whether there is something to do in the next frame. */
   constructor(private readonly tick: () => boolean) {
+    this.timer = setTimeout(this.look, RESTLESS_INTERVAL)
     this.wake()
   }
 
   wake(): void {
-    this.idle = 0
     if (this.ended || this.frame !== undefined) return
-    clearTimeout(this.timer)
-    this.timer = undefined
-    this.frame = requestAnimationFrame(() => {
-      this.frame = undefined
-      this.run()
-    })
+    if (this.idle >= RESTLESS_LOOKS) {
+      clearTimeout(this.timer)
+      this.timer = setTimeout(this.look, RESTLESS_INTERVAL)
+    }
+    this.idle = 0
+    this.frame = requestAnimationFrame(this.run)
   }
 
-  private run(): void {
+  private readonly run = () => {
+    this.frame = undefined
+    this.hasRun = true
+    if (this.tick()) this.wake()
+  }
+
+  private readonly look = () => {
+    if (this.frame === undefined && !this.hasRun) {
+      this.idle++
+      this.run()
+    }
+    this.hasRun = false
+    // The work itself may have ended the loop.
     if (this.ended) return
-    const idle = this.tick() ? 0 : this.idle + 1
-    // The work itself may have woken or ended the loop.
-    if (this.ended) return
-    if (idle < RESTLESS_FRAMES) this.wake()
-    else if (this.frame === undefined) this.timer = setTimeout(() => this.run(), IDLE_INTERVAL)
-    this.idle = idle
+    this.timer = setTimeout(this.look, this.idle < RESTLESS_LOOKS ? RESTLESS_INTERVAL : IDLE_INTERVAL)
   }
 
   stop(): void {

@@ -145,7 +145,9 @@ export class GpuDrawingView extends GenericDrawingView {
       this.scene.progressiveRender()
       return true
     }
-    if (drew || this.canvas.dirty || this.rest.work()) return true
+    // While the view moves, what is missing in its picture can wait.
+    if (drew) return this.rest.isRested && this.canvas.dirty
+    if (this.canvas.dirty || this.rest.work()) return true
     // Until then the first part of the picture would wait for programs that it doesn't need.
     return this.drawing.finished && this.canvas.prepare()
   }

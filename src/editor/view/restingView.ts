@@ -36,7 +36,7 @@ interface MovingView {
 /** What can wait until the user has found the place that he was looking for. */
 export class RestingView {
   movedAt = 0
-  private isRested = true
+  isRested = true
 
   constructor(private readonly view: MovingView) {}
 
@@ -45,14 +45,14 @@ export class RestingView {
     this.isRested = false
   }
 
-  /** For frames with nothing else to do; answers whether another one is wanted. */
+  /** For frames with nothing else to do; answers whether there is more. */
   work(): boolean {
     const { sharpness } = this.view.scene
     if (!this.isRested && performance.now() - this.movedAt > REST_TIME) {
       this.isRested = true
       sharpness.look(this.seen())
     }
-    return sharpness.run(SHARPEN_TIME) || !this.isRested
+    return sharpness.run(SHARPEN_TIME)
   }
 
   private seen(): SeenRegion[] {
