@@ -44,21 +44,33 @@ export class BaseView {
     const { events } = this
     this.bindEvent(element, 'pointerdown', events.onMouseDown)
     this.bindEvent(element, 'pointermove', events.onMouseMove)
-    this.bindEvent(element.ownerDocument, 'pointermove', this.shortcut(element), { capture: true })
+    this.bindEvent(element.ownerDocument, 'pointermove', this.shortcut(element, events.onMouseMove), { capture: true })
     this.bindEvent(element, 'pointerup', events.onMouseUp)
     this.bindEvent(element, 'pointerleave', events.onMouseLeave)
     this.bindEvent(element, 'dblclick', events.onDoubleClick)
     this.bindEvent(element, 'wheel', events.onWheel, { passive: false })
+    this.shortenWheel(element)
     this.bindEvent(element, 'contextmenu', events.onContextMenu)
   }
 
   /** Around the canvas only those who drag something follow the pointer, and the way through everything is long. */
-  private shortcut(element: HTMLElement) {
-    return (event: PointerEvent) => {
+  private shortcut<E extends MouseEvent>(element: HTMLElement, manager: EventManager<[E]>) {
+    return (event: E) => {
       if (event.target !== element || event.buttons) return
       event.stopPropagation()
-      this.events.onMouseMove.dispatch(event)
+      manager.dispatch(event)
     }
+  }
+
+  /** Only while the pointer is over the canvas: elsewhere the browser would wait for the page before it scrolls. */
+  private shortenWheel(element: HTMLElement): void {
+    const page = element.ownerDocument
+    const options = { capture: true, passive: false }
+    const listener = this.shortcut(element, this.events.onWheel)
+    const off = () => page.removeEventListener('wheel', listener, options)
+    this.bindEvent(element, 'pointerenter', () => page.addEventListener('wheel', listener, options))
+    this.bindEvent(element, 'pointerleave', off)
+    this.bound.push({ target: element, off })
   }
 
   protected unDelegateEvents(element: HTMLElement): void {

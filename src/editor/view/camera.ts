@@ -31,7 +31,9 @@ export function calculateDelta(event: Pick<WheelEvent, 'deltaY' | 'deltaMode' | 
   return Math.max(-3, Math.min(3, notches))
 }
 
-export const calculateFactor = (delta: number): number => WHEEL_FACTOR ** delta
+/** Most wheels turn by whole notches, and a power takes longer than the rest of the event. */
+export const calculateFactor = (delta: number): number =>
+  delta === 1 ? WHEEL_FACTOR : delta === -1 ? 1 / WHEEL_FACTOR : WHEEL_FACTOR ** delta
 
 export function zoomAbout(m: MatrixRecord, factor: number, pixel?: Point): Matrix {
   const next = Matrix.create(m)

@@ -101,10 +101,9 @@ export class ViewZoom {
     this.host.setTransform(withTwist(activeMatrix, -value, false))
   }
 
-  shouldSkipScaling(factor: number): boolean {
-    const { host } = this
-    const limits = { low: host.scaleLimitLow, up: host.scaleLimitUp }
-    return passesLimit(scaleOf(host.getTransformInActiveViewport()), factor, limits)
+  shouldSkipScaling(factor: number, shown = this.host.getTransformInActiveViewport()): boolean {
+    const { scaleLimitLow: low, scaleLimitUp: up } = this.host
+    return passesLimit(scaleOf(shown), factor, { low, up })
   }
 
   /** The factor of a wheel event; `inverse` is the user's setting. */
@@ -114,9 +113,11 @@ export class ViewZoom {
   }
 
   applyTransformations(factor: number, pixel?: Point): void {
-    if (this.shouldSkipScaling(factor)) return
     const { host } = this
-    if (!host.sheet.active) host.setViewTransform(zoomAbout(host.getTransform(), factor, pixel))
+    const { active } = host.sheet
+    const shown = active ? host.getTransformInActiveViewport() : host.getTransform()
+    if (this.shouldSkipScaling(factor, shown)) return
+    if (!active) host.setViewTransform(zoomAbout(shown, factor, pixel))
     else host.setTransform(zoomAbout(host.getWorkingTransform(true), factor, pixel && host.toWorkingFrame(pixel)), true)
     this.zoomPoint()
   }
