@@ -150,11 +150,11 @@ export function getIconGeometry(
   const template = templates[type] ?? templates.vertex
   if (!template) return undefined
   const isPlain = scaleX === 1 && scaleY === 1 && !rotate
-  const shape = new Matrix().scale(scaleX, scaleY).rotate(toRadian(rotate))
+  const shape = () => new Matrix().scale(scaleX, scaleY).rotate(toRadian(rotate))
   if (type === IconEnum.border) {
     const geometry = getGeometryByJson(renderer, icon.color ? inColor(template, icon.color) : template)
     // Borders belong to what they surround and grow with it.
-    return geometry && renderer.useGeometry(geometry, shape.translate(position))
+    return geometry && renderer.useGeometry(geometry, shape().translate(position))
   }
   let triangles = known.get(template)
   if (!triangles) {
@@ -164,5 +164,11 @@ export function getIconGeometry(
     known.set(template, triangles)
   }
   const color = icon.color ?? template.color ?? template.circleLines?.[0].color ?? SNAP
-  return new IconGeometry({ color }, position, isPlain ? triangles : triangles.map((p) => shape.apply(p)))
+  if (isPlain) return new IconGeometry({ color }, position, triangles)
+  const turned = shape()
+  return new IconGeometry(
+    { color },
+    position,
+    triangles.map((p) => turned.apply(p)),
+  )
 }

@@ -14,6 +14,7 @@ export class TextField {
   readonly onTyped = new EventManager<[hadText: boolean]>()
   /** A value that follows the pointer. Until the user turns to it, it only stands over the input. */
   private live = ''
+  private isHidden = false
 
   constructor(page: Document, className: string, id = '') {
     this.el = page.createElement('input')
@@ -73,10 +74,11 @@ export class TextField {
   }
 
   get hidden(): boolean {
-    return this.el.hidden === true
+    return this.isHidden
   }
   set hidden(value: boolean) {
-    if (this.el.hidden !== value) this.el.hidden = value
+    if (this.isHidden !== value) this.el.hidden = value
+    this.isHidden = value
   }
 
   get hasFocus(): boolean {

@@ -209,31 +209,29 @@ export class SnapUtil implements SnapHost {
 
   // ----- entities -----
 
-  private findNear({ pos, excluded, options }: Question, tol: number): NearModel[] {
+  private findNear({ pos, excluded, options, kinds }: Question, tol: number): NearModel[] {
     const { view } = this
-    if (!this.kinds.list.length) return []
+    if (!kinds.length) return []
     this.dropForeignModels()
     const extra = [...this.temp.models]
     const models = filterSnapModels(view.drawing, pos, tol, { view: view.viewBbox, extra, excluded })
     return getNearModels(models, pos, tol, options)
   }
 
-  private findObjectSnap(near: readonly NearModel[], { pos, startPos, options }: Question, tol: number) {
-    const { kinds } = this
-    const { list, isChosen } = kinds
+  private findObjectSnap(near: readonly NearModel[], { pos, startPos, options, kinds }: Question, tol: number) {
     const others: SnapCandidate[] = []
-    if (list.includes(OsnapEnum.center))
+    if (kinds.includes(OsnapEnum.center))
       for (const center of this.centers.values) others.push({ ...center, distance: distance(center.snapPos, pos) })
-    if (list.includes(OsnapEnum.intersection)) {
+    if (kinds.includes(OsnapEnum.intersection)) {
       const touched = near.flatMap((one) => (one.touched ? one.targets : []))
       const crossing = this.intersections.getIntersectSnap(touched, pos, tol)
       if (crossing) others.push(crossing)
     }
     const isFirstOfLine = !startPos.length && this.activeCmdName === 'drawLine'
-    const tangent = isFirstOfLine ? this.tangentStart.offer(list, near) : undefined
+    const tangent = isFirstOfLine ? this.tangentStart.offer(kinds, near) : undefined
     if (tangent) others.push(tangent)
     const query = { pos, tol, startPos, options, firstTangentModel: this.tangentStart.model }
-    return chooseSnap(near, query, { kinds: list, isChosen, others })
+    return chooseSnap(near, query, { kinds, isChosen: this.kinds.isChosen, others })
   }
 
   /** Where a line really begins that was started as a tangent, now that its other end is known. */
