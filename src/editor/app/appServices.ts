@@ -60,9 +60,7 @@ export class AppServices {
 
   private async canBeEdited(drawingId: string, { status }: ObjectAttrs): Promise<boolean> {
     const { app } = this
-    const username = app.options.user.account
-    const { updateAuth } = await this.checkHasDrawingWriteAuthAndCache({ drawingId, username })
-    if (!updateAuth) return false
+    if (!(await app.canEdit(drawingId))) return false
     if (status !== 'imported') return true
     return (await app.apiService.setDrawingStatusWithLoaded(drawingId))?.status === 'loaded'
   }

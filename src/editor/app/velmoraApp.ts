@@ -418,7 +418,7 @@ export class VelmoraApp {
 
   /** Rights change, so the server is asked each time. */
   async canEdit(drawingId: string): Promise<boolean> {
-    const { updateAuth } = await this.apiService.checkHasDrawingWriteAuth({
+    const { updateAuth } = await this.services.checkHasDrawingWriteAuthAndCache({
       drawingId,
       username: this.options.user.account,
     })

@@ -1,8 +1,3 @@
-import { App as KitApp, ConfigProvider } from 'antd'
-import en from 'antd/locale/en_US'
-import ru from 'antd/locale/ru_RU'
-import cn from 'antd/locale/zh_CN'
-import tw from 'antd/locale/zh_TW'
 import { useEffect } from 'react'
 import { createRoot } from 'react-dom/client'
 import { createEditorServices } from '#commands/framework/services.ts'
@@ -24,7 +19,8 @@ import { DialogHost } from '#ui/kit/DialogHost.tsx'
 import { DialogManager } from '#ui/kit/dialogs.ts'
 import { ErrorBoundary } from '#ui/kit/ErrorBoundary.tsx'
 import { Notices } from '#ui/kit/Notices.tsx'
-import { colors, editorTheme } from '#ui/kit/theme.ts'
+import { colors } from '#ui/kit/theme.ts'
+import { WidgetKit } from '#ui/kit/WidgetKit.tsx'
 import { followServices } from '#ui/service/follow.ts'
 import type { ServiceDialogs } from '#ui/service/serviceDialogs.ts'
 import { type PageLoader, readPageProps } from '../pageTable.ts'
@@ -98,8 +94,6 @@ const pages = new Map<string, PageLoader>([
 ])
 const home: PageLoader = () => import('../home/HomePage.tsx')
 
-const locales = { en, ru, cn, tw }
-
 /** Whoever shows the page in a window of its own may take its cover away. */
 function Started() {
   useEffect(() => window.postMessage({ payload: 'removeLoading' }, '*'), [])
@@ -111,18 +105,16 @@ async function initVelmoraApp(service: ServiceDialogs, loading: ReturnType<PageL
   const Page = page.default
   const text = (id: string) => velmoraApp.intl.formatMessage({ id })
   createRoot(document.getElementById('app') as HTMLElement).render(
-    <ConfigProvider theme={editorTheme} locale={locales[intlHelper.language as keyof typeof locales]}>
-      <KitApp component={false}>
-        <AppContext value={{ app: velmoraApp, dialogs, service }}>
-          <ErrorBoundary title={text('tips.dialog.failed')} retry={text('noun.retry')}>
-            <Notices />
-            <Page {...readPageProps(address.get('props'), page.declaredProps)} />
-            <DialogHost />
-            <Started />
-          </ErrorBoundary>
-        </AppContext>
-      </KitApp>
-    </ConfigProvider>,
+    <WidgetKit intl={intlHelper}>
+      <AppContext value={{ app: velmoraApp, dialogs, service }}>
+        <ErrorBoundary title={text('tips.dialog.failed')} retry={text('noun.retry')}>
+          <Notices />
+          <Page {...readPageProps(address.get('props'), page.declaredProps)} />
+          <DialogHost />
+          <Started />
+        </ErrorBoundary>
+      </AppContext>
+    </WidgetKit>,
   )
 }
 
