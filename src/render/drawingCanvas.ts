@@ -205,7 +205,7 @@ class GpuCanvas implements DrawingCanvas {
     if (!this.dirty) return false
     if (this.moved || this.stage.isChanged(RenderLevel.middle)) this.coarse = true
     // While the view moves, letters that are missing can wait.
-    const isReady = this.moved || !this.coarse || this.refineKept()
+    const isReady = this.moved || !this.coarse || this.progressiveRenderHatch()
     const isUrgent = this.moved || this.overChanged || this.stage.isChanged(RenderLevel.top)
     if (!isUrgent && !(isReady && this.hasChanged())) return false
     this.draw()
@@ -216,8 +216,8 @@ class GpuCanvas implements DrawingCanvas {
     return !this.lost && this.painter.programs.prepare()
   }
 
-  /** Builds details for a while; answers false while it is too early to show them. */
-  private refineKept(): boolean {
+  /** Builds lines of hatches and letters for a while; answers false while it is too early to show them. */
+  private progressiveRenderHatch(): boolean {
     const now = performance.now()
     const missing = this.refine(this.scene().kept, now + REFINE_TIME)
     if (missing && now - this.refinedAt < REFINE_INTERVAL) return false
