@@ -27,6 +27,8 @@ function rooms(columns: number, rows: number): Bbox {
   return { minX, minY, maxX, maxY }
 }
 
+/** Somebody who zooms all day has a program that the browser has compiled well. */
+const WARM_UP = 500
 const ZOOM_FRAMES = 60
 /** Between two steps of a wheel, in milliseconds: long enough for the processor to have done other things. */
 const WHEEL_PAUSE = 50
@@ -65,13 +67,18 @@ export async function zoom(bench: BenchEditor): Promise<Measured> {
   const pause = () => new Promise((resolve) => setTimeout(resolve, WHEEL_PAUSE))
   const step = (i: number) => bench.script(() => bench.wheel(at, i % 2 ? 100 : -100))
   const page = barePage('wheel', await callsOf(gl, () => step(0)))
+  const plainStep = () => page.time(() => bench.wheel(at, 100, page.element))
   // Only the script is looked at, and painting would take most of the time.
   gl.enable(gl.RASTERIZER_DISCARD)
+  for (let i = 1; i <= WARM_UP; i++) {
+    await step(i)
+    await plainStep()
+  }
   for (let i = 1; i <= ZOOM_FRAMES; i++) {
     await pause()
     frames.push(await step(i))
     await pause()
-    plain.push(await page.time(() => bench.wheel(at, 100, page.element)))
+    plain.push(await plainStep())
   }
   gl.disable(gl.RASTERIZER_DISCARD)
   page.element.remove()
