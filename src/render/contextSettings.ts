@@ -3,6 +3,6 @@ export const contextSettings: WebGLContextAttributes = {
   alpha: false,
   antialias: true,
   depth: true,
-  stencil: false,
+  stencil: true,
   powerPreference: 'high-performance',
 }

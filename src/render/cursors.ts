@@ -187,6 +187,8 @@ export interface CursorLook {
   /** Side of the pick box. */
   selectorSize: number
   color: string
+  /** Surrounds the pointer, so that it is seen on what has its own colour. */
+  rim?: string
   /** Keeps a cross level whatever the axes are. */
   notFollowUcs?: boolean
 }
@@ -226,9 +228,18 @@ function pictureOf({ kind, color, angle }: CursorLook): CursorPicture | undefine
 
 /** SVG elements that draw the pointer about its hot spot. */
 export function createCursor(look: CursorLook): string {
+  const { color, rim } = look
   const picture = pictureOf(look)
-  if (picture) return `<g transform="translate(${-picture.hotSpot.x} ${-picture.hotSpot.y})">${picture.svg}</g>`
+  if (picture) {
+    const shadows = rim && `filter="drop-shadow(1px 1px 0 ${rim}) drop-shadow(-1px -1px 0 ${rim})"`
+    const { x, y } = picture.hotSpot
+    return `<g transform="translate(${-x} ${-y})" ${shadows ?? ''}>${picture.svg}</g>`
+  }
   const path = createCursorLines(look).map(({ x1, y1, x2, y2 }) => `M${x1} ${-y1}L${x2} ${-y2}`)
   const turn = look.notFollowUcs ? 0 : -toDegree(look.angle)
-  return `<path d="${path.join('')}" stroke="${look.color}" shape-rendering="crispEdges" transform="rotate(${turn})"/>`
+  // Half a pixel puts thin lines on whole pixels.
+  const place = `translate(0.5 0.5) rotate(${turn})`
+  const drawn = (stroke: string) =>
+    `<path d="${path.join('')}" ${stroke} shape-rendering="crispEdges" transform="${place}"/>`
+  return (rim ? drawn(`stroke="${rim}" stroke-width="3" stroke-linecap="square"`) : '') + drawn(`stroke="${color}"`)
 }

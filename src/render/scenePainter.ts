@@ -6,7 +6,7 @@ import { bboxOfPoints, bboxUnion } from './clip.ts'
 import { PieceContainer } from './container.ts'
 import type { Store } from './pieceSet.ts'
 import { MeshGeometry } from './geometry/meshGeometry.ts'
-import { LEVELS, MAX_REACH } from './pieces.ts'
+import { MAX_REACH } from './pieces.ts'
 import { type Camera, type Painter, Pass, type PixelRect } from './scene/painter.ts'
 import type { PictureStore } from './scene/pictures.ts'
 import type { Target } from './scene/target.ts'
@@ -53,10 +53,11 @@ export class ScenePainter {
       }
       this.drawContainer(container, camera, region ? seenBbox(camera, region) : view)
       if (hidden) painter.hideNothing()
+      if (border) painter.openAll()
     }
   }
 
-  /** Keeps everything outside the border from being drawn: the depth there is that of something on top of it all. */
+  /** Keeps everything outside the border from being drawn. */
   private drawFrame({ polygon, camera }: NonNullable<Shown['border']>): void {
     const { painter, frame, store } = this
     const view = seenBbox(camera)
@@ -71,9 +72,8 @@ export class ScenePainter {
     const area = { points: [...outside, ...polygon], holes: [outside.length] }
     frame.addGeometryToCache(new MeshGeometry({ color: '#ffffff' }, area))
     frame.pushCacheToContainer()
-    for (const piece of frame.pieces()) store.table.setLevel(piece, LEVELS - 1)
     painter.sync(store)
-    painter.drawUnseen(() => this.drawContainer(frame, camera, view))
+    painter.close(() => this.drawContainer(frame, camera, view))
   }
 
   drawContainer(container: PieceContainer, camera: Camera, view: Bbox): void {

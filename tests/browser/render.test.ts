@@ -621,6 +621,21 @@ test('viewports show the model at their own scale, inside their border, without 
   expect(colors).toEqual([GREEN, RED, BLACK, BLACK, BLUE, RED, BLACK])
 })
 
+test('nothing of the model is seen outside a viewport, not even of curves cut into the smallest segments', async () => {
+  const lit = await page.evaluate(() => {
+    const { canvas, renderer: r, model, show, box } = window.bench()
+    const circle = (x: number) =>
+      Array.from({ length: 1025 }, (_, i) => {
+        const angle = (Math.PI * i) / 512
+        return { x: x + 8 * Math.cos(angle), y: 75 + 8 * Math.sin(angle) }
+      })
+    show([50, 150].map((x) => r.drawPoints(circle(x), { color: '7' })))
+    canvas.setLayers([{ containers: [model], border: box(0, 0, 100, 150) }])
+    return [0, 100].map((x) => canvas.readPixels(x, 0, 100, 150).some((byte, i) => i % 4 < 3 && byte > 0))
+  })
+  expect(lit).toEqual([true, false])
+})
+
 test('what a viewport shows lies among the things on the paper, as high as the viewport', async () => {
   const colors = await page.evaluate(() => {
     const { canvas, renderer: r, model, show, box, colors } = window.bench()

@@ -247,22 +247,35 @@ export class Painter {
       gl.clearColor(r / 255, g / 255, b / 255, color ? 1 : 0)
     }
     this.state.depthMask(true)
-    gl.clear(gl.COLOR_BUFFER_BIT | gl.DEPTH_BUFFER_BIT)
+    gl.clear(gl.COLOR_BUFFER_BIT | gl.DEPTH_BUFFER_BIT | gl.STENCIL_BUFFER_BIT)
     this.isDepthClear = true
   }
 
   clearDepth(): void {
     if (this.isDepthClear) return
     this.state.depthMask(true)
-    this.gl.clear(this.gl.DEPTH_BUFFER_BIT)
+    this.gl.clear(this.gl.DEPTH_BUFFER_BIT | this.gl.STENCIL_BUFFER_BIT)
     this.isDepthClear = true
   }
 
-  /** Writes depth and no colour. */
-  drawUnseen(draw: () => void): void {
-    this.gl.colorMask(false, false, false, false)
+  /**
+   * What `draw` covers stays as it is until `openAll`. Depth wouldn't keep everything out: lines shorter than a fraction
+   * of a pixel have none that can be relied on.
+   */
+  close(draw: () => void): void {
+    const { gl, state } = this
+    state.turn(gl.STENCIL_TEST, true)
+    gl.stencilFunc(gl.ALWAYS, 1, 1)
+    gl.stencilOp(gl.REPLACE, gl.REPLACE, gl.REPLACE)
+    gl.colorMask(false, false, false, false)
     draw()
-    this.gl.colorMask(true, true, true, true)
+    gl.colorMask(true, true, true, true)
+    gl.stencilFunc(gl.EQUAL, 0, 1)
+    gl.stencilOp(gl.KEEP, gl.KEEP, gl.KEEP)
+  }
+
+  openAll(): void {
+    this.state.turn(this.gl.STENCIL_TEST, false)
   }
 
   /** Cameras are never written into: the same one shows the same. */

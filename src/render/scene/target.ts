@@ -32,7 +32,7 @@ export class Target {
     const samples = Math.min(4, gl.getParameter(gl.MAX_SAMPLES))
     for (const [attachment, format] of [
       [gl.COLOR_ATTACHMENT0, gl.RGBA8],
-      [gl.DEPTH_ATTACHMENT, gl.DEPTH_COMPONENT24],
+      [gl.DEPTH_STENCIL_ATTACHMENT, gl.DEPTH24_STENCIL8],
     ]) {
       const buffer = gl.createRenderbuffer()
       gl.bindRenderbuffer(gl.RENDERBUFFER, buffer)
