@@ -180,8 +180,8 @@ export interface GpuContainer {
 }
 
 export interface GlyphSource {
-  /** Nothing while the font isn't there. */
-  getGlyph(character: string, font: GlyphFont): GlyphShape | undefined
+  /** Nothing while the font isn't there. Each step of fineness cuts curves into twice as many pieces. */
+  getGlyph(character: string, font: GlyphFont, fineness?: number): GlyphShape | undefined
 }
 
 export interface GlyphFont {

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { DbIcon } from '#database/core/icon.ts'
 import type { RenderGeometry } from '#database/core/renderer.ts'
 import type { Point } from '#geometry/types.ts'
+import { pathRuns } from '#database/entities/text/outlines.ts'
 import { emptyContainer } from '#testing/container.ts'
 import { NO_BBOX } from './changes.ts'
 import type { PieceContainer } from './container.ts'
@@ -138,6 +139,28 @@ test('letters are built when they can be read on the screen, and never again whe
     [true, false],
   ])
   expect(container.getHatchContainerColor(text)).toBeUndefined()
+})
+
+test('letters are round however near the view comes', () => {
+  const bow = [
+    { type: 'M' as const, x: 0, y: 0 },
+    { type: 'Q' as const, x1: 0.5, y1: -2, x: 1, y: 0 },
+  ]
+  renderer.glyphs = {
+    getGlyph: (_, __, fineness) => ({
+      advance: 1,
+      areas: pathRuns({ commands: bow }, 1, fineness).map((points) => ({ points })),
+    }),
+  }
+  const { container, store, show, pieces } = fixture()
+  const matrix = { a: 1, b: 0, c: 0, d: 1, tx: 0, ty: 0 }
+  const text = show(renderer.drawLetters([{ text: 'o', fontFamily: 'any', size: 1, matrix }], {}))
+  for (const height of [20, 100, 1000, 10_000]) {
+    container.setGeometryEffectWhenTransform({ minX: 0, minY: 0, maxX: 1, maxY: 1 }, height, height)
+    const segments = store.table.count[pieces(text)[1]] / 3 + 1
+    // This bow in equal pieces leaves its chords by its height over the square of their number.
+    expect(height / segments ** 2).toBeLessThan(0.5)
+  }
 })
 
 test('the colour of a hatch can be asked for while it is shown in another one', () => {

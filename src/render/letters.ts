@@ -13,6 +13,9 @@ export interface FontLetter extends GlyphFont {
 export const getTextExtractKey = ({ character, fontFamily, bold, italic }: FontLetter): string =>
   `${character}${bold ? 'b' : ''}${italic ? 'i' : ''} ${fontFamily}`
 
+const fineKey = (letter: FontLetter, fineness: number) =>
+  fineness ? `${fineness} ${getTextExtractKey(letter)}` : getTextExtractKey(letter)
+
 /** A letter one unit high, ready to be written anywhere: its areas as triangles, or its strokes. */
 export class PolygonTextExtract {
   private readonly vertices: number[] = []
@@ -52,42 +55,51 @@ interface LetterKeeper {
 }
 
 /** Nothing while the font isn't there. */
-export function createTextExtract(letter: FontLetter, renderer: LetterKeeper): PolygonTextExtract | undefined {
-  const shape = renderer.glyphs?.getGlyph(letter.character, letter)
+export function createTextExtract(
+  letter: FontLetter,
+  renderer: LetterKeeper,
+  fineness = 0,
+): PolygonTextExtract | undefined {
+  const shape = renderer.glyphs?.getGlyph(letter.character, letter, fineness)
   if (!shape) return undefined
   const extract = new PolygonTextExtract(shape.advance, shape.strokes)
   extract.iniGeometry(shape.areas ?? [])
-  renderer.textExtractMap.set(getTextExtractKey(letter), extract)
+  renderer.textExtractMap.set(fineKey(letter, fineness), extract)
   return extract
 }
 
-/** Writes letters. Each is cut once, however often it is written. */
+/** Writes letters. Each is cut once for every fineness, however often it is written. */
 export class GlyphBook {
   constructor(private readonly renderer: LetterKeeper) {}
 
+  private extractOf(letter: FontLetter, fineness: number): PolygonTextExtract | undefined {
+    const { renderer } = this
+    return renderer.textExtractMap.get(fineKey(letter, fineness)) ?? createTextExtract(letter, renderer, fineness)
+  }
+
   /** Calls with every letter of a run and how far it stands from the beginning, in drawing units. */
-  private forLetters(run: LetterRun, call: (extract: PolygonTextExtract, x: number) => void): void {
+  private forLetters(run: LetterRun, call: (extract: PolygonTextExtract, x: number) => void, fineness = 0): void {
     const { fontFamily, bold, italic, size, tracking = 1 } = run
     let x = 0
     for (const character of run.text) {
       const letter = { character, fontFamily, bold, italic }
-      const extract =
-        this.renderer.textExtractMap.get(getTextExtractKey(letter)) ?? createTextExtract(letter, this.renderer)
+      const extract = this.extractOf(letter, fineness) ?? (fineness ? this.extractOf(letter, 0) : undefined)
       if (!extract) continue
       call(extract, x)
       x += extract.advance * size * tracking
     }
   }
 
-  addAreas(shape: Shape, run: LetterRun): void {
-    this.forLetters(run, (extract, x) => {
+  addAreas(shape: Shape, run: LetterRun, fineness?: number): void {
+    const addLetter = (extract: PolygonTextExtract, x: number) => {
       const base = shape.vertexCount
       const xy = extract.aVertexPositionArr
       for (let i = 0; i < xy.length; i += 2) addPoint(shape, run, x + xy[i] * run.size, xy[i + 1] * run.size)
       const indices = extract.getIndexBuffer()
       for (let i = 0; i < indices.length; i += 3)
         shape.triangle(base + indices[i], base + indices[i + 1], base + indices[i + 2])
-    })
+    }
+    this.forLetters(run, addLetter, fineness)
   }
 
   strokes(run: LetterRun): Point[][] {

@@ -20,6 +20,8 @@ const LETTER_LOOK: Look = { color: '' }
 
 /** Details out of view are let go when all meshes together hold more vertices than this. */
 const MAX_DETAIL_VERTICES = 6_000_000
+/** Curves are cut into at most 2 to this power times as many pieces as at first. */
+const MAX_FINENESS = 4
 
 /** What the containers of one canvas share. */
 export interface Store {
@@ -44,6 +46,8 @@ interface DetailState {
   moved: Point
   /** The part of the drawing for which they are built, as the detail sees it. */
   window?: Bbox
+  /** Where a pixel covers less than this, they have to be built finer. */
+  roundLen: number
 }
 
 const UNMOVED: Readonly<Point> = { x: 0, y: 0 }
@@ -206,7 +210,7 @@ export class PieceSet implements PieceTarget {
       const width = detail.widths?.[i] ?? 0
       this.setLook(look, width > 1 ? widthSize(width) : step)
     }
-    if (standIn.indexCount) this.details.set(piece, { standIn: piece, parts, detail, moved: this.moved })
+    if (standIn.indexCount) this.details.set(piece, { standIn: piece, parts, detail, moved: this.moved, roundLen: 0 })
   }
 
   /** As long as there are no details their stand-in shows at every zoom. Answers its piece. */
@@ -401,18 +405,23 @@ export class PieceSet implements PieceTarget {
         continue
       }
       if (!boxesMeet(detail.bbox, view) || this.store.table.isHidden(standIn)) continue
-      if (window && (bboxContain(window, view) || bboxContain(window, detail.bbox))) continue
+      const isRound = pixelSize >= state.roundLen
+      if (window && isRound && (bboxContain(window, view) || bboxContain(window, detail.bbox))) continue
       if (performance.now() >= deadline) return true
-      if (this.letters.has(standIn)) this.zoomText(state)
+      if (this.letters.has(standIn)) this.zoomText(state, pixelSize)
       else this.setSimpleMeshVisible(state, view)
     }
     this.tidy()
     return false
   }
 
-  /** Letters are built whole: from now on they are sharp at every zoom and wherever the view goes. */
-  private zoomText(state: DetailState): void {
-    this.buildDetail(state, state.detail.bbox)
+  /** Letters are built whole: from now on they are sharp wherever the view goes, and until it comes much nearer. */
+  private zoomText(state: DetailState, pixelSize: number): void {
+    const { bbox, roundLen = 0 } = state.detail
+    const steps = Math.ceil(Math.log2(roundLen / pixelSize) / 2)
+    const fineness = Math.max(0, Math.min(steps, MAX_FINENESS))
+    state.roundLen = fineness < MAX_FINENESS ? roundLen / 4 ** fineness : 0
+    this.buildDetail(state, bbox, fineness)
   }
 
   /** The lines of a hatch are built about the view only: all of them may be far too many. */
@@ -428,14 +437,14 @@ export class PieceSet implements PieceTarget {
   }
 
   /** From now on the stand-in shows only where details can't be told apart. */
-  private buildDetail(state: DetailState, window: Bbox): void {
+  private buildDetail(state: DetailState, window: Bbox, fineness = 0): void {
     const { detail, standIn, parts, moved } = state
     state.window = window
     let found = false
     for (let part = 0; part < parts; part++) {
       const piece = standIn + 1 + part
       this.removeIndices(piece)
-      const shape = detail.build(part, window, this.shape)
+      const shape = detail.build(part, window, this.shape, fineness)
       if (!shape) continue
       found = true
       this.moved = moved

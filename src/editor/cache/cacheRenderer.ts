@@ -177,7 +177,8 @@ export class CacheRenderer {
     this.lettersBefore = { source: glyphs }
     // The fonts are still on their way.
     canvas.glyphs = {
-      getGlyph: (character, font) => reader.getGlyph(character, font) ?? glyphs?.getGlyph(character, font),
+      getGlyph: (character, font, fineness) =>
+        (fineness ? undefined : reader.getGlyph(character, font)) ?? glyphs?.getGlyph(character, font, fineness),
     }
     const show = (item: CacheItem) => {
       const geometry = reader.objectToGeometry(item)

@@ -28,9 +28,9 @@ export abstract class PolygonTextGeometry extends LeafGeometry {
     return { ...super.look, lineWeight: this.lineWeight }
   }
 
-  areas(target: PieceTarget, at: Placement, shape: Shape): Shape {
+  areas(target: PieceTarget, at: Placement, shape: Shape, fineness?: number): Shape {
     shape.begin('area')
-    for (const run of this.runs) target.glyphs?.addAreas(shape, run)
+    for (const run of this.runs) target.glyphs?.addAreas(shape, run, fineness)
     transformBuffer(shape, at.matrix)
     return clipped(shape, at, target)
   }

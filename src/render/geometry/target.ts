@@ -35,10 +35,15 @@ export interface Detail {
   bbox: Bbox
   /** Where a pixel covers more drawing units than this, the stand-in is shown. */
   displayLen: number
+  /** Where a pixel covers less than this, curves show corners unless they are built finer. */
+  roundLen?: number
   /** Pixels by which the lines of each piece are wide, where they are. */
   widths?: readonly number[]
-  /** The shape answered for each of its pieces; nothing when the piece isn't needed. */
-  build(part: number, window: Bbox, shape: Shape): Shape | undefined
+  /**
+   * The shape answered for each of its pieces; nothing when the piece isn't needed. Each step of fineness makes curves
+   * round down to a fourth of `roundLen`.
+   */
+  build(part: number, window: Bbox, shape: Shape, fineness?: number): Shape | undefined
 }
 
 /** Takes in the pieces of a geometry, in the order in which they are given. */

@@ -11,6 +11,10 @@ export const initLineTypeTextGeometry = (letters: readonly LetterRun[], color: s
 
 /** Letters lower than this many pixels are drawn as bars. */
 const READABLE_HEIGHT = 4
+/** Up to this many pixels letters look round as they are cut at first. */
+const ROUND_HEIGHT = 60
+/** Of longer texts the letters are cut less finely. */
+const MAX_FINE_LETTERS = 16_000
 
 /** A text: far away there are bars in place of its letters. */
 export class TextGeometry extends PolygonTextGeometry {
@@ -33,11 +37,19 @@ export class TextGeometry extends PolygonTextGeometry {
     const bars = target.shape.begin('veil')
     for (const run of this.runs) glyphs?.addBars(bars, run)
     transformBuffer(bars, at.matrix)
+    const displayLen = getDisplaySimpleDisplayLen(this.simpleDisplayLen, at)
     target.addSimpleGeometry(clipped(bars, at, target), this, 2, {
       bbox: bars.bbox(),
-      displayLen: getDisplaySimpleDisplayLen(this.simpleDisplayLen, at),
+      displayLen,
+      roundLen: (displayLen * READABLE_HEIGHT) / ROUND_HEIGHT,
       widths: [0, this.lineWeight],
-      build: (part, _, shape) => (part === 0 ? this.areas(target, at, shape) : this.strokes(target, at, shape)),
+      build: (part, _, shape, fineness) =>
+        part === 0 ? this.areas(target, at, shape, this.affordable(fineness)) : this.strokes(target, at, shape),
     })
+  }
+
+  private affordable(fineness = 0): number {
+    const letters = this.runs.reduce((sum, { text }) => sum + text.length, 1)
+    return Math.max(0, Math.min(fineness, Math.floor(Math.log2(MAX_FINE_LETTERS / letters))))
   }
 }

@@ -29,7 +29,8 @@ export function calcTransform(letter: Placed, rowTf?: MatrixRecord, center?: Poi
   return rowTf ? matrix.prepend(rowTf) : matrix
 }
 
-const glyphRuns = (glyph: FontGlyph, size: number): Point[][] => pathRuns(glyph.getPath(0, 0, size), size)
+const glyphRuns = (glyph: FontGlyph, size: number, fineness?: number): Point[][] =>
+  pathRuns(glyph.getPath(0, 0, size), size, fineness)
 
 const moved = (points: readonly Point[], tf?: MatrixRecord): Point[] =>
   tf ? points.map((p) => transform(p, tf)) : [...points]
@@ -76,10 +77,10 @@ export interface GlyphShape {
   strokes?: Point[][]
 }
 
-function shapeOf(font: TextFont, glyph: FontGlyph): GlyphShape {
+function shapeOf(font: TextFont, glyph: FontGlyph, fineness: number): GlyphShape {
   const size = 1 / getFontScale(font)
   const advance = (font.getAdvanceWidthWithGlyphs?.(glyph) ?? 0) * size
-  const runs = glyphRuns(glyph, size)
+  const runs = glyphRuns(glyph, size, fineness)
   if (isSHX(font)) return { advance, strokes: runs.map(withoutWayBack) }
   return { advance, areas: toPolygons(runs).map((polygon: TextPolygon) => polygonToHoleAndPoints(polygon)) }
 }
@@ -99,9 +100,15 @@ function boldShape({ advance, areas, strokes }: GlyphShape): GlyphShape {
 /** Shapes of letters one high, by the family under which the store knows their font. */
 export function glyphSource(fonts: DbFontStore) {
   return {
-    getGlyph(character: string, { fontFamily, bold }: { fontFamily: string; bold?: boolean }): GlyphShape | undefined {
+    getGlyph(
+      character: string,
+      { fontFamily, bold }: { fontFamily: string; bold?: boolean },
+      fineness = 0,
+    ): GlyphShape | undefined {
+      // Another font would have other letters than those that are to be refined.
+      if (fineness && !fonts.get(fontFamily)) return undefined
       const { font, glyph } = fonts.getRealFont(character, [fontFamily], isWide(character))
-      const shape = font && glyph && shapeOf(font, glyph)
+      const shape = font && glyph && shapeOf(font, glyph, fineness)
       return shape && bold ? boldShape(shape) : shape
     },
   }

@@ -18,13 +18,14 @@ const MAX_PIECES = 12
 type Curve = (t: number) => Point
 
 /** The curve's points after its start. `bend` is how far its control points stand off the chord. */
-function pointsAlong(curve: Curve, bend: number, size: number): Point[] {
-  const pieces = Math.min(Math.max(Math.ceil(Math.sqrt(bend / (4 * CURVE_TOLERANCE * size))), 1), MAX_PIECES)
+function pointsAlong(curve: Curve, bend: number, size: number, fineness: number): Point[] {
+  const wanted = Math.ceil(Math.sqrt(bend / (4 * CURVE_TOLERANCE * size)) * 2 ** fineness)
+  const pieces = Math.min(Math.max(wanted, 1), MAX_PIECES * 2 ** fineness)
   return Array.from({ length: pieces }, (_, i) => curve((i + 1) / pieces))
 }
 
-/** The runs of a path. A closed one ends where it began. */
-export function pathRuns(path: Pick<Path, 'commands'>, size: number): Point[][] {
+/** The runs of a path. A closed one ends where it began. Each step of fineness halves the pieces of a curve. */
+export function pathRuns(path: Pick<Path, 'commands'>, size: number, fineness = 0): Point[][] {
   const runs: Point[][] = []
   let run: Point[] = []
   const open = (x: number, y: number) => {
@@ -54,7 +55,7 @@ export function pathRuns(path: Pick<Path, 'commands'>, size: number): Point[][] 
         const [p, q, r] = [(1 - t) ** 2, 2 * t * (1 - t), t * t]
         return { x: p * a.x + q * b.x + r * d.x, y: p * a.y + q * b.y + r * d.y }
       }
-      run.push(...pointsAlong(curve, Math.hypot(a.x - 2 * b.x + d.x, a.y - 2 * b.y + d.y), size))
+      run.push(...pointsAlong(curve, Math.hypot(a.x - 2 * b.x + d.x, a.y - 2 * b.y + d.y), size, fineness))
     }
     if (c.type === 'C') {
       const b1 = { x: c.x1, y: 0 - c.y1 }
@@ -69,7 +70,7 @@ export function pathRuns(path: Pick<Path, 'commands'>, size: number): Point[][] 
       const bend =
         Math.hypot(a.x - 2 * b1.x + b2.x, a.y - 2 * b1.y + b2.y) +
         Math.hypot(b1.x - 2 * b2.x + d.x, b1.y - 2 * b2.y + d.y)
-      run.push(...pointsAlong(curve, 2 * bend, size))
+      run.push(...pointsAlong(curve, 2 * bend, size, fineness))
     }
   }
   return runs.filter((points) => points.length > 1)
