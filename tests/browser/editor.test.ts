@@ -143,6 +143,33 @@ test('keys typed in a field never reach the drawing, except Escape', async () =>
   await window.page.context().close()
 })
 
+test('however a list of the frame is closed, the next key belongs to the drawing', async () => {
+  const window = await program.open(drawingId)
+  const { page } = window
+  await page.getByRole('button', { name: 'Compass' }).click()
+  const list = page.getByRole('combobox', { name: 'Coordinate system' })
+  const command = () => page.evaluate(() => self.VelmoraApp?.editor?.activeCmdSpec?.cmd)
+  const ways = [
+    () => page.keyboard.press('Escape'),
+    () => page.keyboard.press('Enter'),
+    () => page.keyboard.press('Tab'),
+    () => list.click(),
+    // The command itself.
+    () => undefined,
+  ]
+  for (const close of ways) {
+    await list.click()
+    await page.getByRole('option').first().waitFor({ state: 'attached' })
+    await close()
+    await page.keyboard.type('l')
+    await page.keyboard.press('Enter')
+    await expect.poll(command).toBe('drawLine')
+    await page.keyboard.press('Escape')
+    await expect.poll(command).toBeUndefined()
+  }
+  await page.context().close()
+})
+
 test('a right click offers what can be done with an entity, and beside all of them what was done last', async () => {
   const window = await program.open((await program.server.newDrawing(plan)).id)
   const { page } = window

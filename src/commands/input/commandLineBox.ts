@@ -1,3 +1,4 @@
+import { EventManager } from '#common/events.ts'
 import type { Bbox, Point } from '#geometry/types.ts'
 import { clamp } from '#geometry/vec.ts'
 import type { HintType, ShownKeyword } from '../framework/inputPort.ts'
@@ -35,6 +36,7 @@ export class CommandLineBox {
   private bottom = 0
   /** Remembered, since reading it makes the browser lay out the page. */
   private size = { width: 0, height: 0 }
+  readonly resized = new EventManager()
 
   constructor(private readonly anchor: HTMLElement) {
     this.page = anchor.ownerDocument
@@ -88,6 +90,7 @@ export class CommandLineBox {
     anchor.append(this.el)
     new ResizeObserver(() => {
       this.size = { width: this.el.offsetWidth, height: this.el.offsetHeight }
+      this.resized.dispatch()
     }).observe(this.el)
   }
 

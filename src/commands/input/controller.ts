@@ -57,6 +57,8 @@ export class InputViewController implements InputPort {
     )
     this.dynamicInputView.setInputHandler((hadText) => this.onTyped(hadText))
     this.commandLineBox.edgesText.onTyped.addEventListener(() => this.typed())
+    // A longer prompt makes the bar higher, also under a pointer that rests.
+    this.commandLineBox.resized.addEventListener(() => this.follow(this.offsetPos))
     this.followIdlePrompt()
     this.keys = new TypingKeys(this)
     view.pageEvents.onKeyDown.addEventListener((event) => this.keys.onKeyDown(event))

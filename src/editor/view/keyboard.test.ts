@@ -44,6 +44,11 @@ describe('keys typed in a field never reach the drawing', () => {
       reaches: true,
     },
     { of: 'Ctrl+Z in a text field', event: key('z', { ctrlKey: true, target: field('INPUT') }), reaches: false },
+    {
+      of: 'a letter on a list',
+      event: key('l', { target: field('INPUT', { type: 'text', readOnly: true }) }),
+      reaches: true,
+    },
     { of: 'a word being composed', event: key('Enter', { isComposing: true }), reaches: false },
   ])('$of: $reaches', ({ event, reaches }) => {
     expect(reachesDrawing(event)).toBe(reaches)

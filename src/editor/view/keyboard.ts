@@ -9,6 +9,7 @@ interface Field {
   tagName?: string
   type?: string
   value?: string
+  readOnly?: boolean
   isContentEditable?: boolean
   hasAttribute?(name: string): boolean
   closest?(selector: string): unknown
@@ -21,7 +22,10 @@ export function takesTyping(target: EventTarget | null): boolean {
   if (field.hasAttribute?.(COMMAND_INPUT_ATTRIBUTE)) return Boolean(field.value)
   if (field.isContentEditable) return true
   const tag = field.tagName.toUpperCase()
-  return tag === 'TEXTAREA' || tag === 'SELECT' || (tag === 'INPUT' && texts.has(field.type ?? 'text'))
+  // Closed lists are fields that only show their choice.
+  return (
+    tag === 'TEXTAREA' || tag === 'SELECT' || (tag === 'INPUT' && !field.readOnly && texts.has(field.type ?? 'text'))
+  )
 }
 
 type KeyLike = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'shiftKey' | 'altKey' | 'metaKey' | 'target'> & {
@@ -30,7 +34,8 @@ type KeyLike = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'shiftKey' | 'altKey' | '
 
 /** Keys that mean the drawing from every field. */
 const everywhere = /^(F\d+|Escape|Shift)$/
-const pressable = 'button, a, summary, [role=button], [role=menuitem], [role=option], [role=tab], [role=switch]'
+const pressable =
+  'button, a, summary, [role=button], [role=combobox], [role=menuitem], [role=option], [role=tab], [role=switch]'
 
 export function reachesDrawing(event: KeyLike): boolean {
   const target = event.target as Field | null

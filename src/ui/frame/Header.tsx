@@ -75,6 +75,8 @@ export function Header({ drawingName }: { drawingName?: string }) {
   const history = editor?.drawing.operationHistory
   const canUndo = useEventValue(history?.onChanged, () => history?.canUndo ?? false)
   const canRedo = useEventValue(history?.onChanged, () => history?.canRedo ?? false)
+  // Sheets have no compass.
+  const isModel = useEventValue(editor?.drawingView.viewEvents.spaceChanged, () => !editor?.drawing.activeLayout)
   return (
     <header className="editor-header">
       <a className="editor-home" href="/" title={text('menu.drawings')}>
@@ -91,7 +93,7 @@ export function Header({ drawingName }: { drawingName?: string }) {
       <Tool
         id="menu.viewcube"
         icon={<CompassOutlined />}
-        disabled={!editor}
+        disabled={!editor || !isModel}
         onClick={() => editor?.viewcube?.toggle()}
       />
       <h1>{drawingName}</h1>

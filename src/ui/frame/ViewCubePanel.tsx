@@ -1,10 +1,10 @@
 import { RotateLeftOutlined, RotateRightOutlined } from '@ant-design/icons'
-import { Select } from 'antd'
 import { type PointerEvent, useMemo, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import type { DbUCS } from '#database/core/ucs.ts'
 import { anyOf, useEditor, useEventValue, useText } from '../kit/context.ts'
+import { FrameSelect } from '../kit/FrameSelect.tsx'
 import { startDrag } from '../kit/useDrag.ts'
 import type { ViewCube } from './viewCube.ts'
 import './viewCube.css'
@@ -85,9 +85,7 @@ function Compass({ editor, cube }: { editor: VelmoraEditor2d; cube: ViewCube }) 
           <text y="5">N</text>
         </svg>
       </button>
-      <Select
-        size="small"
-        variant="borderless"
+      <FrameSelect
         aria-label={text('viewcube.ucs')}
         popupMatchSelectWidth={false}
         value={current}

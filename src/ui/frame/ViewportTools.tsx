@@ -1,11 +1,12 @@
 import { LockOutlined, UnlockOutlined } from '@ant-design/icons'
-import { type RefSelectProps, Select, Tooltip } from 'antd'
-import { useMemo, useRef } from 'react'
+import { Tooltip } from 'antd'
+import { useMemo } from 'react'
 import { standardScales } from '#database/entities/viewport/fit.ts'
 import { type DbViewport, isDbViewport } from '#database/entities/viewport/viewport.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import { scaleOf } from '#editor/view/camera.ts'
 import { anyOf, useEditor, useEventValue, useText } from '../kit/context.ts'
+import { FrameSelect } from '../kit/FrameSelect.tsx'
 
 const scaleName = (scale: number): string => {
   const known = standardScales.find(({ value }) => Math.abs(value - scale) < 1e-4 * value)
@@ -43,7 +44,6 @@ function SheetTools({ editor }: { editor: VelmoraEditor2d }) {
     viewport ? scaleOf(editor.drawingView.sheet.getCurrentMatrix(viewport) as never) : 0,
   )
   const isLocked = useEventValue(changes, () => viewport?.attrs.locked ?? false)
-  const select = useRef<RefSelectProps>(null)
   const { sheetWork, sheet } = editor.drawingView
   const own = { label: scaleName(scale), value: scale }
   // The list opens where the present scale stands.
@@ -65,10 +65,7 @@ function SheetTools({ editor }: { editor: VelmoraEditor2d }) {
       </Tooltip>
       {viewport && (
         <>
-          <Select
-            ref={select}
-            size="small"
-            variant="borderless"
+          <FrameSelect
             aria-label={text('noun.viewport.standardScale')}
             popupMatchSelectWidth={90}
             value={own.label}
@@ -77,8 +74,6 @@ function SheetTools({ editor }: { editor: VelmoraEditor2d }) {
             onSelect={(label) => {
               const chosen = standardScales.find((one) => one.label === label)
               if (chosen) sheetWork.changeScale(viewport, chosen.value)
-              // What is typed next belongs to the drawing.
-              select.current?.blur()
             }}
           />
           <Tooltip title={text('noun.viewport.locked')} mouseEnterDelay={0.6}>
