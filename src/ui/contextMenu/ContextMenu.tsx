@@ -58,8 +58,8 @@ export default function ContextMenu({ dialog, position, contextOptions }: Dialog
       const next = at < 0 && step < 0 ? -1 : (at + step) % items.length
       items.at(next)?.focus()
     } else {
-      // Whoever types a command has done with the menu.
-      if (event.key.length === 1 && event.key !== ' ') dialog.close()
+      // Whoever turns to the drawing has done with the menu.
+      if (event.key === 'Delete' || (event.key.length === 1 && event.key !== ' ')) dialog.close()
       return
     }
     event.preventDefault()

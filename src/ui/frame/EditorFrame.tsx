@@ -1,5 +1,5 @@
 import { Button, Result } from 'antd'
-import { startTransition, useCallback, useLayoutEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, startTransition, useCallback, useLayoutEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import type { ProgressRecord } from '#editor/editor/events.ts'
 import { useEvent, usePage, useText } from '../kit/context.ts'
@@ -18,6 +18,10 @@ export interface EditorFrameProps {
   problem?: string
   onRetry(): void
 }
+
+/** Whoever came to a button or list with Tab returns to the drawing. */
+const leaveOnEscape = ({ key, target }: KeyboardEvent) =>
+  key === 'Escape' && (target as HTMLElement).closest<HTMLElement>('a, button, [role=combobox]')?.blur()
 
 /** Everything around the canvas. Features put their panels into its slots. */
 export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
@@ -53,7 +57,7 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
   )
 
   return (
-    <div className="editor-frame">
+    <div className="editor-frame" role="presentation" onKeyDown={leaveOnEscape}>
       {hasBars ? <Header drawingName={loading.drawingName} /> : <header className="editor-header" />}
       <Slot name="frame.tools" />
       <main className="editor-main">

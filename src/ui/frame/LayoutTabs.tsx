@@ -80,8 +80,12 @@ export function LayoutTabs() {
               onFocus={(event) => event.target.select()}
               onBlur={(event) => finishRenaming(index, event.target.value)}
               onKeyDown={(event) => {
-                if (event.key === 'Enter') event.currentTarget.blur()
                 if (event.key === 'Escape') setRenamed(-1)
+                // Past the name there is nothing to write: the keyboard goes back to the drawing.
+                else if (event.key === 'Enter' || event.key === 'Tab') event.currentTarget.blur()
+                else return
+                event.preventDefault()
+                event.stopPropagation()
               }}
             />
           )

@@ -1,4 +1,4 @@
-import { type ComponentType, lazy, Suspense, useMemo } from 'react'
+import { type ComponentType, useLayoutEffect, useState } from 'react'
 import { ErrorBoundary } from './ErrorBoundary.tsx'
 import { useEventValue, usePage, useText } from './context.ts'
 import type { DialogInputs, OpenDialog } from './dialogs.ts'
@@ -6,25 +6,35 @@ import type { DialogInputs, OpenDialog } from './dialogs.ts'
 /** What the component of a dialog or panel is given: its inputs, and the dialog itself. */
 export type DialogContentProps<T = DialogInputs> = T & { dialog: OpenDialog }
 
-/** The component is chosen outside the boundary that waits for it: what waits is made anew each time. */
-function ShownDialog({ dialog }: { dialog: OpenDialog }) {
-  const text = useText()
-  const Component = useMemo(
-    () => lazy(dialog.loader as () => Promise<{ default: ComponentType<DialogContentProps> }>),
-    [dialog],
-  )
-  return (
-    <ErrorBoundary title={text('tips.dialog.failed')} retry={text('noun.retry')}>
-      <Suspense>
-        <Component {...dialog.inputs} dialog={dialog} />
-      </Suspense>
-    </ErrorBoundary>
-  )
+type Loaded = { Component: ComponentType<DialogContentProps> } | { error: unknown }
+
+/** Waits on its own: suspended components appear a third of a second late, and keys pressed meanwhile go astray. */
+function DialogContent({ dialog }: { dialog: OpenDialog }) {
+  const [loaded, setLoaded] = useState<Loaded>()
+  useLayoutEffect(() => {
+    let isWanted = true
+    const take = (result: Loaded) => isWanted && setLoaded(result)
+    dialog.loader().then(
+      (module) => take({ Component: module.default as ComponentType<DialogContentProps> }),
+      (error) => take({ error }),
+    )
+    return () => {
+      isWanted = false
+    }
+  }, [dialog])
+  if (!loaded) return null
+  if ('error' in loaded) throw loaded.error
+  return <loaded.Component {...dialog.inputs} dialog={dialog} />
 }
 
 /** Shows whatever is open. */
 export function DialogHost() {
   const { dialogs } = usePage()
   const open = useEventValue(dialogs.changed, () => dialogs.open)
-  return open.map((dialog) => <ShownDialog key={dialog.number} dialog={dialog} />)
+  const text = useText()
+  return open.map((dialog) => (
+    <ErrorBoundary key={dialog.number} title={text('tips.dialog.failed')} retry={text('noun.retry')}>
+      <DialogContent dialog={dialog} />
+    </ErrorBoundary>
+  ))
 }
