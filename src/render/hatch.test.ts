@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { Point } from '#geometry/types.ts'
-import { areasOfLoops, hatchLines, patternSpacing } from './hatch.ts'
+import { areasOfLoops, hatchLines, longestPixel } from './hatch.ts'
 import { countGroupPatternLines, countPatternVerDistance } from './patternGroups.ts'
 import { triangulate } from './triangulate.ts'
 
@@ -28,22 +28,23 @@ const linesOf = (...args: [ReturnType<typeof family>, Point[][], typeof all]) =>
 
 describe('hatch lines', () => {
   test.each([
-    { of: 'lines', families: [[2]], spacing: 2 },
-    { of: 'a net', families: [[2], [2]], spacing: 2 },
-    { of: 'lines that are there for a tenth', families: [[2, 1, -9]], spacing: 20 },
+    { of: 'lines are three pixels apart', families: [[6]], longest: 2 },
+    { of: 'a net covers half of the area', families: [[4], [4]], longest: 1 },
+    { of: 'dashes are too short for gaps', families: [[2, 1, -9]], longest: 2 },
+    { of: 'dots run together', families: [[3, 0, -5]], longest: 1 },
     {
-      of: 'a tile with strokes on two families',
+      of: 'the strokes of a tile, each two pixels long at least, cover half of it',
       families: [
-        [2, 1, -9],
-        [1, 1, -19],
+        [20, 1, -99],
+        [10, 1, -199],
       ],
-      spacing: 10,
+      longest: 5 * Math.sqrt(10),
     },
-    // One dot in a square of 12: three pixels for each when a unit is half a pixel.
-    { of: 'dots', families: [[3, 0, -4]], spacing: 6 },
-  ])('$of seem to be $spacing apart', ({ families, spacing }) => {
+  ])('become an even tint where $of', ({ families, longest }) => {
     const patterns = families.map(([gap, ...dashes]) => ({ ...family(0, gap), dashes }))
-    expect(patternSpacing(patterns)).toBeCloseTo(spacing)
+    const share = longestPixel(patterns) / longest
+    expect(share).toBeGreaterThan(0.95)
+    expect(share).toBeLessThan(1.0001)
   })
 
   test('end at the outline and at holes, each line shifted along itself', () => {

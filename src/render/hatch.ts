@@ -49,30 +49,43 @@ export function areasOfLoops(loops: readonly Point[][]): Area[] {
   return [...areas.values()]
 }
 
-/**
- * Distance between the lines of the densest family, or of lines that would cover as little as its strokes do: a drawn
- * tile has many families of few strokes.
- */
-export function patternSpacing(patterns: readonly PatternLine[]): number {
-  let densest = Number.POSITIVE_INFINITY
-  let cover = 0
+/** Lines without gaps that are closer than this, in pixels, run together. */
+const READABLE_SPACING = 3
+/** Dashes whose pattern is shorter than this, in pixels, may be drawn as a line without gaps; each takes two at least. */
+const SHORTEST_PERIOD = 5
+const SHORTEST_DASH = 2
+/** A pattern covers no more than the even tint that takes its place. */
+const MOST_COVERED = 0.5
+const FINE_STEP = 1.05
+
+const lengthOf = (dashes: readonly number[]): number => dashes.reduce((sum, dash) => sum + Math.abs(dash), 0)
+
+/** The share of the area that the lines take when a pixel covers so many drawing units. */
+function coverage(patterns: readonly PatternLine[], pixel: number): number {
+  let share = 0
   for (const { offset, dashes } of patterns) {
-    const spacing = Math.abs(offset.y)
-    if (!spacing) continue
-    densest = Math.min(densest, spacing)
-    const period = dashes.reduce((sum, dash) => sum + Math.abs(dash), 0)
-    const drawn = dashes.reduce((sum, dash) => sum + Math.max(dash, 0), 0)
-    const dots = dashes.filter((dash) => dash === 0).length
-    // However small a dot is, it takes a pixel: dots run together when they take every third one.
-    cover += period ? drawn / period / spacing + Math.sqrt(dots / (3 * period * spacing)) : 1 / spacing
+    const period = lengthOf(dashes)
+    const drawn = dashes.reduce((sum, dash) => sum + (dash < 0 ? 0 : Math.max(dash, SHORTEST_DASH * pixel)), 0)
+    share += (pixel / Math.abs(offset.y)) * (period < SHORTEST_PERIOD * pixel ? 1 : drawn / period)
   }
-  return Math.max(densest, 1 / cover)
+  return share
+}
+
+/** The most drawing units that a pixel may cover for the pattern to be told from an even tint. */
+export function longestPixel(patterns: readonly PatternLine[]): number {
+  const families = patterns.filter(({ offset }) => offset.y)
+  const limits = families.map(({ offset, dashes }) =>
+    Math.max(Math.abs(offset.y) / READABLE_SPACING, lengthOf(dashes) / SHORTEST_PERIOD),
+  )
+  let pixel = Math.min(...limits)
+  while (coverage(families, pixel) > MOST_COVERED) pixel /= FINE_STEP
+  return pixel
 }
 
 /** The dashes of a family as those of a line. They stay where they are: the pattern is seen as a whole. */
 export const buildLineType = ({ dashes }: Pick<PatternLine, 'dashes'>): LineTypeRecord => ({
   name: '',
-  patternLength: dashes.reduce((sum, dash) => sum + Math.abs(dash), 0),
+  patternLength: lengthOf(dashes),
   shapeItems: dashes.map((dashLength) => ({ dashLength })),
   notExtend: true,
 })

@@ -5,7 +5,7 @@ import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox, Point } from '#geometry/types.ts'
 import { bboxOfPoints, type Clip, type Run } from '../clip.ts'
 import { offsetValueWhenPosTooLarge, patternPeriod } from '../dashes.ts'
-import { areasOfLoops, buildLineType, countPatternLines, hatchLines, patternSpacing } from '../hatch.ts'
+import { areasOfLoops, buildLineType, countPatternLines, hatchLines, longestPixel } from '../hatch.ts'
 import { addThinRun } from '../lines.ts'
 import type { MeshKind, Shape } from '../mesh.ts'
 import { triangulate } from '../triangulate.ts'
@@ -14,8 +14,6 @@ import { LeafGeometry, Rank } from './gpuGeometry.ts'
 import { clipped, clipRuns, getDisplaySimpleDisplayLen, place, scaleOf, transformBuffer } from './placing.ts'
 import type { Look, PieceTarget, Placement } from './target.ts'
 
-/** Lines of a hatch closer on the screen than this, in pixels, run together. */
-const READABLE_SPACING = 3
 /** More lines than this in view can't be a picture of anything. */
 const MAX_HATCH_LINES = 20_000
 
@@ -48,7 +46,7 @@ export class HatchPatternGeometry extends LeafGeometry {
   }
 
   setSimpleDisplayLen(): void {
-    this.simpleDisplayLen = patternSpacing(this.patterns) / READABLE_SPACING
+    this.simpleDisplayLen = longestPixel(this.patterns)
   }
 
   /** Along the lines of a family, and from one to the next. */
