@@ -44,8 +44,9 @@ export function reachesDrawing(event: KeyLike): boolean {
   if (everywhere.test(event.key)) return true
   // A command has steps to take back while it follows the pointer with its fields.
   if (event.ctrlKey && /^[zy]$/i.test(event.key) && target?.hasAttribute?.(COMMAND_INPUT_ATTRIBUTE)) return true
-  const presses = event.key === 'Enter' || event.key === ' '
-  return !takesTyping(event.target) && !(presses && target?.closest?.(pressable))
+  // Whoever came to a button with Tab presses it or goes on from there.
+  const isItsOwn = /^(Enter| |Tab)$/.test(event.key) && target?.closest?.(pressable)
+  return !takesTyping(event.target) && !isItsOwn
 }
 
 export type ViewKey =

@@ -1,4 +1,5 @@
 import { ColorPicker } from 'antd'
+import { useEffect, useState } from 'react'
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { rgb2hex } from '#common/palette.ts'
 import { colorRgb } from '#render/color.ts'
@@ -17,6 +18,23 @@ interface Props {
 /** A colour as drawings store it. */
 export function ColorChoice({ label, value, first, onChange }: Props) {
   const text = useText()
+  const [isOpen, setIsOpen] = useState(false)
+  useEffect(() => {
+    if (!isOpen) return undefined
+    // The key that closes the colours would also end the command.
+    const close = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape') return
+      event.stopPropagation()
+      setIsOpen(false)
+    }
+    document.addEventListener('keydown', close, true)
+    return () => {
+      document.removeEventListener('keydown', close, true)
+      // While it fades away it would keep the keyboard.
+      const focused = document.activeElement as HTMLElement | null
+      if (focused?.closest('.ant-popover')) focused.blur()
+    }
+  }, [isOpen])
   const isOwn = value !== first && !palette.includes(value)
   return (
     <div className="hatch-colors" role="radiogroup" aria-label={label}>
@@ -36,6 +54,8 @@ export function ColorChoice({ label, value, first, onChange }: Props) {
       ))}
       <ColorPicker
         size="small"
+        open={isOpen}
+        onOpenChange={setIsOpen}
         // No colour counts as a transparent one.
         disabledAlpha={isOwn}
         value={isOwn ? rgb2hex(colorRgb(value)) : null}

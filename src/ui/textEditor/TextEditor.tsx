@@ -157,7 +157,12 @@ export default function TextEditor({ session, onDone }: DialogContentProps<Input
             title={text('noun.property.textHeight')}
             value={Math.round(session.size * 1e4) / 1e4}
             onChange={(value) => value !== null && value > 0 && session.setSize(value)}
-            onPressEnter={() => field.current?.focus()}
+            onKeyDown={(event) => {
+              if (event.key !== 'Enter' && event.key !== 'Tab') return
+              // The key would go on in the text.
+              event.preventDefault()
+              field.current?.focus()
+            }}
           />
         </div>
       )}
