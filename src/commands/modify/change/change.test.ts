@@ -48,6 +48,15 @@ test('a circle alone runs through the point; among others it is asked for its ra
   expect([ends(), radius()]).toEqual([[90, 90, 300, 140], 25])
 })
 
+test('the point that the pointer suggests is no longer shown once properties are asked for', () => {
+  editor.click(100, 100)
+  editor.triggerCmd('change')
+  editor.move(90, 400)
+  expect(editor.previews.size).toBe(1)
+  editor.type('p')
+  expect(editor.previews.size).toBe(0)
+})
+
 test('properties are asked for one after the other; Esc leaves everything as it was', async () => {
   const start = () => {
     editor.click(100, 100)

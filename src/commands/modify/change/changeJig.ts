@@ -116,9 +116,10 @@ export class ChangeJig extends BaseChildStageJig<ChangeData> {
 
   /** With one that only the pointer suggests. */
   showChanges(...suggested: Edit[]): void {
-    const shown = this.models.slice(0, MAX_SHOWN).map((origin) => {
+    const edits = [...this.edits, ...this.pending, ...suggested]
+    const shown = this.models.slice(0, edits.length ? MAX_SHOWN : 0).map((origin) => {
       const copy = origin.clone()
-      for (const edit of [...this.edits, ...this.pending, ...suggested]) edit(copy, origin)
+      for (const edit of edits) edit(copy, origin)
       return { lineType: 'Continuous', ...copy.attrs, typeName: copy.typeName }
     })
     this.setPreviewEntities('changes', shown)

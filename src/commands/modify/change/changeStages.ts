@@ -102,6 +102,8 @@ export class ChangeJigChildStagePeculiarity extends ChangeJigChildStage {
   override onStartStage(): void {
     const jig = this.ownerJig
     jig.setUserInputControls({ DrawAcquireInputLine: false, HideDynamicInputInfo: true, ReserveMessageOnly: true })
+    // The point that the pointer suggested is given up.
+    jig.showChanges()
     const { property } = this
     if (property) {
       jig.setMessage(jig.text(property.intlId))
@@ -136,7 +138,6 @@ export class ChangeJigChildStagePeculiarity extends ChangeJigChildStage {
     }
     jig.pending = [setProperty(property.key, value)]
     jig.keepPending()
-    jig.showChanges()
     this.ask()
     return false
   }
