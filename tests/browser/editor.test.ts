@@ -97,6 +97,25 @@ test('the compass turns the plan about the middle of the canvas; it opens as it 
   await colleague.page.context().close()
 })
 
+test('with the first turn the axes appear, for whoever turns as for everybody later', async () => {
+  const { id } = await program.server.newDrawing([{ typeName: 'line', x1: -500, y1: 300, x2: 500, y2: 300 }])
+  const window = await program.open(id)
+  const onAxis = async (user: EditorWindow) => Math.min(...(await user.color({ x: 30 / (await user.scale()), y: 0 })))
+  await window.page.evaluate(() => self.VelmoraApp?.drawingView?.zoomToPoint({ x: 0, y: 0 }))
+  expect(await onAxis(window)).toBeLessThan(80)
+  await window.page.getByRole('button', { name: 'Compass' }).click()
+  const turn = window.page.getByRole('button', { name: 'A quarter turn to the right' })
+  await turn.click()
+  await turn.click()
+  await expect.poll(() => onAxis(window)).toBeGreaterThan(150)
+  await expect.poll(() => window.page.evaluate(() => self.VelmoraApp?.drawing?.transactionQueue.state)).toBe('idle')
+  const colleague = await program.open(id)
+  await colleague.page.evaluate(() => self.VelmoraApp?.drawingView?.zoomToPoint({ x: 0, y: 0 }))
+  await expect.poll(() => onAxis(colleague)).toBeGreaterThan(150)
+  await window.page.context().close()
+  await colleague.page.context().close()
+})
+
 test('two fingers scale the drawing, one moves it', async () => {
   const window = await program.open(drawingId, { hasTouch: true })
   const session = await window.page.context().newCDPSession(window.page)

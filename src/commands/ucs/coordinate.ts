@@ -189,7 +189,8 @@ export class Coordinate implements CoordinateService {
     if (JSON.stringify(next) === JSON.stringify(drawingView.coordinateSystemTransform ?? NO_TRANSFORM)) return
     drawingView.coordinateSystemTransform = next
     // On a sheet the viewports show their own.
-    if (!drawing.activeLayout) drawingView.controlModelViewPortCoordinate?.(true, drawing.getCurrentViewPort())
+    const own = currentUCS && drawing.getCurrentViewPort()
+    if (!drawing.activeLayout) drawingView.controlModelViewPortCoordinate?.(true, own)
     drawingView.rerender(true)
     drawingView.zoomIcon()
   }

@@ -34,11 +34,14 @@ export class EditorSpaces {
         const last = this.local.currentViewport((viewport as DbViewport).id)
         if (last) view.sheet.setViewportData(viewport as DbViewport, last)
       }),
-      drawing.events.onCompleteCommit.addEventListener(() => this.followSheets()),
+      drawing.events.onCompleteCommit.addEventListener(() => {
+        this.followSheets()
+        view.sheetWork.followModelView()
+      }),
     ]
     const last = local.activeId ? drawing.layouts.findIndex(({ id }) => id === local.activeId) : -1
     if (last >= 0) this.show(last)
-    else view.controlModelViewPortCoordinate(true)
+    else view.sheetWork.showModelAxes()
   }
 
   switchTo(index: number): void {
@@ -67,7 +70,7 @@ export class EditorSpaces {
       draft.activeId = layout?.id
     }, true)
     view.spaceChanged()
-    view.controlModelViewPortCoordinate(!layout)
+    view.sheetWork.showModelAxes()
     const last = layout && !layout.id ? undefined : local.currentViewport(layout?.id)
     if (last) editor.readMatrix({ ...last, twistAngle: -view.twistAngle })
     else view.zoomExtent()

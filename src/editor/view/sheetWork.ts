@@ -92,7 +92,6 @@ export class SheetWork {
   /** From now on grid, previews and marks are seen through the viewport, or they lie on the paper again. */
   private setActiveLayoutTransform(needSet: boolean, viewport: DbViewport): void {
     this.controlModelViewPortCoordinate(needSet, viewport)
-    this.view.editor.idlePointer.cancel()
     this.view.spaceChanged()
   }
 
@@ -192,18 +191,28 @@ export class SheetWork {
 
   controlModelViewPortCoordinate(visible: boolean, given?: DbViewport): void {
     const viewport = given ?? (this.drawing.viewports[0] as DbViewport | undefined)
-    if (!viewport) return
     const { iconContainer } = this.view.scene
     if (this.ucsIcon) iconContainer.removeGeometry(this.ucsIcon.id)
     this.ucsIcon = undefined
-    const ucs = visible ? viewport.getCurrentUcs() : undefined
-    if (ucs) {
+    const ucs = visible ? viewport?.getCurrentUcs() : undefined
+    if (viewport && ucs) {
       const icon = viewport.drawUcs(this.view.canvas.renderer, ucs)
       iconContainer.addGeometryToCache(icon)
       iconContainer.pushCacheToContainer()
       this.ucsIcon = { id: icon.id, viewport }
     }
     this.view.rerender()
+  }
+
+  /** The model shows axes once its view is stored, whoever did that, or once the user has axes of his own. */
+  showModelAxes(): void {
+    const { drawing, layout, view } = this
+    const own = !layout && view.coordinate.currentUCS ? drawing.getCurrentViewPort() : undefined
+    this.controlModelViewPortCoordinate(!layout, own as DbViewport | undefined)
+  }
+  followModelView(): void {
+    const [stored] = this.drawing.viewports
+    if (stored && !this.layout && this.ucsIcon?.viewport !== stored) this.showModelAxes()
   }
 
   /** Viewports are windows: what changes of them changes what is seen through them. */
