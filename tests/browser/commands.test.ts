@@ -150,6 +150,25 @@ test('a text that begins no name starts nothing; looking around with the middle 
   expect(user.errors).toEqual([])
 })
 
+test('a command ends what the pointer was about to do: an open window goes, and nothing stays lit up', async () => {
+  const { id } = await program.server.newDrawing([frame])
+  const user = await program.open(id)
+  const selected = () => user.page.evaluate(() => window.VelmoraApp?.drawing?.selectSet.getSelectNum())
+  const color = () => user.color({ x: 400, y: 0 })
+  await user.click({ x: 600, y: 150 })
+  await user.command('l')
+  await user.page.keyboard.press('Escape')
+  await user.click({ x: 500, y: -50 })
+  expect(await selected()).toBe(0)
+  await user.page.keyboard.press('Escape')
+
+  await user.move({ x: 500, y: 0 })
+  await expect.poll(color).not.toEqual([255, 0, 0])
+  await user.command('l')
+  await expect.poll(color).toEqual([255, 0, 0])
+  expect(user.errors).toEqual([])
+})
+
 test('a window pulled to the left selects what it touches, a grip is dragged, and Enter repeats the command', async () => {
   const { id } = await program.server.newDrawing([frame, { ...frame, y1: 200, y2: 200 }])
   const user = await program.open(id)

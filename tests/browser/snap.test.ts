@@ -53,6 +53,35 @@ test('lines begin at ends, follow guide lines and meet where they cross', async 
   expect(user.errors).toEqual([])
 })
 
+test('a click takes what is marked, also after turns of the wheel, and the status bar names it', async () => {
+  const { id } = await program.server.newDrawing([{ typeName: 'line', x1: 0, y1: 0, x2: 1000, y2: 500 }])
+  const user = await program.open(id)
+  const { mouse } = user.page
+  const end = { x: 1000, y: 500 }
+  const status = user.page.locator('.coordinates')
+  await user.command('l')
+  const { x, y } = await user.at(end)
+  const pointer = { x: Math.round(x) - 5, y: Math.round(y) + 6 }
+  await mouse.move(pointer.x, pointer.y)
+  expect(await isMarked(user, end)).toBe(true)
+  expect(await status.textContent()).toBe('1000.00, 500.00')
+  // From here on the end is too far away.
+  for (let i = 0; i < 6; i++) await mouse.wheel(0, -100)
+  await user.frames()
+  expect(await isMarked(user, end)).toBe(false)
+  const beside = await user.pointAt(pointer)
+  expect(await status.textContent()).toBe(`${beside.x.toFixed(2)}, ${beside.y.toFixed(2)}`)
+  for (let i = 0; i < 6; i++) await mouse.wheel(0, 100)
+  await user.frames()
+  expect(await isMarked(user, end)).toBe(true)
+  await mouse.down()
+  await mouse.up()
+  await user.click({ x: 500, y: 450 })
+  await user.page.keyboard.press('Enter')
+  await expect.poll(async () => (await lines(user))?.[1]?.slice(0, 2)).toEqual([1000, 500])
+  expect(user.errors).toEqual([])
+})
+
 test('one point can have a snap of its own, chosen with Shift and the right button', async () => {
   const { id } = await program.server.newDrawing([
     { typeName: 'line', x1: 0, y1: 0, x2: 1000, y2: 0 },

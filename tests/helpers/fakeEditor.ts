@@ -231,7 +231,7 @@ export class FakeEditor implements EditorHost {
         onDoubleClick: new EventManager(),
       },
       pageEvents: { onKeyDown: new EventManager(), onKeyUp: new EventManager() },
-      viewEvents: { canvasTransformChanged: new EventManager() },
+      viewEvents: { canvasTransformChanged: new EventManager(), pointerHeld: new EventManager() },
       getTransform: () => SCREEN,
       getTransformInActiveViewport: () => SCREEN,
       getActiveViewportMatrix: () => undefined,

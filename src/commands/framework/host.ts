@@ -81,7 +81,10 @@ export interface ViewHost {
     onDoubleClick: EventManager<[MouseEvent]>
   }
   readonly pageEvents: { onKeyDown: EventManager<[KeyboardEvent]>; onKeyUp: EventManager<[KeyboardEvent]> }
-  readonly viewEvents: { canvasTransformChanged: EventManager<[MatrixRecord]> }
+  readonly viewEvents: {
+    canvasTransformChanged: EventManager<[MatrixRecord]>
+    pointerHeld: EventManager<[Point]>
+  }
 
   getTransform(): MatrixRecord
   getTransformInActiveViewport(): MatrixRecord

@@ -122,8 +122,7 @@ export abstract class JigLife<D = any> extends JigIO<D> {
     const { events } = this.inputViewController
     this.ends = [
       events.onTyped.addEventListener(() => this.isRunning && this.followTyping()),
-      // What stands beside the pointer is measured in pixels.
-      this.view.viewEvents.canvasTransformChanged.addEventListener(() => this.isRunning && this.update()),
+      this.view.viewEvents.canvasTransformChanged.addEventListener(() => this.isRunning && this.followView()),
       events.onClickKeyWord.addEventListener((letters) => this.onClickKeyWord(letters)),
     ]
     this.setCursor(this.view.keyShift ? 'remove' : 'cross')
@@ -140,6 +139,12 @@ export abstract class JigLife<D = any> extends JigIO<D> {
   /** Chooses a keyword of the prompt by its letters. */
   onClickKeyWord(letters: string): void {
     if (this.isRunning) this.handleKeywords(letters)
+  }
+
+  /** What the pointer snaps to and what stands beside it are measured in pixels. */
+  private followView(): void {
+    if (!this.view.middleEntered) this.findPointer()
+    this.update()
   }
 
   private followTyping(): void {

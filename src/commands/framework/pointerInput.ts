@@ -38,6 +38,7 @@ export class PointerInput {
   mousePos?: Point
   /** In canvas pixels. */
   offsetPos?: Point
+  private isHeld = false
   private lastPress = { x: Number.NaN, y: Number.NaN, time: Number.NEGATIVE_INFINITY }
   private ends: (() => void)[] = []
 
@@ -117,6 +118,10 @@ export class PointerInput {
     this.lastSnapModel = model
     this.mousePos = { x: point.x, y: point.y }
     view.snapUtil.snapPos = this.mousePos
+    const wasHeld = this.isHeld
+    this.isHeld = point.x !== this.originMousePos.x || point.y !== this.originMousePos.y
+    // Of all other moves those who follow the mouse know.
+    if (this.isHeld || wasHeld) view.viewEvents.pointerHeld.dispatch(this.mousePos)
     return this.mousePos
   }
 }

@@ -310,6 +310,8 @@ export class VelmoraEditor2d extends DrawingEditor {
     this.drawingView.snapUtil.tempTrackActive = false
     this.drawing.events.onTempTrackStatusChange.dispatch(false)
     this.cancelCmd()
+    this.idlePointer.cancel()
+    this.drawingView.hover?.end()
     try {
       return super.triggerCmd(cmdName, attrs)
     } catch (error) {

@@ -16,6 +16,7 @@ export function cursorLook(view: GpuDrawingView): Omit<CursorLook, 'kind' | 'not
     cursorSize: cursorArm(cursorSize, view.canvasSize),
     selectorSize: selectorRectSize,
     color: `rgb(${colorRgb(view.canvas.renderer.transformColor('7')).join()})`,
+    rim: `rgb(${colorRgb(view.backgroundColor).join()})`,
     angle: view.getCursorAngle(),
   }
 }
@@ -127,7 +128,7 @@ export class DrawnCursor {
     const isShown = this.inside && this.wanted
     if (isShown !== this.isShown) frame.style.visibility = isShown ? 'visible' : 'hidden'
     this.isShown = isShown
-    // Half a pixel puts thin lines on whole pixels.
-    svg.style.transform = `translate(${Math.round(this.at.x) + 0.5}px, ${Math.round(this.at.y) + 0.5}px)`
+    // A finished picture is moved: between two pixels it would be blurred.
+    svg.style.transform = `translate(${Math.round(this.at.x)}px, ${Math.round(this.at.y)}px)`
   }
 }

@@ -222,6 +222,8 @@ export abstract class GenericDrawingView extends BaseView {
   }
   /** The pointer stands on a point that the mouse only comes close to. */
   changeCursorModelPosition(point: Point): void {
+    // Whoever zooms with the pointer elsewhere doesn't bring it back.
+    if (!this.cursor.isInside) return
     this.cursor.moveTo(this.getTransformInActiveViewport().apply(point))
     this.isCursorOnPoint = true
   }

@@ -56,6 +56,8 @@ export class GpuDrawingView extends GenericDrawingView {
   readonly hover?: HoverModelHelper
   readonly viewEvents = {
     canvasTransformChanged: new EventManager<[MatrixRecord]>(),
+    /** The pointer stands for another point than that under the mouse, or no longer does. */
+    pointerHeld: new EventManager<[Point]>(),
     /** The user works elsewhere: in the model, on another sheet, in a viewport or on the paper around it. */
     spaceChanged: new EventManager(),
     /** Where the canvas lies or how large it is has changed. */
@@ -340,6 +342,7 @@ export class GpuDrawingView extends GenericDrawingView {
     this.scene.grid.remove()
     this.updateViewBbox()
     this.snapUtil.cleanupAllSnapStatus()
+    this.editor.idlePointer.cancel()
     this.cursor.refresh()
     this.markViewportDirty()
     this.viewEvents.spaceChanged.dispatch()

@@ -49,7 +49,12 @@ export class HoverModelHelper {
   private setupEventListeners(): void {
     const { events } = this.drawingView
     events.onMouseMove.addEventListener((event) => this.follow(event))
-    events.onMouseLeave.addEventListener(() => this.setHovered(undefined))
+    events.onMouseLeave.addEventListener(() => this.end())
+  }
+
+  /** Until the pointer moves again. */
+  end(): void {
+    this.setHovered(undefined)
   }
 
   /** Looks once in a frame, however fast the pointer moves. */

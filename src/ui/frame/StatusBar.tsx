@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react'
+import type { Point } from '#geometry/types.ts'
 import { useEditor } from '../kit/context.ts'
 import { DraftingSwitches } from './DraftingSwitches.tsx'
 import { LayoutTabs } from './LayoutTabs.tsx'
@@ -12,12 +13,20 @@ function Coordinates() {
   const element = useRef<HTMLSpanElement>(null)
   useEffect(() => {
     const view = editor?.drawingView
-    return view?.events.onMouseMove.addEventListener((event) => {
+    if (!view) return
+    const show = (point: Point) => {
       const text = element.current?.firstChild
       if (!text) return
-      const { x, y } = view.coordinate.applyToPoint(view.getPosInViewportByEvent(event), 'UCS')
+      const { x, y } = view.coordinate.applyToPoint(point, 'UCS')
       text.nodeValue = `${x.toFixed(2)}, ${y.toFixed(2)}`
-    })
+    }
+    const ends = [
+      view.events.onMouseMove.addEventListener((event) => show(view.getPosInViewportByEvent(event))),
+      view.viewEvents.pointerHeld.addEventListener(show),
+    ]
+    return () => {
+      for (const end of ends) end()
+    }
   }, [editor])
   return (
     <span className="coordinates" ref={element}>
