@@ -4,9 +4,12 @@ import { GeoPoint } from '#geometry/point.ts'
 import { arcShape, itemDirection, itemLength, itemPointAt } from '#geometry/polyline/segments.ts'
 import { countObtuseAngleFixPoint, noNeedFix } from '#geometry/polyline/widths.ts'
 import type { Point, PolylineItem } from '#geometry/types.ts'
-import { add, along, leftNormal, side, sub } from '#geometry/vec.ts'
+import { add, along, leftNormal, mul, side, sub } from '#geometry/vec.ts'
 import { wayAlong } from './dashes.ts'
 import type { Shape } from './mesh.ts'
+
+/** Of the way from the tip of a corner to its middle. */
+const OVERLAP = 0.05
 
 /** A place on the axis of a band. */
 interface Station {
@@ -106,7 +109,9 @@ export function addBands(shape: Shape, { items, closed, scale }: Bands, dashes?:
     const turn = side(before, corner, after)
     if (!tip || Math.abs(turn) < 1e-6) return
     const outer = (half: Point) => (turn > 0 ? sub(corner, half) : add(corner, half))
-    const [a, b, c, d] = [corner, outer(list.at(-1)!.half), tip, outer(stations(next, scale)[0].half)].map((p) =>
+    // Reaching a little into both bands, it leaves no gaps along their ends.
+    const inside = add(corner, mul(sub(corner, tip), OVERLAP))
+    const [a, b, c, d] = [inside, outer(list.at(-1)!.half), tip, outer(stations(next, scale)[0].half)].map((p) =>
       vertex(p, -1),
     )
     shape.triangle(a, b, c)

@@ -124,9 +124,20 @@ export function addWideRun(shape: Shape, run: Run, pattern = 0): void {
     return v - 1
   }
   const cut = (i: number, d: Point) => pair(i, -d.y, d.x)
+  const join = (from: number, to: number) => {
+    shape.triangle(from, from + 1, to)
+    shape.triangle(to, from + 1, to + 1)
+  }
   // Square ends close the corner that two separate lines make.
-  const end = (i: number, d: Point, sign: number) =>
-    way || (sign < 0 ? run.cutStart : run.cutEnd) ? cut(i, d) : pair(i, -d.y, d.x, sign * d.x, sign * d.y)
+  const end = (i: number, d: Point, sign: number) => {
+    if (sign < 0 ? run.cutStart : run.cutEnd) return cut(i, d)
+    const square = pair(i, -d.y, d.x, sign * d.x, sign * d.y)
+    if (!way) return square
+    // It is part of the last dash or gap, which stays in its place.
+    const edge = cut(i, d)
+    join(square, edge)
+    return edge
+  }
   const joint = (i: number, d: Point, next: Point) => {
     const { normal, factor } = countLineConnectPoint(d, points[i], next)
     return pair(i, normal.x / factor, normal.y / factor)
@@ -154,8 +165,7 @@ export function addWideRun(shape: Shape, run: Run, pattern = 0): void {
     const e = i < last ? directions[i] : around ? directions[0] : undefined
     const mitre = e !== undefined && bends(d, e)
     const to = mitre ? joint(i, d, points[i < last ? i + 1 : 1]) : i < last || closed ? cut(i, d) : end(i, d, 1)
-    shape.triangle(from, from + 1, to)
-    shape.triangle(to, from + 1, to + 1)
+    join(from, to)
     from = to
     if (mitre || i === last) continue
     disc(i)

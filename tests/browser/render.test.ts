@@ -277,6 +277,35 @@ test('bands, hatches, gradients and pictures fill what they should', async () =>
   })
 })
 
+test('corners of wide things are whole: of dashed lines that meet, and inside the sharp ones of bands', async () => {
+  const result = await page.evaluate(() => {
+    const { canvas, renderer: r, model, show, path, colors } = window.bench()
+    const lineType = { name: '', patternLength: 20, shapeItems: [{ dashLength: 12 }, { dashLength: -8 }] }
+    const sides = [path(20, 20, 80, 20), path(80, 20, 80, 60)]
+    show(r.drawLines(sides, { color: '7', lineType, lineWeightValue: 8 }))
+    const corner = colors([83, 17], [17, 17])
+    model.clear()
+    const ends = [path(5, 15, 150.3, 15), path(150.3, 15, 30.7, 110.2)]
+    const items = ends.map(([startPoint, endPoint]) => {
+      return { type: 'line' as const, startPoint, endPoint, startWidth: 34, endWidth: 34 }
+    })
+    show([r.drawPolyline(items, { color: '7' })])
+    let holes = 0
+    for (let step = 0; step < 40; step++) {
+      const scale = 1 + 0.003 * step
+      canvas.setTransform({ a: scale, b: 0, c: 0, d: -scale, tx: -0.137 * step, ty: 150 })
+      const pixels = canvas.readPixels(90, 110, 90, 35)
+      const isDark = (x: number, y: number) => pixels[4 * (90 * y + x)] < 255
+      // A dark pixel between bright ones, along each axis.
+      for (let y = 2; y < 33; y++)
+        for (let x = 2; x < 88; x++)
+          if (isDark(x, y) && ![-2, 2].some((d) => isDark(x + d, y) || isDark(x, y + d))) holes++
+    }
+    return { corner, holes }
+  })
+  expect(result).toEqual({ corner: [WHITE, WHITE], holes: 0 })
+})
+
 test('the gaps of a dashed band are free; a highlighted picture takes on the colour', async () => {
   const result = await page.evaluate(async () => {
     const { renderer: r, model, show, settle, colors, path } = window.bench()

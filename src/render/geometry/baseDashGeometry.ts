@@ -88,6 +88,8 @@ export abstract class BaseDashGeometry extends LeafGeometry implements LineLook 
     const add = isWide ? addWideRun : addThinRun
     const pattern = period ? target.pattern(dashesOf(lineType), period * scaleOf(at)) : 0
     const solid = period ? target.pattern([], 1) : 0
+    // Only dashes and dots make corners: their middle lies on the end.
+    const endsInGap = period > 0 && dashesOf(lineType)[0] < 0
     for (const points of runs) {
       if (!checkPointCorrect(points)) continue
       const way = period ? wayAlong(points, lineType as LineTypeRecord, period) : undefined
@@ -95,6 +97,8 @@ export abstract class BaseDashGeometry extends LeafGeometry implements LineLook 
       const run = {
         points: matrix ? points.map((p) => transform(p, matrix)) : points,
         way: way ?? (period ? points.map(() => 0) : undefined),
+        cutStart: way && endsInGap,
+        cutEnd: way && endsInGap,
       }
       if (clips.length) for (const part of clipRuns([run], clips)) add(shape, part, word)
       else add(shape, run, word)
