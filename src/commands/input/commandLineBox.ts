@@ -103,7 +103,7 @@ export class CommandLineBox {
       : undefined
   }
 
-  private create(className: string, ...children: Node[]): HTMLElement {
+  private create(className: string, ...children: (Node | string)[]): HTMLElement {
     const el = this.page.createElement('div')
     el.className = className
     el.append(...children)
@@ -134,9 +134,12 @@ export class CommandLineBox {
   }
 
   updateMessage(content: string, keyWords: readonly ShownKeyword[] = [], defaultValue = '', endMessage = ''): void {
-    const items = keyWords.flatMap((keyWord, i) => [...(i ? ['/'] : []), this.createClickInfoItem(keyWord)])
+    const last = keyWords.length - 1
+    // A line never begins with what parts the choices.
+    const choices = keyWords.map((keyWord, i) =>
+      this.create('choice', i ? '' : '[', this.createClickInfoItem(keyWord), i < last ? '/' : ']'),
+    )
     const [before, after = ''] = (content.includes('[]') ? content : `${content} []`).split('[]')
-    const choices = items.length ? ['[', ...items, ']'] : []
     this.inputInfo.replaceChildren(before, ...choices, after, endMessage)
     this.defaultValue.textContent = defaultValue && `<${defaultValue}>`
   }

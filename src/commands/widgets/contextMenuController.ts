@@ -17,7 +17,13 @@ export class ContextMenuController extends BaseWidget implements ContextMenuPort
     el.addEventListener('contextmenu', (event) => event.preventDefault())
     el.addEventListener('keydown', (event) => this.onKeyDown(event))
     page.addEventListener('pointerdown', this.onPress, true)
+    page.addEventListener('mousedown', this.keepFocus, true)
     return el
+  }
+
+  /** The press that opens a menu would take the keyboard away from it. */
+  private readonly keepFocus = (event: Event): void => {
+    if (!this.staysOpen && this.isShow && !this.el.contains(event.target as Node)) event.preventDefault()
   }
 
   private readonly onPress = ({ target }: Event): void => {
@@ -30,7 +36,11 @@ export class ContextMenuController extends BaseWidget implements ContextMenuPort
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
     if (event.key === 'Escape') this.hide()
     else if (step) items[(at + step + items.length) % items.length]?.focus()
-    else return
+    else {
+      // Whoever turns to the drawing has done with the menu.
+      if (event.key === 'Delete' || (event.key.length === 1 && event.key !== ' ')) this.hide()
+      return
+    }
     event.preventDefault()
     event.stopPropagation()
   }
@@ -85,7 +95,9 @@ export class ContextMenuController extends BaseWidget implements ContextMenuPort
   }
 
   override destroy(): void {
-    this.anchor.ownerDocument.removeEventListener('pointerdown', this.onPress, true)
+    const page = this.anchor.ownerDocument
+    page.removeEventListener('pointerdown', this.onPress, true)
+    page.removeEventListener('mousedown', this.keepFocus, true)
     super.destroy()
   }
 }

@@ -33,6 +33,7 @@ export function Notices() {
                     <Button
                       key={answer}
                       type={i === answers.length - 1 ? 'primary' : 'default'}
+                      autoFocus={i === answers.length - 1}
                       onClick={() => done(answer)}
                     >
                       {text(answer)}
