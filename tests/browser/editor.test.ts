@@ -189,6 +189,44 @@ test('however a list of the frame is closed, the next key belongs to the drawing
   await page.context().close()
 })
 
+test('a key that leaves a name, a menu, the colours or the size of a text does nothing else', async () => {
+  const window = await program.open((await program.server.newDrawing(plan)).id)
+  const { page } = window
+  const { keyboard } = page
+  const command = () => page.evaluate(() => self.VelmoraApp?.editor?.activeCmdSpec?.cmd)
+  const sheets = page.getByRole('tab')
+
+  await page.getByRole('button', { name: 'New layout' }).click()
+  await sheets.nth(1).dblclick()
+  await keyboard.type('Plan')
+  for (const key of ['Tab', 'Enter']) await keyboard.press(key)
+  await expect.poll(() => sheets.allTextContents()).toEqual(['Model', 'Plan'])
+
+  await sheets.first().click()
+  await sheets.nth(1).click({ button: 'right' })
+  // "Delete" is marked; whoever types a command doesn't mean it.
+  for (const key of ['ArrowDown', 'ArrowDown', 'l', 'Enter']) await keyboard.press(key)
+  await expect.poll(command).toBe('drawLine')
+  await keyboard.press('Escape')
+
+  await window.command('h')
+  await page.locator('.ant-color-picker-trigger').first().click()
+  await page.locator('.ant-color-picker-hex-input').waitFor()
+  await keyboard.press('Escape')
+  await page.locator('.ant-color-picker-hex-input').waitFor({ state: 'hidden' })
+  expect(await command()).toBe('insertHatch')
+  await keyboard.press('Escape')
+
+  await window.command('t')
+  await window.click(beside)
+  await keyboard.type('a')
+  await page.getByRole('spinbutton', { name: 'Text height' }).fill('30')
+  await keyboard.press('Enter')
+  await keyboard.type('b')
+  await expect.poll(() => page.getByRole('textbox', { name: 'Text' }).first().inputValue()).toBe('ab')
+  await page.context().close()
+})
+
 test('a right click offers what can be done with an entity, and beside all of them what was done last', async () => {
   const window = await program.open((await program.server.newDrawing(plan)).id)
   const { page } = window
