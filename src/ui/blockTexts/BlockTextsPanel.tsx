@@ -39,6 +39,7 @@ export default function BlockTextsPanel({ dialog, annotations, answer }: DialogC
               <Input
                 size="small"
                 autoFocus={index === 0}
+                onFocus={(event) => event.target.select()}
                 value={record.format}
                 onChange={(event) => change(index, event.target.value)}
               />
