@@ -1,7 +1,7 @@
 import type { Point } from '#geometry/types.ts'
 import { add, dot, leftNormal, length, sub, unit } from '#geometry/vec.ts'
 import type { Run } from './clip.ts'
-import { type MeshKind, ON_PIXEL, type Shape } from './mesh.ts'
+import { type MeshKind, ON_FALLING, ON_PIXEL, ON_RISING, type Shape } from './mesh.ts'
 
 /** Offsets of wide lines: this many steps are half the width of the piece. */
 const OFFSET_STEPS = 8192
@@ -52,14 +52,25 @@ export function countLineConnectPoint(
   return { normal, factor: factor < LEAST_FACTOR ? 1 : factor }
 }
 
+const diagonalFlag = (dx: number, dy: number): number =>
+  Math.abs(Math.abs(dx) - Math.abs(dy)) > 1e-7 * Math.abs(dx) ? 0 : dx > 0 === dy > 0 ? ON_RISING : ON_FALLING
+
 const BOTH_ON_PIXEL = [ON_PIXEL, ON_PIXEL]
+const BOTH_RISING = [ON_RISING, ON_RISING]
+const BOTH_FALLING = [ON_FALLING, ON_FALLING]
 const NONE_ON_PIXEL = [0, 0]
 
-/** Whether each point ends a horizontal or vertical line that must be crisp. A curve moved that way would get dents. */
+function flagsOfSingle(dx: number, dy: number): readonly number[] {
+  if (isLevel(dx, dy)) return BOTH_ON_PIXEL
+  const flag = diagonalFlag(dx, dy)
+  return flag === 0 ? NONE_ON_PIXEL : flag === ON_RISING ? BOTH_RISING : BOTH_FALLING
+}
+
+/** Which points end a level line or one at 45° that must be crisp. A curve moved that way would get dents. */
 function pixelFlags(points: readonly Point[]): readonly number[] {
   const last = points.length - 1
   // Most lines are single ones.
-  if (last === 1) return isLevel(points[1].x - points[0].x, points[1].y - points[0].y) ? BOTH_ON_PIXEL : NONE_ON_PIXEL
+  if (last === 1) return flagsOfSingle(points[1].x - points[0].x, points[1].y - points[0].y)
   const flags = new Array<number>(points.length).fill(0)
   const dx = (i: number) => points[i + 1].x - points[i].x
   const dy = (i: number) => points[i + 1].y - points[i].y
@@ -75,7 +86,10 @@ function pixelFlags(points: readonly Point[]): readonly number[] {
     return m < MUCH_SHORTER * l || !(cos < 0.99999 && cos > CORNER_COS)
   }
   for (let i = 0; i < last; i++) {
-    if (isLevel(dx(i), dy(i)) && isCorner(i, i - 1) && isCorner(i, i + 1)) flags[i] = flags[i + 1] = ON_PIXEL
+    const flag = isLevel(dx(i), dy(i)) ? ON_PIXEL : diagonalFlag(dx(i), dy(i))
+    if (!flag || !isCorner(i, i - 1) || !isCorner(i, i + 1)) continue
+    flags[i] |= flag
+    flags[i + 1] |= flag
   }
   return flags
 }

@@ -31,6 +31,9 @@ export const MAX_VERTICES = 65_000
 
 /** Set in the piece word of a vertex that is shown in the middle of a pixel, so that level lines are crisp. */
 export const ON_PIXEL = 1 << 24
+/** The same for lines at 45°, rising or falling: they run through the middles of pixels, so that all are equally strong. */
+export const ON_RISING = 1 << 25
+export const ON_FALLING = 1 << 26
 const FLAG_SHIFT = 24
 const PIECE_BITS = (1 << FLAG_SHIFT) - 1
 

@@ -176,6 +176,24 @@ describe('lines', () => {
     expect(rows).toEqual([[20, 38, 39, 40, 41], [20]])
   })
 
+  test('at 45° are equally strong, wherever they fall between the pixels', async () => {
+    const peaks = await page.evaluate(() => {
+      const { canvas, renderer: r, show, path } = window.bench()
+      const starts = Array.from({ length: 16 }, (_, i) => 12.1 * i)
+      const rising = starts.map((x) => r.drawPoints(path(x - 20, 85, x + 40, 145), { color: '7' }))
+      const falling = starts.map((x) => r.drawPoints(path(x - 20, 65, x + 40, 5), { color: '7' }))
+      show([...rising, ...falling])
+      return [30, 110].flatMap((y) => {
+        const row = canvas.readPixels(0, y, 200, 1)
+        const at = (x: number) => row[4 * x]
+        const isPeak = (x: number) => at(x) > 0 && at(x) >= at(x - 1) && at(x) > at(x + 1)
+        return Array.from({ length: 198 }, (_, x) => x + 1).flatMap((x) => (isPeak(x) ? [at(x)] : []))
+      })
+    })
+    expect(peaks.length).toBeGreaterThan(24)
+    expect(new Set(peaks)).toEqual(new Set([255]))
+  })
+
   test('dashes begin and end the line, dots are never lost', async () => {
     const rows = await page.evaluate(() => {
       const { canvas, renderer: r, show, path } = window.bench()

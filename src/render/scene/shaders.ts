@@ -75,6 +75,13 @@ vec4 colorOf(uint bytes) {
   return vec4((uvec4(bytes) >> uvec4(0, 8, 16, 24)) & 255u) / 255.0;
 }
 
+/** From a line at 45° to the next one through the middles of pixels. Halves are common, and both ends must agree. */
+vec2 toMiddles(vec2 pixel, vec2 across) {
+  vec2 normal = round(uTurn * across);
+  float place = dot(pixel, normal);
+  return 0.5 * (floor(place + 0.497) - place) * normal;
+}
+
 void main() {
   uint piece = aPiece & 0xffffffu;
   uvec2 look = texelFetch(uPieces, ivec2(piece % ${PIECES_PER_ROW}u, piece / ${PIECES_PER_ROW}u), 0).xy;
@@ -104,6 +111,12 @@ void main() {
   pixel += uTurn * vec2(aOffset) * (width * 0.5 / 8192.0);
 #else
   if (crisp) pixel = floor(pixel) + 0.5;
+  else if (uCrisp == 1 && (aPiece & 0x6000000u) != 0u) {
+    if ((aPiece & 0x2000000u) != 0u) pixel += toMiddles(pixel, vec2(-1.0, 1.0));
+    if ((aPiece & 0x4000000u) != 0u) pixel += toMiddles(pixel, vec2(1.0, 1.0));
+    // Places that the rasteriser knows exactly.
+    pixel = round(pixel * 8.0) * 0.125 + 0.01;
+  }
   pixel += uShift;
 #endif
   vColor = colorOf(look.x);
