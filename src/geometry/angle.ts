@@ -3,7 +3,16 @@ import type { Point } from './types.ts'
 export const TWO_PI = 2 * Math.PI
 
 export const toRadian = (degrees: number): number => (degrees * Math.PI) / 180
-export const toDegree = (radians: number): number => (radians * 180) / Math.PI
+
+/** Degrees that were typed come back as they were: 30° would be 29.999999999999996. */
+export function toDegree(radians: number): number {
+  const degrees = (radians * 180) / Math.PI
+  const typed = Math.round(degrees * 1e6) / 1e6
+  return Math.abs(degrees - typed) < 1e-12 ? typed + 0 : degrees
+}
+
+/** Degrees turned on by radians; whole turns are none. */
+export const turnedDegrees = (degrees: number, radians: number): number => ((degrees + toDegree(radians)) % 360) + 0
 
 function wrap(angle: number, turn: number): number {
   if (angle >= 0 && angle < turn) return angle + 0
@@ -12,6 +21,13 @@ function wrap(angle: number, turn: number): number {
   // A tiny negative angle is rounded up to the whole turn.
   return wrapped === turn ? 0 : wrapped + 0
 }
+
+/** Rounded, a quarter turn leaves this much of the other coordinate. */
+const NO_PART = 1e-15
+const exact = (part: number) => (Math.abs(part) < NO_PART ? 0 : part)
+
+/** The cosine and sine of an angle, exactly 0 and 1 after quarter turns: what stood level stands upright then. */
+export const unitAt = (angle: number): Point => ({ x: exact(Math.cos(angle)), y: exact(Math.sin(angle)) })
 
 /** Into [0, 2π) by whole turns. */
 export const normalizeRadian = (angle: number): number => wrap(angle, TWO_PI)

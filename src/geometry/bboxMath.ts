@@ -1,4 +1,5 @@
 import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { unitAt } from './angle.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from './types.ts'
 
 /** Bounds beyond this belong to rays and construction lines and never widen a union. */
@@ -77,7 +78,8 @@ export function bboxToManyPoints(box: Bbox): Point[] {
 
 export function getLeftBottomPoint(rect: Rect): Point {
   const angle = rect.angle ?? 0
-  return { x: rect.x + rect.height * Math.sin(angle), y: rect.y - rect.height * Math.cos(angle) }
+  const { x: cos, y: sin } = unitAt(angle)
+  return { x: rect.x + rect.height * sin, y: rect.y - rect.height * cos }
 }
 
 export function centerPos(box: Bbox): Point {
@@ -237,8 +239,7 @@ export function transformBbox({ minX, minY, maxX, maxY }: Bbox, { a, b, c, d, tx
 
 /** The box scaled, then turned (degrees), both about the origin, then moved. */
 export function translateBbox(box: Bbox, offset: Point, sx = 1, sy = 1, angle = 0): Bbox {
-  const cos = Math.cos((angle * Math.PI) / 180)
-  const sin = Math.sin((angle * Math.PI) / 180)
+  const { x: cos, y: sin } = unitAt((angle * Math.PI) / 180)
   return transformBbox(box, { a: sx * cos, b: sx * sin, c: -sy * sin, d: sy * cos, tx: offset.x, ty: offset.y })
 }
 

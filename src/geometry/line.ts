@@ -132,7 +132,7 @@ export class GeoLine extends PieceCurve<null> implements LineRecord, TwoPoints {
   }
 
   getNearest(pt: Point): SnapResult {
-    const snapPos = math.nearestOnSegment(this.p1, this.p2, pt)
+    const snapPos = math.placeOnSegment(this.p1, this.p2, pt)
     return { snapPos, minDist: distance(snapPos, pt) }
   }
 

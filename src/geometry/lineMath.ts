@@ -3,7 +3,6 @@ import { normalizeDegrees, toRadian } from './angle.ts'
 import type { Point } from './types.ts'
 import {
   along,
-  clamp,
   cross,
   distance,
   distanceSquared,
@@ -48,15 +47,30 @@ export function footRatio(a: Point, b: Point, p: Point): number {
   return ((p.x - a.x) * dx + (p.y - a.y) * dy) / (dx * dx + dy * dy)
 }
 
+/** On a line along an axis the foot keeps the point's own coordinate, which a ratio would round. */
+function footAt(a: Point, b: Point, p: Point, t: number): Point {
+  if (a.y === b.y) return { x: p.x, y: a.y }
+  return a.x === b.x ? { x: a.x, y: p.y } : lerp(a, b, t)
+}
+
 /** The foot of the perpendicular from `p` on the infinite line; `a` when the line has no direction. */
 export function footOnLine(a: Point, b: Point, p: Point): Point {
   const t = footRatio(a, b, p)
-  return Number.isNaN(t) ? { x: a.x, y: a.y } : lerp(a, b, t)
+  return Number.isNaN(t) ? { x: a.x, y: a.y } : footAt(a, b, p, t)
 }
 
 export function nearestOnSegment(a: Point, b: Point, p: Point): Point {
-  const t = clamp(footRatio(a, b, p), 0, 1)
-  return t === 1 ? { x: b.x, y: b.y } : Number.isNaN(t) ? { x: a.x, y: a.y } : lerp(a, b, t)
+  const t = footRatio(a, b, p)
+  if (t >= 1) return { x: b.x, y: b.y }
+  return t > 0 ? footAt(a, b, p, t) : { x: a.x, y: a.y }
+}
+
+/** The place of the segment that is meant by `p`: an end or `p` itself where it lies there, else the nearest one. */
+export function placeOnSegment(a: Point, b: Point, p: Point): Point {
+  const nearest = nearestOnSegment(a, b, p)
+  if (!samePoint(nearest, p)) return nearest
+  const { x, y } = samePoint(a, p) ? a : samePoint(b, p) ? b : p
+  return { x, y }
 }
 
 export function distanceToLine(a: Point, b: Point, p: Point): number {
@@ -93,9 +107,15 @@ export function crossAlong(a: Point, v: Point, b: Point, w: Point): LineCrossing
 export const crossLines = (a: Point, b: Point, c: Point, d: Point): LineCrossing | undefined =>
   crossAlong(a, sub(b, a), c, sub(d, c))
 
+/** The place of a crossing. A line along an axis gives its coordinate as it stands. */
+export const crossingPoint = (a: Point, v: Point, b: Point, w: Point, t: number): Point => ({
+  x: v.x !== 0 && w.x === 0 ? b.x : a.x + v.x * t,
+  y: v.y !== 0 && w.y === 0 ? b.y : a.y + v.y * t,
+})
+
 export function linesCrossing(a: Point, b: Point, c: Point, d: Point): Point | undefined {
   const hit = crossLines(a, b, c, d)
-  return hit && lerp(a, b, hit.t)
+  return hit && crossingPoint(a, sub(b, a), c, sub(d, c), hit.t)
 }
 
 /** Within `tol` degrees; a line without length is parallel to every other. */

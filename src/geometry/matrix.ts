@@ -1,4 +1,4 @@
-import { toDegree, toRadian } from './angle.ts'
+import { toDegree, toRadian, unitAt } from './angle.ts'
 import type { MatrixRecord, Point } from './types.ts'
 import { transform } from './vec.ts'
 
@@ -84,8 +84,7 @@ export class Matrix implements MatrixRecord {
   }
 
   rotate(angle: number): this {
-    const cos = Math.cos(angle)
-    const sin = Math.sin(angle)
+    const { x: cos, y: sin } = unitAt(angle)
     const { a, b, c, d, tx, ty } = this
     return this.set(
       a * cos - b * sin,

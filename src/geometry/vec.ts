@@ -1,4 +1,5 @@
 import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { unitAt } from './angle.ts'
 import type { MatrixRecord, Point } from './types.ts'
 
 /** Points and vectors are plain records; every function returns a new one. */
@@ -49,24 +50,19 @@ export function pointTowards(a: Point, b: Point, d: number): Point {
 }
 
 export function rotateVector(v: Point, angle: number): Point {
-  const cos = Math.cos(angle)
-  const sin = Math.sin(angle)
+  const { x: cos, y: sin } = unitAt(angle)
   return { x: v.x * cos - v.y * sin, y: v.x * sin + v.y * cos }
 }
 
 /** `p` turned counter-clockwise about `center`. */
 export function rotateAbout(center: Point, p: Point, angle: number): Point {
-  const cos = Math.cos(angle)
-  const sin = Math.sin(angle)
+  const { x: cos, y: sin } = unitAt(angle)
   const dx = p.x - center.x
   const dy = p.y - center.y
   return { x: center.x + dx * cos - dy * sin, y: center.y + dx * sin + dy * cos }
 }
 
-export const polar = (center: Point, radius: number, angle: number): Point => ({
-  x: center.x + radius * Math.cos(angle),
-  y: center.y + radius * Math.sin(angle),
-})
+export const polar = (center: Point, radius: number, angle: number): Point => along(center, unitAt(angle), radius)
 
 export const transform = (p: Point, m: MatrixRecord): Point => ({
   x: m.a * p.x + m.c * p.y + m.tx,

@@ -1,3 +1,4 @@
+import { unitAt } from '#geometry/angle.ts'
 import type { MatrixRecord, Point } from '#geometry/types.ts'
 import { sub, unit } from '#geometry/vec.ts'
 
@@ -18,8 +19,7 @@ const about = (base: Point, a: number, b: number, c: number, d: number): MatrixR
 export const moving = ({ x, y }: Point): MatrixRecord => ({ a: 1, b: 0, c: 0, d: 1, tx: x, ty: y })
 
 export function turning(angle: number, base: Point = ORIGIN): MatrixRecord {
-  const cos = Math.cos(angle)
-  const sin = Math.sin(angle)
+  const { x: cos, y: sin } = unitAt(angle)
   return about(base, cos, sin, -sin, cos)
 }
 

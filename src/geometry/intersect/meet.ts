@@ -1,7 +1,7 @@
 import { DEFAULT_TOL } from '#common/tolerance.ts'
 import { arcCircle, isInArcRange } from '../arcMath.ts'
 import type { IntersectOptions } from '../curve.ts'
-import { crossAlong } from '../lineMath.ts'
+import { crossAlong, crossingPoint } from '../lineMath.ts'
 import { rectCorners } from '../rectMath.ts'
 import type { ArcRecord, Bbox, CircleRecord, Point, PolylineItem, RayRecord } from '../types.ts'
 import { along, cross, distance, distanceSquared, dot, length, samePoint, sub } from '../vec.ts'
@@ -27,6 +27,8 @@ export interface Round {
 }
 
 export type Piece = Straight | Round
+
+const ROUNDING = 1e-13
 
 export const segment = (a: Point, b: Point): Straight => ({ a, v: sub(b, a), b, from: 0, to: 1 })
 export const rayPiece = (r: RayRecord): Straight => ({
@@ -79,13 +81,20 @@ export function straightsMeet(p: Straight, q: Straight, extended: boolean, tol: 
   const hit = crossAlong(p.a, p.v, q.a, q.v)
   if (!hit) return undefined
   const { t, u, det } = hit
-  if (extended || (t > p.from && t < p.to && u > q.from && u < q.to)) return along(p.a, p.v, t)
+  if (extended || (t > p.from && t < p.to && u > q.from && u < q.to)) {
+    const { x, y } = endAt(p, t) ?? endAt(q, u) ?? crossingPoint(p.a, p.v, q.a, q.v, t)
+    return { x, y }
+  }
   // Pieces that touch at an end may cross beyond it by calculation, the farther the more parallel they are.
   const reach = (2 * tol) / Math.abs(det)
   if (outside(t, p, reach * length(q.v)) || outside(u, q, reach * length(p.v))) return undefined
   const end = ends(p).find((e) => holds(q, e, tol)) ?? ends(q).find((e) => holds(p, e, tol))
   return end && { x: end.x, y: end.y }
 }
+
+/** The end that a calculated position misses by rounding only. */
+const endAt = ({ a, b }: Straight, t: number): Point | undefined =>
+  Math.abs(t) < ROUNDING ? a : Math.abs(t - 1) < ROUNDING ? b : undefined
 
 const outside = (t: number, { from, to }: Straight, slack: number) => t < from - slack || t > to + slack
 

@@ -65,12 +65,23 @@ function itemPart(item: PolylineItem, from: number, to: number): PolylineItem {
 /** A calculated parameter lies a rounding error beside its vertex: what is between them is no part of an item. */
 const NO_PART = 1e-12
 
-/** The polyline between two parameters; on a closed one `to` may lie beyond the last item and goes on from the first. */
-export function sliceItems(items: Items, from: number, to: number): PolylineItem[] {
+/**
+ * The polyline between two parameters; on a closed one `to` may lie beyond the last item and goes on from the first. Of
+ * the points where it was cut, those on straight items become its very ends: a parameter gives them back rounded.
+ */
+export function sliceItems(items: Items, from: number, to: number, cuts: readonly Point[] = []): PolylineItem[] {
   const parts: PolylineItem[] = []
+  const exact = (end: Point): Point => {
+    const { x, y } = cuts.find((cut) => samePoint(cut, end)) ?? end
+    return { x, y }
+  }
   for (let i = Math.floor(from); i < to; i++) {
     const [start, end] = [Math.max(0, from - i), Math.min(1, to - i)]
-    if (end - start > NO_PART || to - from <= NO_PART) parts.push(itemPart(items[i % items.length], start, end))
+    if (end - start <= NO_PART && to - from > NO_PART) continue
+    const part = itemPart(items[i % items.length], start, end)
+    if (part.type !== 'arc' && start > 0 && start < 1) part.startPoint = exact(part.startPoint)
+    if (part.type !== 'arc' && end > 0 && end < 1) part.endPoint = exact(part.endPoint)
+    parts.push(part)
   }
   return parts
 }

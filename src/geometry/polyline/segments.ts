@@ -1,7 +1,7 @@
 import { DEFAULT_TOL } from '#common/tolerance.ts'
 import { directionAngle, sweepBetween, TWO_PI } from '../angle.ts'
 import { arcBox, arcCenter, arcLength, circumcenter, isLargeSweep } from '../arcMath.ts'
-import { footOnLine, footRatio, nearestOnSegment } from '../lineMath.ts'
+import { footOnLine, footRatio, placeOnSegment } from '../lineMath.ts'
 import type { ArcRecord, Bbox, Point, PolylineArcItem, PolylineItem } from '../types.ts'
 import { distance, leftNormal, lerp, polar, samePoint, side, sub, unit } from '../vec.ts'
 
@@ -96,7 +96,7 @@ export interface NearestOnItem {
 export function nearestOnItem(item: PolylineItem, p: Point, extend = false): NearestOnItem {
   const { startPoint, endPoint } = item
   if (item.type !== 'arc') {
-    const point = (extend ? footOnLine : nearestOnSegment)(startPoint, endPoint, p)
+    const point = (extend ? footOnLine : placeOnSegment)(startPoint, endPoint, p)
     return { point, distance: distance(point, p) }
   }
   const arc = arcShape(item)

@@ -34,7 +34,7 @@ export function splitAtPoints(items: PolylineItem[], points: readonly Point[]): 
   const keepsSeam = !isClosed(items) || points.some((p) => samePoint(p, items[0].startPoint))
   const starts = keepsSeam ? [0, ...cuts] : cuts
   const ends = keepsSeam ? [...cuts, count] : [...cuts.slice(1), cuts[0] + count]
-  return starts.map((from, i) => sliceItems(items, from, ends[i]))
+  return starts.map((from, i) => sliceItems(items, from, ends[i], points))
 }
 
 /** Where the polyline passes a place more than once, `param` tells which time is meant. */
@@ -46,7 +46,9 @@ export function trimSpan(items: Items, pick: Point, crossings: readonly Point[],
   const picked = nearestParam(items, pick)
   if (picked === undefined || (!crossings.length && !quickMode)) return []
   const end = (param: number): TrimPoint => {
-    const { x, y } = paramPoint(items, param)
+    const place = paramPoint(items, param)
+    // A vertex goes before a crossing that was calculated there.
+    const { x, y } = (!Number.isInteger(param) && crossings.find((p) => samePoint(p, place))) || place
     return cutsAt(items, [{ x, y }]).length > 1 ? { x, y, param } : { x, y }
   }
   if (!crossings.length) return [end(0), end(count)]
@@ -80,10 +82,11 @@ export function trimRemains(items: Items, spans: readonly (readonly TrimPoint[])
   // A ring is opened where the first removed stretch ends, so that no kept one runs across its seam.
   const origin = isClosed(items) ? removed[0].to : 0
   const shifted = removed.map(({ from, to }) => ({ from: forward(origin, from, count) % count, length: to - from }))
+  const cuts = spans.flat()
   const kept: PolylineItem[][] = []
   const keep = (from: number, to: number) => {
     const start = (from + origin) % count
-    if (to - from > SAME_CUT) kept.push(sliceItems(items, start, start + to - from))
+    if (to - from > SAME_CUT) kept.push(sliceItems(items, start, start + to - from, cuts))
   }
   let at = 0
   for (const { from, length } of shifted.sort((a, b) => a.from - b.from)) {

@@ -1,7 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity, GripPoint } from '#database/core/entity.ts'
 import type { PropertyItem } from '#database/core/properties.ts'
-import { toDegree, toRadian } from '#geometry/angle.ts'
+import { toDegree, toRadian, turnedDegrees } from '#geometry/angle.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { MatrixRecord, Point } from '#geometry/types.ts'
 import { add, dot, mul, polar, rotateVector, sub, transform } from '#geometry/vec.ts'
@@ -94,7 +94,7 @@ export class DbRectArray extends DbBaseArray<RectArrayAttrs> {
 
   override rotate(angle: number, base?: Point): void {
     const { base: own, rotate = 0 } = this.attrs
-    this.change({ base: transform(own, turning(angle, base)), rotate: rotate + toDegree(angle) })
+    this.change({ base: transform(own, turning(angle, base)), rotate: turnedDegrees(rotate, angle) })
   }
 
   private grown(factor: number): Partial<RectArrayAttrs> {

@@ -6,7 +6,7 @@ import { RefIdType } from '#database/core/enums.ts'
 import type { DbObject } from '#database/core/object.ts'
 import type { PropertyGroup } from '#database/core/properties.ts'
 import { type IdMap, idLookup } from '#database/core/refs.ts'
-import { toDegree, toRadian } from '#geometry/angle.ts'
+import { toDegree, toRadian, turnedDegrees } from '#geometry/angle.ts'
 import { bboxContain, rectToBbox } from '#geometry/bboxMath.ts'
 import type { GeoCurve } from '#geometry/curve.ts'
 import { GeoPoint } from '#geometry/point.ts'
@@ -114,7 +114,7 @@ export abstract class DbBaseBlockReference<A extends ReferenceAttrs = ReferenceA
   override rotate(angle: number, base?: Point): void {
     const { position, rotate } = this.attrs
     const tf = turning(angle, base)
-    this.moved(tf, { position: transform(position, tf), rotate: rotate + toDegree(angle) })
+    this.moved(tf, { position: transform(position, tf), rotate: turnedDegrees(rotate, angle) })
   }
   override scale(basePoint: Point, factor: number): void {
     const { position, sx, sy } = this.attrs

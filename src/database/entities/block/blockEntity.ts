@@ -11,7 +11,7 @@ import type {
 import { OsnapEnum, type OsnapKind } from '#database/core/enums.ts'
 import type { DbLayer } from '#database/core/layer.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
-import { toDegree, toRadian } from '#geometry/angle.ts'
+import { toRadian, turnedDegrees } from '#geometry/angle.ts'
 import { isDefaultBbox, mergeBboxArray, transformBbox } from '#geometry/bboxMath.ts'
 import type { GeoCurve } from '#geometry/curve.ts'
 import type { Matrix } from '#geometry/matrix.ts'
@@ -202,7 +202,7 @@ export abstract class DbBaseBlockEntity<A extends BlockEntityAttrs = BlockEntity
     const tf = turning(angle, base)
     const { position, rotate } = this.attrs
     this.eachChild((child) => child.rotate?.(angle, base))
-    this.replaceAttrs({ ...this.attrs, position: transform(position, tf), rotate: rotate + toDegree(angle) })
+    this.replaceAttrs({ ...this.attrs, position: transform(position, tf), rotate: turnedDegrees(rotate, angle) })
   }
 
   override scale(basePoint: Point, factor: number): void {

@@ -137,7 +137,7 @@ export function pointIndex(items: Items, p: Point): PointIndex {
 /** What is left of the item when its start (index 0) or its end moves to a point of it. */
 export function cutItem(item: PolylineItem, p: Point, index: number): PolylineItem {
   const fraction = itemFraction(item, p) ?? 0
-  return index === 0 ? sliceItems([item], fraction, 1)[0] : sliceItems([item], 0, fraction)[0]
+  return index === 0 ? sliceItems([item], fraction, 1, [p])[0] : sliceItems([item], 0, fraction, [p])[0]
 }
 
 /** Adds the cut item and what follows it: to the second piece or, around the ring, in front of the first. */
@@ -159,17 +159,18 @@ export function joinRest(
  * either order. Nothing when a point lies off the polyline.
  */
 export function breakItems(items: Items, closed: boolean, pos1: Point, pos2: Point): PolylineItem[][] | undefined {
-  const [a, b] = [pos1, pos2].map((p) => {
+  const cuts = [pos1, pos2]
+  const [a, b] = cuts.map((p) => {
     const { vertex, item } = pointIndex(items, p)
     return item === undefined ? vertex : pointParam(items, p)
   })
   if (a === undefined || b === undefined) return undefined
-  if (closed && a > b) return [sliceItems(items, b, a)]
+  if (closed && a > b) return [sliceItems(items, b, a, cuts)]
   const [from, to] = a <= b ? [a, b] : [b, a]
-  const first = sliceItems(items, 0, from)
+  const first = sliceItems(items, 0, from, cuts)
   const second: PolylineItem[] = []
   const index = Math.floor(to)
-  if (index < items.length) joinRest(items, closed, first, second, index, sliceItems(items, to, index + 1)[0])
+  if (index < items.length) joinRest(items, closed, first, second, index, sliceItems(items, to, index + 1, cuts)[0])
   return [first, second].filter((piece) => piece.length)
 }
 

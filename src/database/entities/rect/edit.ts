@@ -1,4 +1,4 @@
-import { toRadian } from '#geometry/angle.ts'
+import { toRadian, TWO_PI } from '#geometry/angle.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import { GeoRect } from '#geometry/rect.ts'
 import { rectCorners } from '#geometry/rectMath.ts'
@@ -18,7 +18,7 @@ export function transformedRect(rect: Rect, tf: MatrixRecord): Required<Rect> {
 export function placedRect(rect: Rect, tf: MatrixRecord): Required<Rect> {
   const { rotation } = Matrix.create(tf).extract()
   const { width, height, angle = 0 } = rect
-  return { ...transform(rect, tf), width, height, angle: angle + toRadian(rotation) }
+  return { ...transform(rect, tf), width, height, angle: (angle + toRadian(rotation)) % TWO_PI }
 }
 
 /** Which sides move with a grip: left, bottom, right and top of the unturned rectangle. */

@@ -7,7 +7,7 @@ import type { DbObject } from '#database/core/object.ts'
 import type { PropertyGroup, PropertyItem } from '#database/core/properties.ts'
 import type { RefPath } from '#database/core/refs.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
-import { toDegree, toRadian } from '#geometry/angle.ts'
+import { toRadian, turnedDegrees } from '#geometry/angle.ts'
 import {
   bboxContain,
   getBboxFromPoints,
@@ -453,7 +453,7 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
   }
   override rotate(angle: number, base?: Point): void {
     const { position } = placeText(this.attrs.position, 0, turning(angle, base))
-    this.place({ position, rotate: this.getAngle() + toDegree(angle) })
+    this.place({ position, rotate: turnedDegrees(this.getAngle(), angle) })
   }
   override scale(basePoint: Point, scale: number): void {
     const position = transform(this.attrs.position, scaling(basePoint, scale))

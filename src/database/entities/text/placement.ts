@@ -1,4 +1,4 @@
-import { normalizeDegrees, toDegree, toRadian } from '#geometry/angle.ts'
+import { normalizeDegrees, toDegree, toRadian, turnedDegrees } from '#geometry/angle.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
 import { add, dot, leftNormal, length, rotateVector, transform } from '#geometry/vec.ts'
 import { mirrors } from '../motions.ts'
@@ -59,7 +59,7 @@ export const GeoMultiText = {
   /** About the origin, by radians. */
   rotate: (position: Point, rotate: number, angle: number): TextPlacement => ({
     position: rotateVector(position, angle),
-    rotate: rotate + toDegree(angle),
+    rotate: turnedDegrees(rotate, angle),
   }),
   deltaEqual: (a: Delta, b: Delta): boolean => deltaEqual(a, b),
 } as const

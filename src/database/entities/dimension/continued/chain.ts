@@ -96,7 +96,8 @@ export function moveMeasuredPoint(items: readonly ChainItem[], index: number, to
   const [before, after] = [items[index - 1], items[index]] as (ChainItem | undefined)[]
   const near = before ?? after
   if (!near) return [...items]
-  const foot = footOnLine(near.linePoint1, near.linePoint2, to)
+  const nearest = footOnLine(near.linePoint1, near.linePoint2, to)
+  const foot = samePoint(nearest, to) ? { x: to.x, y: to.y } : nearest
   const limits: [Point, Point] = [before?.linePoint1 ?? foot, after?.linePoint2 ?? foot]
   const own = measuredPoints(items)[index]
   const isPast = limits.some((limit) => limit !== foot && dot(sub(own, limit), sub(foot, limit)) <= DEFAULT_TOL)
