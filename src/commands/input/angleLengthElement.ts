@@ -1,18 +1,9 @@
 import { EventManager } from '#common/events.ts'
-import { boxesMeet } from '#geometry/bboxMath.ts'
-import type { Bbox, Point } from '#geometry/types.ts'
-import { along, cross, distance, leftNormal, midPoint, sub, unit } from '#geometry/vec.ts'
+import type { Point } from '#geometry/types.ts'
+import { cross, distance, sub } from '#geometry/vec.ts'
 import { InputMode } from '../framework/vocabulary.ts'
+import { NEXT_FIELD } from './fieldPlaces.ts'
 import { TextField } from './textField.ts'
-
-const MARGIN = 16
-/** Roughly, in pixels: asking the page for it at every move would be dear. */
-const FIELD = { width: 72, height: 22 }
-
-interface Room {
-  width: number
-  height: number
-}
 
 type FieldMode = Exclude<InputMode, 'INPUT'>
 
@@ -79,20 +70,19 @@ export class AngleLengthElement {
   }
 
   /** Keeps what the user typed. */
-  private show(mode: FieldMode, text: string, at: Point, size: Point): void {
+  private show(mode: FieldMode, text: string, { x, y }: Point): void {
     const field = this.fields[mode]
     if (mode === this.active) this.wantsFocus ||= field.hidden
     field.hidden = false
     if (field.source === 'program') field.follow(text)
-    const { x, y } = adjustPosition(at, size)
     field.frame.style.transform = `translate(${Math.round(x)}px, ${Math.round(y)}px)`
     if (mode !== this.active || !this.wantsFocus) return
     this.wantsFocus = false
     field.el.focus({ preventScroll: true })
   }
 
-  setAngleContent(text: string, at: Point, size: Point, angle: ShownAngle): void {
-    this.show(InputMode.ANGLE, text, at, size)
+  setAngleContent(text: string, at: Point, angle: ShownAngle): void {
+    this.show(InputMode.ANGLE, text, at)
     this.arc.setAttribute('d', arcPath(angle))
   }
 
@@ -103,12 +93,11 @@ export class AngleLengthElement {
       lengthValue,
     }: { lengthText: string; extendLengthText?: string; lengthValue: number },
     at: Point,
-    size: Point,
   ): void {
     this.lengthValue = this.fields.LENGTH.source === 'program' ? lengthValue : undefined
-    this.show(InputMode.LENGTH, lengthText, at, size)
+    this.show(InputMode.LENGTH, lengthText, at)
     if (extendLengthText !== undefined)
-      this.show(InputMode.EXTEND_LENGTH, extendLengthText, { x: at.x, y: at.y + FIELD.height + 4 }, size)
+      this.show(InputMode.EXTEND_LENGTH, extendLengthText, { x: at.x, y: at.y + NEXT_FIELD })
   }
 
   /** Nothing typed any more; the fields come back with the next segment. */
@@ -128,44 +117,11 @@ export class AngleLengthElement {
 /** The axis and the arc that leads from it to the segment. */
 export function arcPath({ originPoint: o, targetPoint: t, pointA: a, isIncluded }: ShownAngle): string {
   const radius = distance(o, t)
-  if (radius < 1) return ''
+  // Typed numbers may be beyond any page.
+  if (!(radius >= 1 && radius < Infinity)) return ''
   // Upwards on the page is the drawing's left turn.
   const isAbove = cross(sub(a, o), sub(t, o)) <= 0
   const isLarge = !isIncluded && !isAbove
   const text = ({ x, y }: Point) => `${x.toFixed(1)} ${y.toFixed(1)}`
   return `M${text(o)}L${text(a)}A${radius.toFixed(1)} ${radius.toFixed(1)} 0 ${isLarge ? 1 : 0} ${isAbove || isLarge ? 0 : 1} ${text(t)}`
-}
-
-/** Keeps a field inside the canvas. */
-export function adjustPosition({ x, y }: Point, size: Point): Point {
-  const inside = (at: number, length: number, room: number) => {
-    if (at < MARGIN) return MARGIN
-    return at + length > room - MARGIN ? room - MARGIN - length : at
-  }
-  return { x: inside(x, FIELD.width, size.x), y: inside(y, FIELD.height, size.y) }
-}
-
-/** What stands beside the pointer already: its prompt below, the angle above. */
-const besidePointer = ({ x, y }: Point, prompt: Room): Bbox[] => [
-  { minX: x + 10, minY: y + 10, maxX: x + 10 + prompt.width, maxY: y + 10 + prompt.height },
-  { minX: x + 14, minY: y - 30, maxX: x + 14 + FIELD.width, maxY: y - 30 + FIELD.height },
-]
-
-/**
- * The corner of the length field: halfway along the segment, below it or to its left, else on the other side. Where the
- * prompt or the angle stand on both, it goes to the left of the pointer, where they never are.
- */
-export function besideMiddle(start: Point, end: Point, prompt: Room): Point {
-  const n = distance(start, end) < FIELD.height ? { x: 1, y: 0 } : leftNormal(unit(sub(end, start)))
-  const side = n.y - 1.2 * n.x < 0 ? -1 : 1
-  const reach = side * ((Math.abs(n.x) * FIELD.width + Math.abs(n.y) * FIELD.height) / 2 + 8)
-  const taken = besidePointer(end, prompt)
-  for (const way of [reach, -reach]) {
-    const { x, y } = along(midPoint(start, end), n, way)
-    const minX = x - FIELD.width / 2
-    const minY = y - FIELD.height / 2
-    const field = { minX, minY, maxX: minX + FIELD.width, maxY: minY + FIELD.height }
-    if (!taken.some((box) => boxesMeet(box, field))) return { x: minX, y: minY }
-  }
-  return { x: end.x - FIELD.width - 14, y: end.y - FIELD.height / 2 }
 }

@@ -2,9 +2,10 @@ import type { Bbox, Point } from '#geometry/types.ts'
 import type { EditorHost } from '../framework/host.ts'
 import type { HintType, ShownKeyword } from '../framework/inputPort.ts'
 import { InputMode } from '../framework/vocabulary.ts'
-import { AngleLengthElement, besideMiddle, type ShownAngle } from './angleLengthElement.ts'
+import { AngleLengthElement, type ShownAngle } from './angleLengthElement.ts'
 import { BaseInputView } from './baseInputView.ts'
 import { DynamicInputBox } from './dynamicInputBox.ts'
+import { placeOfAngle, placeOfLength, TWO_FIELDS } from './fieldPlaces.ts'
 import type { InputSource, TextField } from './textField.ts'
 
 /** From the pointer to the lower edge of a prompt above it, in pixels. */
@@ -15,6 +16,10 @@ export class DynamicInputView extends BaseInputView {
   readonly box: DynamicInputBox
   readonly angleLength: AngleLengthElement
   private message = ''
+  private pointer: Point = { x: 0, y: 0 }
+  /** By the command line. */
+  private covered?: Bbox
+  private prompt?: Bbox
 
   constructor(
     editor: EditorHost,
@@ -98,24 +103,35 @@ export class DynamicInputView extends BaseInputView {
   // ----- where it stands -----
 
   /** Below the pointer; where there is no room, or the bar covers the edge, above it and its angle. */
-  updateDynamicPos({ x, y }: Point, covered?: Bbox): void {
+  updateDynamicPos(pointer: Point, covered?: Bbox): void {
+    this.pointer = pointer
+    this.covered = covered
     const { box } = this
+    const { x, y } = pointer
     const { x: width, y: height } = this.size()
     const room = Math.max(90, box.width + 10)
     const left = Math.min(x, width - room)
     const isOver = covered && left + room > covered.minX && left < covered.maxX && y < covered.maxY
     const lowest = (isOver ? covered.minY : height - 10) - 20 - box.messageHeight
     const above = Math.max(0, y - ABOVE - box.messageHeight)
-    box.updatePos({ x: left, y: y > lowest ? Math.min(above, lowest) : y })
+    const top = y > lowest ? Math.min(above, lowest) : y
+    box.updatePos({ x: left, y: top })
+    this.prompt = { minX: left + 10, minY: top + 10, maxX: left + 10 + box.width, maxY: top + 10 + box.messageHeight }
+  }
+
+  /** What the fields keep clear of. */
+  private get taken(): Bbox[] {
+    const { box, prompt, covered } = this
+    return [box.isShown ? prompt : undefined, covered].filter((area) => area !== undefined)
   }
 
   renderAngle(text: string, offsetPos: Point, angle: ShownAngle): void {
-    this.angleLength.setAngleContent(text, { x: offsetPos.x + 14, y: offsetPos.y - 30 }, this.size(), angle)
+    this.angleLength.setAngleContent(text, placeOfAngle(offsetPos, this.taken, this.size()), angle)
   }
 
   renderLength(content: Parameters<AngleLengthElement['setLengthContent']>[0], start: Point, end: Point): void {
-    const { width, messageHeight: height } = this.box
-    this.angleLength.setLengthContent(content, besideMiddle(start, end, { width, height }), this.size())
+    const height = content.extendLengthText === undefined ? undefined : TWO_FIELDS
+    this.angleLength.setLengthContent(content, placeOfLength(start, end, this.taken, this.size(), height))
   }
 
   // ----- messages -----
@@ -129,6 +145,8 @@ export class DynamicInputView extends BaseInputView {
   }
   updateHint(hint: string, type?: HintType): void {
     this.box.updateHint(hint, type)
+    // It makes the prompt higher, which may stand above the pointer.
+    if (this.box.isShown) this.updateDynamicPos(this.pointer, this.covered)
   }
 
   show(): void {

@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import { adjustPosition, arcPath, besideMiddle } from './angleLengthElement.ts'
+import { boxesMeet } from '#geometry/bboxMath.ts'
+import { arcPath } from './angleLengthElement.ts'
+import { adjustPosition, placeOfAngle, placeOfLength } from './fieldPlaces.ts'
 import { HotKeySetting } from './hotKeySetting.ts'
 import { InputLocks } from './locks.ts'
 import { isPos, parseInput } from './parse.ts'
@@ -98,16 +100,33 @@ test('a background is light or dark by its brightness; an unknown colour changes
   log.mockRestore()
 })
 
-test('the length field covers neither the prompt nor the angle, wherever the segment comes from', () => {
+test('the fields cover neither the prompt nor the command line nor each other, wherever the segment lies', () => {
+  const size = { x: 1280, y: 730 }
+  const bar = { minX: 320, minY: 700, maxX: 960, maxY: 730 }
+  const field = ({ x, y }: { x: number; y: number }) => ({ minX: x, minY: y, maxX: x + 72, maxY: y + 22 })
   const covered: string[] = []
-  for (let angle = 0; angle < 360; angle += 15) {
-    for (const length of [5, 40, 95, 300, 900]) {
-      const turn = (angle * Math.PI) / 180
-      const start = { x: length * Math.cos(turn), y: length * Math.sin(turn) }
-      const { x, y } = besideMiddle(start, { x: 0, y: 0 }, { width: 300, height: 40 })
-      const meets = (minX: number, minY: number, maxX: number, maxY: number) =>
-        x < maxX && x + 72 > minX && y < maxY && y + 22 > minY
-      if (meets(10, 10, 310, 50) || meets(14, -30, 86, -8)) covered.push(`${angle}° ${length}`)
+  for (const end of [
+    { x: 640, y: 350, above: false },
+    { x: 4, y: 350, above: false },
+    { x: 640, y: 4, above: false },
+    { x: 640, y: 696, above: true },
+    { x: 4, y: 720, above: true },
+  ]) {
+    const top = end.above ? end.y - 76 : end.y + 10
+    const prompt = { minX: end.x + 10, minY: top, maxX: end.x + 310, maxY: top + 40 }
+    for (let angle = 0; angle < 360; angle += 15) {
+      for (const length of [5, 40, 95, 300, 900]) {
+        const turn = (angle * Math.PI) / 180
+        const start = { x: end.x + length * Math.cos(turn), y: end.y + length * Math.sin(turn) }
+        const lengthBox = field(placeOfLength(start, end, [prompt, bar], size))
+        const angleBox = field(placeOfAngle(end, [prompt, bar], size))
+        const pairs = [prompt, bar].flatMap((box) => [
+          [box, lengthBox],
+          [box, angleBox],
+        ])
+        const meets = [...pairs, [lengthBox, angleBox]].some(([a, b]) => boxesMeet(a, b))
+        if (meets) covered.push(`${end.x},${end.y}: ${angle}° ${length}`)
+      }
     }
   }
   expect(covered).toEqual([])
