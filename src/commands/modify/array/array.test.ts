@@ -49,6 +49,12 @@ test('rows and columns by typed numbers and by a dragged grip; one step takes th
   expect(ends(editor.drawing.entities())).toHaveLength(3)
 })
 
+test('a single column or row is not asked how far it is from the next', () => {
+  start('rect')
+  for (const text of ['c', '1', 'r', '1', 'c', '2', '70']) editor.type(text)
+  expect([...editor.previews][0].attrs).toMatchObject({ rows: 1, cols: 2, colSpacing: 70 })
+})
+
 test('Esc puts back a dragged grip, then a question, then leaves the command, and nothing has changed', () => {
   start('rect')
   const [preview] = editor.previews

@@ -239,7 +239,7 @@ export class ArrayJig extends BaseSelectThenActJig<ArrayData> {
 
   override onStopAct(stage: number): void {
     if (stage === PLACE) this.place()
-    else if (this.question && !isChoice(this.question)) this.ask(this.question.next?.())
+    else if (this.question && !isChoice(this.question)) this.ask(this.question.next?.(this.shown))
   }
 
   private place(): void {

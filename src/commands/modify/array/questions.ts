@@ -11,7 +11,8 @@ export interface Question {
   kind: 'number' | 'length' | 'point' | 'text'
   /** The attributes that follow from the answer; nothing when it can't be one. */
   take(value: any): EntityAttrs | undefined
-  next?(): Question
+  /** `attrs` are those with the answer. */
+  next?(attrs: EntityAttrs): Question | undefined
 }
 
 /** Yes or no. */
@@ -78,6 +79,9 @@ export const rowsOption = (context: ArrayContext): Option => ({
   letters: 'R',
   ask: () => ({
     ...askCount(context, context.text('cmd.specify.A', { A: 'cmd.array.rows' }), 'rows'),
-    next: () => askLength(context, context.text('cmd.specify.A', { A: 'cmd.array.rowSpacing' }), 'rowSpacing'),
+    next: ({ rows }) =>
+      rows > 1
+        ? askLength(context, context.text('cmd.specify.A', { A: 'cmd.array.rowSpacing' }), 'rowSpacing')
+        : undefined,
   }),
 })

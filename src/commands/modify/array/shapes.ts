@@ -80,7 +80,10 @@ const rectOptions = (context: ArrayContext): Option[] => [
     letters: 'C',
     ask: () => ({
       ...askCount(context, context.text('cmd.specify.A', { A: 'cmd.array.columns' }), 'cols'),
-      next: () => askLength(context, context.text('cmd.specify.A', { A: 'cmd.array.columnSpacing' }), 'colSpacing'),
+      next: ({ cols }) =>
+        cols > 1
+          ? askLength(context, context.text('cmd.specify.A', { A: 'cmd.array.columnSpacing' }), 'colSpacing')
+          : undefined,
     }),
   },
   rowsOption(context),
