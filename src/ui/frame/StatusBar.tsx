@@ -7,6 +7,9 @@ import { Slot } from './Slot.tsx'
 import './statusBar.css'
 import { ViewportTools } from './ViewportTools.tsx'
 
+/** Never "-0.00". */
+const written = (value: number) => (Math.round(value * 100) / 100 + 0).toFixed(2)
+
 /** Follows the pointer without going through the component: it changes with every move. */
 function Coordinates() {
   const editor = useEditor()
@@ -18,11 +21,15 @@ function Coordinates() {
       const text = element.current?.firstChild
       if (!text) return
       const { x, y } = view.coordinate.applyToPoint(point, 'UCS')
-      text.nodeValue = `${x.toFixed(2)}, ${y.toFixed(2)}`
+      text.nodeValue = `${written(x)}, ${written(y)}`
     }
     const ends = [
       view.events.onMouseMove.addEventListener((event) => show(view.getPosInViewportByEvent(event))),
       view.viewEvents.pointerHeld.addEventListener(show),
+      // The same place of the page is another one on the paper, in a viewport and in the model.
+      view.viewEvents.spaceChanged.addEventListener(() => {
+        if (view.cachedMouseEvent) show(view.getPosInViewportByEvent(view.cachedMouseEvent))
+      }),
     ]
     return () => {
       for (const end of ends) end()
