@@ -4,6 +4,7 @@ import core from '#database/core/feature.ts'
 import lineClass from '#database/entities/line/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
 import { itemsThrough } from '#geometry/polyline/items.ts'
+import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import vertexEditor from '../vertexEditor/feature.ts'
 import moveVertex from './feature.ts'
@@ -133,4 +134,22 @@ test('vertices are added and deleted, and segments bent, from the prompt of a gr
   expect(chain.attrs.dataArray.map(({ type }: { type: string }) => type)).toEqual(['line', 'arc'])
   await editor.settled()
   expect(editor.batches).toEqual(['VertexEditorCmd', 'VertexEditorCmd', 'VertexEditorCmd'])
+})
+
+test('while a point of a dimension moves, only its new number is seen; with Ctrl both dimensions stay', () => {
+  editor = new FakeEditor([...dimensionFeatures, moveVertex])
+  const opacities: number[] = []
+  editor.drawingView.onSetModelRenderOpacity = (_entities, opacity) => opacities.push(opacity)
+  const points = { linePoint1: { x: 100, y: 100 }, linePoint2: { x: 300, y: 100 }, dimLinePoint: { x: 300, y: 200 } }
+  editor.store(ObjectNameEnum.AlignedDimension, 1, points)
+  editor.click(150, 200)
+  editor.click(300, 100)
+  editor.move(350, 100)
+  editor.move(360, 100)
+  expect(opacities).toEqual([100])
+  editor.key('Control')
+  expect(opacities).toEqual([100, 0])
+  editor.keyUp('Control')
+  editor.click(360, 100)
+  expect(opacities).toEqual([100, 0, 100, 0])
 })

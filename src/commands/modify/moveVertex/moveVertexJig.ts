@@ -1,6 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DbEntity, type GripPoint } from '#database/core/entity.ts'
 import { DbGroup } from '#database/core/group.ts'
+import { isDimension } from '#database/entities/dimension/isDimension.ts'
 import type { SnapOptions } from '#editor/ports.ts'
 import type { Point } from '#geometry/types.ts'
 import { distance, samePoint, sub } from '#geometry/vec.ts'
@@ -46,6 +47,8 @@ export class MoveVertexJig extends BaseJig<MoveVertexData> {
   private followers: DbEntity[] = []
   private grip?: GripPoint
   private isCopying = false
+  /** Dimensions whose former numbers would lie under the new ones. */
+  private hidden: DbEntity[] = []
   /** Where the button went down, until it comes up. */
   private pressedAt?: Point
 
@@ -124,6 +127,15 @@ export class MoveVertexJig extends BaseJig<MoveVertexData> {
     if (point) this.follow(point)
   }
 
+  private hideFormer(): void {
+    const { dragged, isCopying, hidden, associatedDimensions, view } = this
+    if (isCopying ? !hidden.length : hidden.length) return
+    const changing = isCopying ? [] : [...dragged.map(({ entity }) => entity), ...associatedDimensions.all]
+    this.hidden = (changing as DbEntity[]).filter(isDimension)
+    if (hidden.length) view.onSetModelRenderOpacity(hidden, 0)
+    if (this.hidden.length) view.onSetModelRenderOpacity(this.hidden, 100)
+  }
+
   /** Where lengths and angles count from. Where several entities follow, from the grip. */
   private get base(): Point {
     const { entity, index } = this.attrs
@@ -141,6 +153,7 @@ export class MoveVertexJig extends BaseJig<MoveVertexData> {
 
   private follow(point: Point): void {
     const { dragged, followers, group } = this
+    if (!group) this.hideFormer()
     for (const one of dragged) this.moveGrips(one.preview, one, point)
     if (dragged.length) this.drawing.updateEntity(dragged.map(({ preview }) => preview))
     const offset = group ? sub(point, this.gripPoint) : this.offsetOfWhole
@@ -198,6 +211,7 @@ export class MoveVertexJig extends BaseJig<MoveVertexData> {
   override cleanup(): void {
     const shown = this.dragged.map(({ preview }) => preview)
     if (shown.length) this.drawing.events.onDestroyEntity.dispatch(shown)
+    if (this.hidden.length) this.view.onSetModelRenderOpacity(this.hidden, 0)
     super.cleanup()
   }
 }
