@@ -117,8 +117,8 @@ export class AngleLengthElement {
 /** The axis and the arc that leads from it to the segment. */
 export function arcPath({ originPoint: o, targetPoint: t, pointA: a, isIncluded }: ShownAngle): string {
   const radius = distance(o, t)
-  // Typed numbers may be beyond any page.
-  if (!(radius >= 1 && radius < Infinity)) return ''
+  // Typed numbers may lie beyond any page, and the largest ones are written in a way that a path doesn't know.
+  if (!(radius >= 1 && radius < 1e20)) return ''
   // Upwards on the page is the drawing's left turn.
   const isAbove = cross(sub(a, o), sub(t, o)) <= 0
   const isLarge = !isIncluded && !isAbove

@@ -49,13 +49,19 @@ export function placeOfAngle({ x, y }: Point, taken: readonly Bbox[], size: Poin
  * Halfway along the segment, below it or to its left, else on the other side; where something stands on both, to the
  * left of the pointer or beside the angle.
  */
-export function placeOfLength(start: Point, end: Point, taken: readonly Bbox[], size: Point, height?: number): Point {
+export function placeOfLength(
+  start: Point,
+  end: Point,
+  taken: readonly Bbox[],
+  size: Point,
+  height = FIELD.height,
+): Point {
   const n = distance(start, end) < FIELD.height ? { x: 1, y: 0 } : leftNormal(unit(sub(end, start)))
   const side = n.y - 1.2 * n.x < 0 ? -1 : 1
-  const reach = side * ((Math.abs(n.x) * FIELD.width + Math.abs(n.y) * FIELD.height) / 2 + 8)
+  const reach = side * ((Math.abs(n.x) * FIELD.width + Math.abs(n.y) * height) / 2 + 8)
   const beside = [reach, -reach].map((way) => {
     const { x, y } = along(midPoint(start, end), n, way)
-    return { x: x - FIELD.width / 2, y: y - FIELD.height / 2 }
+    return { x: x - FIELD.width / 2, y: y - height / 2 }
   })
   const angle = placeOfAngle(end, taken, size)
   const step = FIELD.width + GAP
