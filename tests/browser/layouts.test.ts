@@ -111,6 +111,10 @@ test('a sheet shows the model through each viewport at its own scale, and nothin
   await window.page.context().close()
 })
 
+/** As the status bar gives them, to the nearest ten: the pointer stands on whole pixels. */
+const coordinates = async (window: EditorWindow) =>
+  (await window.page.locator('.coordinates').innerText()).split(', ').map((n) => Math.round(Number(n) / 10) * 10)
+
 test('inside a viewport one draws in the model, beside it on the paper', async () => {
   const window = await openSheet(await newSheet())
   const draw = async (...points: [number, number][]) => {
@@ -121,6 +125,8 @@ test('inside a viewport one draws in the model, beside it on the paper', async (
   await draw([30, 30], [90, 35])
   expect(await stored(window)).toMatchObject({ model: 2, sheet: 4 })
   await clickPaper(window, 60, 100, 2)
+  // The pointer rests, and stands in the model now.
+  expect(await coordinates(window)).toEqual([500, 500])
   await draw([40, 100], [80, 60])
   expect(await stored(window)).toMatchObject({ model: 3, sheet: 4 })
   const drawn = await window.page.evaluate(() => self.VelmoraApp?.drawing?.entities().at(-1)?.attrs)
@@ -128,6 +134,7 @@ test('inside a viewport one draws in the model, beside it on the paper', async (
   expect([drawn?.x1, drawn?.y1].map((n) => Math.round(n / 20))).toEqual([15, 25])
   // Nothing changes the viewport when it is left as it was.
   await clickPaper(window, 210, 150, 2)
+  expect(await coordinates(window)).toEqual([210, 150])
   expect((await stored(window)).viewports).toEqual([0.1, 0.5])
   expect(await window.page.evaluate(() => self.VelmoraApp?.drawing?.isActiveViewPort)).toBe(false)
   await window.page.context().close()
