@@ -89,6 +89,11 @@ test('a typed length or angle holds while the pointer gives the rest; Tab leads 
     [100, 100, 100, 350],
     [100, 350, 200, 350],
   ])
+
+  // On from its end, backwards, with the pointer at rest.
+  await user.move({ x: 400, y: 350 })
+  for (const text of ['l', '', '-150', '']) await user.command(text)
+  await expect.poll(last).toEqual([200, 350, 50, 350])
   expect(user.errors).toEqual([])
 })
 

@@ -107,6 +107,7 @@ export class FakeInput implements InputPort {
   getPosition: InputPort['getPosition'] = (base, { value, coordinate }) =>
     base && coordinate !== 'absolute' && this.isDynamic ? add(base, value) : value
   getEndPos = (start: Point | undefined, mouse: Point) => this.locks.bend(start, mouse)
+  getPointAt = (start: Point, mouse: Point, length: number) => this.locks.getPointAt(start, mouse, length)
   lockAngle(degrees: number) {
     this.locks.angle = degrees
   }

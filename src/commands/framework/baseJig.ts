@@ -44,6 +44,7 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
   /** Works out anew what is shown for the place of the pointer. */
   update(source?: StepSource): void {
     if (!this.isRunning) return
+    this.inputViewController.readPoint = this.values.pointOf
     const virtual = this.virtualStage
     if (virtual) virtual.triggerStage('onUpdate', false, source)
     else this.onUpdate?.(this.currentStage, source)
@@ -142,6 +143,10 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
 
   /** With a value that was clicked or typed. A step that refuses it goes back to following the pointer. */
   private goOn(source: StepSource): void {
+    const point = this.nextPos ?? this.values.typed?.point
+    // Where an entity was picked is no point of the drawing.
+    if (point && this.acquireInputMode === JigAcquireInputMode.Point && this.pointer.isUseSnap)
+      this.inputViewController.lastPoint = point
     this.update(source)
     if (this.isRunning) this.moveToNextStepIfPossible(source)
     this.values.forget()
@@ -174,6 +179,8 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     if (!accepted && (!typed || typed === this.defaultText)) {
       this.enterEmpty(source)
       input.clearAcquireInput()
+      // The fields went with it; the next key needs them.
+      this.update()
       return
     }
     input.clearAcquireInput()

@@ -10,6 +10,8 @@ export interface ShownKeyword {
   abbreviation?: string
 }
 
+export type TypedPoint = Extract<ParsedInput, { type: 'point' }>
+
 export type HintType = 'error' | 'warn' | 'info'
 
 /** What jigs and commands ask of the command line and of the input at the cursor. */
@@ -58,9 +60,15 @@ export interface InputPort extends InputService {
   /** With `isAngle` plain numbers are angles. */
   getInputObject(text: string, options?: { isAngle?: boolean }): ParsedInput
   /** A typed point in world coordinates. */
-  getPosition(base: Point | undefined, typed: Extract<ParsedInput, { type: 'point' }>): Point
+  getPosition(base: Point | undefined, typed: TypedPoint): Point
+  /** The same as the running step understands it: that one knows from where the point counts. */
+  readPoint?: (typed: TypedPoint) => Point
+  /** The point that was given last, by whatever command. */
+  lastPoint?: Point
   /** The point that the pointer stands for while a length or an angle is locked. */
   getEndPos(start: Point | undefined, mouse: Point): Point
+  /** The point so far from the start, where the pointer or a locked angle leads. */
+  getPointAt(start: Point, mouse: Point, length: number): Point
   /** The pointer keeps to what was typed. */
   lock(): void
   lockAngle(degrees: number): void

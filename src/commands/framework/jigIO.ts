@@ -111,7 +111,7 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
       values.mode = JigAcquireInputMode.GripPoint
       return undefined
     }
-    const pointed = this.acquirePoint(basePoint, { isLengthEnough: true })?.point
+    const pointed = this.acquirePoint(basePoint, { isLengthEnough: true, extendFrom: gripPoint })?.point
     const typed = values.typed?.distance
     // A typed length counts in the direction in which the grip lies.
     const point = typed === undefined ? pointed : pointTowards(basePoint, gripPoint, typed)

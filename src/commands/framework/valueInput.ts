@@ -1,13 +1,14 @@
 import { directionAngle, toDegree, toRadian } from '#geometry/angle.ts'
+import { CoordinateType } from '#editor/settings/defaults.ts'
 import type { Point } from '#geometry/types.ts'
-import { distance, pointTowards, polar, samePoint } from '#geometry/vec.ts'
-import type { InputPort } from './inputPort.ts'
+import { distance, polar, samePoint } from '#geometry/vec.ts'
+import type { InputPort, TypedPoint } from './inputPort.ts'
 import { InputMode, JigAcquireInputMode } from './vocabulary.ts'
 
 export interface AcquirePointOptions {
   /** Only a point that was clicked or typed, not the one that follows the pointer. */
   isEnsurePoint?: boolean
-  /** Where a dragged end stood: an extension counts from here. */
+  /** Where a dragged end stood: an extension and typed points count from here. */
   extendFrom?: Point
   /** Only the distance from the last point counts, so that a typed length needs no direction. */
   isLengthEnough?: boolean
@@ -100,15 +101,15 @@ export class ValueInput {
     const isAngle = mode === JigAcquireInputMode.Angle || input.inputMode === InputMode.ANGLE
     const parsed = input.getInputObject(text, { isAngle })
     if (parsed.type === 'text') return undefined
-    const point = parsed.type === 'point' ? input.getPosition(startPos, parsed) : undefined
+    const point = parsed.type === 'point' ? this.pointOf(parsed) : undefined
     const number = parsed.type === 'point' ? undefined : parsed.value
     switch (mode) {
       case JigAcquireInputMode.Number:
         return number === undefined ? undefined : { text, number }
       case JigAcquireInputMode.Angle:
-        return { text, angle: number ?? (startPos && point && this.angleTo(startPos, point)) }
+        return { text, point, angle: number ?? (startPos && point && this.angleTo(startPos, point)) }
       case JigAcquireInputMode.Distance:
-        return { text, distance: number ?? (startPos && point && distance(startPos, point)) }
+        return { text, point, distance: number ?? (startPos && point && distance(startPos, point)) }
       case JigAcquireInputMode.SelectionSet:
         return undefined
       default:
@@ -117,20 +118,29 @@ export class ValueInput {
     }
   }
 
+  /** Where a typed point lies. Before there is a point in this command, "@" counts from the last one of any. */
+  readonly pointOf = (typed: TypedPoint): Point => {
+    const { inputViewController: input, startPos } = this.host
+    const last = typed.coordinate === CoordinateType.RELATIVE ? input.lastPoint : undefined
+    return input.getPosition(this.extendFrom ?? startPos ?? last, typed)
+  }
+
   /** A length or a direction alone: the pointer gives the other. Before it was over the drawing, the user's x axis. */
   private towardsPointer(text: string, typed: number, isAngle: boolean): TypedValue | undefined {
     const { inputViewController: input, startPos, view } = this.host
     if (!startPos) return undefined
-    const ahead = polar(startPos, 1, view.coordinate.currentAngle)
-    const mousePos = this.host.mousePos ?? ahead
+    const axis = view.coordinate.currentAngle
+    const mousePos = this.host.mousePos ?? polar(startPos, 1, axis)
     const isExtension = !isAngle && input.inputMode === InputMode.EXTEND_LENGTH && this.extendFrom
     const value = isExtension ? typed + distance(startPos, isExtension) : typed
-    if (isAngle) input.lockAngle(value)
-    const end = input.getEndPos(startPos, mousePos)
-    if (isAngle) return { text, angle: value, point: end }
-    const isAimless = samePoint(startPos, end)
+    if (isAngle) {
+      input.lockAngle(value)
+      return { text, angle: value, point: input.getEndPos(startPos, mousePos) }
+    }
+    const isAimless = samePoint(startPos, input.getPointAt(startPos, mousePos, 1))
     if (isAimless && !this.isLengthEnough) return { text, isAimless }
-    return { text, distance: value, point: pointTowards(startPos, isAimless ? ahead : end, value) }
+    const point = isAimless ? polar(startPos, value, axis) : input.getPointAt(startPos, mousePos, value)
+    return { text, distance: value, point }
   }
 
   // ----- values -----
@@ -177,13 +187,13 @@ export class ValueInput {
   ): { distance: number; point?: Point; text?: string } | undefined {
     this.begin(JigAcquireInputMode.Distance, base)
     const { host, cursor } = this
-    const { startPos, inputViewController: input } = host
+    const { startPos, mousePos, inputViewController: input } = host
     // What the program writes into the field follows the pointer.
     const isPending = isUseDynamicInputValueOnly && !this.typed && !input.inputFromProgram
     const typed = isPending ? this.read(input.acquireString()) : this.typed
     if (clearInput) input.clearAcquireInput()
     if (typed?.distance !== undefined) {
-      const point = startPos && cursor && pointTowards(startPos, cursor, typed.distance)
+      const point = typed.point ?? (startPos && mousePos && input.getPointAt(startPos, mousePos, typed.distance))
       return { distance: typed.distance, point, text: typed.text }
     }
     if (!startPos || !cursor || isUseDynamicInputValueOnly) return undefined

@@ -129,12 +129,7 @@ export class customizationHatchPatternJig extends BaseDlgJig<HatchPatternData> {
 
   /** A clicked point, a typed one, or where the pointer is. */
   private pointNow(): Point | undefined {
-    const { typed } = this.values
-    if (typed && !typed.point && !this.firstPos) {
-      const parsed = this.inputViewController.getInputObject(typed.text)
-      if (parsed.type === 'point') return this.inputViewController.getPosition(undefined, parsed)
-    }
-    return typed?.point ?? this.nextPos ?? this.mousePos
+    return this.values.typed?.point ?? this.nextPos ?? this.mousePos
   }
 
   private takePos(point: Point | undefined): void {

@@ -5,7 +5,7 @@ import { directionAngle, toDegree } from '#geometry/angle.ts'
 import type { Point } from '#geometry/types.ts'
 import { distance, polar } from '#geometry/vec.ts'
 import type { EditorHost } from '../framework/host.ts'
-import type { HintType, InputPort, ShownKeyword } from '../framework/inputPort.ts'
+import type { HintType, InputPort, ShownKeyword, TypedPoint } from '../framework/inputPort.ts'
 import { InputMode } from '../framework/vocabulary.ts'
 import { InputType } from './baseInputView.ts'
 import type { CommandLineBox } from './commandLineBox.ts'
@@ -36,7 +36,8 @@ export class InputViewController implements InputPort {
   private initInfo = ''
   /** Enters the history when the next prompt takes its place. */
   private lastHistroy = ''
-  private startPos?: Point
+  readPoint?: (typed: TypedPoint) => Point
+  lastPoint?: Point
   /** The length that an extension is added to. */
   private extendedFrom?: number
   /** The pointer in canvas pixels. */
@@ -156,7 +157,7 @@ export class InputViewController implements InputPort {
     this.unlock()
     this.clearAcquireInput()
     this.clearCommandLineHint()
-    this.startPos = undefined
+    this.readPoint = undefined
   }
 
   // ----- prompts -----
@@ -289,7 +290,7 @@ export class InputViewController implements InputPort {
     const type = view.getInputType(parsed)
     const known = type === InputType.extendLength ? (this.extendedFrom ?? 0) : 0
     const isLength = type === InputType.length || type === InputType.extendLength
-    locks.position = parsed.type === 'point' ? this.getPosition(this.startPos, parsed) : undefined
+    locks.position = parsed.type === 'point' ? this.readPoint?.(parsed) : undefined
     if (inputMode === InputMode.ANGLE) locks.angle = type === InputType.angle ? Number(parsed.value) : undefined
     else if (inputMode !== InputMode.INPUT) locks.length = isLength ? known + Number(parsed.value) : undefined
   }
@@ -305,11 +306,14 @@ export class InputViewController implements InputPort {
   getInputObject(text: string, { isAngle = false } = {}): ParsedInput {
     return this.dynamicInputView.getInputObject(text, { isAngle })
   }
-  getPosition(base: Point | undefined, { value, coordinate }: Extract<ParsedInput, { type: 'point' }>): Point {
+  getPosition(base: Point | undefined, { value, coordinate }: TypedPoint): Point {
     return this.dynamicInputView.getPosition(base, value, coordinate)
   }
   getEndPos(start: Point | undefined, mouse: Point): Point {
     return this.locks.bend(start, mouse)
+  }
+  getPointAt(start: Point, mouse: Point, length: number): Point {
+    return this.locks.getPointAt(start, mouse, length)
   }
 
   // ----- fields beside the segment -----
@@ -333,7 +337,6 @@ export class InputViewController implements InputPort {
   /** With `extendBase` also by how much the segment is longer than up to there. */
   updateDynamicLength(start: Point, end: Point, _offsetPos?: Point, extendBase?: Point): void {
     if (!this.dynamicInput() || !this.isEnabled) return
-    this.startPos = start
     this.extendedFrom = extendBase && distance(start, extendBase)
     const { drawing, drawingView: view } = this.editor
     const { linearUnits, linearPrecision = LENGTH_PRECISION } = drawing.systemVariable

@@ -33,10 +33,16 @@ export class InputLocks {
     return { x: cursor.x, y: cursor.y }
   }
 
+  /** So far from the start, where the cursor or a typed angle leads. A negative length goes the other way. */
+  getPointAt(start: Point, cursor: Point, length: number): Point {
+    if (this.angle === undefined) return pointTowards(start, cursor, length)
+    return polar(start, length, toRadian(this.angle) + this.axis())
+  }
+
   /** The same with a typed length and a typed angle together. */
   bend(start: Point | undefined, mouse: Point): Point {
     const { angle, length } = this
     if (!start || angle === undefined || length === undefined || this.position) return this.getEndPos(start, mouse)
-    return polar(start, length, toRadian(angle) + this.axis())
+    return this.getPointAt(start, mouse, length)
   }
 }

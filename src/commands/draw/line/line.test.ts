@@ -32,6 +32,27 @@ test('clicked and typed points become lines in one batch and one step of undo', 
   expect(linesOf(editor)).toEqual([])
 })
 
+test('a negative length goes where the preview shows it; "@" at a first prompt counts from the last point of all', () => {
+  const draw = (...texts: string[]) => {
+    editor.triggerCmd('drawLine')
+    for (const text of texts) editor.type(text)
+  }
+  const editor = open()
+  draw('#100,100')
+  editor.move(300, 100)
+  editor.inputViewController.type('-50')
+  expect([...editor.previews].map(({ attrs }) => attrs.x2)).toContain(50)
+  editor.key('Enter')
+  editor.key('Enter')
+  draw('@0,30', '20,0', '')
+  draw('10,10', '20,0', '')
+  expect(linesOf(editor)).toEqual([
+    [100, 100, 50, 100],
+    [50, 130, 70, 130],
+    [10, 10, 30, 10],
+  ])
+})
+
 test.each([
   {
     of: 'one line stays open',

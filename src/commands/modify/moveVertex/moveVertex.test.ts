@@ -66,6 +66,10 @@ test('the end of a line is given by the length of the whole line, or by how much
   editor.key('Tab')
   editor.type('50')
   expect(lines()[0]).toEqual([100, 100, 300, 100])
+  // Coordinates count from the grip.
+  pullFrom(300)
+  editor.type('@50,0')
+  expect(lines()[0]).toEqual([100, 100, 350, 100])
 })
 
 test('Esc puts the grip back', () => {
