@@ -49,6 +49,32 @@ test('the first point may be given anew; twice the same point only divides', () 
   ])
 })
 
+test('the second point is typed as seen from the first, or as a length towards the pointer', () => {
+  editor.triggerCmd('break')
+  editor.click(200, 100)
+  editor.type('@50,0')
+  expect(spans()).toEqual([
+    [100, 200],
+    [250, 500],
+  ])
+  editor.triggerCmd('break')
+  editor.click(300, 100)
+  editor.move(400, 180)
+  editor.type('25')
+  expect(spans().slice(1)).toEqual([
+    [250, 300],
+    [325, 500],
+  ])
+  // Straight across, however far round the pointer is: from (350, 600) a side of the hexagon leads to (325, 643.3).
+  editor.store(ObjectNameEnum.Circle, 9, { cx: 300, cy: 600, radius: 50 })
+  editor.triggerCmd('break')
+  editor.click(350, 600)
+  editor.move(300, 650)
+  editor.type('50')
+  const open = editor.drawing.entities().at(-1)?.attrs
+  expect([open?.start, open?.end]).toContainEqual({ x: expect.closeTo(325), y: expect.closeTo(643.3, 1) })
+})
+
 test('a selected polyline is asked for both points; points that would leave nothing, or divide nothing, change nothing', async () => {
   const corners = [100, 300, 500].map((x) => ({ x, y: 300 }))
   const chain = editor.store(ObjectNameEnum.PolylinePlus, 2, { closed: false, dataArray: itemsThrough(corners) })
@@ -75,7 +101,7 @@ test('a selected polyline is asked for both points; points that would leave noth
   editor.triggerCmd('break')
   editor.click(350, 600)
   editor.move(250, 600)
-  editor.type('300,600')
+  editor.type('#300,600')
   const open = editor.drawing.entities().at(-1)?.attrs
   expect([open?.start, open?.end]).toContainEqual({ x: expect.closeTo(250), y: expect.closeTo(600) })
 })

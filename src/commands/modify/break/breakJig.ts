@@ -1,10 +1,13 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_TOL } from '#common/tolerance.ts'
 import { DbEntity } from '#database/core/entity.ts'
 import { isDbCurve } from '#database/entities/curve.ts'
+import { nearestOf } from '#database/entities/snapResults.ts'
+import { GeoCircle } from '#geometry/circle.ts'
 import type { Point } from '#geometry/types.ts'
-import { samePoint } from '#geometry/vec.ts'
+import { distance, samePoint } from '#geometry/vec.ts'
 import { BaseJig } from '../../framework/baseJig.ts'
-import type { StepSource } from '../../framework/vocabulary.ts'
+import { InputMode, type StepSource } from '../../framework/vocabulary.ts'
 
 export interface BreakData {
   model: DbEntity
@@ -36,6 +39,8 @@ export class BreakJig extends BaseJig<BreakData> {
   }
 
   override onStartStage(stage: number): void {
+    this.startPos = stage === SECOND ? this.first : undefined
+    this.inputViewController.setInputMode(this.startPos ? InputMode.LENGTH : InputMode.INPUT)
     this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: stage === PICK })
     this.setIsUseSnapControls(stage !== PICK)
     this.setCursor(stage === PICK ? 'rect' : 'cross')
@@ -61,6 +66,27 @@ export class BreakJig extends BaseJig<BreakData> {
     return samePoint(at, pos) && !model.isPtOnCurve(at) ? nearest(originMousePos) : at
   }
 
+  /** A length that was typed reaches the curve in a straight line from the first point. */
+  private secondPlace(point: Point, first: Point): Point {
+    const { model, values, inputViewController: input } = this
+    const at = this.onCurve(point)
+    const isLength = values.typed
+      ? values.typed.distance !== undefined
+      : !input.inputFromProgram && input.getInputObject(input.acquireString()).type === 'number'
+    const length = distance(first, point)
+    if (!isLength || Math.abs(distance(first, at) - length) <= DEFAULT_TOL) return at
+    const places = model?.toGeo()?.intersectWith(new GeoCircle(first.x, first.y, length)) ?? []
+    return nearestOf(places, at) ?? at
+  }
+
+  /** Beside the curve the pointer means the curve, so that a typed length goes along it. */
+  override getPos(...args: Parameters<BaseJig['getPos']>): Point {
+    const pos = super.getPos(...args)
+    if (this.currentStage !== SECOND) return pos
+    this.mousePos = this.onCurve(pos)
+    return this.mousePos
+  }
+
   override onUpdate(stage: number): void {
     const point = this.acquirePoint()?.point
     if (!point) return
@@ -68,7 +94,7 @@ export class BreakJig extends BaseJig<BreakData> {
       const entity = this.pickEntity(point)
       this.setPreviewEntity('hover', entity && shown(entity))
     } else if (stage === SECOND && this.first && this.model) {
-      this.data = { model: this.model, pts: [this.first, this.onCurve(point)] }
+      this.data = { model: this.model, pts: [this.first, this.secondPlace(point, this.first)] }
       const pieces = piecesOf(this.data).map(shown)
       this.setPreviewEntities('pieces', pieces.length ? [{ ...shown(this.model), color: GOING }, ...pieces] : [])
     }
