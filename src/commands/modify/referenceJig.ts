@@ -100,12 +100,12 @@ export abstract class ReferenceJig<D> extends BaseSelectThenActJig<D> {
 
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
     if (stage === 0) return super.canMoveToNextStage(stage, source)
-    const { nextPos, values, startPos } = this
+    const { nextPos, values, startPos, acquiredPoint: point } = this
     if (!nextPos && !values.typed) return false
     // Two points that are one measure nothing.
-    if (nextPos && startPos && samePoint(nextPos, startPos)) return false
+    if (point && startPos && samePoint(point, startPos)) return false
     if (stage === Ask.value || stage === Ask.wanted || stage === Ask.wantedEnd) return this.amount !== undefined
-    return stage !== Ask.reference || Boolean(nextPos) || this.readTyped() !== undefined
+    return stage !== Ask.reference || point !== undefined || this.readTyped() !== undefined
   }
 
   override onStopAct(stage: number): void {

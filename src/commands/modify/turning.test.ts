@@ -72,6 +72,12 @@ test.each([
     acts: [[100, 100], 'r', [100, 100], [200, 100], 'p', [500, 500], [500, 600]],
     expected: [[100, 100, 100, 200]],
   },
+  {
+    command: 'rotate',
+    of: 'from a direction between typed points',
+    acts: [[100, 100], 'r', '#300,300', '#400,300', '90'],
+    expected: [[100, 100, 100, 200]],
+  },
   { command: 'rotate', of: 'as a copy', acts: [[100, 100], 'c', '180'], expected: [original, [100, 100, 0, 100]] },
   {
     command: 'rotate',
@@ -108,6 +114,12 @@ test.each([
     of: 'from a shown length to one between points',
     acts: [[100, 100], 'r', [100, 100], [200, 100], 'p', [500, 500], [500, 550]],
     expected: [[100, 100, 150, 100]],
+  },
+  {
+    command: 'scale',
+    of: 'from a length between typed points',
+    acts: [[100, 100], 'r', '#0,0', '#0,50', '100'],
+    expected: [[100, 100, 300, 100]],
   },
   { command: 'scale', of: 'as a copy', acts: [[100, 100], 'c', '0.5'], expected: [original, [100, 100, 150, 100]] },
   {
