@@ -174,6 +174,21 @@ test('a turned rectangle is a closed polyline; one without a width is none', asy
   expect(editor.batches).toEqual(['DrawPolylineCmd'])
 })
 
+test('a turned rectangle is given its size like any other, and another angle before that', () => {
+  editor.triggerCmd('drawRectangle')
+  act([[200, 200], 'r', '30', 'r', '90', 'd', '100', '50', [150, 300]])
+  expect(
+    all()[0]
+      .attrs.dataArray.map((item: { startPoint: Point }) => at(item.startPoint))
+      .sort(),
+  ).toEqual([
+    [150, 200],
+    [150, 300],
+    [200, 200],
+    [200, 300],
+  ])
+})
+
 test('point after point, without waiting for the server; typed ones count from the last; Enter ends', async () => {
   editor.triggerCmd('drawPoint')
   act([[100, 100], '50,20', [400, 400], ''])

@@ -10,6 +10,7 @@ export class RectangleJig extends ShapeJig<stage.RectangleRecord> {
     corners: stage.RectangleChildStageCorners,
     turned: stage.RectangleChildStageTurned,
     size: stage.RectangleChildStageSize,
+    turnedSize: stage.RectangleChildStageTurnedSize,
   }
 
   override previewOf(shape: object): PreviewRecord {

@@ -3,7 +3,7 @@ import { DEFAULT_TOL, dcmp } from '#common/tolerance.ts'
 import { toRadian } from '#geometry/angle.ts'
 import { rectangleItems, rectangleOf } from '#geometry/polyline/items.ts'
 import type { Point, PolylineItem, Rect } from '#geometry/types.ts'
-import { rotateAbout } from '#geometry/vec.ts'
+import { polar, rotateAbout } from '#geometry/vec.ts'
 import type { PreviewRecord } from '../../framework/previewSet.ts'
 import type { Keyword } from '../../framework/vocabulary.ts'
 import { ShapeChildStage } from '../shapeStage.ts'
@@ -59,13 +59,44 @@ export class RectangleChildStageTurned extends RectangleChildStage<[number, Poin
     angle('cmd.rectangle.rotationOf'),
     point('cmd.rectangle.otherCorner'),
   )
+  protected override keywordsAt(stage: number): Keyword[] {
+    if (stage < 2) return []
+    const again = () => {
+      this.ownerJig.answers.pop()
+      this.changeStage('turned')
+    }
+    return [
+      this.way('turnedSize', 'cmd.rectangle.size', 'D'),
+      { intlId: 'cmd.rectangle.rotation', abbreviation: 'R', handle: again },
+    ]
+  }
   build(a: Point, degrees: number, b: Point) {
     return this.between(a, b, degrees)
   }
 }
 
 /** Length and width are given; the pointer says to which side of the corner it lies. */
-export class RectangleChildStageSize extends RectangleChildStage<[number, number, Point]> {
+abstract class RectangleChildStageSized<A extends unknown[]> extends RectangleChildStage<A> {
+  protected ofSize(corner: Point, length: number, width: number, towards: Point, degrees = 0) {
+    const turn = this.view.coordinate.currentAngle + toRadian(degrees)
+    const { x, y } = rotateAbout(corner, towards, -turn)
+    const opposite = {
+      x: corner.x + Math.abs(length) * (x < corner.x ? -1 : 1),
+      y: corner.y + Math.abs(width) * (y < corner.y ? -1 : 1),
+    }
+    return this.between(corner, rotateAbout(corner, opposite, turn), degrees)
+  }
+  protected sketchOf(corner: Point, length?: number, width?: number, degrees = 0): PreviewRecord | undefined {
+    if (!length || !width) return undefined
+    const away = polar(corner, 1, this.view.coordinate.currentAngle + toRadian(degrees + 45))
+    const shape = this.ofSize(corner, length, width, away, degrees)
+    return shape && this.ownerJig.previewOf(shape)
+  }
+}
+
+const areSizes = (values: number[]) => values.every((size) => Math.abs(size) > DEFAULT_TOL)
+
+export class RectangleChildStageSize extends RectangleChildStageSized<[number, number, Point]> {
   readonly steps = steps(
     point('cmd.rectangle.firstCorner'),
     distance('cmd.rectangle.length'),
@@ -73,19 +104,31 @@ export class RectangleChildStageSize extends RectangleChildStage<[number, number
     point('cmd.rectangle.side'),
   )
   protected override allows(_corner: Point, ...sizes: number[]): boolean {
-    return sizes.every((size) => Math.abs(size) > DEFAULT_TOL)
+    return areSizes(sizes)
   }
   protected override sketch(corner: Point, length?: number, width?: number): PreviewRecord | undefined {
-    const shape = length && width && this.build(corner, length, width, { x: corner.x + 1, y: corner.y + 1 })
-    return shape ? this.ownerJig.previewOf(shape) : undefined
+    return this.sketchOf(corner, length, width)
   }
   build(corner: Point, length: number, width: number, towards: Point) {
-    const turn = this.view.coordinate.currentAngle
-    const { x, y } = rotateAbout(corner, towards, -turn)
-    const opposite = {
-      x: corner.x + Math.abs(length) * (x < corner.x ? -1 : 1),
-      y: corner.y + Math.abs(width) * (y < corner.y ? -1 : 1),
-    }
-    return this.between(corner, rotateAbout(corner, opposite, turn))
+    return this.ofSize(corner, length, width, towards)
+  }
+}
+
+export class RectangleChildStageTurnedSize extends RectangleChildStageSized<[number, number, number, Point]> {
+  readonly steps = steps(
+    point('cmd.rectangle.firstCorner'),
+    angle('cmd.rectangle.rotationOf'),
+    distance('cmd.rectangle.length'),
+    distance('cmd.rectangle.width'),
+    point('cmd.rectangle.side'),
+  )
+  protected override allows(_corner: Point, _degrees: number, ...sizes: number[]): boolean {
+    return areSizes(sizes)
+  }
+  protected override sketch(corner: Point, degrees?: number, length?: number, width?: number) {
+    return this.sketchOf(corner, length, width, degrees)
+  }
+  build(corner: Point, degrees: number, length: number, width: number, towards: Point) {
+    return this.ofSize(corner, length, width, towards, degrees)
   }
 }
