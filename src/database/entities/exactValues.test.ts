@@ -43,6 +43,17 @@ describe('what was typed is stored to the last digit', () => {
     }
   })
 
+  test('at the far end of an open polyline that loses a piece', () => {
+    const end = p(15596, 6665)
+    const open = make('polylinePlus', { closed: false, dataArray: itemsThrough([p(8189, 533), p(15596, 533), end]) })
+    const [, rest] = open.getTrimResult([[p(9914, 533), p(10214, 533)]])
+    expect(vertices(rest.attrs as unknown as { dataArray: PolylineItem[] })).toEqual([
+      p(10214, 533),
+      p(15596, 533),
+      end,
+    ])
+  })
+
   test('where lines along the axes cross', () => {
     const upright = make('line', { x1: 4000, y1: -123.4, x2: 4000, y2: 777.7 })
     for (const x1 of [0.1, 365, 1234.56]) {

@@ -76,7 +76,8 @@ export function sliceItems(items: Items, from: number, to: number, cuts: readonl
     return { x, y }
   }
   for (let i = Math.floor(from); i < to; i++) {
-    const [start, end] = [Math.max(0, from - i), Math.min(1, to - i)]
+    const start = from - i > NO_PART ? from - i : 0
+    const end = to - i < 1 - NO_PART ? to - i : 1
     if (end - start <= NO_PART && to - from > NO_PART) continue
     const part = itemPart(items[i % items.length], start, end)
     if (part.type !== 'arc' && start > 0 && start < 1) part.startPoint = exact(part.startPoint)
