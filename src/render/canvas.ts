@@ -132,7 +132,8 @@ export interface GpuContainer {
   /** Queues a geometry. What has the higher `order` lies above; without one it lies above all that is there. */
   addGeometryToCache(geometry: RenderGeometry, order?: number): void
   /** Shows all that is queued. */
-  pushCacheToContainer(): void
+  /** With the flag nothing stands in for letters and hatch lines where they can't be told apart. */
+  pushCacheToContainer(tempPush?: boolean): void
   hasGeometry(id: GeometryId | undefined): boolean
   /** What stands for it in all operations, or nothing when it isn't here. */
   getGeometry(id: GeometryId | undefined): RenderGeometry | undefined
@@ -173,6 +174,7 @@ export interface GpuContainer {
   /** Shows a mark and writes its `meshId`; nothing for one that is shown already. */
   addIcon(icon: DbIcon, geometry: RenderGeometry | undefined): GeometryId | undefined
   removeIcon(icon: DbIcon): void
+  zoomIcon(): void
   setAllIconVisible(visible: boolean): void
 
   /** Line weights in drawing units instead of screen pixels, `scale` units a pixel of weight; for print previews. */

@@ -176,6 +176,27 @@ test('the colour of a hatch can be asked for while it is shown in another one', 
   expect(container.getHatchContainerColor(container)).toEqual({ color: '#ff0000', opacity: 35 })
 })
 
+test('nothing stands in for the lines of a hatch that is shown for a moment', () => {
+  const { container, store, pieces } = fixture()
+  const patterns = [{ angle: 0, base: { x: 0, y: 0 }, offset: { x: 0, y: 1 }, dashes: [] }]
+  const hatches = [false, true].map((isBrief) => {
+    const hatch = renderer.drawHatchPattern({ patterns, loops: [box(0, 0, 10)], bbox: NO_BBOX }, { color: '1' })
+    container.addGeometryToCache(hatch)
+    container.pushCacheToContainer(isBrief)
+    return hatch
+  })
+  const shown = () => hatches.map((hatch) => pieces(hatch).map((piece) => store.table.count[piece] > 0))
+  expect(shown()).toEqual([
+    [true, false],
+    [false, false],
+  ])
+  container.setGeometryEffectWhenTransform({ minX: 0, minY: 0, maxX: 10, maxY: 10 }, 500, 500)
+  expect(shown()).toEqual([
+    [true, true],
+    [false, true],
+  ])
+})
+
 test('a mark is shown once, and hidden and removed with its like', () => {
   const { container, store, pieces } = fixture()
   const mark = (x: number) => new DbIcon('vertex', { x, y: 0 })
@@ -183,6 +204,9 @@ test('a mark is shown once, and hidden and removed with its like', () => {
   const ids = [mark(0), mark(0), mark(5)].map(add)
   expect(ids.map((id) => id !== undefined)).toEqual([true, false, true])
   const hidden = () => [...container.pieces()].map((piece) => store.table.isHidden(piece))
+  const { version } = container
+  container.zoomIcon()
+  expect(container.version).toBeGreaterThan(version)
   container.setAllIconVisible(false)
   expect(hidden()).toEqual([true, true])
   container.setAllIconVisible(true)

@@ -53,10 +53,12 @@ export class PieceContainer extends LookSet implements GpuContainer {
     this.queuedOrders.push(order)
   }
 
-  pushCacheToContainer(): void {
+  pushCacheToContainer(tempPush = false): void {
     if (!this.queue.length) return
     this.tidy()
+    this.withStandIns = !tempPush
     const placed = this.addCacheGeometryToContainer()
+    this.withStandIns = true
     if (this.order.insert(placed)) this.changes.all = true
     for (const first of placed) this.changes.addLevel(this.store.table.getLevel(first))
     this.note()
@@ -303,6 +305,11 @@ export class PieceContainer extends LookSet implements GpuContainer {
   removeIcon(icon: DbIcon): void {
     const [id] = [...this.icons].find(([id, other]) => id === icon.meshId || DbIcon.checkRepeat(icon, [other])) ?? []
     if (id !== undefined) this.removeGeometry(id)
+  }
+
+  /** Marks keep their size by themselves: they only have to be drawn again. */
+  zoomIcon(): void {
+    if (this.icons.size) this.noteAll()
   }
 
   setAllIconVisible(visible: boolean): void {

@@ -87,6 +87,8 @@ export class PieceSet implements PieceTarget {
   /** The piece that is handed over next, and how far its geometry was moved since it was drawn. */
   private next = 0
   private moved: Readonly<Point> = UNMOVED
+  /** Not for what is shown for a moment. */
+  protected withStandIns = true
   private runs?: BlendedRun[]
   private raysCutFor?: Bbox
 
@@ -216,7 +218,7 @@ export class PieceSet implements PieceTarget {
   /** As long as there are no details their stand-in shows at every zoom. Answers its piece. */
   private pushCacheSimpleGeos(standIn: Shape, look: Look): number {
     const piece = this.setLook(look, ALWAYS)
-    this.mergeTargetGeo(standIn, piece)
+    if (this.withStandIns) this.mergeTargetGeo(standIn, piece)
     return piece
   }
 

@@ -447,9 +447,8 @@ export class GpuDrawingView extends GenericDrawingView {
   onUpdateIcon(icon: DbIcon, options: { color?: string; reset?: boolean }): void {
     this.changed(() => this.scene.onUpdateIcon(icon, options))
   }
-  /** Icons keep their size by themselves. */
   zoomIcon(): void {
-    this.loop.wake()
+    this.changed(() => this.scene.iconContainer.zoomIcon())
   }
 
   modelsToImage(

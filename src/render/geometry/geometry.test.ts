@@ -28,6 +28,7 @@ describe('geometries in numbers', () => {
       [0, 1, 1, 2, 3, 4],
     ])
     expect(GpuGeometry.mergerIndex([first, second])).toEqual(both.getIndexBuffer())
+    expect([first, first.clone()].map(({ parentId }) => parentId)).toEqual([both.id, undefined])
     expect([both.bbox, second.getFirstPoint()]).toEqual([{ minX: -5, minY: 0, maxX: 1, maxY: 6 }, at(-5, 5)])
     // A further use somewhere else leaves the first one where it is.
     expect(both.useGeometry({ a: 2, b: 0, c: 0, d: 2, tx: 1, ty: 0 }).getFirstPoint()).toEqual(at(1, 0))

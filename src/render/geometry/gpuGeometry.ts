@@ -20,6 +20,8 @@ export class GpuGeometry implements RenderGeometry {
   readonly id = ++GpuGeometry.last
   /** An entity of a block definition: its parts stay together in the draw order. */
   isEntity = false
+  /** The group that it was merged into. */
+  declare parentId?: number
   /** Above everything else in its container. */
   displayInTopLevel = false
 
@@ -45,6 +47,10 @@ export class GpuGeometry implements RenderGeometry {
     return Boolean(this.transform || this.mask)
   }
 
+  setParentId(id: number): void {
+    this.parentId = id
+  }
+
   setMask(mask: Clip | undefined): void {
     this.mask = mask
   }
@@ -55,7 +61,7 @@ export class GpuGeometry implements RenderGeometry {
 
   /** Makes another one the same, but for its number. */
   cloneSelfImp<T extends GpuGeometry>(target: T): T {
-    return Object.assign(target, this, { id: target.id ?? ++GpuGeometry.last })
+    return Object.assign(target, this, { id: target.id ?? ++GpuGeometry.last, parentId: undefined })
   }
 
   transformBy(position: MatrixRecord): this {
@@ -71,7 +77,7 @@ export class GpuGeometry implements RenderGeometry {
 
   /** Itself, or a group of it and what belongs to it. */
   returnInitGeometryRes(others: readonly GpuGeometry[]): GpuGeometry {
-    return others.length ? new GpuGeometry([this, ...others]) : this
+    return others.length ? GpuGeometry.merge([this, ...others]) : this
   }
 
   /** Hands over the pieces of everything in it. */
@@ -126,7 +132,9 @@ export class GpuGeometry implements RenderGeometry {
 
   /** A group shows its parts from common meshes and answers for all their vertices. */
   static merge(geometries: readonly GpuGeometry[]): GpuGeometry {
-    return new GpuGeometry(geometries)
+    const merged = new GpuGeometry(geometries)
+    for (const geometry of geometries) geometry.setParentId(merged.id)
+    return merged
   }
   /** All of their vertices, each in its own colour. */
   static mergeGeometriesColorAndPosition(
