@@ -2,7 +2,7 @@ import { BatchRequestTransaction, queueOf } from '#database/commit/requestTransa
 import { createByCenterAndDistance } from '#geometry/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/types.ts'
 import { cornerOf, OBJECTS_PER_ROOM, ROOM, roomsAcross } from '../building.ts'
-import { median, middle, now } from './clock.ts'
+import { median, now, typical } from './clock.ts'
 import type { BenchEditor } from './editor.ts'
 import { callsOf, listen } from './glCalls.ts'
 
@@ -28,8 +28,8 @@ function rooms(columns: number, rows: number): Bbox {
 }
 
 /** Somebody who zooms all day has a program that the browser has compiled well. */
-const WARM_UP = 500
-const ZOOM_FRAMES = 60
+const WARM_UP = 1000
+const ZOOM_FRAMES = 120
 /** Between two steps of a wheel, in milliseconds: long enough for the processor to have done other things. */
 const WHEEL_PAUSE = 50
 
@@ -60,20 +60,28 @@ function barePage(type: 'wheel' | 'pointermove', work: () => void) {
 
 /** The wheel zooms in and out about the middle of the whole drawing. */
 export async function zoom(bench: BenchEditor): Promise<Measured> {
-  await bench.show()
   const { gl, middle: at } = bench
-  const frames: number[] = []
-  const plain: number[] = []
-  const pause = () => new Promise((resolve) => setTimeout(resolve, WHEEL_PAUSE))
   const step = (i: number) => bench.script(() => bench.wheel(at, i % 2 ? 100 : -100))
-  const page = barePage('wheel', await callsOf(gl, () => step(0)))
+  let calls = () => {}
+  const page = barePage('wheel', () => calls())
   const plainStep = () => page.time(() => bench.wheel(at, 100, page.element))
+  const pause = () => new Promise((resolve) => setTimeout(resolve, WHEEL_PAUSE))
+  const show = async (region?: Bbox) => {
+    await bench.show(region)
+    calls = await callsOf(gl, () => step(0))
+    await step(1)
+  }
   // Only the script is looked at, and painting would take most of the time.
   gl.enable(gl.RASTERIZER_DISCARD)
+  // Of a small part: there is less to wait for.
+  await show(rooms(1, 1))
   for (let i = 1; i <= WARM_UP; i++) {
     await step(i)
     await plainStep()
   }
+  await show()
+  const frames: number[] = []
+  const plain: number[] = []
   for (let i = 1; i <= ZOOM_FRAMES; i++) {
     await pause()
     frames.push(await step(i))
@@ -83,7 +91,7 @@ export async function zoom(bench: BenchEditor): Promise<Measured> {
   gl.disable(gl.RASTERIZER_DISCARD)
   page.element.remove()
   await bench.settled()
-  return { value: middle(frames), yardstick: middle(plain) }
+  return { value: typical(frames), yardstick: typical(plain) }
 }
 
 const MOVES = 1000
@@ -129,7 +137,7 @@ export async function pointer(bench: BenchEditor): Promise<{ typical: Measured; 
   }
   page.element.remove()
   editor.cancelCmd()
-  return { typical: { value: middle(moves), yardstick: middle(searches) }, slowest: { value: Math.max(...moves) } }
+  return { typical: { value: typical(moves), yardstick: typical(searches) }, slowest: { value: Math.max(...moves) } }
 }
 
 /** The corners of a window on the screen. */

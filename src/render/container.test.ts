@@ -1,11 +1,13 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { DbIcon } from '#database/core/icon.ts'
 import type { RenderGeometry } from '#database/core/renderer.ts'
 import type { Point } from '#geometry/types.ts'
 import { pathRuns } from '#database/entities/text/outlines.ts'
 import { emptyContainer } from '#testing/container.ts'
+import { randoms } from '#testing/randoms.ts'
 import { NO_BBOX } from './changes.ts'
 import type { PieceContainer } from './container.ts'
+import type { Mesh } from './mesh.ts'
 import { getNumRegion, getPositionRegion } from './regions.ts'
 import { GpuRenderer } from './renderer.ts'
 
@@ -117,6 +119,46 @@ test('lines of a hatch are built where a pixel covers less than lies between the
   })
   container.setGeometryEffectWhenTransform(view, 1000, 500)
   expect(hatches.map((hatch) => store.table.count[pieces(hatch)[1]] > 0)).toEqual([false, true])
+})
+
+test('whoever keeps the meshes that a frame draws gets others as soon as anything in them changes', () => {
+  const { container, store, show } = fixture()
+  const random = randoms(7)
+  const patterns = [{ angle: 0, base: { x: 0, y: 0 }, offset: { x: 0, y: 0.1 }, dashes: [] }]
+  const shown: RenderGeometry[] = []
+  const hatch = () =>
+    renderer.drawHatchPattern({ patterns, loops: [box(random(0, 99), 0, 200)], bbox: NO_BBOX }, { color: '7' })
+  const ray = () => renderer.drawXLine({ x: 0, y: random(0, 99) }, { x: 1, y: 0 }, '7', 1000)
+  const region = () => {
+    const [x, y] = [random(-100, 300), random(-100, 300)]
+    return { minX: x, minY: y, maxX: x + 100, maxY: y + 100 }
+  }
+  let time = 0
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => time++)
+  // Where time runs out, gaps that were left are closed by a later frame.
+  const build = () => container.setGeometryEffectWhenTransform(region(), 5000, 5000, time + random(0, 6))
+  const changes = [
+    () => shown.push(show(random() < 0.5 ? hatch() : ray())),
+    () => shown.length > 4 && container.removeGeometry(shown.splice(Math.floor(random(0, shown.length)), 1)[0]),
+    () => container.moveGeometries([shown.at(-1)?.id ?? 0], { x: 1, y: 2 }),
+    () => container.cutRays(region()),
+    build,
+    build,
+  ]
+  const look = () => ({ list: container.drawnMeshes, state: JSON.stringify(container.drawnMeshes.map(stateOf)) })
+  const stateOf = ({ id, indexCount, dead, bbox }: Mesh) => [id, indexCount, dead, bbox]
+  let kept = 0
+  for (let i = 0; i < 400; i++) {
+    const before = look()
+    changes[Math.floor(random(0, changes.length))]()
+    const { list, state } = look()
+    for (const mesh of list) expect(store.meshes.get(mesh.id)).toBe(mesh)
+    if (list !== before.list) continue
+    kept++
+    expect(state).toBe(before.state)
+  }
+  clock.mockRestore()
+  expect(kept).toBeGreaterThan(20)
 })
 
 test('letters are built when they can be read on the screen, and never again wherever the view goes', () => {

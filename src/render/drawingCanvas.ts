@@ -48,9 +48,16 @@ class GpuCanvas implements DrawingCanvas {
   width: number
   height: number
   resolution: number
+  /** Of the element, in device pixels. */
+  private pixels = { width: 0, height: 0 }
   readonly stage: GpuStage
   private readonly store: Store
   private layers?: CanvasLayer[]
+  /** The layers with those of their containers that show anything, as they were at a version of the store. */
+  private filled: { layer: CanvasLayer; containers: PieceContainer[] }[] = []
+  private filledVersion = -1
+  /** What the screen shows. */
+  private shownVersion = -1
   private painter: Painter
   private readonly pictures: PictureStore
   private scenePainter: ScenePainter
@@ -87,6 +94,7 @@ class GpuCanvas implements DrawingCanvas {
       spare: new Shape(),
       glyphs: new GlyphBook(this.renderer),
       transform: IDENTITY,
+      version: 0,
     }
     this.stage = new GpuStage(this.store)
     this.fitElement()
@@ -127,14 +135,18 @@ class GpuCanvas implements DrawingCanvas {
 
   private fitElement(): void {
     const { element, width, height, resolution } = this
-    element.width = Math.max(1, Math.round(width * resolution))
-    element.height = Math.max(1, Math.round(height * resolution))
+    this.pixels = {
+      width: Math.max(1, Math.round(width * resolution)),
+      height: Math.max(1, Math.round(height * resolution)),
+    }
+    Object.assign(element, this.pixels)
   }
 
   resize(width: number, height: number, resolution = this.resolution): void {
     if (width === this.width && height === this.height && resolution === this.resolution) return
     Object.assign(this, { width, height, resolution })
     this.fitElement()
+    this.painter.measureCanvas()
     this.moved = true
   }
 
@@ -162,6 +174,7 @@ class GpuCanvas implements DrawingCanvas {
 
   setLayers(layers: CanvasLayer[] | undefined): void {
     this.layers = layers
+    this.filledVersion = -1
     if (!this.lost) this.painter.forgetHidings()
     this.moved = true
   }
@@ -198,7 +211,7 @@ class GpuCanvas implements DrawingCanvas {
   }
 
   private hasChanged(): boolean {
-    return this.stage.containers.some((container) => container.isChanged)
+    return this.store.version !== this.shownVersion && this.stage.containers.some((container) => container.isChanged)
   }
 
   render(): boolean {
@@ -231,23 +244,35 @@ class GpuCanvas implements DrawingCanvas {
     return items.some((item) => item.container.hasDetails && setGeometryEffect(item, deadline))
   }
 
+  /** Looking through all containers takes longer than drawing most of them, and most frames only move the view. */
+  private filledLayers(): GpuCanvas['filled'] {
+    const { store, layers, stage } = this
+    if (store.version === this.filledVersion) return this.filled
+    const plain: CanvasLayer = { containers: stage.containers }
+    this.filled = (layers ?? [plain]).map((layer) => ({
+      layer,
+      containers: (layer.containers as PieceContainer[]).filter(
+        ({ visible, isEmpty, isChanged }) => visible && (!isEmpty || isChanged),
+      ),
+    }))
+    this.filledVersion = store.version
+    return this.filled
+  }
+
   /** What is shown, from bottom to top, and how: in the kept picture, and over it. */
   private scene(): { kept: Shown[]; over: Shown[] } {
     const scene = { kept: [] as Shown[], over: [] as Shown[] }
     const whole = this.cameraOf(this.transform)
-    const plain: CanvasLayer = { containers: this.stage.containers }
-    // Built in every frame, so without lists that are thrown away.
-    for (const { containers, matrix, border, orders, hidden } of this.layers ?? [plain]) {
+    for (const { layer, containers } of this.filledLayers()) {
+      const { matrix, border, orders, hidden } = layer
       const layerCamera = matrix ? this.cameraOf(Matrix.create(this.transform).append(matrix)) : whole
       const inside = border && pixelsInside(border, whole)
       if (inside && !(inside.width > 0 && inside.height > 0)) continue
       const view = seenBbox(layerCamera, inside)
       const frame = border && { polygon: border, camera: whole }
-      for (const container of containers as PieceContainer[]) {
-        const isOver = container.level === RenderLevel.top
-        if (!container.visible || (!isOver && container.isEmpty && !container.isChanged)) continue
+      for (const container of containers) {
         const camera = orders ? { ...layerCamera, levels: container.levelsOf(orders) } : layerCamera
-        const list = isOver ? scene.over : scene.kept
+        const list = container.level === RenderLevel.top ? scene.over : scene.kept
         list.push({ container, camera, view, border: frame, hidden })
       }
     }
@@ -255,35 +280,47 @@ class GpuCanvas implements DrawingCanvas {
   }
 
   private cameraOf(matrix: MatrixRecord): Camera {
-    const { width, height } = this.element
+    const { width, height } = this.pixels
     const { resolution } = this
     return { matrix: Matrix.create(matrix).scale(resolution), width, height, resolution, weight: resolution }
   }
 
   private draw(): void {
-    const { painter, element, store } = this
+    const { painter, pixels, store } = this
     // What was just hidden isn't in the scene any more, but still in the kept picture.
-    if (this.stage.containers.some(({ visible, isChanged }) => !visible && isChanged)) this.moved = true
+    this.moved ||=
+      store.version !== this.shownVersion &&
+      this.stage.containers.some(({ visible, isChanged }) => !visible && isChanged)
     const { kept, over } = this.scene()
     this.refine(over, Number.POSITIVE_INFINITY)
     this.cutRays(kept)
     this.cutRays(over)
     painter.sync(store)
-    if (this.kept?.width !== element.width || this.kept.height !== element.height) {
+    if (this.kept?.width !== pixels.width || this.kept.height !== pixels.height) {
       this.kept?.dispose()
-      this.kept = painter.createTarget(element.width, element.height)
+      this.kept = painter.createTarget(pixels.width, pixels.height)
       this.moved = true
     }
     this.drawKept(this.kept, kept)
     painter.bind(undefined)
     painter.drawSheet(this.kept.texture, { a: 2, b: 0, c: 0, d: 2, tx: -1, ty: -1 }, false)
-    // What a command shows stays within the viewport in which it works.
-    const frame = over.find(({ border }) => border)?.border
-    this.moving?.draw(this.cameraOf(this.transform), frame && pixelsInside(frame.polygon, frame.camera))
-    this.scenePainter.drawAll(over)
-    for (const container of this.stage.containers) container.shownVersion = container.version
+    if (this.moving) this.drawMoving(this.moving)
+    if (over.length) this.scenePainter.drawAll(over)
+    if (store.version !== this.shownVersion)
+      for (const container of this.stage.containers) container.shownVersion = container.version
+    this.shownVersion = store.version
     this.moved = false
     this.overChanged = false
+  }
+
+  private drawMoving(moving: MovingGeometries): void {
+    const camera = this.cameraOf(this.transform)
+    // What a command shows stays within the viewport in which it works.
+    const isWorkedIn = ({ containers }: CanvasLayer) =>
+      (containers as PieceContainer[]).some(({ level }) => level === RenderLevel.top)
+    const border = this.layers?.find((layer) => layer.border && isWorkedIn(layer))?.border
+    const inside = border && pixelsInside(border, camera)
+    if (!inside || (inside.width > 0 && inside.height > 0)) moving.draw(camera, inside)
   }
 
   private cutRays(scene: readonly Shown[]): void {
@@ -334,15 +371,7 @@ class GpuCanvas implements DrawingCanvas {
     const r = this.resolution
     const [w, h] = [Math.ceil(width * r), Math.ceil(height * r)]
     const bytes = new Uint8Array(4 * w * h)
-    gl.readPixels(
-      Math.round(x * r),
-      this.element.height - Math.round(y * r) - h,
-      w,
-      h,
-      gl.RGBA,
-      gl.UNSIGNED_BYTE,
-      bytes,
-    )
+    gl.readPixels(Math.round(x * r), this.pixels.height - Math.round(y * r) - h, w, h, gl.RGBA, gl.UNSIGNED_BYTE, bytes)
     for (let row = 0; row < height; row++) {
       for (let column = 0; column < width; column++) {
         const from = 4 * ((h - 1 - Math.floor(row * r)) * w + Math.floor(column * r))

@@ -161,16 +161,17 @@ export class MeshTree {
     return mesh
   }
 
-  /** Closes the gaps that removals left where they are large. */
-  tidy(): void {
-    for (const mesh of this.all) {
-      if (mesh.dead === mesh.indexCount) {
-        if (mesh.dead) this.empty(mesh)
-      } else if (mesh.dead > MIN_DEAD && mesh.dead * 2 > mesh.indexCount) {
-        const node = this.nodeOf(this.root, mesh)
-        if (node) this.setMeshNewChildGeometry(node, mesh)
-      }
+  /** Closes the gaps that removals left where they are large. Answers whether there were any. */
+  tidy(): boolean {
+    const loose = this.all.filter(
+      ({ dead, indexCount }) => dead && (dead === indexCount || (dead > MIN_DEAD && dead * 2 > indexCount)),
+    )
+    for (const mesh of loose) {
+      const node = mesh.dead < mesh.indexCount && this.nodeOf(this.root, mesh)
+      if (node) this.setMeshNewChildGeometry(node, mesh)
+      else if (mesh.dead === mesh.indexCount) this.empty(mesh)
     }
+    return loose.length > 0
   }
 
   private empty(mesh: Mesh): void {

@@ -35,6 +35,8 @@ export interface Store {
   readonly spare: Shape
   /** From drawing units to screen pixels. */
   transform: Readonly<MatrixRecord>
+  /** Grows with every change of any container. */
+  version: number
 }
 
 /** Details of one piece, and what is built of them. */
@@ -76,8 +78,6 @@ export interface BlendedRun {
 /** The pieces of a container: the meshes that hold them, and what some of them need beside their vertices. */
 export class PieceSet implements PieceTarget {
   readonly trees = new Map<MeshKind, MeshTree>()
-  /** Those that are drawn whole meshes at a time, in their order. */
-  drawnTrees: readonly MeshTree[] = []
   readonly blended = new Set<number>()
   private readonly rays = new Map<number, PlacedRay>()
   private readonly pictures = new Map<number, PictureSource>()
@@ -89,6 +89,8 @@ export class PieceSet implements PieceTarget {
   private moved: Readonly<Point> = UNMOVED
   /** Not for what is shown for a moment. */
   protected withStandIns = true
+  /** What is drawn, until some of it changes. */
+  private whole?: readonly Mesh[]
   private runs?: BlendedRun[]
   private raysCutFor?: Bbox
 
@@ -104,6 +106,12 @@ export class PieceSet implements PieceTarget {
 
   protected note(): void {
     this.version++
+    this.store.version++
+    this.meshesChanged()
+  }
+
+  private meshesChanged(): void {
+    this.whole = undefined
     this.runs = undefined
   }
 
@@ -132,7 +140,7 @@ export class PieceSet implements PieceTarget {
 
   /** Closes gaps in meshes. */
   protected tidy(): void {
-    for (const tree of this.trees.values()) tree.tidy()
+    for (const tree of this.trees.values()) if (tree.tidy()) this.meshesChanged()
   }
 
   // ----- what pieces need while they are built -----
@@ -161,7 +169,6 @@ export class PieceSet implements PieceTarget {
     if (!tree) {
       tree = new MeshTree(kind, this.store.meshes, this.store.table)
       this.trees.set(kind, tree)
-      this.drawnTrees = drawnKinds.flatMap((one) => this.trees.get(one) ?? [])
     }
     return tree
   }
@@ -341,7 +348,7 @@ export class PieceSet implements PieceTarget {
   cutRays(view: Bbox): void {
     if (this.raysCutFor && bboxContain(this.raysCutFor, view) && bboxContain(view, this.raysCutFor)) return
     this.raysCutFor = view
-    this.runs = undefined
+    this.meshesChanged()
     for (const { piece, ray, width } of this.rays.values()) {
       this.removeIndices(piece)
       this.mergeTargetGeo(addRays(this.shape, ray, width, view, this), piece)
@@ -355,6 +362,12 @@ export class PieceSet implements PieceTarget {
     const letters = new TextGeometry(LETTER_LOOK, rayLetters(ray, view))
     this.mergeTargetGeo(letters.areas(this, ray, this.shape), piece + 1)
     this.mergeTargetGeo(letters.strokes(this, ray, this.shape), piece + 2)
+  }
+
+  /** What is drawn whole meshes at a time, in its order. Another list when anything in them is different. */
+  get drawnMeshes(): readonly Mesh[] {
+    this.whole ??= drawnKinds.flatMap((kind) => this.trees.get(kind)?.all ?? [])
+    return this.whole
   }
 
   /** Translucent pieces and pictures from bottom to top. */
@@ -403,7 +416,7 @@ export class PieceSet implements PieceTarget {
         // Wide lines don't hide by themselves where the stand-in shows.
         if (!window || !detail.widths?.some((width) => width > 1)) continue
         this.forgetDetail(state)
-        this.noteAll()
+        this.changes.all = true
         continue
       }
       if (!boxesMeet(detail.bbox, view) || this.store.table.isHidden(standIn)) continue
@@ -461,13 +474,15 @@ export class PieceSet implements PieceTarget {
   /** Lets go of details out of view. */
   private forgetDetails(view: Bbox): void {
     for (const state of this.details.values()) {
-      if (state.window && !boxesMeet(movedBox(state.detail.bbox, state.moved), view)) this.forgetDetail(state)
+      if (!boxesMeet(movedBox(state.detail.bbox, state.moved), view)) this.forgetDetail(state)
     }
   }
 
   private forgetDetail(state: DetailState): void {
+    if (!state.window) return
     for (let part = 0; part < state.parts; part++) this.removeIndices(state.standIn + 1 + part)
     this.store.table.setSize(state.standIn, ALWAYS)
     state.window = undefined
+    this.note()
   }
 }

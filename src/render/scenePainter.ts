@@ -80,19 +80,14 @@ export class ScenePainter {
     const { painter } = this
     const own = weighted(container, camera)
     painter.begin(own, Pass.opaque)
-    this.drawMeshes(container, view)
+    painter.drawMeshes(container.drawnMeshes, view)
     this.drawBlended(container, own, view, Number.NEGATIVE_INFINITY)
   }
 
-  private drawMeshes({ drawnTrees }: PieceContainer, view: Bbox): void {
-    for (const { kind, all } of drawnTrees) this.painter.drawMeshes(kind, all, view)
-  }
-
   /** What isn't in the kept picture. */
-  private drawNew({ drawnTrees }: PieceContainer, view: Bbox): void {
-    for (const { all } of drawnTrees)
-      for (const mesh of all)
-        if (boxesMeet(mesh.bbox, view)) this.painter.draw(mesh, mesh.drawn, mesh.indexCount - mesh.drawn)
+  private drawNew({ drawnMeshes }: PieceContainer, view: Bbox): void {
+    for (const mesh of drawnMeshes)
+      if (boxesMeet(mesh.bbox, view)) this.painter.draw(mesh, mesh.drawn, mesh.indexCount - mesh.drawn)
   }
 
   /** Draws what came in or changed its colour since the last frame, and nothing else. */
@@ -115,7 +110,7 @@ export class ScenePainter {
     const runs = container.blendedRuns()
     if (runs.length > MAX_SORTED_RUNS) {
       painter.begin(camera, Pass.blended)
-      this.drawMeshes(container, view)
+      painter.drawMeshes(container.drawnMeshes, view)
       return
     }
     painter.begin(camera, Pass.sorted)

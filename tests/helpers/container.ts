@@ -19,6 +19,7 @@ export function emptyContainer(renderer: GpuRenderer): { container: PieceContain
     spare: new Shape(),
     glyphs: new GlyphBook(renderer),
     transform: { a: 1, b: 0, c: 0, d: 1, tx: 0, ty: 0 },
+    version: 0,
   }
   return { container: new PieceContainer(store), store }
 }

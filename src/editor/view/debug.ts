@@ -25,11 +25,18 @@ export class FrameMeter {
     parent.append(this.element)
   }
 
-  frame(milliseconds: number): void {
-    this.frames++
-    this.cost += milliseconds
+  /** Hands on what the work of a frame answers. */
+  measure<T>(work: () => T): T {
+    const start = performance.now()
+    const answer = work()
     const now = performance.now()
-    if (now - this.since < 500) return
+    this.frames++
+    this.cost += now - start
+    if (now - this.since >= 500) this.show(now)
+    return answer
+  }
+
+  private show(now: number): void {
     const rate = (this.frames * 1000) / (now - this.since)
     this.element.textContent = `${rate.toFixed(0)} fps, ${(this.cost / this.frames).toFixed(1)} ms`
     this.frames = 0

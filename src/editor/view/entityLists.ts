@@ -21,7 +21,7 @@ export class EntityLists {
   }
 
   clear(): void {
-    this.known.clear()
+    if (this.known.size) this.known.clear()
   }
 
   /** The spatial index knows the model; a sheet has few entities of its own. */

@@ -139,10 +139,7 @@ export class GpuDrawingView extends GenericDrawingView {
   // ----- frames -----
 
   private tick(): boolean {
-    const start = performance.now()
-    const drew = this.rerenderImpl()
-    const cost = performance.now() - start
-    this.meter?.frame(cost)
+    const drew = this.meter ? this.meter.measure(() => this.rerenderImpl()) : this.rerenderImpl()
     if (this.scene.isRendering) {
       this.scene.progressiveRender()
       return true

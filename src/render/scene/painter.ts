@@ -1,10 +1,10 @@
-import { boxesMeet } from '#geometry/bboxMath.ts'
 import type { Bbox, MatrixRecord } from '#geometry/types.ts'
 import { colorRgb } from '../color.ts'
 import { MAX_DASHES } from '../dashes.ts'
 import type { DashBook, GradientBook } from '../books.ts'
 import { HALF, type Mesh, type MeshKind, meshKinds, REACH } from '../mesh.ts'
 import { HIDDEN, LEVELS, PIECES_PER_ROW, type PieceTable, zoomStep } from '../pieces.ts'
+import { createDrawList, type DrawList, indexTypeOf, isSameFrame, modeOf } from './drawList.ts'
 import { MeshMemory, type MeshPart } from './meshMemory.ts'
 import { DASHES_UNIT, GRADIENTS_UNIT, PICTURE_UNIT, PIECES_UNIT, Programs } from './programs.ts'
 import { GlState } from './state.ts'
@@ -41,13 +41,10 @@ const ALL_LEVELS = [0, LEVELS] as const
 /** The difference of any two places has to fit into the words of the shader. */
 const withinReach = (place: number) => Math.max(HALF - REACH, Math.min(place, REACH - HALF))
 
-const modeOf = (gl: WebGL2RenderingContext, kind: MeshKind) => (meshKinds[kind].corners === 2 ? gl.LINES : gl.TRIANGLES)
-
 const isSameMatrix = (m: MatrixRecord, n: MatrixRecord) =>
   m.a === n.a && m.b === n.b && m.c === n.c && m.d === n.d && m.tx === n.tx && m.ty === n.ty
 const isSameView = (a: Camera, b: Camera) =>
   a.width === b.width && a.height === b.height && isSameMatrix(a.matrix, b.matrix)
-const isSameFrame = (f: Mesh['frame'], g: Mesh['frame']) => f.unit === g.unit && f.x === g.x && f.y === g.y
 
 /** So few pieces are compared before they are sent again. */
 const FEW_PIECES = 64
@@ -80,6 +77,7 @@ export class Painter {
   private pieceRows = 0
   /** The few pieces that were sent last, and from which place on. */
   private lastPieces: { from: number; words?: Uint32Array } = { from: 0 }
+  private readonly drawLists = new WeakMap<readonly Mesh[], DrawList>()
   private readonly hidings = new Map<string, { texture: WebGLTexture; version: number }>()
   /** Both are needed whole after a lost context. */
   private booksSent = false
@@ -91,6 +89,8 @@ export class Painter {
   private middleY = 0
   /** Nothing else was bound since the canvas itself. */
   private isOnCanvas = false
+  private canvasWidth = 0
+  private canvasHeight = 0
   private picture?: WebGLTexture
   private clearColor?: string
   private pass: Pass = Pass.opaque
@@ -111,6 +111,14 @@ export class Painter {
     gl.pixelStorei(gl.UNPACK_ALIGNMENT, 1)
     gl.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA)
     gl.sampleCoverage(0.5, false)
+    this.measureCanvas()
+  }
+
+  /** After each change of its size: asking in every frame would take longer than most of what is drawn. */
+  measureCanvas(): void {
+    this.canvasWidth = this.gl.drawingBufferWidth
+    this.canvasHeight = this.gl.drawingBufferHeight
+    this.isOnCanvas = false
   }
 
   private dataTexture(unit: number, filter: number = this.gl.NEAREST): WebGLTexture {
@@ -225,7 +233,7 @@ export class Painter {
     if (this.isOnCanvas) return
     this.isOnCanvas = true
     gl.bindFramebuffer(gl.FRAMEBUFFER, null)
-    this.state.viewport(gl.drawingBufferWidth, gl.drawingBufferHeight)
+    this.state.viewport(this.canvasWidth, this.canvasHeight)
   }
 
   /** Nothing outside these pixels is touched, until the limit is taken away. */
@@ -236,7 +244,7 @@ export class Painter {
       return
     }
     this.state.turn(gl.SCISSOR_TEST, true)
-    gl.scissor(pixels.x, gl.drawingBufferHeight - pixels.y - pixels.height, pixels.width, pixels.height)
+    gl.scissor(pixels.x, this.canvasHeight - pixels.y - pixels.height, pixels.width, pixels.height)
   }
 
   clear(color: string | undefined): void {
@@ -332,23 +340,29 @@ export class Painter {
     gl.bufferSubData(gl.UNIFORM_BUFFER, 0, this.viewBytes)
   }
 
-  /** Draws meshes of one kind where they reach into the view. Most of a frame is done here. */
-  drawMeshes(kind: MeshKind, meshes: readonly Mesh[], view: Bbox): void {
-    const { gl, memory, state } = this
-    const isSimple = !this.isDrawnTwice(kind) && !this.hasSoftEnds(kind)
-    const mode = modeOf(gl, kind)
-    let frame: Mesh['frame'] | undefined
-    for (const mesh of meshes) {
-      const { indexCount } = mesh
-      if (indexCount === mesh.dead || !boxesMeet(mesh.bbox, view)) continue
-      const { array } = memory.of(mesh)
-      if (mesh.frame !== frame) {
-        frame = mesh.frame
-        this.setUp(mesh)
+  /** Draws meshes where they reach into the view. Most of a frame is done here. The list is another one when they change. */
+  drawMeshes(meshes: readonly Mesh[], { minX, minY, maxX, maxY }: Bbox): void {
+    const { gl, state } = this
+    let list = this.drawLists.get(meshes)
+    if (!list) {
+      list = createDrawList(gl, meshes)
+      this.drawLists.set(meshes, list)
+    }
+    const { groups, boxes, counts, arrays } = list
+    let i = 0
+    for (const { first, end, mode, type } of groups) {
+      const isSimple = !this.isDrawnTwice(first.kind) && !this.hasSoftEnds(first.kind)
+      let isSetUp = false
+      for (; i < end; i++) {
+        const at = 4 * i
+        if (boxes[at] > maxX || boxes[at + 1] > maxY || boxes[at + 2] < minX || boxes[at + 3] < minY) continue
+        const array = (arrays[i] ??= this.memory.of(list.meshes[i]).array)
+        if (!isSetUp) this.setUp(first)
+        isSetUp = true
+        state.bindArray(array)
+        if (isSimple) gl.drawElements(mode, counts[i], type, 0)
+        else this.drawElements(list.meshes[i], 0, counts[i])
       }
-      state.bindArray(array)
-      if (isSimple) gl.drawElements(mode, indexCount, mesh.large ? gl.UNSIGNED_INT : gl.UNSIGNED_SHORT, 0)
-      else this.drawElements(mesh, 0, indexCount)
     }
   }
 
@@ -381,7 +395,7 @@ export class Painter {
     const { gl } = this
     const { kind } = mesh
     const mode = modeOf(gl, kind)
-    const type = mesh.large ? gl.UNSIGNED_INT : gl.UNSIGNED_SHORT
+    const type = indexTypeOf(gl, mesh)
     const offset = start * (mesh.large ? 4 : 2)
     const hasSoftEnds = this.hasSoftEnds(kind)
     if (hasSoftEnds) this.mixSamples(true)
@@ -412,7 +426,7 @@ export class Painter {
     // Half the samples let through what lies behind.
     state.turn(gl.SAMPLE_COVERAGE, kind === 'veil')
     const { told } = program
-    if (told.view === viewNumber && told.frame && (told.frame === frame || isSameFrame(told.frame, frame))) return
+    if (told.view === viewNumber && told.frame && isSameFrame(told.frame, frame)) return
     told.view = viewNumber
     told.frame = frame
     const { unit } = frame
