@@ -23,12 +23,12 @@ export class FrameClock {
   constructor() {
     window.requestAnimationFrame = (callback) =>
       this.request((time) => {
-        const start = now()
         if (time !== this.frame) {
           this.frame = time
-          this.start = start
+          this.start = now()
           this.scriptTime = 0
         }
+        const start = now()
         try {
           callback(time)
         } finally {

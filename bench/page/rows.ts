@@ -29,13 +29,14 @@ function rooms(columns: number, rows: number): Bbox {
 
 /** Somebody who zooms all day has a program that the browser has compiled well. */
 const WARM_UP = 1000
-const ZOOM_FRAMES = 120
+const ZOOM_FRAMES = 300
 /** Between two steps of a wheel, in milliseconds: long enough for the processor to have done other things. */
 const WHEEL_PAUSE = 50
 
 /** The least that a page needs to answer an event: it asks for a frame, in which nothing but this work is done. */
 function barePage(type: 'wheel' | 'pointermove', work: () => void) {
-  const element = document.body.appendChild(document.createElement('div'))
+  // Beside the body: the program hears all that happens in there.
+  const element = document.documentElement.appendChild(document.createElement('div'))
   let inFrame = 0
   element.addEventListener(type, (event) => {
     event.preventDefault()

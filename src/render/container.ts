@@ -321,6 +321,11 @@ export class PieceContainer extends LookSet implements GpuContainer {
     this.noteAll()
   }
 
+  /** Whether whole meshes show everything, from anywhere. */
+  get isPlain(): boolean {
+    return !this.blended.size && !this.hasRays && this.fixedWeight === undefined
+  }
+
   /** Device pixels for a pixel of line width. */
   weightAt({ matrix, resolution }: Camera): number {
     return this.fixedWeight === undefined ? resolution : this.fixedWeight * Matrix.calcScaleValue(matrix)

@@ -23,7 +23,8 @@ import { MeshList } from './meshTree.ts'
 import { MovingGeometries } from './moving.ts'
 import { PieceTable } from './pieces.ts'
 import { GpuRenderer } from './renderer.ts'
-import { type Camera, Painter } from './scene/painter.ts'
+import type { DrawList } from './scene/drawList.ts'
+import { type Camera, Painter, Pass } from './scene/painter.ts'
 import { PictureStore } from './scene/pictures.ts'
 import type { Target } from './scene/target.ts'
 import { changedPixels, pixelsInside, ScenePainter, seenBbox, type Shown } from './scenePainter.ts'
@@ -36,6 +37,8 @@ const REFINE_TIME = 8
 const REFINE_INTERVAL = 100
 
 const IDENTITY: MatrixRecord = { a: 1, b: 0, c: 0, d: 1, tx: 0, ty: 0 }
+/** From the unit square of a picture to clip space. */
+const WHOLE_CANVAS: MatrixRecord = { a: 2, b: 0, c: 0, d: 2, tx: -1, ty: -1 }
 
 /** Throws where the browser has no WebGL 2. */
 export function createDrawingCanvas(element: HTMLCanvasElement, options?: CanvasOptions): DrawingCanvas {
@@ -53,11 +56,8 @@ class GpuCanvas implements DrawingCanvas {
   readonly stage: GpuStage
   private readonly store: Store
   private layers?: CanvasLayer[]
-  /** The layers with those of their containers that show anything, as they were at a version of the store. */
-  private filled: { layer: CanvasLayer; containers: PieceContainer[] }[] = []
-  private filledVersion = -1
-  /** What the screen shows. */
-  private shownVersion = -1
+  /** All that the last frame showed, if it was nothing but whole meshes, and the version of the store. */
+  private plain?: { lists: readonly DrawList[]; version: number }
   private painter: Painter
   private readonly pictures: PictureStore
   private scenePainter: ScenePainter
@@ -99,9 +99,7 @@ class GpuCanvas implements DrawingCanvas {
     this.stage = new GpuStage(this.store)
     this.fitElement()
     this.painter = this.createPainter()
-    this.pictures = new PictureStore(this.painter, () => {
-      this.moved = true
-    })
+    this.pictures = new PictureStore(this.painter, () => this.renew())
     this.scenePainter = new ScenePainter(this.painter, this.store, this.pictures)
     this.store.meshes.onDrop = (mesh) => this.painter.memory.drop(mesh)
     this.glyphs = glyphs
@@ -129,8 +127,14 @@ class GpuCanvas implements DrawingCanvas {
     this.pictures.setPainter(this.painter)
     this.scenePainter = new ScenePainter(this.painter, this.store, this.pictures)
     this.lost = false
-    this.moved = true
+    this.renew()
     this.contextLost.dispatch(false)
+  }
+
+  /** The next frame starts from nothing. */
+  private renew(): void {
+    this.moved = true
+    this.plain = undefined
   }
 
   private fitElement(): void {
@@ -147,7 +151,7 @@ class GpuCanvas implements DrawingCanvas {
     Object.assign(this, { width, height, resolution })
     this.fitElement()
     this.painter.measureCanvas()
-    this.moved = true
+    this.renew()
   }
 
   get glyphs(): GlyphSource | undefined {
@@ -169,14 +173,13 @@ class GpuCanvas implements DrawingCanvas {
     this.renderer.backgroundColor = color
     this.store.colors.setBackground(color)
     for (const container of this.stage.containers) container.adaptiveBackgroundColor(container, color)
-    this.moved = true
+    this.renew()
   }
 
   setLayers(layers: CanvasLayer[] | undefined): void {
     this.layers = layers
-    this.filledVersion = -1
     if (!this.lost) this.painter.forgetHidings()
-    this.moved = true
+    this.renew()
   }
 
   get transform(): Readonly<MatrixRecord> {
@@ -211,10 +214,16 @@ class GpuCanvas implements DrawingCanvas {
   }
 
   private hasChanged(): boolean {
-    return this.store.version !== this.shownVersion && this.stage.containers.some((container) => container.isChanged)
+    return this.stage.containers.some((container) => container.isChanged)
   }
 
   render(): boolean {
+    const { plain, kept } = this
+    if (plain && kept && this.moved && !this.overChanged && plain.version === this.store.version) {
+      this.drawPlain(kept, plain.lists)
+      this.coarse = true
+      return true
+    }
     if (!this.dirty) return false
     if (this.moved || this.stage.isChanged(RenderLevel.middle)) this.coarse = true
     // While the view moves, letters that are missing can wait.
@@ -244,33 +253,19 @@ class GpuCanvas implements DrawingCanvas {
     return items.some((item) => item.container.hasDetails && setGeometryEffect(item, deadline))
   }
 
-  /** Looking through all containers takes longer than drawing most of them, and most frames only move the view. */
-  private filledLayers(): GpuCanvas['filled'] {
-    const { store, layers, stage } = this
-    if (store.version === this.filledVersion) return this.filled
-    const plain: CanvasLayer = { containers: stage.containers }
-    this.filled = (layers ?? [plain]).map((layer) => ({
-      layer,
-      containers: (layer.containers as PieceContainer[]).filter(
-        ({ visible, isEmpty, isChanged }) => visible && (!isEmpty || isChanged),
-      ),
-    }))
-    this.filledVersion = store.version
-    return this.filled
-  }
-
   /** What is shown, from bottom to top, and how: in the kept picture, and over it. */
   private scene(): { kept: Shown[]; over: Shown[] } {
     const scene = { kept: [] as Shown[], over: [] as Shown[] }
     const whole = this.cameraOf(this.transform)
-    for (const { layer, containers } of this.filledLayers()) {
-      const { matrix, border, orders, hidden } = layer
+    const plain: CanvasLayer = { containers: this.stage.containers }
+    for (const { containers, matrix, border, orders, hidden } of this.layers ?? [plain]) {
       const layerCamera = matrix ? this.cameraOf(Matrix.create(this.transform).append(matrix)) : whole
       const inside = border && pixelsInside(border, whole)
       if (inside && !(inside.width > 0 && inside.height > 0)) continue
       const view = seenBbox(layerCamera, inside)
       const frame = border && { polygon: border, camera: whole }
-      for (const container of containers) {
+      for (const container of containers as PieceContainer[]) {
+        if (!container.visible || (container.isEmpty && !container.isChanged)) continue
         const camera = orders ? { ...layerCamera, levels: container.levelsOf(orders) } : layerCamera
         const list = container.level === RenderLevel.top ? scene.over : scene.kept
         list.push({ container, camera, view, border: frame, hidden })
@@ -288,9 +283,7 @@ class GpuCanvas implements DrawingCanvas {
   private draw(): void {
     const { painter, pixels, store } = this
     // What was just hidden isn't in the scene any more, but still in the kept picture.
-    this.moved ||=
-      store.version !== this.shownVersion &&
-      this.stage.containers.some(({ visible, isChanged }) => !visible && isChanged)
+    this.moved ||= this.stage.containers.some(({ visible, isChanged }) => !visible && isChanged)
     const { kept, over } = this.scene()
     this.refine(over, Number.POSITIVE_INFINITY)
     this.cutRays(kept)
@@ -302,15 +295,46 @@ class GpuCanvas implements DrawingCanvas {
       this.moved = true
     }
     this.drawKept(this.kept, kept)
-    painter.bind(undefined)
-    painter.drawSheet(this.kept.texture, { a: 2, b: 0, c: 0, d: 2, tx: -1, ty: -1 }, false)
+    this.showKept(this.kept)
     if (this.moving) this.drawMoving(this.moving)
-    if (over.length) this.scenePainter.drawAll(over)
-    if (store.version !== this.shownVersion)
-      for (const container of this.stage.containers) container.shownVersion = container.version
-    this.shownVersion = store.version
+    this.scenePainter.drawAll(over)
+    for (const container of this.stage.containers) container.shownVersion = container.version
+    this.plain = over.length || this.moving ? undefined : this.plainLists(kept)
     this.moved = false
     this.overChanged = false
+  }
+
+  private showKept({ texture }: Target): void {
+    this.painter.bind(undefined)
+    this.painter.drawSheet(texture, WHOLE_CANVAS, false)
+  }
+
+  private plainLists(kept: readonly Shown[]): GpuCanvas['plain'] {
+    const isPlain = ({ matrix, border, orders, hidden }: CanvasLayer) => !(matrix || border || orders || hidden)
+    if (this.layers && !this.layers.every(isPlain)) return undefined
+    if (!kept.every(({ container }) => container.isPlain)) return undefined
+    const lists = kept.map(({ container }) => this.painter.listOf(container.drawnMeshes))
+    return { lists, version: this.store.version }
+  }
+
+  /**
+   * While the view moves over plain meshes, most of a frame would go into looking for what else there might be: between
+   * two frames the processor's caches are lost.
+   */
+  private drawPlain(target: Target, lists: readonly DrawList[]): void {
+    const { painter } = this
+    const camera = this.cameraOf(this.transform)
+    const view = seenBbox(camera)
+    painter.bind(target)
+    painter.clear(this.background)
+    for (const list of lists) {
+      painter.clearDepth()
+      painter.begin(camera, Pass.opaque)
+      painter.drawList(list, view)
+    }
+    target.resolve()
+    this.showKept(target)
+    this.moved = false
   }
 
   private drawMoving(moving: MovingGeometries): void {

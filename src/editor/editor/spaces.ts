@@ -20,7 +20,6 @@ const REMEMBER_DELAY = 500
 export class EditorSpaces {
   private shown?: LayoutLike
   private remembering?: ReturnType<typeof setTimeout>
-  private movedAt = 0
   private readonly ends: (() => void)[]
 
   constructor(
@@ -88,12 +87,11 @@ export class EditorSpaces {
 
   /** One timer for a whole movement: setting one is dear for something that happens in every frame. */
   private remember(): void {
-    this.movedAt = performance.now()
     this.remembering ??= setTimeout(() => this.rememberAtRest(), REMEMBER_DELAY)
   }
 
   private rememberAtRest(): void {
-    const left = this.movedAt + REMEMBER_DELAY - performance.now()
+    const left = REMEMBER_DELAY - this.editor.drawingView.standsFor
     if (left > 1) this.remembering = setTimeout(() => this.rememberAtRest(), left)
     else this.save()
   }

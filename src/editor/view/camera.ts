@@ -27,7 +27,7 @@ export const scaleOf = (m: MatrixRecord): number => Matrix.calcScaleValue(m)
 export function calculateDelta(event: Pick<WheelEvent, 'deltaY' | 'deltaMode' | 'ctrlKey'>): number {
   const pixels = event.deltaMode === 0 ? event.deltaY : event.deltaY * LINE_HEIGHT
   // Browsers report pinching on a touch pad as small wheel steps with Ctrl.
-  const notches = (-pixels / NOTCH) * (event.ctrlKey && Math.abs(pixels) < 50 ? 5 : 1)
+  const notches = (-pixels / NOTCH) * (Math.abs(pixels) < 50 && event.ctrlKey ? 5 : 1)
   return Math.max(-3, Math.min(3, notches))
 }
 

@@ -292,6 +292,10 @@ export class GpuDrawingView extends GenericDrawingView {
     this.viewEvents.canvasTransformChanged.dispatch(matrix)
   }
 
+  /** Milliseconds since the view moved. */
+  get standsFor(): number {
+    return performance.now() - this.rest.movedAt
+  }
   /** Milliseconds since the pointer or the view moved. */
   get restsFor(): number {
     return performance.now() - Math.max(this.rest.movedAt, this.cachedMouseEvent?.timeStamp ?? 0)

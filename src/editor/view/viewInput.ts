@@ -32,8 +32,6 @@ export class ViewInput {
     events.onDoubleClick.addEventListener((e) => this.onDoubleClick(e))
     events.onWheel.addEventListener((e) => {
       e.preventDefault()
-      // Nothing around the canvas needs it, and the way up is long.
-      e.stopPropagation()
       view.onZoom(e)
     })
     events.onContextMenu.addEventListener((e) => e.preventDefault())

@@ -7,7 +7,7 @@ import { HIDDEN, LEVELS, PIECES_PER_ROW, type PieceTable, zoomStep } from '../pi
 import { createDrawList, type DrawList, indexTypeOf, isSameFrame, modeOf } from './drawList.ts'
 import { MeshMemory, type MeshPart } from './meshMemory.ts'
 import { DASHES_UNIT, GRADIENTS_UNIT, PICTURE_UNIT, PIECES_UNIT, Programs } from './programs.ts'
-import { GlState } from './state.ts'
+import { GlState, Switch } from './state.ts'
 import { type PixelRect, Target } from './target.ts'
 
 export type { MeshPart, PixelRect }
@@ -240,10 +240,10 @@ export class Painter {
   limit(pixels: PixelRect | undefined): void {
     const { gl } = this
     if (!pixels) {
-      this.state.turn(gl.SCISSOR_TEST, false)
+      this.state.turn(Switch.scissor, false)
       return
     }
-    this.state.turn(gl.SCISSOR_TEST, true)
+    this.state.turn(Switch.scissor, true)
     gl.scissor(pixels.x, this.canvasHeight - pixels.y - pixels.height, pixels.width, pixels.height)
   }
 
@@ -272,7 +272,7 @@ export class Painter {
    */
   close(draw: () => void): void {
     const { gl, state } = this
-    state.turn(gl.STENCIL_TEST, true)
+    state.turn(Switch.stencil, true)
     gl.stencilFunc(gl.ALWAYS, 1, 1)
     gl.stencilOp(gl.REPLACE, gl.REPLACE, gl.REPLACE)
     gl.colorMask(false, false, false, false)
@@ -283,7 +283,7 @@ export class Painter {
   }
 
   openAll(): void {
-    this.state.turn(this.gl.STENCIL_TEST, false)
+    this.state.turn(Switch.stencil, false)
   }
 
   /** Cameras are never written into: the same one shows the same. */
@@ -296,11 +296,11 @@ export class Painter {
       this.sendView()
       this.pass = pass
     }
-    state.turn(gl.DEPTH_TEST, true)
+    state.turn(Switch.depth, true)
     state.depthMask(pass !== Pass.blended)
     // In order, parts of one translucent piece that overlap are drawn once.
     state.depthFunc(pass === Pass.sorted ? gl.LESS : gl.LEQUAL)
-    state.turn(gl.BLEND, pass !== Pass.opaque)
+    state.turn(Switch.blend, pass !== Pass.opaque)
   }
 
   private look(camera: Camera): void {
@@ -340,14 +340,23 @@ export class Painter {
     gl.bufferSubData(gl.UNIFORM_BUFFER, 0, this.viewBytes)
   }
 
-  /** Draws meshes where they reach into the view. Most of a frame is done here. The list is another one when they change. */
-  drawMeshes(meshes: readonly Mesh[], { minX, minY, maxX, maxY }: Bbox): void {
-    const { gl, state } = this
+  drawMeshes(meshes: readonly Mesh[], view: Bbox): void {
+    this.drawList(this.listOf(meshes), view)
+  }
+
+  /** Holds until the meshes come as another list, which they do when they change. */
+  listOf(meshes: readonly Mesh[]): DrawList {
     let list = this.drawLists.get(meshes)
     if (!list) {
-      list = createDrawList(gl, meshes)
+      list = createDrawList(this.gl, meshes)
       this.drawLists.set(meshes, list)
     }
+    return list
+  }
+
+  /** Draws meshes where they reach into the view. Most of a frame is done here. */
+  drawList(list: DrawList, { minX, minY, maxX, maxY }: Bbox): void {
+    const { gl, state } = this
     const { groups, boxes, counts, arrays } = list
     let i = 0
     for (const { first, end, mode, type } of groups) {
@@ -413,8 +422,8 @@ export class Painter {
   /** The alpha of a pixel decides how many of its samples are drawn, each of them fully. */
   private mixSamples(on: boolean): void {
     const { gl, state } = this
-    state.turn(gl.SAMPLE_ALPHA_TO_COVERAGE, on)
-    state.turn(gl.BLEND, on)
+    state.turn(Switch.alphaToSamples, on)
+    state.turn(Switch.blend, on)
     if (on) gl.blendFuncSeparate(gl.ONE, gl.ZERO, gl.ONE, gl.ONE)
     else gl.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA)
   }
@@ -424,7 +433,7 @@ export class Painter {
     const program = this.programs.of(kind)
     state.use(program.program)
     // Half the samples let through what lies behind.
-    state.turn(gl.SAMPLE_COVERAGE, kind === 'veil')
+    state.turn(Switch.half, kind === 'veil')
     const { told } = program
     if (told.view === viewNumber && told.frame && isSameFrame(told.frame, frame)) return
     told.view = viewNumber
@@ -466,9 +475,9 @@ export class Painter {
       gl.uniformMatrix2fv(sheet.across, false, [a, b, c, d])
       gl.uniform2f(sheet.corner, tx, ty)
     }
-    state.turn(gl.DEPTH_TEST, false)
-    state.turn(gl.BLEND, blend)
-    state.turn(gl.SAMPLE_COVERAGE, false)
+    state.turn(Switch.depth, false)
+    state.turn(Switch.blend, blend)
+    state.turn(Switch.half, false)
     state.bindArray(this.empty)
     gl.drawArrays(gl.TRIANGLE_STRIP, 0, 4)
   }

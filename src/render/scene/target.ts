@@ -47,12 +47,14 @@ export class Target {
   }
 
   /** Brings what was drawn into the texture, or only some pixels of it. Nothing else was bound since. */
-  resolve({ x, y, width, height }: PixelRect = { x: 0, y: 0, width: this.width, height: this.height }): void {
+  resolve(pixels?: PixelRect): void {
     const { gl } = this
-    const low = this.height - y - height
-    const corners = [x, low, x + width, low + height] as const
+    const left = pixels ? pixels.x : 0
+    const right = pixels ? left + pixels.width : this.width
+    const high = pixels ? this.height - pixels.y : this.height
+    const low = pixels ? high - pixels.height : 0
     gl.bindFramebuffer(gl.DRAW_FRAMEBUFFER, this.reading)
-    gl.blitFramebuffer(...corners, ...corners, gl.COLOR_BUFFER_BIT, gl.NEAREST)
+    gl.blitFramebuffer(left, low, right, high, left, low, right, high, gl.COLOR_BUFFER_BIT, gl.NEAREST)
   }
 
   /** Gives back the memory that only drawing needs. */
