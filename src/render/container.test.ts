@@ -121,7 +121,7 @@ test('lines of a hatch are built where a pixel covers less than lies between the
   expect(hatches.map((hatch) => store.table.count[pieces(hatch)[1]] > 0)).toEqual([false, true])
 })
 
-test('whoever keeps the meshes that a frame draws gets others as soon as anything in them changes', () => {
+test('the version tells whoever keeps the meshes of a frame of every change in them', () => {
   const { container, store, show } = fixture()
   const random = randoms(7)
   const patterns = [{ angle: 0, base: { x: 0, y: 0 }, offset: { x: 0, y: 0.1 }, dashes: [] }]
@@ -145,17 +145,16 @@ test('whoever keeps the meshes that a frame draws gets others as soon as anythin
     build,
     build,
   ]
-  const look = () => ({ list: container.drawnMeshes, state: JSON.stringify(container.drawnMeshes.map(stateOf)) })
   const stateOf = ({ id, indexCount, dead, bbox }: Mesh) => [id, indexCount, dead, bbox]
+  const look = () => ({ version: store.version, state: JSON.stringify([...container.drawnMeshes()].map(stateOf)) })
   let kept = 0
   for (let i = 0; i < 400; i++) {
     const before = look()
     changes[Math.floor(random(0, changes.length))]()
-    const { list, state } = look()
-    for (const mesh of list) expect(store.meshes.get(mesh.id)).toBe(mesh)
-    if (list !== before.list) continue
+    const after = look()
+    if (after.version !== before.version) continue
     kept++
-    expect(state).toBe(before.state)
+    expect(after).toEqual(before)
   }
   clock.mockRestore()
   expect(kept).toBeGreaterThan(20)

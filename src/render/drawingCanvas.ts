@@ -23,7 +23,7 @@ import { MeshList } from './meshTree.ts'
 import { MovingGeometries } from './moving.ts'
 import { PieceTable } from './pieces.ts'
 import { GpuRenderer } from './renderer.ts'
-import type { DrawList } from './scene/drawList.ts'
+import { createDrawList, type DrawList } from './scene/drawList.ts'
 import { type Camera, Painter, Pass } from './scene/painter.ts'
 import { PictureStore } from './scene/pictures.ts'
 import type { Target } from './scene/target.ts'
@@ -56,8 +56,8 @@ class GpuCanvas implements DrawingCanvas {
   readonly stage: GpuStage
   private readonly store: Store
   private layers?: CanvasLayer[]
-  /** All that the last frame showed, if it was nothing but whole meshes, and the version of the store. */
-  private plain?: { lists: readonly DrawList[]; version: number }
+  /** All that the last frame showed, if that was nothing but whole meshes; the lists are made when the view moves on. */
+  private plain?: { containers: readonly PieceContainer[]; lists?: readonly DrawList[]; version: number }
   private painter: Painter
   private readonly pictures: PictureStore
   private scenePainter: ScenePainter
@@ -220,7 +220,7 @@ class GpuCanvas implements DrawingCanvas {
   render(): boolean {
     const { plain, kept } = this
     if (plain && kept && this.moved && !this.overChanged && plain.version === this.store.version) {
-      this.drawPlain(kept, plain.lists)
+      this.drawPlain(kept, plain)
       this.coarse = true
       return true
     }
@@ -299,7 +299,7 @@ class GpuCanvas implements DrawingCanvas {
     if (this.moving) this.drawMoving(this.moving)
     this.scenePainter.drawAll(over)
     for (const container of this.stage.containers) container.shownVersion = container.version
-    this.plain = over.length || this.moving ? undefined : this.plainLists(kept)
+    this.plain = over.length || this.moving ? undefined : this.plainScene(kept)
     this.moved = false
     this.overChanged = false
   }
@@ -309,25 +309,25 @@ class GpuCanvas implements DrawingCanvas {
     this.painter.drawSheet(texture, WHOLE_CANVAS, false)
   }
 
-  private plainLists(kept: readonly Shown[]): GpuCanvas['plain'] {
+  private plainScene(kept: readonly Shown[]): GpuCanvas['plain'] {
     const isPlain = ({ matrix, border, orders, hidden }: CanvasLayer) => !(matrix || border || orders || hidden)
     if (this.layers && !this.layers.every(isPlain)) return undefined
-    if (!kept.every(({ container }) => container.isPlain)) return undefined
-    const lists = kept.map(({ container }) => this.painter.listOf(container.drawnMeshes))
-    return { lists, version: this.store.version }
+    const containers = kept.map(({ container }) => container)
+    return containers.every((container) => container.isPlain) ? { containers, version: this.store.version } : undefined
   }
 
   /**
    * While the view moves over plain meshes, most of a frame would go into looking for what else there might be: between
    * two frames the processor's caches are lost.
    */
-  private drawPlain(target: Target, lists: readonly DrawList[]): void {
+  private drawPlain(target: Target, plain: NonNullable<GpuCanvas['plain']>): void {
     const { painter } = this
+    plain.lists ??= plain.containers.map((container) => createDrawList(painter.gl, [...container.drawnMeshes()]))
     const camera = this.cameraOf(this.transform)
     const view = seenBbox(camera)
     painter.bind(target)
     painter.clear(this.background)
-    for (const list of lists) {
+    for (const list of plain.lists) {
       painter.clearDepth()
       painter.begin(camera, Pass.opaque)
       painter.drawList(list, view)

@@ -35,7 +35,7 @@ export interface Store {
   readonly spare: Shape
   /** From drawing units to screen pixels. */
   transform: Readonly<MatrixRecord>
-  /** Grows with every change of any container. */
+  /** Grows with every change of a mesh. */
   version: number
 }
 
@@ -78,6 +78,7 @@ export interface BlendedRun {
 /** The pieces of a container: the meshes that hold them, and what some of them need beside their vertices. */
 export class PieceSet implements PieceTarget {
   readonly trees = new Map<MeshKind, MeshTree>()
+  private drawnTrees: readonly MeshTree[] = []
   readonly blended = new Set<number>()
   private readonly rays = new Map<number, PlacedRay>()
   private readonly pictures = new Map<number, PictureSource>()
@@ -89,8 +90,6 @@ export class PieceSet implements PieceTarget {
   private moved: Readonly<Point> = UNMOVED
   /** Not for what is shown for a moment. */
   protected withStandIns = true
-  /** What is drawn, until some of it changes. */
-  private whole?: readonly Mesh[]
   private runs?: BlendedRun[]
   private raysCutFor?: Bbox
 
@@ -106,12 +105,12 @@ export class PieceSet implements PieceTarget {
 
   protected note(): void {
     this.version++
-    this.store.version++
     this.meshesChanged()
   }
 
+  /** Whatever was worked out of them no longer holds. */
   private meshesChanged(): void {
-    this.whole = undefined
+    this.store.version++
     this.runs = undefined
   }
 
@@ -169,6 +168,7 @@ export class PieceSet implements PieceTarget {
     if (!tree) {
       tree = new MeshTree(kind, this.store.meshes, this.store.table)
       this.trees.set(kind, tree)
+      this.drawnTrees = drawnKinds.flatMap((one) => this.trees.get(one) ?? [])
     }
     return tree
   }
@@ -364,10 +364,9 @@ export class PieceSet implements PieceTarget {
     this.mergeTargetGeo(letters.strokes(this, ray, this.shape), piece + 2)
   }
 
-  /** What is drawn whole meshes at a time, in its order. Another list when anything in them is different. */
-  get drawnMeshes(): readonly Mesh[] {
-    this.whole ??= drawnKinds.flatMap((kind) => this.trees.get(kind)?.all ?? [])
-    return this.whole
+  /** What is drawn whole meshes at a time, in its order. */
+  *drawnMeshes(): Generator<Mesh> {
+    for (const { all } of this.drawnTrees) yield* all
   }
 
   /** Translucent pieces and pictures from bottom to top. */

@@ -80,14 +80,19 @@ export class ScenePainter {
     const { painter } = this
     const own = weighted(container, camera)
     painter.begin(own, Pass.opaque)
-    painter.drawMeshes(container.drawnMeshes, view)
+    this.drawMeshes(container, view)
     this.drawBlended(container, own, view, Number.NEGATIVE_INFINITY)
   }
 
   /** What isn't in the kept picture. */
-  private drawNew({ drawnMeshes }: PieceContainer, view: Bbox): void {
-    for (const mesh of drawnMeshes)
+  private drawNew(container: PieceContainer, view: Bbox): void {
+    for (const mesh of container.drawnMeshes())
       if (boxesMeet(mesh.bbox, view)) this.painter.draw(mesh, mesh.drawn, mesh.indexCount - mesh.drawn)
+  }
+
+  private drawMeshes(container: PieceContainer, view: Bbox): void {
+    for (const mesh of container.drawnMeshes())
+      if (boxesMeet(mesh.bbox, view)) this.painter.draw(mesh, 0, mesh.indexCount)
   }
 
   /** Draws what came in or changed its colour since the last frame, and nothing else. */
@@ -110,7 +115,7 @@ export class ScenePainter {
     const runs = container.blendedRuns()
     if (runs.length > MAX_SORTED_RUNS) {
       painter.begin(camera, Pass.blended)
-      painter.drawMeshes(container.drawnMeshes, view)
+      this.drawMeshes(container, view)
       return
     }
     painter.begin(camera, Pass.sorted)

@@ -4,7 +4,7 @@ import { MAX_DASHES } from '../dashes.ts'
 import type { DashBook, GradientBook } from '../books.ts'
 import { HALF, type Mesh, type MeshKind, meshKinds, REACH } from '../mesh.ts'
 import { HIDDEN, LEVELS, PIECES_PER_ROW, type PieceTable, zoomStep } from '../pieces.ts'
-import { createDrawList, type DrawList, indexTypeOf, isSameFrame, modeOf } from './drawList.ts'
+import { type DrawList, indexTypeOf, isSameFrame, modeOf } from './drawList.ts'
 import { MeshMemory, type MeshPart } from './meshMemory.ts'
 import { DASHES_UNIT, GRADIENTS_UNIT, PICTURE_UNIT, PIECES_UNIT, Programs } from './programs.ts'
 import { GlState, Switch } from './state.ts'
@@ -77,7 +77,6 @@ export class Painter {
   private pieceRows = 0
   /** The few pieces that were sent last, and from which place on. */
   private lastPieces: { from: number; words?: Uint32Array } = { from: 0 }
-  private readonly drawLists = new WeakMap<readonly Mesh[], DrawList>()
   private readonly hidings = new Map<string, { texture: WebGLTexture; version: number }>()
   /** Both are needed whole after a lost context. */
   private booksSent = false
@@ -340,21 +339,7 @@ export class Painter {
     gl.bufferSubData(gl.UNIFORM_BUFFER, 0, this.viewBytes)
   }
 
-  drawMeshes(meshes: readonly Mesh[], view: Bbox): void {
-    this.drawList(this.listOf(meshes), view)
-  }
-
-  /** Holds until the meshes come as another list, which they do when they change. */
-  listOf(meshes: readonly Mesh[]): DrawList {
-    let list = this.drawLists.get(meshes)
-    if (!list) {
-      list = createDrawList(this.gl, meshes)
-      this.drawLists.set(meshes, list)
-    }
-    return list
-  }
-
-  /** Draws meshes where they reach into the view. Most of a frame is done here. */
+  /** Draws meshes where they reach into the view. */
   drawList(list: DrawList, { minX, minY, maxX, maxY }: Bbox): void {
     const { gl, state } = this
     const { groups, boxes, counts, arrays } = list
