@@ -6,7 +6,7 @@
  */
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
-import type { Page } from 'playwright-core'
+import type { BrowserContext, Page } from 'playwright-core'
 import type { Program } from '#testing/program.ts'
 import { storeBuilding } from './drawing.ts'
 import { geometryBench } from './geometry.ts'
@@ -67,6 +67,23 @@ async function openEmpty(program: Program): Promise<Page> {
   return page
 }
 
+/**
+ * Clocks tick in tenths of a millisecond, which is more than a page needs to answer an event. A page that shuts itself off
+ * from others has one that is twenty times as fine.
+ */
+async function refineClock(context: BrowserContext): Promise<void> {
+  await context.route('**/*', async (route) => {
+    if (route.request().resourceType() !== 'document') return route.continue()
+    const response = await route.fetch()
+    const headers = {
+      ...response.headers(),
+      'cross-origin-opener-policy': 'same-origin',
+      'cross-origin-embedder-policy': 'credentialless',
+    }
+    await route.fulfill({ response, headers })
+  })
+}
+
 /** Bytes for each line in one of its forms. */
 async function heldBytes(page: Page, id: string, form: 'records' | 'objects'): Promise<number> {
   const client = await page.context().newCDPSession(page)
@@ -124,7 +141,9 @@ async function measure(program: Program, size: number): Promise<void> {
 
   const inEditor = (['zoom', 'pointer', 'select', 'preview', 'move', 'recolor'] as const).filter(wants)
   if (!inEditor.length) return
-  const { page } = await program.open(id, WINDOW)
+  const { page } = await program.open(id, { ...WINDOW, prepare: refineClock })
+  // The way round through this program would be counted with every request.
+  await page.context().unrouteAll()
   // From here on the browser has a mouse, whose events can be repeated.
   await page.mouse.move(WINDOW.width / 2, WINDOW.height / 2)
   if (wants('zoom')) add('zoom', await page.evaluate(() => window.benchmark.rows.zoom(window.benchmark.editor)))

@@ -29,7 +29,12 @@ export async function startMeasured(port: number): Promise<Program> {
     pagesDir,
     port,
     process: true,
-    flags: ['--js-flags=--expose-gc', '--enable-precise-memory-info'],
+    flags: [
+      '--js-flags=--expose-gc',
+      '--enable-precise-memory-info',
+      // Else a page that the browser got from this program, not from the server, may not speak to the server.
+      '--disable-features=LocalNetworkAccessChecks',
+    ],
   })
   return {
     ...program,

@@ -4,15 +4,6 @@ export const now = (): number => performance.now()
 
 export const median = (values: readonly number[]): number => [...values].sort((a, b) => a - b)[values.length >> 1]
 
-/**
- * Clocks of pages tick in tenths of a millisecond, and only a mean sees finer: a median would be the nearest tick. The
- * slowest tenth is left out, since the browser pauses now and then.
- */
-export function typical(values: readonly number[]): number {
-  const usual = [...values].sort((a, b) => a - b).slice(0, Math.ceil(0.9 * values.length))
-  return usual.reduce((sum, value) => sum + value, 0) / usual.length
-}
-
 /** Knows what every frame of the page costs. Has to be there before anybody asks for a frame. */
 export class FrameClock {
   private readonly request = window.requestAnimationFrame.bind(window)

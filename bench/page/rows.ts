@@ -2,7 +2,7 @@ import { BatchRequestTransaction, queueOf } from '#database/commit/requestTransa
 import { createByCenterAndDistance } from '#geometry/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/types.ts'
 import { cornerOf, OBJECTS_PER_ROOM, ROOM, roomsAcross } from '../building.ts'
-import { median, now, typical } from './clock.ts'
+import { median, now } from './clock.ts'
 import type { BenchEditor } from './editor.ts'
 import { callsOf, listen } from './glCalls.ts'
 
@@ -92,10 +92,12 @@ export async function zoom(bench: BenchEditor): Promise<Measured> {
   gl.disable(gl.RASTERIZER_DISCARD)
   page.element.remove()
   await bench.settled()
-  return { value: typical(frames), yardstick: typical(plain) }
+  return { value: median(frames), yardstick: median(plain) }
 }
 
 const MOVES = 1000
+/** Of these all count for the slowest; the typical one is that of somebody who has drawn for a while. */
+const FIRST_MOVES = 1000
 /** How far from the pointer snapping looks, in pixels. */
 const SNAP_RANGE = 10
 
@@ -130,7 +132,7 @@ export async function pointer(bench: BenchEditor): Promise<{ typical: Measured; 
   let box: Bbox
   // A search alone takes less than a microsecond: nothing that waits for an event could be compared with that.
   const page = barePage('pointermove', () => void drawing.searchEntities(box))
-  for (let i = 0; i < MOVES; i++) {
+  for (let i = 0; i < FIRST_MOVES + MOVES; i++) {
     const at = { x: width * (0.5 + 0.4 * Math.sin(i / 37)), y: height * (0.5 + 0.4 * Math.sin(i / 23)) }
     box = createByCenterAndDistance(view.pointInCanvas(at), range)
     searches.push(await page.time(() => bench.moveTo(at, page.element)))
@@ -138,7 +140,8 @@ export async function pointer(bench: BenchEditor): Promise<{ typical: Measured; 
   }
   page.element.remove()
   editor.cancelCmd()
-  return { typical: { value: typical(moves), yardstick: typical(searches) }, slowest: { value: Math.max(...moves) } }
+  const typical = { value: median(moves.slice(FIRST_MOVES)), yardstick: median(searches.slice(FIRST_MOVES)) }
+  return { typical, slowest: { value: Math.max(...moves) } }
 }
 
 /** The corners of a window on the screen. */

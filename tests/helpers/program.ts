@@ -58,6 +58,8 @@ export interface OpenOptions {
   width?: number
   height?: number
   hasTouch?: boolean
+  /** Runs before anything is asked of the server. */
+  prepare?(context: BrowserContext): Promise<void>
   /** Don't wait until the drawing is on the screen. */
   now?: boolean
 }
@@ -68,12 +70,13 @@ export async function startProgram({ flags: more = [], ...options }: ProgramOpti
   return {
     server,
     browser,
-    async open(drawingId, { context, query = '', width = 1000, height = 700, hasTouch, now } = {}) {
+    async open(drawingId, { context, query = '', width = 1000, height = 700, hasTouch, prepare, now } = {}) {
       const owner = context ?? (await browser.newContext({ viewport: { width, height }, hasTouch, locale: 'en' }))
       if (!context) {
         const address = new URL(server.url)
         await owner.addCookies([{ name: `velmora-${address.port}`, value: server.token, url: server.url }])
       }
+      await prepare?.(owner)
       const page = await owner.newPage()
       const window = new EditorWindow(page)
       await page.goto(`${server.url}${editorAddress(drawingId)}${query}`)
