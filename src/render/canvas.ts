@@ -174,6 +174,8 @@ export interface GpuContainer {
   /** Shows a mark and writes its `meshId`; nothing for one that is shown already. */
   addIcon(icon: DbIcon, geometry: RenderGeometry | undefined): GeometryId | undefined
   removeIcon(icon: DbIcon): void
+  /** For one that is shown. */
+  moveIcon(icon: DbIcon, to: Point): void
   zoomIcon(): void
   setAllIconVisible(visible: boolean): void
 

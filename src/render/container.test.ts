@@ -256,6 +256,20 @@ test('a mark is shown once, and hidden and removed with its like', () => {
   expect(pieces({ id: ids[0] as number })).toEqual([])
 })
 
+test('a mark that was moved lies where one drawn there would', () => {
+  const { container } = fixture()
+  const icon = new DbIcon('vertex', { x: 100_000.3, y: 7 })
+  const add = (one: DbIcon) => container.addIcon(one, renderer.drawIconGeometry(one)) as number
+  const moved = add(icon)
+  for (const x of [0.1, 250_000.7, 30.7]) container.moveIcon(icon, { x, y: 2 * x })
+  container.removeIcon(new DbIcon('vertex', { x: 100_000.3, y: 7 }))
+  const box = container.getGeometryBbox(moved)
+  container.removeIcon(icon)
+  expect(container.isEmpty).toBe(true)
+  const there = container.getGeometryBbox(add(new DbIcon('vertex', { x: 30.7, y: 61.4 })))
+  for (const side of ['minX', 'minY', 'maxX', 'maxY'] as const) expect(box?.[side]).toBeCloseTo(there?.[side] ?? 0, 6)
+})
+
 test('for print previews lines are as wide in the drawing at any zoom', () => {
   const { container } = fixture()
   const widths = () =>

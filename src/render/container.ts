@@ -3,6 +3,7 @@ import { DbIcon } from '#database/core/icon.ts'
 import type { RenderGeometry } from '#database/core/renderer.ts'
 import { Matrix } from '#geometry/matrix.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
+import { sub } from '#geometry/vec.ts'
 import { type CanvasLayer, type GeometryId, type GeometryKey, type GpuContainer, RenderLevel } from './canvas.ts'
 import { NO_BBOX } from './changes.ts'
 import { bboxUnion } from './clip.ts'
@@ -305,6 +306,11 @@ export class PieceContainer extends LookSet implements GpuContainer {
   removeIcon(icon: DbIcon): void {
     const [id] = [...this.icons].find(([id, other]) => id === icon.meshId || DbIcon.checkRepeat(icon, [other])) ?? []
     if (id !== undefined) this.removeGeometry(id)
+  }
+
+  moveIcon(icon: DbIcon, to: Point): void {
+    if (icon.meshId !== undefined) this.moveGeometries([icon.meshId], sub(to, icon.position))
+    icon.position = to
   }
 
   /** Marks keep their size by themselves: they only have to be drawn again. */

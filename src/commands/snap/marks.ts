@@ -27,7 +27,11 @@ export class SnapMark {
   show(mode: OsnapKind, pos: Point): void {
     const type = iconByMode[mode]
     const { shown } = this
-    if (shown?.type === type && shown?.position.x === pos.x && shown.position.y === pos.y) return
+    if (shown && shown.type === type) {
+      const { x, y } = shown.position
+      if (x !== pos.x || y !== pos.y) this.drawing.events.onMoveIcon.dispatch(shown, { x: pos.x, y: pos.y })
+      return
+    }
     this.hide()
     if (!type) return
     const scale = this.drawing.systemVariable.capturePointScale || 1

@@ -42,6 +42,7 @@ export function createDrawingEvents() {
     onSystemSettingChange: new EventManager(),
     onAddIcon: new EventManager<[icons: DbIcon[]]>(),
     onRemoveIcon: new EventManager<[icons: DbIcon[]]>(),
+    onMoveIcon: new EventManager<[icon: DbIcon, to: Point]>(),
     onResetSelect: new EventManager<[entities: OneOrMore]>(),
     onRerenderSelect: new EventManager<[entities: OneOrMore]>(),
     onRerenderAssistantEntityIfSelected: new EventManager<[entities: DbEntity[]]>(),

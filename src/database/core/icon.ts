@@ -8,7 +8,7 @@ export class DbIcon {
 
   constructor(
     readonly type: IconKind,
-    readonly position: Point,
+    public position: Point,
     /** Degrees. */
     public rotate = 0,
     public scaleX = 1,

@@ -511,6 +511,12 @@ export class EntityScene {
     for (const icon of icons) this.iconContainer.addIcon(icon, this.canvas.renderer.drawIconGeometry(icon))
   }
 
+  /** The snap mark follows the pointer. It isn't shown yet when one like it stood where it was. */
+  moveIcon(icon: DbIcon, to: Point): void {
+    this.iconContainer.moveIcon(icon, to)
+    if (icon.meshId === undefined) this.addIcons([icon])
+  }
+
   /** Shows a mark in another colour, or in its own again. */
   onUpdateIcon({ meshId }: DbIcon, { color, reset }: { color?: string; reset?: boolean }): void {
     if (meshId === undefined) return

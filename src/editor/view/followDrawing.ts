@@ -14,6 +14,7 @@ export function followDrawing(view: GpuDrawingView): (() => void)[] {
     events.onClearPreview.addEventListener((kind) => view.changed(() => scene.clearPreview(kind))),
     events.onAddIcon.addEventListener((icons) => view.changed(() => scene.addIcons(icons))),
     events.onRemoveIcon.addEventListener((icons) => view.changed(() => scene.removeIcons(icons))),
+    events.onMoveIcon.addEventListener((icon, to) => view.changed(() => scene.moveIcon(icon, to))),
     events.onRerenderSelect.addEventListener((entities) => view.changed(() => scene.showSelected(entities))),
     events.onResetSelect.addEventListener((entities) => {
       view.changed(() => scene.restore(entities))
