@@ -161,17 +161,20 @@ export class MeshTree {
     return mesh
   }
 
-  /** Closes the gaps that removals left where they are large. Answers whether there were any. */
+  /** Closes the gaps that removals left where they are large. Answers whether it closed any. */
   tidy(): boolean {
     const loose = this.all.filter(
       ({ dead, indexCount }) => dead && (dead === indexCount || (dead > MIN_DEAD && dead * 2 > indexCount)),
     )
+    let isTidied = false
     for (const mesh of loose) {
-      const node = mesh.dead < mesh.indexCount && this.nodeOf(this.root, mesh)
-      if (node) this.setMeshNewChildGeometry(node, mesh)
-      else if (mesh.dead === mesh.indexCount) this.empty(mesh)
+      const isEmpty = mesh.dead === mesh.indexCount
+      const node = isEmpty ? undefined : this.nodeOf(this.root, mesh)
+      if (isEmpty) this.empty(mesh)
+      else if (node) this.setMeshNewChildGeometry(node, mesh)
+      isTidied ||= isEmpty || node !== undefined
     }
-    return loose.length > 0
+    return isTidied
   }
 
   private empty(mesh: Mesh): void {
