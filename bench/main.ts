@@ -10,6 +10,7 @@ import type { BrowserContext, Page } from 'playwright-core'
 import type { Program } from '#testing/program.ts'
 import { storeBuilding } from './drawing.ts'
 import { geometryBench } from './geometry.ts'
+import { median } from './page/clock.ts'
 import type { Measured } from './page/rows.ts'
 import { root, startMeasured } from './program.ts'
 import { earlierFigures, type Figure, type Row, save, table } from './results.ts'
@@ -58,7 +59,7 @@ const sizes = values.size ? [Number(values.size)] : [100_000, 300_000]
 const figures: Figure[] = []
 
 const WINDOW = { width: 1280, height: 800 }
-const OPENINGS = 3
+const OPENINGS = 5
 
 /** A page of the program without a drawing. */
 async function openEmpty(program: Program): Promise<Page> {
@@ -132,7 +133,7 @@ async function measure(program: Program, size: number): Promise<void> {
         openings.push(await opened.evaluate(() => window.benchmark.opening))
         await context.close()
       }
-      const { first, complete } = openings.sort((a, b) => a.complete - b.complete)[OPENINGS >> 1]
+      const [first, complete] = (['first', 'complete'] as const).map((part) => median(openings.map((o) => o[part])))
       add('open', { value: complete, yardstick: plain })
       add('first', { value: first, yardstick: complete })
     }
