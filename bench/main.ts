@@ -11,6 +11,7 @@ import type { Program } from '#testing/program.ts'
 import { storeBuilding } from './drawing.ts'
 import { geometryBench } from './geometry.ts'
 import { median } from './page/clock.ts'
+import type { Opening } from './page/opening.ts'
 import type { Measured } from './page/rows.ts'
 import { root, startMeasured } from './program.ts'
 import { earlierFigures, type Figure, type Row, save, table } from './results.ts'
@@ -125,7 +126,7 @@ async function measure(program: Program, size: number): Promise<void> {
         (drawing) => window.benchmark.records.fetchAndParse(window.benchmark.app, drawing),
         id,
       )
-      const openings = []
+      const openings: Opening[] = []
       for (let i = 0; i < OPENINGS; i++) {
         // The browser knows the program, but not the drawing.
         const context = (await openEmpty(program)).context()
