@@ -23,6 +23,8 @@ export default defineConfig({
         // Browsers parse several scripts side by side.
         codeSplitting: {
           groups: [
+            // Only pages with models in space need it, and they are few.
+            { name: 'space', test: /[\\/]node_modules[\\/]three/, priority: 3 },
             { name: 'packages', test: /[\\/]node_modules[\\/]/, tags: ['$initial'], priority: 2 },
             {
               name: 'drawing',
