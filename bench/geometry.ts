@@ -1,9 +1,9 @@
-import { GeoArc } from '#geometry/arc.ts'
-import type { GeoCurve } from '#geometry/curve.ts'
-import { GeoLine } from '#geometry/line.ts'
-import { GeoSpline } from '#geometry/spline.ts'
-import type { Point } from '#geometry/types.ts'
-import { polar } from '#geometry/vec.ts'
+import { GeoArc } from '#geometry/arc/arc.ts'
+import type { GeoCurve } from '#geometry/curve/curve.ts'
+import { GeoLine } from '#geometry/line/line.ts'
+import { GeoSpline } from '#geometry/spline/spline.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { polar } from '#geometry/base/vec.ts'
 
 export interface Speed {
   name: string

@@ -1,5 +1,5 @@
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
-import type { Bbox, Point } from '#geometry/types.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
 import type { FrameClock } from './clock.ts'
 
 /** The open editor, used by events like a person's but without the way through the browser. */

@@ -1,6 +1,6 @@
 import { BatchRequestTransaction, queueOf } from '#database/commit/requestTransaction.ts'
-import { createByCenterAndDistance } from '#geometry/bboxMath.ts'
-import type { Bbox, Point } from '#geometry/types.ts'
+import { createByCenterAndDistance } from '#geometry/base/bboxMath.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
 import { cornerOf, OBJECTS_PER_ROOM, ROOM, roomsAcross } from '../building.ts'
 import { median, now } from './clock.ts'
 import type { BenchEditor } from './editor.ts'

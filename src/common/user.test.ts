@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { FeatureToggle, getStorageKey } from './features.ts'
+import { FeatureToggle, getStorageKey } from './featureToggle.ts'
 import { memoryTextStorage } from './storage.ts'
 import { DbUser, USER_LOCAL_STORAGE_KEY } from './user.ts'
 

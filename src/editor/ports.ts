@@ -1,7 +1,7 @@
 import type { CommandEntry, CommandSpec } from '#common/feature.ts'
 import type { EventManager } from '#common/events.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import type { MatrixRecord, Point } from '#geometry/types.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 
 /**
  * What the editor and its view need of the command framework, and nothing else. The framework hands itself in as

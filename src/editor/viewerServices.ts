@@ -1,7 +1,7 @@
 import { EventManager } from '#common/events.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import { isPointInBbox, modifyBBox, rectToBbox } from '#geometry/bboxMath.ts'
-import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { isPointInBbox, modifyBBox, rectToBbox } from '#geometry/base/bboxMath.ts'
+import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import type {
   AuthorizationService,
   CoordinateService,

@@ -1,10 +1,10 @@
 import { describe, expect, test } from 'vitest'
-import { directionAngle, normalizeDegrees, normalizeRadian } from './angle.ts'
-import { GeoLine } from './line.ts'
-import { Matrix } from './matrix.ts'
-import { GeoPolygon } from './polygon.ts'
-import { Testify } from './testify.ts'
-import { areVectorsSameDirection, isPointInAngle, Vector } from './vector.ts'
+import { directionAngle, normalizeDegrees, normalizeRadian } from './base/angle.ts'
+import { GeoLine } from './line/line.ts'
+import { Matrix } from './base/matrix.ts'
+import { GeoPolygon } from './polygon/polygon.ts'
+import { Testify } from './base/testify.ts'
+import { areVectorsSameDirection, isPointInAngle, Vector } from './base/vector.ts'
 
 const o = { x: 0, y: 0 }
 const at = (degrees: number) => ({ x: Math.cos((degrees * Math.PI) / 180), y: Math.sin((degrees * Math.PI) / 180) })

@@ -1,5 +1,5 @@
-import type { BlockTransform } from '#database/core/renderer.ts'
-import type { Point } from '#geometry/types.ts'
+import type { BlockTransform } from '#database/core/objects/renderer.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { GEOMETRY_TYPE } from './geometry/geometryType.ts'
 import { GpuGeometry } from './geometry/gpuGeometry.ts'
 

@@ -1,7 +1,7 @@
 import type { EventManager } from '#common/events.ts'
-import type { DbIcon } from '#database/core/icon.ts'
-import type { EntityRenderer, RenderGeometry } from '#database/core/renderer.ts'
-import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
+import type { DbIcon } from '#database/core/objects/icon.ts'
+import type { EntityRenderer, RenderGeometry } from '#database/core/objects/renderer.ts'
+import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
 
 /**
  * What a view needs to put entities on the screen. `drawingCanvas.ts` makes one:

@@ -1,4 +1,4 @@
-import type { Bbox } from '#geometry/types.ts'
+import type { Bbox } from '#geometry/base/types.ts'
 import { bboxUnion } from './clip.ts'
 
 /** Changes that can be drawn one by one over the kept picture; with more of them it is drawn anew. */

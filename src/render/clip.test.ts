@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { clipRun, clipTriangles, makeClip } from './clip.ts'
 import { Shape } from './mesh.ts'
 

@@ -1,6 +1,6 @@
-import { boxesMeet } from '#geometry/bboxMath.ts'
-import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
-import { side, transform } from '#geometry/vec.ts'
+import { boxesMeet } from '#geometry/base/bboxMath.ts'
+import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
+import { side, transform } from '#geometry/base/vec.ts'
 import { meshKinds, type Shape } from './mesh.ts'
 import { triangulate } from './triangulate.ts'
 

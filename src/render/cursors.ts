@@ -1,7 +1,7 @@
 import { DEFAULT_COLOR, invertColor } from '#common/color.ts'
-import { toDegree } from '#geometry/angle.ts'
-import type { LineRecord, Point } from '#geometry/types.ts'
-import { rotateVector } from '#geometry/vec.ts'
+import { toDegree } from '#geometry/base/angle.ts'
+import type { LineRecord, Point } from '#geometry/base/types.ts'
+import { rotateVector } from '#geometry/base/vec.ts'
 
 /** What the pointer over a canvas looks like. Lines are in pixels about the hot spot, y up; pictures are SVG texts. */
 

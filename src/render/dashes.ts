@@ -1,6 +1,6 @@
-import type { LineTypeRecord } from '#database/core/renderer.ts'
-import type { Point } from '#geometry/types.ts'
-import { distance } from '#geometry/vec.ts'
+import type { LineTypeRecord } from '#database/core/objects/renderer.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { distance } from '#geometry/base/vec.ts'
 
 /**
  * Dashes are cut by the graphics processor: a vertex knows how far along the line it is, counted in patterns. A line

@@ -1,7 +1,7 @@
 import { EventManager } from '#common/events.ts'
-import type { RenderGeometry } from '#database/core/renderer.ts'
-import { Matrix } from '#geometry/matrix.ts'
-import type { Bbox, MatrixRecord } from '#geometry/types.ts'
+import type { RenderGeometry } from '#database/core/objects/renderer.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
+import type { Bbox, MatrixRecord } from '#geometry/base/types.ts'
 import { ColorBook, DashBook, GradientBook } from './books.ts'
 import {
   type CanvasLayer,

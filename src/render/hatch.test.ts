@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { areasOfLoops, hatchLines, longestPixel } from './hatch.ts'
 import { countGroupPatternLines, countPatternVerDistance } from './patternGroups.ts'
 import { triangulate } from './triangulate.ts'

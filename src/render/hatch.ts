@@ -1,6 +1,6 @@
-import type { LineTypeRecord, PatternLine } from '#database/core/renderer.ts'
-import { boxesMeet } from '#geometry/bboxMath.ts'
-import type { Bbox, Point } from '#geometry/types.ts'
+import type { LineTypeRecord, PatternLine } from '#database/core/objects/renderer.ts'
+import { boxesMeet } from '#geometry/base/bboxMath.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
 import { bboxOfPoints, isInside } from './clip.ts'
 
 /** An outer ring with its holes: points, and the numbers of those at which a hole begins. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { DbIcon } from '#database/core/icon.ts'
+import { DbIcon } from '#database/core/objects/icon.ts'
 import type { IconGeometry } from './geometry/iconGeometry.ts'
 import { getCircleLines, getGeometryByJson, getIconGeometry } from './icons.ts'
 import { GpuRenderer } from './renderer.ts'

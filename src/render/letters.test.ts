@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { LetterRun } from '#database/core/renderer.ts'
+import type { LetterRun } from '#database/core/objects/renderer.ts'
 import { GlyphBook } from './letters.ts'
 import { Shape } from './mesh.ts'
 import { GpuRenderer } from './renderer.ts'

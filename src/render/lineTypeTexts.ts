@@ -1,7 +1,7 @@
-import type { LetterRun, LineTypeRecord } from '#database/core/renderer.ts'
-import { Matrix } from '#geometry/matrix.ts'
-import type { Point } from '#geometry/types.ts'
-import { distance, lerp } from '#geometry/vec.ts'
+import type { LetterRun, LineTypeRecord } from '#database/core/objects/renderer.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { distance, lerp } from '#geometry/base/vec.ts'
 import { patternPeriod, wayAlong } from './dashes.ts'
 
 /** A line with more repeats has its texts too close to be read. */

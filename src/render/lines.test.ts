@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
-import type { LineTypeRecord } from '#database/core/renderer.ts'
-import type { Point } from '#geometry/types.ts'
+import type { LineTypeRecord } from '#database/core/objects/renderer.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { dashShares, patternPeriod, wayAlong } from './dashes.ts'
 import { lineTypeLetters } from './lineTypeTexts.ts'
 import { joinRuns } from './lines.ts'

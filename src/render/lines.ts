@@ -1,5 +1,5 @@
-import type { Point } from '#geometry/types.ts'
-import { add, dot, leftNormal, length, sub, unit } from '#geometry/vec.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { add, dot, leftNormal, length, sub, unit } from '#geometry/base/vec.ts'
 import type { Run } from './clip.ts'
 import { type MeshKind, ON_FALLING, ON_PIXEL, ON_RISING, type Shape } from './mesh.ts'
 

@@ -1,4 +1,4 @@
-import type { Bbox, Point } from '#geometry/types.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
 import type { PieceTable } from './pieces.ts'
 
 /**

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Bbox } from '#geometry/types.ts'
+import type { Bbox } from '#geometry/base/types.ts'
 import { MAX_VERTICES, Shape } from './mesh.ts'
 import { MeshList, MeshTree } from './meshTree.ts'
 import { PieceTable } from './pieces.ts'

@@ -1,4 +1,4 @@
-import type { Bbox } from '#geometry/types.ts'
+import type { Bbox } from '#geometry/base/types.ts'
 import { MAX_VERTICES, Mesh, type MeshKind, type Shape } from './mesh.ts'
 import type { PieceTable } from './pieces.ts'
 

@@ -6,9 +6,9 @@ import {
   type PatternLineData,
   periodOf,
 } from '#database/entities/hatch/patternLines.ts'
-import { bboxToRect, countBboxMaxLength, getBboxFromPoints } from '#geometry/bboxMath.ts'
-import type { Bbox, Point } from '#geometry/types.ts'
-import { add, along, distance, dot, mul, sub } from '#geometry/vec.ts'
+import { bboxToRect, countBboxMaxLength, getBboxFromPoints } from '#geometry/base/bboxMath.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
+import { add, along, distance, dot, mul, sub } from '#geometry/base/vec.ts'
 import { rayAcross } from './rays.ts'
 
 /** A family of hatch lines: the dashes and dots of one period, and where copies of them have to stand. */

@@ -1,4 +1,4 @@
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 
 /** As 32-bit numbers, coordinates up to here are exact to a hundredth. */
 export const PosValueLimit = 1e5

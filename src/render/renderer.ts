@@ -1,4 +1,4 @@
-import type { DbIcon } from '#database/core/icon.ts'
+import type { DbIcon } from '#database/core/objects/icon.ts'
 import type {
   BlockTransform,
   DrawStyle,
@@ -13,10 +13,10 @@ import type {
   MaskOptions,
   MeshOptions,
   RenderGeometry,
-} from '#database/core/renderer.ts'
-import { Matrix } from '#geometry/matrix.ts'
-import type { MatrixRecord, Point, PolylineItem } from '#geometry/types.ts'
-import { rotateVector, transform } from '#geometry/vec.ts'
+} from '#database/core/objects/renderer.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
+import type { MatrixRecord, Point, PolylineItem } from '#geometry/base/types.ts'
+import { rotateVector, transform } from '#geometry/base/vec.ts'
 import { BlockGeometry } from './blockGeometry.ts'
 import type { GlyphSource } from './canvas.ts'
 import { makeClip } from './clip.ts'

@@ -1,5 +1,5 @@
-import { boxesMeet, transformBbox } from '#geometry/bboxMath.ts'
-import type { Bbox, Point } from '#geometry/types.ts'
+import { boxesMeet, transformBbox } from '#geometry/base/bboxMath.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
 import type { GeometryHiding } from './canvas.ts'
 import { NO_BBOX } from './changes.ts'
 import { bboxOfPoints, bboxUnion } from './clip.ts'

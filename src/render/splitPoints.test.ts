@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
-import type { LineTypeRecord } from '#database/core/renderer.ts'
-import type { Point } from '#geometry/types.ts'
+import type { LineTypeRecord } from '#database/core/objects/renderer.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { countLineConnectPoint, getMeshLineIndices } from './lines.ts'
 import {
   checkHasLineType,

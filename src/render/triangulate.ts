@@ -1,5 +1,5 @@
 import earcut from 'earcut'
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 
 /** x and y of every point in one list. */
 export function tranPosArr(points: readonly Point[]): number[] {

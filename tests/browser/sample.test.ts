@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { DbHatch } from '#database/entities/hatch/hatch.ts'
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { type EditorWindow, type Program, startProgram } from './helper.ts'
 
 /** The drawing that a newcomer sees first, and what he tries on it. */

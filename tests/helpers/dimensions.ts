@@ -1,5 +1,5 @@
 import core from '#database/core/feature.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Feature } from '#common/feature.ts'
 import annotation from '#database/entities/annotation/feature.ts'
 import arc from '#database/entities/arc/feature.ts'

@@ -1,6 +1,6 @@
 import { createObjectClassManager } from '#common/classManager.ts'
 import type { Feature } from '#common/feature.ts'
-import { DbDrawing, type DrawingAttrs } from '#database/core/drawing.ts'
+import { DbDrawing, type DrawingAttrs } from '#database/core/drawing/drawing.ts'
 
 /** A drawing in memory that knows the classes of the given features. */
 export function testDrawing(features: Feature[], attrs: DrawingAttrs = {}): DbDrawing {

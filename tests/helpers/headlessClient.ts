@@ -10,12 +10,12 @@ import type { TransactionQueue } from '#database/commit/queue.ts'
 import { BatchRequestTransaction, queueOf } from '#database/commit/requestTransaction.ts'
 import { restServer } from '#database/commit/restServer.ts'
 import type { CommitServer } from '#database/commit/server.ts'
-import { type ClassRegistry, DbDrawing } from '#database/core/drawing.ts'
-import { DbEntity, type EntityAttrs } from '#database/core/entity.ts'
-import { DbLayer } from '#database/core/layer.ts'
-import { DbObject } from '#database/core/object.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
-import type { Point } from '#geometry/types.ts'
+import { type ClassRegistry, DbDrawing } from '#database/core/drawing/drawing.ts'
+import { DbEntity, type EntityAttrs } from '#database/core/objects/entity.ts'
+import { DbLayer } from '#database/core/tables/layer.ts'
+import { DbObject } from '#database/core/objects/object.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { Point } from '#geometry/base/types.ts'
 
 export interface LineAttrs extends EntityAttrs {
   x1: number

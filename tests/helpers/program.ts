@@ -3,7 +3,7 @@ import { delimiter, join } from 'node:path'
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
 import { editorAddress } from '#common/protocol/endpoints.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { startTestServer, type TestServer, type TestServerOptions } from '#testing/server.ts'
 
 /** The program as a person uses it: real pages in a real browser, on the real drawing server. */

@@ -1,4 +1,4 @@
-import type { EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
+import type { EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
 
 export interface Recorded extends RenderGeometry {
   op: string

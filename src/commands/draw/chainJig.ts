@@ -1,4 +1,4 @@
-import { BaseChildStageJig } from '../framework/childStageJig.ts'
+import { BaseChildStageJig } from '../framework/stages/childStageJig.ts'
 import { type Continuation, findLastEntityForContinue } from './continueFrom.ts'
 
 /** Segment after segment from a first point. */

@@ -1,8 +1,8 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import { arcCenter } from '#geometry/arcMath.ts'
-import { savePreDirectPoints } from '#geometry/arcRecords.ts'
-import type { ArcRecord, Point, PolylineItem } from '#geometry/types.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { arcCenter } from '#geometry/arc/arcMath.ts'
+import { savePreDirectPoints } from '#geometry/arc/arcRecords.ts'
+import type { ArcRecord, Point, PolylineItem } from '#geometry/base/types.ts'
 
 /** Where drawing goes on, and in which direction. */
 export interface Continuation {

@@ -1,9 +1,9 @@
 import type { CommitResult } from '#database/commit/queue.ts'
 import type { BaseCmd } from '../framework/baseCmd.ts'
-import { BaseChildStageJig } from '../framework/childStageJig.ts'
+import { BaseChildStageJig } from '../framework/stages/childStageJig.ts'
 import { commitChanges, newEntityAttrs } from '../framework/commitChanges.ts'
-import type { StageClass } from '../framework/loopStage.ts'
-import type { PreviewRecord } from '../framework/previewSet.ts'
+import type { StageClass } from '../framework/stages/loopStage.ts'
+import type { PreviewRecord } from '../framework/previews/previewSet.ts'
 import type { ShapeChildStage } from './shapeStage.ts'
 
 export type Ways = Readonly<Record<string, StageClass<any, ShapeChildStage>>>

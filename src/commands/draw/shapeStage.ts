@@ -1,8 +1,8 @@
-import type { Point } from '#geometry/types.ts'
-import { samePoint } from '#geometry/vec.ts'
-import { BaseChildStage } from '../framework/loopStage.ts'
-import type { PreviewRecord } from '../framework/previewSet.ts'
-import { InputMode, type Keyword } from '../framework/vocabulary.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
+import { BaseChildStage } from '../framework/stages/loopStage.ts'
+import type { PreviewRecord } from '../framework/previews/previewSet.ts'
+import { InputMode, type Keyword } from '../framework/input/vocabulary.ts'
 import type { ShapeJig } from './shapeJig.ts'
 import type { Step } from './steps.ts'
 

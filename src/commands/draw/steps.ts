@@ -1,8 +1,8 @@
-import { normalizeDegrees, toRadian } from '#geometry/angle.ts'
-import type { Point } from '#geometry/types.ts'
-import { polar, samePoint } from '#geometry/vec.ts'
-import type { BaseJig } from '../framework/baseJig.ts'
-import { InputMode } from '../framework/vocabulary.ts'
+import { normalizeDegrees, toRadian } from '#geometry/base/angle.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { polar, samePoint } from '#geometry/base/vec.ts'
+import type { BaseJig } from '../framework/stages/baseJig.ts'
+import { InputMode } from '../framework/input/vocabulary.ts'
 
 /** One answer that a way of drawing needs. */
 export interface Step<T> {

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { TemplateRecord } from '#database/core/parametric.ts'
+import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import block from '#database/entities/block/feature.ts'
 import line from '#database/entities/line/feature.ts'

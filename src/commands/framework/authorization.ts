@@ -1,6 +1,6 @@
 import { EventManager } from '#common/events.ts'
 import type { CommandEntry } from '#common/feature.ts'
-import type { DrawingMode } from '#database/core/enums.ts'
+import type { DrawingMode } from '#database/core/objects/enums.ts'
 import type { AuthorizationService } from '#editor/ports.ts'
 
 export interface ViewModeConfig {

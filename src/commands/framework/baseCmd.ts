@@ -1,6 +1,6 @@
 import { EventManager } from '#common/events.ts'
 import { tell } from '#common/notify.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type {
   CommandAttrs,
   CommandExternalInterface,
@@ -9,11 +9,11 @@ import type {
   ExternalUIAttrs,
   RunningCommand,
 } from '#editor/ports.ts'
-import type { BaseJig } from './baseJig.ts'
+import type { BaseJig } from './stages/baseJig.ts'
 import type { EditorHost, ViewHost } from './host.ts'
-import type { JigOwner } from './jigPreviews.ts'
-import { BaseStatus } from './status.ts'
-import { JigAcquireInputMode } from './vocabulary.ts'
+import type { JigOwner } from './previews/jigPreviews.ts'
+import { BaseStatus } from './stages/status.ts'
+import { JigAcquireInputMode } from './input/vocabulary.ts'
 
 /** Attributes that mean nothing to a panel. */
 const ownAttrs = new Set([

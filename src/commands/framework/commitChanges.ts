@@ -1,8 +1,8 @@
 import type { CommitResult } from '#database/commit/queue.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import { DbEntity } from '#database/core/entity.ts'
-import type { DbObject } from '#database/core/object.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
 import type { ViewHost } from './host.ts'
 
 /**

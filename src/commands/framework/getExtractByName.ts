@@ -1,7 +1,7 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import type { BlockDefinition } from '#database/core/parametric.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { BlockDefinition } from '#database/core/objects/parametric.ts'
 import { isCid } from '#common/ids.ts'
 
 /** The block definition of that name, which is made of the entities when there is none. */

@@ -1,7 +1,7 @@
 import type { EventManager } from '#common/events.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import type { DbObject } from '#database/core/object.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
 import type {
   CommandAttrs,
   CommandSpec,
@@ -17,10 +17,10 @@ import type {
 } from '#editor/ports.ts'
 import type { SettingType } from '#editor/settings/defaults.ts'
 import type { SystemSetting } from '#editor/settings/systemSetting.ts'
-import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
+import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import type { HotKeySetting } from '../input/hotKeySetting.ts'
 import type { SelectUtil } from '../selection/selectUtil.ts'
-import type { InputPort } from './inputPort.ts'
+import type { InputPort } from './input/inputPort.ts'
 
 /** The members of editor and view that commands use. Tests of commands hand in a fake of these. */
 

@@ -1,6 +1,6 @@
-import type { DbEntity } from '#database/core/entity.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { IdlePointer } from '#editor/ports.ts'
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { PickGesture } from '../selection/pickGesture.ts'
 import type { SelectionArea } from '../selection/selectionArea.ts'
 import { CmdName } from './cmdName.ts'

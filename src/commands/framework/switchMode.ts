@@ -1,7 +1,7 @@
 import { BaseCmd } from './baseCmd.ts'
-import { BaseJig } from './baseJig.ts'
-import type { JigOwner } from './jigPreviews.ts'
-import type { Keyword } from './vocabulary.ts'
+import { BaseJig } from './stages/baseJig.ts'
+import type { JigOwner } from './previews/jigPreviews.ts'
+import type { Keyword } from './input/vocabulary.ts'
 
 /** Two answers for a question; yes goes by "Y" and no by "N". */
 export const yesNoKeywords = (handle: (value: boolean) => void, defaultValue?: boolean): Keyword[] => [

@@ -1,10 +1,10 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { DbGroup } from '#database/core/group.ts'
-import { GroupSnapDisplayMode } from '#database/core/selectSet.ts'
-import { bboxToPoints } from '#geometry/bboxMath.ts'
-import { type PreviewRecord, PreviewSet } from '../framework/previewSet.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbGroup } from '#database/core/tables/group.ts'
+import { GroupSnapDisplayMode } from '#database/core/drawing/selectSet.ts'
+import { bboxToPoints } from '#geometry/base/bboxMath.ts'
+import { type PreviewRecord, PreviewSet } from '../framework/previews/previewSet.ts'
 
 const frameOf = (group: DbGroup): PreviewRecord => {
   const frame = { typeName: ObjectNameEnum.Polygon, points: bboxToPoints(group.bbox()), closed: true }

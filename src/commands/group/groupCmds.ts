@@ -1,4 +1,4 @@
-import type { DbGroup } from '#database/core/group.ts'
+import type { DbGroup } from '#database/core/tables/group.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import { commitChanges } from '../framework/commitChanges.ts'
 import { CreateGroupJig, type EditedGroup, EditGroupJig, type NewGroup, UngroupJig } from './groupJigs.ts'

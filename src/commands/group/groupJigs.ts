@@ -1,8 +1,8 @@
-import type { DbEntity } from '#database/core/entity.ts'
-import type { DbGroup } from '#database/core/group.ts'
-import { GroupPickMode } from '#database/core/selectSet.ts'
-import { BaseSelectThenActJig } from '../framework/selectThenActJig.ts'
-import type { StepSource } from '../framework/vocabulary.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbGroup } from '#database/core/tables/group.ts'
+import { GroupPickMode } from '#database/core/drawing/selectSet.ts'
+import { BaseSelectThenActJig } from '../framework/stages/selectThenActJig.ts'
+import type { StepSource } from '../framework/input/vocabulary.ts'
 
 const NAME = 2
 const DESCRIPTION = 3

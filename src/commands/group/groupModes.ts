@@ -1,7 +1,7 @@
-import { GroupPickMode, GroupSnapDisplayMode } from '#database/core/selectSet.ts'
+import { GroupPickMode, GroupSnapDisplayMode } from '#database/core/drawing/selectSet.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
-import { BaseJig } from '../framework/baseJig.ts'
-import { messageText } from '../framework/text.ts'
+import { BaseJig } from '../framework/stages/baseJig.ts'
+import { messageText } from '../framework/input/text.ts'
 
 /** Asks for one of the numbers of a setting. */
 abstract class ModeJig<M extends number> extends BaseJig<M> {

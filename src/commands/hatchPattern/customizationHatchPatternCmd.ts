@@ -1,6 +1,6 @@
 import { BaseCmd } from '../framework/baseCmd.ts'
 import { commitChanges } from '../framework/commitChanges.ts'
-import { messageText } from '../framework/text.ts'
+import { messageText } from '../framework/input/text.ts'
 import { customizationHatchPatternJig, type HatchPatternData } from './customizationHatchPatternJig.ts'
 
 export class customizationHatchPatternCmd extends BaseCmd<HatchPatternData> {

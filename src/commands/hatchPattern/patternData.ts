@@ -1,9 +1,9 @@
-import { PrecisionLevel } from '#database/core/enums.ts'
-import type { DbCurve } from '#database/entities/curve.ts'
+import { PrecisionLevel } from '#database/core/objects/enums.ts'
+import type { DbCurve } from '#database/entities/base/curve.ts'
 import type { PatternLineAttrs } from '#database/entities/hatch/hatchPattern.ts'
 import { type Stroke, tilePattern } from '#database/entities/hatch/tile.ts'
-import type { Point } from '#geometry/types.ts'
-import { along, cross, distance, dot, negate, sub, unit } from '#geometry/vec.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { along, cross, distance, dot, negate, sub, unit } from '#geometry/base/vec.ts'
 
 /** A slanted stroke meets itself again after so many tiles at most; farther, its lines would lie too close to draw. */
 const MOST_TILES = 16

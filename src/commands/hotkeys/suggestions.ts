@@ -1,7 +1,7 @@
 import type { EventManager } from '#common/events.ts'
 import { MOUSE_KEY } from '#common/page.ts'
 import type { EditorHost } from '../framework/host.ts'
-import type { InputPort } from '../framework/inputPort.ts'
+import type { InputPort } from '../framework/input/inputPort.ts'
 import { codesOf, type HotKeyEntry, type HotKeySetting } from '../input/hotKeySetting.ts'
 import type { TextField } from '../input/textField.ts'
 import { HotKeyListBox } from './hotKeyListBox.ts'

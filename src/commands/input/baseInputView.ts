@@ -1,8 +1,8 @@
 import { CoordinateType } from '#editor/settings/defaults.ts'
-import type { Point } from '#geometry/types.ts'
-import { add } from '#geometry/vec.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { add } from '#geometry/base/vec.ts'
 import type { EditorHost } from '../framework/host.ts'
-import { InputMode } from '../framework/vocabulary.ts'
+import { InputMode } from '../framework/input/vocabulary.ts'
 import { type ParsedInput, parseInput } from './parse.ts'
 
 /** What a typed value is in the field where it stands. */

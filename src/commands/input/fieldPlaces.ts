@@ -1,6 +1,6 @@
-import { boxesMeet } from '#geometry/bboxMath.ts'
-import type { Bbox, Point } from '#geometry/types.ts'
-import { along, distance, leftNormal, midPoint, sub, unit } from '#geometry/vec.ts'
+import { boxesMeet } from '#geometry/base/bboxMath.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
+import { along, distance, leftNormal, midPoint, sub, unit } from '#geometry/base/vec.ts'
 
 /** Where the fields beside a segment stand, in canvas pixels. */
 

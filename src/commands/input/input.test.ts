@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { boxesMeet } from '#geometry/bboxMath.ts'
+import { boxesMeet } from '#geometry/base/bboxMath.ts'
 import { arcPath } from './angleLengthElement.ts'
 import { adjustPosition, placeOfAngle, placeOfLength } from './fieldPlaces.ts'
 import { HotKeySetting } from './hotKeySetting.ts'

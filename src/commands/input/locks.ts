@@ -1,6 +1,6 @@
-import { toRadian } from '#geometry/angle.ts'
-import type { Point } from '#geometry/types.ts'
-import { distance, pointTowards, polar } from '#geometry/vec.ts'
+import { toRadian } from '#geometry/base/angle.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { distance, pointTowards, polar } from '#geometry/base/vec.ts'
 
 /** What was typed and stays, while the pointer gives the rest. */
 export class InputLocks {

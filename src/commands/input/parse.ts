@@ -1,11 +1,11 @@
 import { getToDegreeParser } from '#common/angleUnits.ts'
 import { getToDecimalParser } from '#common/linearUnits.ts'
 import { readNumber } from '#common/rounding.ts'
-import type { SystemVariable } from '#database/core/drawing.ts'
+import type { SystemVariable } from '#database/core/drawing/drawing.ts'
 import { CoordinateType } from '#editor/settings/defaults.ts'
-import { toRadian } from '#geometry/angle.ts'
-import type { Point } from '#geometry/types.ts'
-import { polar } from '#geometry/vec.ts'
+import { toRadian } from '#geometry/base/angle.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { polar } from '#geometry/base/vec.ts'
 
 export type ParsedInput =
   /** `coordinate` is set when the text itself says from where it counts. */

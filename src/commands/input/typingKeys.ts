@@ -1,7 +1,7 @@
 import { reachesDrawing, takesTyping } from '#editor/view/keyboard.ts'
 import { CmdName } from '../framework/cmdName.ts'
 import type { EditorHost } from '../framework/host.ts'
-import { isEnter, isSpace, typesLetter } from '../framework/keys.ts'
+import { isEnter, isSpace, typesLetter } from '../framework/input/keys.ts'
 import type { TextField } from './textField.ts'
 
 interface TypingHost {

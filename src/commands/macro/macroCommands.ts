@@ -1,5 +1,5 @@
 import { EmptyCmd } from '../framework/baseCmd.ts'
-import { messageText } from '../framework/text.ts'
+import { messageText } from '../framework/input/text.ts'
 import type { MacroService } from './macroService.ts'
 
 /** Begins to write down what the user does. Called again, it saves that as a script. */

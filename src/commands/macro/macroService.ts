@@ -1,7 +1,7 @@
 import { EventManager } from '#common/events.ts'
 import { tell, UserError } from '#common/notify.ts'
 import type { MacroPort } from '#editor/ports.ts'
-import { JigAcquireInputMode } from '../framework/vocabulary.ts'
+import { JigAcquireInputMode } from '../framework/input/vocabulary.ts'
 import { MacroScriptInterpreter } from './interpreter.ts'
 import { type MacroActions, MacroPlayer, type PlayedEditor } from './player.ts'
 import { jigOf, MacroRecorder, type RecordedEditor } from './recorder.ts'

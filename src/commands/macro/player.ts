@@ -1,9 +1,9 @@
 import { UserError } from '#common/notify.ts'
 import { sleep } from '#common/page.ts'
-import type { DbEntity } from '#database/core/entity.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { IdlePointer } from '#editor/ports.ts'
-import type { MatrixRecord, Point } from '#geometry/types.ts'
-import type { BaseJig } from '../framework/baseJig.ts'
+import type { MatrixRecord, Point } from '#geometry/base/types.ts'
+import type { BaseJig } from '../framework/stages/baseJig.ts'
 import type { EditorHost, ViewHost } from '../framework/host.ts'
 import { AutoMacroOptionName as Option, AutoMacroType, type MacroNode, type MouseStep } from './vocabulary.ts'
 

@@ -1,9 +1,9 @@
 import type { EventManager } from '#common/events.ts'
 import type { MacroPort } from '#editor/ports.ts'
-import type { Point } from '#geometry/types.ts'
-import { distance } from '#geometry/vec.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { distance } from '#geometry/base/vec.ts'
 import type { EditorHost, PointerLike } from '../framework/host.ts'
-import { JigAcquireInputMode } from '../framework/vocabulary.ts'
+import { JigAcquireInputMode } from '../framework/input/vocabulary.ts'
 import { DRAG_DISTANCE } from '../selection/pickGesture.ts'
 import { AutoMacroOptionName as Option, AutoMacroType, type MacroNode, type MouseStep } from './vocabulary.ts'
 

@@ -1,8 +1,8 @@
-import type { DbEntity } from '#database/core/entity.ts'
-import type { AssociatedDimensions } from '../framework/associatedDimensions.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { AssociatedDimensions } from '../framework/previews/associatedDimensions.ts'
 import type { BaseCmd } from '../framework/baseCmd.ts'
 import { commitChanges } from '../framework/commitChanges.ts'
-import { copyModels, type Motion, transformModels } from '../framework/motion.ts'
+import { copyModels, type Motion, transformModels } from '../framework/previews/motion.ts'
 import { cloneDimAssocInTransaction } from './clone/dimAssoc.ts'
 
 /** Moves the models in one step, and the dimensions that measure them. `keepLinks` leaves other entities as they are. */

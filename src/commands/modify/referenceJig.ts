@@ -1,10 +1,10 @@
-import type { DbEntity } from '#database/core/entity.ts'
-import type { CmdTypeEnum } from '#database/core/enums.ts'
-import type { Point } from '#geometry/types.ts'
-import { samePoint } from '#geometry/vec.ts'
-import { applyMotions, type Motion } from '../framework/motion.ts'
-import { BaseSelectThenActJig } from '../framework/selectThenActJig.ts'
-import { InputMode, type Keyword, type StepSource } from '../framework/vocabulary.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { CmdTypeEnum } from '#database/core/objects/enums.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
+import { applyMotions, type Motion } from '../framework/previews/motion.ts'
+import { BaseSelectThenActJig } from '../framework/stages/selectThenActJig.ts'
+import { InputMode, type Keyword, type StepSource } from '../framework/input/vocabulary.ts'
 
 /** After the selection: the base point and how far, or how it is now and how it shall be, shown by points if need be. */
 export const Ask = {

@@ -1,6 +1,6 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { DbEntity } from '#database/core/entity.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { SelectionArea } from './selectionArea.ts'
 import type { SelectUtil } from './selectUtil.ts'
 

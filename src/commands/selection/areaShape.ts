@@ -1,6 +1,6 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
-import type { MatrixRecord, Point } from '#geometry/types.ts'
-import { transform } from '#geometry/vec.ts'
+import type { MatrixRecord, Point } from '#geometry/base/types.ts'
+import { transform } from '#geometry/base/vec.ts'
 import type { SelectionArea } from './selectionArea.ts'
 
 interface ShapeView {

@@ -1,8 +1,8 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { Point } from '#geometry/types.ts'
-import { samePoint } from '#geometry/vec.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
-import { BaseJig } from '../framework/baseJig.ts'
+import { BaseJig } from '../framework/stages/baseJig.ts'
 
 /** Asks for the corners of a region until Enter. */
 export class DesignateRegionJig extends BaseJig<Point[]> {

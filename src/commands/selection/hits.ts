@@ -1,12 +1,12 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import { isUnbounded } from '#database/core/enums.ts'
-import { boxOfRect, GeoSelect } from '#database/core/geoSelect.ts'
-import { bboxToPoints, countPointsBbox, isIntersected } from '#geometry/bboxMath.ts'
-import { GeoPolyline } from '#geometry/polyline.ts'
-import { pointInPolygon } from '#geometry/polygonMath.ts'
-import type { Bbox, Point, Rect } from '#geometry/types.ts'
-import { samePoint } from '#geometry/vec.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { isUnbounded } from '#database/core/objects/enums.ts'
+import { boxOfRect, GeoSelect } from '#database/core/objects/geoSelect.ts'
+import { bboxToPoints, countPointsBbox, isIntersected } from '#geometry/base/bboxMath.ts'
+import { GeoPolyline } from '#geometry/polyline/polyline.ts'
+import { pointInPolygon } from '#geometry/polygon/polygonMath.ts'
+import type { Bbox, Point, Rect } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
 
 /** Which entities a rectangle or a lasso takes. */
 

@@ -1,7 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import { isUnbounded } from '#database/core/enums.ts'
-import type { Bbox } from '#geometry/types.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { isUnbounded } from '#database/core/objects/enums.ts'
+import type { Bbox } from '#geometry/base/types.ts'
 
 /** Which entities are large enough on the screen to be meant, and what blocks are made of. */
 

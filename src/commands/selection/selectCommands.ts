@@ -1,8 +1,8 @@
-import type { DbEntity } from '#database/core/entity.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { CommandAttrs } from '#editor/ports.ts'
 import { BaseCmd, EmptyCmd } from '../framework/baseCmd.ts'
-import { BaseJig } from '../framework/baseJig.ts'
-import { messageText } from '../framework/text.ts'
+import { BaseJig } from '../framework/stages/baseJig.ts'
+import { messageText } from '../framework/input/text.ts'
 
 /** Selects everything that can be selected. */
 export class SelectAllCmd extends EmptyCmd {

@@ -1,8 +1,8 @@
-import type { DbEntity } from '#database/core/entity.ts'
-import { countPointsBbox } from '#geometry/bboxMath.ts'
-import { rectCorners } from '#geometry/rectMath.ts'
-import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
-import { distance, rotateVector } from '#geometry/vec.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { countPointsBbox } from '#geometry/base/bboxMath.ts'
+import { rectCorners } from '#geometry/polygon/rectMath.ts'
+import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
+import { distance, rotateVector } from '#geometry/base/vec.ts'
 import type { SelectUtil } from './selectUtil.ts'
 
 export type SelectMode = 'enclose' | 'intersect'

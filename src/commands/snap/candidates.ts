@@ -1,9 +1,9 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { boxesMeet, type DbEntity, type OsnapPoint } from '#database/core/entity.ts'
-import { isUnbounded, OsnapEnum } from '#database/core/enums.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import { createByCenterAndDistance } from '#geometry/bboxMath.ts'
-import type { Bbox, Point } from '#geometry/types.ts'
+import { boxesMeet, type DbEntity, type OsnapPoint } from '#database/core/objects/entity.ts'
+import { isUnbounded, OsnapEnum } from '#database/core/objects/enums.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { createByCenterAndDistance } from '#geometry/base/bboxMath.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
 import { isReference, SNAP_THRESHOLD } from '../selection/screenSize.ts'
 
 /** An entity about the pointer. */

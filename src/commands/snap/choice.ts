@@ -1,4 +1,4 @@
-import { OsnapEnum, type OsnapKind } from '#database/core/enums.ts'
+import { OsnapEnum, type OsnapKind } from '#database/core/objects/enums.ts'
 import type { NearModel } from './candidates.ts'
 import { findSnap, type SnapCandidate, type SnapQuery } from './finders.ts'
 

@@ -1,5 +1,5 @@
 import type { CoordinateService } from '#editor/ports.ts'
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 
 /** Corrections along the user's axes. */
 

@@ -1,8 +1,8 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity, OsnapPoint } from '#database/core/entity.ts'
-import { OsnapEnum, type OsnapKind } from '#database/core/enums.ts'
-import type { Point } from '#geometry/types.ts'
-import { distance } from '#geometry/vec.ts'
+import type { DbEntity, OsnapPoint } from '#database/core/objects/entity.ts'
+import { OsnapEnum, type OsnapKind } from '#database/core/objects/enums.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { distance } from '#geometry/base/vec.ts'
 import type { NearModel } from './candidates.ts'
 
 /** A point that one entity offers. */

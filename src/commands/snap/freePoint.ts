@@ -1,6 +1,6 @@
-import { OsnapEnum } from '#database/core/enums.ts'
+import { OsnapEnum } from '#database/core/objects/enums.ts'
 import type { SnapAnswer } from '#editor/ports.ts'
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import type { ViewHost } from '../framework/host.ts'
 import type { NearModel } from './candidates.ts'
 import { type Axis, findGridSnap, orthoAxis, orthoPos } from './constraints.ts'

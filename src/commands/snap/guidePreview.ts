@@ -1,10 +1,10 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import { getPatternLength, LINE_TYPE } from '#database/core/lineTypes.ts'
-import type { Point } from '#geometry/types.ts'
-import { along, dot, length, sub } from '#geometry/vec.ts'
-import { type PreviewRecord, PreviewSet } from '../framework/previewSet.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { getPatternLength, LINE_TYPE } from '#database/core/tables/lineTypes.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { along, dot, length, sub } from '#geometry/base/vec.ts'
+import { type PreviewRecord, PreviewSet } from '../framework/previews/previewSet.ts'
 import type { GuideLine } from './guides.ts'
 
 /** A dash with its gap, in pixels. */

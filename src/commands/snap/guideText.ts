@@ -1,8 +1,8 @@
 import { AngleUnitEnum, getDegreeToParser } from '#common/angleUnits.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import { directionAngle, normalizeDegrees, toDegree } from '#geometry/angle.ts'
-import type { Point } from '#geometry/types.ts'
-import { distance } from '#geometry/vec.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { directionAngle, normalizeDegrees, toDegree } from '#geometry/base/angle.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { distance } from '#geometry/base/vec.ts'
 import { type GuideLine, GuideMark } from './guides.ts'
 
 interface TextContext {

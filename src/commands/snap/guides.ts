@@ -1,8 +1,8 @@
-import type { EntityAttrs } from '#database/core/entity.ts'
-import { OsnapEnum, type OsnapKind } from '#database/core/enums.ts'
-import { crossAlong } from '#geometry/lineMath.ts'
-import type { Point } from '#geometry/types.ts'
-import { along, distance, dot, sub } from '#geometry/vec.ts'
+import type { EntityAttrs } from '#database/core/objects/entity.ts'
+import { OsnapEnum, type OsnapKind } from '#database/core/objects/enums.ts'
+import { crossAlong } from '#geometry/line/lineMath.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { along, distance, dot, sub } from '#geometry/base/vec.ts'
 
 /** Lines that the pointer can follow without anything being drawn there. */
 

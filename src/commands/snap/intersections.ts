@@ -1,9 +1,9 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { WeakmapCache } from '#common/weakmapCache.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import { OsnapEnum } from '#database/core/enums.ts'
-import type { Point } from '#geometry/types.ts'
-import { distance } from '#geometry/vec.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { OsnapEnum } from '#database/core/objects/enums.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { distance } from '#geometry/base/vec.ts'
 import type { SnapCandidate } from './finders.ts'
 
 /** Where more entities than these meet, nobody can tell which crossing is meant. */

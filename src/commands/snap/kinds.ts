@@ -1,4 +1,4 @@
-import { OsnapEnum, type OsnapKind } from '#database/core/enums.ts'
+import { OsnapEnum, type OsnapKind } from '#database/core/objects/enums.ts'
 import type { SnapSetting } from '#editor/settings/defaults.ts'
 
 /** What commands switch on and off together with the object snaps. */

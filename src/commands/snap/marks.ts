@@ -1,7 +1,7 @@
-import type { DbDrawing } from '#database/core/drawing.ts'
-import { IconEnum, type IconKind, OsnapEnum, type OsnapKind } from '#database/core/enums.ts'
-import { DbIcon } from '#database/core/icon.ts'
-import type { Point } from '#geometry/types.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { IconEnum, type IconKind, OsnapEnum, type OsnapKind } from '#database/core/objects/enums.ts'
+import { DbIcon } from '#database/core/objects/icon.ts'
+import type { Point } from '#geometry/base/types.ts'
 
 const iconByMode: { readonly [K in OsnapKind]?: IconKind } = {
   [OsnapEnum.end]: IconEnum.endPointSnap,

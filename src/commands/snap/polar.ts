@@ -1,7 +1,7 @@
 import type { SnapSetting } from '#editor/settings/defaults.ts'
-import { directionAngle, normalizeDegrees, toDegree, toRadian } from '#geometry/angle.ts'
-import type { Point } from '#geometry/types.ts'
-import { distance, samePoint } from '#geometry/vec.ts'
+import { directionAngle, normalizeDegrees, toDegree, toRadian } from '#geometry/base/angle.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { distance, samePoint } from '#geometry/base/vec.ts'
 import { type GuideLine, GuideMark, unitVector } from './guides.ts'
 import { isClick, SnapAction } from './kinds.ts'
 

@@ -1,6 +1,6 @@
-import type { DbEntity } from '#database/core/entity.ts'
-import { isOnSegment } from '#geometry/lineMath.ts'
-import type { Point } from '#geometry/types.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { isOnSegment } from '#geometry/line/lineMath.ts'
+import type { Point } from '#geometry/base/types.ts'
 
 /** The ends of the straight stretch of an entity on which a point lies. */
 export function segmentAt(entity: DbEntity, p: Point): [Point, Point] | undefined {

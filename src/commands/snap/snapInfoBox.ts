@@ -1,5 +1,5 @@
-import type { Point } from '#geometry/types.ts'
-import { transform } from '#geometry/vec.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { transform } from '#geometry/base/vec.ts'
 import type { ViewHost } from '../framework/host.ts'
 import { BaseWidget } from '../widgets/baseWidget.ts'
 import type { SnapInfo } from './freePoint.ts'

@@ -1,5 +1,5 @@
-import { OsnapEnum, type OsnapKind } from '#database/core/enums.ts'
-import type { BaseJig } from '../framework/baseJig.ts'
+import { OsnapEnum, type OsnapKind } from '#database/core/objects/enums.ts'
+import type { BaseJig } from '../framework/stages/baseJig.ts'
 import type { EditorHost } from '../framework/host.ts'
 import { BaseContextMenuView } from '../widgets/baseContextMenuView.ts'
 import type { SnapUtil } from './snapUtil.ts'

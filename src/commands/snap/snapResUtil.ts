@@ -1,5 +1,5 @@
 import type { SnapAnswer } from '#editor/ports.ts'
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 
 const DEFAULT_POINT: Point = { x: 0, y: 0 }
 

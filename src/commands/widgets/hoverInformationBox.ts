@@ -1,4 +1,4 @@
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { BaseWidget } from './baseWidget.ts'
 
 /** What a text may consist of. Names of layers, blocks and people stand in it, and others have written them. */

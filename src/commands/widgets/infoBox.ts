@@ -1,4 +1,4 @@
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { BaseWidget } from './baseWidget.ts'
 
 /** How far above its place the box stands, in pixels. */

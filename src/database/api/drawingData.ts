@@ -1,7 +1,7 @@
 import { getTypeCode } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
 import type { Move } from '#common/protocol/records.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { fromWire, movedIds } from '#database/wire/records.ts'
 
 /** What a drawing is built from: its record with all its objects, and the record of its project. */

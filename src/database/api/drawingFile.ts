@@ -1,7 +1,7 @@
 import { clone } from '#common/objects.ts'
 import type { PartialEntity } from '#common/protocol/records.ts'
 import { endpointPath, endpoints } from '#common/protocol/endpoints.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { ByteTexts } from './byteTexts.ts'
 import { analysisDrawingData, type DrawingInfo, type RecordLine } from './drawingData.ts'
 import { ApiException } from './errors.ts'

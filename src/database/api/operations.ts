@@ -1,7 +1,7 @@
 import type { LockItem, WriteAuth } from '#common/protocol/records.ts'
 import { localTexts } from '#common/storage.ts'
 import { DbUser } from '#common/user.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { ApiServiceErrorCode, eventApiServiceError } from './errors.ts'
 import { at, form, get, post, type Request, resultOf, shared } from './request.ts'
 

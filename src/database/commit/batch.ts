@@ -1,5 +1,5 @@
 import type { BatchItem } from '#common/protocol/records.ts'
-import type { Patch } from '#database/core/history.ts'
+import type { Patch } from '#database/core/drawing/history.ts'
 import type { Change } from './changes.ts'
 import type { Deferred } from './deferred.ts'
 import type { Step } from './step.ts'

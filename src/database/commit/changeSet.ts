@@ -1,13 +1,18 @@
 import { getIdHash, isCid, isId } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { CopyMap } from '#database/core/copyMap.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import { DbEntity } from '#database/core/entity.ts'
-import type { DbLayer, LayerAttrs } from '#database/core/layer.ts'
-import type { DbObject } from '#database/core/object.ts'
-import { type BlockDefinition, definitionOf, ownsBlock, type ParametricEntity } from '#database/core/parametric.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
-import type { Point } from '#geometry/types.ts'
+import { CopyMap } from '#database/core/references/copyMap.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbLayer, LayerAttrs } from '#database/core/tables/layer.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import {
+  type BlockDefinition,
+  definitionOf,
+  ownsBlock,
+  type ParametricEntity,
+} from '#database/core/objects/parametric.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { Point } from '#geometry/base/types.ts'
 
 const nameOf = (object: DbObject): string => object.attrs.name ?? ''
 

@@ -9,8 +9,8 @@ import {
 } from '#common/protocol/records.ts'
 import { getToken } from '#common/user.ts'
 import type { SocketEntry } from '#database/api/socketClient.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { DbObject } from '#database/core/object.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
 import { missingSymbols } from './items.ts'
 import { queueOf } from './requestTransaction.ts'
 

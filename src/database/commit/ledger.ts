@@ -1,5 +1,5 @@
-import type { DbObject } from '#database/core/object.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { Change } from './changes.ts'
 
 interface Entry {

@@ -1,6 +1,6 @@
 import { isId } from '#common/ids.ts'
-import { DbEntity } from '#database/core/entity.ts'
-import type { DbObject } from '#database/core/object.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
 import type { Change } from './changes.ts'
 
 /** Table objects made while a block is edited in place: the server learns of them with the next commit. */

@@ -3,8 +3,8 @@ import { guid, isId } from '#common/ids.ts'
 import { tell } from '#common/notify.ts'
 import { getTypeName } from '#common/objectTypes.ts'
 import { type BatchAnswer, type BatchItem, type DrawingBatch, SOCKET_PING_TIME } from '#common/protocol/records.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import { isGuarding } from '#database/core/record.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { isGuarding } from '#database/core/objects/record.ts'
 import { Answers, changesInside, dependents } from './answers.ts'
 import { type Batch, type CommitInput, CommitRefused, type CommitResult } from './batch.ts'
 import { type Change, showChanges, toActions } from './changes.ts'
@@ -14,14 +14,14 @@ import { Ledger } from './ledger.ts'
 import { LocalObjects } from './localObjects.ts'
 import { Naming } from './naming.ts'
 import { OrderIndexes } from './orderIndexes.ts'
-import { Disposed, Patience, type QueueState } from './patience.ts'
+import { Disposed, Retry, type QueueState } from './retry.ts'
 import { type CommitServer, statusOf } from './server.ts'
 import { Step } from './step.ts'
 import type { UnsentBatches } from './unsent.ts'
 import { verifyCommitData } from './verify.ts'
 
 export { CommitRefused, type CommitInput, type CommitResult } from './batch.ts'
-export type { QueueState } from './patience.ts'
+export type { QueueState } from './retry.ts'
 
 const MAX_SERVER_ERRORS = 3
 
@@ -42,7 +42,7 @@ export class TransactionQueue {
   private readonly early = new Map<number, DrawingBatch>()
   private readonly answers: Answers
   private readonly localObjects = new LocalObjects()
-  private readonly patience = new Patience(() => this.isDisposed || this.isLost)
+  private readonly retry = new Retry(() => this.isDisposed || this.isLost)
   private sending = false
   /** Set from the moment a batch is on its way until its answer is here. */
   private unanswered = false
@@ -74,10 +74,10 @@ export class TransactionQueue {
   }
 
   get state(): QueueState {
-    return this.patience.state
+    return this.retry.state
   }
   get stateChanged(): EventManager<[QueueState]> {
-    return this.patience.stateChanged
+    return this.retry.stateChanged
   }
 
   get isEmpty(): boolean {
@@ -122,7 +122,7 @@ export class TransactionQueue {
     this.isDisposed = true
     this.indexes.dispose()
     this.unsent?.end()
-    this.patience.wake()
+    this.retry.wake()
   }
 
   // ----- capturing -----
@@ -245,7 +245,7 @@ export class TransactionQueue {
         await this.inTurn(() => this.applyEarly())
       }
       this.naming.forget()
-      this.patience.state = 'idle'
+      this.retry.state = 'idle'
       this.idle?.resolve()
       this.idle = undefined
       if (this.isBehind) this.catchUpSoon()
@@ -327,15 +327,15 @@ export class TransactionQueue {
   }
 
   insist<T>(request: () => Promise<T>, maxServerErrors?: number): Promise<T> {
-    return this.patience.insist(request, maxServerErrors).then((answer) => {
-      this.patience.state = this.isEmpty ? 'idle' : 'sending'
+    return this.retry.insist(request, maxServerErrors).then((answer) => {
+      this.retry.state = this.isEmpty ? 'idle' : 'sending'
       return answer
     })
   }
 
   /** Somebody signed in, or the network is back: don't wait any longer. */
   wake(): void {
-    this.patience.wake()
+    this.retry.wake()
   }
 
   /** Answers and batches of others change the drawing one after another. */

@@ -1,4 +1,4 @@
-import type { HistoryAction, Patch } from '#database/core/history.ts'
+import type { HistoryAction, Patch } from '#database/core/drawing/history.ts'
 import type { CommitResult } from './batch.ts'
 import { type Change, patchesOf } from './changes.ts'
 

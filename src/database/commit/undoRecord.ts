@@ -1,5 +1,5 @@
 import type { KeyValueStore } from '#common/storage.ts'
-import type { Patch } from '#database/core/history.ts'
+import type { Patch } from '#database/core/drawing/history.ts'
 
 /** More than the objects of any definition that was deleted by mistake. */
 const KEPT_PATCHES = 20_000

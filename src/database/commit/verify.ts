@@ -1,7 +1,7 @@
 import { getDrawingHash, matchCid, matchDrawingHash } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbTransactionPayload } from '#database/api/batchWriters.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 
 /** Deletions hold the bare identifier. */
 const parsed = (payload: string): unknown => (/^[[{"]/.test(payload) ? JSON.parse(payload) : payload)

@@ -1,19 +1,25 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { ClassManager } from '#common/classManager.ts'
-import type { Bbox } from '#geometry/types.ts'
-import { removeOutliers } from './boxes.ts'
-import { DbDrawing } from './drawing.ts'
-import { DbEntity } from './entity.ts'
-import { DbGroup } from './group.ts'
-import { DbLayer } from './layer.ts'
-import { DbLayerGroup } from './layerGroup.ts'
-import { getPatternLength, getStrokeDashArray, getStrokeWidth, isoLineTypeMap, lineTypeMap } from './lineTypes.ts'
-import type { DbObject } from './object.ts'
-import { getChangedKeys } from './record.ts'
-import { mapRefs, readRefs } from './refs.ts'
-import { GroupSnapDisplayMode } from './selectSet.ts'
-import { transformPointToUCS, transformPointToWCS } from './ucs.ts'
-import { DbUDO } from './udo.ts'
+import type { Bbox } from '#geometry/base/types.ts'
+import { removeOutliers } from './drawing/boxes.ts'
+import { DbDrawing } from './drawing/drawing.ts'
+import { DbEntity } from './objects/entity.ts'
+import { DbGroup } from './tables/group.ts'
+import { DbLayer } from './tables/layer.ts'
+import { DbLayerGroup } from './tables/layerGroup.ts'
+import {
+  getPatternLength,
+  getStrokeDashArray,
+  getStrokeWidth,
+  isoLineTypeMap,
+  lineTypeMap,
+} from './tables/lineTypes.ts'
+import type { DbObject } from './objects/object.ts'
+import { getChangedKeys } from './objects/record.ts'
+import { mapRefs, readRefs } from './references/refs.ts'
+import { GroupSnapDisplayMode } from './drawing/selectSet.ts'
+import { transformPointToUCS, transformPointToWCS } from './tables/ucs.ts'
+import { DbUDO } from './tables/udo.ts'
 
 const HASH = '0123456789abcdef0123456789abcdef'
 const DRAWING = `3:${HASH}`

@@ -1,13 +1,13 @@
 import { describe, expect, test } from 'vitest'
 import { createRegistries, type Feature } from '#common/feature.ts'
 import { testDrawing } from '#testing/drawing.ts'
-import { GeoPolyline } from '#geometry/polyline.ts'
-import type { MatrixRecord, Point } from '#geometry/types.ts'
-import { transform } from '#geometry/vec.ts'
-import type { DbCurve } from './curve.ts'
+import { GeoPolyline } from '#geometry/polyline/polyline.ts'
+import type { MatrixRecord, Point } from '#geometry/base/types.ts'
+import { transform } from '#geometry/base/vec.ts'
+import type { DbCurve } from './base/curve.ts'
 
 const found = import.meta.glob<{ default: Feature }>(
-  ['./feature.ts', './{line,ray,xline,arc,circle,ellipse,ellipseArc,polyline,rect,polygon,spline}/feature.ts'],
+  ['./base/feature.ts', './{line,ray,xline,arc,circle,ellipse,ellipseArc,polyline,rect,polygon,spline}/feature.ts'],
   { eager: true },
 )
 const features = Object.values(found).map((module) => module.default)

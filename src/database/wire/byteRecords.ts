@@ -1,5 +1,5 @@
 import { TypeEnum } from '#common/objectTypes.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 
 type Coder = (record: ObjectAttrs) => ObjectAttrs
 

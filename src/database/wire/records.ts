@@ -1,7 +1,7 @@
 import { buildId, isCid, matchCid } from '#common/ids.ts'
 import type { ChangeItem, Move, StoredRecord } from '#common/protocol/records.ts'
 import { convertTypeName, getTypeName, ObjectNameEnum } from '#common/objectTypes.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { transformByteMessageToAttrs } from './byteRecords.ts'
 
 /**

@@ -1,5 +1,5 @@
 import { EventManager } from '#common/events.ts'
-import type { MatrixRecord } from '#geometry/types.ts'
+import type { MatrixRecord } from '#geometry/base/types.ts'
 import type { EditorEvents, ProgressRecord } from '../editor/events.ts'
 import type { SettingType } from '../settings/defaults.ts'
 import type { StoredSetting } from '../settings/systemSetting.ts'

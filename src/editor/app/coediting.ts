@@ -1,7 +1,7 @@
 import { EventManager } from '#common/events.ts'
 import { SocketManager } from '#database/api/socketClient.ts'
 import { COEDIT_CONNECTION_SOCKET_KEY, coeditEntry } from '#database/commit/coedit.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 
 export interface CoeditingHost {
   readonly coeditEnabled: boolean

@@ -1,9 +1,9 @@
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { DbEntity } from '#database/core/entity.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { checkSimilar, IGNORED_DIFF_TYPES } from '#database/entities/block/similar.ts'
-import { bboxEqual, expandBbox, transformBbox } from '#geometry/bboxMath.ts'
-import { Matrix } from '#geometry/matrix.ts'
-import type { MatrixRecord } from '#geometry/types.ts'
+import { bboxEqual, expandBbox, transformBbox } from '#geometry/base/bboxMath.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
+import type { MatrixRecord } from '#geometry/base/types.ts'
 
 /** Texts are measured with the fonts at hand, so boxes may differ a little. */
 const BOX_TOL = 1

@@ -1,5 +1,5 @@
-import type { DbEntity } from '#database/core/entity.ts'
-import type { Point } from '#geometry/types.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Point } from '#geometry/base/types.ts'
 import {
   ContexHandleType,
   type ContextMenuEntry,

@@ -1,4 +1,4 @@
-import { DrawingMode } from '#database/core/enums.ts'
+import { DrawingMode } from '#database/core/objects/enums.ts'
 
 /** The part of a page that its address needs. */
 export interface AddressPage {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { memoryStore } from '#common/storage.ts'
-import { DrawingMode } from '#database/core/enums.ts'
+import { DrawingMode } from '#database/core/objects/enums.ts'
 import { ContexHandleType, type ContextMenuEntry } from '../contextMenu/entries.ts'
 import { RecentCommands } from '../contextMenu/recentCommands.ts'
 import { importDrawing } from './drawingServices.ts'

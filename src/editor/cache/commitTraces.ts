@@ -1,7 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { ActionItem } from '#database/core/drawingEvents.ts'
-import { DbEntity } from '#database/core/entity.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { ActionItem } from '#database/core/drawing/drawingEvents.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
 
 /** Changes of these can't be seen in the model. */
 const unseen = new Set<string>([

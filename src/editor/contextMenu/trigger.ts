@@ -1,6 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import type { Point } from '#geometry/types.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Point } from '#geometry/base/types.ts'
 import type { DrawingEditor } from '../editor/drawingEditor.ts'
 import { CustomRightClickType } from '../settings/defaults.ts'
 

@@ -1,8 +1,8 @@
 import { EventManager } from '#common/events.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import type { DbObject } from '#database/core/object.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
-import type { Point } from '#geometry/types.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { Point } from '#geometry/base/types.ts'
 import type { SettingType } from '../settings/defaults.ts'
 import type { StoredSetting } from '../settings/systemSetting.ts'
 

@@ -1,4 +1,4 @@
-import type { MatrixRecord } from '#geometry/types.ts'
+import type { MatrixRecord } from '#geometry/base/types.ts'
 import type { MacroPort } from '../ports.ts'
 import type { EditorEvents } from './events.ts'
 

@@ -1,4 +1,4 @@
-import type { DbDrawing, LayoutLike } from '#database/core/drawing.ts'
+import type { DbDrawing, LayoutLike } from '#database/core/drawing/drawing.ts'
 import type { DbViewport } from '#database/entities/viewport/viewport.ts'
 import { scaleOf } from '../view/camera.ts'
 import type { GpuDrawingView } from '../view/gpuDrawingView.ts'

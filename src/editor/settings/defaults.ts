@@ -1,4 +1,4 @@
-import { GroupPickMode, GroupSnapDisplayMode } from '#database/core/selectSet.ts'
+import { GroupPickMode, GroupSnapDisplayMode } from '#database/core/drawing/selectSet.ts'
 
 /** Kinds of setting changes, as the change event and the drafting switches name them. */
 export const SettingType = {

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { createObjectClassManager } from '#common/classManager.ts'
 import { EventManager } from '#common/events.ts'
 import { memoryTextStorage } from '#common/storage.ts'
-import { DbDrawing, type DrawingAttrs } from '#database/core/drawing.ts'
+import { DbDrawing, type DrawingAttrs } from '#database/core/drawing/drawing.ts'
 import { SettingType } from './defaults.ts'
 import { checkEntityStyleChanged, type StoredSetting, SystemSetting } from './systemSetting.ts'
 

@@ -1,7 +1,7 @@
 import type { EventManager } from '#common/events.ts'
 import { localTexts, readLocal, type TextStorage, writeLocal } from '#common/storage.ts'
-import type { DbDrawing, SystemVariable } from '#database/core/drawing.ts'
-import type { GroupPickMode, GroupSnapDisplayMode } from '#database/core/selectSet.ts'
+import type { DbDrawing, SystemVariable } from '#database/core/drawing/drawing.ts'
+import type { GroupPickMode, GroupSnapDisplayMode } from '#database/core/drawing/selectSet.ts'
 import {
   type BasicSystemSetting,
   basicDefaults,

@@ -1,6 +1,6 @@
 import { MAX_GRIP_POINT_SIZE } from '#common/limits.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { DbEntity } from '#database/core/entity.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 
 interface Scene {
   onAddEntity(entities: DbEntity[]): void

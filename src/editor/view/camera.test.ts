@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { Matrix } from '#geometry/matrix.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
 import { centerOn, emptyDrawingBox, fitRect, passesLimit, scaleOf, visibleBox, withTwist, zoomAbout } from './camera.ts'
 
 const canvas = { width: 1000, height: 500 }

@@ -1,6 +1,6 @@
-import { bboxToRect, getBboxFromPoints, transformBbox } from '#geometry/bboxMath.ts'
-import { Matrix } from '#geometry/matrix.ts'
-import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
+import { bboxToRect, getBboxFromPoints, transformBbox } from '#geometry/base/bboxMath.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
+import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 
 /** Where the drawing lies on the canvas: transforms from drawing units, y up, to canvas pixels, y down. */
 

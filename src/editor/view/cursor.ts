@@ -1,4 +1,4 @@
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { colorRgb } from '#render/color.ts'
 import { type CursorLook, type CursorType, CursorTypeEnum, createCursor } from '#render/cursors.ts'
 import type { GpuDrawingView } from './gpuDrawingView.ts'

@@ -1,7 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import type { EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
-import { centerPos, countBboxMaxLength } from '#geometry/bboxMath.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
+import { centerPos, countBboxMaxLength } from '#geometry/base/bboxMath.ts'
 
 /** What a frame costs, in a corner of the page. */
 export class FrameMeter {

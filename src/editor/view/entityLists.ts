@@ -1,7 +1,7 @@
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import { isIntersected } from '#geometry/bboxMath.ts'
-import type { Bbox } from '#geometry/types.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { isIntersected } from '#geometry/base/bboxMath.ts'
+import type { Bbox } from '#geometry/base/types.ts'
 
 /** What snapping and picking choose from. They ask at every move, so the lists last until something changes. */
 export class EntityLists {

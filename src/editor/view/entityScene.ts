@@ -1,11 +1,11 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { EventManager } from '#common/events.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbDrawing, LayoutLike } from '#database/core/drawing.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import { PrecisionLevel } from '#database/core/enums.ts'
-import type { DbIcon } from '#database/core/icon.ts'
-import type { RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
+import type { DbDrawing, LayoutLike } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { PrecisionLevel } from '#database/core/objects/enums.ts'
+import type { DbIcon } from '#database/core/objects/icon.ts'
+import type { RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
 import {
   type CanvasLayer,
   type DrawingCanvas,
@@ -13,12 +13,12 @@ import {
   type GpuContainer,
   RenderLevel,
 } from '#render/canvas.ts'
-import type { MatrixRecord, Point } from '#geometry/types.ts'
+import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { SelectionAssistants } from './assistants.ts'
 import { DrawTimes, drawDebugText } from './debug.ts'
 import { ViewGrid } from './grid.ts'
 import { RenderJob } from './renderJob.ts'
-import { Sharpness } from './sharpness.ts'
+import { LevelOfDetail } from './levelOfDetail.ts'
 
 export const changeRenderObjToArr = <T>(value: T | T[]): T[] => (Array.isArray(value) ? value : [value])
 
@@ -62,7 +62,7 @@ export class EntityScene {
   private isModelDrawn = false
   /** Colours and transparency that entities have for the moment. */
   private readonly looks = new Map<DbEntity, Look>()
-  readonly sharpness: Sharpness
+  readonly levelOfDetail: LevelOfDetail
   private job?: RenderJob<DbEntity>
   private times?: DrawTimes
   private failed = false
@@ -97,7 +97,7 @@ export class EntityScene {
     this.iconContainer = icons
     this.containers = [this.modelContainer, this.sheetContainer, this.previewContainer, this.tempContainer]
     this.assistants = new SelectionAssistants(drawing, this)
-    this.sharpness = new Sharpness({
+    this.levelOfDetail = new LevelOfDetail({
       draw: (entity) => this.drawAnew(entity),
       replace: (drawn) => this.replaceGeometries(drawn),
     })
@@ -132,7 +132,7 @@ export class EntityScene {
     const known: Partial<Record<Space, RenderOptions>> = {}
     return (target) => {
       const space = this.spaceIn(target)
-      known[space] ??= this.sharpness.watch(this.getRenderOption(space))
+      known[space] ??= this.levelOfDetail.watch(this.getRenderOption(space))
       return known[space]
     }
   }
@@ -185,7 +185,7 @@ export class EntityScene {
   private createGeometry(entity: DbEntity, container: GpuContainer, options: RenderOptions): void {
     if (!entity.display || entity.isDestroyed()) return
     const start = this.times && performance.now()
-    this.sharpness.asked = false
+    this.levelOfDetail.asked = false
     let geometry: RenderGeometry
     try {
       geometry = this.drawEntity(entity, options)
@@ -198,7 +198,7 @@ export class EntityScene {
     if (start !== undefined) this.times?.add(entity.typeName, performance.now() - start)
     this.place(entity, geometry, container)
     if (entity.drawScale !== undefined) this.screenSized.add(entity)
-    if (this.sharpness.asked) this.sharpness.drawn(entity, options.scale)
+    if (this.levelOfDetail.asked) this.levelOfDetail.drawn(entity, options.scale)
   }
 
   private place(entity: DbEntity, geometry: RenderGeometry, container: GpuContainer): void {
@@ -249,7 +249,7 @@ export class EntityScene {
     target.removeGeometries([geoId])
     entity.geoId = undefined
     this.forgetDrawn(entity)
-    this.createGeometry(entity, target, this.sharpness.watch(this.getRenderOption(this.spaceIn(target))))
+    this.createGeometry(entity, target, this.levelOfDetail.watch(this.getRenderOption(this.spaceIn(target))))
     target.pushCacheToContainer()
     return true
   }
@@ -257,7 +257,7 @@ export class EntityScene {
   private forgetDrawn(entity: DbEntity): void {
     this.screenSized.delete(entity)
     this.looks.delete(entity)
-    this.sharpness.forget(entity)
+    this.levelOfDetail.forget(entity)
   }
 
   /** Moves what is on the screen. Answers the entities that have to be drawn anew. */
@@ -346,8 +346,8 @@ export class EntityScene {
 
   private drawAnew(entity: DbEntity): RenderGeometry {
     const options = this.getRenderOption(this.spaceOf(entity))
-    const geometry = this.drawEntity(entity, this.sharpness.watch(options))
-    if (this.sharpness.asked) this.sharpness.drawn(entity, options.scale)
+    const geometry = this.drawEntity(entity, this.levelOfDetail.watch(options))
+    if (this.levelOfDetail.asked) this.levelOfDetail.drawn(entity, options.scale)
     return geometry
   }
 
@@ -387,7 +387,7 @@ export class EntityScene {
       this.isModelDrawn = true
       this.screenSized.clear()
       this.looks.clear()
-      this.sharpness.reset(kept ? this.keptScale : this.getRenderOption().scale)
+      this.levelOfDetail.reset(kept ? this.keptScale : this.getRenderOption().scale)
     }
     const optionsOf = this.renderOptions()
     const touched = new Set<GpuContainer>()

@@ -1,12 +1,12 @@
 import { EventManager } from '#common/events.ts'
 import { tell } from '#common/notify.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import type { PrecisionLevel } from '#database/core/enums.ts'
-import type { DbIcon } from '#database/core/icon.ts'
-import type { RenderGeometry } from '#database/core/renderer.ts'
-import { Matrix } from '#geometry/matrix.ts'
-import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { PrecisionLevel } from '#database/core/objects/enums.ts'
+import type { DbIcon } from '#database/core/objects/icon.ts'
+import type { RenderGeometry } from '#database/core/objects/renderer.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
+import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
 import type { DrawingCanvas, GpuContainer } from '#render/canvas.ts'
 import type { DrawingEditor } from '../editor/drawingEditor.ts'
 import type { CoordinateService, EditorServices, SnapService } from '../ports.ts'
@@ -20,7 +20,7 @@ import { followDrawing } from './followDrawing.ts'
 import { FrameLoop } from './frameLoop.ts'
 import { GenericDrawingView, type PointerLike } from './genericDrawingView.ts'
 import { HoverModelHelper } from './hover.ts'
-import { RestingView } from './restingView.ts'
+import { IdleWork } from './idleWork.ts'
 import { SheetViewports } from './sheetViewports.ts'
 import { SheetWork } from './sheetWork.ts'
 import { ViewInput } from './viewInput.ts'
@@ -72,7 +72,7 @@ export class GpuDrawingView extends GenericDrawingView {
   private place?: DOMRect
   private visible?: Bbox
   protected readonly lists: EntityLists
-  private readonly rest: RestingView
+  private readonly rest: IdleWork
   private meter?: FrameMeter
 
   constructor({ element, drawing, editor, services, createCanvas, interactive = true }: ViewOptions) {
@@ -93,7 +93,7 @@ export class GpuDrawingView extends GenericDrawingView {
       backgroundColor: this.canvas.backgroundColor,
       viewBbox: this.viewBbox,
     }))
-    this.rest = new RestingView(this)
+    this.rest = new IdleWork(this)
     this.zoom = new ViewZoom(this)
     this.cursor = new DrawnCursor(() => cursorLook(this))
     this.snapUtil = services.createSnap(this)

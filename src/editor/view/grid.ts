@@ -1,5 +1,5 @@
-import type { EntityRenderer } from '#database/core/renderer.ts'
-import type { Bbox, Point } from '#geometry/types.ts'
+import type { EntityRenderer } from '#database/core/objects/renderer.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
 import type { GpuContainer } from '#render/canvas.ts'
 import type { SnapSetting } from '../settings/defaults.ts'
 

@@ -1,5 +1,5 @@
 import { localTexts, readLocal, type TextStorage, writeLocal } from '#common/storage.ts'
-import type { MatrixRecord, Point } from '#geometry/types.ts'
+import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 
 /** The view last seen of a drawing, or inside one of its viewports. */
 export interface LocalViewport {

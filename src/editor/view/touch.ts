@@ -1,6 +1,6 @@
-import { Matrix } from '#geometry/matrix.ts'
-import type { MatrixRecord, Point } from '#geometry/types.ts'
-import { distance, midPoint } from '#geometry/vec.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
+import type { MatrixRecord, Point } from '#geometry/base/types.ts'
+import { distance, midPoint } from '#geometry/base/vec.ts'
 
 /** One finger moves the drawing with it, two scale it about the point between the places where they came down. */
 export function gestureTransform(start: MatrixRecord, from: Point[], to: Point[]): Matrix {

@@ -1,11 +1,11 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DEFAULT_TOL } from '#common/tolerance.ts'
-import { DbDrawing } from '#database/core/drawing.ts'
-import type { DbEntity } from '#database/core/entity.ts'
+import { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { type DbViewport, isDbViewport } from '#database/entities/viewport/viewport.ts'
-import { bboxToRect, expandBbox, mergeBboxArray, rectToBbox } from '#geometry/bboxMath.ts'
-import type { Matrix } from '#geometry/matrix.ts'
-import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
+import { bboxToRect, expandBbox, mergeBboxArray, rectToBbox } from '#geometry/base/bboxMath.ts'
+import type { Matrix } from '#geometry/base/matrix.ts'
+import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import type { CoordinateService } from '../ports.ts'
 import {
   calculateDelta,

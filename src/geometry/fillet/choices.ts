@@ -1,13 +1,13 @@
 import { DEFAULT_TOL } from '#common/tolerance.ts'
-import type { GeoArc } from '../arc.ts'
-import { arcLength, isOnArc, reverseArc } from '../arcMath.ts'
-import { getArcBySCE } from '../arcRecords.ts'
-import { GeoLine } from '../line.ts'
-import type { TwoPoints } from '../lineMath.ts'
-import { GeoPolyline } from '../polyline.ts'
-import { getAllCircleWithOneCircleOneLineAndR } from '../tangentCircles.ts'
-import type { ArcRecord, Point, PolylineItem } from '../types.ts'
-import { distance, samePoint } from '../vec.ts'
+import type { GeoArc } from '../arc/arc.ts'
+import { arcLength, isOnArc, reverseArc } from '../arc/arcMath.ts'
+import { getArcBySCE } from '../arc/arcRecords.ts'
+import { GeoLine } from '../line/line.ts'
+import type { TwoPoints } from '../line/lineMath.ts'
+import { GeoPolyline } from '../polyline/polyline.ts'
+import { getAllCircleWithOneCircleOneLineAndR } from '../arc/tangentCircles.ts'
+import type { ArcRecord, Point, PolylineItem } from '../base/types.ts'
+import { distance, samePoint } from '../base/vec.ts'
 
 /** The steps by which a fillet between a line and an arc is chosen, for callers that build one themselves. */
 

@@ -1,10 +1,10 @@
 import { DEFAULT_TOL } from '#common/tolerance.ts'
-import { directionAngle, sweepBetween } from '../angle.ts'
-import { arcBetween, arcCenter, isInArcRange, onOneCircle, turnAlong } from '../arcMath.ts'
+import { directionAngle, sweepBetween } from '../base/angle.ts'
+import { arcBetween, arcCenter, isInArcRange, onOneCircle, turnAlong } from '../arc/arcMath.ts'
 import { circleMeetsCircle, lineMeetsCircle } from '../intersect/carriers.ts'
 import { meet, type Piece, type Round, type Straight } from '../intersect/meet.ts'
-import { crossAlong } from '../lineMath.ts'
-import type { ArcRecord, Point } from '../types.ts'
+import { crossAlong } from '../line/lineMath.ts'
+import type { ArcRecord, Point } from '../base/types.ts'
 import {
   along,
   cross,
@@ -18,7 +18,7 @@ import {
   side,
   sub,
   unit,
-} from '../vec.ts'
+} from '../base/vec.ts'
 
 /** The settings with which two curves are joined. */
 export interface CornerOptions {

@@ -1,11 +1,11 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { FilletEntry, FilletResult, GeoEntity } from '../curve.ts'
-import { GeoArc } from '../arc.ts'
-import { GeoCircle } from '../circle.ts'
-import { GeoLine } from '../line.ts'
-import { GeoPolyline } from '../polyline.ts'
-import { GeoRay } from '../ray.ts'
-import { GeoXLine } from '../xline.ts'
+import type { FilletEntry, FilletResult, GeoEntity } from '../curve/curve.ts'
+import { GeoArc } from '../arc/arc.ts'
+import { GeoCircle } from '../arc/circle.ts'
+import { GeoLine } from '../line/line.ts'
+import { GeoPolyline } from '../polyline/polyline.ts'
+import { GeoRay } from '../line/ray.ts'
+import { GeoXLine } from '../line/xline.ts'
 
 export interface EntityEntry {
   index: number

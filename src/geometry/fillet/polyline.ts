@@ -1,8 +1,8 @@
 import { itemPiece } from '../intersect/meet.ts'
 import { isClosed, lineItem, reverseItems } from '../polyline/items.ts'
 import { nearestOnItem } from '../polyline/segments.ts'
-import type { Point, PolylineItem } from '../types.ts'
-import { midPoint, samePoint } from '../vec.ts'
+import type { Point, PolylineItem } from '../base/types.ts'
+import { midPoint, samePoint } from '../base/vec.ts'
 import { type Corner, type CornerOptions, joinAt, type NoCorner, type Shape } from './corner.ts'
 
 type Items = readonly PolylineItem[]

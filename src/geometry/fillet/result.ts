@@ -1,6 +1,6 @@
-import type { FilletEntry, FilletResult, GeoCurve } from '../curve.ts'
+import type { FilletEntry, FilletResult, GeoCurve } from '../curve/curve.ts'
 import type { Piece } from '../intersect/meet.ts'
-import type { Point } from '../types.ts'
+import type { Point } from '../base/types.ts'
 import { type CornerOptions, joinAt, type NoCorner, type Shape } from './corner.ts'
 
 export const emptyFillet = (): FilletResult => ({ createGeos: [], updateGeos: [], destroyGeos: [] })

@@ -1,4 +1,4 @@
-import type { CircleRecord, EllipseRecord, Point } from '../types.ts'
+import type { CircleRecord, EllipseRecord, Point } from '../base/types.ts'
 
 /**
  * Crossings of unbounded curves, from coordinate differences only, so that they stay exact far from the origin. Two

@@ -1,10 +1,10 @@
 import { DEFAULT_TOL } from '#common/tolerance.ts'
-import { arcCircle, isInArcRange } from '../arcMath.ts'
-import type { IntersectOptions } from '../curve.ts'
-import { crossAlong, crossingPoint } from '../lineMath.ts'
-import { rectCorners } from '../rectMath.ts'
-import type { ArcRecord, Bbox, CircleRecord, Point, PolylineItem, RayRecord } from '../types.ts'
-import { along, cross, distance, distanceSquared, dot, length, samePoint, sub } from '../vec.ts'
+import { arcCircle, isInArcRange } from '../arc/arcMath.ts'
+import type { IntersectOptions } from '../curve/curve.ts'
+import { crossAlong, crossingPoint } from '../line/lineMath.ts'
+import { rectCorners } from '../polygon/rectMath.ts'
+import type { ArcRecord, Bbox, CircleRecord, Point, PolylineItem, RayRecord } from '../base/types.ts'
+import { along, cross, distance, distanceSquared, dot, length, samePoint, sub } from '../base/vec.ts'
 import { circleMeetsCircle, lineMeetsCircle } from './carriers.ts'
 
 /**

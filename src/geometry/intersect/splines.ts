@@ -1,9 +1,9 @@
 import type { NurbsCurve } from '#common/nurbs/curve.ts'
 import { DEFAULT_TOL } from '#common/tolerance.ts'
-import { isInArcRange } from '../arcMath.ts'
-import type { IntersectOptions } from '../curve.ts'
-import type { Point } from '../types.ts'
-import { midPoint, samePoint } from '../vec.ts'
+import { isInArcRange } from '../arc/arcMath.ts'
+import type { IntersectOptions } from '../curve/curve.ts'
+import type { Point } from '../base/types.ts'
+import { midPoint, samePoint } from '../base/vec.ts'
 import { ends, inRange, type Piece } from './meet.ts'
 import { isOval, type Oval } from './ovals.ts'
 

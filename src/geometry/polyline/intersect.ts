@@ -1,9 +1,9 @@
 import { DEFAULT_TOL } from '#common/tolerance.ts'
-import { isIntersected } from '../bboxMath.ts'
+import { isIntersected } from '../base/bboxMath.ts'
 import { itemPiece, meet, segment } from '../intersect/meet.ts'
-import { GeoLine } from '../line.ts'
-import type { TwoPoints } from '../lineMath.ts'
-import type { Bbox, Point, PolylineItem } from '../types.ts'
+import { GeoLine } from '../line/line.ts'
+import type { TwoPoints } from '../line/lineMath.ts'
+import type { Bbox, Point, PolylineItem } from '../base/types.ts'
 import { itemBox } from './segments.ts'
 
 /** Where polylines meet themselves and each other. */

@@ -1,7 +1,7 @@
 import { DEFAULT_TOL, numberEqual } from '#common/tolerance.ts'
-import { footOnLine } from '../lineMath.ts'
-import type { MatrixRecord, Point, PolylineArcItem, PolylineItem, PolylineLineItem, Rect } from '../types.ts'
-import { add, distance, dot, midPoint, mul, samePoint, sub, transform } from '../vec.ts'
+import { footOnLine } from '../line/lineMath.ts'
+import type { MatrixRecord, Point, PolylineArcItem, PolylineItem, PolylineLineItem, Rect } from '../base/types.ts'
+import { add, distance, dot, midPoint, mul, samePoint, sub, transform } from '../base/vec.ts'
 import { arcOver, itemPointAt } from './segments.ts'
 
 /** Building, converting and comparing item lists. */

@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest'
-import { GeoArc } from '../arc.ts'
-import { GeoPolyline } from '../polyline.ts'
-import type { Point, PolylineItem } from '../types.ts'
-import { polar } from '../vec.ts'
+import { GeoArc } from '../arc/arc.ts'
+import { GeoPolyline } from './polyline.ts'
+import type { Point, PolylineItem } from '../base/types.ts'
+import { polar } from '../base/vec.ts'
 import { itemsThrough } from './items.ts'
 import * as steps from './offsetSteps.ts'
 

@@ -1,9 +1,9 @@
 import RBush from 'rbush'
-import { mergeBboxArray, getBboxFromPoints } from '../bboxMath.ts'
+import { mergeBboxArray, getBboxFromPoints } from '../base/bboxMath.ts'
 import { itemPiece, meet, segment } from '../intersect/meet.ts'
-import { besideLine } from '../lineMath.ts'
-import type { Bbox, Point, PolylineItem } from '../types.ts'
-import { along, cross, distance, distanceSquared, dot, leftNormal, lerp, samePoint, sub } from '../vec.ts'
+import { besideLine } from '../line/lineMath.ts'
+import type { Bbox, Point, PolylineItem } from '../base/types.ts'
+import { along, cross, distance, distanceSquared, dot, leftNormal, lerp, samePoint, sub } from '../base/vec.ts'
 import { arcItem, copyItem, isClosed, lineItem } from './items.ts'
 import { arcShape, isLongWay, itemBox, itemCenter, itemDirection, itemFraction, turnTo } from './segments.ts'
 

@@ -1,6 +1,6 @@
 import { DEFAULT_TOL } from '#common/tolerance.ts'
-import type { Point, PolylineArcItem, PolylineItem } from '../types.ts'
-import { distance, pointTowards, samePoint } from '../vec.ts'
+import type { Point, PolylineArcItem, PolylineItem } from '../base/types.ts'
+import { distance, pointTowards, samePoint } from '../base/vec.ts'
 import { copyItem } from './items.ts'
 import { arcShape, isLongWay, itemCenter, itemFraction, itemLength, itemPointAt, nearestOnItem } from './segments.ts'
 

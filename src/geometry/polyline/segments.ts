@@ -1,9 +1,9 @@
 import { DEFAULT_TOL } from '#common/tolerance.ts'
-import { directionAngle, sweepBetween, TWO_PI } from '../angle.ts'
-import { arcBox, arcCenter, arcLength, circumcenter, isLargeSweep } from '../arcMath.ts'
-import { footOnLine, footRatio, placeOnSegment } from '../lineMath.ts'
-import type { ArcRecord, Bbox, Point, PolylineArcItem, PolylineItem } from '../types.ts'
-import { distance, leftNormal, lerp, polar, samePoint, side, sub, unit } from '../vec.ts'
+import { directionAngle, sweepBetween, TWO_PI } from '../base/angle.ts'
+import { arcBox, arcCenter, arcLength, circumcenter, isLargeSweep } from '../arc/arcMath.ts'
+import { footOnLine, footRatio, placeOnSegment } from '../line/lineMath.ts'
+import type { ArcRecord, Bbox, Point, PolylineArcItem, PolylineItem } from '../base/types.ts'
+import { distance, leftNormal, lerp, polar, samePoint, side, sub, unit } from '../base/vec.ts'
 
 /** Measuring single polyline items. A fraction runs from 0 at the item's start to 1 at its end, by length. */
 

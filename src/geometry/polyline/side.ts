@@ -1,6 +1,6 @@
 import { DEFAULT_TOL } from '#common/tolerance.ts'
-import type { Point, PolylineItem } from '../types.ts'
-import { cross, distance, samePoint, side, sub } from '../vec.ts'
+import type { Point, PolylineItem } from '../base/types.ts'
+import { cross, distance, samePoint, side, sub } from '../base/vec.ts'
 import { itemCenter, itemDirection, nearestOnItem } from './segments.ts'
 
 function isLeftOfItem(item: PolylineItem, p: Point): boolean {

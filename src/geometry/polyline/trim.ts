@@ -1,5 +1,5 @@
-import type { Point, PolylineItem } from '../types.ts'
-import { samePoint } from '../vec.ts'
+import type { Point, PolylineItem } from '../base/types.ts'
+import { samePoint } from '../base/vec.ts'
 import { isClosed } from './items.ts'
 import { allPointParams, paramPoint, sliceItems } from './params.ts'
 import { itemFraction, nearestOnItem } from './segments.ts'

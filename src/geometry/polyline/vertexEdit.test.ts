@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
-import type { Point, PolylineArcItem, PolylineItem } from '../types.ts'
-import { distance, polar } from '../vec.ts'
+import type { Point, PolylineArcItem, PolylineItem } from '../base/types.ts'
+import { distance, polar } from '../base/vec.ts'
 import { copyItems, gripPoints, itemsThrough, type PolylineRecord } from './items.ts'
 import { nearestOnItem } from './segments.ts'
 import { moveGripPointsAt, PolylineUtil } from './vertexEdit.ts'

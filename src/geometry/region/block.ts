@@ -1,7 +1,7 @@
 import RBush from 'rbush'
 import { HATCH_TOL } from '#common/tolerance.ts'
-import { expandBbox, isPointInBbox, mergeBboxArray } from '../bboxMath.ts'
-import type { Bbox, Point } from '../types.ts'
+import { expandBbox, isPointInBbox, mergeBboxArray } from '../base/bboxMath.ts'
+import type { Bbox, Point } from '../base/types.ts'
 import { connected } from './connected.ts'
 import {
   type CurveRecord,

@@ -1,9 +1,9 @@
-import { GeoCircle } from '../circle.ts'
-import type { HatchHits } from '../curve.ts'
-import { GeoEllipse } from '../ellipse.ts'
-import type { GeoLine } from '../line.ts'
-import { GeoPoint } from '../point.ts'
-import type { Point } from '../types.ts'
+import { GeoCircle } from '../arc/circle.ts'
+import type { HatchHits } from '../curve/curve.ts'
+import { GeoEllipse } from '../ellipse/ellipse.ts'
+import type { GeoLine } from '../line/line.ts'
+import { GeoPoint } from '../base/point.ts'
+import type { Point } from '../base/types.ts'
 import type { SimpleCurve } from './track.ts'
 
 /**

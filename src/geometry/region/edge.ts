@@ -1,7 +1,7 @@
-import { GeoArc } from '../arc.ts'
-import { GeoEllipseArc } from '../ellipseArc.ts'
-import { GeoLine } from '../line.ts'
-import type { Point } from '../types.ts'
+import { GeoArc } from '../arc/arc.ts'
+import { GeoEllipseArc } from '../ellipse/ellipseArc.ts'
+import { GeoLine } from '../line/line.ts'
+import type { Point } from '../base/types.ts'
 import { type EdgeKind, isSimple, kindOf, reversed, type SimpleCurve, trackOf } from './track.ts'
 
 /** A place where curves end, meet or cross. */

@@ -1,6 +1,6 @@
 import { HATCH_TOL } from '#common/tolerance.ts'
-import type { Point } from '../types.ts'
-import { distance } from '../vec.ts'
+import type { Point } from '../base/types.ts'
+import { distance } from '../base/vec.ts'
 import { type GraphEdge, type GraphPoint, shaped } from './edge.ts'
 
 /** Points by their place. */

@@ -1,8 +1,8 @@
-import type { GeoCurve } from '../curve.ts'
-import { GeoSpline } from '../spline.ts'
-import { partBetween, toPiece } from '../splineTrim.ts'
-import type { Point } from '../types.ts'
-import { samePoint } from '../vec.ts'
+import type { GeoCurve } from '../curve/curve.ts'
+import { GeoSpline } from '../spline/spline.ts'
+import { partBetween, toPiece } from '../spline/splineTrim.ts'
+import type { Point } from '../base/types.ts'
+import { samePoint } from '../base/vec.ts'
 
 export interface SplitPiece {
   /** Control points. */

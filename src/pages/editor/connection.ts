@@ -3,7 +3,7 @@ import type { KeyValueStore } from '#common/storage.ts'
 import type { DbUser } from '#common/user.ts'
 import { queueOf } from '#database/commit/requestTransaction.ts'
 import { sendLeftBatches } from '#database/commit/unsent.ts'
-import { DrawingMode } from '#database/core/enums.ts'
+import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { DrawingLink } from '#editor/app/velmoraApp.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 

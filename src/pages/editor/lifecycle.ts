@@ -1,7 +1,7 @@
 import { BuiltInViewModeConfigMapping, type ViewModeConfig } from '#commands/framework/authorization.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
-import { DrawingMode } from '#database/core/enums.ts'
+import { DrawingMode } from '#database/core/objects/enums.ts'
 
 /** What features do at the start of the page, before a drawing is shown, and once it is there. */
 

@@ -1,7 +1,7 @@
 import { isDrawingId } from '#common/ids.ts'
 import { localTexts, type TextStorage } from '#common/storage.ts'
 import type { DbUser } from '#common/user.ts'
-import { DbEntity } from '#database/core/entity.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 
 /** What the parameters of the page address do, in the order in which they have to run. */

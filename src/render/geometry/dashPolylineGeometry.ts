@@ -1,4 +1,4 @@
-import type { LineTypeRecord } from '#database/core/renderer.ts'
+import type { LineTypeRecord } from '#database/core/objects/renderer.ts'
 import { addBands } from '../bands.ts'
 import { dashesOf, patternPeriod } from '../dashes.ts'
 import type { Shape } from '../mesh.ts'

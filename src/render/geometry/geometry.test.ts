@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { emptyContainer } from '#testing/container.ts'
 import { Shape } from '../mesh.ts'
 import { GpuRenderer } from '../renderer.ts'

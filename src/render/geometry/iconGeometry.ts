@@ -1,4 +1,4 @@
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { packOffset } from '../lines.ts'
 import { ON_PIXEL } from '../mesh.ts'
 import { GEOMETRY_TYPE } from './geometryType.ts'

@@ -1,5 +1,5 @@
-import type { Point } from '#geometry/types.ts'
-import { along } from '#geometry/vec.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { along } from '#geometry/base/vec.ts'
 import { dashesOf, patternPeriod } from '../dashes.ts'
 import { BaseDashGeometry } from './baseDashGeometry.ts'
 import { GEOMETRY_TYPE } from './geometryType.ts'

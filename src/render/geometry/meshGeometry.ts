@@ -1,5 +1,5 @@
-import type { GradientRecord } from '#database/core/renderer.ts'
-import type { Bbox, Point } from '#geometry/types.ts'
+import type { GradientRecord } from '#database/core/objects/renderer.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
 import { bboxOfPoints } from '../clip.ts'
 import { colorRgb, rgbArrToString } from '../color.ts'
 import type { Area } from '../hatch.ts'

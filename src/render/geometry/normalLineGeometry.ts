@@ -1,4 +1,4 @@
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { patternPeriod } from '../dashes.ts'
 import { getMeshLineIndices, lineShader } from '../lines.ts'
 import { lineTypeLetters } from '../lineTypeTexts.ts'

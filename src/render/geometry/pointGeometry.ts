@@ -1,4 +1,4 @@
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { isInside } from '../clip.ts'
 import { packOffset } from '../lines.ts'
 import { ON_PIXEL } from '../mesh.ts'

@@ -1,4 +1,4 @@
-import type { LetterRun } from '#database/core/renderer.ts'
+import type { LetterRun } from '#database/core/objects/renderer.ts'
 import { addThinRun, addWideRun } from '../lines.ts'
 import type { Shape } from '../mesh.ts'
 import { LeafGeometry, Rank } from './gpuGeometry.ts'

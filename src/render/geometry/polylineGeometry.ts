@@ -1,5 +1,5 @@
-import type { LineTypeRecord } from '#database/core/renderer.ts'
-import type { Point, PolylineItem } from '#geometry/types.ts'
+import type { LineTypeRecord } from '#database/core/objects/renderer.ts'
+import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { addBands, bandAxis } from '../bands.ts'
 import { patternPeriod } from '../dashes.ts'
 import type { Shape } from '../mesh.ts'

@@ -1,5 +1,5 @@
-import type { ImageOptions, LineTypeRecord } from '#database/core/renderer.ts'
-import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
+import type { ImageOptions, LineTypeRecord } from '#database/core/objects/renderer.ts'
+import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
 import type { Clip } from '../clip.ts'
 import type { GlyphBook } from '../letters.ts'
 import type { Shape } from '../mesh.ts'

@@ -1,5 +1,5 @@
-import type { LetterRun } from '#database/core/renderer.ts'
-import { Matrix } from '#geometry/matrix.ts'
+import type { LetterRun } from '#database/core/objects/renderer.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
 import { GEOMETRY_TYPE } from './geometryType.ts'
 import { clipped, getDisplaySimpleDisplayLen, transformBuffer } from './placing.ts'
 import { PolygonTextGeometry } from './polygonTextGeometry.ts'

@@ -1,4 +1,4 @@
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 
 const isPoint = (value: unknown): value is Point => {
   const { x, y } = (value ?? {}) as Partial<Point>

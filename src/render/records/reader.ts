@@ -1,4 +1,4 @@
-import { Matrix } from '#geometry/matrix.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
 import type { GlyphFont, GlyphShape, GlyphSource } from '../canvas.ts'
 import { GEOMETRY_TYPE } from '../geometry/geometryType.ts'
 import { GpuGeometry, type LeafGeometry } from '../geometry/gpuGeometry.ts'

@@ -1,5 +1,5 @@
-import { Matrix } from '#geometry/matrix.ts'
-import type { MatrixRecord, Point } from '#geometry/types.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
+import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { type Clip, makeClip, transformClip } from '../clip.ts'
 import { CONTAINER, type GeometryRecord, type MaskRecord, type SixNumbers } from './record.ts'
 

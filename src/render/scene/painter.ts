@@ -1,4 +1,4 @@
-import type { Bbox, MatrixRecord } from '#geometry/types.ts'
+import type { Bbox, MatrixRecord } from '#geometry/base/types.ts'
 import { colorRgb } from '../color.ts'
 import { MAX_DASHES } from '../dashes.ts'
 import type { DashBook, GradientBook } from '../books.ts'

@@ -1,4 +1,4 @@
-import type { ObjectAttrs } from '#database/core/record.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { CommandExternalInterface, DialogPort, ExternalResult, ExternalUIAttrs } from '#editor/ports.ts'
 
 export const PANEL = 'UPDATE_ANNOTATION_PANEL'

@@ -1,7 +1,7 @@
 import type { ContextMenuController } from '#commands/widgets/contextMenuController.ts'
 import { BaseContextMenuView } from '#commands/widgets/baseContextMenuView.ts'
 import type { ContextMenuPort } from '#editor/ports.ts'
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 
 /** The menu of the sheet tabs. They lie below the canvas, so it opens upwards and is placed in the window. */
 export class LayoutContextMenuView extends BaseContextMenuView {

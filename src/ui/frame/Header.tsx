@@ -2,7 +2,7 @@ import { CloudSyncOutlined, CompassOutlined, ExpandOutlined, RedoOutlined, UndoO
 import { Button, Tooltip } from 'antd'
 import type { ReactNode } from 'react'
 import type { QueueState } from '#database/commit/queue.ts'
-import { DrawingMode } from '#database/core/enums.ts'
+import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { EventManager } from '#common/events.ts'
 import { ReconnectIndicator } from '../service/ReconnectIndicator.tsx'
 import { useEditor, useEventValue, usePage, useText } from '../kit/context.ts'

@@ -1,6 +1,6 @@
 import { PlusOutlined } from '@ant-design/icons'
 import { type MouseEvent, useMemo, useState } from 'react'
-import { DrawingMode } from '#database/core/enums.ts'
+import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import { anyOf, useEditor, useEventValue, usePage, useText } from '../kit/context.ts'
 import { addLayout, deleteLayout, renameLayout } from './sheets.ts'

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react'
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { useEditor } from '../kit/context.ts'
 import { DraftingSwitches } from './DraftingSwitches.tsx'
 import { LayoutTabs } from './LayoutTabs.tsx'

@@ -1,4 +1,4 @@
-import { DrawingMode } from '#database/core/enums.ts'
+import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 
 /** In an empty drawing the command line says how to begin, until something is drawn. */

@@ -1,5 +1,5 @@
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
-import type { LayoutLike } from '#database/core/drawing.ts'
+import type { LayoutLike } from '#database/core/drawing/drawing.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 
 /** What the tabs of the sheets do to the drawing. */

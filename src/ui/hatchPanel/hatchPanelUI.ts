@@ -1,7 +1,7 @@
 import { EventManager } from '#common/events.ts'
 import type { HatchPanelAnswer } from '#commands/draw/hatch/hatchJig.ts'
 import type { HatchSettings } from '#commands/draw/hatch/settings.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { CommandExternalInterface, DialogPort, ExternalResult, ExternalUIAttrs } from '#editor/ports.ts'
 
 export interface HatchPanelContent {

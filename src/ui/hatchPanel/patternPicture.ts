@@ -1,6 +1,6 @@
 import type { PatternLineData } from '#database/entities/hatch/patternLines.ts'
-import type { Point } from '#geometry/types.ts'
-import { add } from '#geometry/vec.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { add } from '#geometry/base/vec.ts'
 import { countGroupPatternLines } from '#render/patternGroups.ts'
 
 /** Side of the shown piece: two tiles of most patterns, on paper in millimetres. */

@@ -1,4 +1,4 @@
-import type { Patch } from '#database/core/history.ts'
+import type { Patch } from '#database/core/drawing/history.ts'
 import { usePage, useText } from '../kit/context.ts'
 import { DialogFrame } from '../kit/DialogFrame.tsx'
 import type { DialogContentProps } from '../kit/DialogHost.tsx'

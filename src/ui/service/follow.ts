@@ -1,6 +1,6 @@
 import type { DbUser } from '#common/user.ts'
 import { eventApiServiceError } from '#database/api/errors.ts'
-import { DrawingMode } from '#database/core/enums.ts'
+import { DrawingMode } from '#database/core/objects/enums.ts'
 import { validToken } from '#editor/app/sessionWatch.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { findBlocksWithoutDefinition, getRelatedPatches } from './lostDefinitions.ts'

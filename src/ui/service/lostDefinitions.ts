@@ -1,9 +1,9 @@
 import type { KeyValueStore } from '#common/storage.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import { readUndoOperationRecord } from '#database/commit/undoRecord.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import type { Patch } from '#database/core/history.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Patch } from '#database/core/drawing/history.ts'
 
 const FIX_NAME = 'fixExtractLost'
 

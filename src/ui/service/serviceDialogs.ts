@@ -1,8 +1,8 @@
-import { DlgKeyEnum, WsdDlgNameEnum } from '#commands/widgets/keyTables.ts'
+import { DlgKeyEnum, WsdDlgNameEnum } from '#common/panelKeys.ts'
 import { EventManager } from '#common/events.ts'
 import type { DbUser } from '#common/user.ts'
 import { ApiServiceErrorCode } from '#database/api/errors.ts'
-import { DrawingMode } from '#database/core/enums.ts'
+import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 
 /** A connection that is back sooner isn't worth a question. */

@@ -2,7 +2,7 @@ import { BoldOutlined, ItalicOutlined, UnderlineOutlined } from '@ant-design/ico
 import { InputNumber } from 'antd'
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import type { DbFontStore } from '#database/entities/text/fontStore.ts'
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { useEventValue, useText } from '../kit/context.ts'
 import type { DialogContentProps } from '../kit/DialogHost.tsx'
 import { framesBetween, type Frame, lineRange } from './places.ts'

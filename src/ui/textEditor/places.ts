@@ -1,6 +1,6 @@
 import type { DbBaseText } from '#database/entities/text/baseText.ts'
 import { type Letter, VerticalMode } from '#database/entities/text/layoutTypes.ts'
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 
 /** Where the caret can stand in a laid-out text. Coordinates are those of the letters: y points up. */
 

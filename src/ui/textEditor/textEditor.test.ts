@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import multiTextClass from '#database/entities/multiText/feature.ts'
 import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
 import type { TextRun } from '#database/entities/text/delta.ts'

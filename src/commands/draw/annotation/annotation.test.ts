@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { buildId } from '#common/ids.ts'
 import { ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
-import type { DbEntity } from '#database/core/entity.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import annotationClass from '#database/entities/annotation/feature.ts'
 import blockClasses from '#database/entities/block/feature.ts'
 import type { DbBlockReference } from '#database/entities/block/reference.ts'

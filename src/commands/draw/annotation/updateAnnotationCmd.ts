@@ -1,10 +1,10 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
-import { commandOf, UpdateEntityJig } from '../../framework/panelJigs.ts'
-import type { StepSource } from '../../framework/vocabulary.ts'
+import { commandOf, UpdateEntityJig } from '../../framework/panels/panelJigs.ts'
+import type { StepSource } from '../../framework/input/vocabulary.ts'
 import { OWN_LOOK } from '../multiText/editing.ts'
 
 /** What has texts that belong to it: blocks, title blocks, devices. */

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import arcClass from '#database/entities/arc/feature.ts'
 import lineClass from '#database/entities/line/feature.ts'
-import { arcCenter, arcMiddle } from '#geometry/arcMath.ts'
+import { arcCenter, arcMiddle } from '#geometry/arc/arcMath.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import arc from './feature.ts'
 

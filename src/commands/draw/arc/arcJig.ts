@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { ArcRecord } from '#geometry/types.ts'
+import type { ArcRecord } from '#geometry/base/types.ts'
 import { findLastEntityForContinue } from '../continueFrom.ts'
 import { ShapeJig, type Ways } from '../shapeJig.ts'
 import type { ArcChildStage } from './arcStages.ts'

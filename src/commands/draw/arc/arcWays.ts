@@ -7,9 +7,9 @@ import {
   getArcBySED,
   getArcBySER,
   getArcByThreePoint,
-} from '#geometry/arcRecords.ts'
-import type { ArcRecord, Point } from '#geometry/types.ts'
-import { distance as lengthOf } from '#geometry/vec.ts'
+} from '#geometry/arc/arcRecords.ts'
+import type { ArcRecord, Point } from '#geometry/base/types.ts'
+import { distance as lengthOf } from '#geometry/base/vec.ts'
 import { angle, type AnswersTo, direction, distance, point, type Step, steps } from '../steps.ts'
 import { ArcChildStage, ArcChildStageContinue } from './arcStages.ts'
 

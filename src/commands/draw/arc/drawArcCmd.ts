@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { ArcRecord } from '#geometry/types.ts'
+import type { ArcRecord } from '#geometry/base/types.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitEntity } from '../shapeJig.ts'
 import { ArcJig } from './arcJig.ts'

@@ -1,8 +1,8 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity } from '#database/core/entity.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Border } from '#database/entities/areaCoverage/areaCoverage.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
-import { BaseChildStageJig } from '../../framework/childStageJig.ts'
+import { BaseChildStageJig } from '../../framework/stages/childStageJig.ts'
 import { commitChanges, newEntityAttrs } from '../../framework/commitChanges.ts'
 import { BorderStage, coveragesOf, OutlineStage, PolylineStage } from './areaCoverageStages.ts'
 

@@ -1,11 +1,11 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity } from '#database/core/entity.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { Border, type DbAreaCoverage } from '#database/entities/areaCoverage/areaCoverage.ts'
-import { type DbCurve, isDbCurve } from '#database/entities/curve.ts'
-import type { Point } from '#geometry/types.ts'
-import { samePoint } from '#geometry/vec.ts'
-import { BaseChildStage } from '../../framework/loopStage.ts'
-import type { Keyword, StepSource } from '../../framework/vocabulary.ts'
+import { type DbCurve, isDbCurve } from '#database/entities/base/curve.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
+import { BaseChildStage } from '../../framework/stages/loopStage.ts'
+import type { Keyword, StepSource } from '../../framework/input/vocabulary.ts'
 import type { AreaCoverageData, AreaCoverageJig } from './areaCoverageCmd.ts'
 
 export const coveragesOf = (drawing: { getModelsByTypeName(name: string): DbEntity[] }): DbAreaCoverage[] =>

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbCurve } from '#database/entities/curve.ts'
+import type { DbCurve } from '#database/entities/base/curve.ts'
 import circle from '#database/entities/circle/feature.ts'
 import ellipse from '#database/entities/ellipse/feature.ts'
 import line from '#database/entities/line/feature.ts'

@@ -1,12 +1,12 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity } from '#database/core/entity.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { DbHatch } from '#database/entities/hatch/hatch.ts'
-import type { PolylineItem } from '#geometry/types.ts'
-import { BaseJig } from '../../framework/baseJig.ts'
-import type { PrepareOptions } from '../../framework/jigLife.ts'
-import type { PreviewRecord } from '../../framework/previewSet.ts'
-import type { StepSource } from '../../framework/vocabulary.ts'
+import type { PolylineItem } from '#geometry/base/types.ts'
+import { BaseJig } from '../../framework/stages/baseJig.ts'
+import type { PrepareOptions } from '../../framework/stages/jigLife.ts'
+import type { PreviewRecord } from '../../framework/previews/previewSet.ts'
+import type { StepSource } from '../../framework/input/vocabulary.ts'
 import { type Outline, Regions } from './regions.ts'
 
 export interface BoundaryData {

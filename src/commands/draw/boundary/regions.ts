@@ -1,15 +1,15 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import { GeoArc } from '#geometry/arc.ts'
-import { GeoCircle } from '#geometry/circle.ts'
-import { GeoLine } from '#geometry/line.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { GeoArc } from '#geometry/arc/arc.ts'
+import { GeoCircle } from '#geometry/arc/circle.ts'
+import { GeoLine } from '#geometry/line/line.ts'
 import { itemsThrough, lineItem } from '#geometry/polyline/items.ts'
 import { GeoBlock } from '#geometry/region/block.ts'
 import { GeoHatch } from '#geometry/region/hatch.ts'
 import { mergeHatchConLines } from '#geometry/region/merge.ts'
 import type { Contour } from '#geometry/region/search.ts'
 import { type SimpleCurve, trackOf } from '#geometry/region/track.ts'
-import type { Bbox, Point, PolylineItem } from '#geometry/types.ts'
+import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
 
 /** A closed outline: that of a region, or of a hole in it. */
 export interface Outline {

@@ -5,7 +5,7 @@ import arcClass from '#database/entities/arc/feature.ts'
 import circleClass from '#database/entities/circle/feature.ts'
 import ellipseClass from '#database/entities/ellipse/feature.ts'
 import lineClass from '#database/entities/line/feature.ts'
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import circle from './feature.ts'
 

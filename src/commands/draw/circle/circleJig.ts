@@ -1,6 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { SnapOptions } from '#editor/ports.ts'
-import type { CircleRecord } from '#geometry/types.ts'
+import type { CircleRecord } from '#geometry/base/types.ts'
 import { ShapeJig } from '../shapeJig.ts'
 import * as stage from './circleStages.ts'
 

@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { EllipseArcRecord, EllipseRecord } from '#geometry/types.ts'
+import type { EllipseArcRecord, EllipseRecord } from '#geometry/base/types.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitEntity } from '../shapeJig.ts'
 import { EllipseArcJig, EllipseJig } from './ellipseJig.ts'

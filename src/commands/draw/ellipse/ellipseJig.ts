@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { EllipseArcRecord, EllipseRecord } from '#geometry/types.ts'
+import type { EllipseArcRecord, EllipseRecord } from '#geometry/base/types.ts'
 import { ShapeJig, type Ways } from '../shapeJig.ts'
 import { EllipseArcChildStage, EllipseChildStage } from './ellipseStages.ts'
 import { ellipseTypes } from './ellipseWays.ts'

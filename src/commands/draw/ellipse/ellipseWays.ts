@@ -1,6 +1,6 @@
-import { directionAngle, toRadian } from '#geometry/angle.ts'
-import type { EllipseRecord, Point } from '#geometry/types.ts'
-import { distance as lengthOf, midPoint } from '#geometry/vec.ts'
+import { directionAngle, toRadian } from '#geometry/base/angle.ts'
+import type { EllipseRecord, Point } from '#geometry/base/types.ts'
+import { distance as lengthOf, midPoint } from '#geometry/base/vec.ts'
 import { angle, distance, point, type Step, steps } from '../steps.ts'
 
 /** By the ends of one axis or from the centre. The rest is half the other axis, or how far a circle is tilted. */

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import circleClass from '#database/entities/circle/feature.ts'
 import hatchClasses from '#database/entities/hatch/feature.ts'
 import type { DbHatch } from '#database/entities/hatch/hatch.ts'

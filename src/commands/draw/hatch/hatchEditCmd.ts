@@ -1,10 +1,10 @@
 import { equal } from '#common/objects.ts'
-import type { DbEntity } from '#database/core/entity.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { type DbHatch, isDbHatch } from '#database/entities/hatch/hatch.ts'
 import type { HatchAttrs } from '#database/entities/hatch/hatchAttrs.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
-import { commandOf, UpdateEntityJig } from '../../framework/panelJigs.ts'
+import { commandOf, UpdateEntityJig } from '../../framework/panels/panelJigs.ts'
 import type { HatchPanelAnswer } from './hatchJig.ts'
 import { fillAttrs, type HatchSettings, settingsOf } from './settings.ts'
 

@@ -1,8 +1,8 @@
 import type { HatchAttrs } from '#database/entities/hatch/hatchAttrs.ts'
 import type { ExternalResult } from '#editor/ports.ts'
-import { BaseChildStageJig } from '../../framework/childStageJig.ts'
-import type { BaseChildStage } from '../../framework/loopStage.ts'
-import { commandOf } from '../../framework/panelJigs.ts'
+import { BaseChildStageJig } from '../../framework/stages/childStageJig.ts'
+import type { BaseChildStage } from '../../framework/stages/loopStage.ts'
+import { commandOf } from '../../framework/panels/panelJigs.ts'
 import { HatchChildStageHatch, HatchChildStageSelectPos } from './hatchStages.ts'
 import { type HatchSettings, keepSettings, loadSettings } from './settings.ts'
 

@@ -1,11 +1,11 @@
 import RBush from 'rbush'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { HATCH_TOL } from '#common/tolerance.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import { isUnbounded } from '#database/core/enums.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { isUnbounded } from '#database/core/objects/enums.ts'
 import { GENERATE_CONTOUR_ENTITY_LIMIT } from '#database/entities/hatch/hatch.ts'
-import { bboIntersect, countBboxMaxLength, expandBbox, isIntersected, isPointInBbox } from '#geometry/bboxMath.ts'
-import { GeoLine } from '#geometry/line.ts'
+import { bboIntersect, countBboxMaxLength, expandBbox, isIntersected, isPointInBbox } from '#geometry/base/bboxMath.ts'
+import { GeoLine } from '#geometry/line/line.ts'
 import { GeoBlock } from '#geometry/region/block.ts'
 import {
   type CurveRecord,
@@ -16,8 +16,8 @@ import {
 import { GeoHatch, type RegionPick } from '#geometry/region/hatch.ts'
 import type { EdgeRecord } from '#geometry/region/record.ts'
 import type { SimpleCurve } from '#geometry/region/track.ts'
-import type { Bbox, Point } from '#geometry/types.ts'
-import { distance, midPoint } from '#geometry/vec.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
+import { distance, midPoint } from '#geometry/base/vec.ts'
 
 /** A closed region with everything inside it that is left out. */
 export interface FoundPath {

@@ -1,9 +1,9 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { numberEqual } from '#common/tolerance.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbHatch } from '#database/entities/hatch/hatch.ts'
 import type { HatchAttrs } from '#database/entities/hatch/hatchAttrs.ts'
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { lastUsed } from '../../framework/lastUsed.ts'
 import { paperRatio } from '../paperRatio.ts'
 

@@ -1,10 +1,10 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DEFAULT_TOL } from '#common/tolerance.ts'
 import { lineRecord } from '#database/entities/line/edit.ts'
-import type { Point } from '#geometry/types.ts'
-import { along, samePoint, sub, unit } from '#geometry/vec.ts'
-import { BaseChildStage } from '../../framework/loopStage.ts'
-import type { Keyword, StepSource } from '../../framework/vocabulary.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { along, samePoint, sub, unit } from '#geometry/base/vec.ts'
+import { BaseChildStage } from '../../framework/stages/loopStage.ts'
+import type { Keyword, StepSource } from '../../framework/input/vocabulary.ts'
 import type { LineJig } from './lineJig.ts'
 
 /** From the end of the last line to the next point. */

@@ -1,13 +1,13 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { MultiTextAttrs } from '#database/entities/multiText/multiText.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { DbBaseText } from '#database/entities/text/baseText.ts'
 import { VerticalMode } from '#database/entities/text/layoutTypes.ts'
-import { BaseChildStageJig } from '../../framework/childStageJig.ts'
+import { BaseChildStageJig } from '../../framework/stages/childStageJig.ts'
 import { newEntityAttrs } from '../../framework/commitChanges.ts'
-import type { BaseChildStage, StageClass } from '../../framework/loopStage.ts'
-import { commandOf } from '../../framework/panelJigs.ts'
-import type { StepSource } from '../../framework/vocabulary.ts'
+import type { BaseChildStage, StageClass } from '../../framework/stages/loopStage.ts'
+import { commandOf } from '../../framework/panels/panelJigs.ts'
+import type { StepSource } from '../../framework/input/vocabulary.ts'
 import {
   CreateMultiTextChildStage,
   CreateMultiTextChildStageHeight,

@@ -1,7 +1,7 @@
 import { type Alignment, deltaOf } from '#database/entities/text/delta.ts'
-import type { Point } from '#geometry/types.ts'
-import { BaseChildStage } from '../../framework/loopStage.ts'
-import { InputMode, type Keyword } from '../../framework/vocabulary.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { BaseChildStage } from '../../framework/stages/loopStage.ts'
+import { InputMode, type Keyword } from '../../framework/input/vocabulary.ts'
 import type { CreateMultiTextJig } from './createMultiTextJig.ts'
 
 const oneDecimal = (value: number) => Math.round(value * 10) / 10

@@ -1,7 +1,7 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { lastUsed } from '../../framework/lastUsed.ts'
-import type { BaseJig } from '../../framework/baseJig.ts'
+import type { BaseJig } from '../../framework/stages/baseJig.ts'
 import { paperRatio } from '../paperRatio.ts'
 
 /** What the commands have in common that open the in-place editor. */

@@ -1,6 +1,6 @@
 import { describe, expect, test, vi } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import mleaderClasses from '#database/entities/mleader/feature.ts'
 import tableClasses from '#database/entities/table/feature.ts'
 import { DbTable } from '#database/entities/table/table.ts'

@@ -1,5 +1,5 @@
 import type { DbBaseText } from '#database/entities/text/baseText.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { ExternalUIAttrs } from '#editor/ports.ts'
 
 /**

@@ -1,6 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { SnapOptions } from '#editor/ports.ts'
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { ShapeJig } from '../shapeJig.ts'
 import { ShapeChildStage } from '../shapeStage.ts'
 import { point, steps } from '../steps.ts'

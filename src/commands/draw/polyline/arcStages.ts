@@ -5,9 +5,9 @@ import {
   getArcBySEA,
   getArcBySED,
   getArcBySER,
-} from '#geometry/arcRecords.ts'
-import type { ArcRecord, Point } from '#geometry/types.ts'
-import { distance, samePoint } from '#geometry/vec.ts'
+} from '#geometry/arc/arcRecords.ts'
+import type { ArcRecord, Point } from '#geometry/base/types.ts'
+import { distance, samePoint } from '#geometry/base/vec.ts'
 import { PolylineChildStage } from './stages.ts'
 
 /** An arc that goes on in the direction of the segment before it. */

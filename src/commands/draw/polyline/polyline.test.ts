@@ -3,7 +3,7 @@ import { sessionTexts } from '#common/storage.ts'
 import arcClass from '#database/entities/arc/feature.ts'
 import lineClass from '#database/entities/line/feature.ts'
 import polylineClass from '#database/entities/polyline/feature.ts'
-import type { PolylineItem } from '#geometry/types.ts'
+import type { PolylineItem } from '#geometry/base/types.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import polyline from './feature.ts'
 

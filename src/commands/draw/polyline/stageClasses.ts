@@ -1,4 +1,4 @@
-import type { StageClass } from '../../framework/loopStage.ts'
+import type { StageClass } from '../../framework/stages/loopStage.ts'
 import * as arc from './arcStages.ts'
 import type { PolylineJig } from './polylineJig.ts'
 import * as line from './stages.ts'

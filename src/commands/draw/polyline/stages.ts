@@ -1,7 +1,7 @@
-import type { ArcRecord, Point, PolylineItem } from '#geometry/types.ts'
-import { samePoint } from '#geometry/vec.ts'
-import { BaseChildStage } from '../../framework/loopStage.ts'
-import type { Keyword } from '../../framework/vocabulary.ts'
+import type { ArcRecord, Point, PolylineItem } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
+import { BaseChildStage } from '../../framework/stages/loopStage.ts'
+import type { Keyword } from '../../framework/input/vocabulary.ts'
 import type { LineWidth, PolylineJig } from './polylineJig.ts'
 
 /** One way of giving the next segment. */

@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { RayRecord } from '#geometry/types.ts'
+import type { RayRecord } from '#geometry/base/types.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitEntity } from '../shapeJig.ts'
 import { startAgain } from '../startAgain.ts'

@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { PreviewRecord } from '../../framework/previewSet.ts'
+import type { PreviewRecord } from '../../framework/previews/previewSet.ts'
 import { ShapeJig } from '../shapeJig.ts'
 import * as stage from './rectangleStages.ts'
 

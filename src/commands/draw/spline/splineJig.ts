@@ -1,12 +1,12 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { CONTROL, FIT } from '#database/entities/spline/record.ts'
 import { itemsThrough } from '#geometry/polyline/items.ts'
-import { GeoSpline } from '#geometry/spline.ts'
-import type { KnotParameterization, SplineRecord } from '#geometry/splineFit.ts'
-import type { Point } from '#geometry/types.ts'
-import { samePoint } from '#geometry/vec.ts'
-import { BaseJig } from '../../framework/baseJig.ts'
-import type { Keyword } from '../../framework/vocabulary.ts'
+import { GeoSpline } from '#geometry/spline/spline.ts'
+import type { KnotParameterization, SplineRecord } from '#geometry/spline/splineFit.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
+import { BaseJig } from '../../framework/stages/baseJig.ts'
+import type { Keyword } from '../../framework/input/vocabulary.ts'
 
 export interface SplineData {
   type: string

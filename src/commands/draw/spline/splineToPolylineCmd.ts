@@ -1,9 +1,9 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity } from '#database/core/entity.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { type DbSpline, isDbSpline } from '#database/entities/spline/spline.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
-import { BaseSelectThenActJig } from '../../framework/selectThenActJig.ts'
+import { BaseSelectThenActJig } from '../../framework/stages/selectThenActJig.ts'
 
 /** The first selected spline, or one that is clicked. */
 export class splineToPolylineJig extends BaseSelectThenActJig<DbSpline> {

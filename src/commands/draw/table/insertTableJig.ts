@@ -1,10 +1,10 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { getTableDefaultTemplate, TABLE_CELL_DEFAULT_MAX } from '#database/entities/table/records.ts'
 import { DbTable, type TableAttrs } from '#database/entities/table/table.ts'
-import { BaseJig } from '../../framework/baseJig.ts'
+import { BaseJig } from '../../framework/stages/baseJig.ts'
 import { newEntityAttrs } from '../../framework/commitChanges.ts'
 import { lastUsed } from '../../framework/lastUsed.ts'
-import type { Keyword, StepSource } from '../../framework/vocabulary.ts'
+import type { Keyword, StepSource } from '../../framework/input/vocabulary.ts'
 import { paperRatio } from '../paperRatio.ts'
 
 type Template = ReturnType<typeof getTableDefaultTemplate>

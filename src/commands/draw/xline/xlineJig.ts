@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { RayRecord } from '#geometry/types.ts'
+import type { RayRecord } from '#geometry/base/types.ts'
 import { ShapeJig } from '../shapeJig.ts'
 import * as stage from './xlineStages.ts'
 

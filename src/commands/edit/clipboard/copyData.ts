@@ -1,9 +1,9 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import { DbEntity } from '#database/core/entity.ts'
-import type { DbObject } from '#database/core/object.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
-import type { Point } from '#geometry/types.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { Point } from '#geometry/base/types.ts'
 
 export interface CopiedRecord extends ObjectAttrs {
   typeName: string

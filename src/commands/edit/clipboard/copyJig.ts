@@ -1,7 +1,7 @@
-import type { DbEntity } from '#database/core/entity.ts'
-import type { Point } from '#geometry/types.ts'
-import type { SelectionOptions } from '../../framework/selectionAcquirer.ts'
-import { BaseSelectThenActJig, SelectionJig } from '../../framework/selectThenActJig.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Point } from '#geometry/base/types.ts'
+import type { SelectionOptions } from '../../framework/input/selectionAcquirer.ts'
+import { BaseSelectThenActJig, SelectionJig } from '../../framework/stages/selectThenActJig.ts'
 
 export interface Copied {
   entities: DbEntity[]

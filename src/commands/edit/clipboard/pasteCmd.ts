@@ -1,7 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
-import type { BaseJig } from '../../framework/baseJig.ts'
+import type { BaseJig } from '../../framework/stages/baseJig.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
 import { applyBlockToTransaction, applyCopyDataToTransaction, type ApplyOptions } from './applyCopyData.ts'
 import { PasteJig, PasteOriginalJig, type Placed } from './pasteJig.ts'

@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { buildTableAttributes, convertCellAlignment } from '#database/entities/table/geoTable.ts'
 import {
   buildDefaultCell,

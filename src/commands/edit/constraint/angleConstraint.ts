@@ -1,8 +1,8 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbLine } from '#database/entities/line/line.ts'
-import { directionAngle, toDegree, toRadian } from '#geometry/angle.ts'
-import type { Point } from '#geometry/types.ts'
-import { cross, distance, polar, sub } from '#geometry/vec.ts'
+import { directionAngle, toDegree, toRadian } from '#geometry/base/angle.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { cross, distance, polar, sub } from '#geometry/base/vec.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { attrsOf, type ChangedLine, changedLine, commitLine, endsFrom, endsOf, TwoLinesJig } from './twoLinesJig.ts'
 

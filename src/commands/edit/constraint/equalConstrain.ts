@@ -1,5 +1,5 @@
 import type { DbLine } from '#database/entities/line/line.ts'
-import { distance, pointTowards } from '#geometry/vec.ts'
+import { distance, pointTowards } from '#geometry/base/vec.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { type ChangedLine, changedLine, commitLine, endsFrom, endsOf, TwoLinesJig } from './twoLinesJig.ts'
 

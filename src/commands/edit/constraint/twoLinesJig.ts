@@ -1,10 +1,10 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbLine } from '#database/entities/line/line.ts'
-import type { Point } from '#geometry/types.ts'
-import { distance } from '#geometry/vec.ts'
-import type { AssociatedDimensions } from '../../framework/associatedDimensions.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { distance } from '#geometry/base/vec.ts'
+import type { AssociatedDimensions } from '../../framework/previews/associatedDimensions.ts'
 import type { BaseCmd } from '../../framework/baseCmd.ts'
-import { BaseJig } from '../../framework/baseJig.ts'
+import { BaseJig } from '../../framework/stages/baseJig.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
 
 /** A line as it will be. */

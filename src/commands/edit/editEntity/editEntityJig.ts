@@ -1,6 +1,6 @@
-import type { DbEntity, EntityAttrs } from '#database/core/entity.ts'
-import type { ParametricObject } from '#database/core/parametric.ts'
-import { BaseDlgJig } from '../../framework/panelJigs.ts'
+import type { DbEntity, EntityAttrs } from '#database/core/objects/entity.ts'
+import type { ParametricObject } from '#database/core/objects/parametric.ts'
+import { BaseDlgJig } from '../../framework/panels/panelJigs.ts'
 
 export type EditedEntity = DbEntity & Pick<ParametricObject, 'getEditEntityAttrs' | 'editEntityByUIParams'>
 

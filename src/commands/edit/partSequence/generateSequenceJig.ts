@@ -1,12 +1,12 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { EntityAttrs } from '#database/core/entity.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { EntityAttrs } from '#database/core/objects/entity.ts'
 import { isDbMechanicalSequence } from '#database/entities/partSequence/partSequence.ts'
-import type { Point } from '#geometry/types.ts'
-import { samePoint } from '#geometry/vec.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
 import { defaultTextHeight, keepTextHeight } from '../../draw/multiText/editing.ts'
-import { BaseJig } from '../../framework/baseJig.ts'
-import type { Keyword, StepSource } from '../../framework/vocabulary.ts'
+import { BaseJig } from '../../framework/stages/baseJig.ts'
+import type { Keyword, StepSource } from '../../framework/input/vocabulary.ts'
 
 export interface SequenceData {
   /** The record of the new number. */

@@ -1,5 +1,5 @@
-import type { DbEntity } from '#database/core/entity.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { isDbMultiText } from '#database/entities/multiText/multiText.ts'
 import { withContents } from '#database/entities/table/grid.ts'
 import { isContentText } from '#database/entities/table/records.ts'

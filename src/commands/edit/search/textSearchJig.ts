@@ -1,12 +1,12 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { TextSearchResult } from '#database/entities/text/baseText.ts'
-import { bboxContain, bboxToPoints, centerPos, expandBbox } from '#geometry/bboxMath.ts'
-import { BaseJig } from '../../framework/baseJig.ts'
-import { commandOf } from '../../framework/panelJigs.ts'
-import type { StepSource } from '../../framework/vocabulary.ts'
+import { bboxContain, bboxToPoints, centerPos, expandBbox } from '#geometry/base/bboxMath.ts'
+import { BaseJig } from '../../framework/stages/baseJig.ts'
+import { commandOf } from '../../framework/panels/panelJigs.ts'
+import type { StepSource } from '../../framework/input/vocabulary.ts'
 import { replacedAttrs } from './replacement.ts'
 
 export interface TextSearchData {

@@ -1,9 +1,9 @@
 import type { CellOperation, DbTable } from '#database/entities/table/table.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
-import { BaseJig } from '../../framework/baseJig.ts'
+import { BaseJig } from '../../framework/stages/baseJig.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
-import { KeywordContextMenuView } from '../../framework/keywordContextMenu.ts'
-import type { Keyword } from '../../framework/vocabulary.ts'
+import { KeywordContextMenuView } from '../../framework/panels/keywordContextMenu.ts'
+import type { Keyword } from '../../framework/input/vocabulary.ts'
 
 const EXIT = 'exit'
 

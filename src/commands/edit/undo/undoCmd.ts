@@ -1,4 +1,4 @@
-import type { DbEntity } from '#database/core/entity.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { EmptyCmd } from '../../framework/baseCmd.ts'
 import type { EditorHost } from '../../framework/host.ts'
 

@@ -1,11 +1,11 @@
-import type { DbEntity } from '#database/core/entity.ts'
-import { directionAngle } from '#geometry/angle.ts'
-import type { Point } from '#geometry/types.ts'
-import { distance, samePoint, sub } from '#geometry/vec.ts'
-import { applyMotions, type Motion } from '../../framework/motion.ts'
-import { BaseSelectThenActJig } from '../../framework/selectThenActJig.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { directionAngle } from '#geometry/base/angle.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { distance, samePoint, sub } from '#geometry/base/vec.ts'
+import { applyMotions, type Motion } from '../../framework/previews/motion.ts'
+import { BaseSelectThenActJig } from '../../framework/stages/selectThenActJig.ts'
 import { yesNoKeywords } from '../../framework/switchMode.ts'
-import type { StepSource } from '../../framework/vocabulary.ts'
+import type { StepSource } from '../../framework/input/vocabulary.ts'
 
 export interface AlignData {
   models: DbEntity[]

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { localTexts } from '#common/storage.ts'
-import type { DbEntity } from '#database/core/entity.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import core from '#database/core/feature.ts'
 import arrays from '#database/entities/array/feature.ts'
 import circle from '#database/entities/circle/feature.ts'

@@ -1,5 +1,5 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
-import type { DbEntity, EntityAttrs } from '#database/core/entity.ts'
+import type { DbEntity, EntityAttrs } from '#database/core/objects/entity.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
 import { type ArrayData, ArrayJig } from './arrayJig.ts'

@@ -1,11 +1,11 @@
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { DbEntity } from '#database/core/entity.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { writeArrayData } from '#database/entities/array/arrayData.ts'
 import { recordOf } from '#database/entities/array/sources.ts'
 import { ConnectRelationshipUtil } from '#database/entities/block/connectedCopies.ts'
-import { toRadian } from '#geometry/angle.ts'
-import type { Point } from '#geometry/types.ts'
-import { negate } from '#geometry/vec.ts'
+import { toRadian } from '#geometry/base/angle.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { negate } from '#geometry/base/vec.ts'
 
 const WHITE = '#FFFFFF'
 

@@ -1,13 +1,13 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { DEFAULT_TOL } from '#common/tolerance.ts'
-import { DbEntity } from '#database/core/entity.ts'
-import { isDbCurve } from '#database/entities/curve.ts'
-import { nearestOf } from '#database/entities/snapResults.ts'
-import { GeoCircle } from '#geometry/circle.ts'
-import type { Point } from '#geometry/types.ts'
-import { distance, samePoint } from '#geometry/vec.ts'
-import { BaseJig } from '../../framework/baseJig.ts'
-import { InputMode, type StepSource } from '../../framework/vocabulary.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
+import { isDbCurve } from '#database/entities/base/curve.ts'
+import { nearestOf } from '#database/entities/base/snapResults.ts'
+import { GeoCircle } from '#geometry/arc/circle.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { distance, samePoint } from '#geometry/base/vec.ts'
+import { BaseJig } from '../../framework/stages/baseJig.ts'
+import { InputMode, type StepSource } from '../../framework/input/vocabulary.ts'
 
 export interface BreakData {
   model: DbEntity

@@ -1,11 +1,11 @@
-import type { DbEntity } from '#database/core/entity.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { type DbCircle, isDbCircle } from '#database/entities/circle/circle.ts'
 import { isDbLine } from '#database/entities/line/line.ts'
-import type { Point } from '#geometry/types.ts'
-import { BaseChildStageJig } from '../../framework/childStageJig.ts'
-import type { PrepareOptions } from '../../framework/jigLife.ts'
-import type { BaseChildStage } from '../../framework/loopStage.ts'
-import type { StepSource } from '../../framework/vocabulary.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { BaseChildStageJig } from '../../framework/stages/childStageJig.ts'
+import type { PrepareOptions } from '../../framework/stages/jigLife.ts'
+import type { BaseChildStage } from '../../framework/stages/loopStage.ts'
+import type { StepSource } from '../../framework/input/vocabulary.ts'
 import {
   ChangeJigChildStageCircle,
   ChangeJigChildStageLine,

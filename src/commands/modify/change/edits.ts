@@ -1,10 +1,10 @@
 import { isValidColorIndex, isValidColorName } from '#common/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import { LINE_TYPE, LineWeight, lineTypeMap } from '#database/core/lineTypes.ts'
-import type { Point } from '#geometry/types.ts'
-import { distance } from '#geometry/vec.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { LINE_TYPE, LineWeight, lineTypeMap } from '#database/core/tables/lineTypes.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { distance } from '#geometry/base/vec.ts'
 
 /** Changes an entity, or the copy that shows what will come. */
 export type Edit = (entity: DbEntity, origin: DbEntity) => void

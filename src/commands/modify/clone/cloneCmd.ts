@@ -1,6 +1,6 @@
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
-import { copyModels } from '../../framework/motion.ts'
+import { copyModels } from '../../framework/previews/motion.ts'
 import { type CloneData, CloneJig } from './cloneJig.ts'
 import { cloneDimAssocInTransaction } from './dimAssoc.ts'
 

@@ -1,12 +1,12 @@
 import { MAX_PREVIEW_ENTITY_NUM, MAX_SELECT_ENTITY_NUM_FOR_BATCH } from '#common/limits.ts'
 import { queueOf } from '#database/commit/requestTransaction.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import type { Point } from '#geometry/types.ts'
-import { mul, sub } from '#geometry/vec.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { mul, sub } from '#geometry/base/vec.ts'
 import { lastUsed } from '../../framework/lastUsed.ts'
-import { applyMotions } from '../../framework/motion.ts'
-import type { Keyword, StepSource } from '../../framework/vocabulary.ts'
-import { BaseSelectThenActJig } from '../../framework/selectThenActJig.ts'
+import { applyMotions } from '../../framework/previews/motion.ts'
+import type { Keyword, StepSource } from '../../framework/input/vocabulary.ts'
+import { BaseSelectThenActJig } from '../../framework/stages/selectThenActJig.ts'
 
 export interface CloneData {
   models: DbEntity[]

@@ -1,8 +1,8 @@
 import type { KeyValueStore } from '#common/storage.ts'
 import { savaUndoOperationRecord } from '#database/commit/undoRecord.ts'
-import type { DbEntity } from '#database/core/entity.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
-import { SelectionJig } from '../../framework/selectThenActJig.ts'
+import { SelectionJig } from '../../framework/stages/selectThenActJig.ts'
 import { eraseEntities } from './eraseEntities.ts'
 
 export class DestroyJig extends SelectionJig {

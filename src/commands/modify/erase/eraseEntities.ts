@@ -1,5 +1,5 @@
 import type { CommitResult } from '#database/commit/queue.ts'
-import type { DbEntity } from '#database/core/entity.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
 
 /** From so many entities on, what is linked to them is only cut loose. */

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity } from '#database/core/entity.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import line from '#database/entities/line/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import formatPainter from './feature.ts'

@@ -1,8 +1,8 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import type { FormatOptions } from '#database/core/properties.ts'
-import { BaseJig } from '../../framework/baseJig.ts'
-import type { Keyword, StepSource } from '../../framework/vocabulary.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { FormatOptions } from '#database/core/objects/properties.ts'
+import { BaseJig } from '../../framework/stages/baseJig.ts'
+import type { Keyword, StepSource } from '../../framework/input/vocabulary.ts'
 
 export interface FormatPainterData {
   originEnt: DbEntity

@@ -1,7 +1,7 @@
-import type { DbEntity } from '#database/core/entity.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { copyItems, isClosed, reverseItems } from '#geometry/polyline/items.ts'
-import type { Point, PolylineItem } from '#geometry/types.ts'
-import { samePoint } from '#geometry/vec.ts'
+import type { Point, PolylineItem } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
 
 /** A curve that may become a part of a polyline. */
 export interface Candidate {

@@ -1,5 +1,5 @@
-import type { DbEntity } from '#database/core/entity.ts'
-import { BaseSelectThenActJig } from '../../framework/selectThenActJig.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { BaseSelectThenActJig } from '../../framework/stages/selectThenActJig.ts'
 import { mergeEntities, type NewRecord } from './mergeEntities.ts'
 
 export interface MergeData {

@@ -1,5 +1,5 @@
-import { sweepBetween, TWO_PI } from '#geometry/angle.ts'
-import type { Mark } from '#geometry/remains.ts'
+import { sweepBetween, TWO_PI } from '#geometry/base/angle.ts'
+import type { Mark } from '#geometry/curve/remains.ts'
 
 /** A stretch of a closed curve, counter-clockwise; positions and its length in radians. */
 export interface Span {

@@ -1,6 +1,6 @@
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
-import { transformModels } from '../../framework/motion.ts'
+import { transformModels } from '../../framework/previews/motion.ts'
 import { type MoveData, MoveJig } from './moveJig.ts'
 
 export class MoveCmd extends BaseCmd<MoveData> {

@@ -1,8 +1,8 @@
 import { MAX_SELECT_ENTITY_NUM_FOR_BATCH } from '#common/limits.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import type { Point } from '#geometry/types.ts'
-import { sub } from '#geometry/vec.ts'
-import { BaseSelectThenActJig } from '../../framework/selectThenActJig.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { sub } from '#geometry/base/vec.ts'
+import { BaseSelectThenActJig } from '../../framework/stages/selectThenActJig.ts'
 
 /** Decimal places of shown coordinates. */
 const PRECISION = 4

@@ -1,9 +1,9 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
-import { DbEntity } from '#database/core/entity.ts'
-import { DbGroup } from '#database/core/group.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
+import { DbGroup } from '#database/core/tables/group.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
-import { applyMotions, copyModels, transformModels } from '../../framework/motion.ts'
+import { applyMotions, copyModels, transformModels } from '../../framework/previews/motion.ts'
 import { type MoveVertexData, MoveVertexJig } from './moveVertexJig.ts'
 
 /** Starts when a grip is pressed. */

@@ -1,12 +1,12 @@
-import type { DbEntity } from '#database/core/entity.ts'
-import { isDbCurve } from '#database/entities/curve.ts'
-import type { Point } from '#geometry/types.ts'
-import { distance } from '#geometry/vec.ts'
-import { BaseJig } from '../../framework/baseJig.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { isDbCurve } from '#database/entities/base/curve.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { distance } from '#geometry/base/vec.ts'
+import { BaseJig } from '../../framework/stages/baseJig.ts'
 import { lastUsed } from '../../framework/lastUsed.ts'
-import type { PreviewRecord } from '../../framework/previewSet.ts'
+import type { PreviewRecord } from '../../framework/previews/previewSet.ts'
 import { yesNoKeywords } from '../../framework/switchMode.ts'
-import type { Keyword, StepSource } from '../../framework/vocabulary.ts'
+import type { Keyword, StepSource } from '../../framework/input/vocabulary.ts'
 
 export interface OffsetData {
   source: DbEntity

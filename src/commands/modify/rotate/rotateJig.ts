@@ -1,9 +1,9 @@
 import { MAX_PREVIEW_ENTITY_NUM } from '#common/limits.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import { directionAngle, toDegree, toRadian } from '#geometry/angle.ts'
-import type { Point } from '#geometry/types.ts'
-import { applyMotions, type Motion } from '../../framework/motion.ts'
-import { InputMode, type Keyword } from '../../framework/vocabulary.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { directionAngle, toDegree, toRadian } from '#geometry/base/angle.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { applyMotions, type Motion } from '../../framework/previews/motion.ts'
+import { InputMode, type Keyword } from '../../framework/input/vocabulary.ts'
 import { Ask, ReferenceJig } from '../referenceJig.ts'
 
 export interface RotateData {

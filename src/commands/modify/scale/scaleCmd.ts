@@ -1,5 +1,5 @@
 import { BaseCmd } from '../../framework/baseCmd.ts'
-import type { Motion } from '../../framework/motion.ts'
+import type { Motion } from '../../framework/previews/motion.ts'
 import { commitCopies, commitMotions } from '../commitMotions.ts'
 import { type ScaleData, ScaleJig } from './scaleJig.ts'
 

@@ -1,11 +1,11 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { sessionTexts } from '#common/storage.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import type { Point } from '#geometry/types.ts'
-import { distance } from '#geometry/vec.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { distance } from '#geometry/base/vec.ts'
 import { lastUsed } from '../../framework/lastUsed.ts'
-import type { Motion } from '../../framework/motion.ts'
-import { InputMode, type Keyword } from '../../framework/vocabulary.ts'
+import type { Motion } from '../../framework/previews/motion.ts'
+import { InputMode, type Keyword } from '../../framework/input/vocabulary.ts'
 import { Ask, ReferenceJig } from '../referenceJig.ts'
 
 export interface ScaleData {

@@ -1,4 +1,4 @@
-import type { DbEntity } from '#database/core/entity.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { TrimExtendBaseJig } from '../trimBase/trimExtendBaseJig.ts'
 
 export class TrimJig extends TrimExtendBaseJig {

@@ -1,11 +1,11 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DEFAULT_TOL } from '#common/tolerance.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import { bboIntersect, countPointsBbox, expandBbox, isIntersected } from '#geometry/bboxMath.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { bboIntersect, countPointsBbox, expandBbox, isIntersected } from '#geometry/base/bboxMath.ts'
 import { itemPiece, type Piece } from '#geometry/intersect/meet.ts'
-import type { Bbox, Point, PolylineItem } from '#geometry/types.ts'
-import { GeoXLine } from '#geometry/xline.ts'
-import { lerp, unit } from '#geometry/vec.ts'
+import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
+import { GeoXLine } from '#geometry/line/xline.ts'
+import { lerp, unit } from '#geometry/base/vec.ts'
 
 const withItems = new Set<string>([ObjectNameEnum.Line, ObjectNameEnum.Arc, ObjectNameEnum.PolylinePlus])
 

@@ -1,5 +1,5 @@
-import type { Point } from '#geometry/types.ts'
-import { samePoint } from '#geometry/vec.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
 
 /** A curve may pass one place several times; these tell which time is meant. */
 export type TrimPoint = Point & { param?: number; u?: number }

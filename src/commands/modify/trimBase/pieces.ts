@@ -1,6 +1,6 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import type { EntityDescription } from '#geometry/curve.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { EntityDescription } from '#geometry/curve/curve.ts'
 
 /**
  * Puts what is left of an entity in its place. A piece of the same kind goes on being the entity: with its identifier,

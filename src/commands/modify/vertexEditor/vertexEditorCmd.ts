@@ -1,4 +1,4 @@
-import { DbEntity } from '#database/core/entity.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
 import { type VertexEditorData, VertexEditorJig } from './vertexEditorJig.ts'

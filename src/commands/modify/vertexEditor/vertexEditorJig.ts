@@ -1,7 +1,7 @@
-import type { DbEntity, EntityAttrs, VertexEditorEntry } from '#database/core/entity.ts'
+import type { DbEntity, EntityAttrs, VertexEditorEntry } from '#database/core/objects/entity.ts'
 import { DEFAULT_COLOR } from '#common/color.ts'
-import type { Point } from '#geometry/types.ts'
-import { BaseJig } from '../../framework/baseJig.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { BaseJig } from '../../framework/stages/baseJig.ts'
 
 /** What entities with vertices offer at their grips. */
 export type WithVertices = DbEntity & {

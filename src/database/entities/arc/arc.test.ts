@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { recordingRenderer, renderOptions } from '#testing/recordingRenderer.ts'
 import { testDrawing } from '#testing/drawing.ts'
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import type { DbCircle } from '../circle/circle.ts'
 import circleFeature from '../circle/feature.ts'
 import ellipseArcFeature from '../ellipseArc/feature.ts'

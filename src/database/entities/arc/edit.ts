@@ -1,9 +1,9 @@
-import { toRadian } from '#geometry/angle.ts'
-import { arcBetween, arcCenter, arcMiddle } from '#geometry/arcMath.ts'
-import { getArcByThreePoint } from '#geometry/arcRecords.ts'
+import { toRadian } from '#geometry/base/angle.ts'
+import { arcBetween, arcCenter, arcMiddle } from '#geometry/arc/arcMath.ts'
+import { getArcByThreePoint } from '#geometry/arc/arcRecords.ts'
 
-import type { ArcRecord, Point } from '#geometry/types.ts'
-import { add, distance, polar, samePoint, sub } from '#geometry/vec.ts'
+import type { ArcRecord, Point } from '#geometry/base/types.ts'
+import { add, distance, polar, samePoint, sub } from '#geometry/base/vec.ts'
 
 /** Points picked on curves carry more than their place. */
 export function plainPoint(p: Point): Point {

@@ -1,8 +1,8 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { GripPoint } from '#database/core/entity.ts'
-import type { TemplateRecord } from '#database/core/parametric.ts'
-import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
-import type { Point } from '#geometry/types.ts'
+import type { GripPoint } from '#database/core/objects/entity.ts'
+import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { DbCustomBlockEntity } from '../block/customBlockEntity.ts'
 
 /** Whether the outline is shown; all area coverages of a drawing have the same setting. */

@@ -1,4 +1,4 @@
-import type { EntityAttrs } from '#database/core/entity.ts'
+import type { EntityAttrs } from '#database/core/objects/entity.ts'
 
 /** The entities that an array repeats, as they stand in its record. */
 export interface SourceRecord {

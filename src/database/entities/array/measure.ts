@@ -1,13 +1,13 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import { directionAngle, normalizeDegrees, sweepBetween, toDegree, toRadian, TWO_PI } from '#geometry/angle.ts'
-import { GeoArc } from '#geometry/arc.ts'
-import { arcCenter } from '#geometry/arcMath.ts'
-import { arcEllipse } from '#geometry/ellipseArcMath.ts'
-import { eccentricAngle } from '#geometry/ellipseMath.ts'
-import { countEllipseArcLength } from '#geometry/ellipseSteps.ts'
-import { GeoLine } from '#geometry/line.ts'
-import { nearestOnSegment } from '#geometry/lineMath.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { directionAngle, normalizeDegrees, sweepBetween, toDegree, toRadian, TWO_PI } from '#geometry/base/angle.ts'
+import { GeoArc } from '#geometry/arc/arc.ts'
+import { arcCenter } from '#geometry/arc/arcMath.ts'
+import { arcEllipse } from '#geometry/ellipse/ellipseArcMath.ts'
+import { eccentricAngle } from '#geometry/ellipse/ellipseMath.ts'
+import { countEllipseArcLength } from '#geometry/ellipse/ellipseSteps.ts'
+import { GeoLine } from '#geometry/line/line.ts'
+import { nearestOnSegment } from '#geometry/line/lineMath.ts'
 import { itemsThrough, reverseItems } from '#geometry/polyline/items.ts'
 import { itemArc, itemLength } from '#geometry/polyline/segments.ts'
 import type {
@@ -18,9 +18,9 @@ import type {
   Point,
   PolylineArcItem,
   PolylineItem,
-} from '#geometry/types.ts'
-import { along, distance, dot, leftNormal, mul, sub, unit } from '#geometry/vec.ts'
-import type { DbCurve } from '../curve.ts'
+} from '#geometry/base/types.ts'
+import { along, distance, dot, leftNormal, mul, sub, unit } from '#geometry/base/vec.ts'
+import type { DbCurve } from '../base/curve.ts'
 
 /** Measuring along the curves that arrays follow, and what a dragged grip says of their rows. */
 

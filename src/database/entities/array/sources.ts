@@ -1,6 +1,6 @@
 import { convertTypeName } from '#common/objectTypes.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { DbEntity } from '#database/core/entity.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { cloneBlockEntities } from '../block/copies.ts'
 import { entityOf } from '../block/nestedRecords.ts'
 import { readArrayData, type SourceRecord } from './arrayData.ts'

@@ -1,9 +1,9 @@
-import { bboxContain, bboIntersect, getBboxFromPoints, mergeBboxArray } from '#geometry/bboxMath.ts'
-import { pointInPolygon } from '#geometry/polygonMath.ts'
-import type { Bbox, Point, PolylineItem, Rect } from '#geometry/types.ts'
-import { boxesMeet } from '#database/core/entity.ts'
-import { boxOfRect } from '#database/core/geoSelect.ts'
-import { rectCorners } from '#geometry/rectMath.ts'
+import { bboxContain, bboIntersect, getBboxFromPoints, mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import { pointInPolygon } from '#geometry/polygon/polygonMath.ts'
+import type { Bbox, Point, PolylineItem, Rect } from '#geometry/base/types.ts'
+import { boxesMeet } from '#database/core/objects/entity.ts'
+import { boxOfRect } from '#database/core/objects/geoSelect.ts'
+import { rectCorners } from '#geometry/polygon/rectMath.ts'
 
 /** The outline by which a reference is clipped, in the coordinates of the drawing. */
 export interface Clip {

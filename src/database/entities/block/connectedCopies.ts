@@ -1,6 +1,6 @@
-import { CopyMap } from '#database/core/copyMap.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { DbEntity } from '#database/core/entity.ts'
+import { CopyMap } from '#database/core/references/copyMap.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 
 /** Makes copies name each other where their sources did. Answers the copies by the names of their sources. */
 export function keepLinks(sources: readonly DbEntity[], copies: readonly DbEntity[]): Map<string, DbEntity> {

@@ -1,9 +1,9 @@
 import { objectClassManager } from '#common/classManager.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
-import type { MatrixRecord } from '#geometry/types.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { MatrixRecord } from '#geometry/base/types.ts'
 import { place } from './copies.ts'
 import { entityOf } from './nestedRecords.ts'
 

@@ -1,15 +1,21 @@
 import { guid, isCid } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity, IntersectOptions, OsnapPoint } from '#database/core/entity.ts'
-import { OsnapEnum, type OsnapKind } from '#database/core/enums.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
-import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
-import { toRadian } from '#geometry/angle.ts'
-import { bboxContain, getBboxFromPoints, isDefaultBbox, mergeBboxArray, transformBbox } from '#geometry/bboxMath.ts'
-import type { GeoCurve } from '#geometry/curve.ts'
-import type { Matrix } from '#geometry/matrix.ts'
-import type { Bbox, MatrixRecord, Point, PolylineItem, Rect } from '#geometry/types.ts'
-import { transform } from '#geometry/vec.ts'
+import type { DbEntity, IntersectOptions, OsnapPoint } from '#database/core/objects/entity.ts'
+import { OsnapEnum, type OsnapKind } from '#database/core/objects/enums.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
+import { toRadian } from '#geometry/base/angle.ts'
+import {
+  bboxContain,
+  getBboxFromPoints,
+  isDefaultBbox,
+  mergeBboxArray,
+  transformBbox,
+} from '#geometry/base/bboxMath.ts'
+import type { GeoCurve } from '#geometry/curve/curve.ts'
+import type { Matrix } from '#geometry/base/matrix.ts'
+import type { Bbox, MatrixRecord, Point, PolylineItem, Rect } from '#geometry/base/types.ts'
+import { transform } from '#geometry/base/vec.ts'
 import { parseFormat } from '../annotation/template.ts'
 import type { BlockEntityAttrs } from './blockEntity.ts'
 import { around, type Clip, type ClipAttrs, clippedBox, clipOf, isSeen, outlineItems, seenPart } from './clip.ts'

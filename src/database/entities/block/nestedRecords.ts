@@ -1,10 +1,10 @@
 import { isId } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import { DbEntity } from '#database/core/entity.ts'
-import type { ObjectStatus } from '#database/core/object.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
-import { localTypeName } from '#database/core/typeNames.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
+import type { ObjectStatus } from '#database/core/objects/object.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import { localTypeName } from '#database/core/objects/typeNames.ts'
 
 /** Records of entities inside the record of another object, and the entities made from them. */
 

@@ -1,8 +1,8 @@
-import { Matrix } from '#geometry/matrix.ts'
-import type { MatrixRecord, Point } from '#geometry/types.ts'
-import { toDegree } from '#geometry/angle.ts'
-import { transform } from '#geometry/vec.ts'
-import { mirroring } from '../motions.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
+import type { MatrixRecord, Point } from '#geometry/base/types.ts'
+import { toDegree } from '#geometry/base/angle.ts'
+import { transform } from '#geometry/base/vec.ts'
+import { mirroring } from '../base/motions.ts'
 
 /** How a block stands in what holds it: scaled, then turned, then moved. */
 export interface Placement {

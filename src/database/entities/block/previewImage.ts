@@ -1,6 +1,6 @@
-import type { DbEntity } from '#database/core/entity.ts'
-import type { ModelsToImage } from '#database/core/drawingEvents.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { ModelsToImage } from '#database/core/drawing/drawingEvents.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 
 export interface PreviewOptions {
   width: number

@@ -1,8 +1,8 @@
-import { DbEntity, type EntityAttrs } from '#database/core/entity.ts'
-import type { CmdTypeEnum } from '#database/core/enums.ts'
-import type { DbObject } from '#database/core/object.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
-import type { IdMap } from '#database/core/refs.ts'
+import { DbEntity, type EntityAttrs } from '#database/core/objects/entity.ts'
+import type { CmdTypeEnum } from '#database/core/objects/enums.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { IdMap } from '#database/core/references/refs.ts'
 import type { CloneOptions } from './copies.ts'
 import { entityOf, recordsOf, sortNestedEntities } from './nestedRecords.ts'
 

@@ -1,10 +1,10 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { DbEntity, EntityAttrs } from '#database/core/entity.ts'
-import { toDegree } from '#geometry/angle.ts'
-import { GeoPolyline } from '#geometry/polyline.ts'
-import type { MatrixRecord, Point } from '#geometry/types.ts'
-import { distance, pointTowards, transform } from '#geometry/vec.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity, EntityAttrs } from '#database/core/objects/entity.ts'
+import { toDegree } from '#geometry/base/angle.ts'
+import { GeoPolyline } from '#geometry/polyline/polyline.ts'
+import type { MatrixRecord, Point } from '#geometry/base/types.ts'
+import { distance, pointTowards, transform } from '#geometry/base/vec.ts'
 
 /**
  * What stands at the ends of dimension lines and leaders. Each shape is one long, has its tip in the origin and points

@@ -1,9 +1,9 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { objectReplaceForRead } from '#common/objects.ts'
-import { RefIdType } from '#database/core/enums.ts'
-import { DbObject } from '#database/core/object.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
-import type { RefPath } from '#database/core/refs.ts'
+import { RefIdType } from '#database/core/objects/enums.ts'
+import { DbObject } from '#database/core/objects/object.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { RefPath } from '#database/core/references/refs.ts'
 import { DimensionStyleUses, type StyleOverrides, useOf } from './style.ts'
 import { DbDimensionStyleInfo, type StyleInfoAttrs } from './styleInfo.ts'
 

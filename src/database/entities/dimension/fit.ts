@@ -1,5 +1,5 @@
-import type { Point } from '#geometry/types.ts'
-import { directionAngle, toRadian } from '#geometry/angle.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { directionAngle, toRadian } from '#geometry/base/angle.ts'
 import type { FitGroup } from './style.ts'
 
 /** What goes between the extension lines, and what outside. */

@@ -1,6 +1,6 @@
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import { DbUDO, findUDO, getUDO } from '#database/core/udo.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { DbUDO, findUDO, getUDO } from '#database/core/tables/udo.ts'
 
 const KIND = 'frameSetting'
 

@@ -1,5 +1,5 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbBaseText } from '../text/baseText.ts'
 import { deltaText, getDelta, type TextRun } from '../text/delta.ts'
 import {

@@ -1,7 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { EntityAttrs } from '#database/core/entity.ts'
-import type { MatrixRecord } from '#geometry/types.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { EntityAttrs } from '#database/core/objects/entity.ts'
+import type { MatrixRecord } from '#geometry/base/types.ts'
 import { combined, placementMatrix, placementOf } from '../block/placement.ts'
 import type { DimensionAttrs } from './record.ts'
 

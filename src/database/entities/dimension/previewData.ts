@@ -1,6 +1,6 @@
-import type { DrawingAttrs } from '#database/core/drawing.ts'
-import { GeoPolyline } from '#geometry/polyline.ts'
-import type { Point } from '#geometry/types.ts'
+import type { DrawingAttrs } from '#database/core/drawing/drawing.ts'
+import { GeoPolyline } from '#geometry/polyline/polyline.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { DimensionStyleUses } from './style.ts'
 
 /**

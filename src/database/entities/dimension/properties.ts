@@ -1,6 +1,6 @@
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { PropertyGroup, PropertyItem, PropertyKind } from '#database/core/properties.ts'
-import { angleItem, lengthItem, styleOptions } from '../palette.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { PropertyGroup, PropertyItem, PropertyKind } from '#database/core/objects/properties.ts'
+import { angleItem, lengthItem, styleOptions } from '../base/propertyRows.ts'
 import { arrowNames } from './arrowModels.ts'
 import { ToleranceMethod, UnitFormat } from './style.ts'
 

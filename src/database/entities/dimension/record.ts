@@ -1,6 +1,6 @@
-import type { EntityAttrs } from '#database/core/entity.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
-import type { Point } from '#geometry/types.ts'
+import type { EntityAttrs } from '#database/core/objects/entity.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { Point } from '#geometry/base/types.ts'
 import type { StyleOverrides } from './style.ts'
 
 /** An owner of texts: identifiers, or whole records while a record is handed over. */

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { testDrawing } from '#testing/drawing.ts'
 import feature from './feature.ts'
 import {

@@ -1,6 +1,6 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { LINE_TYPE } from '#database/core/lineTypes.ts'
+import { LINE_TYPE } from '#database/core/tables/lineTypes.ts'
 
 /** What a dimension style says, in groups. Lengths are drawing units before the overall scale. */
 

@@ -1,6 +1,6 @@
 import { isNullOrEmptyObj, objectReplaceForRead } from '#common/objects.ts'
-import { DbObject } from '#database/core/object.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
+import { DbObject } from '#database/core/objects/object.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { DbFontStore } from '../text/fontStore.ts'
 import { arrowNames } from './arrowModels.ts'
 import {

@@ -1,7 +1,7 @@
-import { normalizeDegrees, toDegree, toRadian } from '#geometry/angle.ts'
-import { linesCrossing } from '#geometry/lineMath.ts'
-import type { LineRecord, Point } from '#geometry/types.ts'
-import { distance, polar, samePoint } from '#geometry/vec.ts'
+import { normalizeDegrees, toDegree, toRadian } from '#geometry/base/angle.ts'
+import { linesCrossing } from '#geometry/line/lineMath.ts'
+import type { LineRecord, Point } from '#geometry/base/types.ts'
+import { distance, polar, samePoint } from '#geometry/base/vec.ts'
 import type { TextVertical } from './style.ts'
 
 /** Where texts stand beside their dimension line. Angles are in degrees. */

@@ -1,10 +1,10 @@
-import { directionAngle, toDegree, toRadian, TWO_PI } from '#geometry/angle.ts'
-import { ellipseArcBetween } from '#geometry/ellipseArcMath.ts'
-import { type Axes, ellipseAxes, ellipseCenter, radialPoint, transformedAxes } from '#geometry/ellipseMath.ts'
-import { rotateVector, sub, add, rotateAbout, transform } from '#geometry/vec.ts'
-import type { EllipseArcRecord, EllipseRecord, MatrixRecord, Point } from '#geometry/types.ts'
-import { sweepBetween } from '#geometry/angle.ts'
-import { similarityOf } from '../motions.ts'
+import { directionAngle, toDegree, toRadian, TWO_PI } from '#geometry/base/angle.ts'
+import { ellipseArcBetween } from '#geometry/ellipse/ellipseArcMath.ts'
+import { type Axes, ellipseAxes, ellipseCenter, radialPoint, transformedAxes } from '#geometry/ellipse/ellipseMath.ts'
+import { rotateVector, sub, add, rotateAbout, transform } from '#geometry/base/vec.ts'
+import type { EllipseArcRecord, EllipseRecord, MatrixRecord, Point } from '#geometry/base/types.ts'
+import { sweepBetween } from '#geometry/base/angle.ts'
+import { similarityOf } from '../base/motions.ts'
 
 const ORIGIN: Point = { x: 0, y: 0 }
 

@@ -1,11 +1,11 @@
-import type { EntityAttrs, OsnapPoint } from '#database/core/entity.ts'
-import type { RenderOptions } from '#database/core/renderer.ts'
-import { isOutsideEllipse } from '#geometry/ellipseMath.ts'
-import type { EllipseRecord, Point } from '#geometry/types.ts'
-import { distance } from '#geometry/vec.ts'
-import { type CurveGeometry, DbCurve } from '../curve.ts'
-import { piecesOfTurn } from '../precision.ts'
-import { nearestOf } from '../snapResults.ts'
+import type { EntityAttrs, OsnapPoint } from '#database/core/objects/entity.ts'
+import type { RenderOptions } from '#database/core/objects/renderer.ts'
+import { isOutsideEllipse } from '#geometry/ellipse/ellipseMath.ts'
+import type { EllipseRecord, Point } from '#geometry/base/types.ts'
+import { distance } from '#geometry/base/vec.ts'
+import { type CurveGeometry, DbCurve } from '../base/curve.ts'
+import { piecesOfTurn } from '../base/precision.ts'
+import { nearestOf } from '../base/snapResults.ts'
 
 interface OvalGeometry extends CurveGeometry {
   getTangentPoints(from: Point): Point[]

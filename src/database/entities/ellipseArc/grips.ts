@@ -1,10 +1,10 @@
-import type { GripPoint } from '#database/core/entity.ts'
-import { IconEnum } from '#database/core/enums.ts'
-import type { GeoEllipseArc } from '#geometry/ellipseArc.ts'
-import { arcEllipse, ellipseArcBetween } from '#geometry/ellipseArcMath.ts'
-import { eccentricAngle, ellipseCenter, ellipsePoint, radialPoint } from '#geometry/ellipseMath.ts'
-import type { EllipseArcRecord, Point } from '#geometry/types.ts'
-import { add, distance, rotateVector, samePoint, sub } from '#geometry/vec.ts'
+import type { GripPoint } from '#database/core/objects/entity.ts'
+import { IconEnum } from '#database/core/objects/enums.ts'
+import type { GeoEllipseArc } from '#geometry/ellipse/ellipseArc.ts'
+import { arcEllipse, ellipseArcBetween } from '#geometry/ellipse/ellipseArcMath.ts'
+import { eccentricAngle, ellipseCenter, ellipsePoint, radialPoint } from '#geometry/ellipse/ellipseMath.ts'
+import type { EllipseArcRecord, Point } from '#geometry/base/types.ts'
+import { add, distance, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
 import { ellipseQuadrants } from '../ellipse/edit.ts'
 
 /**

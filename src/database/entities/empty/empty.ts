@@ -1,6 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DbEntity } from '#database/core/entity.ts'
-import type { EntityRenderer, RenderGeometry } from '#database/core/renderer.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
+import type { EntityRenderer, RenderGeometry } from '#database/core/objects/renderer.ts'
 
 /** Holds the place of an entity that shows nothing. */
 export class DbEmpty extends DbEntity {

@@ -1,11 +1,11 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DbEntity, type EntityAttrs } from '#database/core/entity.ts'
-import { LINE_TYPE } from '#database/core/lineTypes.ts'
-import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
-import { bboxContain, countPointsBbox } from '#geometry/bboxMath.ts'
-import { GeoPoint } from '#geometry/point.ts'
-import { Testify } from '#geometry/testify.ts'
-import type { Bbox, Point } from '#geometry/types.ts'
+import { DbEntity, type EntityAttrs } from '#database/core/objects/entity.ts'
+import { LINE_TYPE } from '#database/core/tables/lineTypes.ts'
+import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
+import { bboxContain, countPointsBbox } from '#geometry/base/bboxMath.ts'
+import { GeoPoint } from '#geometry/base/point.ts'
+import { Testify } from '#geometry/base/testify.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
 
 export interface FaceAttrs extends EntityAttrs {
   points?: Point[]

@@ -1,9 +1,9 @@
 import { HATCH_TOL } from '#common/tolerance.ts'
-import type { SelectPoint } from '#database/core/entity.ts'
-import { isPointInBbox, rectToBbox } from '#geometry/bboxMath.ts'
-import type { Point, Rect } from '#geometry/types.ts'
-import { samePoint } from '#geometry/vec.ts'
-import type { DbCurve } from '../curve.ts'
+import type { SelectPoint } from '#database/core/objects/entity.ts'
+import { isPointInBbox, rectToBbox } from '#geometry/base/bboxMath.ts'
+import type { Point, Rect } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
+import type { DbCurve } from '../base/curve.ts'
 import { type LoopRecord, recordOf } from './loops.ts'
 
 /** Grips of a boundary are numbered through all its curves, loop by loop. */

@@ -2,12 +2,12 @@ import { DEFAULT_COLOR } from '#common/color.ts'
 import { isCid } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { numberEqual } from '#common/tolerance.ts'
-import { CopyMap } from '#database/core/copyMap.ts'
-import { DbEntity, type GripPoint, type IntersectOptions, type SelectPoint } from '#database/core/entity.ts'
-import { PrecisionLevel, RefIdType } from '#database/core/enums.ts'
-import { boxOfRect } from '#database/core/geoSelect.ts'
-import type { DbObject } from '#database/core/object.ts'
-import type { FormatOptions, PropertyGroup } from '#database/core/properties.ts'
+import { CopyMap } from '#database/core/references/copyMap.ts'
+import { DbEntity, type GripPoint, type IntersectOptions, type SelectPoint } from '#database/core/objects/entity.ts'
+import { PrecisionLevel, RefIdType } from '#database/core/objects/enums.ts'
+import { boxOfRect } from '#database/core/objects/geoSelect.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
 import type {
   DrawStyle,
   EntityRenderer,
@@ -15,10 +15,10 @@ import type {
   PatternLine,
   RenderGeometry,
   RenderOptions,
-} from '#database/core/renderer.ts'
-import { iterateAllEntities } from '#database/core/walk.ts'
-import { type IdMap, idLookup } from '#database/core/refs.ts'
-import { toDegree, toRadian } from '#geometry/angle.ts'
+} from '#database/core/objects/renderer.ts'
+import { iterateAllEntities } from '#database/core/objects/walk.ts'
+import { type IdMap, idLookup } from '#database/core/references/refs.ts'
+import { toDegree, toRadian } from '#geometry/base/angle.ts'
 import {
   bboIntersect,
   bboxContain,
@@ -28,15 +28,15 @@ import {
   isPointInBbox,
   mergeBboxArray,
   rectToBbox,
-} from '#geometry/bboxMath.ts'
-import type { GeoCurve } from '#geometry/curve.ts'
-import { Matrix } from '#geometry/matrix.ts'
-import { convexHull, isPointInPoly, polygonArea } from '#geometry/polygonMath.ts'
-import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
-import { add, rotateAbout, sub, transform } from '#geometry/vec.ts'
+} from '#geometry/base/bboxMath.ts'
+import type { GeoCurve } from '#geometry/curve/curve.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
+import { convexHull, isPointInPoly, polygonArea } from '#geometry/polygon/polygonMath.ts'
+import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
+import { add, rotateAbout, sub, transform } from '#geometry/base/vec.ts'
 import { checkBlockSimilar } from '../block/similar.ts'
-import type { DbCurve } from '../curve.ts'
-import { mirroring, moving, scaling, similarityOf, turning } from '../motions.ts'
+import type { DbCurve } from '../base/curve.ts'
+import { mirroring, moving, scaling, similarityOf, turning } from '../base/motions.ts'
 import { followBoundaries, isBoundarySource } from './associative.ts'
 import { isSepcialConFunction, modifyCorrectGraphics } from './contours.ts'
 import { cornerGrips, movedGrip } from './grips.ts'

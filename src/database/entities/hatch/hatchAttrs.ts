@@ -1,5 +1,5 @@
-import type { EntityAttrs } from '#database/core/entity.ts'
-import type { Point } from '#geometry/types.ts'
+import type { EntityAttrs } from '#database/core/objects/entity.ts'
+import type { Point } from '#geometry/base/types.ts'
 
 export const GradientType = {
   linear: 'LINEAR',

@@ -1,7 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DbObject } from '#database/core/object.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
-import type { Point } from '#geometry/types.ts'
+import { DbObject } from '#database/core/objects/object.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { Point } from '#geometry/base/types.ts'
 import type { PatternLineData } from './patternLines.ts'
 
 export interface PatternLineAttrs {

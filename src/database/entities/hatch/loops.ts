@@ -1,10 +1,10 @@
 import { convertTypeName, ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import { getBboxFromPoints, isPointInBbox } from '#geometry/bboxMath.ts'
-import { pointInPolygon, polygonArea, signedArea } from '#geometry/polygonMath.ts'
-import type { Point } from '#geometry/types.ts'
-import { along, distance, leftNormal, midPoint, sub } from '#geometry/vec.ts'
-import type { DbCurve } from '../curve.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { getBboxFromPoints, isPointInBbox } from '#geometry/base/bboxMath.ts'
+import { pointInPolygon, polygonArea, signedArea } from '#geometry/polygon/polygonMath.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { along, distance, leftNormal, midPoint, sub } from '#geometry/base/vec.ts'
+import type { DbCurve } from '../base/curve.ts'
 
 /** The boundary of a hatch: JSON text of loops, each a list of the records of curves that follow each other. */
 

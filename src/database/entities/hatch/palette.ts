@@ -1,7 +1,7 @@
 import { formatMessage } from '#common/messages.ts'
-import type { PropertyGroup } from '#database/core/properties.ts'
-import { toDegree, toRadian } from '#geometry/angle.ts'
-import { angleItem, lengthItem, pointItems, shapeGroup } from '../palette.ts'
+import type { PropertyGroup } from '#database/core/objects/properties.ts'
+import { toDegree, toRadian } from '#geometry/base/angle.ts'
+import { angleItem, lengthItem, pointItems, shapeGroup } from '../base/propertyRows.ts'
 import type { HatchAttrs } from './hatchAttrs.ts'
 
 export const hatchGroups = ({ gradient }: HatchAttrs): PropertyGroup[] => [

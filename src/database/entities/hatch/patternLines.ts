@@ -1,10 +1,10 @@
-import type { LineTypeRecord } from '#database/core/renderer.ts'
+import type { LineTypeRecord } from '#database/core/objects/renderer.ts'
 import { DEFAULT_TOL } from '#common/tolerance.ts'
-import { normalizeDegrees, toDegree, toRadian } from '#geometry/angle.ts'
-import { countBboxMaxLength } from '#geometry/bboxMath.ts'
-import { rectCorners } from '#geometry/rectMath.ts'
-import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
-import { add, along, cross, dot, leftNormal, length, lerp, mul, negate, sub, transform } from '#geometry/vec.ts'
+import { normalizeDegrees, toDegree, toRadian } from '#geometry/base/angle.ts'
+import { countBboxMaxLength } from '#geometry/base/bboxMath.ts'
+import { rectCorners } from '#geometry/polygon/rectMath.ts'
+import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
+import { add, along, cross, dot, leftNormal, length, lerp, mul, negate, sub, transform } from '#geometry/base/vec.ts'
 
 /**
  * A family of parallel lines: its angle in degrees, a point on one of them, how far each next one is shifted along

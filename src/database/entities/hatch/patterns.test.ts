@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import type { Point, Rect } from '#geometry/types.ts'
+import type { Point, Rect } from '#geometry/base/types.ts'
 import {
   countPatternLineRange,
   countPatternLineStart,

@@ -1,4 +1,4 @@
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import type { PatternLineData } from './patternLines.ts'
 import { type Stroke, tilePattern } from './tile.ts'
 

@@ -1,6 +1,6 @@
-import { toDegree } from '#geometry/angle.ts'
-import type { Point } from '#geometry/types.ts'
-import { cross, distance, dot, length } from '#geometry/vec.ts'
+import { toDegree } from '#geometry/base/angle.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { cross, distance, dot, length } from '#geometry/base/vec.ts'
 import { GCDMethod, type PatternLineData } from './patternLines.ts'
 
 /** One stroke of a tile, or a dot where both ends are the same. */

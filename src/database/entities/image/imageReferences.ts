@@ -1,4 +1,4 @@
-import type { ObjectAttrs } from '#database/core/record.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { readArrayData } from '../array/arrayData.ts'
 
 const listOf = (value: unknown): ObjectAttrs[] => (Array.isArray(value) ? value.filter(Boolean) : [])

@@ -1,8 +1,8 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { LayoutLike } from '#database/core/drawing.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import type { DbLayer } from '#database/core/layer.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
+import type { LayoutLike } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbLayer } from '#database/core/tables/layer.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { DbViewport } from '../viewport/viewport.ts'
 import { DbLayoutBase } from './layoutBase.ts'
 

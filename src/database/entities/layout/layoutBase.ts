@@ -1,8 +1,8 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbDataStore } from '#database/core/dataStore.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import { DbObject } from '#database/core/object.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
+import type { DbDataStore } from '#database/core/drawing/dataStore.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { DbObject } from '#database/core/objects/object.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 
 /** What owns a list of entities and their order from bottom to top: sheets and block definitions. */
 export abstract class DbLayoutBase<A extends ObjectAttrs = ObjectAttrs> extends DbObject<A> {

@@ -1,9 +1,9 @@
-import type { OnCurveOptions } from '#geometry/curve.ts'
-import { toRadian } from '#geometry/angle.ts'
-import type { GeoLine } from '#geometry/line.ts'
-import { isOnSegment } from '#geometry/lineMath.ts'
-import type { LineRecord, Point } from '#geometry/types.ts'
-import { distanceSquared, dot, polar, samePoint, sub } from '#geometry/vec.ts'
+import type { OnCurveOptions } from '#geometry/curve/curve.ts'
+import { toRadian } from '#geometry/base/angle.ts'
+import type { GeoLine } from '#geometry/line/line.ts'
+import { isOnSegment } from '#geometry/line/lineMath.ts'
+import type { LineRecord, Point } from '#geometry/base/types.ts'
+import { distanceSquared, dot, polar, samePoint, sub } from '#geometry/base/vec.ts'
 
 export const lineRecord = (start: Point, end: Point): LineRecord => ({ x1: start.x, y1: start.y, x2: end.x, y2: end.y })
 

@@ -1,5 +1,5 @@
-import { along, add, mul } from '#geometry/vec.ts'
-import type { Point } from '#geometry/types.ts'
+import { along, add, mul } from '#geometry/base/vec.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { VerticalMode } from '../text/layoutTypes.ts'
 import { HorizontalAttachType } from './style.ts'
 

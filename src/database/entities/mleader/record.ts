@@ -1,4 +1,4 @@
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import type { WithChildrenAttrs } from '../block/withChildren.ts'
 import type { LeaderOverrides } from './style.ts'
 

@@ -1,11 +1,11 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { objectReplaceForRead } from '#common/objects.ts'
-import { RefIdType } from '#database/core/enums.ts'
-import { LINE_TYPE } from '#database/core/lineTypes.ts'
-import { DbObject } from '#database/core/object.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
-import type { RefPath } from '#database/core/refs.ts'
+import { RefIdType } from '#database/core/objects/enums.ts'
+import { LINE_TYPE } from '#database/core/tables/lineTypes.ts'
+import { DbObject } from '#database/core/objects/object.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { RefPath } from '#database/core/references/refs.ts'
 
 /** Where a level landing meets the text. */
 export const HorizontalAttachType = {

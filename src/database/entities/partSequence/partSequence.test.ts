@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import core from '#database/core/feature.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { testDrawing } from '#testing/drawing.ts'
 import block from '../block/feature.ts'
 import type { DbLine } from '../line/line.ts'

@@ -1,8 +1,8 @@
-import { IconEnum, type IconKind } from '#database/core/enums.ts'
-import { GeoCircle } from '#geometry/circle.ts'
-import type { GeoCurve } from '#geometry/curve.ts'
-import { GeoLine } from '#geometry/line.ts'
-import type { Point } from '#geometry/types.ts'
+import { IconEnum, type IconKind } from '#database/core/objects/enums.ts'
+import { GeoCircle } from '#geometry/arc/circle.ts'
+import type { GeoCurve } from '#geometry/curve/curve.ts'
+import { GeoLine } from '#geometry/line/line.ts'
+import type { Point } from '#geometry/base/types.ts'
 
 /** The figures that stand for points. Codes 3 to 20 are the figures of the point style dialog. */
 export const PointTypeEnum = { POINT: 1, BLANK: 2, CIRCLE_HATCH: 21 } as const

@@ -1,11 +1,11 @@
-import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
-import { arcBox, arcPoints } from '#geometry/arcMath.ts'
-import { getBboxFromPoints } from '#geometry/bboxMath.ts'
+import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
+import { arcBox, arcPoints } from '#geometry/arc/arcMath.ts'
+import { getBboxFromPoints } from '#geometry/base/bboxMath.ts'
 import { itemArc } from '#geometry/polyline/segments.ts'
 import { getBboxByDataArray } from '#geometry/polyline/widths.ts'
-import type { Bbox, Point, PolylineItem } from '#geometry/types.ts'
-import { distance, samePoint } from '#geometry/vec.ts'
-import { piecesOfTurn } from '../precision.ts'
+import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
+import { distance, samePoint } from '#geometry/base/vec.ts'
+import { piecesOfTurn } from '../base/precision.ts'
 
 type Items = readonly PolylineItem[]
 

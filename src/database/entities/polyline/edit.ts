@@ -1,8 +1,8 @@
 import { EXTEND_TOL } from '#common/tolerance.ts'
-import { arcSweep } from '#geometry/arcMath.ts'
-import { GeoEllipseArc } from '#geometry/ellipseArc.ts'
-import { GeoLine } from '#geometry/line.ts'
-import { distanceToLine } from '#geometry/lineMath.ts'
+import { arcSweep } from '#geometry/arc/arcMath.ts'
+import { GeoEllipseArc } from '#geometry/ellipse/ellipseArc.ts'
+import { GeoLine } from '#geometry/line/line.ts'
+import { distanceToLine } from '#geometry/line/lineMath.ts'
 import { isClosed } from '#geometry/polyline/items.ts'
 import { isLargeArcAfterExtend, pointParam, sliceItems } from '#geometry/polyline/params.ts'
 import {
@@ -13,8 +13,8 @@ import {
   itemPointAt,
   nearestOnItem,
 } from '#geometry/polyline/segments.ts'
-import type { Point, PolylineItem } from '#geometry/types.ts'
-import { add, distance, dot, samePoint, sub } from '#geometry/vec.ts'
+import type { Point, PolylineItem } from '#geometry/base/types.ts'
+import { add, distance, dot, samePoint, sub } from '#geometry/base/vec.ts'
 import { updateArc } from '../arc/edit.ts'
 import { get2LinePt } from '../line/edit.ts'
 

@@ -1,10 +1,10 @@
-import type { GripPoint, VertexEditorEntry } from '#database/core/entity.ts'
-import { IconEnum, VertexEditorType } from '#database/core/enums.ts'
-import { GeoPoint } from '#geometry/point.ts'
+import type { GripPoint, VertexEditorEntry } from '#database/core/objects/entity.ts'
+import { IconEnum, VertexEditorType } from '#database/core/objects/enums.ts'
+import { GeoPoint } from '#geometry/base/point.ts'
 import { copyItem, gripPoints } from '#geometry/polyline/items.ts'
 import { arcOver, itemPointAt } from '#geometry/polyline/segments.ts'
-import type { Point, PolylineItem } from '#geometry/types.ts'
-import { samePoint } from '#geometry/vec.ts'
+import type { Point, PolylineItem } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
 
 /** Grip 0 is the first start; item k adds its middle as grip 2k + 1 and its end as grip 2k + 2. */
 

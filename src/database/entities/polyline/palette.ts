@@ -1,6 +1,6 @@
-import type { PropertyGroup } from '#database/core/properties.ts'
-import type { PolylineItem } from '#geometry/types.ts'
-import { lengthItem, pointItems, shapeGroup } from '../palette.ts'
+import type { PropertyGroup } from '#database/core/objects/properties.ts'
+import type { PolylineItem } from '#geometry/base/types.ts'
+import { lengthItem, pointItems, shapeGroup } from '../base/propertyRows.ts'
 
 /** The palette shows one vertex at a time, and the segment that begins there. */
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { recordingRenderer, renderOptions } from '#testing/recordingRenderer.ts'
 import { testDrawing } from '#testing/drawing.ts'
-import type { Point, PolylineItem } from '#geometry/types.ts'
+import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import arcFeature from '../arc/feature.ts'
 import circleFeature from '../circle/feature.ts'
 import lineFeature from '../line/feature.ts'

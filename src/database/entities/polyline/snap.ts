@@ -1,12 +1,12 @@
-import type { OsnapPoint } from '#database/core/entity.ts'
-import { arcCircle } from '#geometry/arcMath.ts'
-import { footOnLine, distanceToSegment } from '#geometry/lineMath.ts'
+import type { OsnapPoint } from '#database/core/objects/entity.ts'
+import { arcCircle } from '#geometry/arc/arcMath.ts'
+import { footOnLine, distanceToSegment } from '#geometry/line/lineMath.ts'
 import { itemArc, itemCenter, itemPointAt, nearestOnItem } from '#geometry/polyline/segments.ts'
-import { GeoPoint } from '#geometry/point.ts'
-import type { Point, PolylineArcItem, PolylineItem, SnapResult } from '#geometry/types.ts'
-import { distance, pointTowards, samePoint, side } from '#geometry/vec.ts'
-import { normalSnap, quadrantPoints, type Round, tangentSnap } from '../round.ts'
-import { type ExtensionPoint, leastOf } from '../snapResults.ts'
+import { GeoPoint } from '#geometry/base/point.ts'
+import type { Point, PolylineArcItem, PolylineItem, SnapResult } from '#geometry/base/types.ts'
+import { distance, pointTowards, samePoint, side } from '#geometry/base/vec.ts'
+import { normalSnap, quadrantPoints, type Round, tangentSnap } from '../base/round.ts'
+import { type ExtensionPoint, leastOf } from '../base/snapResults.ts'
 
 type Items = readonly PolylineItem[]
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { recordingRenderer, renderOptions } from '#testing/recordingRenderer.ts'
 import { testDrawing } from '#testing/drawing.ts'
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import lineFeature from '../line/feature.ts'
 import xlineFeature from '../xline/feature.ts'
 import type { DbXLine } from '../xline/xline.ts'

@@ -1,13 +1,13 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DEFAULT_TOL, EXTEND_TOL } from '#common/tolerance.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
-import { GeoRay } from '#geometry/ray.ts'
-import type { Point } from '#geometry/types.ts'
-import { samePoint } from '#geometry/vec.ts'
-import { type IntersectionCache, pointsToReach } from '../extend.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
+import { GeoRay } from '#geometry/line/ray.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
+import { type IntersectionCache, pointsToReach } from '../base/extend.ts'
 import { lineRecord } from '../line/edit.ts'
-import { DbUnboundedLine, GRIP_DISTANCE } from '../unbounded.ts'
+import { DbUnboundedLine, GRIP_DISTANCE } from '../base/unbounded.ts'
 
 /** A line without end from its base point on. */
 export class DbRay extends DbUnboundedLine<GeoRay> {

@@ -1,9 +1,9 @@
-import { toRadian, TWO_PI } from '#geometry/angle.ts'
-import { Matrix } from '#geometry/matrix.ts'
-import { GeoRect } from '#geometry/rect.ts'
-import { rectCorners } from '#geometry/rectMath.ts'
-import type { MatrixRecord, Point, Rect } from '#geometry/types.ts'
-import { add, rotateVector, sub, transform } from '#geometry/vec.ts'
+import { toRadian, TWO_PI } from '#geometry/base/angle.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
+import { GeoRect } from '#geometry/polygon/rect.ts'
+import { rectCorners } from '#geometry/polygon/rectMath.ts'
+import type { MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
+import { add, rotateVector, sub, transform } from '#geometry/base/vec.ts'
 
 /** The rectangle that the matrix makes of it. */
 export function transformedRect(rect: Rect, tf: MatrixRecord): Required<Rect> {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { recordingRenderer, renderOptions } from '#testing/recordingRenderer.ts'
 import { testDrawing } from '#testing/drawing.ts'
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import arcFeature from '../arc/feature.ts'
 import lineFeature from '../line/feature.ts'
 import polygonFeature from '../polygon/feature.ts'

@@ -1,5 +1,5 @@
 import type { NurbsCurve } from '#common/nurbs/curve.ts'
-import type { Point } from '#geometry/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 
 const MOST_STEPS = 500
 

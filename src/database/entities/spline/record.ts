@@ -1,8 +1,8 @@
-import { GeoSpline } from '#geometry/spline.ts'
-import { cleanSplineAttrs, type KnotParameterization, type SplineRecord } from '#geometry/splineFit.ts'
-import type { SplinePiece } from '#geometry/splineTrim.ts'
-import type { Point } from '#geometry/types.ts'
-import { samePoint } from '#geometry/vec.ts'
+import { GeoSpline } from '#geometry/spline/spline.ts'
+import { cleanSplineAttrs, type KnotParameterization, type SplineRecord } from '#geometry/spline/splineFit.ts'
+import type { SplinePiece } from '#geometry/spline/splineTrim.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
 
 /**
  * A spline is given by its fit points or by its control points. One that was fitted and then cut keeps its control

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { recordingRenderer, renderOptions } from '#testing/recordingRenderer.ts'
 import { testDrawing } from '#testing/drawing.ts'
-import type { Point } from '#geometry/types.ts'
-import { distance } from '#geometry/vec.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { distance } from '#geometry/base/vec.ts'
 import splineFeature from './feature.ts'
 import type { DbSpline } from './spline.ts'
 

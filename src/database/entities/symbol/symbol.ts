@@ -1,9 +1,9 @@
 import { isCid } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import type { DbLayer } from '#database/core/layer.ts'
-import type { DbObject } from '#database/core/object.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbLayer } from '#database/core/tables/layer.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { DbBaseExtract, type DefinitionAttrs } from '../block/definition.ts'
 
 export interface SymbolAttrs extends DefinitionAttrs {

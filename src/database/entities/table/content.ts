@@ -1,6 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
-import type { Bbox, LineRecord, Point, Rect } from '#geometry/types.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { Bbox, LineRecord, Point, Rect } from '#geometry/base/types.ts'
 import { type Alignment, scaleDelta } from '../text/delta.ts'
 import { VerticalMode } from '../text/layoutTypes.ts'
 import { calcPosY, convertCellAlignment, type NestedRecords, rectOfRange, sumOf } from './geoTable.ts'

@@ -1,7 +1,7 @@
-import type { ObjectAttrs } from '#database/core/record.ts'
-import type { Point } from '#geometry/types.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { Point } from '#geometry/base/types.ts'
 import type { BlockEntityAttrs } from '../block/blockEntity.ts'
-import { lookKeys } from '../lookKeys.ts'
+import { lookKeys } from '../base/lookKeys.ts'
 import { type TableCellRecord, TableDirection } from './records.ts'
 
 export interface TableAttrs extends BlockEntityAttrs {

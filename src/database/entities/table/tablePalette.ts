@@ -1,6 +1,6 @@
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { PropertyGroup } from '#database/core/properties.ts'
-import { pointItems, shapeGroup } from '../palette.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { PropertyGroup } from '#database/core/objects/properties.ts'
+import { pointItems, shapeGroup } from '../base/propertyRows.ts'
 import type { DbTableCell } from './cell.ts'
 import { isContentBlock } from './records.ts'
 

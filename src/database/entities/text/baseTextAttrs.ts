@@ -1,5 +1,5 @@
-import type { EntityAttrs } from '#database/core/entity.ts'
-import type { Bbox, Point } from '#geometry/types.ts'
+import type { EntityAttrs } from '#database/core/objects/entity.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
 import type { Alignment } from './delta.ts'
 
 export interface BaseTextAttrs extends EntityAttrs {

@@ -1,4 +1,4 @@
-import type { LineRecord } from '#geometry/types.ts'
+import type { LineRecord } from '#geometry/base/types.ts'
 import type { Letter, TextRow } from './layoutTypes.ts'
 
 /** Lines that belong to a text, in the frame of its letters. */

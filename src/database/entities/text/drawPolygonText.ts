@@ -1,5 +1,5 @@
-import type { DrawStyle, EntityRenderer, LetterRun, RenderGeometry } from '#database/core/renderer.ts'
-import type { MatrixRecord } from '#geometry/types.ts'
+import type { DrawStyle, EntityRenderer, LetterRun, RenderGeometry } from '#database/core/objects/renderer.ts'
+import type { MatrixRecord } from '#geometry/base/types.ts'
 import { calcTransform } from './glyphs.ts'
 import type { Letter, TextRow } from './layoutTypes.ts'
 

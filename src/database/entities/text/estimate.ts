@@ -1,4 +1,4 @@
-import type { Bbox } from '#geometry/types.ts'
+import type { Bbox } from '#geometry/base/types.ts'
 import { isWide } from './characters.ts'
 import { type Alignment, type Delta, getDelta } from './delta.ts'
 

@@ -1,6 +1,6 @@
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { DbFontStore } from './fontStore.ts'
 import type { TextStyleAttrs } from './textStyle.ts'
 

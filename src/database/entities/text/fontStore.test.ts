@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { createObjectClassManager } from '#common/classManager.ts'
-import { DbDrawing } from '#database/core/drawing.ts'
+import { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { acceptingServer } from '#testing/acceptingServer.ts'
 import { tinyFonts } from '#testing/tinyFont.ts'
 import { findTextStyle } from './findTextStyle.ts'

@@ -1,5 +1,5 @@
 import { EventManager } from '#common/events.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { isWide } from './characters.ts'
 import { FaceBook, type MeasuredLetter } from './faces.ts'
 import {

@@ -1,7 +1,7 @@
 import type { Path } from 'opentype.js'
-import { signedArea } from '#geometry/polygonMath.ts'
-import { pointInPolygon } from '#geometry/polygonMath.ts'
-import type { Point } from '#geometry/types.ts'
+import { signedArea } from '#geometry/polygon/polygonMath.ts'
+import { pointInPolygon } from '#geometry/polygon/polygonMath.ts'
+import type { Point } from '#geometry/base/types.ts'
 
 /** Outlines of glyphs as points, y up. */
 

@@ -1,7 +1,7 @@
-import { normalizeDegrees, toDegree, toRadian, turnedDegrees } from '#geometry/angle.ts'
-import type { Bbox, MatrixRecord, Point } from '#geometry/types.ts'
-import { add, dot, leftNormal, length, rotateVector, transform } from '#geometry/vec.ts'
-import { mirrors } from '../motions.ts'
+import { normalizeDegrees, toDegree, toRadian, turnedDegrees } from '#geometry/base/angle.ts'
+import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
+import { add, dot, leftNormal, length, rotateVector, transform } from '#geometry/base/vec.ts'
+import { mirrors } from '../base/motions.ts'
 import { type Delta, deltaEqual } from './delta.ts'
 
 export interface TextPlacement {

@@ -1,4 +1,4 @@
-import { normalizeDegrees } from '#geometry/angle.ts'
+import { normalizeDegrees } from '#geometry/base/angle.ts'
 
 const TURN = 2 * Math.PI
 

@@ -1,4 +1,4 @@
-import type { ObjectAttrs } from '#database/core/record.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 
 /** What the texts in a drawing's record need, found before any object is made of them. */
 export interface TextNeeds {

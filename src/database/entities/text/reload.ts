@@ -1,6 +1,6 @@
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import { definitionOf } from '#database/core/parametric.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { definitionOf } from '#database/core/objects/parametric.ts'
 import { type BlockContent, contentOf } from '../block/content.ts'
 import { formatFontFamilyName } from './families.ts'
 

@@ -1,7 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import { DbObject } from '#database/core/object.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { DbObject } from '#database/core/objects/object.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { getFontMappingByFontFamily, formatFontFamilyName } from './families.ts'
 import { DbFontStore } from './fontStore.ts'
 

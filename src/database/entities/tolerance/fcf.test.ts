@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
-import type { DbEntity } from '#database/core/entity.ts'
-import type { Point } from '#geometry/types.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { dimensionDrawing } from '#testing/dimensions.ts'
 import type { DbExtract } from '../block/definition.ts'
 import type { DbMultiText } from '../multiText/multiText.ts'

@@ -1,4 +1,4 @@
-import type { Point, Rect } from '#geometry/types.ts'
+import type { Point, Rect } from '#geometry/base/types.ts'
 
 /** Scales from which a viewport's is chosen: lengths on paper for one of the model. */
 export const standardScales: readonly { label: string; value: number }[] = [

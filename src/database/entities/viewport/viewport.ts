@@ -1,23 +1,29 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DbEntity, type EntityAttrs, type GripPoint, type OsnapPoint, type SelectPoint } from '#database/core/entity.ts'
-import type { DbDrawing } from '#database/core/drawing.ts'
-import type { CmdTypeEnum, OsnapKind } from '#database/core/enums.ts'
-import { boxOfRect } from '#database/core/geoSelect.ts'
-import { DbIcon } from '#database/core/icon.ts'
-import type { PropertyGroup } from '#database/core/properties.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
-import type { EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
-import { DbUCS, type UcsAttrs } from '#database/core/ucs.ts'
-import { toDegree } from '#geometry/angle.ts'
-import { bboxToRect, centerPos, transformBbox } from '#geometry/bboxMath.ts'
-import type { GeoCurve } from '#geometry/curve.ts'
-import { Matrix } from '#geometry/matrix.ts'
-import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/types.ts'
-import { add, cross, sub, transform } from '#geometry/vec.ts'
+import {
+  DbEntity,
+  type EntityAttrs,
+  type GripPoint,
+  type OsnapPoint,
+  type SelectPoint,
+} from '#database/core/objects/entity.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { CmdTypeEnum, OsnapKind } from '#database/core/objects/enums.ts'
+import { boxOfRect } from '#database/core/objects/geoSelect.ts'
+import { DbIcon } from '#database/core/objects/icon.ts'
+import type { PropertyGroup } from '#database/core/objects/properties.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
+import { DbUCS, type UcsAttrs } from '#database/core/tables/ucs.ts'
+import { toDegree } from '#geometry/base/angle.ts'
+import { bboxToRect, centerPos, transformBbox } from '#geometry/base/bboxMath.ts'
+import type { GeoCurve } from '#geometry/curve/curve.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
+import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
+import { add, cross, sub, transform } from '#geometry/base/vec.ts'
 import { getViewPortEntitiesOsnapPoints } from '../block/snap.ts'
-import { type CurveJson, readCurve, writeCurve } from '../curveJson.ts'
-import { mirroring, moving, scaling, turning } from '../motions.ts'
-import { lengthItem, pointItems, shapeGroup } from '../palette.ts'
+import { type CurveJson, readCurve, writeCurve } from '../base/curveJson.ts'
+import { mirroring, moving, scaling, turning } from '../base/motions.ts'
+import { lengthItem, pointItems, shapeGroup } from '../base/propertyRows.ts'
 import { type FittedView, fitView, isStandardScale, standardScales } from './fit.ts'
 
 export interface ViewportAttrs extends EntityAttrs {

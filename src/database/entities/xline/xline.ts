@@ -1,11 +1,11 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity } from '#database/core/entity.ts'
-import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/renderer.ts'
-import type { Point } from '#geometry/types.ts'
-import { negate } from '#geometry/vec.ts'
-import { GeoXLine, type SidedPoint } from '#geometry/xline.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { negate } from '#geometry/base/vec.ts'
+import { GeoXLine, type SidedPoint } from '#geometry/line/xline.ts'
 import { lineRecord } from '../line/edit.ts'
-import { DbUnboundedLine, GRIP_DISTANCE } from '../unbounded.ts'
+import { DbUnboundedLine, GRIP_DISTANCE } from '../base/unbounded.ts'
 
 /** A construction line: without end on both sides of its base point. */
 export class DbXLine extends DbUnboundedLine<GeoXLine> {

@@ -1,7 +1,7 @@
 import type { FontItem } from '#common/protocol/records.ts'
 import type { DrawingFiles } from '#database/api/drawingFile.ts'
 import type { HttpClient } from '#database/api/httpClient.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 
 /** The way to the drawing server. */
 export interface DrawingApi {

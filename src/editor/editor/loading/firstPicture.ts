@@ -2,13 +2,13 @@ import { EventManager } from '#common/events.ts'
 import { equal } from '#common/objects.ts'
 import { getTypeName, ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
 import { nextFrame, nextTurn } from '#common/slices.ts'
-import { DbDrawing } from '#database/core/drawing.ts'
-import { DbEntity } from '#database/core/entity.ts'
-import type { LayerAttrs } from '#database/core/layer.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
-import type { RenderOptions } from '#database/core/renderer.ts'
-import { bboxContain, bboxToRect, mergeBboxArray } from '#geometry/bboxMath.ts'
-import type { Bbox } from '#geometry/types.ts'
+import { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
+import type { LayerAttrs } from '#database/core/tables/layer.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { RenderOptions } from '#database/core/objects/renderer.ts'
+import { bboxContain, bboxToRect, mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import type { Bbox } from '#geometry/base/types.ts'
 import type { GeometryId } from '#render/canvas.ts'
 import { drawingKeys, SystemSetting } from '../../settings/systemSetting.ts'
 import type { GpuDrawingView } from '../../view/gpuDrawingView.ts'
@@ -88,7 +88,7 @@ export class FirstPicture {
     const { drawingView: view } = this.editor
     const { scene } = view
     const before = this.drawn.size
-    this.options = scene.sharpness.watch(scene.getRenderOption())
+    this.options = scene.levelOfDetail.watch(scene.getRenderOption())
     while (this.next < records.length && performance.now() - now < SLICE) this.read(records[this.next++])
     if (this.drawn.size === before) return
     this.look(before === 0)
@@ -130,10 +130,10 @@ export class FirstPicture {
     try {
       const entity = sketch.dataStore.createNormalObject(typeName, record) as DbEntity
       if (!entity.display) return
-      scene.sharpness.asked = false
+      scene.levelOfDetail.asked = false
       const geometry = scene.drawEntity(entity, options)
       // Curves are cut for the scale of the finished picture, which nobody knows yet.
-      if (scene.sharpness.asked) return
+      if (scene.levelOfDetail.asked) return
       this.boxes.push(entity.bbox())
       scene.modelContainer.addGeometryToCache(geometry, entity.order)
       this.drawn.set(entity, geometry.id)

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { FeatureToggle } from '#common/features.ts'
+import { FeatureToggle } from '#common/featureToggle.ts'
 import { memoryStore } from '#common/storage.ts'
 import { DrawingLoader } from './drawingLoader.ts'
 import { mergeLocalDrawing } from './offlineCopy.ts'

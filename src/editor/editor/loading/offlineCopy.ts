@@ -1,6 +1,6 @@
 import { OFFLINE_DRAWING_STORAGE_KEY } from '#common/limits.ts'
 import type { KeyValueStore } from '#common/storage.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 
 const ownFields = new Set(['id', 'name', 'last_update'])
 

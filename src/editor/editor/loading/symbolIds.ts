@@ -1,7 +1,7 @@
 import { isFrameId, isSymbolId } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
-import { DbEntity } from '#database/core/entity.ts'
-import type { ObjectAttrs } from '#database/core/record.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { readArrayData } from '#database/entities/array/arrayData.ts'
 
 /** The library symbols that a drawing record uses, which have to be fetched before its objects are built. */

@@ -1,8 +1,8 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { objectReplaceForRead } from '#common/objects.ts'
-import { direction } from '#geometry/lineMath.ts'
-import type { Point } from '#geometry/types.ts'
-import { add, leftNormal, midPoint, mul } from '#geometry/vec.ts'
+import { direction } from '#geometry/line/lineMath.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { add, leftNormal, midPoint, mul } from '#geometry/base/vec.ts'
 import { GeoAlignedDimension } from '../geoLinear.ts'
 import { DbLinearDimension, type LinearAttrs } from '../linear.ts'
 

@@ -1,7 +1,7 @@
 import { DEFAULT_TOL } from '#common/tolerance.ts'
-import { besideLine, direction, footOnLine, footRatio } from '#geometry/lineMath.ts'
-import type { MatrixRecord, Point } from '#geometry/types.ts'
-import { add, distance, dot, lerp, midPoint, samePoint, sub, transform } from '#geometry/vec.ts'
+import { besideLine, direction, footOnLine, footRatio } from '#geometry/line/lineMath.ts'
+import type { MatrixRecord, Point } from '#geometry/base/types.ts'
+import { add, distance, dot, lerp, midPoint, samePoint, sub, transform } from '#geometry/base/vec.ts'
 import type { StyleOverrides } from '../style.ts'
 
 /** Which program part made a chain: in the architecture edition sizes follow the drawing's ratio. */

@@ -1,5 +1,5 @@
-import type { DbDrawing } from '#database/core/drawing.ts'
-import { type PropertyGroup, YES_OR_NO_OPTIONS } from '#database/core/properties.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { type PropertyGroup, YES_OR_NO_OPTIONS } from '#database/core/objects/properties.ts'
 import { dimensionStyleOptions } from '../properties.ts'
 
 /** What the palette shows of a chain. */

@@ -1,8 +1,8 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { directionAngle } from '#geometry/angle.ts'
-import { footOnLine, linesCrossing } from '#geometry/lineMath.ts'
-import type { MatrixRecord, Point } from '#geometry/types.ts'
-import { add, samePoint, sub, transform } from '#geometry/vec.ts'
+import { directionAngle } from '#geometry/base/angle.ts'
+import { footOnLine, linesCrossing } from '#geometry/line/lineMath.ts'
+import type { MatrixRecord, Point } from '#geometry/base/types.ts'
+import { add, samePoint, sub, transform } from '#geometry/base/vec.ts'
 import { GeoRotatedDimension } from '../geoLinear.ts'
 import { DbLinearDimension, type LinearAttrs } from '../linear.ts'
 

@@ -1,0 +1,89 @@
+import type { EventManager } from '#common/events.ts'
+import type { InputService } from '#editor/ports.ts'
+import type { Point } from '#geometry/base/types.ts'
+import type { ParsedInput } from '#commands/input/parse.ts'
+import type { InputMode } from './vocabulary.ts'
+
+/** A keyword as the input views show it. */
+export interface ShownKeyword {
+  title: string
+  abbreviation?: string
+}
+
+export type TypedPoint = Extract<ParsedInput, { type: 'point' }>
+
+export type HintType = 'error' | 'warn' | 'info'
+
+/** What jigs and commands ask of the command line and of the input at the cursor. */
+export interface InputPort extends InputService {
+  readonly inputMode: InputMode
+  readonly events: {
+    onInputModeChanged: EventManager<[InputMode]>
+    /** The letters of a keyword that was clicked. */
+    onClickKeyWord: EventManager<[abbreviation: string]>
+    /** The user typed, so that what is previewed may differ. */
+    onTyped: EventManager
+  }
+  /** A direction typed at the command line that holds until Esc or the next point. */
+  readonly commandLineView: { angleLock: boolean }
+  /** The field holds a value of the program, and the user has typed and locked nothing. */
+  readonly inputFromProgram: boolean
+
+  onJigStart(): void
+  onJigEnd(): void
+  onCmdEnd(): void
+  setInitInfo(text: string): void
+  /** At the start of a step: nothing typed, nothing locked. */
+  resetStatus(): void
+  setInputMode(mode?: InputMode, commandLineMessage?: string, dynamicInputMessage?: string): void
+
+  updateDynamicContent(message: string, keyWords?: readonly ShownKeyword[]): void
+  updateCommandLineContent(
+    content: string,
+    keyWords?: readonly ShownKeyword[],
+    defaultValue?: string,
+    endMessage?: string,
+  ): void
+  /** A line of the history; what is news also shows for a moment while the history is closed. */
+  addHistroy(text: string, isNews?: boolean): void
+  /** The bar follows its setting. */
+  updateCommandBar(): void
+  updateDynamicHint(hint: string, type?: HintType): void
+  clearDynamicHint(): void
+  updateCommandLineHint(hint: string, type?: HintType): void
+  clearCommandLineHint(): void
+
+  /** The text of the field that takes typing. */
+  acquireString(clear?: boolean): string
+  setEdgesTextInput(text: string, isProgram?: boolean): void
+  setSelectionRange(start: number, end: number): void
+  /** With `isAngle` plain numbers are angles. */
+  getInputObject(text: string, options?: { isAngle?: boolean }): ParsedInput
+  /** A typed point in world coordinates. */
+  getPosition(base: Point | undefined, typed: TypedPoint): Point
+  /** The same as the running step understands it: that one knows from where the point counts. */
+  readPoint?: (typed: TypedPoint) => Point
+  /** The point that was given last, by whatever command. */
+  lastPoint?: Point
+  /** The point that the pointer stands for while a length or an angle is locked. */
+  getEndPos(start: Point | undefined, mouse: Point): Point
+  /** The point so far from the start, where the pointer or a locked angle leads. */
+  getPointAt(start: Point, mouse: Point, length: number): Point
+  /** The pointer keeps to what was typed. */
+  lock(): void
+  lockAngle(degrees: number): void
+  unlock(): void
+
+  /** The fields beside the segment that follows the pointer. */
+  updateDynamicAngle(start: Point, end: Point, offsetPos?: Point, isIncluded?: boolean): void
+  updateDynamicLength(start: Point, end: Point, offsetPos?: Point, extendBase?: Point): void
+  hideLenAndAngle(): void
+  showDynamicInputBox(): void
+  reserveDynamicMessage(): void
+  inputFocus(): void
+  switchFocus(): void
+  /** Whether a first point is wanted, whose coordinates may have a field each. */
+  usePointFields?(on: boolean): void
+  /** False when the field used the released key itself. */
+  handleKeyUp(event: KeyboardEvent): boolean
+}

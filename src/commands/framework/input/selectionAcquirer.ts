@@ -1,0 +1,200 @@
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Point } from '#geometry/base/types.ts'
+import type { SelectUtil } from '#commands/selection/selectUtil.ts'
+import { PickGesture } from '#commands/selection/pickGesture.ts'
+import type { SelectionArea } from '#commands/selection/selectionArea.ts'
+import type { PointerLike, ViewHost } from '../host.ts'
+import type { StepSource } from './vocabulary.ts'
+
+export interface SelectionOptions {
+  /** The step ends when so many are selected. */
+  maxSelectionCount?: number
+  onlySelectByClick?: boolean
+  /** Enter with nothing selected cancels the jig. */
+  cancelWithoutSelection?: boolean
+  filterFunction?(entity: DbEntity): boolean
+  /** Enter with nothing selected selects everything. */
+  canSelectAllByEnter?: boolean
+  /** Begins with an empty selection. */
+  isReset?: boolean
+  hideSelectedGripPoints?: boolean
+  initModels?: readonly DbEntity[]
+  customMessage?(count: number): string
+}
+
+export interface AcquiredSelection {
+  selected: DbEntity[]
+  isSelectAll: boolean
+}
+
+export interface SelectionHost {
+  readonly view: ViewHost
+  readonly maxSelectEntities: number
+  readonly ableToEditLocked: boolean
+  readonly needPreviewEffect: boolean
+  /** What the user sees of the selection so far. */
+  onSelectionChanged(count: number): void
+  onSelectionTooLarge(): void
+  onSelectionLocked(): void
+  moveToNextStepIfPossible(source: StepSource): void
+  canMoveToNextStage?(stage: number, source: StepSource): boolean
+}
+
+/** Fills the selection set of the drawing for a step of a jig. */
+export class SelectionAcquirer {
+  options: SelectionOptions = {}
+  select?: SelectUtil
+  /** Where the last entity was clicked. */
+  lastSelectionClickPos?: { x: number; y: number }
+  private gesture?: PickGesture
+  private resolve?: (result: AcquiredSelection) => void
+  private target?: DbEntity[]
+  private isSelectAll = false
+
+  constructor(private readonly host: SelectionHost) {}
+
+  private get selectSet() {
+    return this.host.view.drawing.selectSet
+  }
+
+  get isActive(): boolean {
+    return this.gesture !== undefined
+  }
+
+  /** `target` is what the selection begins with; in the end it holds what was selected. */
+  acquire(
+    target: DbEntity[] = [],
+    candidates?: readonly DbEntity[],
+    options: SelectionOptions = {},
+  ): Promise<AcquiredSelection> {
+    this.stop()
+    const { host, selectSet } = this
+    const { view } = host
+    this.options = options
+    this.target = target
+    this.isSelectAll = false
+    if (options.isReset) selectSet.reset()
+    else selectSet.addEntities(target, null, options.hideSelectedGripPoints)
+    this.select = view
+      .getSelectUtil()
+      .setInitModels(candidates ?? options.initModels)
+      .setFilterFunction((entity) => this.isAllowed(entity))
+    this.gesture = new PickGesture({
+      view,
+      select: this.select,
+      onlySelectByClick: options.onlySelectByClick,
+      isPlain: !host.needPreviewEffect,
+      isRefused: (pos) => this.isLockedAt(pos),
+      onPick: (entities, area) => this.pick(entities, area),
+    })
+    return new Promise((resolve) => {
+      this.resolve = resolve
+    })
+  }
+
+  private isAllowed(entity: DbEntity): boolean {
+    return (this.host.ableToEditLocked || !entity.locked) && (this.options.filterFunction?.(entity) ?? true)
+  }
+
+  private isLockedAt(pos: Point): boolean {
+    const { host, options } = this
+    const isMeant = (entity: DbEntity) => entity.locked && (options.filterFunction?.(entity) ?? true)
+    const isLocked = host.view.getSelectUtil().setFilterFunction(isMeant).getEntityByPos(pos) !== undefined
+    if (isLocked) host.onSelectionLocked()
+    return isLocked
+  }
+
+  // ----- pointer -----
+
+  press(event: PointerLike & { timeStamp: number }): void {
+    this.lastSelectionClickPos = this.host.view.getPosInViewportByEvent(event)
+    this.gesture?.press(event)
+  }
+  move(event: PointerLike & { timeStamp: number }): void {
+    this.gesture?.move(event)
+  }
+  release(event: PointerLike): void {
+    this.gesture?.release(event)
+  }
+  /** Closes an open window; false when there is none. */
+  closeWindow(): boolean {
+    return this.gesture?.cancel() ?? false
+  }
+
+  /** With Shift held what is picked leaves the selection. */
+  pick(entities: DbEntity[], area?: SelectionArea): void {
+    if (!entities.length) return
+    if (this.host.view.keyShift) this.selectSet.removeEntities(entities)
+    else if (!this.add(entities, area)) return
+    const count = this.selectSet.getSelectNum()
+    const { host, options } = this
+    host.onSelectionChanged(count)
+    if (options.maxSelectionCount ? count >= options.maxSelectionCount : host.canMoveToNextStage)
+      host.moveToNextStepIfPossible('click')
+  }
+
+  private add(entities: DbEntity[], area?: SelectionArea): boolean {
+    const { selectSet, host } = this
+    const { maxSelectionCount = Number.POSITIVE_INFINITY, hideSelectedGripPoints } = this.options
+    const fresh = entities.filter((entity) => !selectSet.has(entity))
+    const room = maxSelectionCount - selectSet.getSelectNum()
+    if (selectSet.getSelectNum() + fresh.length > host.maxSelectEntities) {
+      host.onSelectionTooLarge()
+      return false
+    }
+    selectSet.addEntities(fresh.slice(0, room), area?.isRectSelect ? area.rect : null, hideSelectedGripPoints)
+    return true
+  }
+
+  // ----- all, and the last ones -----
+
+  /** Everything that may be selected in the drawing, or in the block that is being edited. */
+  selectAll(): boolean {
+    const { drawing } = this.host.view
+    const { editingBlockRef } = drawing as { editingBlockRef?: { entities(): DbEntity[] } }
+    const all = (editingBlockRef?.entities() ?? this.options.initModels ?? drawing.activeEntities).filter(
+      (entity) => entity.selectable && entity.editable && this.isAllowed(entity),
+    )
+    if (!all.length || !this.add(all)) return false
+    this.isSelectAll = true
+    this.host.onSelectionChanged(this.selectSet.getSelectNum())
+    return true
+  }
+
+  pickLastSelection(lastCreate = false): boolean {
+    const { selectSet, host } = this
+    const { drawing } = host.view
+    const ids = lastCreate ? [selectSet.lastCreate ?? ''] : [...selectSet.lastSelection]
+    const found = ids.flatMap((id) => {
+      const entity = drawing.getObject(id) as DbEntity | undefined
+      if (entity && !entity.isDestroyed()) return [entity]
+      selectSet.lastSelection.delete(id)
+      return []
+    })
+    if (!found.length) return false
+    selectSet.addEntities(found, null, true)
+    host.onSelectionChanged(selectSet.getSelectNum())
+    return true
+  }
+
+  // ----- the end -----
+
+  /** The step is over: whoever waits for the selection gets it. */
+  confirm(): void {
+    const selected = this.selectSet.data
+    if (this.target) {
+      this.target.length = 0
+      for (const entity of selected) this.target.push(entity)
+    }
+    this.resolve?.({ selected, isSelectAll: this.isSelectAll })
+    this.resolve = undefined
+  }
+
+  stop(): void {
+    this.gesture?.cancel()
+    this.gesture = undefined
+    this.resolve = undefined
+    this.target = undefined
+    this.options = {}
+  }
+}

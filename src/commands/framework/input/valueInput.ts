@@ -1,0 +1,218 @@
+import { directionAngle, toDegree, toRadian } from '#geometry/base/angle.ts'
+import { CoordinateType } from '#editor/settings/defaults.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { distance, polar, samePoint } from '#geometry/base/vec.ts'
+import type { InputPort, TypedPoint } from './inputPort.ts'
+import { InputMode, JigAcquireInputMode } from './vocabulary.ts'
+
+export interface AcquirePointOptions {
+  /** Only a point that was clicked or typed, not the one that follows the pointer. */
+  isEnsurePoint?: boolean
+  /** Where a dragged end stood: an extension and typed points count from here. */
+  extendFrom?: Point
+  /** Only the distance from the last point counts, so that a typed length needs no direction. */
+  isLengthEnough?: boolean
+  /** False lets the pointer go where it wants in this step. */
+  isUseSnap?: boolean
+  /** False leaves out only the fixed directions from the last point. */
+  isUsePolar?: boolean
+  [key: string]: unknown
+}
+
+export interface AcquireDistanceOptions {
+  /** The pointer doesn't count, only what is typed. */
+  isUseDynamicInputValueOnly?: boolean
+  /** Empties the input afterwards. */
+  clearInput?: boolean
+}
+
+/** What was typed for the present step, read as that step needs it. */
+export interface TypedValue {
+  text: string
+  point?: Point
+  distance?: number
+  /** Degrees. */
+  angle?: number
+  number?: number
+  /** A length, while the pointer rests where it counts from. */
+  isAimless?: boolean
+}
+
+export interface ValueHost {
+  readonly inputViewController: InputPort
+  readonly view: { readonly coordinate: { readonly currentAngle: number } }
+  startPos?: Point
+  lastPos?: Point
+  mousePos?: Point
+  /** The point that was clicked. */
+  nextPos?: Point
+}
+
+/**
+ * The value that a step is waiting for. Nothing here waits: asking for a value says what the step needs, and gives what
+ * pointer and keyboard say at this moment.
+ */
+export class ValueInput {
+  mode = JigAcquireInputMode.Null
+  typed?: TypedValue
+  extendFrom?: Point
+  private isLengthEnough?: boolean
+  /** How the pointer snaps in this step. */
+  snapping: Pick<AcquirePointOptions, 'isUseSnap' | 'isUsePolar'> = {}
+
+  constructor(private readonly host: ValueHost) {}
+
+  reset(): void {
+    this.mode = JigAcquireInputMode.Null
+    this.extendFrom = undefined
+    this.snapping = {}
+    this.forget()
+  }
+  forget(): void {
+    this.typed = undefined
+    this.host.nextPos = undefined
+  }
+
+  // ----- typing -----
+
+  /**
+   * Takes a typed text for the step. A direction alone, such as "<45", only holds the pointer to it; "aimless" is a
+   * length that leads nowhere, and nothing comes back when the text can't be what the step needs.
+   */
+  accept(text: string): 'value' | 'direction' | 'aimless' | undefined {
+    const { mode, host } = this
+    const { inputViewController: input } = host
+    if (mode !== JigAcquireInputMode.String && mode !== JigAcquireInputMode.Angle && text.startsWith('<')) {
+      const parsed = input.getInputObject(text)
+      if (parsed.type !== 'angle' || !host.startPos) return undefined
+      input.lockAngle(parsed.value)
+      return 'direction'
+    }
+    const typed = this.read(text)
+    if (typed?.isAimless) return 'aimless'
+    this.typed = typed
+    return typed && 'value'
+  }
+
+  read(text: string): TypedValue | undefined {
+    const { mode, host } = this
+    const { inputViewController: input, startPos } = host
+    if (mode === JigAcquireInputMode.String) return { text }
+    const isAngle = mode === JigAcquireInputMode.Angle || input.inputMode === InputMode.ANGLE
+    const parsed = input.getInputObject(text, { isAngle })
+    if (parsed.type === 'text') return undefined
+    const point = parsed.type === 'point' ? this.pointOf(parsed) : undefined
+    const number = parsed.type === 'point' ? undefined : parsed.value
+    switch (mode) {
+      case JigAcquireInputMode.Number:
+        return number === undefined ? undefined : { text, number }
+      case JigAcquireInputMode.Angle:
+        return { text, point, angle: number ?? (startPos && point && this.angleTo(startPos, point)) }
+      case JigAcquireInputMode.Distance:
+        return { text, point, distance: number ?? (startPos && point && distance(startPos, point)) }
+      case JigAcquireInputMode.SelectionSet:
+        return undefined
+      default:
+        if (point) return { text, point }
+        return this.towardsPointer(text, number as number, parsed.type === 'angle')
+    }
+  }
+
+  /** Where a typed point lies. Before there is a point in this command, "@" counts from the last one of any. */
+  readonly pointOf = (typed: TypedPoint): Point => {
+    const { inputViewController: input, startPos } = this.host
+    const last = typed.coordinate === CoordinateType.RELATIVE ? input.lastPoint : undefined
+    return input.getPosition(this.extendFrom ?? startPos ?? last, typed)
+  }
+
+  /** A length or a direction alone: the pointer gives the other. Before it was over the drawing, the user's x axis. */
+  private towardsPointer(text: string, typed: number, isAngle: boolean): TypedValue | undefined {
+    const { inputViewController: input, startPos, view } = this.host
+    if (!startPos) return undefined
+    const axis = view.coordinate.currentAngle
+    const mousePos = this.host.mousePos ?? polar(startPos, 1, axis)
+    const isExtension = !isAngle && input.inputMode === InputMode.EXTEND_LENGTH && this.extendFrom
+    const value = isExtension ? typed + distance(startPos, isExtension) : typed
+    if (isAngle) {
+      input.lockAngle(value)
+      return { text, angle: value, point: input.getEndPos(startPos, mousePos) }
+    }
+    const isAimless = samePoint(startPos, input.getPointAt(startPos, mousePos, 1))
+    if (isAimless && !this.isLengthEnough) return { text, isAimless }
+    const point = isAimless ? polar(startPos, value, axis) : input.getPointAt(startPos, mousePos, value)
+    return { text, distance: value, point }
+  }
+
+  // ----- values -----
+
+  private angleTo(from: Point, to: Point): number {
+    return toDegree(directionAngle(from, to) - this.host.view.coordinate.currentAngle)
+  }
+
+  private begin(mode: JigAcquireInputMode, base?: Point): void {
+    const { host } = this
+    this.mode = mode
+    if (!base) return
+    const isFirst = !host.startPos
+    host.startPos = base
+    if (isFirst && host.inputViewController.inputMode === InputMode.INPUT)
+      host.inputViewController.setInputMode(mode === JigAcquireInputMode.Angle ? InputMode.ANGLE : InputMode.LENGTH)
+  }
+
+  /** Where the pointer is, or what it stands for while something is locked. */
+  private get cursor(): Point | undefined {
+    const { nextPos, mousePos, startPos, inputViewController } = this.host
+    return nextPos ?? (mousePos && inputViewController.getEndPos(startPos, mousePos))
+  }
+
+  acquirePoint(
+    base?: Point,
+    { isEnsurePoint, extendFrom, isLengthEnough, isUseSnap, isUsePolar }: AcquirePointOptions = {},
+  ): { point: Point; text?: string } | undefined {
+    this.begin(JigAcquireInputMode.Point, base)
+    this.extendFrom = extendFrom
+    this.isLengthEnough = isLengthEnough
+    this.snapping = { isUseSnap, isUsePolar }
+    const { typed, host } = this
+    const point = typed?.point ?? (isEnsurePoint ? host.nextPos : this.cursor)
+    if (!point) return undefined
+    host.lastPos = point
+    return typed?.point ? { point, text: typed.text } : { point }
+  }
+
+  /** With the point at that distance in the direction of the pointer. */
+  acquireDistance(
+    base?: Point,
+    { isUseDynamicInputValueOnly = false, clearInput = false }: AcquireDistanceOptions = {},
+  ): { distance: number; point?: Point; text?: string } | undefined {
+    this.begin(JigAcquireInputMode.Distance, base)
+    const { host, cursor } = this
+    const { startPos, mousePos, inputViewController: input } = host
+    // What the program writes into the field follows the pointer.
+    const isPending = isUseDynamicInputValueOnly && !this.typed && !input.inputFromProgram
+    const typed = isPending ? this.read(input.acquireString()) : this.typed
+    if (clearInput) input.clearAcquireInput()
+    if (typed?.distance !== undefined) {
+      const point = typed.point ?? (startPos && mousePos && input.getPointAt(startPos, mousePos, typed.distance))
+      return { distance: typed.distance, point, text: typed.text }
+    }
+    if (!startPos || !cursor || isUseDynamicInputValueOnly) return undefined
+    host.lastPos = cursor
+    return { distance: distance(startPos, cursor), point: cursor }
+  }
+
+  /** In degrees from the user's x axis, with a point in that direction. */
+  acquireAngle(base?: Point): { angle: number; point?: Point; text?: string } | undefined {
+    this.begin(JigAcquireInputMode.Angle, base)
+    const { typed, host, cursor } = this
+    const { startPos } = host
+    if (typed?.angle !== undefined) {
+      const turn = toRadian(typed.angle) + host.view.coordinate.currentAngle
+      const point = startPos && polar(startPos, cursor ? distance(startPos, cursor) : 1, turn)
+      return { angle: typed.angle, point, text: typed.text }
+    }
+    if (!startPos || !cursor) return undefined
+    host.lastPos = cursor
+    return { angle: this.angleTo(startPos, cursor), point: cursor }
+  }
+}

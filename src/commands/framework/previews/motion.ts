@@ -1,0 +1,68 @@
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import { mirroring, moving, scaling, turning } from '#database/entities/base/motions.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
+import type { MatrixRecord, Point } from '#geometry/base/types.ts'
+
+/** One step of moving, turning (radians), scaling or mirroring, as entities can do it themselves. */
+export type Motion =
+  { translate: Point } | { rotate: number; base: Point } | { scale: number; base: Point } | { mirror: [Point, Point] }
+
+const matrixOf = (motion: Motion): MatrixRecord => {
+  if ('translate' in motion) return moving(motion.translate)
+  if ('rotate' in motion) return turning(motion.rotate, motion.base)
+  if ('scale' in motion) return scaling(motion.base, motion.scale)
+  return mirroring(...motion.mirror)
+}
+
+export const motionMatrix = (motions: readonly Motion[]): Matrix =>
+  motions.reduce((all, motion) => all.prepend(matrixOf(motion)), new Matrix())
+
+export function applyMotions(entity: DbEntity, motions: readonly Motion[]): void {
+  for (const motion of motions) {
+    if ('translate' in motion) entity.translate?.(motion.translate)
+    else if ('rotate' in motion) entity.rotate?.(motion.rotate, motion.base)
+    else if ('scale' in motion) entity.scale?.(motion.base, motion.scale)
+    else entity.mirror?.(...motion.mirror)
+  }
+}
+
+/** Moves the models and queues the change. */
+export function transformModels(
+  transaction: BatchRequestTransaction,
+  models: readonly DbEntity[],
+  motions: readonly Motion[],
+): void {
+  const [motion] = motions
+  if (motions.length === 1 && 'translate' in motion) {
+    for (const model of models) transaction.moveEntity(model, motion.translate)
+    return
+  }
+  for (const model of models) {
+    applyMotions(model, motions)
+    transaction.updateEntity(model)
+  }
+}
+
+/** Queues moved copies, one for each model, in the same order. Copies of a group make a group of their own. */
+export function copyModels(
+  transaction: BatchRequestTransaction,
+  models: readonly DbEntity[],
+  motions: readonly Motion[],
+): DbEntity[] {
+  const groups = new Map<DbObject, string[]>()
+  const copies = models.map((model) => {
+    const copy = model.clone()
+    applyMotions(copy, motions)
+    transaction.cloneEntitiesMap.set(model, copy)
+    for (const group of transaction.drawing.getEntityParentGroups(model)) {
+      const ids = groups.get(group)
+      if (ids) ids.push(copy.cid)
+      else groups.set(group, [copy.cid])
+    }
+    return transaction.newEntityByDbModel(copy)
+  })
+  for (const ids of groups.values()) transaction.newGroup({ ids, name: '', description: '' })
+  return copies
+}

@@ -1,0 +1,95 @@
+import { tell } from '#common/notify.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { BaseJig } from './baseJig.ts'
+import type { PrepareOptions } from './jigLife.ts'
+import type { SelectionOptions } from '../input/selectionAcquirer.ts'
+import type { StepSource } from '../input/vocabulary.ts'
+
+/**
+ * Stage 0 selects what a command works on, the following ones ask what to do with it. What is selected before the
+ * command starts is taken, and stage 0 left out.
+ */
+export abstract class BaseSelectThenActJig<D = any> extends BaseJig<D> {
+  /** What the entities have to allow, such as "move". */
+  abstract readonly operation: string
+  selectionOptions: SelectionOptions = {}
+
+  /** What the command works on; a list of its own, complete from stage 1 on. */
+  selected: DbEntity[] = []
+  private endWatch?: () => void
+
+  /** Beyond what the entity says of itself. */
+  canOperate(entity: DbEntity): boolean {
+    return entity.canSelect(this.operation)
+  }
+
+  override prepare(options: PrepareOptions = {}): void {
+    const { selectSet } = this.drawing
+    selectSet.removeUnOperableEntities(this.operation)
+    selectSet.removeEntitiesImp(selectSet.data.filter((entity) => !this.canOperate(entity)))
+    super.prepare({ initialStage: selectSet.getSelectNum() ? 1 : 0, ...options })
+    if (this.initialStage > 0) this.takeSelection()
+  }
+
+  private takeSelection(): void {
+    this.selected = this.drawing.selectSet.data
+    this.endWatch?.()
+    this.endWatch = this.drawing.events.onDestroyEntity.addEventListener(() => this.onErased())
+    this.onSelected(this.selected)
+  }
+
+  /** A colleague may erase what the command works on. */
+  private onErased(): void {
+    const { selected } = this
+    if (!this.isRunning || !selected.length || !selected.every((entity) => entity.isDestroyed())) return
+    tell('tips.selectionErased', {}, 'warning')
+    this.cancel()
+  }
+
+  override cleanup(): void {
+    this.endWatch?.()
+    super.cleanup()
+  }
+
+  /** The selection is complete. */
+  onSelected(_entities: DbEntity[]): void {}
+  onStartAct(_stage: number, _repeat?: boolean): void {}
+  onStopAct(_stage: number): void {}
+
+  override onStartStage(stage: number, repeat?: boolean): void {
+    if (stage > 0) {
+      this.setCursor('rectCross0')
+      this.onStartAct(stage, repeat)
+      return
+    }
+    this.setCursor('rect')
+    this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
+    this.setMessage(this.text('help.selectObjects.default'))
+    void this.acquireSelectionSet(this.drawing.selectSet.data, undefined, {
+      filterFunction: (entity) => this.canOperate(entity),
+      cancelWithoutSelection: true,
+      hideSelectedGripPoints: true,
+      ...this.selectionOptions,
+    })
+  }
+
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    return stage > 0 || source === 'enter'
+  }
+
+  override onStopStage(stage: number): void {
+    if (stage === 0) this.takeSelection()
+    else this.onStopAct(stage)
+  }
+}
+
+/** Ends with what is selected, and asks only when nothing is. */
+export abstract class SelectionJig extends BaseSelectThenActJig<{ entities: DbEntity[] }> {
+  override onPrepare(): void {
+    this.maxStage = 1
+  }
+  override onSelected(entities: DbEntity[]): void {
+    this.data = { entities }
+    if (this.initialStage > 0) this.end(this.data)
+  }
+}

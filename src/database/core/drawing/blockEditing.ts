@@ -1,0 +1,70 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { MatrixRecord } from '#geometry/base/types.ts'
+import type { DbDrawing } from './drawing.ts'
+import { DbEntity } from '../objects/entity.ts'
+import type { DbObject } from '../objects/object.ts'
+
+/** The state of a block that is being edited in place. Nothing reaches the server while there is one. */
+export class BlockEditing {
+  editingBlockRef?: DbEntity
+  /** The symbol reference that the edited reference stands in for. */
+  editingOriginBlockRef?: DbEntity
+  editingExtractId = ''
+  editingExtractMatrix?: MatrixRecord
+  readonly entities = new Map<string, DbObject>()
+  readonly editable = new Set<DbEntity>()
+  readonly deleted = new Map<string, DbObject>()
+  readonly added = new Map<string, DbObject>()
+
+  constructor(private readonly drawing: DbDrawing) {}
+
+  private empty(): void {
+    for (const list of [this.entities, this.editable, this.deleted, this.added]) list.clear()
+  }
+
+  start(blockRef: DbEntity): void {
+    this.editingBlockRef = blockRef
+    this.editingExtractId = blockRef.attrs.extractId ?? ''
+    this.empty()
+    this.drawing.events.onStartEditBlock.dispatch()
+  }
+
+  stop(): void {
+    if (!this.editingBlockRef && !this.editingOriginBlockRef) return
+    const edited = this.editingExtractId
+    this.editingBlockRef = undefined
+    this.editingOriginBlockRef = undefined
+    this.editingExtractId = ''
+    this.editingExtractMatrix = undefined
+    this.empty()
+    this.drawing.events.onStopEditBlock.dispatch(edited)
+  }
+
+  private enter(entity: DbEntity, onTheWay: Set<DbEntity>): void {
+    const inner =
+      entity.typeName === ObjectNameEnum.BlockReference && !onTheWay.has(entity)
+        ? (entity as DbEntity & { entities?(): DbEntity[] }).entities?.()
+        : undefined
+    if (!inner) {
+      this.editable.add(entity)
+      return
+    }
+    onTheWay.add(entity)
+    for (const child of inner) this.enter(child, onTheWay)
+  }
+
+  add(object: DbObject): void {
+    this.entities.set(object.cid, object)
+    if (object instanceof DbEntity) this.enter(object, new Set())
+  }
+
+  remove(object: DbObject): void {
+    this.entities.delete(object.cid)
+    if (object.typeName !== ObjectNameEnum.Extract) return
+    for (const [cid, inner] of this.entities) if (inner.attrs.parent_id === object.cid) this.entities.delete(cid)
+  }
+
+  has(entity: DbEntity): boolean {
+    return this.editable.has(entity)
+  }
+}

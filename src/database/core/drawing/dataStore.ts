@@ -1,0 +1,248 @@
+import { getOrderIndex, isCid } from '#common/ids.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
+import { AreaIndex } from './areaIndex.ts'
+import type { DbDrawing } from './drawing.ts'
+import { DbEntity } from '../objects/entity.ts'
+import { isUnbounded } from '../objects/enums.ts'
+import type { DbObject } from '../objects/object.ts'
+import type { ObjectAttrs } from '../objects/record.ts'
+
+const finite = (box: Bbox) =>
+  Number.isFinite(box.minX) && Number.isFinite(box.minY) && Math.abs(box.minX) < 1e36 && Math.abs(box.maxX) < 1e36
+
+/** The place of an object in the list of all; 0 for identifiers of another form. */
+function indexOf(id: string): number {
+  const index = getOrderIndex(id)
+  return index < MAX_INDEX ? index : 0
+}
+const MAX_INDEX = 2 ** 30
+
+export interface ImageRecord {
+  href: string
+  md5?: string
+  url?: string
+}
+
+/** Finds the objects of one drawing by identifier, and its entities by area. */
+export class DbDataStore {
+  /** Order indexes are dealt in a row: a list takes less time and room than a table of identifiers. */
+  private readonly byIndex: (DbObject | undefined)[] = []
+  /** Those whose identifiers are of another form or share their index. */
+  private readonly byId = new Map<string, DbObject>()
+  private readonly byCid = new Map<string, DbObject>()
+  private readonly areas = new AreaIndex<DbEntity>()
+  private readonly infinityEntities = new Set<DbEntity>()
+  /** Entities that were measured while a command was changing them. */
+  private readonly measuredEarly = new Set<DbEntity>()
+  private groupsByEntity = new WeakMap<DbObject, Set<DbObject>>()
+  private symbols = new Map<string, DbObject>()
+  private images = new Map<string, ImageRecord>()
+
+  constructor(readonly drawing: DbDrawing) {}
+
+  get(key: string | undefined): DbObject | undefined {
+    if (!key) return undefined
+    const listed = this.byIndex[indexOf(key)]
+    return listed?.attrs.id === key ? listed : (this.byId.get(key) ?? this.byCid.get(key))
+  }
+
+  has(key: string | undefined): boolean {
+    return this.get(key) !== undefined
+  }
+
+  /** Every object that has an identifier. Takes its time. */
+  *objects(): Generator<DbObject> {
+    for (const object of this.byIndex) if (object) yield object
+    yield* this.byId.values()
+  }
+
+  memoize(object: DbObject, id = object.attrs.id): this {
+    if (id) this.enter(id, object)
+    if (object.hasCid) this.byCid.set(object.cid, object)
+    return this
+  }
+
+  private enter(id: string, object: DbObject): void {
+    const index = indexOf(id)
+    const listed = this.byIndex[index]
+    const isFree = !listed || listed === object || listed.attrs.id === id
+    if (index && isFree && object.attrs.id === id) this.byIndex[index] = object
+    else this.byId.set(id, object)
+  }
+
+  private leave(id: string): void {
+    const index = indexOf(id)
+    if (this.byIndex[index]?.attrs.id === id) this.byIndex[index] = undefined
+    this.byId.delete(id)
+  }
+
+  /** Called by an object that has just been given its client identifier. */
+  memoizeCid(cid: string, object: DbObject): void {
+    this.byCid.set(cid, object)
+  }
+
+  forget(args: DbObject | string | undefined | (DbObject | string)[]): this {
+    if (Array.isArray(args)) for (const one of args) this.forget(one)
+    else if (typeof args === 'string') {
+      if (isCid(args)) this.byCid.delete(args)
+      else this.leave(args)
+    } else if (args) {
+      if (args.hasCid) this.byCid.delete(args.cid)
+      if (args.attrs.id) this.leave(args.attrs.id)
+    }
+    return this
+  }
+
+  // ----- making objects -----
+
+  private create(typeName: string, attrs: ObjectAttrs, status: DbObject['status']): DbObject {
+    const object = this.drawing.classes.create(typeName, attrs, this.drawing) as DbObject
+    object.status = status
+    return object
+  }
+
+  createNormalObject(typeName: string, attrs: ObjectAttrs): DbObject {
+    const object = this.create(typeName, attrs, 'normal')
+    this.memoize(object)
+    return object
+  }
+
+  createPreviewObject(typeName: string, attrs: ObjectAttrs): DbObject {
+    return this.create(typeName, attrs, 'preview')
+  }
+
+  createTempObject(typeName: string, attrs: ObjectAttrs): DbObject {
+    return this.create(typeName, attrs, 'temp')
+  }
+
+  // ----- area -----
+
+  search(bbox: Bbox): DbEntity[] {
+    const found = this.areas.search(bbox)
+    for (const entity of this.infinityEntities) found.push(entity)
+    return found
+  }
+
+  private enterArea(entity: DbEntity): void {
+    const box = entity.bbox()
+    if (entity.isChanged) this.measuredEarly.add(entity)
+    else if (this.measuredEarly.size) this.measuredEarly.delete(entity)
+    // A block may hold construction lines.
+    const { infinityBboxEntities } = entity as { infinityBboxEntities?(): boolean }
+    if (isUnbounded(entity.typeName) || infinityBboxEntities?.call(entity) || !finite(box))
+      this.infinityEntities.add(entity)
+    else this.areas.add(entity, box)
+  }
+
+  /** Makes room for so many more entities in one go. */
+  reserve(count: number): void {
+    this.areas.reserve(count)
+  }
+
+  indexEntity(entity: DbEntity): void {
+    if (!this.areas.has(entity)) this.enterArea(entity)
+  }
+
+  indexEntities(entities: readonly DbEntity[]): void {
+    this.reserve(entities.length)
+    for (const entity of entities) this.indexEntity(entity)
+  }
+
+  unindexEntity(entity: DbEntity): void {
+    this.infinityEntities.delete(entity)
+    this.areas.remove(entity)
+  }
+
+  reindexEntity(entity: DbEntity): void {
+    this.unindexEntity(entity)
+    this.enterArea(entity)
+  }
+
+  /** After a step that moved the entity by so much: measuring it anew would take longer. */
+  moveEntity(entity: DbEntity, offset: Point): void {
+    if (this.areas.has(entity) && !this.measuredEarly.has(entity)) this.areas.move(entity, offset)
+    else this.reindexEntity(entity)
+  }
+
+  rebuildRTree(entities: readonly DbEntity[]): void {
+    this.areas.clear()
+    this.infinityEntities.clear()
+    this.indexEntities(entities)
+  }
+
+  addInfinityEntities(list: DbEntity[]): void {
+    for (const entity of list) this.infinityEntities.add(entity)
+  }
+
+  // ----- groups, symbols, images -----
+
+  addEntityToGroup(entity: DbObject, group: DbObject): void {
+    const groups = this.groupsByEntity.get(entity)
+    if (groups) groups.add(group)
+    else this.groupsByEntity.set(entity, new Set([group]))
+  }
+
+  removeEntityFromGroup(entity: DbObject, group: DbObject): void {
+    this.groupsByEntity.get(entity)?.delete(group)
+  }
+
+  getEntityParentGroups(entity: DbObject): DbObject[] {
+    return [...(this.groupsByEntity.get(entity) ?? [])]
+  }
+
+  handleGroupCommit(group: DbObject, type: 'create' | 'update' | 'destroy', oldAttrs?: ObjectAttrs): void {
+    const link = (ids: string[] | undefined, on: boolean) => {
+      for (const id of ids ?? []) {
+        const entity = this.get(id)
+        if (!entity) continue
+        if (on) this.addEntityToGroup(entity, group)
+        else this.removeEntityFromGroup(entity, group)
+      }
+    }
+    const ids: string[] = group.attrs.ids ?? []
+    if (type === 'create') this.drawing.addGroup(group)
+    if (type === 'destroy') {
+      link(ids, false)
+      this.drawing.removeGroup(group)
+      return
+    }
+    link(ids, true)
+    if (type === 'update') {
+      // Before their first commit members go by other names.
+      const kept = new Set(ids.map((id) => this.get(id)))
+      link(
+        (oldAttrs?.ids as string[] | undefined)?.filter((id) => !kept.has(this.get(id))),
+        false,
+      )
+    }
+  }
+
+  addSymbol(id: string, symbol: DbObject): void {
+    this.symbols.set(id, symbol)
+  }
+  getSymbol(id: string): DbObject | undefined {
+    return this.symbols.get(id)
+  }
+  getSymbols(): DbObject[] {
+    return [...this.symbols.values()]
+  }
+  addImage(href: string, record: ImageRecord): void {
+    this.images.set(href, record)
+  }
+  getImage(href: string): ImageRecord | undefined {
+    return this.images.get(href)
+  }
+
+  clear(): void {
+    this.areas.clear()
+    this.infinityEntities.clear()
+    this.byIndex.length = 0
+    this.byId.clear()
+    this.byCid.clear()
+    this.groupsByEntity = new WeakMap()
+    this.symbols = new Map()
+    this.images = new Map()
+  }
+}
+
+export const isIndexed = (object: DbObject): object is DbEntity => object instanceof DbEntity

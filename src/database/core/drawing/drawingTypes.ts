@@ -1,0 +1,87 @@
+import type { KeyValueStore } from '#common/storage.ts'
+import type { DbDrawing } from './drawing.ts'
+import type { DbEntity } from '../objects/entity.ts'
+import type { DbObject } from '../objects/object.ts'
+import type { ObjectAttrs } from '../objects/record.ts'
+import type { LineTypeRecord } from '../objects/renderer.ts'
+
+export interface SystemVariable {
+  lineFileType?: string
+  angleUnits?: number
+  anglePrecision?: number
+  angleDir?: number
+  angleBase?: number
+  linearUnits?: number
+  linearPrecision?: number
+  insertUnits?: number
+  drawingRatio?: number
+  ltscale?: number
+  lineWeightScale?: number
+  lwdisplay?: boolean
+  pointStyle?: string
+  pointType?: number
+  pointSize?: number
+  selectorRectSize?: number
+  capturePointScale?: number
+  [key: string]: unknown
+}
+
+export interface DrawingAttrs extends ObjectAttrs {
+  name?: string
+  version?: string
+  revision?: number
+  lastUpdate?: string
+  systemVariable?: SystemVariable
+  fontPath?: string
+  template?: string
+  standardLayer?: unknown
+  activeId?: string
+  status?: string
+}
+
+/** The classes of a program, or those that a test needs. */
+export interface ClassRegistry {
+  create(typeName: string, attrs: ObjectAttrs, drawing: unknown): object
+  isRegisteredClass(typeName: string): boolean
+  isCustomClass(typeName: string): boolean
+  getBaseCustomClass(typeName: string): { typeName: string } | undefined
+  readonly drawingNameMap: Iterable<[typeName: string, key: string]>
+}
+
+/** What the higher layers hand in when they make a drawing. */
+export interface DrawingOptions {
+  classes?: ClassRegistry
+  /** What features add to the line types that come with the program. */
+  lineTypes?: ReadonlyMap<string, LineTypeRecord>
+  /** Keeps previews from one start of the program to the next. */
+  store?: KeyValueStore
+  createFontStore?(drawing: DbDrawing): unknown
+  getDrawingDataById?(id: string): Promise<unknown>
+  getDrawingInfoById?(id: string, versionId?: string): Promise<unknown>
+  createStandardStyles?(styles: DbObject[]): void
+  initSymbols?(drawing: DbDrawing, data: unknown, symbolIds?: string[]): Promise<void>
+  defaultTextStyleAttrs?(): ObjectAttrs
+  standardTableStyleAttrs?(): ObjectAttrs
+  [key: string]: unknown
+}
+
+/** Paper space as the core sees it. */
+export interface LayoutLike extends DbObject {
+  entities(): DbEntity[]
+  activeViewport?: (DbObject & { frozenLayerIdSet?: ReadonlySet<string> }) | null
+  viewports: DbObject[]
+}
+
+export interface ExternalReferences {
+  externalReferenceDrawing: ReadonlyMap<string, DbDrawing>
+  [key: string]: any
+}
+
+/** A commit before it leaves, as those see it who add to it. */
+export interface PendingChanges {
+  readonly drawing: DbDrawing
+  readonly updateItems: ReadonlyMap<string, DbObject>
+  readonly destroyItems: ReadonlyMap<string, DbObject>
+  updateEntity(entity: DbObject): void
+  destroyEntity(entity: DbObject): void
+}

@@ -1,0 +1,155 @@
+import { EventManager } from '#common/events.ts'
+import type { Point } from '#geometry/base/types.ts'
+import type { ObjectAttrs } from '../objects/record.ts'
+
+/** One object change that undo or redo replays. */
+export interface Patch {
+  action: 'create' | 'update' | 'destroy'
+  /** Local type name, `setEntityMatrix` for a matrix, or empty for a patch that only runs `operation`. */
+  type: string
+  payload: ObjectAttrs
+  /** The payload is this record, moved by so much. */
+  move?: { from: ObjectAttrs; offset: Point }
+  /** Run in place of a database change: a zoom, a setting. */
+  operation?: () => void | Promise<unknown>
+}
+
+export interface HistoryAction {
+  commandName: string
+  undoPatches: Patch[]
+  redoPatches: Patch[]
+}
+
+type Replay = (patches: Patch[], commandName: string) => Promise<unknown> | void
+
+/** The steps of this window. Each window undoes its own; a step moves only when its batch was accepted. */
+export class OperationHistory {
+  readonly actions: HistoryAction[] = []
+  private readonly undone: HistoryAction[] = []
+  /** The steps that could be redone before this one came. */
+  private readonly cleared = new WeakMap<HistoryAction, HistoryAction[]>()
+  private running: Promise<unknown> = Promise.resolve()
+  private forgotten = 0
+  /** When a step was made, counted in steps. */
+  private readonly numbers = new WeakMap<HistoryAction, number>()
+  private made = 0
+  readonly onChanged = new EventManager<[{ canUndo: boolean; canRedo: boolean }]>('historyChanged')
+  /** Completes when the server has answered every commit; the commit layer sets it. */
+  whenSettled: () => Promise<unknown> = () => Promise.resolve()
+
+  get canUndo(): boolean {
+    return this.actions.length > 0
+  }
+
+  get canRedo(): boolean {
+    return this.undone.length > 0
+  }
+
+  private changed(): void {
+    this.onChanged.dispatch({ canUndo: this.canUndo, canRedo: this.canRedo })
+  }
+
+  recordOperationPatches(redoPatches: Patch[], undoPatches: Patch[], commandName: string): HistoryAction | undefined {
+    if (!undoPatches.length && !redoPatches.length) return undefined
+    const action = { commandName, undoPatches, redoPatches }
+    this.add(action)
+    return action
+  }
+
+  /** A step is listed as soon as its command ends; its patches are complete when its batch is answered. */
+  add(action: HistoryAction): void {
+    this.numbers.set(action, ++this.made)
+    this.cleared.set(action, this.undone.splice(0))
+    this.actions.push(action)
+    this.changed()
+  }
+
+  /** A refused batch leaves no step behind. */
+  forget(action: HistoryAction): void {
+    this.forgotten++
+    if (this.actions.at(-1) === action && !this.undone.length) this.undone.push(...(this.cleared.get(action) ?? []))
+    for (const list of [this.actions, this.undone]) {
+      const at = list.indexOf(action)
+      if (at >= 0) list.splice(at, 1)
+    }
+    this.changed()
+  }
+
+  /**
+   * False when there is nothing to undo. The step stays where it is when the replay fails, and when the same objects
+   * were changed again while it waited for its turn: that work would be lost. `overtaken` is told then.
+   */
+  undo(replay: Replay, overtaken?: () => void): Promise<boolean> {
+    const { forgotten, made } = this
+    return this.inTurn(async () => {
+      // The step that was meant is gone already; the one before it shall not go as well.
+      if (forgotten !== this.forgotten) return false
+      // What was drawn since isn't meant.
+      const action = this.actions.findLast((one) => (this.numbers.get(one) ?? 0) <= made)
+      if (!action) return false
+      const since = this.actions.slice(this.actions.lastIndexOf(action) + 1)
+      if (since.some((later) => shareObjects(later, action))) {
+        overtaken?.()
+        return false
+      }
+      await replay(action.undoPatches, action.commandName)
+      const at = this.actions.lastIndexOf(action)
+      if (at < 0) return true
+      // What was drawn while the answer was on its way comes after the undo, and ends redoing.
+      const isLast = at === this.actions.length - 1
+      this.actions.splice(at, 1)
+      if (isLast) this.undone.push(action)
+      this.changed()
+      return true
+    })
+  }
+
+  redo(replay: Replay): Promise<boolean> {
+    return this.inTurn(async () => {
+      const action = this.undone.at(-1)
+      if (!action) return false
+      const place = this.actions.length
+      await replay(action.redoPatches, action.commandName)
+      const at = this.undone.lastIndexOf(action)
+      if (at >= 0) this.undone.splice(at, 1)
+      this.actions.splice(place, 0, action)
+      this.changed()
+      return true
+    })
+  }
+
+  /** Takes the last step back in this window only; `undoLastAction` drops it from the list. */
+  localUndo(replay: Replay, undoLastAction = true): Promise<boolean> {
+    return this.inTurn(async () => {
+      const last = this.actions.at(-1)
+      if (!last) return false
+      await replay(last.undoPatches, last.commandName)
+      if (undoLastAction) {
+        this.actions.splice(this.actions.lastIndexOf(last), 1)
+        this.changed()
+      }
+      return true
+    })
+  }
+
+  /** One at a time: a second press waits for the first answer. */
+  private inTurn(step: () => Promise<boolean>): Promise<boolean> {
+    const next = this.running.then(async () => {
+      await this.whenSettled()
+      return step()
+    })
+    this.running = next.catch(() => undefined)
+    return next
+  }
+
+  clear(): void {
+    this.actions.length = 0
+    this.undone.length = 0
+    this.changed()
+  }
+}
+
+function shareObjects(one: HistoryAction, other: HistoryAction): boolean {
+  const ids = new Set(one.undoPatches.flatMap(({ payload }) => payload.id ?? []))
+  return other.undoPatches.some(({ payload }) => ids.has(payload.id ?? ''))
+}

@@ -1,0 +1,301 @@
+import { getTypeName, ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbDrawing, DrawingAttrs, LayoutLike } from './drawing.ts'
+import { DbEntity } from '../objects/entity.ts'
+import type { DbLayer, LayerAttrs } from '../tables/layer.ts'
+import type { DbObject } from '../objects/object.ts'
+import type { ObjectAttrs } from '../objects/record.ts'
+import type { LineTypeRecord } from '../objects/renderer.ts'
+import { enterTable } from '../tables/tables.ts'
+import { localTypeName } from '../objects/typeNames.ts'
+
+/** Entity identifier to the JSON text of its six matrix numbers. */
+export type MatrixMap = Record<string, string>
+
+/** Objects that others look up while they are built come first; whatever names entities comes last. */
+const early = [
+  'lineTypes',
+  'hatchPatterns',
+  'textStyles',
+  'dimensionStyles',
+  'mLeaderStyles',
+  'tableStyles',
+  'layers',
+  'layerGroups',
+  'extracts',
+]
+const late = ['groups', 'dimAssocs', 'layouts']
+const otherTables = ['plotSettings', 'UCSs', 'UDOs', 'sharedUDOs', 'viewports']
+const fixedKeys = new Set([...early, ...late, ...otherTables, 'nestedEntities', 'sortEntTable', 'matrices'])
+
+const asList = <T>(value: T | T[] | null | undefined): T[] =>
+  value === null || value === undefined ? [] : Array.isArray(value) ? value : [value]
+
+/** Pairs of a type name and its records, as a drawing or layout record lists them. */
+export function* iterateEntities(drawing: DbDrawing, attrs: ObjectAttrs): Generator<[string, ObjectAttrs[]]> {
+  for (const [typeName, key] of drawing.classes.drawingNameMap) yield [typeName, attrs[key] ?? []]
+  for (const record of attrs.nestedEntities ?? []) {
+    const typeName = record.id ? getTypeName(record.id.split(':', 1)[0]) : undefined
+    if (typeName) yield [typeName, [record]]
+  }
+}
+
+/** Makes the object of one record. The record is adopted, not copied. */
+function build(drawing: DbDrawing, record: ObjectAttrs, listed?: string): DbObject | undefined {
+  const typeName = localTypeName(drawing, record) ?? listed
+  if (!typeName || !drawing.classes.isRegisteredClass(typeName)) return undefined
+  return drawing.dataStore.createNormalObject(typeName, record)
+}
+
+/** An entity that can't be measured can't be shown either. It stays on the server, and the others open without it. */
+export function isSound(entity: DbEntity, measure: (entity: DbEntity) => void = (e) => e.bbox()): boolean {
+  try {
+    measure(entity)
+    return true
+  } catch (error) {
+    console.error(`${entity.typeName} ${entity.selId} is damaged and left out`, error)
+    entity.drawing.dataStore.forget(entity)
+    return false
+  }
+}
+
+/**
+ * One pass over all records: no recipes and no change keys, and the area index takes all boxes at once. Types without
+ * a class stay on the server untouched and are named in the answer.
+ */
+export function loadContent(
+  drawing: DbDrawing,
+  attrs: ObjectAttrs = drawing.attrs,
+  entitiesMatrix: MatrixMap | null | undefined = attrs.matrices,
+  zeroLayer?: DbLayer,
+): { unknownTypes: string[] } {
+  const unknown = new Set<string>()
+  const model = drawing.entities()
+  const take = (list: unknown, typeName?: string) => {
+    const records = asList(list as ObjectAttrs | ObjectAttrs[])
+    for (let i = 0; i < records.length; i++) {
+      const record = records[i]
+      if (typeof record !== 'object') continue
+      const object = build(drawing, record, typeName)
+      if (!object) {
+        unknown.add(getTypeName(record.id?.split(':', 1)[0]) ?? typeName ?? '')
+        continue
+      }
+      if (object instanceof DbEntity && object.typeName !== ObjectNameEnum.Viewport) {
+        model.push(object)
+      } else enterTable(drawing, object)
+    }
+  }
+
+  drawing.childrenChange()
+  take(attrs.lineTypes, ObjectNameEnum.LineType)
+  loadLineTypes(drawing, attrs.lineTypes)
+  loadHatchPatterns(drawing, attrs.hatchPatterns)
+  loadTextStyles(drawing, attrs.textStyles)
+  loadTable(drawing, drawing.dimensionStyles, attrs.dimensionStyles, ObjectNameEnum.DimensionStyle)
+  loadTable(drawing, drawing.mLeaderStyles, attrs.mLeaderStyles, ObjectNameEnum.MLeaderStyle)
+  loadTable(drawing, drawing.tableStyles, attrs.tableStyles, ObjectNameEnum.TableStyle)
+  loadLayers(
+    drawing,
+    asList<LayerAttrs>(attrs.layers).map((record) => drawing.createLayer(record)),
+  )
+  loadLayers(drawing, drawing.project.layers)
+  loadTable(drawing, drawing.layerGroups, attrs.layerGroups, ObjectNameEnum.LayerGroup)
+  const { project } = drawing
+  loadTable(drawing, project.layerGroups, project.attrs.layerGroups, ObjectNameEnum.LayerGroup)
+  for (const group of project.layerGroups) drawing.addLayerGroup(group)
+  drawing.zeroLayer = zeroLayer ?? drawing.project.getZeroLayer() ?? drawing.layers.find((l) => l.name === '0')
+  take(attrs.extracts, ObjectNameEnum.Extract)
+  // A definition makes its entities when it is first asked; colleagues may change them before that.
+  for (const definition of drawing.extracts as (DbObject & { entities?(): unknown })[]) definition.entities?.()
+  if (attrs.sortEntTable) drawing.sortentsTable = build(drawing, attrs.sortEntTable)
+  for (const key of otherTables) take(attrs[key])
+  for (const [typeName, key] of drawing.classes.drawingNameMap) if (!fixedKeys.has(key)) take(attrs[key], typeName)
+  take(attrs.nestedEntities)
+  if (!indexModel(drawing, model)) model.sort((a, b) => a.order - b.order)
+  for (const layout of asList<ObjectAttrs>(attrs.layouts)) {
+    const object = build(drawing, layout, ObjectNameEnum.Layout) as LayoutLike | undefined
+    if (!object) continue
+    enterTable(drawing, object)
+    loadLayout(drawing, object)
+  }
+  take(attrs.dimAssocs)
+  take(attrs.groups)
+  for (const group of drawing.groups) drawing.dataStore.handleGroupCommit(group, 'create')
+  handleEntitiesMatrix(drawing, entitiesMatrix)
+  if (attrs === drawing.attrs || attrs.id === drawing.id) dropContent(drawing)
+  if (unknown.size) console.warn('No class for objects of these types:', [...unknown].join(', '))
+  return { unknownTypes: [...unknown] }
+}
+
+/** Leaves out what can't be measured. Answers whether the others stand in their order. */
+function indexModel({ dataStore }: DbDrawing, model: DbEntity[]): boolean {
+  const enter = (entity: DbEntity) => dataStore.indexEntity(entity)
+  dataStore.reserve(model.length)
+  let kept = 0
+  let last = Number.NEGATIVE_INFINITY
+  let isSorted = true
+  // Each entity is asked for everything while it is at hand.
+  for (let i = 0; i < model.length; i++) {
+    const entity = model[i]
+    if (!isSound(entity, enter)) continue
+    model[kept++] = entity
+    const { order } = entity
+    if (order < last) isSorted = false
+    last = order
+  }
+  model.length = kept
+  return isSorted
+}
+
+/** The attributes of a drawing without the lists of its objects. */
+export function withoutContent(attrs: DrawingAttrs, listKeys: Iterable<string> = []): DrawingAttrs {
+  const keys = new Set([...fixedKeys, ...listKeys])
+  return Object.fromEntries(Object.entries(attrs).filter(([key]) => !keys.has(key)))
+}
+
+/** The records are objects now; in the drawing's own record they would only be sent back with its next change. */
+function dropContent(drawing: DbDrawing): void {
+  const own = withoutContent(
+    drawing.attrs,
+    [...drawing.classes.drawingNameMap].map(([, key]) => key),
+  )
+  if (Object.keys(own).length === Object.keys(drawing.attrs).length) return
+  drawing.replaceAttrs(own, true)
+  drawing.setAttrsToOrigin()
+}
+
+export function loadLayout(drawing: DbDrawing, layout: LayoutLike): void {
+  const { nestedEntities, viewports } = layout.attrs
+  if (nestedEntities?.length && viewports?.length)
+    layout.updateAttrs((draft) => {
+      draft.viewports = []
+    })
+  const entities = layout.entities()
+  for (const [typeName, records] of iterateEntities(drawing, layout.attrs))
+    for (const record of records) {
+      const object = typeof record === 'string' ? undefined : build(drawing, record, typeName)
+      if (object instanceof DbEntity && isSound(object)) entities.push(object)
+    }
+  const sorted = layout as LayoutLike & {
+    loadSortentsTable?(store: unknown, table: unknown): void
+    sortEntitiesByOrder?(): void
+  }
+  if (layout.attrs.sortEntTable) sorted.loadSortentsTable?.(drawing.dataStore, layout.attrs.sortEntTable)
+  sorted.sortEntitiesByOrder?.()
+}
+
+/** Stored matrices are moves that were never written into their records. */
+export function handleEntitiesMatrix(drawing: DbDrawing, entitiesMatrix?: MatrixMap | null): void {
+  for (const [id, text] of Object.entries(entitiesMatrix ?? {})) {
+    const entity = drawing.getObject(id)
+    if (!(entity instanceof DbEntity)) continue
+    try {
+      const matrix: unknown = typeof text === 'string' ? JSON.parse(text) : text
+      if (!Array.isArray(matrix) || !matrix.length) continue
+      entity.setEntityMatrix(matrix)
+      entity.setAttrsToOrigin()
+      if (entity.parent === drawing) drawing.dataStore.reindexEntity(entity)
+    } catch {
+      console.error('Entity Matrice Data Illegal', id)
+    }
+  }
+}
+
+// ----- tables -----
+
+/** A known record renews its object, an unknown one makes a new object at the end of the table. */
+export function loadTable(
+  drawing: DbDrawing,
+  table: DbObject[],
+  records: ObjectAttrs | ObjectAttrs[] | null | undefined,
+  typeName: string,
+): void {
+  for (const record of asList(records)) {
+    const known = drawing.getObject(record.id)
+    if (known) {
+      known.replaceAttrs(known.beforeSetAttrs(known.toMutable(record)))
+      // This is what the server has; only a command leaves changes of its own.
+      known.setAttrsToOrigin()
+    } else if (drawing.classes.isRegisteredClass(typeName))
+      table.push(drawing.dataStore.createNormalObject(typeName, record))
+  }
+}
+
+export function loadTextStyles(drawing: DbDrawing, records: ObjectAttrs | ObjectAttrs[] | null | undefined): void {
+  loadTable(drawing, drawing.textStyles, records, ObjectNameEnum.TextStyle)
+  for (const record of asList(records)) drawing.textStyleMap.set(record.fileName, record)
+}
+
+/** Layers of a referenced drawing (`parentName`) are never current in this one. */
+export function loadLayers(drawing: DbDrawing, layers: DbLayer[], parentName?: string): void {
+  const seen = new Set(drawing.layers.map((l) => l.selId))
+  for (const layer of layers) {
+    if (layer.id && drawing.layerMap.has(layer.id)) continue
+    if (parentName) layer.attrs = { ...layer.attrs, isCurrentLayer: false }
+    if (layer.id) drawing.layerMap.set(layer.id, layer)
+    if (seen.has(layer.selId)) continue
+    seen.add(layer.selId)
+    drawing.layers.push(layer)
+  }
+  if (layers.length) drawing.layersChanged()
+}
+
+export function loadLineTypes(drawing: DbDrawing, records: ObjectAttrs | ObjectAttrs[] | null | undefined): void {
+  const map = drawing.getLineTypeMap() as Map<string, LineTypeRecord>
+  for (const record of asList(records)) {
+    const { shapeItems } = record
+    const isEmpty = shapeItems && !Array.isArray(shapeItems) && !Object.keys(shapeItems).length
+    map.set(record.name, { ...record, ...(isEmpty ? { shapeItems: [] } : {}) } as unknown as LineTypeRecord)
+  }
+}
+
+export function loadHatchPatterns(drawing: DbDrawing, records: ObjectAttrs | ObjectAttrs[] | null | undefined): void {
+  const patterns: DbObject[] = []
+  loadTable(drawing, patterns, records, ObjectNameEnum.HatchPattern)
+  for (const pattern of patterns) drawing.addHatchPattern(pattern)
+}
+
+// ----- the whole drawing -----
+
+type Fonts = { fontPath?: string; updateDrawingFont?(attrs: ObjectAttrs, flag?: boolean): Promise<unknown> } | undefined
+
+export async function loadDrawing(
+  drawing: DbDrawing,
+  attrs: DrawingAttrs,
+  projectAttrs?: ObjectAttrs | null,
+  isLoadFont = true,
+  entitiesMatrix?: MatrixMap | null,
+): Promise<void> {
+  drawing.initData(undefined, projectAttrs)
+  if (attrs.revision !== undefined) drawing.revision = attrs.revision
+  drawing.clearTempAttrs()
+  const fonts = drawing.fontStore as Fonts
+  if (attrs.fontPath && fonts) fonts.fontPath = attrs.fontPath
+  if (isLoadFont) await fonts?.updateDrawingFont?.(attrs)
+  loadContent(drawing, attrs, entitiesMatrix)
+  await (drawing.externalReferenceManager as { init?(): Promise<unknown> } | undefined)?.init?.()
+  if (drawing.currentLayer) return
+  const first = drawing.layers.find((l) => l.attrs.isDefault)
+  if (!first) return
+  first.attrs = { ...first.attrs, isCurrentLayer: true }
+  first.setAttrsToOrigin()
+  drawing.layersChanged()
+}
+
+/** The drawing that an external reference shows. It takes the host's system variables and layer "0". */
+export async function loadReferencedDrawing(
+  host: DbDrawing,
+  drawing: DbDrawing,
+  data: { drawing: DrawingAttrs; entityMatrixMap?: MatrixMap },
+): Promise<DbDrawing> {
+  drawing.updateAttrs((draft) => {
+    draft.systemVariable = { ...draft.systemVariable, ...host.systemVariable }
+  })
+  drawing.parentDrawing = host
+  await drawing.options.initSymbols?.(drawing, data)
+  const fonts = drawing.fontStore as Fonts
+  await fonts?.updateDrawingFont?.(data.drawing, false)
+  if (data.drawing.fontPath && fonts) fonts.fontPath = data.drawing.fontPath
+  loadContent(drawing, data.drawing, data.entityMatrixMap, host.zeroLayer)
+  return drawing
+}

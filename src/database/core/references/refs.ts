@@ -1,0 +1,86 @@
+import type { RefIdType } from '../objects/enums.ts'
+import type { ObjectAttrs } from '../objects/record.ts'
+
+/**
+ * Where a record holds identifiers of other objects. Each class lists its paths once, and copying between drawings,
+ * the replacement of client identifiers after a commit and the search for users of an object all read that list.
+ * `[]` walks a list, `{}` the values of a record: "customedProps.connectIds[]", "texts[].styleId".
+ */
+export interface RefPath {
+  path: string
+  type?: RefIdType
+}
+
+/** New identifiers by the old ones. */
+export type IdMap = ReadonlyMap<string, string> | Readonly<Record<string, string>>
+
+export const idLookup = (ids: IdMap): ((id: string) => string | undefined) =>
+  ids instanceof Map ? (id) => ids.get(id) : (id) => (ids as Record<string, string>)[id]
+
+type Step = { key: string; each?: 'list' | 'record' }
+
+const parsed = new Map<string, Step[]>()
+
+function steps(path: string): Step[] {
+  let found = parsed.get(path)
+  if (!found) {
+    found = path
+      .split('.')
+      .map((part) =>
+        part.endsWith('[]')
+          ? { key: part.slice(0, -2), each: 'list' as const }
+          : part.endsWith('{}')
+            ? { key: part.slice(0, -2), each: 'record' as const }
+            : { key: part },
+      )
+    parsed.set(path, found)
+  }
+  return found
+}
+
+function rewrite(holder: any, rest: Step[], map: (id: string) => string): void {
+  const [{ key, each }, ...deeper] = rest
+  const value = holder?.[key]
+  if (value === undefined || value === null) return
+  if (!each) {
+    if (deeper.length) rewrite(value, deeper, map)
+    else if (typeof value === 'string') {
+      const next = map(value)
+      if (next !== value) holder[key] = next
+    }
+    return
+  }
+  for (const inner of Object.keys(value)) {
+    if (deeper.length) rewrite(value[inner], deeper, map)
+    else if (typeof value[inner] === 'string') {
+      const next = map(value[inner])
+      if (next !== value[inner]) value[inner] = next
+    }
+  }
+}
+
+/** Every identifier that the record holds under the path, in order. */
+export function readRefs(record: ObjectAttrs, path: string): string[] {
+  const found: string[] = []
+  const collect = (holder: any, rest: Step[]): void => {
+    const [{ key, each }, ...deeper] = rest
+    const value = holder?.[key]
+    if (value === undefined || value === null) return
+    for (const inner of each ? Object.values(value) : [value]) {
+      if (deeper.length) collect(inner, deeper)
+      else if (typeof inner === 'string' && inner !== '') found.push(inner)
+    }
+  }
+  collect(record, steps(path))
+  return found
+}
+
+/** Replaces identifiers in place; for use inside an update recipe. */
+export function mapRefs(draft: ObjectAttrs, refs: readonly RefPath[], map: (id: string) => string): void {
+  for (const ref of refs) rewrite(draft, steps(ref.path), map)
+}
+
+/** Whether any identifier would change, so that untouched records are not copied. */
+export function refsNeed(record: ObjectAttrs, refs: readonly RefPath[], changes: (id: string) => boolean): boolean {
+  return refs.some((ref) => readRefs(record, ref.path).some(changes))
+}

@@ -1,0 +1,63 @@
+import { ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
+import type { DbDrawing } from '../drawing/drawing.ts'
+import { DbEntity } from '../objects/entity.ts'
+import type { DbObject } from '../objects/object.ts'
+
+type Table =
+  | 'layers'
+  | 'layerGroups'
+  | 'extracts'
+  | 'groups'
+  | 'layouts'
+  | 'viewports'
+  | 'textStyles'
+  | 'dimensionStyles'
+  | 'mLeaderStyles'
+  | 'tableStyles'
+  | 'plotSettings'
+  | 'UCSs'
+  | 'UDOs'
+  | 'dimAssocs'
+
+const tables: Readonly<Record<number, Table>> = {
+  [TypeEnum.layer]: 'layers',
+  [TypeEnum.layerGroup]: 'layerGroups',
+  [TypeEnum.extract]: 'extracts',
+  [TypeEnum.group]: 'groups',
+  [TypeEnum.layout]: 'layouts',
+  [TypeEnum.textStyle]: 'textStyles',
+  [TypeEnum.dimensionStyle]: 'dimensionStyles',
+  [TypeEnum.mLeaderStyle]: 'mLeaderStyles',
+  [TypeEnum.tableStyle]: 'tableStyles',
+  [TypeEnum.plotSetting]: 'plotSettings',
+  [TypeEnum.ucs]: 'UCSs',
+  [TypeEnum.udo]: 'UDOs',
+  [TypeEnum.dimAssoc]: 'dimAssocs',
+}
+
+/** The table of the drawing in which an object stands; graphics have none. */
+export function tableOf(drawing: DbDrawing, object: DbObject): DbObject[] | undefined {
+  const { typeName, attrs } = object
+  if (typeName === ObjectNameEnum.Viewport)
+    return !attrs.parent_id || attrs.parent_id === drawing.id ? drawing.viewports : undefined
+  const code = Number.parseInt(attrs.id ?? '', 10)
+  const key = tables[Number.isNaN(code) ? (TypeEnum[typeName] ?? 0) : code]
+  // Settings objects have type names of their own.
+  return key
+    ? (drawing[key] as DbObject[])
+    : 'sub_type' in attrs && !(object instanceof DbEntity)
+      ? drawing.UDOs
+      : undefined
+}
+
+/** Most classes enter themselves when they are created; this makes sure of it for all. */
+export function enterTable(drawing: DbDrawing, object: DbObject): void {
+  const table = tableOf(drawing, object)
+  if (table && !table.includes(object)) table.push(object)
+}
+
+export function leaveTable(drawing: DbDrawing, object: DbObject): void {
+  const table = tableOf(drawing, object)
+  const at = table?.indexOf(object) ?? -1
+  if (at >= 0) table?.splice(at, 1)
+}
