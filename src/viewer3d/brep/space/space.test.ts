@@ -103,9 +103,9 @@ describe('planes', () => {
     const matrix = getMatrixByPlaneInfo({ vDir: p(1, 0, 0), loc: p(7, 8, 9) })
     near(p(1, 0, 0).applyMatrix4(matrix), p(7, 8, 8))
     near(p(0, 1, 0).applyMatrix4(matrix), p(7, 9, 9))
-    expect(getMatrix(p(1, 0, 0)).map((n) => Math.round(n))).toEqual(
-      [0, 0, -1, 0, 0, 1, 0, 0, 1, 0, 0, 0, 0, 0, 0, 1].map((n) => n + 0),
-    )
+    const quarterTurn = getMatrix(p(1, 0, 0))
+    for (const [i, n] of [0, 0, -1, 0, 0, 1, 0, 0, 1, 0, 0, 0, 0, 0, 0, 1].entries())
+      expect(quarterTurn[i]).toBeCloseTo(n)
   })
 
   test('points are laid onto planes', () => {
