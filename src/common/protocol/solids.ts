@@ -73,6 +73,8 @@ export interface ShapeItem extends TopologyItem {
   /** Solid, and a compound that groups solids to a sub-assembly. */
   name?: string
   volume?: number
+  /** "#RRGGBB" */
+  color?: string
   /** A body that is placed again: the `id` of the solid that it repeats, and what moves that one here (as a list of columns). */
   copyOf?: string
   matrix?: number[][]
@@ -95,7 +97,7 @@ export interface TriangulationRun {
 export interface TriangulationData {
   /** x, y, z, x, y, z … */
   points: number[]
-  /** Numbers of points: three for each triangle of a face; for an edge its points one after the other. */
+  /** Numbers of points: three for each triangle of a face, two for each piece of an edge, in the order in which they follow. */
   triangles: number[]
   /** For each point the direction out of the body, so that round faces can be shown smooth. */
   normals?: number[]
