@@ -3,8 +3,8 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { Bbox } from '#geometry/base/types.ts'
 import type { DbDrawing } from '../drawing/drawing.ts'
 import type { DbLayer } from '../tables/layer.ts'
-import { applyRecipe, getChangedKeys, hold, type ObjectAttrs, type Recipe } from './record.ts'
-import { type IdMap, idLookup, mapRefs, type RefPath, refsNeed } from '../references/refs.ts'
+import { applyRecipe, carryOver, getChangedKeys, hold, type ObjectAttrs, type Recipe } from './record.ts'
+import { dropRefs, type IdMap, idLookup, mapRefs, type RefPath, refsNeed } from '../references/refs.ts'
 
 export type ObjectStatus = 'normal' | 'preview' | 'temp' | 'custom'
 
@@ -72,6 +72,8 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
   /** Or the two records that differ, until somebody asks in what. */
   declare private _changedKeys?: readonly string[] | { previous: A; next: A }
   declare private _isDestroyed?: boolean
+  /** From where the command at work began, when a colleague has changed the object since. */
+  declare private _begunFrom?: A
   declare skipNotifyChanged?: boolean
   declare canFreeze?: boolean
   declare updateInRefEdit?: boolean
@@ -213,8 +215,10 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
     if (next === previous) return
     if (!skipNotifyChanged) this.beforeAttrsChanged?.(previous)
     // A command that puts everything back has changed nothing.
-    this._tempAttrs = next === this._originAttrs ? undefined : hold(next)
-    if (!skipNotifyChanged) this.afterAttrsChanged(previous, next)
+    const isBack = next === this._originAttrs || next === this._begunFrom
+    this._tempAttrs = isBack ? undefined : hold(next)
+    if (isBack && this._begunFrom) this._begunFrom = undefined
+    if (!skipNotifyChanged) this.afterAttrsChanged(previous, this.attrs)
   }
 
   reset(inputAttrs?: A, skipNotifyChanged = this.skipNotifyChanged ?? false): void {
@@ -252,17 +256,33 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
   setAttrsToOrigin(): void {
     this._originAttrs = this.attrs
     this._tempAttrs = undefined
+    if (this._begunFrom) this._begunFrom = undefined
   }
 
-  /** The record that the next change is compared with, without touching the working one. */
+  /** Somebody else has changed the object while a command is at work on it, which goes on with its own record. */
   setOriginAttrs(record: A): void {
+    if (this.isChanged) this._begunFrom ??= this._originAttrs
     this._originAttrs = hold(record)
     if (this._tempAttrs === record) this._tempAttrs = undefined
+  }
+
+  /** Puts what the command has changed onto what others have made of the object since it began. */
+  carryOn(): void {
+    const from = this._begunFrom
+    if (!from || !this._tempAttrs) return
+    this._begunFrom = undefined
+    this.replaceAttrs(carryOver(this._originAttrs as A, from, this._tempAttrs, this.hasShape))
+  }
+
+  /** Whether some of its attributes make sense together only. */
+  get hasShape(): boolean {
+    return false
   }
 
   clearTempAttrs(): void {
     if (!this._originAttrs || !this._tempAttrs) return
     this._tempAttrs = undefined
+    if (this._begunFrom) this._begunFrom = undefined
     this.clearCaches()
   }
 
@@ -323,6 +343,13 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
   updateRefIds(idMap: IdMap): void {
     const look = idLookup(idMap)
     this.mapRefs((id) => look(id) ?? id, false)
+  }
+
+  /** Of a copy: links that mean nothing without a partner that was copied as well. */
+  dropLoneRefs(partners: ReadonlySet<string>): void {
+    const lone = (this.constructor as typeof DbObject).refs.filter((ref) => ref.lone === 'drop')
+    const isLost = (id: string) => !partners.has(id)
+    if (lone.length && refsNeed(this.attrs, lone, isLost)) this.updateAttrs((draft) => dropRefs(draft, lone, isLost))
   }
 
   private mapRefs(map: (id: string) => string, quiet: boolean): void {

@@ -9,6 +9,8 @@ import type { ObjectAttrs } from '../objects/record.ts'
 export interface RefPath {
   path: string
   type?: RefIdType
+  /** A copy loses the link when its partner wasn't copied with it: the original belongs to the partner alone. */
+  lone?: 'drop'
 }
 
 /** New identifiers by the old ones. */
@@ -78,6 +80,22 @@ export function readRefs(record: ObjectAttrs, path: string): string[] {
 /** Replaces identifiers in place; for use inside an update recipe. */
 export function mapRefs(draft: ObjectAttrs, refs: readonly RefPath[], map: (id: string) => string): void {
   for (const ref of refs) rewrite(draft, steps(ref.path), map)
+}
+
+/** Takes identifiers out in place, from lists as well; for use inside an update recipe. */
+export function dropRefs(draft: ObjectAttrs, refs: readonly RefPath[], isLost: (id: string) => boolean): void {
+  for (const ref of refs) drop(draft, steps(ref.path), isLost)
+}
+
+function drop(holder: any, [{ key, each }, ...deeper]: Step[], isLost: (id: string) => boolean): void {
+  const value = holder?.[key]
+  if (value === undefined || value === null) return
+  const isGone = (inner: unknown) => typeof inner === 'string' && isLost(inner)
+  if (deeper.length) for (const inner of each ? Object.values(value) : [value]) drop(inner, deeper, isLost)
+  else if (Array.isArray(value)) holder[key] = value.filter((inner) => !isGone(inner))
+  else if (each) {
+    for (const inner of Object.keys(value)) if (isGone(value[inner])) delete value[inner]
+  } else if (isGone(value)) delete holder[key]
 }
 
 /** Whether any identifier would change, so that untouched records are not copied. */

@@ -20,7 +20,7 @@ import { convexHull } from '#geometry/polygon/polygonMath.ts'
 import type { CurveRecord } from '#geometry/region/graph.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import { add, samePoint, sub, transform } from '#geometry/base/vec.ts'
-import { mirroring, scaling, turning } from '../base/motions.ts'
+import { mirroring, moving, scaling, turning } from '../base/motions.ts'
 import { type BlockContent, contentOf, optionsInside } from './content.ts'
 import { cloneBlockEntities, freedEntities, placedEntities } from './copies.ts'
 import { contentMeetsRect, hatchPieces, meetsRect } from './hits.ts'
@@ -192,9 +192,14 @@ export abstract class DbBaseBlockEntity<A extends BlockEntityAttrs = BlockEntity
 
   // ----- moving -----
 
+  /** Every movement ends here. A class that keeps its place elsewhere takes the transform in place of the placement. */
+  protected writePlacement(place: Partial<Placement>, _tf: () => MatrixRecord, skipChangedKeys?: boolean): void {
+    this.replaceAttrs({ ...this.attrs, ...place }, skipChangedKeys)
+  }
+
   override translate(offset: Point): void {
     this.eachChild((child) => child.translate?.(offset))
-    this.replaceAttrs({ ...this.attrs, position: add(this.attrs.position, offset) })
+    this.writePlacement({ position: add(this.attrs.position, offset) }, () => moving(offset))
   }
 
   /** About the origin when no base point is given. */
@@ -202,14 +207,14 @@ export abstract class DbBaseBlockEntity<A extends BlockEntityAttrs = BlockEntity
     const tf = turning(angle, base)
     const { position, rotate } = this.attrs
     this.eachChild((child) => child.rotate?.(angle, base))
-    this.replaceAttrs({ ...this.attrs, position: transform(position, tf), rotate: turnedDegrees(rotate, angle) })
+    this.writePlacement({ position: transform(position, tf), rotate: turnedDegrees(rotate, angle) }, () => tf)
   }
 
   override scale(basePoint: Point, factor: number): void {
     const { position, sx, sy } = this.attrs
     this.eachChild((child) => child.scale?.(basePoint, factor))
-    const place = transform(position, scaling(basePoint, factor))
-    this.replaceAttrs({ ...this.attrs, position: place, sx: sx * factor, sy: sy * factor })
+    const tf = scaling(basePoint, factor)
+    this.writePlacement({ position: transform(position, tf), sx: sx * factor, sy: sy * factor }, () => tf)
   }
 
   override mirror(p1: Point, p2: Point): void {
@@ -219,7 +224,7 @@ export abstract class DbBaseBlockEntity<A extends BlockEntityAttrs = BlockEntity
       const position = transform(child.attrs.position, mirroring(p1, p2))
       child.replaceAttrs({ ...child.attrs, position })
     })
-    this.replaceAttrs({ ...this.attrs, ...mirroredPlacement(this.attrs, p1, p2) })
+    this.writePlacement(mirroredPlacement(this.attrs, p1, p2), () => mirroring(p1, p2))
   }
 
   protected placementAfter(tf: MatrixRecord): Placement {
@@ -227,7 +232,7 @@ export abstract class DbBaseBlockEntity<A extends BlockEntityAttrs = BlockEntity
   }
   override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): DbEntity | void {
     this.eachChild((child) => child.transformBy(tf, skipChangedKeys))
-    this.replaceAttrs({ ...this.attrs, ...this.placementAfter(tf) }, skipChangedKeys)
+    this.writePlacement(this.placementAfter(tf), () => tf, skipChangedKeys)
   }
 
   /** A class may keep its place in its parameters and leave `position` alone: then the content itself has to move. */

@@ -11,11 +11,13 @@ export function keepLinks(sources: readonly DbEntity[], copies: readonly DbEntit
   })
   if (!byName.size) return byName
   for (const [name, copy] of byName) names.set(name, copy.selId)
+  const partners = new Set(names.values())
   const pairs = new CopyMap(sources.map((source, i) => [source, copies[i]]))
   for (const copy of copies) {
     // Looks for what it follows under the old names.
     copy.updateRelationShipAtrerClone?.(pairs)
     copy.updateRefIds(names)
+    copy.dropLoneRefs(partners)
   }
   return byName
 }

@@ -1,14 +1,17 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
-import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
+import type { DbEntity, GripPoint, SelectPoint } from '#database/core/objects/entity.ts'
 import type { EditEntityAttrs, ParametricEntity, TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { applyRecipe, type Recipe } from '#database/core/objects/record.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
-import type { Point } from '#geometry/base/types.ts'
+import { GeoPoint } from '#geometry/base/point.ts'
+import type { MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import { transform } from '#geometry/base/vec.ts'
+import { drawnPoints, type PointPaths, stretchedPoints, transformedPoints } from '../base/drawnPoints.ts'
 import { angleItem, pointItems, shapeGroup } from '../base/propertyRows.ts'
 import { type BlockEntityAttrs, DbBaseBlockEntity } from './blockEntity.ts'
+import { combined, atOrigin, type Placement } from './placement.ts'
 import { cachedPreview, drawPreview } from './previewImage.ts'
 
 export interface CustomAttrs<P extends object = Record<string, any>> extends BlockEntityAttrs {
@@ -34,6 +37,12 @@ export class DbCustomBlockEntity<P extends object = Record<string, any>>
   static override readonly drawingAttributeName: string = 'customBlockEntities'
   /** Parameters that a record may lack. */
   static readonly defaultProps: object = {}
+
+  /**
+   * Parameters that are points of the drawing, such as "points[]" or "texts[].position". An object with any stays at
+   * the origin, and every movement writes them.
+   */
+  static readonly points: PointPaths = []
 
   declare previewImg?: string
 
@@ -97,6 +106,51 @@ export class DbCustomBlockEntity<P extends object = Record<string, any>>
 
   override getGripPoints(): GripPoint[] {
     return this.getRelativeGripPoints().map((grip) => ({ ...grip, ...this.toDrawing(grip) }))
+  }
+
+  // ----- points that stand in the parameters -----
+
+  private get pointPaths(): PointPaths {
+    return (this.constructor as typeof DbCustomBlockEntity).points
+  }
+
+  protected override writePlacement(
+    place: Partial<Placement>,
+    tf: () => MatrixRecord,
+    skipChangedKeys?: boolean,
+  ): void {
+    const { pointPaths } = this
+    if (!pointPaths.length) return super.writePlacement(place, tf, skipChangedKeys)
+    // Others may have placed the block: what is seen is what is moved.
+    const whole = combined(tf(), this.getTransformMatrix())
+    const customedProps = transformedPoints(this.customedProps, pointPaths, whole)
+    this.replaceAttrs({ ...this.attrs, ...atOrigin(), customedProps }, skipChangedKeys)
+  }
+
+  override getSelectPoints(rect?: Rect): SelectPoint[] {
+    const { pointPaths } = this
+    if (!pointPaths.length) return super.getSelectPoints(rect)
+    return drawnPoints(this.customedProps, pointPaths).flatMap((own, index) => {
+      const point = this.toDrawing(own)
+      return !rect || GeoPoint.isPointInRect(point, rect) ? [{ index, point }] : []
+    })
+  }
+
+  /** The points at these places move, the others stay. */
+  override updateStretchModel(points: SelectPoint[], offset: Point, originEntity?: DbEntity): void {
+    const { pointPaths } = this
+    if (!pointPaths.length) return super.updateStretchModel(points, offset, originEntity)
+    const places = new Set(points.map(({ index }) => index))
+    this.updateWholeProps(stretchedPoints(this.customedProps, pointPaths, places, offset))
+  }
+  private updateWholeProps(customedProps: P): void {
+    this.replaceAttrs({ ...this.attrs, customedProps })
+  }
+
+  /** Points stay where they are, and what stands at them is built in its new size. */
+  override drawingRatioChange(ratio: number): void {
+    if (!this.pointPaths.length) super.drawingRatioChange(ratio)
+    else if (ratio > 0) this.updateWholeProps({ ...this.customedProps, drawingRatio: ratio })
   }
 
   // ----- properties and pictures -----

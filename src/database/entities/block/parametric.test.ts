@@ -16,6 +16,7 @@ import line from '../line/feature.ts'
 import { createDbExtractInTransaction } from './create.ts'
 import { DbCustomBlockEntity } from './customBlockEntity.ts'
 import type { DbExtract } from './definition.ts'
+import { ConnectRelationshipUtil } from './connectedCopies.ts'
 import block from './feature.ts'
 import type { DbBlockReference } from './reference.ts'
 
@@ -62,7 +63,23 @@ class DbTableSet extends DbCustomBlockEntity<TableProps> {
   }
 }
 
-const furniture = feature({ customClasses: [DbTableSet] })
+interface RopeProps {
+  points: Point[]
+  label: { at: Point }
+  tied?: string[]
+}
+
+class DbRope extends DbCustomBlockEntity<RopeProps> {
+  static override readonly typeName = 'rope'
+  static override readonly points = ['points[]', 'label.at']
+  static override readonly refs = [{ path: 'customedProps.tied[]', lone: 'drop' as const }]
+
+  override buildTemplateEntitiesAttributes({ points: [a, b] }: RopeProps) {
+    return [{ typeName: 'line', x1: a.x, y1: a.y, x2: b.x, y2: b.y }]
+  }
+}
+
+const furniture = feature({ customClasses: [DbTableSet, DbRope] })
 const features = [core, line, circle, annotation, block, furniture]
 const size = (entity: DbEntity) => {
   const { minX, minY, maxX, maxY } = entity.bbox()
@@ -121,6 +138,52 @@ describe('in a drawing', () => {
     const parts = set.explodeModel()
     expect(parts.map(({ typeName }) => typeName)).toEqual([...Array(4).fill('line'), ...Array(4).fill('circle')])
     expect(parts[4].attrs.radius).toBeCloseTo(75)
+  })
+
+  test('points that stand in the parameters follow every movement, and lone copies lose their neighbours', () => {
+    const attrs = {
+      customedProps: {
+        points: [
+          { x: 0, y: 0 },
+          { x: 1000, y: 0 },
+        ],
+        label: { at: { x: 500, y: 100 } },
+      },
+    }
+    const rope = drawing.createNormalEntity<DbRope>('rope', attrs)
+    const places = () =>
+      [...rope.customedProps.points, rope.customedProps.label.at].map(({ x, y }) => [x, y].map(Math.round))
+    rope.rotate(Math.PI / 2, { x: 1000, y: 0 })
+    rope.translate({ x: 0, y: 1000 })
+    rope.scale({ x: 1000, y: 0 }, 2)
+    rope.mirror({ x: 1000, y: 0 }, { x: 1000, y: 1 })
+    expect(places()).toEqual([
+      [1000, 0],
+      [1000, 2000],
+      [1200, 1000],
+    ])
+    expect(size(rope)).toEqual([0, 2000])
+    rope.updateStretchModel(rope.getSelectPoints({ x: 0, y: 2100, width: 2000, height: 200 }), { x: 500, y: 0 })
+    rope.drawingRatioChange(50)
+    expect(places()).toEqual([
+      [1000, 0],
+      [1500, 2000],
+      [1200, 1000],
+    ])
+    expect(rope.attrs).toMatchObject({
+      position: { x: 0, y: 0 },
+      sx: 1,
+      rotate: 0,
+      customedProps: { drawingRatio: 50 },
+    })
+
+    const other = drawing.createNormalEntity<DbRope>('rope', attrs)
+    rope.updateCustomedProps((props) => void (props.tied = [other.selId]))
+    other.updateCustomedProps((props) => void (props.tied = [rope.selId]))
+    const copier = new ConnectRelationshipUtil(drawing)
+    const [first, second] = copier.copyEntities([rope, other]).entities as DbRope[]
+    expect([first, second].map((copy) => copy.customedProps.tied)).toEqual([[second.selId], [first.selId]])
+    expect((copier.copyEntities([rope]).entities[0] as DbRope).customedProps.tied).toEqual([])
   })
 
   test('without its plug-in an object stays as it was stored', () => {

@@ -21,6 +21,9 @@ export interface StoredPlacement {
   rotate?: number
 }
 
+/** Of an object whose parameters are in the drawing's coordinates. */
+export const atOrigin = (): Placement => ({ position: { x: 0, y: 0 }, sx: 1, sy: 1, rotate: 0 })
+
 /** What a stored record leaves out, and scales of zero, which would make the content vanish for good. */
 export function fillPlacement(record: StoredPlacement & { sz?: number }): void {
   record.position ??= { x: 0, y: 0 }

@@ -10,6 +10,7 @@ import { freedEntities } from '../block/copies.ts'
 import { meetsRect, meetsThrough } from '../block/hits.ts'
 import { DbWithChildren, type WithChildrenAttrs } from '../block/withChildren.ts'
 import { mirroring, moving, scaling, turning } from '../base/motions.ts'
+import { type PointPaths, transformedPoints } from '../base/drawnPoints.ts'
 import { leastOf } from '../base/snapResults.ts'
 import { DbBaseText, type TextSearchResult } from '../text/baseText.ts'
 
@@ -19,6 +20,9 @@ type Searched = DbEntity & { getTextsBySearch?(text: string): TextSearchResult[]
 export abstract class DbWithPieces<A extends WithChildrenAttrs = WithChildrenAttrs> extends DbWithChildren<A> {
   /** The in-place editor shows the texts meanwhile. */
   declare hideInternalText?: boolean
+
+  /** Attributes that are points of the drawing, such as "points[]"; movements write them. */
+  static readonly points: PointPaths = []
 
   protected abstract makePieces(): DbEntity[]
 
@@ -84,6 +88,14 @@ export abstract class DbWithPieces<A extends WithChildrenAttrs = WithChildrenAtt
   }
 
   // ----- moves, which `transformBy` carries out -----
+
+  private get pointPaths(): PointPaths {
+    return (this.constructor as typeof DbWithPieces).points
+  }
+  override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): DbEntity | void {
+    this.eachChild((child) => child.transformBy(tf, skipChangedKeys))
+    this.replaceAttrs(transformedPoints(this.attrs, this.pointPaths, tf), skipChangedKeys)
+  }
 
   override translate(offset: Point): void {
     this.transformBy(moving(offset))
