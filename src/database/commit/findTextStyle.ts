@@ -1,8 +1,8 @@
-import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import { DbFontStore } from './fontStore.ts'
-import type { TextStyleAttrs } from './textStyle.ts'
+import { DbFontStore } from '#database/entities/text/fontStore.ts'
+import type { TextStyleAttrs } from '#database/entities/text/textStyle.ts'
+import { BatchRequestTransaction } from './requestTransaction.ts'
 
 type TextStyleValues = Pick<TextStyleAttrs, 'name'> & Partial<TextStyleAttrs>
 
