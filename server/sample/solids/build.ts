@@ -75,39 +75,68 @@ const placeOutline = (outline: Outline, matrix: Matrix4): Outline => outline.map
 
 // --- outlines in the xy plane
 
+const line = (from: Vector3, to: Vector3): Stretch => ({ from, to })
+
+/** A closed outline of pieces that follow one another, with straight lines where one doesn't begin at the end of the last. */
+export const chain = (...stretches: Outline): Outline =>
+  stretches
+    .flatMap((stretch, i) => [stretch, line(stretch.to, stretches[(i + 1) % stretches.length].from)])
+    .filter((stretch) => lengthOf(stretch) > TOLERANCE)
+
+export const corner = (x: number, y: number): Stretch => line(vec(x, y), vec(x, y))
+
+/** From one angle to another, clockwise when the second one is smaller. */
+export function arc(x: number, y: number, radius: number, start: number, end: number): Stretch {
+  const center = vec(x, y)
+  const at = (angle: number) => vec(x + radius * Math.cos(angle), y + radius * Math.sin(angle))
+  return {
+    from: at(start),
+    to: at(end),
+    arc: { center, axis: vec(0, 0, Math.sign(end - start)), angle: Math.abs(end - start) },
+  }
+}
+
 /** A corner, rounded when it has a radius. */
 export type Corner = [x: number, y: number, radius?: number]
 
 /** A closed outline through corners that are given counter-clockwise. */
 export function polygon(...corners: Corner[]): Outline {
   const points = corners.map(([x, y]) => vec(x, y))
-  const rounded = corners.map(([, , radius = 0], i) => {
-    const corner = points[i]
+  const rounded = corners.map(([, , radius = 0], i): Stretch => {
+    const point = points[i]
+    if (!radius) return line(point, point)
     const back = points
       .at(i - 1)!
       .clone()
-      .sub(corner)
+      .sub(point)
       .normalize()
-    const on = points[(i + 1) % points.length].clone().sub(corner).normalize()
-    if (!radius) return { from: corner, to: corner }
+    const on = points[(i + 1) % points.length].clone().sub(point).normalize()
     const half = back.angleTo(on) / 2
     const cut = radius / Math.tan(half)
     const center = back
       .clone()
       .add(on)
       .setLength(radius / Math.sin(half))
-      .add(corner)
+      .add(point)
     const axis = vec(0, 0, Math.sign(on.clone().cross(back).z))
     return {
-      from: corner.clone().addScaledVector(back, cut),
-      to: corner.clone().addScaledVector(on, cut),
+      from: point.clone().addScaledVector(back, cut),
+      to: point.clone().addScaledVector(on, cut),
       arc: { center, axis, angle: Math.PI - 2 * half },
     }
   })
-  return rounded
-    .flatMap((corner, i): Outline => [corner, { from: corner.to, to: rounded[(i + 1) % rounded.length].from }])
-    .filter((stretch) => lengthOf(stretch) > TOLERANCE)
+  return chain(...rounded)
 }
+
+/** A regular polygon about the origin; two of its sides lie across the y axis, `width` apart. */
+export const regular = (sides: number, width: number): Outline =>
+  polygon(
+    ...Array.from({ length: sides }, (_, i): Corner => {
+      const angle = ((2 * i + 1) * Math.PI) / sides - Math.PI / 2
+      const reach = width / 2 / Math.cos(Math.PI / sides)
+      return [reach * Math.cos(angle), reach * Math.sin(angle)]
+    }),
+  )
 
 export const rectangle = (x0: number, y0: number, x1: number, y1: number, radius = 0): Outline =>
   polygon([x0, y0, radius], [x1, y0, radius], [x1, y1, radius], [x0, y1, radius])
@@ -120,8 +149,6 @@ export function circle(x: number, y: number, radius: number): Outline {
 // --- bodies
 
 const plane = (loc: Vector3, z: Vector3, x: Vector3): Surface => ({ type: 'plane', frame: frame(loc, z, x) })
-
-const line = (from: Vector3, to: Vector3): Stretch => ({ from, to })
 
 /** Pushes an outline of the xy plane up along z. */
 export function push(outline: Outline, height: number): Body {

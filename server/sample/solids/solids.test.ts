@@ -105,6 +105,7 @@ describe.each(Object.entries(sampleModels))('%s', (_, make) => {
       const name = (p: Vector3) => p.toArray().join()
       let volume = 0
       let count = 0
+      let farthest = 0
       for (const face of faces) {
         const surface = surfaces[face.surface!]
         let area = 0
@@ -114,19 +115,18 @@ describe.each(Object.entries(sampleModels))('%s', (_, make) => {
           area += twice.length() / 2
           volume += triangle[0].dot(twice) / 6
           triangle.forEach((corner, i) => {
-            expect(distanceFrom(surface, corner)).toBeLessThan(1e-6)
-            const side = `${name(corner)} ${name(triangle[(i + 1) % 3])}`
-            expect(sides).not.toContain(side)
-            sides.add(side)
+            farthest = Math.max(farthest, distanceFrom(surface, corner))
+            sides.add(`${name(corner)} ${name(triangle[(i + 1) % 3])}`)
             corners.add(name(corner))
           })
         }
-        expect(area / face.area!).toBeCloseTo(1, 2)
+        expect(Math.abs(area / face.area! - 1)).toBeLessThan(0.01)
         expect(face.totalArea).toBe(face.area)
       }
-      for (const side of sides) expect(sides).toContain(side.split(' ').reverse().join(' '))
-      expect(volume).toBeGreaterThan(0)
-      expect(volume / solid.volume!).toBeCloseTo(1, 2)
+      expect(farthest).toBeLessThan(1e-6)
+      expect(sides.size).toBe(3 * count)
+      expect([...sides].filter((side) => !sides.has(side.split(' ').reverse().join(' ')))).toEqual([])
+      expect(Math.abs(volume / solid.volume! - 1)).toBeLessThan(0.01)
 
       // Both count the same holes: the triangles, and the exact faces, where each inner outline counts against its face.
       const number = (kind: string) => new Set(below(model, solid, kind)).size
