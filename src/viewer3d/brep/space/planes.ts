@@ -103,7 +103,7 @@ export function getAx2ByTwoPlanes(
 }
 
 /** Unit x and y directions of a plane and its normal, which make a right-handed frame. */
-function axesOf({ vDir, vxDir, vyDir }: PlaneInfo): [x: Vector3, y: Vector3, z: Vector3] {
+export function axesOf({ vDir, vxDir, vyDir }: PlaneInfo): [x: Vector3, y: Vector3, z: Vector3] {
   const z = buildVector3(vDir).normalize()
   const given = vxDir && buildVector3(vxDir).normalize()
   const y = vyDir && buildVector3(vyDir).normalize()
