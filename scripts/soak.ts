@@ -5,6 +5,8 @@
  *
  *   npm run soak -- --seconds 120 --seed 7 --clients 3
  */
+import { batchEndpoints } from '#common/protocol/batches.ts'
+import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { parseArgs } from 'node:util'
 import { setTimeout as wait } from 'node:timers/promises'
 import { isId, matchCid } from '#common/ids.ts'
@@ -260,7 +262,7 @@ async function comeToRest(pages: Page[]): Promise<boolean> {
   const settled = async () => {
     for (const { client } of pages) client.queue.wake()
     await Promise.all(pages.map(({ client }) => client.queue.whenEmpty()))
-    const { body: list } = await server.ask('drawings')
+    const { body: list } = await server.ask(drawingEndpoints.drawings)
     const revision = list.find((d) => d.id === drawingId)?.revision
     return pages.every(({ client }) => client.drawing.revision === revision && client.queue.isEmpty)
   }
@@ -296,7 +298,10 @@ function compare({ name, client: { drawing }, shown }: Page, truth: Map<string, 
 
 /** The server's log tells which changes were stored, and how often. */
 async function checkLog(): Promise<string[]> {
-  const { status, body: log } = await server.ask('batchesAfter', { path: { id: drawingId }, query: { after: 0 } })
+  const { status, body: log } = await server.ask(batchEndpoints.batchesAfter, {
+    path: { id: drawingId },
+    query: { after: 0 },
+  })
   if (status !== 200) {
     console.log('The run was too long for the log of the server, which is not looked at')
     return []

@@ -1,6 +1,14 @@
+import { once } from 'node:events'
+import { request as httpRequest } from 'node:http'
+import { batchEndpoints } from '#common/protocol/batches.ts'
+import { drawingEndpoints } from '#common/protocol/drawings.ts'
+import { fileEndpoints } from '#common/protocol/files.ts'
+import { sessionEndpoints } from '#common/protocol/sessions.ts'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { TypeEnum } from '#common/objectTypes.ts'
-import { type EndpointName, endpoints, editorAddress } from '#common/protocol/endpoints.ts'
+import { type Endpoint, editorAddress, endpointPath, MAX_BODY } from '#common/protocol/endpoints.ts'
+import { MAX_BATCH_BYTES } from '#common/limits.ts'
+import { allRoutes } from './gathered.ts'
 import { type Question, startTestServer, type TestDrawing, type TestServer, type TestUser } from '#testing/server.ts'
 
 let server: TestServer
@@ -14,46 +22,51 @@ beforeAll(async () => {
 afterAll(() => server.close())
 
 const share = (right?: 'read' | 'edit', isPublic = false) =>
-  server.ask('setAccess', {
+  server.ask(drawingEndpoints.setAccess, {
     path: { id: drawing.id },
     body: { isPublic, members: right ? [{ account: 'anna', right }] : [] },
   })
 
 /** Every way to read or change a drawing. */
-const roads = (): { needs: 'read' | 'edit'; name: EndpointName; question: Question<any> }[] => {
+const roads = (): { needs: 'read' | 'edit'; endpoint: Endpoint; question: Question<any> }[] => {
   const path = { id: drawing.id }
   const [line] = drawing.objects
   const change = { action: 'update', type: TypeEnum.line, payload: { id: line, x1: 5 } }
   const notice = { 'session-id': 'page', 'document-id': drawing.id }
   return [
-    { needs: 'read', name: 'loadDrawing', question: { path } },
-    { needs: 'read', name: 'fileById', question: { path } },
-    { needs: 'read', name: 'matrices', question: { path } },
-    { needs: 'read', name: 'partialEntities', question: { path } },
-    { needs: 'read', name: 'images', question: { path } },
-    { needs: 'read', name: 'batchesAfter', question: { path, query: { after: 1 } } },
-    { needs: 'read', name: 'access', question: { path } },
-    { needs: 'edit', name: 'commitBatch', question: { query: { drawingId: drawing.id }, body: [change] } },
+    { needs: 'read', endpoint: drawingEndpoints.loadDrawing, question: { path } },
+    { needs: 'read', endpoint: fileEndpoints.fileById, question: { path } },
+    { needs: 'read', endpoint: drawingEndpoints.matrices, question: { path } },
+    { needs: 'read', endpoint: drawingEndpoints.partialEntities, question: { path } },
+    { needs: 'read', endpoint: fileEndpoints.images, question: { path } },
+    { needs: 'read', endpoint: batchEndpoints.batchesAfter, question: { path, query: { after: 1 } } },
+    { needs: 'read', endpoint: drawingEndpoints.access, question: { path } },
     {
       needs: 'edit',
-      name: 'commitBatch3',
+      endpoint: batchEndpoints.commitBatch,
+      question: { query: { drawingId: drawing.id }, body: [change] },
+    },
+    {
+      needs: 'edit',
+      endpoint: batchEndpoints.commitBatch3,
       question: {
-        body: { drawingId: drawing.id, data: [{ ...change, payload: JSON.stringify(change.payload) }] },
+        headers: { drawing_id: drawing.id },
+        body: { data: [{ ...change, payload: JSON.stringify(change.payload) }] },
       },
     },
-    { needs: 'edit', name: 'nextIds', question: { body: { drawingId: drawing.id, num: 1 } } },
-    { needs: 'edit', name: 'createLayer', question: { path, body: { name: 'Pipes' } } },
-    { needs: 'edit', name: 'setDrawingStatus', question: { path, body: 'loaded' } },
+    { needs: 'edit', endpoint: batchEndpoints.nextIds, question: { body: { drawingId: drawing.id, num: 1 } } },
+    { needs: 'edit', endpoint: drawingEndpoints.createLayer, question: { path, body: { name: 'Pipes' } } },
+    { needs: 'edit', endpoint: drawingEndpoints.setDrawingStatus, question: { path, body: 'loaded' } },
     {
       needs: 'edit',
-      name: 'lockNotice',
+      endpoint: batchEndpoints.lockNotice,
       question: {
         query: { drawingId: drawing.id },
         headers: notice,
         body: [{ action: 'lock', type: TypeEnum.blockReference, payload: line }],
       },
     },
-    { needs: 'edit', name: 'referenceNotice', question: { headers: notice, body: [] } },
+    { needs: 'edit', endpoint: batchEndpoints.referenceNotice, question: { headers: notice, body: [] } },
   ]
 }
 
@@ -64,46 +77,103 @@ test.each([
   { who: 'an editor', right: 'edit' as const, isPublic: false, read: 200, edit: 200 },
 ])('what $who may do with a drawing', async ({ right, isPublic, ...expected }) => {
   await share(right, isPublic)
-  for (const { needs, name, question } of roads()) {
+  for (const { needs, endpoint, question } of roads()) {
     // What the client says about itself counts for nothing.
     const headers = { username: 'owner', operator: 'owner', ...question.headers }
     const asked: Question<any> = { ...question, headers, token: anna.token }
-    const { status } = await server.ask(name, asked)
-    expect(`${name} ${status}`).toBe(`${name} ${expected[needs]}`)
+    const { status } = await server.ask(endpoint, asked)
+    expect(`${endpoint.path} ${status}`).toBe(`${endpoint.path} ${expected[needs]}`)
   }
-  const { body } = await server.ask('writeAuth', {
+  const { body } = await server.ask(sessionEndpoints.writeAuth, {
     query: { drawingId: drawing.id, username: 'owner' },
     token: anna.token,
   })
   expect(body?.data.updateAuth).toBe(expected.edit === 200)
-  const listed = await server.ask('drawings', { token: anna.token })
+  const listed = await server.ask(drawingEndpoints.drawings, { token: anna.token })
   expect(listed.body?.some(({ id }) => id === drawing.id)).toBe(expected.read === 200)
   expect(
-    (await server.ask('setAccess', { path: { id: drawing.id }, token: anna.token, body: { isPublic, members: [] } }))
-      .status,
+    (
+      await server.ask(drawingEndpoints.setAccess, {
+        path: { id: drawing.id },
+        token: anna.token,
+        body: { isPublic, members: [] },
+      })
+    ).status,
   ).toBe(403)
 })
 
-test('without a session nothing is answered', async () => {
-  await share(undefined, true)
-  const open: EndpointName[] = ['logout', 'writeAuth']
-  for (const name of Object.keys(endpoints) as EndpointName[]) {
-    if (open.includes(name)) continue
-    const question = { path: { id: drawing.id, username: 'owner' }, token: null } as Question<any>
-    expect(`${name} ${(await server.ask(name, question)).status}`).toBe(`${name} 401`)
+const allEndpoints = allRoutes.flatMap(({ endpoints }) => Object.values<Endpoint>(endpoints))
+
+/** A request that names the drawing, or its project, where the endpoint expects it. */
+function naming({ drawing: place, kind }: Endpoint, projectId: string): Question<any> {
+  const id = kind === 'project' ? projectId : drawing.id
+  const [part, name] = place?.split('.') ?? []
+  const path = { id, username: 'owner' }
+  if (part === 'path') return { path: { ...path, [name]: id } }
+  return { path, [part === 'header' ? 'headers' : part]: { [name]: id } }
+}
+
+test('without a session or a right nobody gets anything, from whichever endpoint', async () => {
+  await share()
+  const { body: project } = await server.ask(drawingEndpoints.createDrawing, { body: { name: 'In the project' } })
+  const refused = async (who: string, token: string | null, status: number, endpoints: readonly Endpoint[]) => {
+    for (const endpoint of endpoints) {
+      const question: Question<any> = { ...naming(endpoint, String(project.project_id)), token }
+      const answer = await server.ask(endpoint, question)
+      const what = `${endpoint.method} ${endpoint.path} for ${who}:`
+      expect(`${what} ${answer.status}`).toBe(`${what} ${status}`)
+    }
   }
-  expect((await server.ask('writeAuth', { query: { drawingId: drawing.id }, token: null })).body?.code).toBe(401)
+  const ofDrawings = allEndpoints.filter(({ drawing }) => drawing)
+  const whoAsks = allEndpoints.filter(({ right }) => right !== 'anybody')
+  expect(ofDrawings.length).toBeGreaterThan(15)
+  await refused('nobody', null, 401, whoAsks)
+  await refused('a stranger', anna.token, 403, ofDrawings)
+  await share('read')
+  await refused(
+    'a reader',
+    anna.token,
+    403,
+    ofDrawings.filter(({ right }) => right !== 'read'),
+  )
+  // These answer somebody who isn't signed in, and say so.
+  expect((await server.ask(sessionEndpoints.session, { token: null })).status).toBe(401)
+  const asked = await server.ask(sessionEndpoints.writeAuth, { query: { drawingId: drawing.id }, token: null })
+  expect(asked.body?.code).toBe(401)
+})
+
+test('a body is not read for somebody who may not send it, and none is large where no drawing is asked for first', async () => {
+  await share('read')
+  const request = httpRequest(
+    `${server.url}/${endpointPath(batchEndpoints.commitBatch, {}, { drawingId: drawing.id })}`,
+    {
+      method: 'POST',
+      headers: {
+        authorization: `Bearer ${anna.token}`,
+        'content-type': 'application/json',
+        'content-length': MAX_BATCH_BYTES,
+      },
+    },
+  )
+  // The answer comes though the body never does.
+  request.flushHeaders()
+  const [answer] = await once(request, 'response')
+  request.destroy()
+  expect(answer.statusCode).toBe(403)
+
+  for (const { path, drawing: place, maxBody = 0 } of allEndpoints)
+    if (!place || place.startsWith('body.')) expect(`${path} ${maxBody <= MAX_BODY}`).toBe(`${path} true`)
 })
 
 test('objects of the project belong to its owner', async () => {
   await share('edit')
-  const { body } = await server.ask('loadDrawing', { path: { id: drawing.id } })
+  const { body } = await server.ask(drawingEndpoints.loadDrawing, { path: { id: drawing.id } })
   const projectId: string = JSON.parse(String(body).split('\n', 1)[0]).project_id
   const layer = { id: `7:${projectId.split(':')[1]}:1`, name: 'Shared', parent_id: projectId }
   const items = [{ action: 'create' as const, type: TypeEnum.layer, payload: layer }]
   expect((await server.commit(drawing.id, items, { token: anna.token })).status).toBe(403)
   expect((await server.commit(drawing.id, items)).status).toBe(200)
-  const project = await server.ask('projects', { query: { 'ids[]': projectId }, token: anna.token })
+  const project = await server.ask(drawingEndpoints.projects, { query: { 'ids[]': projectId }, token: anna.token })
   expect(project.body).toMatchObject([{ id: projectId, layers: [layer] }])
 })
 
@@ -148,7 +218,8 @@ describe('sign-in', () => {
         headers: { cookie: as },
         body: new URLSearchParams({ drawing: id, account, right }),
       })
-    const load = async () => (await server.ask('loadDrawing', { path: { id }, token: anna.token })).status
+    const load = async () =>
+      (await server.ask(drawingEndpoints.loadDrawing, { path: { id }, token: anna.token })).status
     expect([(await set('edit', 'nobody')).status, await load()]).toEqual([404, 403])
     expect([(await set('read')).status, await load()]).toEqual([303, 200])
     expect(await (await visit('/', { headers: { cookie } })).text()).toContain('anna may read')
@@ -164,21 +235,21 @@ describe('sign-in', () => {
       headers: { cookie },
       body: new URLSearchParams({ name: '<b>Roof</b>' }),
     })
-    const { body } = await server.ask('drawings', { token: cookie.split('=')[1] })
+    const { body } = await server.ask(drawingEndpoints.drawings, { token: cookie.split('=')[1] })
     const roof = body?.find(({ name }) => name === '<b>Roof</b>')
     expect(made.headers.get('location')).toBe(editorAddress(roof?.id ?? ''))
     const list = await (await visit('/', { headers: { cookie } })).text()
     expect(list).toContain('&lt;b&gt;Roof&lt;/b&gt;')
     expect(list).not.toContain('<b>Roof')
 
-    await visit(`/${endpoints.logout.path}`, { method: 'POST', headers: { cookie } })
+    await visit(`/${sessionEndpoints.logout.path}`, { method: 'POST', headers: { cookie } })
     expect((await visit('/', { headers: { cookie } })).headers.get('location')).toBe('/login?RedirectUrl=%2F')
     const old = cookie.split('=')[1]
-    expect((await server.ask('drawings', { token: old })).status).toBe(401)
+    expect((await server.ask(drawingEndpoints.drawings, { token: old })).status).toBe(401)
 
     // The page that stood open meanwhile asks with its old token, and the browser adds the new cookie.
     const again = (await signIn(good)).headers.get('set-cookie')?.split(';')[0] ?? ''
-    const session = await visit(`/${endpoints.session.path}`, {
+    const session = await visit(`/${sessionEndpoints.session.path}`, {
       headers: { cookie: again, authorization: `Bearer ${old}` },
     })
     expect([session.status, (await session.json()).token]).toEqual([200, again.split('=')[1]])

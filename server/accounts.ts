@@ -13,6 +13,7 @@ export interface User {
 type UserRow = User & { password: string | null }
 const withoutPassword = ({ password, ...user }: UserRow): User => user
 
+const MAX_NAME = 100
 /** A session ends when it was not used for this long. */
 const SESSION_LIFE = 30 * 24 * 3600_000
 /** How exactly the last use is known: not every request shall write. */
@@ -28,7 +29,7 @@ function derive(password: string, salt: Buffer): Promise<Buffer> {
 }
 
 async function hashPassword(password: string): Promise<string> {
-  if (password.length < 8) throw new Refusal(400, 'A password has at least 8 characters')
+  if (password.length < 8) throw new Refusal('SHORT_PASSWORD')
   const salt = randomBytes(16)
   return `${salt.toString('base64url')}:${(await derive(password, salt)).toString('base64url')}`
 }
@@ -57,13 +58,13 @@ export class Accounts {
 
   async add(account: string, password: string): Promise<User> {
     const hash = await hashPassword(password)
-    if (this.find(account)) throw new Refusal(409, `There is already an account "${account}"`)
+    if (this.find(account)) throw new Refusal('NAME_TAKEN', { name: account })
     return this.insert(account, hash)
   }
 
   private insert(account: string, password: string | null): User {
     const name = account.trim()
-    if (!name || name.length > 100 || /\p{Cc}/u.test(name)) throw new Refusal(400, 'This is no name for an account')
+    if (!name || name.length > MAX_NAME || /\p{Cc}/u.test(name)) throw new Refusal('BAD_NAME', { most: MAX_NAME })
     this.db
       .prepare('INSERT INTO user (id, account, display_name, password) VALUES (?, ?, ?, ?)')
       .run(guid(), name, name, password)
@@ -86,7 +87,7 @@ export class Accounts {
 
   async setPassword(account: string, password: string): Promise<void> {
     const user = this.find(account)
-    if (!user) throw new Refusal(404, `There is no account "${account}"`)
+    if (!user) throw new Refusal('ACCOUNT_NOT_FOUND', { account })
     const hash = await hashPassword(password)
     this.db.transaction(() => {
       this.db.prepare('UPDATE user SET password = ? WHERE key = ?').run(hash, user.key)

@@ -2,22 +2,16 @@ import { existsSync, mkdirSync } from 'node:fs'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import fastifyStatic from '@fastify/static'
-import fastify, { type FastifyInstance, type FastifyRequest } from 'fastify'
-import { MAX_BATCH_BYTES } from '#common/limits.ts'
+import fastify, { type FastifyInstance } from 'fastify'
 import { SOCKET_PATH } from '#common/protocol/endpoints.ts'
-import type { ErrorBody } from '#common/protocol/records.ts'
+import { refusalOfStatus } from '#common/protocol/refusals.ts'
+import { readBodies } from './bodies.ts'
 import type { Coedit } from './coedit.ts'
 import { lockFolder } from './db.ts'
+import { allRoutes } from './gathered.ts'
 import { addPages } from './pages.ts'
 import { Refusal } from './refusal.ts'
-import { batchRoutes } from './routes/batches.ts'
-import { readJson } from './routes/bodyText.ts'
-import { drawingRoutes } from './routes/drawings.ts'
-import { fileRoutes } from './routes/files.ts'
-import { fontRoutes } from './routes/fonts.ts'
-import { addRoutes } from './routes/route.ts'
-import { sessionRoutes } from './routes/sessions.ts'
-import { symbolRoutes } from './routes/symbols.ts'
+import { addRoutes } from './route.ts'
 import { openServices } from './services.ts'
 import { isCrossSite } from './sessions.ts'
 
@@ -44,23 +38,8 @@ export interface Server {
   close(): Promise<void>
 }
 
-const MAX_FILE_BYTES = 256 * 1024 * 1024
-
 /** The disk takes nothing just now. The client keeps its batch and sends it again. */
 const noRoom = /^(ENOSPC|EDQUOT|SQLITE_(FULL|BUSY|IOERR|READONLY|CANTOPEN|NOMEM))/
-
-const codes: Record<number, string> = {
-  400: 'REQUEST_FAIL',
-  401: 'UNAUTHORIZE',
-  403: 'FORBIDDEN',
-  404: 'NOT_FOUND',
-  410: 'NOT_FOUND',
-}
-
-const errorBody = (status: number, message: string, fieldErrors: unknown[] = []): ErrorBody => ({
-  error: { code: codes[status] ?? String(status), message },
-  fieldErrors,
-})
 
 export async function createServer(options: ServerOptions): Promise<Server> {
   mkdirSync(options.dataDir, { recursive: true })
@@ -82,29 +61,8 @@ export async function createServer(options: ServerOptions): Promise<Server> {
 
     refuseCrossSite(app)
     answerErrors(app)
-    readJson(app)
-    readForms(app)
-    addRoutes(
-      app,
-      services,
-      {
-        ...sessionRoutes(services),
-        ...drawingRoutes(services),
-        ...batchRoutes(services),
-        ...fileRoutes(services),
-        ...fontRoutes(services),
-        ...symbolRoutes(services),
-      },
-      {
-        bodyLimits: {
-          commitBatch: MAX_BATCH_BYTES,
-          commitBatch3: MAX_BATCH_BYTES,
-          saveSymbols: MAX_FILE_BYTES,
-          uploadFile: MAX_FILE_BYTES,
-        },
-        tokenInQuery: new Set(['fileByPath', 'fileById']),
-      },
-    )
+    readBodies(app)
+    addRoutes(app, services, allRoutes)
     refuseForeignFormats(app)
     addPages(app, services)
     if (options.pagesDir) serveFiles(app, options.pagesDir)
@@ -132,45 +90,25 @@ export async function createServer(options: ServerOptions): Promise<Server> {
 function refuseCrossSite(app: FastifyInstance): void {
   app.addHook('onRequest', async (request) => {
     if (request.method !== 'GET' && request.method !== 'HEAD' && isCrossSite(request.headers))
-      throw new Refusal(403, 'Another site may not change anything here')
+      throw new Refusal('CROSS_SITE')
   })
 }
 
 function answerErrors(app: FastifyInstance): void {
   app.setErrorHandler((error: Error & { statusCode?: number; code?: string }, _request, reply) => {
-    if (error instanceof Refusal)
-      return reply.code(error.status).send(errorBody(error.status, error.message, error.details))
     const status = noRoom.test(error.code ?? '') ? 507 : (error.statusCode ?? 500)
-    if (status >= 500) console.error(error)
-    return reply.code(status).send(errorBody(status, status === 500 ? 'The server failed' : error.message))
+    const refusal = error instanceof Refusal ? error : new Refusal(refusalOfStatus(status))
+    if (refusal.status >= 500 && refusal !== error) console.error(error)
+    return reply.code(refusal.status).send(refusal.body)
   })
-  app.setNotFoundHandler((request, reply) =>
-    reply.code(404).send(errorBody(404, `There is nothing at ${request.url.split('?', 1)[0]}`)),
-  )
-}
-
-function readForms(app: FastifyInstance): void {
-  app.addContentTypeParser<string>(
-    'application/x-www-form-urlencoded',
-    { parseAs: 'string' },
-    async (_request: FastifyRequest, body: string) => new URLSearchParams(body),
-  )
-  app.addContentTypeParser<Buffer>(
-    'multipart/form-data',
-    { parseAs: 'buffer' },
-    async (request: FastifyRequest, body: Buffer) => {
-      const form = new Response(body as Buffer<ArrayBuffer>, {
-        headers: { 'content-type': String(request.headers['content-type']) },
-      })
-      return form.formData().catch(() => {
-        throw new Refusal(400, 'This is no form')
-      })
-    },
-  )
+  app.setNotFoundHandler((request, reply) => {
+    const refusal = new Refusal('NOT_FOUND', { path: request.url.split('?', 1)[0] })
+    return reply.code(refusal.status).send(refusal.body)
+  })
 }
 
 async function notAvailable(): Promise<never> {
-  throw new Refusal(501, 'not available')
+  throw new Refusal('NOT_AVAILABLE')
 }
 
 /** Import and export of other programs' files. */

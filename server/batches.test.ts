@@ -1,3 +1,5 @@
+import { batchEndpoints } from '#common/protocol/batches.ts'
+import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { MATRIX_PATCH_CODE, TypeEnum } from '#common/objectTypes.ts'
 import type { BatchItem, StoredRecord } from '#common/protocol/records.ts'
@@ -24,7 +26,7 @@ const twoLines = () =>
 
 /** The drawing's own record, and its lines by identifier. */
 async function load(drawing: TestDrawing) {
-  const { body } = await server.ask('loadDrawing', { path: { id: drawing.id } })
+  const { body } = await server.ask(drawingEndpoints.loadDrawing, { path: { id: drawing.id } })
   const [record, ...objects] = String(body)
     .trim()
     .split('\n')
@@ -34,8 +36,8 @@ async function load(drawing: TestDrawing) {
 }
 
 test('a new drawing has the layer that everything is drawn on', async () => {
-  const { body: drawing } = await server.ask('createDrawing', { body: { name: 'Roof' } })
-  const { body } = await server.ask('loadDrawing', { path: { id: drawing.id } })
+  const { body: drawing } = await server.ask(drawingEndpoints.createDrawing, { body: { name: 'Roof' } })
+  const { body } = await server.ask(drawingEndpoints.loadDrawing, { path: { id: drawing.id } })
   const [, layer] = String(body).trim().split('\n')
   expect(JSON.parse(layer)).toMatchObject({ parent_id: drawing.id, name: '0', isCurrentLayer: true })
 })
@@ -121,7 +123,7 @@ test('nothing stays behind on a sheet that somebody deletes while another one dr
   expect(body.content.map(({ action }) => action)).toEqual(['destroy', 'destroy', 'destroy'])
   const { body: late } = await server.commit(id, [on(103)])
   expect(late.skipped).toEqual([`4:${hash}:103`])
-  const lines = String((await server.ask('loadDrawing', { path: { id } })).body)
+  const lines = String((await server.ask(drawingEndpoints.loadDrawing, { path: { id } })).body)
   expect(lines).not.toContain(sheet)
   // Taking the deletion back brings the sheet with its content.
   const { body: back } = await server.commit(id, [on(101), create({ id: sheet, parent_id: id })])
@@ -140,7 +142,7 @@ test('the answer brings the batches that the sender missed', async () => {
   expect(JSON.parse(body.missed[0].content[0].payload)).toEqual(lineAt(first, 5))
 
   const after = (value: number) =>
-    server.ask('batchesAfter', { path: { id: drawing.id }, query: { after: value } as { after: number } })
+    server.ask(batchEndpoints.batchesAfter, { path: { id: drawing.id }, query: { after: value } as { after: number } })
   const all = await after(revision as number)
   expect(all.body?.map((batch) => batch.revision)).toEqual([body.revision - 1, body.revision])
   expect((await after(body.revision)).body).toEqual([])
@@ -179,7 +181,7 @@ test('a matrix lasts until its entity is written again', async () => {
     type: MATRIX_PATCH_CODE,
     payload: { id, parent_id: drawing.id, array: [1, 0, 0, 1, 30, 40] },
   })
-  const matrices = async () => (await server.ask('matrices', { path: { id: drawing.id } })).body
+  const matrices = async () => (await server.ask(drawingEndpoints.matrices, { path: { id: drawing.id } })).body
   await server.commit(drawing.id, [move(first), move(second)])
   expect(await matrices()).toEqual({ [first]: '[1,0,0,1,30,40]', [second]: '[1,0,0,1,30,40]' })
   await server.commit(drawing.id, [update(lineAt(first, 1))])
@@ -211,7 +213,7 @@ test('order indexes are never handed out twice, nor are those that a batch broug
   const drawing = await twoLines()
   const hash = drawing.id.split(':')[1]
   const take = async (num: number) =>
-    (await server.ask('nextIds', { body: { drawingId: drawing.id, num } })).body?.result
+    (await server.ask(batchEndpoints.nextIds, { body: { drawingId: drawing.id, num } })).body?.result
   const blocks = await Promise.all([take(3), take(1), take(200)])
   const taken = blocks.flat() as number[]
   expect(new Set(taken).size).toBe(204)
@@ -223,9 +225,9 @@ test('order indexes are never handed out twice, nor are those that a batch broug
 test('the older form of a batch does the same', async () => {
   const drawing = await twoLines()
   const [first, second] = drawing.objects
-  const { body } = await server.ask('commitBatch3', {
+  const { body } = await server.ask(batchEndpoints.commitBatch3, {
+    headers: { drawing_id: drawing.id },
     body: {
-      drawingId: drawing.id,
       sessionId: 'page',
       commandName: 'fix',
       drawingRevision: 0,

@@ -134,14 +134,14 @@ export class Batches {
 
   /** The batches after a revision that a client knows. */
   after(drawing: Holder, revision: number): DrawingBatch[] {
-    if (!Number.isSafeInteger(revision) || revision < 0) throw new Refusal(400, 'This is no revision')
+    if (!Number.isSafeInteger(revision) || revision < 0) throw new Refusal('REQUEST_FAIL', { field: 'revision' })
     const keptFrom = this.db
       .prepare<[number], number>('SELECT kept_from FROM holder WHERE key = ?')
       .pluck()
       .get(drawing.key) as number
     // A client may also be ahead, when the server's data were put back from a copy.
     if (revision + 1 < keptFrom || revision > drawing.revision)
-      throw new Refusal(410, 'The changes since this revision are no longer kept; load the drawing anew')
+      throw new Refusal('REVISION_NOT_KEPT')
     return this.missed(drawing, revision, drawing.revision + 1)
   }
 
@@ -196,7 +196,7 @@ export class Batches {
       const { holder, index, type } = place(id)
       if (item.type === MATRIX_PATCH_CODE) {
         if (holder !== drawing || item.action !== 'update')
-          throw new Refusal(422, 'Only what a drawing shows can be moved', [{ id }])
+          throw new Refusal('BAD_RECORD', { id })
         isAsSent = false
         forgetMoves()
         const { done, gone } = moves.apply(
@@ -227,7 +227,7 @@ export class Batches {
       } else if (item.action === 'update') {
         if (this.change.run(change.payload, holder.key, index, type).changes === 0) {
           if (!this.trace.get(holder.key, index, type))
-            throw new Refusal(422, `There never was an object "${id}"`, [{ id }])
+            throw new Refusal('UNKNOWN_OBJECT', { id })
           skipped.push(id)
           continue
         }
@@ -280,23 +280,23 @@ export class Batches {
     let project: Holder | undefined
     return (id) => {
       const [, type, hash, index] = objectId.exec(id.toLowerCase()) ?? []
-      if (!hash || Number(index) >= MAX_INDEX) throw new Refusal(422, `"${id}" names no object`, [{ id }])
+      if (!hash || Number(index) >= MAX_INDEX) throw new Refusal('UNKNOWN_OBJECT', { id })
       let holder = drawing
       if (hash !== hashOf(drawing.id)) {
         if (!projectId || hash !== hashOf(projectId))
-          throw new Refusal(422, `"${id}" belongs to another drawing`, [{ id }])
+          throw new Refusal('UNKNOWN_OBJECT', { id })
         project ??= this.drawings.open(user, projectId, 'own')
         holder = project
       }
       if (index === undefined && id.toLowerCase() !== holder.id)
-        throw new Refusal(422, `"${id}" names no object`, [{ id }])
+        throw new Refusal('UNKNOWN_OBJECT', { id })
       return { holder, index: index === undefined ? undefined : Number(index), type: Number(type) }
     }
   }
 
   private changeHolder(holder: Holder, item: BatchItem): ChangeItem {
     if (item.action === 'destroy' || typeof item.payload === 'string')
-      throw new Refusal(422, 'A batch changes a drawing, it does not delete it', [{ id: holder.id }])
+      throw new Refusal('BAD_RECORD', { id: holder.id })
     this.db.prepare('UPDATE holder SET record = ? WHERE key = ?').run(this.drawings.ownFields(item.payload), holder.key)
     const record = this.drawings.recordOf(this.drawings.find(holder.id) as Holder)
     return { action: 'update', type: item.type, payload: JSON.stringify(record) }
@@ -363,6 +363,6 @@ const changeOf = ({ action, type, payload }: BatchItem): ChangeItem => ({
 function matrixOf(item: BatchItem): number[] {
   const { array } = item.payload as Partial<MatrixPayload>
   if (!Array.isArray(array) || array.length !== 6 || !array.every(Number.isFinite))
-    throw new Refusal(400, 'A matrix has six numbers', [{ id: idOf(item) }])
+    throw new Refusal('REQUEST_FAIL', { field: 'array', id: idOf(item) })
   return array
 }

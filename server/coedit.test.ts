@@ -1,3 +1,5 @@
+import { batchEndpoints } from '#common/protocol/batches.ts'
+import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { TypeEnum } from '#common/objectTypes.ts'
 import { SOCKET_SESSION_OVER } from '#common/protocol/records.ts'
@@ -56,7 +58,7 @@ test('a batch reaches everybody who has the drawing open, except the page that s
 test('rights are checked at the greeting and whenever something is handed on', async () => {
   const drawing = await oneLine()
   const share = (members: { account: string; right: 'read' }[]) =>
-    server.ask('setAccess', { path: { id: drawing.id }, body: { isPublic: false, members } })
+    server.ask(drawingEndpoints.setAccess, { path: { id: drawing.id }, body: { isPublic: false, members } })
   const { token } = await server.addUser('bert')
   expect(await (await server.join(drawing.id, { token: 'made up' })).closed).toBe(SOCKET_SESSION_OVER)
   expect(await (await server.join(drawing.id, { token })).closed).toBe(1008)
@@ -73,7 +75,7 @@ test('one page at a time edits a block, and the others are told', async () => {
   const drawing = await server.newDrawing([{ typeName: 'blockReference', x: 0, y: 0 }])
   const [payload] = drawing.objects
   const ask = async (action: 'lock' | 'unlock', sessionId: string) => {
-    const { status, body } = await server.ask('lockNotice', {
+    const { status, body } = await server.ask(batchEndpoints.lockNotice, {
       query: { drawingId: drawing.id },
       headers: { 'session-id': sessionId, 'command-name': 'blockEditorLock' },
       body: [{ action, type: TypeEnum.blockReference, payload }],

@@ -124,7 +124,7 @@ export class Coedit {
     const locks = this.locks.get(drawingId)
     const held = locks?.get(blockId)
     if (!locks || !held) return
-    if (!isSame(held, sessionId, user)) throw new Refusal(409, `${held.user.displayName} is editing this block`)
+    if (!isSame(held, sessionId, user)) throw new Refusal('BLOCK_LOCKED', { name: held.user.displayName })
     locks.delete(blockId)
     if (locks.size === 0) this.locks.delete(drawingId)
   }

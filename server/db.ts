@@ -2,9 +2,12 @@ import Database from 'better-sqlite3'
 
 export type Db = Database.Database
 
-/** What turned an empty file into the present form, step by step. A released step is never changed. */
-const steps = [
-  `
+/** What brings the tables of a file into their present form: SQL by names such as `comments/1`, in their order. */
+export type Steps = Readonly<Record<string, string>>
+
+/** The tables that everything stands on. Each service brings its own in `routes/`; a released step is never changed. */
+export const core: Steps = {
+  'core/1': `
   CREATE TABLE user (
     key INTEGER PRIMARY KEY,
     id TEXT NOT NULL UNIQUE,
@@ -81,7 +84,7 @@ const steps = [
     record TEXT NOT NULL
   );
   `,
-  `
+  'core/2': `
   -- How far objects were moved since their records were written; a short row for each costs less than its record.
   CREATE TABLE moved (
     holder INTEGER NOT NULL REFERENCES holder,
@@ -95,22 +98,58 @@ const steps = [
   DROP INDEX object_matrix;
   ALTER TABLE object DROP COLUMN matrix;
   `,
-]
+  'core/3': `
+  ALTER TABLE holder ADD COLUMN kind TEXT NOT NULL DEFAULT 'drawing';
+  UPDATE holder SET kind = 'project' WHERE project IS NULL;
+  `,
+}
 
-export function openDatabase(file: string): Db {
+/** Files from before steps had names say here how many of these they have seen. */
+const counted = ['core/1', 'core/2']
+
+/** Opens the file and takes the steps that it has not seen, whoever added them and in whatever order they came. */
+export function openDatabase(file: string, ofServices: readonly Steps[] = []): Db {
   const db = new Database(file)
   db.pragma('journal_mode = WAL')
   // The default for write-ahead files lets a power cut undo what was acknowledged.
   db.pragma('synchronous = FULL')
   db.pragma('foreign_keys = ON')
-  db.transaction(() => {
-    const done = db.pragma('user_version', { simple: true }) as number
-    if (done > steps.length) throw new Error(`${file} was written by a newer version of the program`)
-    for (const step of steps.slice(done)) db.exec(step)
-    db.pragma(`user_version = ${steps.length}`)
-  }).immediate()
+  try {
+    db.transaction(() => takeSteps(db, [core, ...ofServices])).immediate()
+  } catch (error) {
+    db.close()
+    throw error
+  }
   return db
 }
+
+function takeSteps(db: Db, all: readonly Steps[]): void {
+  const steps = all.flatMap((some) => Object.entries(some))
+  const names = new Set(steps.map(([name]) => name))
+  if (names.size < steps.length) throw new Error('Two steps of the database have one name')
+
+  const version = db.pragma('user_version', { simple: true }) as number
+  db.exec('CREATE TABLE IF NOT EXISTS step (name TEXT PRIMARY KEY) WITHOUT ROWID')
+  const note = db.prepare('INSERT INTO step (name) VALUES (?)')
+  if (version <= counted.length) {
+    for (const name of counted.slice(0, version)) note.run(name)
+    // Programs that count refuse the file from now on.
+    db.pragma(`user_version = ${counted.length + 1}`)
+  }
+
+  const done = new Set(db.prepare<[], string>('SELECT name FROM step').pluck().all())
+  const topics = new Set([...names].map(topicOf))
+  // Tables of a service that this program lacks do no harm; those that it uses must be as it knows them.
+  const newer = [...done].find((name) => !names.has(name) && topics.has(topicOf(name)))
+  if (newer) throw new Error(`${db.name} was written by a newer version of the program ("${newer}")`)
+  for (const [name, sql] of steps) {
+    if (done.has(name)) continue
+    db.exec(sql)
+    note.run(name)
+  }
+}
+
+const topicOf = (step: string) => step.split('/', 1)[0]
 
 /** Fails while another server works in the folder; the lock ends with the process, however that ends. */
 export function lockFolder(file: string): () => void {

@@ -2,6 +2,7 @@ import { setImmediate } from 'node:timers/promises'
 import Database from 'better-sqlite3'
 import { buildId, guid } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
+import type { DrawingRight, HolderKind } from '#common/protocol/endpoints.ts'
 import type { DrawingAccess, DrawingSummary, StoredRecord } from '#common/protocol/records.ts'
 import type { User } from './accounts.ts'
 import type { Db } from './db.ts'
@@ -12,6 +13,7 @@ import { Refusal } from './refusal.ts'
 export interface Holder {
   key: number
   id: string
+  kind: HolderKind
   owner: number
   /** Drawings have one, projects none. */
   project: number | null
@@ -23,13 +25,12 @@ export interface Holder {
   nextIndex: number
 }
 
-export type Access = 'read' | 'edit' | 'own'
-const ranks: Record<Access, number> = { read: 1, edit: 2, own: 3 }
+const ranks: Record<DrawingRight, number> = { read: 1, edit: 2, own: 3 }
 
 export const MAX_NEXT_IDS = 1_000_000
 const CHUNK_SIZE = 64 * 1024
 
-const holderFields = `h.key, h.id, h.owner, h.project, h.public, h.record, h.revision, h.last_update AS lastUpdate,
+const holderFields = `h.key, h.id, h.kind, h.owner, h.project, h.public, h.record, h.revision, h.last_update AS lastUpdate,
   h.next_index AS nextIndex`
 
 const newSystemVariables = {
@@ -80,7 +81,7 @@ export class Drawings {
     this.byId = db.prepare<[string], Holder>(`SELECT ${holderFields} FROM holder h WHERE id = ?`)
     // Whoever reads a drawing also reads the project that it belongs to.
     this.accessOf = db
-      .prepare<{ holder: number; user: number }, Access | null>(
+      .prepare<{ holder: number; user: number }, DrawingRight | null>(
         `SELECT CASE
            WHEN h.owner = :user THEN 'own'
            ELSE coalesce(
@@ -102,17 +103,17 @@ export class Drawings {
     this.putObject = db.prepare('INSERT INTO object (holder, idx, type, record) VALUES (?, ?, ?, ?)')
   }
 
-  access(user: User, holder: Holder): Access | undefined {
+  access(user: User, holder: Holder): DrawingRight | undefined {
     return this.accessOf.get({ holder: holder.key, user: user.key }) ?? undefined
   }
 
   /** The drawing or project, when the user may do this much with it. */
-  open(user: User, id: string, needed: Access): Holder {
+  open(user: User, id: string, needed: DrawingRight, kind?: HolderKind): Holder {
     const holder = this.byId.get(id.toLowerCase())
-    if (!holder) throw new Refusal(404, 'There is no such drawing')
+    if (!holder || (kind && holder.kind !== kind)) throw new Refusal('DRAWING_NOT_FOUND')
     const access = this.access(user, holder)
     if (!access || ranks[access] < ranks[needed])
-      throw new Refusal(403, needed === 'read' ? 'You may not open this drawing' : 'You may not change this drawing')
+      throw new Refusal(needed === 'read' ? 'DRAWING_CLOSED' : 'DRAWING_READ_ONLY')
     return holder
   }
 
@@ -144,22 +145,21 @@ export class Drawings {
     return JSON.stringify(own)
   }
 
-  private createHolder(owner: User, typeCode: number, project: Holder | undefined, record: Record<string, unknown>) {
-    const id = `${typeCode}:${guid()}`
+  private createHolder(owner: User, kind: HolderKind, project: Holder | undefined, record: Record<string, unknown>) {
+    const id = `${TypeEnum[kind]}:${guid()}`
     this.db
-      .prepare('INSERT INTO holder (id, owner, project, record, last_update) VALUES (?, ?, ?, ?, ?)')
-      .run(id, owner.key, project?.key ?? null, this.ownFields(record), new Date().toISOString())
+      .prepare('INSERT INTO holder (id, kind, owner, project, record, last_update) VALUES (?, ?, ?, ?, ?, ?)')
+      .run(id, kind, owner.key, project?.key ?? null, this.ownFields(record), new Date().toISOString())
     return this.find(id) as Holder
   }
 
   /** The project for drawings that name none; every account has one. */
   private homeProject(owner: User): Holder {
     const first = this.db.prepare<[number], Holder>(
-      `SELECT ${holderFields} FROM holder h WHERE owner = ? AND project IS NULL ORDER BY key LIMIT 1`,
+      `SELECT ${holderFields} FROM holder h WHERE owner = ? AND kind = 'project' ORDER BY key LIMIT 1`,
     )
     return (
-      first.get(owner.key) ??
-      this.createHolder(owner, TypeEnum.project, undefined, { name: owner.displayName, modules: [] })
+      first.get(owner.key) ?? this.createHolder(owner, 'project', undefined, { name: owner.displayName, modules: [] })
     )
   }
 
@@ -168,7 +168,7 @@ export class Drawings {
     return this.db.transaction(() => {
       const project =
         typeof attrs.project_id === 'string' ? this.open(owner, attrs.project_id, 'own') : this.homeProject(owner)
-      const drawing = this.createHolder(owner, TypeEnum.drawing, project, {
+      const drawing = this.createHolder(owner, 'drawing', project, {
         parent_id: project.id,
         status: 'loaded',
         ...attrs,
@@ -193,7 +193,7 @@ export class Drawings {
   /** Order indexes that nobody else gets, on disk before anybody has them. */
   nextIndexes(holder: Holder, count: number): number[] {
     if (!Number.isSafeInteger(count) || count < 1 || count > MAX_NEXT_IDS)
-      throw new Refusal(400, `Order indexes come in blocks of 1 to ${MAX_NEXT_IDS}`)
+      throw new Refusal('REQUEST_FAIL', { field: 'num', most: MAX_NEXT_IDS })
     const first = (this.takeIndexes.get(count, holder.key) as number) - count
     return Array.from({ length: count }, (_, i) => first + i)
   }
@@ -202,7 +202,7 @@ export class Drawings {
   list(user: User): DrawingSummary[] {
     const rows = this.db
       .prepare<{ user: number }, Holder>(
-        `SELECT ${holderFields} FROM holder h WHERE project IS NOT NULL AND (
+        `SELECT ${holderFields} FROM holder h WHERE kind = 'drawing' AND (
            owner = :user OR public OR EXISTS (SELECT 1 FROM member m WHERE m.holder = h.key AND m.user = :user))
          ORDER BY last_update DESC, key DESC`,
       )

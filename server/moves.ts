@@ -58,7 +58,7 @@ export class Moves {
       const missing = new Set<number>()
       for (const { idx, isDeleted } of this.missing.all(of)) {
         const id = buildId(of.type, holder.id, idx)
-        if (!isDeleted) throw new Refusal(422, `There never was an object "${id}"`, [{ id }])
+        if (!isDeleted) throw new Refusal('UNKNOWN_OBJECT', { id })
         missing.add(idx)
         gone.push(id)
       }
@@ -108,6 +108,6 @@ export function readMove({ offset, moved }: Partial<Move>): Move {
   const isList = (list: unknown) =>
     Array.isArray(list) && list.every((index) => Number.isSafeInteger(index) && index > 0)
   if (!isPoint || typeof moved !== 'object' || !moved || !Object.values(moved).every(isList))
-    throw new Refusal(400, 'A move has an offset and the objects that it moves')
+    throw new Refusal('REQUEST_FAIL', { field: 'moved' })
   return { offset: offset as Move['offset'], moved }
 }

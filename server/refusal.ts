@@ -1,10 +1,27 @@
-/** Refuses a request. The status tells the client what to do next, `details` which objects are meant. */
+import type { ErrorBody } from '#common/protocol/records.ts'
+import { type RefusalCode, refusals } from '#common/protocol/refusals.ts'
+
+/** What a refusal is about: fills the names in its text, and is handed on to the page. */
+type About = Readonly<Record<string, string | number | undefined>>
+
+/** An answer that says no. Every kind has its row in `common/protocol/refusals.ts`. */
 export class Refusal extends Error {
+  readonly status: number
+
   constructor(
-    readonly status: number,
-    message: string,
-    readonly details: unknown[] = [],
+    readonly code: RefusalCode,
+    readonly about?: About,
   ) {
-    super(message)
+    super(refusals[code].en.replace(/\{(\w+)\}/g, (_, name: string) => String(about?.[name] ?? '')))
+    this.status = refusals[code].status
   }
+
+  get body(): ErrorBody {
+    return { error: { code: this.code, message: this.message }, fieldErrors: this.about ? [this.about] : [] }
+  }
+}
+
+/** For what no program of ours sends: `field` tells its developer where to look. */
+export function mustBe(condition: unknown, field: string): asserts condition {
+  if (!condition) throw new Refusal('REQUEST_FAIL', { field })
 }

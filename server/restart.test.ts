@@ -1,3 +1,5 @@
+import { batchEndpoints } from '#common/protocol/batches.ts'
+import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { TypeEnum } from '#common/objectTypes.ts'
 import { createServer } from '#server/app.ts'
@@ -14,7 +16,7 @@ test('a server that is killed right after its answers has lost nothing', async (
   const [id] = drawing.objects
   const taken = new Set<number>()
   for (const x1 of [10, 20, 30]) {
-    const { body: indexes } = await server.ask('nextIds', { body: { drawingId: drawing.id, num: 5 } })
+    const { body: indexes } = await server.ask(batchEndpoints.nextIds, { body: { drawingId: drawing.id, num: 5 } })
     const items = [{ action: 'update' as const, type: TypeEnum.line, payload: { id, x1 } }]
     const headers = { 'batch-id': `batch ${x1}` }
     const { body: answer } = await server.commit(drawing.id, items, { headers })
@@ -25,7 +27,7 @@ test('a server that is killed right after its answers has lost nothing', async (
       expect(taken).not.toContain(index)
       taken.add(index)
     }
-    const { body } = await server.ask('loadDrawing', { path: { id: drawing.id } })
+    const { body } = await server.ask(drawingEndpoints.loadDrawing, { path: { id: drawing.id } })
     expect(String(body)).toContain(JSON.stringify({ id, x1 }))
     // The page may not have seen the answer and sends the batch again.
     expect((await server.commit(drawing.id, items, { headers })).body).toEqual(answer)

@@ -6,7 +6,8 @@ import { Batches } from './batches.ts'
 import { Coedit } from './coedit.ts'
 import { type Db, openDatabase } from './db.ts'
 import { Drawings } from './drawings.ts'
-import { drawFloorPlan } from './sample/floorPlan.ts'
+import { allRoutes, allSamples } from './gathered.ts'
+import { drawSamples } from './sample/sample.ts'
 import { Sessions } from './sessions.ts'
 import { Storage } from './storage.ts'
 
@@ -22,15 +23,17 @@ export interface Services {
   close(): void
 }
 
-/** Opens a data folder; at the first start it gets its owner and a drawing to look at. */
+/** Opens a data folder; at the first start it gets its owner and something to look at. */
 export function openServices(dataDir: string, ownerName = userInfo().username): Services {
   mkdirSync(dataDir, { recursive: true })
-  const db = openDatabase(join(dataDir, 'drawings.db'))
+  const db = openDatabase(
+    join(dataDir, 'drawings.db'),
+    allRoutes.map(({ steps = {} }) => steps),
+  )
   const accounts = new Accounts(db)
   const drawings = new Drawings(db)
   const coedit = new Coedit(accounts, drawings)
-  accounts.ensureOwner(ownerName, (owner) => drawFloorPlan(drawings, owner))
-  return {
+  const services: Services = {
     db,
     accounts,
     sessions: new Sessions(accounts),
@@ -43,4 +46,9 @@ export function openServices(dataDir: string, ownerName = userInfo().username): 
       db.close()
     },
   }
+  accounts.ensureOwner(ownerName, (owner) => {
+    for (const { welcome } of allRoutes) welcome?.(services, owner)
+    drawSamples(drawings, owner, allSamples)
+  })
+  return services
 }

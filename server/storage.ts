@@ -43,7 +43,7 @@ export class Storage {
   }
 
   private async locate(path: string): Promise<string> {
-    const missing = () => new Refusal(404, 'There is no such file')
+    const missing = () => new Refusal('FILE_NOT_FOUND')
     const wanted = resolve(this.folder, `.${sep}${path}`)
     if (path.includes('\0') || !isInside(this.folder, wanted)) throw missing()
     const real = await realpath(wanted).catch(() => {
@@ -59,7 +59,7 @@ export class Storage {
     const stat = await file.stat()
     if (!stat.isFile()) {
       await file.close()
-      throw new Refusal(404, 'There is no such file')
+      throw new Refusal('FILE_NOT_FOUND')
     }
     const stream = createReadStream(real, { fd: file })
     return { stream, size: stat.size, type: types[extname(real).toLowerCase()] ?? 'application/octet-stream' }
@@ -67,7 +67,7 @@ export class Storage {
 
   /** Keeps a file under a name that nobody can guess, and gives its path. */
   async write(bucket: string, name: string, bytes: Uint8Array): Promise<string> {
-    if (!/^[\w-]{1,64}$/.test(bucket) || bucket === FONT_FOLDER) throw new Refusal(400, 'This is no name for a bucket')
+    if (!/^[\w-]{1,64}$/.test(bucket) || bucket === FONT_FOLDER) throw new Refusal('REQUEST_FAIL', { field: 'bucket' })
     const extension = /\.[a-z0-9]{1,8}$/i.exec(name)?.[0].toLowerCase() ?? ''
     const path = `${bucket}/${guid()}${extension}`
     mkdirSync(join(this.folder, bucket), { recursive: true })

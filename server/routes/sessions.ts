@@ -1,37 +1,35 @@
+import { sessionEndpoints } from '#common/protocol/sessions.ts'
 import { Refusal } from '../refusal.ts'
-import type { Services } from '../services.ts'
-import type { Handlers } from './route.ts'
+import { routes } from '../route.ts'
 
-export const sessionRoutes = ({
-  accounts,
-  sessions,
-  drawings,
-}: Services): Handlers<'session' | 'logout' | 'writeAuth' | 'exportAuth'> => ({
-  session: ({ request }) => {
-    // A page that stood open while its session ended still has the old token; the cookie is newer.
-    const token = [sessions.tokenOf(request), sessions.cookieOf(request)].find((held) => accounts.byToken(held))
-    const user = accounts.byToken(token)
-    if (!user || !token) throw new Refusal(401, 'Sign in first')
-    const { id, account, displayName } = user
-    return { user: { id, account, displayName }, token }
-  },
+export default routes({
+  endpoints: sessionEndpoints,
+  handlers: ({ accounts, sessions, drawings }) => ({
+    session: ({ request }) => {
+      // A page that stood open while its session ended still has the old token; the cookie is newer.
+      const token = [sessions.tokenOf(request), sessions.cookieOf(request)].find((held) => accounts.byToken(held))
+      const user = accounts.byToken(token)
+      if (!user || !token) throw new Refusal('UNAUTHORIZE')
+      const { id, account, displayName } = user
+      return { user: { id, account, displayName }, token }
+    },
 
-  logout: ({ request, reply }) => {
-    sessions.signOut(reply, [sessions.tokenOf(request), sessions.cookieOf(request)])
-    return { result: true }
-  },
+    logout: ({ request, reply }) => {
+      sessions.signOut(reply, [sessions.tokenOf(request), sessions.cookieOf(request)])
+      return { result: true }
+    },
 
-  // The body says what was found: clients read a lost session from `code`, not from the status.
-  writeAuth: ({ user, query }) => {
-    if (!user) return { code: 401, data: { updateAuth: false, isPublic: false } }
-    const drawing = drawings.find(query.drawingId ?? '')
-    const access = drawing && drawings.access(user, drawing)
-    if (!access) return { code: 404, data: { updateAuth: false, isPublic: false, noAuth: true } }
-    return { code: 200, data: { updateAuth: access !== 'read', isPublic: Boolean(drawing.public) } }
-  },
+    // The body says what was found: clients read a lost session from `code`, not from the status.
+    writeAuth: ({ user, query }) => {
+      if (!user) return { code: 401, data: { updateAuth: false, isPublic: false } }
+      const drawing = drawings.find(query.drawingId ?? '')
+      const access = drawing && drawings.access(user, drawing)
+      if (!access) return { code: 404, data: { updateAuth: false, isPublic: false, noAuth: true } }
+      return { code: 200, data: { updateAuth: access !== 'read', isPublic: Boolean(drawing.public) } }
+    },
 
-  exportAuth: ({ user, path }) => {
-    const access = drawings.access(user, drawings.open(user, path.id, 'read'))
-    return { result: { update: access !== 'read', export: true } }
-  },
+    exportAuth: ({ user, drawing }) => ({
+      result: { update: drawings.access(user, drawing) !== 'read', export: true },
+    }),
+  }),
 })

@@ -1,8 +1,8 @@
 import { chain } from './dimensions.ts'
 import { bathtub } from './fittings.ts'
 import { bathroom } from './furnishing.ts'
-import type { Pen } from './pen.ts'
-import { text } from './records.ts'
+import type { Pen } from '../pen.ts'
+import { text } from '../records.ts'
 
 /** What only the detail of the bathroom shows: its sizes and where the fittings stand. */
 export function drawDetails(pen: Pen): void {

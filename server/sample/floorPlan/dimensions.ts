@@ -1,7 +1,7 @@
 import { axes, facade, openingsOn, type Side } from './house.ts'
-import type { Pen } from './pen.ts'
-import type { Pt } from './regions.ts'
-import { circle, field, line, point, type Shape } from './records.ts'
+import type { Pen } from '../pen.ts'
+import type { Pt } from '../regions.ts'
+import { circle, field, line, point, type Shape } from '../records.ts'
 
 /** Chains of dimensions round the house, and the axes with their names. */
 

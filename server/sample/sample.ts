@@ -1,0 +1,25 @@
+import { TypeEnum } from '#common/objectTypes.ts'
+import type { User } from '../accounts.ts'
+import type { Drawings } from '../drawings.ts'
+import { Pen } from './pen.ts'
+
+/** A drawing that a new server has to show: what the `drawing.ts` of a folder beside this file exports. */
+export interface Sample {
+  name: string
+  /** The one that a new owner sees at first. */
+  opensFirst?: boolean
+  /** The pen knows the layer "0". */
+  draw: (pen: Pen, drawingId: string) => void
+}
+
+export const sample = (value: Sample): Sample => value
+
+export function drawSamples(drawings: Drawings, owner: User, samples: readonly Sample[]): void {
+  // The last changed drawing is opened first.
+  for (const { name, draw } of [...samples].sort((a, b) => Number(a.opensFirst ?? 0) - Number(b.opensFirst ?? 0)))
+    drawings.create(owner, { name }, (drawing, zeroLayerId) => {
+      const pen = new Pen((type, attrs) => drawings.addObject(drawing, TypeEnum[type], attrs))
+      pen.know('layer', '0', zeroLayerId)
+      draw(pen, drawing.id)
+    })
+}
