@@ -1,3 +1,4 @@
+import { batchEndpoints } from '#common/protocol/batches.ts'
 import { buildId } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
 import type { BatchItem, StoredRecord } from '#common/protocol/records.ts'
@@ -22,7 +23,7 @@ export async function storeBuilding(server: TestServer, objects: number): Promis
     items = []
   }
   const reserve = async (num: number) => {
-    free = (await server.ask('nextIds', { body: { drawingId: id, num } })).body.result
+    free = (await server.ask(batchEndpoints.nextIds, { body: { drawingId: id, num } })).body.result
   }
   const add = ({ typeName, ...attrs }: TestObject): string => {
     const type = TypeEnum[typeName]

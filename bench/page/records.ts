@@ -1,4 +1,5 @@
-import { endpointPath, endpoints } from '#common/protocol/endpoints.ts'
+import { drawingEndpoints } from '#common/protocol/drawings.ts'
+import { endpointPath } from '#common/protocol/endpoints.ts'
 import { convertStreamingDataWithFetchBody } from '#database/api/drawingFile.ts'
 import { analysisDrawingData } from '#database/api/drawingData.ts'
 import { DbDrawing } from '#database/core/drawing/drawing.ts'
@@ -14,7 +15,7 @@ declare const gc: () => void
 const CHUNK_SIZE = 64 * 1024
 
 async function fetchLines({ apiService: { http } }: VelmoraApp, id: string): Promise<string> {
-  const address = http.url(endpointPath(endpoints.loadDrawing, { id }))
+  const address = http.url(endpointPath(drawingEndpoints.loadDrawing, { id }))
   return (await http.open('GET', address, undefined, {}, new AbortController().signal)).text()
 }
 

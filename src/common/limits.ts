@@ -16,5 +16,5 @@ export const PROJECT_SLICE_SIZE = 10
 /** Patches of one undo step from which the loading indicator is shown. */
 export const LARGE_REPLAY_SIZE = 20_000
 export const OFFLINE_DRAWING_STORAGE_KEY = 'offline-drawing:'
-/** Largest body that the drawing server takes: 10,000 moved lines have 2.6 MB. */
-export const MAX_BATCH_BYTES = 512 * 1024 * 1024
+/** Largest body that the drawing server takes: 50,000 new lines have 15 MB. */
+export const MAX_BATCH_BYTES = 64 * 1024 * 1024

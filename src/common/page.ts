@@ -1,5 +1,6 @@
+import { fileEndpoints } from './protocol/files.ts'
 import { isId } from './ids.ts'
-import { endpointPath, endpoints } from './protocol/endpoints.ts'
+import { endpointPath } from './protocol/endpoints.ts'
 import { localTexts, readLocal, type TextStorage } from './storage.ts'
 
 /** Masks of pressed pointer buttons. `right` is also the code of the secondary button. */
@@ -114,8 +115,8 @@ export function getResourceUrl(resource: string | { path: string }, gateway = ''
   const path = typeof resource === 'string' ? resource : resource.path
   if (!path) return ''
   const address = isId(path)
-    ? endpointPath(endpoints.fileById, { id: path })
-    : endpointPath(endpoints.fileByPath, {}, { path })
+    ? endpointPath(fileEndpoints.fileById, { id: path })
+    : endpointPath(fileEndpoints.fileByPath, {}, { path })
   return `${gateway}/${address}`
 }
 

@@ -1,3 +1,4 @@
+import { batchEndpoints } from '#common/protocol/batches.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { buildId } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
@@ -27,7 +28,7 @@ const soon = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 15_000 
 test('a room stays filled round its pillar when that is moved, also in the window of a colleague and after an undo', async () => {
   const { server } = program
   const { id, layerId, objects } = await server.newDrawing(walls)
-  const { body: indexes } = await server.ask('nextIds', { body: { drawingId: id, num: 2 } })
+  const { body: indexes } = await server.ask(batchEndpoints.nextIds, { body: { drawingId: id, num: 2 } })
   const common = (type: number, i: number) => ({ id: buildId(type, id, indexes.result[i]), parent_id: id, layerId })
   // The pillar lies above the hatch, where it can be picked.
   const round = { ...common(TypeEnum.circle, 1), ...pillar }

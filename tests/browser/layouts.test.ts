@@ -1,3 +1,4 @@
+import { batchEndpoints } from '#common/protocol/batches.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { buildId } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
@@ -24,7 +25,7 @@ async function newSheet(more: { locked?: boolean } = {}): Promise<string> {
     { typeName: 'line' as const, x1: 1000, y1: 0, x2: 1000, y2: 2000, color: '#ff0000' },
   ]
   const { id, layerId } = await server.newDrawing(cross)
-  const { body: indexes } = await server.ask('nextIds', { body: { drawingId: id, num: 5 } })
+  const { body: indexes } = await server.ask(batchEndpoints.nextIds, { body: { drawingId: id, num: 5 } })
   const name = (type: number, i: number) => buildId(type, id, indexes.result[i])
   const sheet = name(TypeEnum.layout, 0)
   const create = (type: number, i: number, attrs: object): BatchItem => ({

@@ -1,3 +1,4 @@
+import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { DbHatch } from '#database/entities/hatch/hatch.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -9,7 +10,7 @@ let program: Program
 let user: EditorWindow
 beforeAll(async () => {
   program = await startProgram()
-  const [{ id }] = (await program.server.ask('drawings')).body
+  const [{ id }] = (await program.server.ask(drawingEndpoints.drawings)).body
   user = await program.open(id, { width: 1600, height: 900 })
 })
 afterAll(() => program?.close())

@@ -1,3 +1,6 @@
+import { batchEndpoints } from '#common/protocol/batches.ts'
+import { drawingEndpoints } from '#common/protocol/drawings.ts'
+import { sessionEndpoints } from '#common/protocol/sessions.ts'
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
@@ -7,14 +10,7 @@ import { build } from 'vite'
 import WebSocket from 'ws'
 import { buildId, guid } from '#common/ids.ts'
 import { type StoredTypeName, TypeEnum } from '#common/objectTypes.ts'
-import {
-  type Endpoint,
-  type EndpointName,
-  endpointPath,
-  endpoints,
-  type ShapeOf,
-  SOCKET_PATH,
-} from '#common/protocol/endpoints.ts'
+import { type Endpoint, endpointPath, type ShapeOf, SOCKET_PATH } from '#common/protocol/endpoints.ts'
 import type { BatchItem, SessionUser, SocketMessage } from '#common/protocol/records.ts'
 import { createServer, type ServerOptions } from '#server/app.ts'
 import { openServices } from '#server/services.ts'
@@ -31,10 +27,10 @@ export interface TestUser {
 
 type Member<S, K extends string> = S extends Record<K, infer V> ? V : undefined
 
-export interface Question<N extends EndpointName> {
-  path?: Member<ShapeOf<N>, 'path'>
-  query?: Partial<Member<ShapeOf<N>, 'query'>>
-  body?: Member<ShapeOf<N>, 'body'> | FormData
+export interface Question<E extends Endpoint> {
+  path?: Member<ShapeOf<E>, 'path'>
+  query?: Partial<Member<ShapeOf<E>, 'query'>>
+  body?: Member<ShapeOf<E>, 'body'> | FormData
   headers?: Record<string, string>
   /** The owner's by default; null asks without one. */
   token?: string | null
@@ -66,13 +62,13 @@ export interface TestServer extends TestUser {
   newDrawing(objects?: TestObject[]): Promise<TestDrawing>
   /** An account that can open nothing yet; its password is its name twice, with a blank between. */
   addUser(name: string): Promise<TestUser>
-  ask<N extends EndpointName>(name: N, question?: Question<N>): Promise<Reply<Member<ShapeOf<N>, 'answer'>>>
+  ask<E extends Endpoint>(endpoint: E, question?: Question<E>): Promise<Reply<Member<ShapeOf<E>, 'answer'>>>
   /** Commits a batch as a page would. */
   commit(
     drawingId: string,
     items: BatchItem[],
     options?: { token?: string; headers?: Record<string, string> },
-  ): Promise<Reply<NonNullable<ShapeOf<'commitBatch'>['answer']>>>
+  ): Promise<Reply<NonNullable<ShapeOf<typeof batchEndpoints.commitBatch>['answer']>>>
   /** A page on the co-editing socket. */
   join(drawingId: string, options?: { token?: string; sessionId?: string }): Promise<Listener>
   /** Ends the process without a warning, as a power cut would. */
@@ -159,8 +155,7 @@ export async function startTestServer(options: TestServerOptions = {}): Promise<
     await ending?.()
   }
 
-  const ask: TestServer['ask'] = async (name, { path, query, body, headers, token = owner.token } = {}) => {
-    const endpoint: Endpoint = endpoints[name]
+  const ask: TestServer['ask'] = async (endpoint, { path, query, body, headers, token = owner.token } = {}) => {
     const isForm = body instanceof FormData
     const response = await fetch(
       `${url}/${endpointPath(endpoint, path, query as Record<string, string | undefined>)}`,
@@ -182,7 +177,7 @@ export async function startTestServer(options: TestServerOptions = {}): Promise<
   const enter = async (address: string, init?: RequestInit): Promise<TestUser> => {
     const response = await fetch(url + address, { redirect: 'manual', ...init })
     const cookie = response.headers.get('set-cookie')?.split(';')[0] ?? ''
-    const session = await fetch(`${url}/${endpoints.session.path}`, { headers: { cookie } })
+    const session = await fetch(`${url}/${sessionEndpoints.session.path}`, { headers: { cookie } })
     if (!session.ok) throw new Error(`Signing in failed with ${response.status}`)
     return session.json()
   }
@@ -195,10 +190,12 @@ export async function startTestServer(options: TestServerOptions = {}): Promise<
     ask,
 
     async newDrawing(objects = []) {
-      const { body: drawing } = await ask('createDrawing', { body: { name: 'Test' } })
-      const { body: layer } = await ask('createLayer', { path: { id: drawing.id }, body: { name: '0' } })
+      const { body: drawing } = await ask(drawingEndpoints.createDrawing, { body: { name: 'Test' } })
+      const { body: layer } = await ask(drawingEndpoints.createLayer, { path: { id: drawing.id }, body: { name: '0' } })
       if (!objects.length) return { id: drawing.id, layerId: layer.id, objects: [] }
-      const { body: indexes } = await ask('nextIds', { body: { drawingId: drawing.id, num: objects.length } })
+      const { body: indexes } = await ask(batchEndpoints.nextIds, {
+        body: { drawingId: drawing.id, num: objects.length },
+      })
       const items = objects.map(({ typeName, ...attrs }, i): BatchItem => {
         const type = TypeEnum[typeName]
         const id = buildId(type, drawing.id, indexes.result[i])
@@ -217,7 +214,7 @@ export async function startTestServer(options: TestServerOptions = {}): Promise<
     },
 
     commit: (drawingId, items, { token, headers } = {}) =>
-      ask('commitBatch', { query: { drawingId }, body: items, token, headers }),
+      ask(batchEndpoints.commitBatch, { query: { drawingId }, body: items, token, headers }),
 
     async join(drawingId, { token = owner.token, sessionId = guid() } = {}) {
       const socket = new WebSocket(`${url.replace('http', 'ws')}/${SOCKET_PATH}`)

@@ -1,17 +1,7 @@
-import type {
-  BatchAnswer,
-  BatchItem,
-  ChangeItem,
-  DrawingAccess,
-  DrawingBatch,
-  DrawingSummary,
-  FontLists,
-  LockItem,
-  PartialEntity,
-  Session,
-  StoredRecord,
-  WriteAuth,
-} from './records.ts'
+/**
+ * How requests between page and drawing server are described. Each service has a file beside this one with its rows;
+ * page and server are both built from them.
+ */
 
 export interface EndpointShape {
   /** Names between colons in the path, such as `:id`. */
@@ -21,131 +11,75 @@ export interface EndpointShape {
   answer?: unknown
 }
 
-export interface Endpoint<S extends EndpointShape = EndpointShape> {
-  readonly method: 'GET' | 'POST' | 'PUT' | 'DELETE'
+/** Who may ask: anybody, whoever is signed in, or whoever may do this much with a drawing. */
+export type Right = 'anybody' | 'account' | DrawingRight
+export type DrawingRight = 'read' | 'edit' | 'own'
+
+/** What holds objects and belongs to somebody. */
+export type HolderKind = 'drawing' | 'project'
+
+interface Options {
+  /** Largest body in bytes, where the usual megabyte is too little. */
+  maxBody?: number
+  /** The token may stand in the address, since pictures send no headers. */
+  tokenInQuery?: boolean
+  /** What the identifier has to name, when that is no drawing. */
+  kind?: HolderKind
+}
+
+export interface Endpoint<S extends EndpointShape = EndpointShape, R extends Right = Right> extends Options {
+  readonly method: Method
   readonly path: string
+  readonly right: R
+  /** Where the request names its drawing. */
+  readonly drawing?: string
   /** Never set: carries the types of what is sent and answered. */
   readonly shape?: S
 }
 
-const on = <S extends EndpointShape>(method: Endpoint['method'], path: string): Endpoint<S> => ({ method, path })
+export type Endpoints = Readonly<Record<string, Endpoint>>
+export type ShapeOf<E extends Endpoint> = NonNullable<E['shape']>
 
-type ById = { path: { id: string } }
+type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
+type Fields<S, K extends string> = S extends Record<K, infer V> ? `${K}.${keyof V & string}` : never
+type DrawingPlace<S> = Fields<S, 'path'> | Fields<S, 'query'> | Fields<S, 'body'> | `header.${string}`
 
-/** Every request of the editor's main road; client and server are both built from this table. */
-export const endpoints = {
-  session: on<{ answer: Session }>('GET', 'api/authHub/v1.0/auth/session'),
-  logout: on<{ answer: { result: true } }>('POST', 'api/authHub/v1.0/auth/logout'),
-  writeAuth: on<{
-    query: {
-      drawingId: string
-      groupId?: string
-      ownerId?: string
-      projectId?: string
-      username?: string
-      options?: string
-    }
-    answer: WriteAuth
-  }>('GET', 'api/authHub/v1.0/auth/checkHasDrawingUpdateAuth'),
-  exportAuth: on<{ path: { id: string; username: string }; query: { options?: string }; answer: { result: unknown } }>(
-    'GET',
-    'api/project-management/v1/drawing/:id/authorizations/update-export/:username',
-  ),
+const MB = 1024 * 1024
+/** Where no drawing is asked for before the body is read, since any account may send it. */
+export const MAX_BODY = 16 * MB
 
-  drawings: on<{ answer: DrawingSummary[] }>('GET', 'api/drawingHub/v1.0/drawing'),
-  createDrawing: on<{ body: { name?: string; owner?: string; [key: string]: unknown }; answer: StoredRecord }>(
-    'POST',
-    'api/drawingHub/v1.0/drawing',
-  ),
-  createLayer: on<ById & { body: Record<string, unknown>; answer: StoredRecord }>(
-    'POST',
-    'api/drawingHub/v1.0/drawing/:id/layer',
-  ),
-  setDrawingStatus: on<ById & { body: 'loaded'; answer: StoredRecord }>(
-    'PUT',
-    'api/drawingHub/v1.0/drawing/:id/status',
-  ),
-  access: on<ById & { answer: DrawingAccess }>('GET', 'api/drawingHub/v1.0/drawing/:id/access'),
-  setAccess: on<ById & { body: DrawingAccess; answer: DrawingAccess }>('PUT', 'api/drawingHub/v1.0/drawing/:id/access'),
-  /** Answers a stream of lines, one record each. */
-  loadDrawing: on<ById>('GET', 'api/drawingHub/v1.0/drawing/load-partial/:id'),
-  partialEntities: on<ById & { answer: Record<string, PartialEntity> }>(
-    'GET',
-    'api/drawingHub/v1.0/drawing/:id/partial-entities',
-  ),
-  matrices: on<ById & { answer: Record<string, string> }>('GET', 'api/drawingHub/v1.0/drawing/:id/matrices'),
-  /** 410 when the revision is too old: the drawing has to be loaded anew. */
-  batchesAfter: on<ById & { query: { after: number }; answer: DrawingBatch[] }>(
-    'GET',
-    'api/drawingHub/v1.0/drawing/:id/batches',
-  ),
-  project: on<ById & { answer: StoredRecord }>('GET', 'api/drawingHub/v1.0/project/:id'),
-  projects: on<{ query: { 'ids[]': string }; answer: StoredRecord[] }>('GET', 'api/drawingHub/v1.0/project/batch'),
+const open =
+  <R extends 'anybody' | 'account'>(right: R) =>
+  <S extends EndpointShape>(method: Method, path: string, options?: Options): Endpoint<S, R> => ({
+    method,
+    path,
+    right,
+    ...options,
+  })
 
-  nextIds: on<{ body: { drawingId: string; num: number; writeToRedis?: boolean }; answer: { result: number[] } }>(
-    'POST',
-    'api/drawingHub/v1.0/batch/next-ids',
-  ),
-  projectNextIds: on<{
-    body: { projectId: string; num: number; writeToRedis?: boolean }
-    answer: { result: number[] }
-  }>('POST', 'api/drawingHub/v1.0/project/next-ids'),
-  /**
-   * Headers: `session-id`, `command-name`, `revision`, `captured` (the revision from which the items were made, when it
-   * was an earlier one), `source-drawing-id` and `batch-id`, which names the batch for good. With `answer` "changed" the answer leaves out what was stored as it came.
-   */
-  commitBatch: on<{ query: { drawingId: string }; body: BatchItem[]; answer: BatchAnswer }>(
-    'POST',
-    'api/v1.0/sync/batch',
-  ),
-  commitBatch3: on<{
-    body: {
-      drawingId: string
-      sessionId: string
-      commandName: string
-      drawingRevision: number | string
-      data: ChangeItem[]
-    }
-    answer: BatchAnswer
-  }>('POST', 'api/drawingHub/v1.0/batch/batch3'),
-  /** Headers: `session-id`, `command-name`. A status other than "success" means that somebody else holds the lock. */
-  lockNotice: on<{ query: { drawingId: string }; body: LockItem[]; answer: { result: { status: string } } }>(
-    'POST',
-    'api/drawingHub/v1.0/hash/drawing/notify',
-  ),
-  /** Headers: `document-id` (the drawing whose users are told), `session-id`, `command-name`. */
-  referenceNotice: on<{ body: unknown[]; answer: { result: true } }>(
-    'POST',
-    'api/drawingHub/v1.0/external-references/notify',
-  ),
+const ofDrawing =
+  <R extends DrawingRight>(right: R) =>
+  <S extends EndpointShape>(
+    method: Method,
+    path: string,
+    drawing: DrawingPlace<S>,
+    options?: Options,
+  ): Endpoint<S, R> => ({ method, path, right, drawing, ...options })
 
-  symbols: on<{ body: { ids: string[] }; answer: StoredRecord[] }>('POST', 'api/contentHub/v1.0/symbol/batch'),
-  /** Everybody may use a symbol; only the account that saved it first may replace it. */
-  saveSymbols: on<{ body: StoredRecord[]; answer: { result: true } }>('PUT', 'api/contentHub/v1.0/symbol/batch'),
-  fonts: on<{ query: { user_id?: string; organization_id?: string; isSystem?: boolean }; answer: FontLists }>(
-    'GET',
-    'api/fileManagerHub/v1.0/font',
-  ),
-  images: on<ById & { answer: { path: string; md5: string }[] }>(
-    'GET',
-    'api/fileManagerHub/v1.0/previewImages/getOleImagesInfoByDrawingId/:id',
-  ),
-  /** Makes an uploaded picture one of the drawing's. */
-  insertImage: on<{
-    body: { drawingId: string; path: string; type?: string; clearOld?: boolean; [key: string]: unknown }
-    answer: { result: { id: string; md5: string } }
-  }>('POST', 'api/fileManagerHub/v1.0/previewImages/insertImage'),
-  fileByPath: on<{ query: { path: string } }>('GET', 'api/fileManagerHub/v1.0/fileTransfer/downloadByPath'),
-  fileById: on<ById>('GET', 'uie/api/v1.0/file/:id'),
-  uploadFile: on<{ answer: { data: string } }>('POST', 'api/fileManagerHub/v1.0/minio/file'),
-  importStatus: on<ById & { answer: { status: string; target?: string } }>(
-    'GET',
-    'uie/api/v1.0/sdk/dwg/import/status/:id',
-  ),
-} as const
+/** These say themselves what they answer to somebody who is not signed in. */
+export const forAnybody = open('anybody')
+/** The handler sees to it that nobody gets what belongs to others. */
+export const forAccounts = open('account')
+/**
+ * For whoever may read the drawing that the request names, as in `'path.id'`. Named in path, query or header it is
+ * opened before the body is read; one that only the body names allows no body above `MAX_BODY`.
+ */
+export const forReaders = ofDrawing('read')
+export const forEditors = ofDrawing('edit')
+export const forOwners = ofDrawing('own')
 
-export type EndpointName = keyof typeof endpoints
-export type ShapeOf<N extends EndpointName> = NonNullable<(typeof endpoints)[N]['shape']>
+/** The shape of requests that name their drawing in the path. */
+export type ById = { path: { id: string } }
 
 /** Where the editor shows a drawing. */
 export const editorAddress = (drawingId: string): string =>

@@ -1,6 +1,7 @@
+import { batchEndpoints } from '#common/protocol/batches.ts'
 import { guid } from '#common/ids.ts'
 import { EspecialTypeEnum, getTypeName, MATRIX_PATCH_CODE, TypeEnum } from '#common/objectTypes.ts'
-import { endpointPath, endpoints } from '#common/protocol/endpoints.ts'
+import { endpointPath } from '#common/protocol/endpoints.ts'
 import type { Action, BatchAnswer, BatchItem, ChangeItem } from '#common/protocol/records.ts'
 import type { MessageCipher } from '#common/cipher.ts'
 import { MIDDLE_AWAIT_TIME } from '#common/limits.ts'
@@ -39,6 +40,8 @@ export interface CommitHeaders {
   captured?: number
   /** The answer needs only what the server stored in another form. */
   answer?: 'changed'
+  /** The sender puts its changes onto those of others when it is told of them. */
+  overtaken?: 'tell'
 }
 
 interface Client {
@@ -87,11 +90,11 @@ export async function commitBatch(
   items: BatchItem[] | string,
   about: CommitHeaders,
 ): Promise<BatchAnswer> {
-  const { drawingId, sessionId, commandName, sourceDrawingId, batchId, revision, captured, answer } = about
+  const { drawingId, sessionId, commandName, sourceDrawingId, batchId, revision, captured, answer, overtaken } = about
   const user = DbUser.instance
   return post(
     api,
-    endpointPath(endpoints.commitBatch, {}, { drawingId }),
+    endpointPath(batchEndpoints.commitBatch, {}, { drawingId }),
     typeof items === 'string' ? items : textOf(items),
     {
       headers: {
@@ -103,6 +106,7 @@ export async function commitBatch(
         revision: revisionHeader(revision),
         captured: captured === revision ? undefined : captured,
         answer,
+        overtaken,
         operator: encodeURIComponent(user.displayName),
         username: headerText(user.account),
       },
@@ -149,6 +153,8 @@ export async function commitTransaction(
 ): Promise<DbTransactionPayload[]> {
   const items = data.map((item): ChangeItem => ({ ...item, type: codeOf(item.type) }))
   const headers = { 'content-type': 'application/json', drawing_id: drawingId }
-  const answer = await post(api, endpointPath(endpoints.commitBatch3), textOf({ ...request, data: items }), { headers })
+  const answer = await post(api, endpointPath(batchEndpoints.commitBatch3), textOf({ ...request, data: items }), {
+    headers,
+  })
   return convertBatchResponseToDbTransactionPayload(answer)
 }

@@ -1,3 +1,4 @@
+import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { ExportDrawingFileType, type ExportResult, operations } from './operations.ts'
 import { get, post, put, remove, type Request, resultOf, shared } from './request.ts'
 
@@ -36,7 +37,7 @@ const catalogue = {
   // ----- drawings and their versions -----
 
   queryDrawingStatus: (drawingId: string) =>
-    shared('importStatus', { path: { id: drawingId } }, ({ status }) => status),
+    shared(drawingEndpoints.importStatus, { path: { id: drawingId } }, ({ status }) => status),
   getDrawingThumbnail: (drawingId: string, isLarge?: boolean) =>
     get<{ data: { path: string } }>(below(DRAWINGS, 'drawing', drawingId, 'thumbnail'), { isLarge }),
   getDrawingAttr: (drawingId: string, name: string) => get<Fields>(below(DRAWINGS, 'drawing', drawingId, 'attr', name)),

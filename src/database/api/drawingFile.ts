@@ -1,6 +1,7 @@
+import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { clone } from '#common/objects.ts'
 import type { PartialEntity } from '#common/protocol/records.ts'
-import { endpointPath, endpoints } from '#common/protocol/endpoints.ts'
+import { endpointPath } from '#common/protocol/endpoints.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { ByteTexts } from './byteTexts.ts'
 import { analysisDrawingData, type DrawingInfo, type RecordLine } from './drawingData.ts'
@@ -202,7 +203,7 @@ export class DrawingFiles {
   }
 
   loadDrawingPartialEntities(drawingId: string): Promise<Record<string, PartialEntity>> {
-    return this.options.http.call('partialEntities', { path: { id: drawingId } })
+    return this.options.http.call(drawingEndpoints.partialEntities, { path: { id: drawingId } })
   }
 
   async getDrawingProject(info: DrawingInfo, projectId?: string): Promise<ObjectAttrs> {
@@ -210,7 +211,7 @@ export class DrawingFiles {
     const id = projectId || info.drawing.project_id || start.id
     if (id === PUBLIC_PROJECT_ID) return clone(publicProject)
     if (!id) return start
-    return (await this.options.http.call('project', { path: { id } })) ?? start
+    return (await this.options.http.call(drawingEndpoints.project, { path: { id } })) ?? start
   }
 
   private async finish(lines: RecordLine[], projectId?: string): Promise<DrawingInfo> {
@@ -244,7 +245,7 @@ export class DrawingFiles {
     const urls = [input.urls ?? []].flat().filter(Boolean)
     if (!urls.length)
       return this.getDrawingInfoFromStream(
-        endpointPath(endpoints.loadDrawing, { id: input.drawingId }),
+        endpointPath(drawingEndpoints.loadDrawing, { id: input.drawingId }),
         input.projectId,
         input.onRecords,
       )

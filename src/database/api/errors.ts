@@ -1,4 +1,7 @@
 import { EventManager } from '#common/events.ts'
+import { type MessageValues, UserError } from '#common/notify.ts'
+import type { ErrorBody } from '#common/protocol/records.ts'
+import { refusalOfStatus, refusals as reasons } from '#common/protocol/refusals.ts'
 
 export const ApiServiceErrorCode = {
   REQUEST: 'REQUEST',
@@ -22,14 +25,17 @@ export interface ApiErrorData {
   message?: string
 }
 
-/** An answer that says no. */
-export class ApiException extends Error {
+/** An answer that says no. Whoever tells errors tells the server's reason in the user's language. */
+export class ApiException extends UserError {
   constructor(
     message: string,
     readonly code: string,
     readonly data: ApiErrorData,
   ) {
-    super(message)
+    const { error, fieldErrors = [] } = (data.data ?? {}) as Partial<ErrorBody>
+    const reason = Object.hasOwn(reasons, error?.code ?? '') ? error?.code : refusalOfStatus(data.status)
+    super(`refusal.${reason}`, fieldErrors[0] as MessageValues | undefined)
+    this.message = message
     this.name = 'ApiException'
   }
   get status(): number {

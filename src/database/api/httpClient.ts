@@ -1,4 +1,4 @@
-import { type EndpointName, endpointPath, endpoints, type ShapeOf } from '#common/protocol/endpoints.ts'
+import { type Endpoint, endpointPath, type ShapeOf } from '#common/protocol/endpoints.ts'
 import { type ApiAnswer, handleHttpError, parseApiServiceResponse, TransportError } from './errors.ts'
 
 export interface HttpSettings {
@@ -24,8 +24,8 @@ export interface HttpClientOptions {
 
 const DEFAULT_TIMEOUT = 30_000
 
-type InputOf<N extends EndpointName> = Pick<ShapeOf<N>, Extract<keyof ShapeOf<N>, 'path' | 'query' | 'body'>>
-export type AnswerOf<N extends EndpointName> = ShapeOf<N> extends { answer: infer A } ? A : unknown
+type InputOf<E extends Endpoint> = Pick<ShapeOf<E>, Extract<keyof ShapeOf<E>, 'path' | 'query' | 'body'>>
+export type AnswerOf<E extends Endpoint> = ShapeOf<E> extends { answer: infer A } ? A : unknown
 
 const isPlain = (body: unknown) =>
   !(body instanceof FormData || body instanceof Blob || body instanceof ArrayBuffer || typeof body === 'string')
@@ -79,16 +79,15 @@ export class HttpClient {
     return this.request('DELETE', path, undefined, settings)
   }
 
-  /** A request of the table that page and server share. */
-  async call<N extends EndpointName>(name: N, input: InputOf<N>, settings?: HttpSettings): Promise<AnswerOf<N>> {
+  /** A request of which page and server share the row. */
+  async call<E extends Endpoint>(endpoint: E, input: InputOf<E>, settings?: HttpSettings): Promise<AnswerOf<E>> {
     const { path, query, body } = input as {
       path?: Record<string, string>
       query?: Record<string, any>
       body?: unknown
     }
-    const endpoint = endpoints[name]
     const answer = await this.request(endpoint.method, endpointPath(endpoint, path, query), body, settings)
-    return answer.data as AnswerOf<N>
+    return answer.data as AnswerOf<E>
   }
 
   async request<T>(method: string, path: string, body: unknown, settings: HttpSettings = {}): Promise<ApiAnswer<T>> {

@@ -1,3 +1,8 @@
+import { batchEndpoints } from '#common/protocol/batches.ts'
+import { drawingEndpoints } from '#common/protocol/drawings.ts'
+import { fileEndpoints } from '#common/protocol/files.ts'
+import { sessionEndpoints } from '#common/protocol/sessions.ts'
+import { symbolEndpoints } from '#common/protocol/symbols.ts'
 import type { LockItem, WriteAuth } from '#common/protocol/records.ts'
 import { localTexts } from '#common/storage.ts'
 import { DbUser } from '#common/user.ts'
@@ -107,35 +112,35 @@ function noticeHeaders({ operator, documentId, sessionId, commandName }: Notice)
 export const operations = {
   // ----- drawings and their batches -----
 
-  getDrawings: () => shared('drawings', {}),
+  getDrawings: () => shared(drawingEndpoints.drawings, {}),
   createDrawing: (attrs: { name?: string; owner?: string; [key: string]: unknown }) =>
-    shared('createDrawing', { body: attrs }),
+    shared(drawingEndpoints.createDrawing, { body: attrs }),
   createLayer: ({ drawingId, layerAttrs }: { drawingId: string; layerAttrs: ObjectAttrs }) =>
-    shared('createLayer', { path: { id: drawingId }, body: layerAttrs }),
+    shared(drawingEndpoints.createLayer, { path: { id: drawingId }, body: layerAttrs }),
   setDrawingStatusWithLoaded: (drawingId: string) =>
-    shared('setDrawingStatus', { path: { id: drawingId }, body: 'loaded' }),
+    shared(drawingEndpoints.setDrawingStatus, { path: { id: drawingId }, body: 'loaded' }),
   getBatchNextIds: (drawingId: string, num: number, writeToRedis?: boolean) =>
-    shared('nextIds', { body: { drawingId, num, writeToRedis } }, (a) => a.result, silent),
+    shared(batchEndpoints.nextIds, { body: { drawingId, num, writeToRedis } }, (a) => a.result, silent),
   getProjectBatchNextIds: (projectId: string, num: number, writeToRedis?: boolean) =>
-    shared('projectNextIds', { body: { projectId, num, writeToRedis } }, (a) => a.result, silent),
+    shared(batchEndpoints.projectNextIds, { body: { projectId, num, writeToRedis } }, (a) => a.result, silent),
   getBatchesAfter: (drawingId: string, after: number) =>
-    shared('batchesAfter', { path: { id: drawingId }, query: { after } }, undefined, silent),
-  getEntitiesMatrix: (drawingId: string) => shared('matrices', { path: { id: drawingId } }),
-  getSymbolByIds: (ids: string[]) => shared('symbols', { body: { ids } }),
+    shared(batchEndpoints.batchesAfter, { path: { id: drawingId }, query: { after } }, undefined, silent),
+  getEntitiesMatrix: (drawingId: string) => shared(drawingEndpoints.matrices, { path: { id: drawingId } }),
+  getSymbolByIds: (ids: string[]) => shared(symbolEndpoints.symbols, { body: { ids } }),
   getRemoteFontListAll: (query: { user_id?: string; organization_id?: string; isSystem?: boolean }) =>
-    shared('fonts', { query }),
+    shared(fileEndpoints.fonts, { query }),
 
   // ----- who may do what -----
 
-  getSession: () => shared('session', {}),
-  logout: () => shared('logout', {}),
+  getSession: () => shared(sessionEndpoints.session, {}),
+  logout: () => shared(sessionEndpoints.logout, {}),
   checkHasDrawingWriteAuth: (input: {
     drawingId: string
     groupId?: string
     ownerId?: string
     projectId?: string
     username?: string
-  }) => shared('writeAuth', { query: { ...input, options: getOptions() } }, readWriteAuth),
+  }) => shared(sessionEndpoints.writeAuth, { query: { ...input, options: getOptions() } }, readWriteAuth),
   checkDrawingAuthorization: ({ drawingId, username }: { drawingId: string; username: string }): Request => {
     const options = getOptions()
     const path = at`api/project-management/v1/drawing/${drawingId}/authorizations/update-export/${username}`
@@ -158,7 +163,7 @@ export const operations = {
     ),
   importDrawingUpload: ({ file, projectId, parentId }: { file: Blob; projectId: string; parentId: string }) =>
     post('uie/api/v1.0/drawing/upload', form({ file }), { project_id: projectId, parent_id: parentId }, resultOf),
-  getImportDrawingStatus: (drawingId: string) => shared('importStatus', { path: { id: drawingId } }),
+  getImportDrawingStatus: (drawingId: string) => shared(drawingEndpoints.importStatus, { path: { id: drawingId } }),
   exportDrawingToSvg: (id: string, sessionId: string, params: Record<string, unknown> = {}) =>
     get(at`api/v1.0/thumbnail/hd/svg/${id}`, { sessionId, editor: true, ...params }, (data) =>
       pictureResult(id, data?.data?.path),
@@ -232,18 +237,20 @@ export const operations = {
 
   // ----- pictures and files -----
 
-  getImages: (drawingId: string) => shared('images', { path: { id: drawingId } }),
+  getImages: (drawingId: string) => shared(fileEndpoints.images, { path: { id: drawingId } }),
   uploadImageToMinIO: ({ file, bucket = 'image-2d-file' }: { file: Blob; bucket?: string }) =>
     post('api/fileManagerHub/v1.0/minio/file', form({ file, bucket }), {}, (data): string => data.data),
   insertImage: (record: { drawingId: string; path: string; [key: string]: unknown }) =>
-    shared('insertImage', { body: record }, (data) => data.result),
+    shared(fileEndpoints.insertImage, { body: record }, (data) => data.result),
   uploadImages: ({ drawingId, file, data }: { drawingId: string; file: Blob; data: unknown }) => {
     const position = JSON.stringify(data)
     const body = form({ 'files[]': file, positionList: [position, position], effect: 'oleImage', clearOld: 'false' })
     return post(at`api/fileManagerHub/v1.0/previewImages/uploadImages/${drawingId}`, body, {}, (a) => a.data[0])
   },
   getFile: (path: string) =>
-    shared('fileByPath', { query: { path } }, (data) => data as Blob, { settings: { responseType: 'blob' } }),
+    shared(fileEndpoints.fileByPath, { query: { path } }, (data) => data as Blob, {
+      settings: { responseType: 'blob' },
+    }),
 
   // ----- the library -----
 
@@ -360,13 +367,13 @@ export const operations = {
   }) => {
     const { data, commandName, displayName: operator, drawingId, sessionId } = input
     const headers = noticeHeaders({ operator, documentId: drawingId, sessionId, commandName })
-    return shared('lockNotice', { query: { drawingId }, body: data }, (a) => a.result, {
+    return shared(batchEndpoints.lockNotice, { query: { drawingId }, body: data }, (a) => a.result, {
       enciphered: true,
       settings: { headers },
     })
   },
   syncNotify: ({ header, input }: { header: Notice; input: unknown }) =>
-    shared('referenceNotice', { body: [input] }, () => undefined, {
+    shared(batchEndpoints.referenceNotice, { body: [input] }, () => undefined, {
       enciphered: true,
       settings: { headers: noticeHeaders(header) },
     }),

@@ -1,4 +1,4 @@
-import { type EndpointName, endpointPath, endpoints, type ShapeOf } from '#common/protocol/endpoints.ts'
+import { type Endpoint, endpointPath, type ShapeOf } from '#common/protocol/endpoints.ts'
 import { convertQueryForObject, type HttpSettings } from './httpClient.ts'
 
 /** What is sent for one operation, and what its caller gets of the answer. */
@@ -11,19 +11,18 @@ export interface Request<R = any> {
   read?: (data: any) => R
 }
 
-type Input<N extends EndpointName> = Pick<ShapeOf<N>, Extract<keyof ShapeOf<N>, 'path' | 'query' | 'body'>>
-type Answer<N extends EndpointName> = ShapeOf<N> extends { answer: infer A } ? A : unknown
+type Input<E extends Endpoint> = Pick<ShapeOf<E>, Extract<keyof ShapeOf<E>, 'path' | 'query' | 'body'>>
+type Answer<E extends Endpoint> = ShapeOf<E> extends { answer: infer A } ? A : unknown
 type More<R> = Partial<Pick<Request<R>, 'settings' | 'enciphered'>>
 
-/** A request of the table that page and server share. */
-export function shared<N extends EndpointName, R = Answer<N>>(
-  name: N,
-  input: Input<N>,
-  read?: (answer: Answer<N>) => R,
+/** A request of which page and server share the row. */
+export function shared<E extends Endpoint, R = Answer<E>>(
+  endpoint: E,
+  input: Input<E>,
+  read?: (answer: Answer<E>) => R,
   more?: More<R>,
 ): Request<R> {
   const { path, query, body } = input as { path?: Record<string, string>; query?: Record<string, any>; body?: unknown }
-  const endpoint = endpoints[name]
   const request = { method: endpoint.method, path: endpointPath(endpoint, path, query), read, ...more }
   if (typeof body !== 'string' || more?.enciphered) return { ...request, body }
   // A text alone is JSON as well.

@@ -1,5 +1,6 @@
+import { drawingEndpoints } from '#common/protocol/drawings.ts'
+import { sessionEndpoints } from '#common/protocol/sessions.ts'
 import { TOKEN_STORAGE_KEY } from '#common/user.ts'
-import { endpoints } from '#common/protocol/endpoints.ts'
 import { pictureNames } from '#editor/cache/pictureNames.ts'
 import { contextSettings } from '#render/contextSettings.ts'
 
@@ -17,9 +18,9 @@ declare global {
 const BARS_HEIGHT = 68
 
 const addresses = {
-  session: endpoints.session.path,
-  rights: endpoints.writeAuth.path,
-  drawing: endpoints.loadDrawing.path,
+  session: sessionEndpoints.session.path,
+  rights: sessionEndpoints.writeAuth.path,
+  drawing: drawingEndpoints.loadDrawing.path,
   token: TOKEN_STORAGE_KEY,
   picture: pictureNames,
   graphics: contextSettings,

@@ -1,3 +1,6 @@
+import { drawingEndpoints } from '#common/protocol/drawings.ts'
+import { fileEndpoints } from '#common/protocol/files.ts'
+import { symbolEndpoints } from '#common/protocol/symbols.ts'
 import { FeatureToggle, FeatureToggleKey } from '#common/featureToggle.ts'
 import { FETCH_SLICE_SIZE } from '#common/limits.ts'
 import type { ShapeOf } from '#common/protocol/endpoints.ts'
@@ -36,7 +39,9 @@ export class DrawingLoader {
 
   /** Moves change matrices all the time, so only the question that is on its way is shared. */
   getEntitiesMatrixAndCache(drawingId: string): Promise<Record<string, string>> {
-    return this.matrices.ask(drawingId, () => this.options.api.http.call('matrices', { path: { id: drawingId } }))
+    return this.matrices.ask(drawingId, () =>
+      this.options.api.http.call(drawingEndpoints.matrices, { path: { id: drawingId } }),
+    )
   }
 
   /** The records of a drawing, and beside them the moves that were never written into them. */
@@ -107,7 +112,7 @@ export class DrawingLoader {
     const records = await splitFetch(
       ids.filter((id) => !drawing.getSymbol(id)),
       FETCH_SLICE_SIZE,
-      (slice) => this.options.api.http.call('symbols', { body: { ids: slice } }),
+      (slice) => this.options.api.http.call(symbolEndpoints.symbols, { body: { ids: slice } }),
     )
     if (!records.length) return
     const symbols = records.map((record) => drawing.addSymbol(record.id as string, record))
@@ -129,7 +134,7 @@ export class DrawingLoader {
   async initImages(drawing: DbDrawing, data: ObjectAttrs, drawingId: string): Promise<void> {
     const references = findImageHrefSet({ drawing: data })
     if (!references.size) return
-    const images = await this.options.api.http.call('images', { path: { id: drawingId } })
+    const images = await this.options.api.http.call(fileEndpoints.images, { path: { id: drawingId } })
     for (const { path, md5 } of images)
       if (references.has(path)) {
         const url = this.addressOf(path)
@@ -161,8 +166,8 @@ export class DrawingLoader {
   }
 
   /** Asked once for the life of the editor. */
-  private getRemoteFontListAllAndCache(query: ShapeOf<'fonts'>['query']): Promise<FontLists> {
-    this.fonts ??= this.options.api.http.call('fonts', { query })
+  private getRemoteFontListAllAndCache(query: ShapeOf<typeof fileEndpoints.fonts>['query']): Promise<FontLists> {
+    this.fonts ??= this.options.api.http.call(fileEndpoints.fonts, { query })
     this.fonts.catch(() => {
       this.fonts = undefined
     })
