@@ -31,7 +31,8 @@ const up = vec(0, 0, 1)
 /** Full turns need this many straight pieces; all arcs are cut at the same angles, so that neighbours fit. */
 const PIECES = 48
 
-export const piecesOf = (angle: number) => Math.max(1, Math.ceil((angle / (2 * Math.PI)) * PIECES - TOLERANCE))
+/** Always an even number, so that the middle of an arc, often its highest point, is among its points. */
+export const piecesOf = (angle: number) => 2 * Math.max(1, Math.ceil((angle / (4 * Math.PI)) * PIECES - TOLERANCE))
 
 export function pointAt({ from, to, arc }: Stretch, share: number): Vector3 {
   if (!arc) return from.clone().lerp(to, share)
@@ -244,6 +245,10 @@ export function standing(loc: Vector3, z: Vector3 = up, x: Vector3 = vec(1, 0)):
   return new Matrix4().makeBasis(system.x, system.y, system.z).setPosition(loc)
 }
 
+/** Pushes an outline that stands upright, its y pointing up, from front to back; the plane y = 0 halves the body. */
+export const pushUpright = (outline: Outline, depth: number): Body =>
+  place(push(outline, depth), standing(vec(0, depth / 2), vec(0, -1)))
+
 const inverted = (body: Body): Body =>
   body.map((face) => ({ ...face, reversed: !face.reversed, outlines: face.outlines.map(reverseOutline) }))
 
@@ -291,8 +296,9 @@ function glue(a: Face, b: Face): Face[] | undefined {
     [a, b],
     [b, a],
   ]) {
-    const covers = large.outlines.map((o) => isInside(small.outlines[0][0].from, o, large.surface.frame))
-    if (!covers[0] || covers.indexOf(true, 1) > 0) continue
+    const points = small.outlines[0].flatMap(pointsOf)
+    const covers = large.outlines.map((o) => points.filter((p) => isInside(p, o, large.surface.frame)).length)
+    if (covers[0] !== points.length || covers.some((count, i) => i && count)) continue
     const openings = small.outlines.slice(1).map((outline): Face => ({ ...large, outlines: [outline] }))
     return [{ ...large, outlines: [...large.outlines, small.outlines[0]] }, ...openings]
   }
@@ -319,6 +325,10 @@ export function join(body: Body, other: Body): Body {
  */
 export const bore = (body: Body, outline: Outline, depth: number, matrix: Matrix4): Body =>
   join(body, inverted(place(push(outline, depth), matrix)))
+
+/** Bores a round hole along x, from a flat face at `x` on. */
+export const boreAcross = (body: Body, radius: number, depth: number, [x, y, z]: [number, number, number]): Body =>
+  bore(body, circle(0, 0, radius), depth, standing(vec(x, y, z), vec(1, 0), vec(0, 1)))
 
 // --- measures
 

@@ -119,6 +119,24 @@ function measuresOf(face: Face) {
   return { ...sizes, center: position(center), height: rise * (span[3] - span[2]) }
 }
 
+/** Filling an outline passes over points that lie in line with others; the triangles beyond have corners there. */
+function splitAtPoints([a, b, c]: number[], points: Vector3[]): number[] {
+  for (const [from, to, tip] of [
+    [a, b, c],
+    [b, c, a],
+    [c, a, b],
+  ]) {
+    const length = points[from].distanceTo(points[to])
+    const between = points.findIndex((point) => {
+      const [before, after] = [point.distanceTo(points[from]), point.distanceTo(points[to])]
+      return Math.min(before, after) > 1e-6 && before + after - length < 1e-12 * length
+    })
+    if (between < 0) continue
+    return [...splitAtPoints([from, between, tip], points), ...splitAtPoints([between, to, tip], points)]
+  }
+  return [a, b, c]
+}
+
 /** Points of a face with the normals there, and its triangles. */
 function trianglesOf({ surface, reversed, outlines, span }: Face) {
   const points: Vector3[] = []
@@ -156,7 +174,7 @@ function trianglesOf({ surface, reversed, outlines, span }: Face) {
     for (let i = 0; i < filled.length; i += 3) {
       const [a, b, c] = filled.slice(i, i + 3)
       const turned = points[b].clone().sub(points[a]).cross(points[c].clone().sub(points[a])).dot(z)
-      triangles.push(...(turned > 0 ? [a, b, c] : [a, c, b]))
+      triangles.push(...splitAtPoints(turned > 0 ? [a, b, c] : [a, c, b], points))
     }
   }
   if (reversed) {

@@ -2,6 +2,7 @@ import { Matrix4 } from 'three'
 import {
   arc,
   bore,
+  boreAcross,
   chain,
   circle,
   corner,
@@ -9,6 +10,7 @@ import {
   place,
   polygon,
   push,
+  pushUpright,
   rectangle,
   regular,
   standing,
@@ -40,8 +42,7 @@ function plate() {
 /** An angle of bent sheet that stands on the plate, with a hole for the ring. */
 function bracket() {
   const side = polygon([0, 0, 14], [44, 0], [44, 8], [8, 8, 6], [8, 64], [0, 64])
-  const upright = place(push(side, 40), standing(vec(-20, 20, THICKNESS), vec(0, -1), vec(1, 0)))
-  return bore(upright, circle(0, 0, 8), 8, standing(vec(-20, 0, THICKNESS + 48), vec(1, 0), vec(0, 1)))
+  return place(boreAcross(pushUpright(side, 40), 8, 8, [0, 0, 48]), standing(vec(-20, 0, THICKNESS)))
 }
 
 /** Its head stands on the xy plane, its tip points down. */
