@@ -1,0 +1,104 @@
+import { Color, type Group, type Material, Mesh, type Object3D } from 'three'
+import { type FaceMesh, MeshData } from '../../model/meshData.ts'
+import { SceneOptimizer } from '../loading/sceneOptimizer.ts'
+import { materialsOf } from '../materials.ts'
+import type { BatchedMesh } from './batchedMesh.ts'
+import type { PartDisplay } from './partDisplay.ts'
+
+interface Shown {
+  mesh: FaceMesh
+  batch?: BatchedMesh
+  instance: number
+  /** Of the file. */
+  color: Color
+  opacity: number
+  transparent: boolean
+}
+
+type ColoredMaterial = Material & { color?: Color }
+
+/**
+ * The meshes of a file, each a part. Equal ones are drawn together. A file says nothing of faces, edges or assemblies.
+ */
+export class FileParts implements PartDisplay {
+  readonly parts = new Map<string, MeshData>()
+  readonly objects: Object3D[] = []
+  private readonly shown = new Map<MeshData, Shown>()
+
+  constructor(group: Group) {
+    const optimizer = new SceneOptimizer(group, { debug: true })
+    optimizer.toBatchedMesh()
+    group.updateMatrixWorld(true)
+    group.traverse((object) => {
+      if (!(object instanceof Mesh) || optimizer.members.has(object as never)) return
+      this.add(object as FaceMesh)
+      this.objects.push(object)
+    })
+    for (const [batch, meshes] of optimizer.members) {
+      for (const [instance, mesh] of meshes.entries())
+        this.add(mesh, batch, instance)
+        // Colour and opacity stand with the instances.
+      ;(batch.material as ColoredMaterial).color?.set('#ffffff')
+      batch.material.opacity = 1
+      batch.matrix.identity()
+      this.objects.push(batch)
+    }
+  }
+
+  private add(mesh: FaceMesh, batch?: BatchedMesh, instance = 0): void {
+    const index = this.parts.size + 1
+    const part = new MeshData(`part-${index}`, index, mesh.matrixWorld.clone())
+    const [material] = materialsOf(mesh) as ColoredMaterial[]
+    const color = material?.color?.clone() ?? new Color('#ffffff')
+    Object.assign(mesh, { solidId: part.id, originColor: `#${color.getHexString()}` })
+    part.addMesh(mesh)
+    this.parts.set(part.id, part)
+    const { opacity = 1, transparent = false } = material ?? {}
+    this.shown.set(part, { mesh, batch, instance, color, opacity, transparent })
+    if (batch) this.paint(part)
+  }
+
+  place(part: MeshData): void {
+    const shown = this.shown.get(part)
+    shown?.batch?.setMatrixAt(shown.instance, part.place)
+  }
+
+  paint(part: MeshData): void {
+    const shown = this.shown.get(part)
+    if (!shown) return
+    const { mesh, batch, instance } = shown
+    const color = part.color ?? shown.color
+    const opacity = part.alpha * shown.opacity
+    if (batch) {
+      batch.setColorAt(instance, color)
+      batch.setAlphaAt(instance, opacity)
+      return
+    }
+    // Other meshes may share the material.
+    if (!mesh.userData.ownMaterial) {
+      const copies = materialsOf(mesh).map((material) => material.clone())
+      mesh.material = (Array.isArray(mesh.material) ? copies : copies[0]) as Material
+      mesh.userData.ownMaterial = true
+    }
+    for (const material of materialsOf(mesh) as ColoredMaterial[]) {
+      material.color?.copy(color)
+      Object.assign(material, { opacity, transparent: shown.transparent || opacity < 1 })
+    }
+  }
+
+  show(part: MeshData): void {
+    const shown = this.shown.get(part)
+    if (!shown) return
+    if (shown.batch) shown.batch.setVisibilityAt(shown.instance, part.visible && part.alpha > 0)
+    else shown.mesh.visible = part.visible && part.alpha > 0
+  }
+
+  dispose(): void {
+    for (const object of this.objects) {
+      object.removeFromParent()
+      if (object instanceof Mesh) object.geometry.dispose()
+      for (const material of materialsOf(object)) material.dispose()
+    }
+    this.shown.clear()
+  }
+}

@@ -1,0 +1,15 @@
+import type { Object3D } from 'three'
+import type { MeshData } from '../../model/meshData.ts'
+
+/** What shows the parts as their records say. */
+export interface PartDisplay {
+  /** What the model group holds. */
+  readonly objects: readonly Object3D[]
+  /** Puts a part where its record says. */
+  place(part: MeshData): void
+  /** Colour and opacity. */
+  paint(part: MeshData): void
+  /** Whether it is there at all. */
+  show(part: MeshData): void
+  dispose(): void
+}

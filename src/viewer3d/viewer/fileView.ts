@@ -1,0 +1,239 @@
+import { Disposers } from '#common/disposers.ts'
+import { tell, UserError } from '#common/notify.ts'
+import type { MeasureData, StructureNode } from '#common/protocol/models.ts'
+import { JIGID } from '../model/ids.ts'
+import type { StructureMeshData } from '../model/meshData.ts'
+import { CommandManager } from './commandManager.ts'
+import { ViewerEventBus } from './events.ts'
+import type { ToolFeature, ToolStores } from './feature.ts'
+import type { JigClass } from './frame/baseJig.ts'
+import { JigDlgManager } from './frame/jigDlgManager.ts'
+import { JigManager } from './frame/jigManager.ts'
+import type { DownloadProgress, ModelContent, Surface, ViewerHost } from './host.ts'
+import { type DownloadState, getDownloadState } from './loading/downloadState.ts'
+import { loadData, PickNumbers } from './loading/loadData.ts'
+import { Observable } from './observable.ts'
+import { SelectModelHelper } from './picking/selectModelHelper.ts'
+import { SceneView } from './sceneView.ts'
+import { StructureStore } from './structureStore.ts'
+import { isAsm, ViewerStore } from './viewerStore.ts'
+import { VisibleHelper } from './visibleHelper.ts'
+
+const SAMPLE_TIME = 500
+
+export interface FileView extends ToolStores {}
+
+/**
+ * One viewer with everything that belongs to it:
+ *
+ *     const view = new FileView(host, surface, features)
+ *     await view.init()
+ *
+ * Without a canvas everything works but pictures.
+ */
+// biome-ignore lint/suspicious/noUnsafeDeclarationMerging: the constructor makes the stores that tools declare
+export class FileView {
+  readonly events = new ViewerEventBus()
+  readonly sceneView: SceneView
+  readonly selectJig: SelectModelHelper
+  readonly viewerStore: ViewerStore
+  readonly structureStore = new StructureStore()
+  readonly JigManager: JigManager
+  readonly JigDlgManager: JigDlgManager
+  readonly isCompare: boolean
+  /** Shown while a model comes in. */
+  readonly downloadState = new Observable<DownloadState>({ speed: '', minute: 0, second: 0 })
+  /** Deals the numbers of faces and edges, whatever structure they come from. */
+  readonly pickNumbers = new PickNumbers()
+  /** Keeps drawing, for whoever wants to see how many frames there are in a second. */
+  showsFrames = false
+  fullLoad = false
+  private readonly disposers = new Disposers()
+  private previousSample: DownloadProgress = { total: 0, loaded: 0, timeStamp: 0 }
+  private isEnded = false
+  /** The last move of the pointer that nobody has looked at yet. */
+  private pointer?: PointerEvent
+
+  constructor(
+    readonly host: ViewerHost,
+    surface: Surface,
+    features: readonly ToolFeature[] = [],
+  ) {
+    this.isCompare = Boolean(host.compare)
+    this.sceneView = new SceneView(surface)
+    if (this.sceneView.failure) tell('viewer3d.noWebGL', {}, 'error')
+    const commands = new CommandManager()
+    const visible = new VisibleHelper(this.sceneView, this.events, commands)
+    this.viewerStore = new ViewerStore(host, { commands, visible, countFaces: () => this.countFaces() })
+    this.selectJig = new SelectModelHelper(this.sceneView, this.events, this.structureStore)
+    const classes = features.flatMap(({ tools = {} }) => Object.entries(tools) as [string, JigClass][])
+    this.JigManager = new JigManager(this, new Map(classes))
+    this.JigDlgManager = new JigDlgManager(this.JigManager)
+    for (const { stores = {} } of features)
+      for (const [name, make] of Object.entries(stores) as [string, (view: FileView) => unknown][])
+        Object.assign(this, { [name]: make(this) })
+    this.disposers.add(this.events.on('loadMeasureData', () => void this.loadMeasurementData()))
+    for (const { mount } of features) {
+      const end = mount?.(this)
+      if (end) this.disposers.add(end)
+    }
+    this.bindPointer()
+    if (surface.canvas) this.animate()
+  }
+
+  private countFaces(): number {
+    let count = 0
+    for (const part of this.sceneView.meshDataMap.values())
+      for (const faces of part.faceColorIndex) count += faces.length
+    return count
+  }
+
+  /** Loads the model. Whatever happens, the viewer works afterwards, and the user knows. */
+  async init(getContent = () => this.host.getContent()): Promise<void> {
+    const { viewerStore } = this
+    viewerStore.setModelInfoApi(getContent)
+    viewerStore.loading = true
+    const timer = setInterval(() => this.sampleDownload(), SAMPLE_TIME)
+    try {
+      const content = await getContent()
+      if (this.isEnded) return
+      if (!content) throw new UserError('viewer3d.empty')
+      await this.show(content)
+      this.fullLoad = true
+    } catch (error) {
+      this.report(error)
+    } finally {
+      clearInterval(timer)
+      viewerStore.loading = false
+      this.sceneView.isRender = true
+    }
+  }
+
+  /** A file as it is, or content in the system's own form; the first that is there. */
+  private async show(content: ModelContent): Promise<void> {
+    const { sceneView } = this
+    if (content.objData) await sceneView.loadOBJ(content.objData)
+    else if (content.stlData) await sceneView.loadSTL(content.stlData)
+    else if (content.glbData) await sceneView.loadGlb(content.glbData)
+    else if (content.structure) {
+      this.viewerStore.setIsAsmFile(isAsm(this.host.fileInfo))
+      this.structureStore.setTreeStructure([content.structure])
+      this.takeMeasures(content)
+      const { splitFiles, zip, levelData } = content
+      await this.initModel(
+        loadData(content.structure, {
+          ...{ splitFiles, zip, levelData },
+          measureDataDict: sceneView.measureDataMap,
+          numbers: this.pickNumbers,
+        }),
+        content.structure.version,
+      )
+      return
+    } else throw new UserError('viewer3d.empty')
+    this.events.emit('afterInitModel')
+  }
+
+  private takeMeasures({ faces = [], edges = [], solids = [], measureData = {} }: ModelContent): void {
+    const { measureDataMap } = this.sceneView
+    for (const record of [...faces, ...edges, ...solids]) {
+      const key = record.occId ?? record.solidId
+      if (key !== undefined) measureDataMap.set(key, record)
+    }
+    for (const [key, record] of Object.entries(measureData)) measureDataMap.set(key, record)
+  }
+
+  /** Puts the meshes of a structure into the scene, and opens what the host wants to see first. */
+  async initModel(meshData: StructureMeshData, _version?: StructureNode['version']): Promise<void> {
+    this.sceneView.isNeedBatch = true
+    this.sceneView.structureMeshData = meshData
+    await this.sceneView.addModel(meshData.group)
+    this.events.emit('afterInitModel')
+    const { configs, isMobile } = this.host
+    if (configs?.showProjection) this.JigManager.createJig(JIGID.PROJECTION)
+    if (configs?.showTree && !isMobile) this.JigDlgManager.openDlg(JIGID.STRUCTURETREE)
+  }
+
+  /** Makes sure that there are measures. */
+  async loadMeasurementData(): Promise<void> {
+    const { host, sceneView, viewerStore } = this
+    if (sceneView.measureDataLoaded || !host.fileInfo.measurementUrl || !host.getMeasurementData) return
+    viewerStore.loading = true
+    try {
+      const records: Record<string, MeasureData> = await host.getMeasurementData()
+      sceneView.measureDataMap = new Map(Object.entries(records))
+      sceneView.clearSingleMesh()
+    } catch (error) {
+      this.report(error)
+    } finally {
+      viewerStore.loading = false
+    }
+  }
+
+  report(error: unknown): void {
+    console.error(error)
+    if (error instanceof UserError) tell(error.messageId, error.values, 'error')
+    else tell('viewer3d.notLoaded', {}, 'error')
+  }
+
+  private sampleDownload(): void {
+    const sample = this.host.downloadProgress
+    if (!sample) return
+    this.downloadState.value = getDownloadState(sample, this.previousSample)
+    if (sample.timeStamp > this.previousSample.timeStamp) this.previousSample = { ...sample }
+  }
+
+  private animate(): void {
+    let frame = 0
+    const draw = () => {
+      frame = requestAnimationFrame(draw)
+      this.drawFrame()
+    }
+    draw()
+    this.disposers.add('animate', () => cancelAnimationFrame(frame))
+  }
+
+  /** One turn of the loop: draws only when somebody asked for it. */
+  drawFrame(): void {
+    const { sceneView, viewerStore } = this
+    sceneView.resetSize()
+    if (viewerStore.loading) return
+    sceneView.controls.update()
+    this.movePointer()
+    if (sceneView.isRender || sceneView.isRenderMarks || this.showsFrames) sceneView.render()
+  }
+
+  /** Once for each frame, however often the pointer moved. */
+  private movePointer(): void {
+    const event = this.pointer
+    this.pointer = undefined
+    if (!event) return
+    if (!event.buttons) this.selectJig.onMouseMove(event)
+    this.JigManager.current?._onMouseMove(event)
+  }
+
+  /** The pointer speaks to the selection first, and then to the tool in use. */
+  private bindPointer(): void {
+    const { canvas } = this.sceneView
+    if (!canvas) return
+    const listen = (name: 'pointerdown' | 'pointermove' | 'pointerup', listener: (event: PointerEvent) => void) => {
+      canvas.addEventListener(name, listener)
+      this.disposers.add(() => canvas.removeEventListener(name, listener))
+    }
+    listen('pointermove', (event) => {
+      this.pointer = event
+    })
+    listen('pointerdown', (event) => {
+      this.selectJig.onMouseDown(event)
+      this.JigManager.current?._onMouseDown(event)
+    })
+    listen('pointerup', (event) => this.JigManager.current?._onMouseUp(event))
+  }
+
+  /** Ends the viewer and gives back what it holds. */
+  removeListener(): void {
+    this.isEnded = true
+    this.JigManager.dispose()
+    this.disposers.clear()
+    this.sceneView.disposeScene()
+  }
+}

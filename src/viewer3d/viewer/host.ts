@@ -1,0 +1,117 @@
+import type { Plane } from 'three'
+import type {
+  MeasureData,
+  ModelInfo,
+  NativeContent,
+  ReferenceCSData,
+  ReferenceObjData,
+  StructureNode,
+} from '#common/protocol/models.ts'
+import type { SolidDimension } from '#common/protocol/solids.ts'
+
+/** What a model consists of: a file as it is, or content in the system's own form. */
+export type ModelContent = Partial<NativeContent> & { glbData?: ArrayBuffer; objData?: Blob; stlData?: Blob }
+
+export interface DownloadProgress {
+  /** Bytes. */
+  total: number
+  loaded: number
+  /** Milliseconds. */
+  timeStamp: number
+}
+
+interface Answer<T> {
+  data: { result: T; error?: unknown }
+}
+
+/** The server's side of the viewer. */
+export interface ViewerApi {
+  /** An archive of the model, by its name. */
+  getBin(name: string): Promise<ArrayBuffer>
+  getReferenceObjData(drawingId: string): Promise<Answer<ReferenceObjData[]>>
+  addReferenceObjData(record: ReferenceObjData): Promise<Answer<string>>
+  updateReferenceObjData(record: ReferenceObjData): Promise<Answer<unknown>>
+  delReferenceObjData(id: string): Promise<Answer<unknown>>
+  getReferenceCSData(drawingId: string): Promise<Answer<ReferenceCSData[]>>
+  addReferenceCSData(record: ReferenceCSData): Promise<Answer<string>>
+  updateReferenceCSData(record: ReferenceCSData): Promise<Answer<unknown>>
+  delReferenceCSData(id: string): Promise<Answer<unknown>>
+}
+
+/** Polylines as lists of numbers (x, y, x, y, …) in the plane of the view. */
+export interface ProjectedView {
+  visible: number[][]
+  hidden: number[][]
+}
+
+/** Where a drawn view is seen from. */
+export interface ViewPlacement {
+  loc: { x: number; y: number; z: number }
+  vDir: { x: number; y: number; z: number }
+  vxDir: { x: number; y: number; z: number }
+}
+
+export interface CompareSide {
+  filename: string
+  type: string
+  information?: Record<string, unknown>
+}
+
+export interface CompareBox {
+  box?: { min: { x: number; y: number; z: number }; max: { x: number; y: number; z: number } }
+  /** Outer girth. */
+  length?: number
+  volume?: number
+}
+
+export interface CompareList {
+  boxInfo: { leftBox: CompareBox; rightBox: CompareBox }
+  lSolidInfo: CompareSide
+  rSolidInfo: CompareSide
+}
+
+/** What the comparison of two models found; `l_content` and `r_content` are the models themselves. */
+export interface DifferentData {
+  isCompleteSameFile: boolean
+  diffData?: {
+    triInfo1?: { structure: StructureNode; version?: number }
+    triInfo2?: { structure: StructureNode; version?: number }
+    /** Keys are the ids of the solids that differ. */
+    modifiedMap1: Record<string, unknown>
+    modifiedMap2: Record<string, unknown>
+  }
+  binData1?: unknown
+  binData2?: unknown
+}
+
+/** Whoever shows a viewer feeds it. The viewer itself never asks a server for a model. */
+export interface ViewerHost {
+  getContent(): Promise<ModelContent | undefined>
+  fileInfo: ModelInfo
+  fileIds?: readonly string[]
+  viewerApi: ViewerApi
+  /** Read every half second while a model is loading. */
+  downloadProgress?: DownloadProgress
+  /** Percent; 0 begins anew. */
+  setFileProgress?(percent: number): void
+  configs?: { showProjection?: boolean; showTree?: boolean }
+  /** The exact section of one file. */
+  getProfile?(fileId: string, plane: Plane): Promise<{ structure?: StructureNode } | undefined>
+  getMeasurementData?(): Promise<Record<string, MeasureData>>
+  /** `result` is the JSON text of a list of `ProjectedView`, one for each placement. */
+  getProjectionApi?(solids: readonly number[], placements: readonly ViewPlacement[]): Promise<{ result: string }>
+  getCompareListApi?(): Promise<CompareList | undefined>
+  getDimensions?(): readonly SolidDimension[] | undefined
+  /** Given, the viewer compares two models. */
+  compare?: { left: ModelContent; right: ModelContent; differentData: DifferentData }
+  isMobile?: boolean
+}
+
+/** Where a viewer shows itself. Without a canvas everything works but pictures. Sizes in logical pixels. */
+export interface Surface {
+  width: number
+  height: number
+  canvas?: HTMLCanvasElement
+  /** Holds the cube that turns the view. */
+  viewCube?: HTMLElement
+}

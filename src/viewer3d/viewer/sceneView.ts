@@ -1,0 +1,215 @@
+import { Box3, Color, type Group, type Matrix4, type Plane, type Vector3 } from 'three'
+import { EventManager } from '#common/events.ts'
+import type { MeasureData } from '#common/protocol/models.ts'
+import type { ColorIndex, EdgeLine, FaceMesh, MeshData, ModelObject, StructureMeshData } from '../model/meshData.ts'
+import { BasicSceneView } from './basicSceneView.ts'
+import { FileParts } from './batches/fileParts.ts'
+import { PartBatches } from './batches/partBatches.ts'
+import type { PartDisplay } from './batches/partDisplay.ts'
+import type { Surface } from './host.ts'
+import { HiddenLines } from './passes/hiddenLines.ts'
+import { createMeshByColorIndex } from './picking/singleMesh.ts'
+
+/**
+ * The model and its parts. Every operation on a part takes the part's key and does nothing for one that isn't there.
+ * What a part looks like and where it stands is kept in its record, so it outlives whatever draws it.
+ */
+export class SceneView extends BasicSceneView {
+  structureMeshData?: StructureMeshData
+  /** Measures by face, edge or solid; those of placed parts under "part-record". */
+  measureDataMap = new Map<string, MeasureData>()
+  /** What cuts the model open; marks and picks are cut by the same planes. */
+  clippingPlanes: Plane[] = []
+  readonly hiddenLines = new HiddenLines()
+  /** Parts that were shown or hidden. */
+  readonly onVisibilityChanged = new EventManager<[parts: readonly MeshData[]]>()
+  /** Answers for meshes that a tool shows beside the model, such as the faces of a cut. */
+  readonly meshFinders = new Set<(id: string) => ModelObject | undefined>()
+  private display?: PartDisplay
+  private boxIsOld = false
+
+  constructor(surface: Surface) {
+    super(surface)
+    this.onFrame.addEventListener(() => this.boxIsOld && this.updateBoundingBox())
+  }
+
+  get meshDataMap(): ReadonlyMap<string, MeshData> {
+    return this.structureMeshData?.meshDataMap ?? new Map()
+  }
+
+  get topoMeshes(): Map<string, ModelObject> {
+    return this.structureMeshData?.topoMeshes ?? new Map()
+  }
+
+  get measureDataLoaded(): boolean {
+    return this.measureDataMap.size > 0
+  }
+
+  /** Shows a model: the parts of `structureMeshData` in batches, or the objects of a file. */
+  override async addModel(group: Group): Promise<void> {
+    this.display?.dispose()
+    if (this.isNeedBatch) this.display = new PartBatches(this.meshDataMap.values())
+    else {
+      const file = new FileParts(group)
+      this.structureMeshData = { meshDataMap: file.parts, topoMeshes: new Map(), group }
+      this.display = file
+      // The parts know their places in the world.
+      group.position.set(0, 0, 0)
+      group.rotation.set(0, 0, 0)
+      group.scale.setScalar(1)
+    }
+    group.clear()
+    group.add(...this.display.objects)
+    await super.addModel(group)
+  }
+
+  override updateBoundingBox(): void {
+    this.boxIsOld = false
+    this.box.makeEmpty()
+    for (const part of this.meshDataMap.values()) this.box.union(part.box)
+    if (this.group) this.box.applyMatrix4(this.group.matrixWorld)
+  }
+
+  /** The box of a part as it stands now. */
+  boxOf(id: string): Box3 {
+    const box = this.meshDataMap.get(id)?.box.clone() ?? new Box3()
+    return this.group && !box.isEmpty() ? box.applyMatrix4(this.group.matrixWorld) : box
+  }
+
+  private change(id: string, change: (part: MeshData) => void): void {
+    const part = this.meshDataMap.get(id)
+    if (!part) return
+    change(part)
+    this.isRender = true
+  }
+
+  setBatchedMeshVisible(id: string, visible: boolean): void {
+    this.change(id, (part) => {
+      if (part.visible === visible) return
+      part.visible = visible
+      this.show(part)
+      this.onVisibilityChanged.dispatch([part])
+    })
+  }
+
+  /** Without a colour the part gets its own back. */
+  setBatchedMeshColor(id: string, color?: string | Color | null): void {
+    this.change(id, (part) => {
+      part.color = color ? new Color(color) : undefined
+      this.show(part)
+    })
+  }
+
+  setBatchedMeshAlpha(id: string, alpha = 1): void {
+    this.change(id, (part) => {
+      part.alpha = alpha
+      this.show(part)
+    })
+  }
+
+  getBatchedMeshAlpha(id: string): number {
+    return this.meshDataMap.get(id)?.alpha ?? 1
+  }
+
+  setBatchedLineAlpha(id: string, alpha = 1): void {
+    this.change(id, (part) => {
+      part.lineAlpha = alpha
+      this.show(part)
+    })
+  }
+
+  /** Moves a part's own origin to this point. */
+  setBatchedObjectPosition(id: string, { x, y, z }: Vector3): void {
+    this.move(id, (part) => {
+      const { elements } = part.placed ?? part.matrix
+      part.offset.set(x - elements[12], y - elements[13], z - elements[14])
+    })
+  }
+
+  /** Moves a part on from where it stands. */
+  setBatchedObjectOffset(id: string, offset: Vector3): void {
+    this.move(id, (part) => part.offset.add(offset))
+  }
+
+  /** Moves a part this far from where it was loaded or placed; nothing puts it back there. */
+  setOffsetFromLoaded(id: string, offset?: Vector3): void {
+    this.move(id, (part) => (offset ? part.offset.copy(offset) : part.offset.set(0, 0, 0)))
+  }
+
+  /** Puts a part at another place than the one where it was loaded; without one it goes back there. */
+  setBatchedObjectMatrix(id: string, matrix?: Matrix4): void {
+    this.move(id, (part) => {
+      part.placed = matrix?.clone()
+      part.offset.set(0, 0, 0)
+    })
+  }
+
+  private move(id: string, change: (part: MeshData) => void): void {
+    this.change(id, (part) => {
+      change(part)
+      part.updatePlace()
+      this.clearSingleMesh(part)
+      this.display?.place(part)
+      this.boxIsOld = true
+    })
+  }
+
+  /** Lets what draws a part follow its record. */
+  private show(part: MeshData): void {
+    this.display?.paint(part)
+    this.display?.show(part)
+  }
+
+  /** A face or edge on its own, by its key: of the model, or of what a tool shows. */
+  findMesh(id: string): ModelObject | undefined {
+    const known = this.topoMeshes.get(id)
+    if (known) return known
+    for (const find of this.meshFinders) {
+      const found = find(id)
+      if (found) return found
+    }
+    for (const part of this.meshDataMap.values())
+      for (const record of [...part.faceColorIndex.flat(), ...part.edgeColorIndex])
+        if (record.id === id) return this.getMeshByColorIndex(record)
+    return undefined
+  }
+
+  /** Cuts a face or edge out of its part, and keeps it until the part moves. */
+  getMeshByColorIndex(record: ColorIndex, parts = this.meshDataMap): FaceMesh | EdgeLine | undefined {
+    const known = this.topoMeshes.get(record.id)
+    if (known) return known as FaceMesh | EdgeLine
+    const mesh = createMeshByColorIndex(parts.get(record.parentId), record, this.measureDataMap.get(record.id))
+    if (mesh) this.topoMeshes.set(record.id, mesh)
+    return mesh
+  }
+
+  /** Forgets the single faces and edges of a part, or of all. */
+  clearSingleMesh(only?: MeshData): void {
+    for (const part of only ? [only] : this.meshDataMap.values()) {
+      for (const mesh of [...part.faces, ...part.edges]) {
+        this.removeHighLight(mesh)
+        mesh.geometry.dispose()
+        this.topoMeshes.delete(mesh.occId ?? '')
+      }
+      part.faces.length = part.edges.length = 0
+    }
+  }
+
+  protected override drawModel(renderer: NonNullable<this['renderer']>): void {
+    if (this.hiddenLines.isOn) this.hiddenLines.draw(renderer, this)
+    else super.drawModel(renderer)
+  }
+
+  override restoreModel(): void {
+    for (const part of this.meshDataMap.values()) this.show(part)
+    this.isRender = true
+  }
+
+  override disposeScene(): void {
+    this.display?.dispose()
+    this.display = undefined
+    super.disposeScene()
+    this.structureMeshData = undefined
+    this.measureDataMap.clear()
+  }
+}
