@@ -19,6 +19,7 @@ export const Ask = {
 
 /** Turns or scales the selection about a point, by a value or so that something measured becomes as wanted. */
 export abstract class ReferenceJig<D> extends BaseSelectThenActJig<D> {
+  protected override readonly takesPassives = true
   protected abstract readonly kind: CmdTypeEnum
   protected abstract readonly prompts: Readonly<Record<'value' | 'reference' | 'wanted', string>>
   protected center: Point = { x: 0, y: 0 }
@@ -45,6 +46,12 @@ export abstract class ReferenceJig<D> extends BaseSelectThenActJig<D> {
   override onSelected(entities: DbEntity[]): void {
     this.modelContainer.setChildren(entities, this.kind)
     this.associatedDimensions.collect(entities)
+  }
+
+  /** From now on the selection stays where it is, and so does what sits on it. */
+  protected leaveOriginals(): void {
+    this.takeSelection('cloneCmd')
+    this.resetStage()
   }
 
   // ----- prompts -----

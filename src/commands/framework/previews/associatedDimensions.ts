@@ -4,6 +4,7 @@ import type { BatchRequestTransaction } from '#database/commit/requestTransactio
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
+import { putBack } from './putBack.ts'
 
 /** How a dimension hangs on an entity. */
 export interface DimensionLink {
@@ -76,8 +77,7 @@ export class AssociatedDimensions {
   private freshCopy<E extends DbEntity>(origin: E): E {
     const copy = (this.copies.get(origin) as E | undefined) ?? origin.clone()
     copy.status = 'preview'
-    const { id: _id, cid: _cid, ...attrs } = origin.attrs
-    copy.replaceAttrs(attrs as E['attrs'])
+    putBack(copy, origin)
     this.copies.set(origin, copy)
     return copy
   }

@@ -1,11 +1,12 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
-import type { DbEntity, EntityAttrs, GripPoint } from '#database/core/objects/entity.ts'
+import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import { IconEnum } from '#database/core/objects/enums.ts'
 import { DbIcon } from '#database/core/objects/icon.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance } from '#geometry/base/vec.ts'
 import { DRAG_DISTANCE } from '#commands/selection/pickGesture.ts'
 import type { PointerLike, ViewHost } from '../host.ts'
+import { remembered } from './putBack.ts'
 
 /** An entity that shows the result of a command before there is one, and is shaped by its grips. */
 export class GripPreview {
@@ -14,6 +15,7 @@ export class GripPreview {
   editingIndex = -1
   /** As the entity was before the present drag. */
   private origin?: DbEntity
+  private restore?: () => void
   private grip?: GripPoint
   private pressedAt?: Point
 
@@ -65,6 +67,7 @@ export class GripPreview {
     const hit = view.getSelectUtil().selectGripPoints(pos, view.getTransformInActiveViewport(), icons)
     if (!hit || !this.shown) return false
     this.origin = this.shown.clone()
+    this.restore = remembered(this.shown)
     this.editingIndex = this.icons.indexOf(hit.icon)
     this.grip = this.origin.getGripPoints()[this.editingIndex]
     this.pressedAt = view.getOriginPosByEvent(event)
@@ -81,23 +84,16 @@ export class GripPreview {
   moveTo(point: Point): void {
     const { shown, origin, editingIndex, grip } = this
     if (!shown || !origin) return
-    shown.replaceAttrs(withNames(shown, origin.attrs))
+    this.restore?.()
     shown.moveGripPointsAt(editingIndex, point, grip?.kind, origin)
     this.drawing.updateEntity(shown)
   }
 
   /** Puts the entity back as it was before the drag. False when there is none. */
   cancel(): boolean {
-    const { shown, origin } = this
-    if (!shown || !origin) return false
-    shown.replaceAttrs(withNames(shown, origin.attrs))
+    if (!this.shown || !this.origin) return false
+    this.restore?.()
     this.refresh()
     return true
   }
 }
-
-const withNames = ({ attrs: { id, cid } }: DbEntity, attrs: EntityAttrs): EntityAttrs => ({
-  ...attrs,
-  ...(id && { id }),
-  ...(cid && { cid }),
-})

@@ -7,6 +7,7 @@ import type { DbBlockReference } from '#database/entities/block/reference.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { applyMotions, type Motion, motionMatrix } from './motion.ts'
+import { putBack } from './putBack.ts'
 import { thinned } from './thinned.ts'
 
 type WithOwnWay = DbEntity & { isSpecialCmd?(kind: CmdTypeEnum): boolean }
@@ -77,8 +78,7 @@ export class ModelContainer {
       this.view.onUpdateEntity([this.block])
     }
     for (const { origin, copy } of this.copies) {
-      const { id: _id, cid: _cid, ...attrs } = origin.attrs
-      copy.replaceAttrs(attrs)
+      putBack(copy, origin)
       applyMotions(copy, motions)
     }
     if (this.copies.length) this.view.onUpdateEntity(this.copies.map(({ copy }) => copy))

@@ -1,6 +1,7 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
+import { keepLinks } from '#database/entities/block/connectedCopies.ts'
 import { mirroring, moving, scaling, turning } from '#database/entities/base/motions.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
@@ -45,23 +46,27 @@ export function transformModels(
   }
 }
 
-/** Queues moved copies, one for each model, in the same order. Copies of a group make a group of their own. */
+/**
+ * Queues moved copies, one for each model, in the same order. They are linked to each other as the models are, and
+ * copies of a group make a group of their own.
+ */
 export function copyModels(
   transaction: BatchRequestTransaction,
   models: readonly DbEntity[],
   motions: readonly Motion[],
 ): DbEntity[] {
   const groups = new Map<DbObject, string[]>()
-  const copies = models.map((model) => {
-    const copy = model.clone()
+  const copies = models.map((model) => model.clone())
+  keepLinks(models, copies)
+  models.forEach((model, i) => {
+    const copy = copies[i]
     applyMotions(copy, motions)
-    transaction.cloneEntitiesMap.set(model, copy)
     for (const group of transaction.drawing.getEntityParentGroups(model)) {
       const ids = groups.get(group)
       if (ids) ids.push(copy.cid)
       else groups.set(group, [copy.cid])
     }
-    return transaction.newEntityByDbModel(copy)
+    transaction.newEntityByDbModel(copy)
   })
   for (const ids of groups.values()) transaction.newGroup({ ids, name: '', description: '' })
   return copies

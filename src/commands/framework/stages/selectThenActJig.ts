@@ -1,5 +1,6 @@
 import { tell } from '#common/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { withPassives } from '../withPassives.ts'
 import { BaseJig } from './baseJig.ts'
 import type { PrepareOptions } from './jigLife.ts'
 import type { SelectionOptions } from '../input/selectionAcquirer.ts'
@@ -13,6 +14,9 @@ export abstract class BaseSelectThenActJig<D = any> extends BaseJig<D> {
   /** What the entities have to allow, such as "move". */
   abstract readonly operation: string
   selectionOptions: SelectionOptions = {}
+
+  /** Whether what sits on the selection goes along, as when it is moved. */
+  protected readonly takesPassives: boolean = false
 
   /** What the command works on; a list of its own, complete from stage 1 on. */
   selected: DbEntity[] = []
@@ -31,8 +35,10 @@ export abstract class BaseSelectThenActJig<D = any> extends BaseJig<D> {
     if (this.initialStage > 0) this.takeSelection()
   }
 
-  private takeSelection(): void {
-    this.selected = this.drawing.selectSet.data
+  /** Again under the name of another command when this one leaves copies in place of what is selected. */
+  protected takeSelection(source = `${this.attrs.cmdName}Cmd`): void {
+    const { data } = this.drawing.selectSet
+    this.selected = this.takesPassives ? withPassives(data, source) : data
     this.endWatch?.()
     this.endWatch = this.drawing.events.onDestroyEntity.addEventListener(() => this.onErased())
     this.onSelected(this.selected)

@@ -29,6 +29,7 @@ export const alignMotions = ({ offset, angle, scale, basePoint: base }: Omit<Ali
 /** Points of the selection, each followed by the place where it shall lie. */
 export class AlignJig extends BaseSelectThenActJig<AlignData> {
   readonly operation = 'rotate'
+  protected override readonly takesPassives = true
   private readonly points: Point[] = []
 
   override canOperate(entity: DbEntity): boolean {

@@ -2,9 +2,6 @@ import type { CommitResult } from '#database/commit/queue.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
 
-/** From so many entities on, what is linked to them is only cut loose. */
-const MAX_CONNECTED = 500
-
 export const filterDestoryEntity = (entities: readonly DbEntity[]): DbEntity[] =>
   entities.filter((entity) => entity.editable && !entity.locked && !entity.isDestroyed())
 
@@ -23,7 +20,7 @@ export async function eraseEntities(
       entity.removePointIcon?.()
       transaction.destroyEntity(entity)
     }
-    if (entities.length < MAX_CONNECTED) transaction.updateConnectedModels()
+    transaction.updateConnectedModels()
     transaction.disconnectRefModel()
   })
   if (done) cmd.drawing.events.afterDestroyCmd.dispatch(entities)

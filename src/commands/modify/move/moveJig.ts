@@ -15,6 +15,7 @@ export interface MoveData {
 /** What to move, from where, and to where; or a displacement alone. */
 export class MoveJig extends BaseSelectThenActJig<MoveData> {
   readonly operation: string = 'move'
+  protected override readonly takesPassives = true
   private displacementMode = false
 
   override onPrepare(): void {

@@ -7,6 +7,8 @@ import type { Point } from '#geometry/base/types.ts'
 import { distance, samePoint, sub } from '#geometry/base/vec.ts'
 import { BaseJig } from '../../framework/stages/baseJig.ts'
 import { applyMotions } from '../../framework/previews/motion.ts'
+import { putBack } from '../../framework/previews/putBack.ts'
+import { withPassives } from '../../framework/withPassives.ts'
 import type { Keyword, StepSource } from '../../framework/input/vocabulary.ts'
 import { DRAG_DISTANCE } from '../../selection/pickGesture.ts'
 
@@ -15,8 +17,6 @@ type Gripped = DbEntity & {
   getStartGripPoint?(index: number, originEntity: DbEntity, isDynamic: boolean): Point | undefined
   /** A prompt of its own for a grip. */
   moveGripPointSetInfo?(index: number): string | undefined
-  /** Annotations that sit on the entity. */
-  getPassiveModels?(): DbEntity[]
 }
 
 /** An entity with the grips that stand at the place of the pressed one. */
@@ -76,7 +76,7 @@ export class MoveVertexJig extends BaseJig<MoveVertexData> {
     this.grip = entity.getGripPoints()[index]
     this.dragged = [this.copyOf(entity, [index]), ...(this.grip?.clickable ? [] : this.othersAtGrip(entity))]
     const shown = new Set(this.dragged.map((one) => one.entity))
-    this.followers = (entity.getPassiveModels?.() ?? []).filter((model) => !shown.has(model) && !model.locked)
+    this.followers = withPassives([entity], 'moveVertexCmd').filter((model) => !shown.has(model))
     this.associatedDimensions.collect([...shown])
   }
 
@@ -184,8 +184,7 @@ export class MoveVertexJig extends BaseJig<MoveVertexData> {
 
   /** From where the entity stands, not from where it was shown last. */
   private moveGrips(copy: DbEntity, { entity, indices }: Dragged, point: Point): void {
-    const { id: _id, cid: _cid, ...attrs } = entity.attrs
-    copy.replaceAttrs(attrs)
+    putBack(copy, entity)
     for (const index of indices) copy.moveGripPointsAt(index, point, this.kind, entity)
   }
 

@@ -52,7 +52,7 @@ export class RotateJig extends ReferenceJig<RotateData> {
     if (this.copyMode) return []
     const copy = (mode: CopyMode) => () => {
       this.copyMode = mode
-      this.resetStage()
+      this.leaveOriginals()
     }
     return [
       { intlId: 'cmd.rotate.copy', abbreviation: 'C', handle: copy(true) },

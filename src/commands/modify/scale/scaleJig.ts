@@ -86,7 +86,7 @@ export class ScaleJig extends ReferenceJig<ScaleData> {
   protected override get valueKeywords(): Keyword[] {
     const handle = () => {
       this.isCopy = true
-      this.resetStage()
+      this.leaveOriginals()
     }
     return this.isCopy ? [] : [{ intlId: 'cmd.rotate.copy', abbreviation: 'C', handle }]
   }

@@ -215,6 +215,8 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
   getRefEntities(_models: DbEntity[]): DbEntity[] {
     return []
   }
+  /** What sits on this entity and goes along when it is moved by the command of that name. */
+  getPassiveModels?(source?: string): DbEntity[]
   /** Whether its links have to be made anew after it was pasted into another drawing. */
   needUpdateRefWhenCopyAcrossPages(): boolean {
     return false

@@ -320,7 +320,7 @@ export abstract class DbBaseArray<A extends ArrayAttrs = ArrayAttrs> extends DbE
   }
 
   /** The centre marks that go along when the array is moved alone. */
-  getPassiveModels(source?: string): DbEntity[] {
+  override getPassiveModels(source?: string): DbEntity[] {
     if (source === 'cloneCmd') return []
     return (this.attrs.customedProps?.centerMarkIds ?? []).flatMap((id) => {
       const mark = this._drawing.getObject(id) as DbEntity | undefined

@@ -10,9 +10,9 @@ export interface AttachedProps {
 }
 
 export const attachedRefs: readonly RefPath[] = [
-  { path: 'customedProps.centerMarkIds[]' },
-  { path: 'customedProps.datumIds[]' },
-  { path: 'customedProps.gbFcfIds[]' },
+  { path: 'customedProps.centerMarkIds[]', lone: 'drop' },
+  { path: 'customedProps.datumIds[]', lone: 'drop' },
+  { path: 'customedProps.gbFcfIds[]', lone: 'drop' },
 ]
 
 /** The annotations that follow a change of the curve; a copy starts without any. */

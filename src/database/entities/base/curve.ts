@@ -70,7 +70,7 @@ export abstract class DbCurve<
     return this.toGeo().isPtOn(point)
   }
   /** The annotations that sit on the curve and move with it. */
-  getPassiveModels(source?: string): DbEntity[] {
+  override getPassiveModels(source?: string): DbEntity[] {
     return attachedModels(this, source)
   }
   get attributeStyle(): EntityAttrs {
