@@ -1,3 +1,4 @@
+import type { CommandTable } from '#common/commandTable.ts'
 import type { CommandEntry, CommandSpec } from '#common/feature.ts'
 import type { EventManager } from '#common/events.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
@@ -125,6 +126,9 @@ export interface InputService {
   getDynamicMessage(): string
   inputBlur(): void
   setAsBackgroundColor(value: string): void
+  /** Writes into the field that takes typing. */
+  setEdgesTextInput?(text: string, isProgram?: boolean): void
+  readonly events?: { readonly onTyped: EventManager }
 }
 
 export interface HotKeyService {
@@ -183,9 +187,8 @@ export interface IdlePointer {
 }
 
 export interface EditorServices {
-  /** Commands by key, with the view modes that allow them. */
-  commands: ReadonlyMap<string, CommandEntry>
-  aliases: ReadonlyMap<string, string>
+  /** Those of the page, which all its editors share. */
+  commands: CommandTable
   createSelect(view: any, mode?: string, filter?: (entity: DbEntity) => boolean): SelectService
   createSnap(view: any): SnapService
   createCoordinate(view: any): CoordinateService

@@ -1,3 +1,4 @@
+import { CommandTable } from '#common/commandTable.ts'
 import { EventManager } from '#common/events.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isPointInBbox, modifyBBox, rectToBbox } from '#geometry/base/bboxMath.ts'
@@ -141,8 +142,7 @@ function createIdlePointer(editor: {
 
 /** For editors that only show a drawing: one can look and pick, and no command runs. */
 export const viewerServices = (): EditorServices => ({
-  commands: new Map(),
-  aliases: new Map(),
+  commands: new CommandTable(),
   createSelect: (view, _mode, filter) => new PlainSelect(view, filter),
   createSnap,
   createCoordinate: () => coordinate,

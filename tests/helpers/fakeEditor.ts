@@ -1,5 +1,6 @@
+import { CommandTable } from '#common/commandTable.ts'
 import { EventManager } from '#common/events.ts'
-import type { CommandEntry, Feature } from '#common/feature.ts'
+import type { Feature } from '#common/feature.ts'
 import { buildId } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
 import { memoryTextStorage } from '#common/storage.ts'
@@ -164,7 +165,7 @@ export class FakeEditor implements EditorHost {
   readonly inputViewController = new FakeInput()
   readonly systemSetting: SystemSetting
   readonly commands: EditorCommands
-  readonly services: { commands: Map<string, CommandEntry> }
+  readonly services: { commands: CommandTable }
   readonly authorizationSetting = { loadConfig() {}, filterCommand: () => true }
   readonly hotKeySetting = new HotKeySetting()
   readonly intl = { formatMessage: (id: string | { id: string }) => (typeof id === 'string' ? id : id.id) }
@@ -184,8 +185,7 @@ export class FakeEditor implements EditorHost {
     this.drawing.finished = true
     const events = { systemSettingChanged: new EventManager<[any]>() }
     this.systemSetting = new SystemSetting({ drawing: this.drawing, events }, {}, memoryTextStorage())
-    const entries = features.flatMap((f) => f.commands ?? [])
-    this.services = { commands: new Map(entries.map((entry) => [entry.name, entry])) }
+    this.services = { commands: new CommandTable(features.flatMap((f) => f.commands ?? [])) }
     this.commands = new EditorCommands(this, () => {})
     this.drawingView = this.createView()
     this.followPreviews()

@@ -33,8 +33,6 @@ export default feature({
     'cmd.undo': { en: 'Undo', cn: '放弃', tw: '復原', ru: 'Отменить' },
     'cmd.close': { en: 'Close', cn: '闭合', tw: '閉合', ru: 'Замкнуть' },
     'cmd.exit': { en: 'Exit', cn: '退出', tw: '退出', ru: 'Выход' },
-    'noun.yes': { en: 'Yes', cn: '是', tw: '是', ru: 'Да' },
-    'noun.no': { en: 'No', cn: '否', tw: '否', ru: 'Нет' },
     'noun.cancel': { en: '*Cancel*', cn: '*取消*', tw: '*取消*', ru: '*Отмена*' },
     'tips.selectionErased': {
       en: 'The selected objects have been erased by somebody else.',

@@ -1,4 +1,5 @@
 import type { EventManager } from '#common/events.ts'
+import type { EditorParts } from '#common/feature.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
@@ -134,7 +135,7 @@ export interface ViewHost {
   showTransformed(entities: DbEntity[], matrix: MatrixRecord | null): void
 }
 
-export interface EditorHost {
+export interface EditorHost extends Partial<EditorParts> {
   readonly drawing: DbDrawing
   readonly drawingView: ViewHost
   activeCmd?: RunningCommand
@@ -160,13 +161,6 @@ export interface EditorHost {
   readonly contextMenuController?: ContextMenuPort
   /** Dialogs and panels by key. */
   readonly dialogs?: DialogPort
-  readonly snapOverrideView?: {
-    isShow: boolean
-    show(pos: Point): void
-    hide(): void
-    originSetting?: unknown
-    restoreSetting(): void
-  }
   /** Present while a macro is being recorded. */
   readonly macroRecorder?: MacroPort['recorder']
   readonly macroService?: MacroPort

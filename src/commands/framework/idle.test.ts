@@ -49,7 +49,7 @@ test('what an open window would take is lit up, and dark again when it closes', 
 })
 
 test('clicks add to the selection; with Shift they take out what is selected, also on a grip', () => {
-  editor.services.commands.set('moveVertex', { name: 'moveVertex', cmd: class extends BaseCmd {} })
+  editor.services.commands.add({ name: 'moveVertex', cmd: class extends BaseCmd {} })
   editor.click(250, 200)
   editor.click(250, 300)
   expect(selected()).toEqual([1, 2])

@@ -1,6 +1,12 @@
 import { feature } from '#common/feature.ts'
 import { SnapOverrideView } from './snapOverrideView.ts'
 
+declare module '#common/feature.ts' {
+  interface EditorParts {
+    snapOverrideView: SnapOverrideView
+  }
+}
+
 export default feature({
   premount(editor) {
     const { drawingView: view } = editor

@@ -41,8 +41,6 @@ function editorDouble(id: string) {
   return {
     id,
     hotKeySetting: { register: vi.fn() },
-    registerCmd: vi.fn(),
-    unregisterCmd: vi.fn(),
     registerCmdExternalUI: vi.fn(),
     unregisterCmdEternalUI: vi.fn(),
   }
@@ -52,23 +50,6 @@ describe('registrations of the page', () => {
   const first = editorDouble('1')
   const editors: RegisteringEditor[] = [first]
   const host = { editors, editor: first, intl: { formatMessage: () => 'WALL' }, triggerCmd: vi.fn() }
-
-  test('reach every editor once, also one that comes later', () => {
-    const registrations = new Registrations(host)
-    const hotkey = [{ key: 'W', intlId: 'cmd.wall' }, { key: 'WW' }]
-    registrations.registerCmd('wall', class {}, { hotkey })
-    registrations.mountCmd(first)
-    const second = editorDouble('2')
-    editors.push(second)
-    registrations.mountCmd(second)
-    for (const editor of [first, second]) {
-      expect(editor.registerCmd).toHaveBeenCalledTimes(1)
-      // A code without a name can't be offered.
-      expect(editor.hotKeySetting.register).toHaveBeenCalledTimes(1)
-    }
-    registrations.unmountCmd(second)
-    expect(second.unregisterCmd).toHaveBeenCalledWith('wall')
-  })
 
   test('an exclusive panel takes the place of all others of its command', () => {
     const registrations = new Registrations(host)

@@ -1,12 +1,6 @@
-import type { CommandEntry, CommandSpec, HotKeyRecord } from '#common/feature.ts'
+import type { HotKeyRecord } from '#common/feature.ts'
 import type { MessageFormatter } from '#common/messages.ts'
 import type { CommandAttrs, ExternalUIEntry, HotKeyService } from '../ports.ts'
-
-interface CommandRecord {
-  cmd: CommandEntry['cmd']
-  spec: CommandSpec
-  mounted: Set<string>
-}
 
 interface ExternalUIRecord {
   props: ExternalUIEntry
@@ -17,8 +11,6 @@ interface ExternalUIRecord {
 export interface RegisteringEditor {
   readonly id: string
   readonly hotKeySetting: Pick<HotKeyService, 'register'>
-  registerCmd(name: string, cmd: CommandEntry['cmd'], spec?: CommandSpec): void
-  unregisterCmd(name: string): void
   registerCmdExternalUI(props: ExternalUIEntry): void
   unregisterCmdEternalUI(cmdName: string, key?: string): void
 }
@@ -30,34 +22,13 @@ interface RegistrationsHost {
   triggerCmd(call: { cmd: string; attrs?: CommandAttrs }): unknown
 }
 
-/** Commands and their panels, registered once for the page; every editor receives them, whenever it comes. */
+/** Panels of commands, registered once for the page; every editor receives them, whenever it comes. */
 export class Registrations {
-  readonly _cmdProxy = new Map<string, CommandRecord>()
   readonly _cmdExternalUIProxy = new Map<string, ExternalUIRecord>()
 
   constructor(private readonly host: RegistrationsHost) {}
 
-  registerCmd(name: string, cmd: CommandEntry['cmd'], spec: CommandSpec = { type: 'CUSTOM' }): void {
-    this._cmdProxy.set(name, { cmd, spec, mounted: new Set() })
-    for (const editor of this.host.editors) this.mountCmd(editor)
-  }
-
-  mountCmd(editor = this.host.editor): void {
-    if (!editor) return
-    for (const [name, { cmd, spec, mounted }] of this._cmdProxy) {
-      if (mounted.has(editor.id)) continue
-      editor.registerCmd(name, cmd, spec)
-      const { hotkey, defaultProps } = spec
-      const records = Array.isArray(hotkey) ? hotkey : hotkey ? [{ defaultProps, ...hotkey }] : []
-      for (const record of records) this.registerHotkey(record, name, editor)
-      mounted.add(editor.id)
-    }
-  }
-
-  unmountCmd(editor: RegisteringEditor): void {
-    for (const [name, { mounted }] of this._cmdProxy) if (mounted.delete(editor.id)) editor.unregisterCmd(name)
-  }
-
+  /** A further name by which something is started, in the editor that is open. */
   registerHotkey(
     record: HotKeyRecord & { handle?(): void },
     cmdName: string,

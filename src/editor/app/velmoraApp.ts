@@ -102,6 +102,13 @@ export interface LoadOptions extends OpenOptions {
   data?: DrawingInformation
 }
 
+declare module '#common/feature.ts' {
+  interface FeatureHosts {
+    app: VelmoraApp
+    editor: VelmoraEditor2d
+  }
+}
+
 /** The one object through which pages, panels and plug-ins reach the editing core. */
 export class VelmoraApp {
   readonly editors: VelmoraEditor2d[] = []
@@ -208,14 +215,9 @@ export class VelmoraApp {
   registerQuery(handler: QueryHandler): void {
     this.queries.register(handler)
   }
-  registerCmd(name: string, cmd: CommandEntry['cmd'], spec?: CommandSpec): void {
-    this.registrations.registerCmd(name, cmd, spec)
-  }
-  mountCmd(editor?: VelmoraEditor2d): void {
-    this.registrations.mountCmd(editor)
-  }
-  unmountCmd(editor: VelmoraEditor2d): void {
-    this.registrations.unmountCmd(editor)
+  /** For all drawings of the page, also those that are open. */
+  registerCmd(name: string, cmd: CommandEntry['cmd'], spec: CommandSpec = { type: 'CUSTOM' }): void {
+    this.registries.commands.add({ name, cmd, spec })
   }
   registerHotkey(record: HotKeyRecord, cmdName: string): void {
     this.registrations.registerHotkey(record, cmdName)
@@ -402,7 +404,6 @@ export class VelmoraApp {
       this.stopCoeditConnection()
     }
     this.unmountCmdExternalUI(editor)
-    this.unmountCmd(editor)
     this.unmountReplayCmdEvent(editor)
     this.links.get(editor)?.end()
     this.links.delete(editor)
@@ -458,7 +459,6 @@ export class VelmoraApp {
     editor.drawing.mode = this.editorMode
     editor.drawingCanEdit = canEdit
     this.editors.push(editor)
-    this.mountCmd(editor)
     this.mountCmdExternalUI()
     this.mountReplayCmdEvent(editor)
     await this.switchEditor(editor.id)

@@ -1,15 +1,19 @@
-import type { CommandEntry, CommandSpec, HotKeyRecord } from '#common/feature.ts'
+import type { CommandTable } from '#common/commandTable.ts'
+import type { CommandEntry, HotKeyRecord, LazyCommand } from '#common/feature.ts'
+import { tell } from '#common/notify.ts'
 import type { AuthorizationService, CommandAttrs, HotKeyService, RunningCommand } from '../ports.ts'
+import { ComingCommand, type TypedInput } from './comingCommand.ts'
 import type { ActiveCmdSpec } from './events.ts'
 
 export interface CommandHost {
-  readonly services: { readonly commands: ReadonlyMap<string, CommandEntry> }
+  readonly services: { readonly commands: CommandTable }
   readonly authorizationSetting: AuthorizationService
   readonly hotKeySetting: HotKeyService
   readonly intl: {
     readonly messages?: Readonly<Record<string, string>>
     formatMessage(id: { id: string }, values?: Record<string, string | number | boolean>): string
   }
+  readonly inputViewController?: TypedInput
   triggerCmd(cmdName: string, attrs?: CommandAttrs): unknown
 }
 
@@ -20,32 +24,39 @@ export interface CommandConfig {
 const asList = <T>(value: T | T[] | undefined): T[] =>
   value === undefined ? [] : Array.isArray(value) ? value : [value]
 
-/** The commands that an editor knows, and the one that runs. */
+/** What an editor does with the commands of the page: which of them it allows, and the one that runs. */
 export class EditorCommands {
-  readonly customCmdMap = new Map<string, CommandEntry>()
-  readonly cmdSet: Set<string>
   private readonly pluginCmdKeys = new Map<string, string[]>()
+  private config?: CommandConfig
   active?: RunningCommand
   activeSpec?: ActiveCmdSpec
   /** Grows with every start and every end, so that a command can tell whether anything happened since. */
   count = 0
+  /** Ends what the editor hears of other commands. */
+  readonly end: () => void
 
   constructor(
     private readonly host: CommandHost,
     /** Runs when a command has ended. */
     private readonly ended: () => void,
   ) {
-    this.cmdSet = new Set(host.services.commands.keys())
+    this.end = this.table.changed.addEventListener((name, isNew) => this.follow(name, isNew))
   }
 
-  register(name: string, cmd: CommandEntry['cmd'], spec?: CommandSpec): void {
-    this.customCmdMap.set(name, { name, cmd, spec })
-    this.cmdSet.add(name)
+  private get table(): CommandTable {
+    return this.host.services.commands
+  }
+  has(name: string): boolean {
+    return this.table.has(name)
   }
 
-  unregister(name: string): void {
-    this.customCmdMap.delete(name)
-    if (!this.host.services.commands.has(name)) this.cmdSet.delete(name)
+  /** Commands that come after the configuration are there at once, as far as it allows them. */
+  private follow(name: string, isNew: boolean): void {
+    if (!this.config) return
+    if (isNew) {
+      this.host.authorizationSetting.loadConfig(this.config, this.table.names, true)
+      this.registerHotKeys(name)
+    } else this.loadConfig(this.config, true)
   }
 
   setPluginCmdKeys(pluginName: string, keys: string[]): void {
@@ -56,13 +67,9 @@ export class EditorCommands {
     return this.pluginCmdKeys.get(pluginName) ?? []
   }
 
-  private find(name: string): CommandEntry | undefined {
-    return this.customCmdMap.get(name) ?? this.host.services.commands.get(name)
-  }
-
   /** The entry of a command that the present mode allows; registered commands shadow built-in ones. */
   get(name: string, subType?: string, ignoreSubType = false): CommandEntry | undefined {
-    const entry = this.find(name)
+    const entry = this.table.get(name)
     if (!entry) return undefined
     const kind = subType ?? (entry.spec?.defaultProps?.subType as string | undefined)
     return this.host.authorizationSetting.filterCommand(name, kind, ignoreSubType) ? entry : undefined
@@ -70,22 +77,25 @@ export class EditorCommands {
 
   /** Also by the name of a step in the history: "DrawLineCmd" was made by "drawLine". Some are made by no command. */
   getIntlId(name: string): string | undefined {
-    const entry = this.find(name) ?? this.find(name.charAt(0).toLowerCase() + name.slice(1).replace(/Cmd$/, ''))
+    const entry =
+      this.table.get(name) ?? this.table.get(name.charAt(0).toLowerCase() + name.slice(1).replace(/Cmd$/, ''))
     if (!entry) return Object.hasOwn(this.host.intl.messages ?? {}, `step.${name}`) ? `step.${name}` : undefined
     return asList<HotKeyRecord>(entry.spec?.hotkey).find((h) => h.intlId)?.intlId ?? `cmd.${entry.name}`
   }
 
   loadConfig(config: CommandConfig, skipEvent = false): void {
     const { authorizationSetting, hotKeySetting } = this.host
-    authorizationSetting.loadConfig(config, [...this.cmdSet], skipEvent)
+    const { names } = this.table
+    this.config = config
+    authorizationSetting.loadConfig(config, names, skipEvent)
     hotKeySetting.removeRegisteredCommands()
-    for (const name of this.cmdSet) {
-      const entry = this.get(name, undefined, true)
-      const hotkey = entry?.spec?.hotkey
-      if (!hotkey) continue
-      const records = Array.isArray(hotkey) ? hotkey : [{ defaultProps: entry.spec?.defaultProps, ...hotkey }]
-      for (const record of records) this.registerHotKey(name, record)
-    }
+    for (const name of names) this.registerHotKeys(name)
+  }
+
+  private registerHotKeys(name: string): void {
+    const { hotkey, defaultProps } = this.get(name, undefined, true)?.spec ?? {}
+    const records = Array.isArray(hotkey) ? hotkey : asList(hotkey).map((record) => ({ defaultProps, ...record }))
+    for (const record of records) this.registerHotKey(name, record)
   }
 
   private registerHotKey(commandName: string, record: HotKeyRecord): void {
@@ -105,24 +115,41 @@ export class EditorCommands {
   start(name: string, attrs: CommandAttrs): unknown {
     const entry = this.get(name, attrs.subType)
     if (!entry) return false
-    const command = new entry.cmd(this.host, {
-      ...entry.spec?.defaultProps,
-      ...attrs,
-      cmdName: name,
-    }) as RunningCommand
+    const { cmd, spec } = entry
+    const given = { ...spec?.defaultProps, ...attrs, cmdName: name }
+    const Cmd = typeof cmd === 'function' ? cmd : cmd.loaded
+    const command = Cmd
+      ? (new Cmd(this.host, given) as RunningCommand)
+      : new ComingCommand(given, (coming) => this.replace(coming, cmd as LazyCommand))
     this.count++
+    this.activeSpec = { ...spec, cmd: name, subType: attrs.subType ?? (spec?.defaultProps?.subType as string) }
+    return this.run(command)
+  }
+
+  private run(command: RunningCommand): unknown {
     this.active = command
-    this.activeSpec = {
-      ...entry.spec,
-      cmd: name,
-      subType: attrs.subType ?? (entry.spec?.defaultProps?.subType as string),
-    }
     command.endEvent?.onceEventListener(() => this.forget(command))
     try {
       return command.execute()
     } catch (error) {
       this.forget(command)
       throw error
+    }
+  }
+
+  /** The command starts when its code is there, unless the user has begun something else by then. */
+  private async replace(coming: ComingCommand, cmd: LazyCommand): Promise<unknown> {
+    try {
+      const Cmd = await cmd.load()
+      if (this.active !== coming) return undefined
+      const command = new Cmd(this.host, coming.attrs) as RunningCommand
+      const answer = this.run(command)
+      if (this.active === command) coming.handOver(command, this.host.inputViewController ?? {})
+      return answer
+    } catch (error) {
+      console.error(`The command ${coming.attrs.cmdName} failed to start`, error)
+      if (this.forget(coming)) tell('tips.command.notLoaded', {}, 'error')
+      return undefined
     }
   }
 

@@ -1,4 +1,4 @@
-import type { CommandEntry, CommandSpec } from '#common/feature.ts'
+import type { CommandEntry, CommandSpec, EditorParts, Host } from '#common/feature.ts'
 import { createCid } from '#common/ids.ts'
 import { LARGE_REPLAY_SIZE } from '#common/limits.ts'
 import type { MessageFormatter } from '#common/messages.ts'
@@ -16,9 +16,7 @@ import type {
   ContextMenuPort,
   EditorServices,
   ExternalUIEntry,
-  HotKeyService,
   IdlePointer,
-  InputService,
   LayoutMenuPort,
   MacroPort,
   RunningCommand,
@@ -50,7 +48,12 @@ const NOTICE_TIME = 30
 /** While the server can't be reached, commits wait. */
 const awayStates = new Set<QueueState | undefined>(['noAnswer', 'signIn'])
 
+/** What features hang on it, such as widgets over the canvas. */
+// biome-ignore lint/suspicious/noUnsafeDeclarationMerging: every part is optional
+export interface DrawingEditor extends Partial<EditorParts> {}
+
 /** One open drawing with its view, and whatever acts on it. */
+// biome-ignore lint/suspicious/noUnsafeDeclarationMerging: see above
 export class DrawingEditor {
   readonly id = createCid()
   readonly drawing: DbDrawing
@@ -60,8 +63,8 @@ export class DrawingEditor {
   readonly events = createEditorEvents()
   readonly systemSetting: SystemSetting
   readonly authorizationSetting: AuthorizationService
-  readonly hotKeySetting: HotKeyService & Record<string, any>
-  readonly inputViewController: InputService & Record<string, any>
+  readonly hotKeySetting: Host<'hotKeys'>
+  readonly inputViewController: Host<'input'>
   readonly idlePointer: IdlePointer
   readonly commands: EditorCommands
   readonly macros: EditorMacros
@@ -92,14 +95,15 @@ export class DrawingEditor {
     this.intl = intl
     this.systemSetting = new SystemSetting(this, options.setting)
     this.authorizationSetting = services.createAuthorization(this)
-    this.hotKeySetting = services.createHotKeys(this)
+    this.hotKeySetting = services.createHotKeys(this) as Host<'hotKeys'>
     this.commands = new EditorCommands(this, () => this.events.activeCmdChanged.dispatch(this.activeCmdSpec))
     this.macros = new EditorMacros(this)
     // The view reads the settings, the input views stand on the view.
     this.drawingView = new GpuDrawingView({ ...options, editor: this })
-    this.inputViewController = services.createInput(this)
+    this.inputViewController = services.createInput(this) as Host<'input'>
     this.idlePointer = services.createIdlePointer(this)
     this.ends.push(
+      this.commands.end,
       initializeInfoBox(this),
       this.events.systemSettingChanged.addEventListener(() => {
         this.drawingView.updateCursor()
@@ -137,10 +141,10 @@ export class DrawingEditor {
     return !this.disableCmd.has(cmdName) && this.getCmd(cmdName, subType) !== undefined
   }
   registerCmd(name: string, cmd: CommandEntry['cmd'], spec?: CommandSpec): void {
-    this.commands.register(name, cmd, spec)
+    this.services.commands.add({ name, cmd, spec })
   }
   unregisterCmd(name: string): void {
-    this.commands.unregister(name)
+    this.services.commands.remove(name)
   }
   setAllRegisterPluginCmdKeys(pluginName: string, keys: string[]): void {
     this.commands.setPluginCmdKeys(pluginName, keys)
@@ -193,14 +197,14 @@ export class DrawingEditor {
   async undo(skipCmd = false): Promise<unknown> {
     if (!skipCmd) this.macros.command('undo')
     if (!skipCmd && this.activeCmd?.undo) return this.activeCmd.undo()
-    if (this.hasActiveCmd || !this.commands.cmdSet.has('undo')) return this.commitUndo()
+    if (this.hasActiveCmd || !this.commands.has('undo')) return this.commitUndo()
     return this.triggerCmd('undo', { isCache: true })
   }
 
   async redo(skipCmd = false): Promise<unknown> {
     if (!skipCmd) this.macros.command('redo')
     if (!skipCmd && this.activeCmd?.redo) return this.activeCmd.redo()
-    if (this.commands.cmdSet.has('redo')) return this.triggerCmd('redo')
+    if (this.commands.has('redo')) return this.triggerCmd('redo')
     this.cancelCmd()
     return this.commitRedo()
   }

@@ -1,6 +1,7 @@
 import { describe, expect, test, vi } from 'vitest'
+import { CommandTable } from '#common/commandTable.ts'
 import { EventManager } from '#common/events.ts'
-import type { CommandEntry } from '#common/feature.ts'
+import { type CommandEntry, lazyCmd } from '#common/feature.ts'
 import type { ExternalUIEntry } from '../ports.ts'
 import { EditorCommands } from './commands.ts'
 import type { ProgressRecord } from './events.ts'
@@ -24,9 +25,10 @@ class PlainCmd {
 
 function commandsOf(entries: CommandEntry[], allowed = entries.map((e) => e.name)) {
   const aliases: Record<string, any>[] = []
+  const typed: string[] = []
   const triggerCmd = vi.fn()
   const host = {
-    services: { commands: new Map(entries.map((e) => [e.name, e])) },
+    services: { commands: new CommandTable(entries) },
     authorizationSetting: { loadConfig: () => {}, filterCommand: (name: string) => allowed.includes(name) },
     hotKeySetting: {
       canProcessKeyInput: true,
@@ -35,14 +37,15 @@ function commandsOf(entries: CommandEntry[], allowed = entries.map((e) => e.name
     },
     intl: { formatMessage: ({ id }: { id: string }) => `text of ${id}` },
     triggerCmd,
+    inputViewController: { setEdgesTextInput: (text: string) => typed.push(text) } as never,
   }
   const ended = vi.fn()
-  return { commands: new EditorCommands(host, ended), aliases, triggerCmd, ended }
+  return { commands: new EditorCommands(host, ended), table: host.services.commands, aliases, triggerCmd, ended, typed }
 }
 
 describe('commands of an editor', () => {
   test('a registered command stands before a built-in one of the same name, and only where it is allowed', () => {
-    const { commands } = commandsOf(
+    const { commands, table, aliases } = commandsOf(
       [
         { name: 'line', cmd: PlainCmd },
         { name: 'trim', cmd: PlainCmd },
@@ -50,11 +53,14 @@ describe('commands of an editor', () => {
       ['line'],
     )
     class OtherCmd extends PlainCmd {}
-    commands.register('line', OtherCmd)
+    commands.loadConfig({ allowedCommands: [] })
+    table.add({ name: 'line', cmd: OtherCmd, spec: { hotkey: { key: 'L' } } })
     expect(commands.get('line')?.cmd).toBe(OtherCmd)
+    expect(aliases).toMatchObject([{ defaultKey: ['L'], commandName: 'line' }])
     expect(commands.get('trim')).toBeUndefined()
-    commands.unregister('line')
+    table.remove('line')
     expect(commands.get('line')?.cmd).toBe(PlainCmd)
+    expect(aliases).toEqual([])
   })
 
   test('a configuration registers the short names of allowed commands, each repeatable', () => {
@@ -74,6 +80,45 @@ describe('commands of an editor', () => {
     expect(triggerCmd).toHaveBeenCalledWith('circle', { subType: 'ttr', isCache: true })
     commands.loadConfig({ allowedCommands: [] })
     expect(aliases).toHaveLength(2)
+  })
+
+  test('a command whose code comes late takes what was typed meanwhile', async () => {
+    const entered: (string | undefined)[] = []
+    class LateCmd extends PlainCmd {
+      onKeyDown({ key }: KeyboardEvent) {
+        if (key === 'Enter') entered.push(typed.at(-1))
+        return key === 'Enter'
+      }
+    }
+    const late = { name: 'late', cmd: lazyCmd(async () => ({ default: LateCmd })) }
+    const { commands, typed } = commandsOf([late])
+    const started = commands.start('late', { size: 3 })
+    const preventDefault = () => {}
+    for (const key of ['1', '3', 'Backspace', '2', 'Enter', 'c'])
+      commands.active?.onKeyDown?.({ key, preventDefault } as KeyboardEvent)
+    await started
+    expect(commands.active).toBeInstanceOf(LateCmd)
+    expect(commands.active?.attrs).toEqual({ size: 3, cmdName: 'late' })
+    expect([...entered, typed.at(-1)]).toEqual(['12', 'c'])
+  })
+
+  test('code that comes too late or not at all starts nothing, and is asked for again', async () => {
+    vi.spyOn(console, 'error').mockImplementationOnce(() => {})
+    const load = vi.fn(async () => ({ default: PlainCmd }))
+    load.mockRejectedValueOnce(new Error('no connection'))
+    const { commands } = commandsOf([
+      { name: 'late', cmd: lazyCmd(load) },
+      { name: 'line', cmd: PlainCmd },
+    ])
+    await commands.start('late', {})
+    expect(commands.active).toBeUndefined()
+    const superseded = commands.start('late', {})
+    commands.start('line', {})
+    await superseded
+    expect(commands.activeSpec?.cmd).toBe('line')
+    commands.start('late', {})
+    expect(commands.active).toBeInstanceOf(PlainCmd)
+    expect(load).toHaveBeenCalledTimes(2)
   })
 
   test('a command is forgotten when it ends, when it is cancelled and when it fails to start', () => {
@@ -125,10 +170,10 @@ test('panels of a command: the same key is replaced, an exclusive one stands alo
   add({})
   add({})
   add({ key: 'first', order: 0 })
-  expect(listed().map(([key]) => key)).toEqual(['first', 'b', 'a', 'offset', 'offset'])
+  expect(listed().map(([key]) => key)).toEqual(['first', 'b', 'a', 'offset'])
   uis.unregister('offset', 'b')
   uis.unregister('offset', 'nobody')
-  expect(listed()).toHaveLength(4)
+  expect(listed()).toHaveLength(3)
   add({ key: 'alone' }, true)
   expect(listed()).toEqual([['alone', 1]])
   uis.unregister('offset')

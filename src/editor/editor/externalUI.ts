@@ -12,13 +12,9 @@ export class ExternalUIs {
 
   /** `exclusive` drops everything that the command had; otherwise only the entry of the same key is replaced. */
   register(props: ExternalUIEntry, exclusive = false): void {
-    const kept = exclusive ? [] : (this.byCommand.get(props.cmd) ?? []).filter((e) => !props.key || e.key !== props.key)
-    const entry = {
-      order: kept.length + 1,
-      isExternalCmd: () => true,
-      ...props,
-      key: props.key ?? props.cmd,
-    }
+    const { key = props.cmd } = props
+    const kept = exclusive ? [] : this.list(props.cmd).filter((other) => other.key !== key)
+    const entry = { order: kept.length + 1, isExternalCmd: () => true, ...props, key }
     const orderOf = (e: RegisteredUI) => e.order ?? Number.MAX_VALUE
     this.byCommand.set(
       props.cmd,

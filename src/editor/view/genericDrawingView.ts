@@ -1,3 +1,4 @@
+import type { Host } from '#common/feature.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbViewport } from '#database/entities/viewport/viewport.ts'
@@ -6,14 +7,7 @@ import type { Matrix } from '#geometry/base/matrix.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import { type CursorType, CursorTypeEnum } from '#render/cursors.ts'
 import type { DrawingEditor } from '../editor/drawingEditor.ts'
-import type {
-  CoordinateService,
-  EditorServices,
-  SelectService,
-  SnapAnswer,
-  SnapOptions,
-  SnapService,
-} from '../ports.ts'
+import type { EditorServices, SnapAnswer, SnapOptions } from '../ports.ts'
 import { BaseView } from './baseView.ts'
 import { scaleOf } from './camera.ts'
 import type { DrawnCursor } from './cursor.ts'
@@ -35,8 +29,8 @@ export abstract class GenericDrawingView extends BaseView {
   abstract readonly sheetWork: SheetWork
   abstract readonly zoom: ViewZoom
   abstract readonly cursor: DrawnCursor
-  abstract readonly snapUtil: SnapService
-  abstract readonly coordinate: CoordinateService
+  abstract readonly snapUtil: Host<'snap'>
+  abstract readonly coordinate: Host<'coordinate'>
   protected abstract readonly services: Pick<EditorServices, 'createSelect'>
   protected abstract readonly lists: EntityLists
   protected abstract transform: Matrix
@@ -148,8 +142,8 @@ export abstract class GenericDrawingView extends BaseView {
 
   // ----- picking and snapping -----
 
-  getSelectUtil(mode?: string, filter?: (entity: DbEntity) => boolean): SelectService {
-    return this.services.createSelect(this, mode, filter)
+  getSelectUtil(mode?: string, filter?: (entity: DbEntity) => boolean): Host<'select'> {
+    return this.services.createSelect(this, mode, filter) as Host<'select'>
   }
 
   getSelectRect(pos: Point, transform: MatrixRecord = this.transform, range?: number): Rect {

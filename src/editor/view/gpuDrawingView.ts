@@ -1,4 +1,5 @@
 import { EventManager } from '#common/events.ts'
+import type { Host } from '#common/feature.ts'
 import { tell } from '#common/notify.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
@@ -9,7 +10,7 @@ import { Matrix } from '#geometry/base/matrix.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
 import type { DrawingCanvas, GpuContainer } from '#render/canvas.ts'
 import type { DrawingEditor } from '../editor/drawingEditor.ts'
-import type { CoordinateService, EditorServices, SnapService } from '../ports.ts'
+import type { EditorServices } from '../ports.ts'
 import { type CanvasSize, scaleOf, visibleBox } from './camera.ts'
 import { cursorLook, DrawnCursor } from './cursor.ts'
 import { FrameMeter } from './debug.ts'
@@ -51,8 +52,8 @@ export class GpuDrawingView extends GenericDrawingView {
   readonly sheetWork: SheetWork
   readonly zoom: ViewZoom
   readonly cursor: DrawnCursor
-  readonly snapUtil: SnapService
-  readonly coordinate: CoordinateService
+  readonly snapUtil: Host<'snap'>
+  readonly coordinate: Host<'coordinate'>
   readonly hover?: HoverModelHelper
   readonly viewEvents = {
     canvasTransformChanged: new EventManager<[MatrixRecord]>(),
@@ -96,8 +97,8 @@ export class GpuDrawingView extends GenericDrawingView {
     this.rest = new IdleWork(this)
     this.zoom = new ViewZoom(this)
     this.cursor = new DrawnCursor(() => cursorLook(this))
-    this.snapUtil = services.createSnap(this)
-    this.coordinate = services.createCoordinate(this)
+    this.snapUtil = services.createSnap(this) as Host<'snap'>
+    this.coordinate = services.createCoordinate(this) as Host<'coordinate'>
     this.ends.push(...followDrawing(this))
     if (interactive) {
       this.cursor.createPreviewApplication(element)

@@ -2,9 +2,8 @@ import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 
 /** A double click on an entity starts the command that edits its kind. */
 export function initUpdateEntityByDbClick(app: VelmoraApp): void {
-  const editors = new Map(
-    [...app.registries.commands.values()].flatMap(({ name, spec }) => (spec?.edits ?? []).map((type) => [type, name])),
-  )
+  const { commands } = app.registries
+  const editorOf = (type: string) => [...commands].findLast(({ spec }) => spec?.edits?.includes(type))?.name
   app.events.drawingViewDbClick.addEventListener((event) => {
     const { editor } = app
     if (!editor) return
@@ -19,7 +18,7 @@ export function initUpdateEntityByDbClick(app: VelmoraApp): void {
     const dbPoint = view.getPosInViewportByEvent(event)
     const entity = view.getSelectUtil().getEntityByPos(dbPoint, view.getTransformInActiveViewport())
     if (!entity) return
-    const cmdName = editors.get(entity.typeName)
+    const cmdName = editorOf(entity.typeName)
     if (cmdName) editor.triggerCmd(cmdName, { entity, dbPoint })
     else if (entity.editableInOwnDialog()) editor.triggerCmd('editEntity', { entityId: entity.id })
   })

@@ -1,4 +1,5 @@
 import { BuiltInViewModeConfigMapping, type ViewModeConfig } from '#commands/framework/authorization.ts'
+import type { CommandEntry } from '#common/feature.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
@@ -21,9 +22,10 @@ export function initApp(app: VelmoraApp): void {
   attempt('plug-ins', () => app.initPlugins())
 }
 
-/** The commands that the mode of the page allows. */
-export function commandConfig(app: VelmoraApp): ViewModeConfig {
-  const configs = new BuiltInViewModeConfigMapping([...app.registries.commands.values()])
+/** The commands that the mode of the page allows, without those that the open drawing is not for. */
+export function commandConfig(app: VelmoraApp, editor?: VelmoraEditor2d): ViewModeConfig {
+  const isOffered = ({ offered }: CommandEntry) => !offered || (editor !== undefined && offered(editor))
+  const configs = new BuiltInViewModeConfigMapping([...app.registries.commands].filter(isOffered))
   return app.editorMode === DrawingMode.read ? configs.read : configs.edit
 }
 
@@ -34,11 +36,11 @@ export function premountApp(app: VelmoraApp, editor: VelmoraEditor2d): void {
 }
 
 export function mountApp(app: VelmoraApp, editor: VelmoraEditor2d, firstMount: boolean): void {
-  if (firstMount) {
-    const data = { config: commandConfig(app), viewMode: app.editorMode }
+  attempt('commands', () => {
+    const config = commandConfig(app, editor)
     // Plug-ins add the commands that they allow, and only then is the editor told.
-    attempt('plug-ins', () => editor.loadConfig(app.mountPlugins(editor, data).config))
-  }
+    editor.loadConfig(firstMount ? app.mountPlugins(editor, { config, viewMode: app.editorMode }).config : config)
+  })
   for (const feature of app.registries.features)
     attempt('mount', () => {
       const end = feature.mount?.(editor)
