@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os'
 import { defineConfig } from 'vitest/config'
 
 export default defineConfig({
@@ -11,6 +12,10 @@ export default defineConfig({
           // Several tests start real servers, which takes its time on a busy machine.
           testTimeout: 30_000,
           setupFiles: ['tests/helpers/setup.ts'],
+          // Test files of one worker share the loaded program, so nothing that a test replaces may outlive it.
+          isolate: false,
+          restoreMocks: true,
+          unstubGlobals: true,
         },
       },
       {
@@ -22,8 +27,8 @@ export default defineConfig({
           testTimeout: 60_000,
           hookTimeout: 120_000,
           globalSetup: ['tests/helpers/browserSetup.ts'],
-          fileParallelism: true,
-          maxWorkers: 3,
+          // A browser without a graphics card keeps about one core busy.
+          maxWorkers: Math.max(2, availableParallelism() - 1),
         },
       },
     ],

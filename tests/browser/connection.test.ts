@@ -1,0 +1,69 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type Program, startProgram } from './helper.ts'
+import { beside, green, line, onGreen, plan } from './plan.ts'
+
+let program: Program
+
+beforeAll(async () => {
+  program = await startProgram()
+})
+afterAll(() => program?.close())
+
+test('a server that stays away is told of, and the question goes when it is back', async () => {
+  const patience = { timeout: 20_000 }
+  const own = await startProgram({ process: true })
+  const { id } = await own.server.newDrawing(plan)
+  const { page } = await own.open(id)
+  await page.clock.install()
+  await own.server.kill()
+  const question = page.getByRole('dialog', { name: 'No connection' })
+  await expect
+    .poll(async () => {
+      await page.clock.runFor(10_000)
+      return question.count()
+    }, patience)
+    .toBe(1)
+  await own.server.restart()
+  await expect
+    .poll(async () => {
+      await page.clock.runFor(3000)
+      return question.count()
+    }, patience)
+    .toBe(0)
+  await own.close()
+})
+
+test('what is drawn without a server is kept, and an undo pressed meanwhile takes nothing away later', async () => {
+  const own = await startProgram({ process: true })
+  const { id } = await own.server.newDrawing(plan)
+  const window = await own.open(id)
+  const { page } = window
+  const kept = () =>
+    page.evaluate(() => {
+      const drawing = self.VelmoraApp?.drawing
+      return [drawing?.entities().length, drawing?.transactionQueue.state]
+    })
+  await own.server.kill()
+  await window.command('l')
+  for (const point of [onGreen, beside]) await window.click(point)
+  await page.keyboard.press('Enter')
+  await page.getByText('Your changes are kept').waitFor()
+  await page.keyboard.press('Control+z')
+  await page.getByText('Undo and redo work again').waitFor()
+  await own.server.restart()
+  await expect.poll(kept, { timeout: 30_000 }).toEqual([4, 'idle'])
+  await page.keyboard.press('Control+z')
+  await expect.poll(kept).toEqual([3, 'idle'])
+  await own.close()
+})
+
+test('what a colleague draws appears at once', async () => {
+  const { server } = program
+  const { id, layerId } = await server.newDrawing(plan)
+  const window = await program.open(id)
+  const { typeName: _line, ...attrs } = line(0, 250, 1000, 250, green)
+  const payload = { ...attrs, id: `4:${id.slice(2)}:900`, parent_id: id, layerId }
+  await server.commit(id, [{ action: 'create', type: 4, payload }])
+  await expect.poll(() => window.color(beside)).toEqual([0, 255, 0])
+  await window.page.context().close()
+})
