@@ -1,6 +1,7 @@
+import { isWritingAt } from '#commands/draw/multiText/textTarget.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 
-/** A double click on an entity starts the command that edits its kind. */
+/** A double click on what is written opens the text editor there, elsewhere the command that edits the kind of entity. */
 export function initUpdateEntityByDbClick(app: VelmoraApp): void {
   const { commands } = app.registries
   const editorOf = (type: string) => [...commands].findLast(({ spec }) => spec?.edits?.includes(type))?.name
@@ -18,7 +19,7 @@ export function initUpdateEntityByDbClick(app: VelmoraApp): void {
     const dbPoint = view.getPosInViewportByEvent(event)
     const entity = view.getSelectUtil().getEntityByPos(dbPoint, view.getTransformInActiveViewport())
     if (!entity) return
-    const cmdName = editorOf(entity.typeName)
+    const cmdName = isWritingAt(entity, dbPoint) ? 'updateMultiText' : editorOf(entity.typeName)
     if (cmdName) editor.triggerCmd(cmdName, { entity, dbPoint })
     else if (entity.editableInOwnDialog()) editor.triggerCmd('editEntity', { entityId: entity.id })
   })

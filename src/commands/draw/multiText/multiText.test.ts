@@ -1,10 +1,15 @@
 import { describe, expect, test, vi } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { DbExtract } from '#database/entities/block/definition.ts'
+import { DbWithChildren } from '#database/entities/block/withChildren.ts'
 import mleaderClasses from '#database/entities/mleader/feature.ts'
+import { type DbMultiText, isDbMultiText } from '#database/entities/multiText/multiText.ts'
 import tableClasses from '#database/entities/table/feature.ts'
 import { DbTable } from '#database/entities/table/table.ts'
-import type { RunAttributes, TextRun } from '#database/entities/text/delta.ts'
+import { deltaText, type RunAttributes, type TextRun } from '#database/entities/text/delta.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { tinyFonts } from '#testing/tinyFont.ts'
@@ -12,12 +17,43 @@ import annotation from '../annotation/feature.ts'
 import multiText from './feature.ts'
 import { removeRedundantFontSize } from './fontSizes.ts'
 import { formattedRuns, typedRuns } from './runs.ts'
-import type { TextHolder } from './textTarget.ts'
+import { isWritingAt, type TextHolder } from './textTarget.ts'
 import type { TextEditorRequest } from './textEditorPort.ts'
+
+/** A letter that its child shows and that it notes itself. */
+class Sign extends DbWithChildren {
+  static override readonly typeName = ObjectNameEnum.DatumIdentifier
+  static override readonly drawingAttributeName = 'datums'
+
+  getEditTexts() {
+    return this.childEntities().map(({ cid, attrs: { position, format } }) =>
+      this.drawing.createTempEntity<DbMultiText>(ObjectNameEnum.MultiText, {
+        cid,
+        position,
+        fontSize: 10,
+        ...written(format as string),
+      }),
+    )
+  }
+  getAttrsAfterChangingText({ delta }: ObjectAttrs) {
+    return { ...this.attrs, letter: deltaText(delta) }
+  }
+  getChildrenAttrsChangingText({ cid, delta }: ObjectAttrs) {
+    const child = this.childEntities().find((one) => one.cid === cid)
+    return child && { ...child.attrs, format: deltaText(delta) }
+  }
+}
 
 /** An editor whose text editor is this test. */
 function open() {
-  const editor = new FakeEditor([...dimensionFeatures, tableClasses, mleaderClasses, multiText, annotation])
+  const editor = new FakeEditor([
+    ...dimensionFeatures,
+    tableClasses,
+    mleaderClasses,
+    { classes: [Sign] },
+    multiText,
+    annotation,
+  ])
   editor.drawing.fontStore = tinyFonts()
   const opened: { request?: TextEditorRequest; done(attrs: ObjectAttrs, type?: string): void } = { done() {} }
   const showModal = vi.fn((request, changed) => {
@@ -26,6 +62,13 @@ function open() {
   })
   editor.externalUI = [{ cmd: 'any', externalUI: { showModal } }]
   return { editor, opened }
+}
+
+async function commit<T extends DbEntity>({ drawing }: FakeEditor, typeName: string, attrs: ObjectAttrs): Promise<T> {
+  const transaction = new BatchRequestTransaction(drawing)
+  const entity = transaction.newEntity<T>(typeName, attrs)
+  await transaction.commit()
+  return entity
 }
 
 const textsOf = ({ drawing }: FakeEditor, typeName: string = ObjectNameEnum.MultiText) =>
@@ -146,6 +189,42 @@ describe('what is written already', () => {
     opened.done(written('A0'))
     expect(textOf(0, 0)).toEqual([written('A0').delta])
     expect(textOf(1, 1)).toEqual(['[{"insert":""}]'])
+  })
+
+  test('however often a cell is written, the drawing holds one table', async () => {
+    const { editor, opened } = open()
+    const attrs = DbTable.buildTableAttributes({ rows: 1, cols: 1, colWidth: 100, rowHeight: 40 }, 10)
+    const table = await commit<DbTable>(editor, ObjectNameEnum.Table, attrs)
+    const blocks = editor.drawing.extracts as DbExtract[]
+    const held = () => blocks.map((block) => [block.isDestroyed(), block.entities().length])
+    const before = held()
+    for (const text of ['A', 'A0', '1']) {
+      editor.triggerCmd('updateMultiText', { entity: table, dbPoint: { x: 50, y: -20 } })
+      opened.request!.updatePreview({ ...opened.request!.attrs, ...written(text), inEdit: true })
+      opened.done(written(text))
+      await editor.settled()
+    }
+    expect(held()).toEqual(before)
+    expect(table.getEditTexts()[0].parseText()).toBe('1')
+    const texts = (table.extract()?.entities() ?? []).filter(isDbMultiText)
+    expect(texts.map((text) => text.parseText())).toEqual(['1'])
+  })
+
+  test('the texts of a symbol belong to it, to its child or to both, and are stored in one step', async () => {
+    const { editor, opened } = open()
+    const inner = { typeName: ObjectNameEnum.Annotation, position: { x: 0, y: 0 }, format: 'A' }
+    const sign = await commit<Sign>(editor, ObjectNameEnum.DatumIdentifier, { nestedEntities: [inner] })
+    const [child] = sign.childEntities()
+    editor.triggerCmd('updateMultiText', { entity: sign })
+    const preview = opened.request!.updatePreview({ ...opened.request!.attrs, ...written('A0') })
+    expect([preview.parseText(), child.attrs.format]).toEqual(['A0', 'A'])
+    opened.done(written('A1'))
+    expect([sign.attrs.letter, child.attrs.format]).toEqual(['A1', 'A1'])
+    await editor.settled()
+    expect(editor.batches.slice(1)).toEqual(['UpdateMultiTextCmd'])
+    await editor.undo()
+    expect([sign.attrs.letter, child.attrs.format]).toEqual([undefined, 'A'])
+    expect([isWritingAt(sign, { x: 1, y: 1 }), isWritingAt(sign, { x: 500, y: 0 })]).toEqual([true, false])
   })
 })
 

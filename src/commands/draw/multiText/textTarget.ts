@@ -20,25 +20,31 @@ export interface TextTarget {
   readonly index: number
   /** The record of the text as the editor takes it. */
   readonly attrs: ObjectAttrs
-  /** The record of the entity with this text in it. */
-  changed(attrs: ObjectAttrs): ObjectAttrs
+  /** What becomes of the entity and of what belongs to it when this text is written there; each with its record. */
+  changed(attrs: ObjectAttrs): ChangedRecord[]
   /** The text in a preview of the entity. */
   textIn(preview: DbEntity): DbBaseText
   /** A point of the next text, or of another one so many further on; nothing behind the last. */
   beside?(step: number): Point | undefined
 }
 
-/** An entity with texts in it that can be written anew. */
+export type ChangedRecord = [object: DbEntity, record: ObjectAttrs]
+
+/** An entity with texts in it that can be written anew. A text may belong to the entity itself, to a child, or to both. */
 export type TextHolder = DbEntity & {
   /** Set while one of them is being written. */
   editingTextIndex?: number
   getEditTexts(): DbMultiText[]
   /** The record of the entity with the text in it; nothing when it can't take it. */
-  getAttrsAfterChangingText(attrs: ObjectAttrs, index: number): ObjectAttrs | undefined
+  getAttrsAfterChangingText?(attrs: ObjectAttrs, index: number): ObjectAttrs | null | undefined
+  /** The record of the child that the text names as its own; nothing when it names none. */
+  getChildrenAttrsChangingText?(attrs: ObjectAttrs): ObjectAttrs | null | undefined
 }
 
 const isTextHolder = (entity?: DbEntity): entity is TextHolder =>
-  entity !== undefined && 'getEditTexts' in entity && 'getAttrsAfterChangingText' in entity
+  entity !== undefined &&
+  'getEditTexts' in entity &&
+  ('getAttrsAfterChangingText' in entity || 'getChildrenAttrsChangingText' in entity)
 
 const ofMultiText = (text: DbMultiText): TextTarget => ({
   isSimpleText: false,
@@ -47,7 +53,7 @@ const ofMultiText = (text: DbMultiText): TextTarget => ({
   changed: ({ inEdit, ...attrs }) => {
     const styleSize = text.getTextStyleById(attrs.textStyleId).attrs.textSize
     // The caret needs the last line, though nothing stands there yet.
-    return inEdit ? { ...attrs, inEdit } : removeRedundantFontSize(attrs, attrs.fontSize, styleSize)
+    return [[text, inEdit ? { ...attrs, inEdit } : removeRedundantFontSize(attrs, attrs.fontSize, styleSize)]]
   },
   textIn: (preview) => preview as DbMultiText,
 })
@@ -56,7 +62,7 @@ const ofAnnotation = (text: DbAnnotation): TextTarget => ({
   isSimpleText: true,
   index: 0,
   attrs: { ...text.attrs, delta: deltaOf(text.attrs.format) },
-  changed: ({ delta }) => ({ ...text.attrs, format: deltaText(delta) }),
+  changed: ({ delta }) => [[text, { ...text.attrs, format: deltaText(delta) }]],
   textIn: (preview) => preview as DbAnnotation,
 })
 
@@ -83,9 +89,7 @@ function ofCell(table: DbTable, point: Point): TextTarget | undefined {
     changed(attrs) {
       // The table remembers the cell that it was asked for last.
       textsIn(table)
-      // Its block shows the old text.
-      const { extractId, ...changed } = table.getAttrsAfterChangingText(withLastLine(attrs))
-      return changed
+      return [[table, table.getAttrsAfterChangingText(withLastLine(attrs))]]
     },
     textIn: (preview) => textsIn(preview as DbTable)[0],
     beside(step) {
@@ -106,7 +110,14 @@ function ofHolder(holder: TextHolder, point?: Point): TextTarget | undefined {
     isSimpleText: false,
     index,
     attrs: { ...text.attrs, fontSize: text.getFontSize() },
-    changed: (attrs) => holder.getAttrsAfterChangingText(withLastLine(attrs), index) ?? holder.attrs,
+    changed(edited) {
+      const { id, cid } = text.attrs
+      const attrs = { ...withLastLine(edited), ...(id && { id }), ...(cid && { cid }) }
+      const own = holder.getAttrsAfterChangingText?.(attrs, index)
+      const inner = holder.getChildrenAttrsChangingText?.(attrs)
+      const child = inner && holder.childEntities().find((one) => one.id === (id ?? '') || one.cid === cid)
+      return [...(own ? [[holder, own] as ChangedRecord] : []), ...(child ? [[child, inner] as ChangedRecord] : [])]
+    },
     textIn: (preview) => (preview as TextHolder).getEditTexts()[index],
   }
 }
@@ -118,3 +129,9 @@ export function textTargetOf(entity: DbEntity | undefined, point?: Point): TextT
   if (isDbTable(entity)) return point && ofCell(entity, point)
   return isTextHolder(entity) ? ofHolder(entity, point) : undefined
 }
+
+/** Whether something is written just there that can be written anew. */
+export const isWritingAt = (entity: DbEntity, point: Point): boolean =>
+  isTextHolder(entity) && !isDbTable(entity)
+    ? entity.getEditTexts().some((text) => isPointInBbox(text.bbox(), point))
+    : textTargetOf(entity, point) !== undefined

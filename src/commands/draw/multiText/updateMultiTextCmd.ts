@@ -1,5 +1,6 @@
-import { sameData } from '#database/commit/changes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { definitionOf } from '#database/core/objects/parametric.ts'
+import { sameData } from '#database/core/objects/record.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { DbBaseText } from '#database/entities/text/baseText.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -8,13 +9,31 @@ import { commitChanges } from '../../framework/commitChanges.ts'
 import { commandOf, UpdateEntityJig } from '../../framework/panels/panelJigs.ts'
 import type { StepSource } from '../../framework/input/vocabulary.ts'
 import { cleanupStatus, OWN_LOOK } from './editing.ts'
-import { type TextHolder, type TextTarget, textTargetOf } from './textTarget.ts'
+import { type ChangedRecord, type TextHolder, type TextTarget, textTargetOf } from './textTarget.ts'
 
 export interface ChangedText {
   entity: DbEntity
-  attrs: ObjectAttrs
+  changes: ChangedRecord[]
   /** Where the text is that the user wants to write next. */
   next?(): Point | undefined
+}
+
+const namesOf = ({ attrs: { id, cid } }: DbEntity) => ({ ...(id && { id }), ...(cid && { cid }) })
+
+const withoutNames = ({ id: _id, cid: _cid, ...record }: ObjectAttrs): ObjectAttrs => record
+
+/** The entity as it would be, with its texts, as an object of its own. */
+function previewRecord(entity: DbEntity, changes: ReadonlyMap<DbEntity, ObjectAttrs>): ObjectAttrs {
+  const record = withoutNames(changes.get(entity) ?? entity.attrs)
+  // A block that was made for the entity shows the old text.
+  if (definitionOf(entity)?.attrs.anonymous) delete record.extractId
+  const children = entity.childEntities()
+  if (!children.length) return record
+  const nestedEntities = children.map((child) => {
+    const { parent_id: _parent, ...inner } = withoutNames(changes.get(child) ?? child.attrs)
+    return { ...inner, typeName: child.typeName }
+  })
+  return { ...record, nestedEntities }
 }
 
 /** Opens the editor over a text that is there already. */
@@ -41,7 +60,7 @@ export class UpdateMultiTextJig extends UpdateEntityJig<ChangedText> {
     const updatePreview = (attrs: ObjectAttrs) => {
       // Again and again: with every font that arrives it is drawn anew.
       this.view.onSetModelRenderOpacity(entity, 100)
-      const { id: _id, cid: _cid, ...record } = target.changed(attrs)
+      const record = previewRecord(entity, new Map(target.changed(attrs)))
       const preview = this.setPreviewEntity('text', { ...OWN_LOOK, ...record, typeName: entity.typeName })
       return target.textIn(preview as DbEntity)
     }
@@ -49,7 +68,7 @@ export class UpdateMultiTextJig extends UpdateEntityJig<ChangedText> {
     const goOn = target.beside && ((step: number) => (next = () => target.beside?.(step)))
     commandOf(this)?.showExternalUI({ ...options, updatePreview, goOn }, (attrs, type) => {
       if (!this.isRunning) return
-      if (type === 'apply' || type === 'confirm') this.end({ entity, attrs: target.changed(attrs), next })
+      if (type === 'apply' || type === 'confirm') this.end({ entity, changes: target.changed(attrs), next })
       else this.cancel()
     })
   }
@@ -87,11 +106,14 @@ export class UpdateMultiTextCmd extends BaseCmd<ChangedText> {
 
   override onEnd(data?: ChangedText): void {
     if (!data || data.entity.isDestroyed()) return
-    const { entity, attrs, next } = data
-    const record = { ...attrs, id: entity.attrs.id, cid: entity.attrs.cid }
-    if (!sameData(record, entity.attrs))
-      void commitChanges(this, 'UpdateMultiTextCmd', [entity], (transaction) => {
-        entity.replaceAttrs(record)
+    const { entity, next } = data
+    const changes = data.changes
+      .map(([object, { id: _id, cid: _cid, ...attrs }]): ChangedRecord => [object, { ...attrs, ...namesOf(object) }])
+      .filter(([object, record]) => !sameData(record, object.attrs))
+    if (changes.length)
+      void commitChanges(this, 'UpdateMultiTextCmd', [entity, ...entity.childEntities()], (transaction) => {
+        for (const [object, record] of changes) object.replaceAttrs(record)
+        // With what belongs to it.
         transaction.updateEntity(entity)
       })
     const dbPoint = next?.()

@@ -17,7 +17,7 @@ export function putBack(copy: DbEntity, origin: DbEntity): void {
   const shown = copy.childEntities()
   const isSame = shown.length === children.length && shown.every((child, i) => child.typeName === children[i].typeName)
   if (!isSame) copy.setChildEntities(children.map((child) => child.clone()))
-  copy.childEntities().forEach((child, i) => putBack(child, children[i]))
+  for (const [i, child] of copy.childEntities().entries()) putBack(child, children[i])
 }
 
 /** Notes an entity and its texts as they are now. The answer makes them so again. */
