@@ -22,7 +22,8 @@ export interface Face {
 
 export type Body = Face[]
 
-const TOLERANCE = 1e-6
+/** Points that are nearer to each other are one. */
+export const TOLERANCE = 1e-6
 
 export const vec = (x: number, y: number, z = 0) => new Vector3(x, y, z)
 
@@ -265,16 +266,18 @@ export const areaVector = (outline: Outline) =>
     vec(0, 0),
   )
 
-function isInside(point: Vector3, outline: Outline, { loc, x, y }: Frame): boolean {
-  const flat = (p: Vector3) => [p.clone().sub(loc).dot(x), p.clone().sub(loc).dot(y)]
-  const [px, py] = flat(point)
+type Flat = [x: number, y: number]
+
+const flatten = (outline: Outline, { x, y }: Frame): Flat[] =>
+  outline.flatMap((stretch) => pointsOf(stretch).slice(1)).map((p) => [p.dot(x), p.dot(y)])
+
+function isInside([px, py]: Flat, corners: Flat[]): boolean {
   let inside = false
-  for (const stretch of outline) {
-    const points = pointsOf(stretch).map(flat)
-    for (let i = 1; i < points.length; i++) {
-      const [[ax, ay], [bx, by]] = [points[i - 1], points[i]]
-      if (ay > py !== by > py && px < ax + ((py - ay) / (by - ay)) * (bx - ax)) inside = !inside
-    }
+  let [ax, ay] = corners.at(-1)!
+  for (const [bx, by] of corners) {
+    if (ay > py !== by > py && px < ax + ((py - ay) / (by - ay)) * (bx - ax)) inside = !inside
+    ax = bx
+    ay = by
   }
   return inside
 }
@@ -285,22 +288,31 @@ const isSameOutline = (a: Outline, b: Outline) =>
     b.some((t) => pointAt(s, 0.5).distanceTo(pointAt(t, 0.5)) < TOLERANCE && s.from.distanceTo(t.to) < TOLERANCE),
   )
 
+/** What the openings of a face leave uncovered of another one that it lies on. */
+const openingsIn = (face: Face, other: Face): Face[] =>
+  face.outlines
+    .slice(1)
+    .filter((opening) => !other.outlines.some((outline) => isSameOutline(opening, outline)))
+    .map((opening) => ({ ...other, outlines: [opening] }))
+
 /** What is left of two flat faces that lie on each other; nothing when they don't. */
 function glue(a: Face, b: Face): Face[] | undefined {
   if (a.surface.type !== 'plane' || b.surface.type !== 'plane') return undefined
   const normal = flatNormal(a)
   if (normal.dot(flatNormal(b)) > TOLERANCE - 1) return undefined
   if (Math.abs(b.surface.frame.loc.clone().sub(a.surface.frame.loc).dot(normal)) > TOLERANCE) return undefined
-  if (isSameOutline(a.outlines[0], b.outlines[0])) return []
+  if (isSameOutline(a.outlines[0], b.outlines[0])) return [...openingsIn(a, b), ...openingsIn(b, a)]
   for (const [large, small] of [
     [a, b],
     [b, a],
   ]) {
-    const points = small.outlines[0].flatMap(pointsOf)
-    const covers = large.outlines.map((o) => points.filter((p) => isInside(p, o, large.surface.frame)).length)
+    const points = flatten(small.outlines[0], large.surface.frame)
+    const covers = large.outlines.map((outline) => {
+      const corners = flatten(outline, large.surface.frame)
+      return points.filter((point) => isInside(point, corners)).length
+    })
     if (covers[0] !== points.length || covers.some((count, i) => i && count)) continue
-    const openings = small.outlines.slice(1).map((outline): Face => ({ ...large, outlines: [outline] }))
-    return [{ ...large, outlines: [...large.outlines, small.outlines[0]] }, ...openings]
+    return [{ ...large, outlines: [...large.outlines, small.outlines[0]] }, ...openingsIn(small, large)]
   }
   return undefined
 }

@@ -12,6 +12,7 @@ import type {
   TriangulationRun,
 } from '#common/protocol/solids.ts'
 import {
+  TOLERANCE,
   areaOf,
   areaVector,
   flatNormal,
@@ -40,22 +41,27 @@ class PointIndex {
   private cells = new Map<string, number[]>()
 
   of(point: Vector3): number {
-    const tolerance = 1e-6
     const cell = (value: number) => Math.floor(value * 1e3)
-    const spread = ([...point] as number[]).map((value) => [
-      ...new Set([cell(value), cell(value - tolerance), cell(value + tolerance)]),
-    ])
-    for (const x of spread[0]) {
-      for (const y of spread[1]) {
-        for (const z of spread[2]) {
-          const found = this.cells.get(`${x},${y},${z}`)?.find((i) => this.points[i].distanceTo(point) < tolerance)
+    const around = (value: number) => {
+      const [low, high] = [cell(value - TOLERANCE), cell(value + TOLERANCE)]
+      return low === high ? [low] : [low, high]
+    }
+    const rows = around(point.y)
+    const layers = around(point.z)
+    for (const x of around(point.x)) {
+      for (const y of rows) {
+        for (const z of layers) {
+          const found = this.cells.get(`${x},${y},${z}`)?.find((i) => this.points[i].distanceTo(point) < TOLERANCE)
           if (found !== undefined) return found
         }
       }
     }
-    const key = spread.map(([own]) => own).join()
-    this.cells.set(key, [...(this.cells.get(key) ?? []), this.points.length])
-    return this.points.push(point) - 1
+    const key = `${cell(point.x)},${cell(point.y)},${cell(point.z)}`
+    const number = this.points.push(point) - 1
+    const others = this.cells.get(key)
+    if (others) others.push(number)
+    else this.cells.set(key, [number])
+    return number
   }
 }
 
@@ -128,8 +134,10 @@ function splitAtPoints([a, b, c]: number[], points: Vector3[]): number[] {
   ]) {
     const length = points[from].distanceTo(points[to])
     const between = points.findIndex((point) => {
-      const [before, after] = [point.distanceTo(points[from]), point.distanceTo(points[to])]
-      return Math.min(before, after) > 1e-6 && before + after - length < 1e-12 * length
+      const before = point.distanceTo(points[from])
+      if (before < TOLERANCE || before > length) return false
+      const after = point.distanceTo(points[to])
+      return after > TOLERANCE && before + after - length < 1e-12 * length
     })
     if (between < 0) continue
     return [...splitAtPoints([from, between, tip], points), ...splitAtPoints([between, to, tip], points)]
@@ -256,7 +264,7 @@ class Writer {
       const shared = edges.get(key)
       if (shared) {
         if (shared.face === face) this.topology.shapes[shared.index].isSewnEdge = true
-        else if (shared.normal.distanceTo(normal) < 1e-6) this.topology.shapes[shared.index].isSmoothEdge = true
+        else if (shared.normal.distanceTo(normal) < TOLERANCE) this.topology.shapes[shared.index].isSmoothEdge = true
         return [shared.index, shared.quarter === quarter ? '+' : '-']
       }
       const ends = [vertex(stretch.from), vertex(stretch.to)]

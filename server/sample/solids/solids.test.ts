@@ -1,15 +1,17 @@
 import { Vector3 } from 'three'
 import { describe, expect, it } from 'vitest'
-import type { ShapeItem, SolidModel, TopologyItem } from '#common/protocol/solids.ts'
+import type { ShapeItem, SolidModel, SolidTriangulation, TopologyItem } from '#common/protocol/solids.ts'
+import { arc, bore, chain, circle, join, place, push, rectangle, standing, turn, vec, type Body } from './build.ts'
+import { solidModel } from './describe.ts'
 import { sampleModels } from './index.ts'
 
 const vector = (p: unknown) => new Vector3(...(['x', 'y', 'z'] as const).map((k) => (p as Vector3)[k]))
 
 /** Shapes of one kind below another, each as often as it is named. */
-function below({ topology }: SolidModel, shape: ShapeItem, kind: string): ShapeItem[] {
+function below(model: SolidModel, shape: ShapeItem, kind: string): ShapeItem[] {
   return (shape.subShapes ?? []).flatMap((index) => {
-    const sub = topology.shapes[index]
-    return sub.type === kind ? [sub] : below({ topology } as SolidModel, sub, kind)
+    const sub = model.topology.shapes[index]
+    return sub.type === kind ? [sub] : below(model, sub, kind)
   })
 }
 
@@ -41,35 +43,42 @@ function distanceFrom(item: TopologyItem, point: Vector3): number {
   throw new Error(`What is a ${item.type}?`)
 }
 
-/** Triangles of each face of a solid where they stand in the model. */
-function trianglesOf(model: SolidModel, solid: ShapeItem): Map<string, Vector3[][]> {
-  const { faces, triangulations, matrix } = model.triangulations[solid.id!]
-  const result = new Map<string, Vector3[][]>()
-  faces.forEach((group, g) => {
-    const { points, triangles } = triangulations[g]
-    const corners = triangles.map((k) => {
-      const [x, y, z] = points.slice(3 * k, 3 * k + 3)
-      if (!matrix) return new Vector3(x, y, z)
-      return new Vector3(
-        ...[0, 1, 2].map((row) => matrix[0][row] * x + matrix[1][row] * y + matrix[2][row] * z + matrix[3][row]),
-      )
-    })
+/** Points of each face or edge where they stand in the model, by its identifier. */
+function pointsOf({ faces, triangulations, edges, edgeTriangulations, matrix }: SolidTriangulation) {
+  const result = new Map<string, Vector3[]>()
+  for (const [runs, { points, triangles }] of [
+    ...faces.map((group, g) => [group, triangulations[g]] as const),
+    [edges, edgeTriangulations[0]] as const,
+  ]) {
     let start = 0
-    for (const { id, count } of group) {
-      const own = corners.slice(start, (start += count))
+    for (const { id, count } of runs) {
+      const numbers = triangles.slice(start, (start += count))
       result.set(
         id,
-        Array.from({ length: count / 3 }, (_, i) => own.slice(3 * i, 3 * i + 3)),
+        numbers.map((k) => {
+          const [x, y, z] = points.slice(3 * k, 3 * k + 3)
+          if (!matrix) return new Vector3(x, y, z)
+          const [a, b, c, d] = matrix
+          return new Vector3(...[0, 1, 2].map((row) => a[row] * x + b[row] * y + c[row] * z + d[row]))
+        }),
       )
     }
     expect(start).toBe(triangles.length)
-  })
+  }
   return result
 }
 
-const cross = ([a, b, c]: Vector3[]) => b.clone().sub(a).cross(c.clone().sub(a))
+const one = (body: Body) => () => solidModel('Body', [{ name: 'Body', body }])
+const tube = bore(push(circle(0, 0, 10), 20), circle(0, 0, 6), 20, standing(vec(0, 0)))
 
-describe.each(Object.entries(sampleModels))('%s', (_, make) => {
+/** What the samples don't have. */
+const furtherModels: Record<string, () => SolidModel> = {
+  'a tube on a disc of its size': one(join(push(circle(0, 0, 10), 5), place(tube, standing(vec(0, 0, 5))))),
+  'a tube on a plate': one(join(push(rectangle(-20, -20, 20, 20, 3), 5), place(tube, standing(vec(0, 0, 5))))),
+  'a hollow ring with square sides': one(turn(rectangle(10, 0, 14, 4))),
+}
+
+describe.each(Object.entries({ ...sampleModels, ...furtherModels }))('%s', (_, make) => {
   const model = make()
   const { shapes, curve3ds, surfaces } = model.topology
 
@@ -98,25 +107,27 @@ describe.each(Object.entries(sampleModels))('%s', (_, make) => {
 
   it('has triangles that close, on the exact surfaces and with their measures', () => {
     for (const solid of solidsOf(model)) {
-      const faces = new Set(below(model, solid, 'face'))
-      const mesh = trianglesOf(model, solid)
+      const points = pointsOf(model.triangulations[solid.id!])
       const sides = new Set<string>()
       const corners = new Set<string>()
       const name = (p: Vector3) => p.toArray().join()
-      let volume = 0
-      let count = 0
-      let farthest = 0
-      for (const face of faces) {
+      let [volume, count, farthest] = [0, 0, 0]
+      for (const face of below(model, solid, 'face')) {
         const surface = surfaces[face.surface!]
+        const outwards = vector(surface.vDir).multiplyScalar(face.orient === '-' ? -1 : 1)
+        const own = points.get(face.id!)!
         let area = 0
-        for (const triangle of mesh.get(face.id!)!) {
-          count++
-          const twice = cross(triangle)
+        for (let i = 0; i < own.length; i += 3) {
+          const triangle = own.slice(i, i + 3)
+          const [a, b, c] = triangle
+          const twice = b.clone().sub(a).cross(c.clone().sub(a))
           area += twice.length() / 2
-          volume += triangle[0].dot(twice) / 6
-          triangle.forEach((corner, i) => {
+          volume += a.dot(twice) / 6
+          count++
+          if (surface.type === 'plane') expect(twice.dot(outwards)).toBeGreaterThan(0)
+          triangle.forEach((corner, k) => {
             farthest = Math.max(farthest, distanceFrom(surface, corner))
-            sides.add(`${name(corner)} ${name(triangle[(i + 1) % 3])}`)
+            sides.add(`${name(corner)} ${name(triangle[(k + 1) % 3])}`)
             corners.add(name(corner))
           })
         }
@@ -135,23 +146,74 @@ describe.each(Object.entries(sampleModels))('%s', (_, make) => {
     }
   })
 
-  it('has edges whose points lie on their curves, from one vertex to the other', () => {
+  it('has normals that point out of the body', () => {
+    for (const { triangulations } of Object.values(model.triangulations)) {
+      for (const { points, normals, triangles } of triangulations) {
+        const at = (list: number[], k: number) => new Vector3(...list.slice(3 * k, 3 * k + 3))
+        for (let i = 0; i < triangles.length; i += 3) {
+          const numbers = triangles.slice(i, i + 3)
+          const [a, b, c] = numbers.map((k) => at(points, k))
+          const across = b.sub(a).cross(c.sub(a)).normalize()
+          for (const k of numbers) expect(at(normals!, k).dot(across)).toBeGreaterThan(0.9)
+        }
+      }
+    }
+  })
+
+  it('has edges on their curves, from one vertex to the other, with their face on the left', () => {
     for (const solid of solidsOf(model)) {
-      const { edges, edgeTriangulations, matrix } = model.triangulations[solid.id!]
-      const [{ points, triangles }] = edgeTriangulations
-      let start = 0
-      for (const { id, count } of edges) {
-        const numbers = triangles.slice(start, (start += count))
-        if (matrix) continue
-        const edge = shapes.find((s) => s.id === id)!
-        const own = numbers.map((k) => new Vector3(...points.slice(3 * k, 3 * k + 3)))
+      const points = pointsOf(model.triangulations[solid.id!])
+      for (const edge of new Set(below(model, solid, 'edge'))) {
+        const own = points.get(edge.id!)!
         const curve = curve3ds[edge.geometry![0].curve3d!]
         for (const point of own) expect(distanceFrom(curve, point)).toBeLessThan(1e-6)
-        expect([own[0], own.at(-1)!].map((p) => ({ ...p }))).toEqual(edge.subShapes!.map((v) => shapes[v].pnt))
-        const length = own.reduce((sum, p, i) => sum + (i ? p.distanceTo(own[i - 1]) : 0), 0)
-        expect(length / edge.length!).toBeCloseTo(1, 2)
+        const [start, end] = edge.subShapes!.map((vertex) => vector(shapes[vertex].pnt))
+        expect(own[0].distanceTo(start) + own.at(-1)!.distanceTo(end)).toBeLessThan(1e-6)
+        const length = own.reduce((sum, point, i) => sum + (i ? point.distanceTo(own[i - 1]) : 0), 0)
+        expect(Math.abs(length / edge.length! - 1)).toBeLessThan(0.01)
       }
-      expect(start).toBe(triangles.length)
+      for (const face of below(model, solid, 'face')) {
+        const surface = surfaces[face.surface!]
+        if (surface.type !== 'plane') continue
+        const around = new Vector3()
+        for (const wire of below(model, face, 'wire')) {
+          wire.subShapes!.forEach((index, i) => {
+            const own = points.get(shapes[index].id!)!
+            const sign = wire.subShapeOrients![i] === '+' ? 0.5 : -0.5
+            for (let k = 1; k < own.length; k++) around.addScaledVector(own[k - 1].clone().cross(own[k]), sign)
+          })
+        }
+        const enclosed = around.dot(vector(surface.vDir)) * (face.orient === '-' ? -1 : 1)
+        expect(Math.abs(enclosed / face.area! - 1)).toBeLessThan(0.01)
+      }
     }
+  })
+})
+
+describe('measures', () => {
+  const hole = (diameter: number, depth: number) => (Math.PI / 4) * diameter ** 2 * depth
+  const bend = (Math.PI / 4) * (8 ** 2 - 3 ** 2)
+
+  it.each([
+    ['BracketWithHoles', 'Bracket', 60 * (18 * 44 - 8 * 20) - hole(9, 18)],
+    ['AluminiumAlloyBracket', 'Assembly plate', 22 * 60 * 6],
+    ['TTongue', 'Tongue', 24 * 5 * (50 + 28) - hole(7, 5)],
+    ['StereoscopicBentTongue', 'Tongue', 24 * (5 * (50 + 10 + 10 + 28) + 2 * bend) - hole(7, 5)],
+    ['SquareSpacer', 'Spacer', 12 * 25 * 40],
+    ['Fitting', 'Ring', 2 * Math.PI ** 2 * 18 * 3 ** 2],
+  ])('%s: volume of the %s', (key, name, volume) => {
+    expect(solidsOf(sampleModels[key]()).find((s) => s.name === name)!.volume).toBeCloseTo(volume, 6)
+  })
+
+  it('gives faces their centres and heights', () => {
+    const { topology } = one(bore(push(rectangle(0, 0, 80, 50), 10), circle(0, 0, 8), 10, standing(vec(30, 25))))()
+    const faces = topology.shapes.filter((s) => s.type === 'face')
+    expect(faces[0].center).toEqual({ x: 40, y: 25, z: 0 })
+    const wall = faces.find((f) => topology.surfaces[f.surface!].type === 'cylindricalSurface')!
+    expect(wall).toMatchObject({ center: { x: 30, y: 25, z: 5 }, height: 10, orient: '-' })
+
+    const [half] = one(push(chain(arc(0, 0, 3, 0, Math.PI)), 1))().topology.shapes.filter((s) => s.type === 'face')
+    expect(half.center!.x).toBeCloseTo(0, 9)
+    expect(half.center!.y).toBeCloseTo(4 / Math.PI, 9)
   })
 })
