@@ -9,15 +9,18 @@ import { TypeEnum } from '#common/objectTypes.ts'
 import { type Endpoint, editorAddress, endpointPath, MAX_BODY } from '#common/protocol/endpoints.ts'
 import { MAX_BATCH_BYTES } from '#common/limits.ts'
 import { allRoutes } from './gathered.ts'
+import { findModel } from '#testing/models.ts'
 import { type Question, startTestServer, type TestDrawing, type TestServer, type TestUser } from '#testing/server.ts'
 
 let server: TestServer
 let drawing: TestDrawing
 let anna: TestUser
+let modelId: string
 beforeAll(async () => {
   server = await startTestServer()
   drawing = await server.newDrawing([{ typeName: 'line', x1: 0, y1: 0, x2: 1, y2: 1 }])
   anna = await server.addUser('anna')
+  modelId = await findModel(server, 'Box')
 })
 afterAll(() => server.close())
 
@@ -106,7 +109,7 @@ const allEndpoints = allRoutes.flatMap(({ endpoints }) => Object.values<Endpoint
 
 /** A request that names the drawing, or its project, where the endpoint expects it. */
 function naming({ drawing: place, kind }: Endpoint, projectId: string): Question<any> {
-  const id = kind === 'project' ? projectId : drawing.id
+  const id = { drawing: drawing.id, project: projectId, model: modelId }[kind ?? 'drawing']
   const [part, name] = place?.split('.') ?? []
   const path = { id, username: 'owner' }
   if (part === 'path') return { path: { ...path, [name]: id } }

@@ -9,6 +9,7 @@ import { readBodies } from './bodies.ts'
 import type { Coedit } from './coedit.ts'
 import { lockFolder } from './db.ts'
 import { allRoutes } from './gathered.ts'
+import { addModelPages } from './modelPages.ts'
 import { addPages } from './pages.ts'
 import { Refusal } from './refusal.ts'
 import { addRoutes } from './route.ts'
@@ -65,6 +66,7 @@ export async function createServer(options: ServerOptions): Promise<Server> {
     addRoutes(app, services, allRoutes)
     refuseForeignFormats(app)
     addPages(app, services)
+    addModelPages(app, services)
     if (options.pagesDir) serveFiles(app, options.pagesDir)
     connectSockets(app, services.coedit)
 

@@ -9,7 +9,7 @@ import type { Db } from './db.ts'
 import { Moves } from './moves.ts'
 import { Refusal } from './refusal.ts'
 
-/** A drawing or a project: what holds objects and hands out order indexes. */
+/** A drawing, a project or a model in space: what belongs to somebody and may be shared. */
 export interface Holder {
   key: number
   id: string
@@ -29,6 +29,7 @@ const ranks: Record<DrawingRight, number> = { read: 1, edit: 2, own: 3 }
 
 export const MAX_NEXT_IDS = 1_000_000
 const CHUNK_SIZE = 64 * 1024
+const MAX_MODEL_NAME = 200
 
 const holderFields = `h.key, h.id, h.kind, h.owner, h.project, h.public, h.record, h.revision, h.last_update AS lastUpdate,
   h.next_index AS nextIndex`
@@ -146,11 +147,16 @@ export class Drawings {
   }
 
   private createHolder(owner: User, kind: HolderKind, project: Holder | undefined, record: Record<string, unknown>) {
-    const id = `${TypeEnum[kind]}:${guid()}`
+    const id = `${TypeEnum[kind === 'project' ? 'project' : 'drawing']}:${guid()}`
     this.db
       .prepare('INSERT INTO holder (id, kind, owner, project, record, last_update) VALUES (?, ?, ?, ?, ?, ?)')
       .run(id, kind, owner.key, project?.key ?? null, this.ownFields(record), new Date().toISOString())
     return this.find(id) as Holder
+  }
+
+  /** A model in space. It is opened and shared like a drawing, and holds no objects. */
+  createModel(owner: User, name: string): Holder {
+    return this.createHolder(owner, 'model', undefined, { name: name.trim().slice(0, MAX_MODEL_NAME) || 'Model' })
   }
 
   /** The project for drawings that name none; every account has one. */
@@ -198,15 +204,15 @@ export class Drawings {
     return Array.from({ length: count }, (_, i) => first + i)
   }
 
-  /** The drawings that a user may open, the last changed first. */
-  list(user: User): DrawingSummary[] {
+  /** The drawings that a user may open, the last changed first; or the models. */
+  list(user: User, kind: HolderKind = 'drawing'): DrawingSummary[] {
     const rows = this.db
-      .prepare<{ user: number }, Holder>(
-        `SELECT ${holderFields} FROM holder h WHERE kind = 'drawing' AND (
+      .prepare<{ user: number; kind: HolderKind }, Holder>(
+        `SELECT ${holderFields} FROM holder h WHERE kind = :kind AND (
            owner = :user OR public OR EXISTS (SELECT 1 FROM member m WHERE m.holder = h.key AND m.user = :user))
          ORDER BY last_update DESC, key DESC`,
       )
-      .all({ user: user.key })
+      .all({ user: user.key, kind })
     return rows.map((row) => {
       const { id, name, revision, lastUpdate, ownerId, status } = this.recordOf(row)
       return { id, name, revision, lastUpdate, ownerId, status } as DrawingSummary

@@ -6,14 +6,14 @@ import { type PageTexts, textsFor } from './pageTexts.ts'
 import type { Services } from './services.ts'
 import { pathInside } from './sessions.ts'
 
-const timeIn = (tag: string) =>
+export const timeIn = (tag: string) =>
   new Intl.DateTimeFormat(tag === 'en' ? 'en-GB' : tag, { dateStyle: 'medium', timeStyle: 'short' })
 
-const loginAddress = (target: string) => `/login?RedirectUrl=${encodeURIComponent(target)}`
+export const loginAddress = (target: string) => `/login?RedirectUrl=${encodeURIComponent(target)}`
 
-const languageOf = (request: FastifyRequest) => textsFor(request.headers['accept-language'])
+export const languageOf = (request: FastifyRequest) => textsFor(request.headers['accept-language'])
 
-const show = (reply: FastifyReply, title: string, content: Html) =>
+export const show = (reply: FastifyReply, title: string, content: Html) =>
   reply
     .header('vary', 'accept-language')
     .type('text/html; charset=utf-8')
@@ -21,10 +21,10 @@ const show = (reply: FastifyReply, title: string, content: Html) =>
     .header('x-frame-options', 'DENY')
     .send(page(title, content, languageOf(reply.request).tag))
 
-const sharing = (id: string, { members }: DrawingAccess, texts: PageTexts): Html => html`
+export const sharing = (id: string, { members }: DrawingAccess, texts: PageTexts, back = '/'): Html => html`
 <details><summary>${texts.share}</summary>
 <form method="post" action="/share">
-<input type="hidden" name="drawing" value="${id}">
+<input type="hidden" name="drawing" value="${id}"><input type="hidden" name="back" value="${back}">
 <input name="account" placeholder="${texts.account}" aria-label="${texts.account}" required>
 <select name="right" aria-label="${texts.right}">
 <option value="edit">${texts.edit}<option value="read">${texts.read}<option value="">${texts.closed}</select>
@@ -54,6 +54,7 @@ ${ownerId === user.id ? sharing(id, drawings.sharing(drawings.open(user, id, 'ow
 <button>${texts.create}</button>
 </form>
 ${rows.length ? html`<table>${rows}</table>` : html`<p>${texts.none}`}
+<p><a href="/models">${texts.models}</a>
 <p class="aside">${texts.signedInAs.replace('{name}', () => user.displayName)} <a href="/login">${texts.signInElse}</a>`,
     )
   })
@@ -75,7 +76,7 @@ ${rows.length ? html`<table>${rows}</table>` : html`<p>${texts.none}`}
     if (!member) return show(reply.code(404), texts.share, html`<p>${texts.noAccount} <a href="/">${texts.back}</a>`)
     const right = body.get('right')
     drawings.shareWith(drawing, member, right === 'edit' || right === 'read' ? right : undefined)
-    return reply.redirect('/', 303)
+    return reply.redirect(pathInside(body.get('back') ?? undefined), 303)
   })
 
   const showLogin = (reply: FastifyReply, target: string, failed = false) => {

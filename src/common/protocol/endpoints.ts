@@ -16,7 +16,7 @@ export type Right = 'anybody' | 'account' | DrawingRight
 export type DrawingRight = 'read' | 'edit' | 'own'
 
 /** What holds objects and belongs to somebody. */
-export type HolderKind = 'drawing' | 'project'
+export type HolderKind = 'drawing' | 'project' | 'model'
 
 interface Options {
   /** Largest body in bytes, where the usual megabyte is too little. */

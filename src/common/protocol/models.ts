@@ -1,5 +1,6 @@
 /** Models in space as they travel between server and viewer. Lengths in millimetres, angles in degrees. */
 
+import { type ById, forEditors, forReaders } from './endpoints.ts'
 import type { Point3, SolidDimension, TriangulationRun } from './solids.ts'
 
 /** Three point numbers for each triangle of a face, two for each segment of an edge. */
@@ -157,3 +158,67 @@ export interface ReferenceCSData extends ReferenceRecord {
 /** The page that shows a model; `compare` names a second one, `part` a single part of the first. */
 export const modelAddress = (model: string, more: { compare?: string; part?: string } = {}): string =>
   `/viewer.html?${new URLSearchParams({ model, ...more })}`
+
+const MODELS = 'uie/api/v1.0/models'
+const ofModel = { kind: 'model' } as const
+
+type Result<T> = { answer: { result: T } }
+type ByRecord = { path: { id: string; record: string } }
+
+export const modelEndpoints = {
+  model: forReaders<ById & Result<ModelInfo>>('GET', `${MODELS}/:id`, 'path.id', ofModel),
+  /** The file as it is, or a `SolidModel`. */
+  modelContent: forReaders<ById>('GET', `${MODELS}/:id/content`, 'path.id', ofModel),
+
+  referenceObjects: forReaders<ById & Result<ReferenceObjData[]>>(
+    'GET',
+    `${MODELS}/:id/reference-objects`,
+    'path.id',
+    ofModel,
+  ),
+  /** Answers the identifier of the new record. */
+  addReferenceObject: forEditors<ById & { body: ReferenceObjData } & Result<string>>(
+    'POST',
+    `${MODELS}/:id/reference-objects`,
+    'path.id',
+    ofModel,
+  ),
+  changeReferenceObject: forEditors<ByRecord & { body: ReferenceObjData } & Result<true>>(
+    'PUT',
+    `${MODELS}/:id/reference-objects/:record`,
+    'path.id',
+    ofModel,
+  ),
+  deleteReferenceObject: forEditors<ByRecord & Result<true>>(
+    'DELETE',
+    `${MODELS}/:id/reference-objects/:record`,
+    'path.id',
+    ofModel,
+  ),
+
+  coordinateSystems: forReaders<ById & Result<ReferenceCSData[]>>(
+    'GET',
+    `${MODELS}/:id/coordinate-systems`,
+    'path.id',
+    ofModel,
+  ),
+  /** One that is applied takes this from all others. */
+  addCoordinateSystem: forEditors<ById & { body: ReferenceCSData } & Result<string>>(
+    'POST',
+    `${MODELS}/:id/coordinate-systems`,
+    'path.id',
+    ofModel,
+  ),
+  changeCoordinateSystem: forEditors<ByRecord & { body: ReferenceCSData } & Result<true>>(
+    'PUT',
+    `${MODELS}/:id/coordinate-systems/:record`,
+    'path.id',
+    ofModel,
+  ),
+  deleteCoordinateSystem: forEditors<ByRecord & Result<true>>(
+    'DELETE',
+    `${MODELS}/:id/coordinate-systems/:record`,
+    'path.id',
+    ofModel,
+  ),
+}

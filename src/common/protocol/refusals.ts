@@ -112,6 +112,13 @@ const table = {
     tw: '此內容會損壞圖紙，未予儲存。',
     ru: 'Это повредило бы чертёж и не сохранено.',
   },
+  BAD_MODEL: {
+    status: 422,
+    en: 'This is no GLB, OBJ or STL file.',
+    cn: '此文件不是 GLB、OBJ 或 STL 文件。',
+    tw: '此檔案不是 GLB、OBJ 或 STL 檔案。',
+    ru: 'Это не файл GLB, OBJ или STL.',
+  },
   BAD_NAME: {
     status: 422,
     en: 'A name has 1 to {most} letters.',

@@ -1,0 +1,194 @@
+import { Readable } from 'node:stream'
+import type { FastifyReply } from 'fastify'
+import { guid } from '#common/ids.ts'
+import { type ModelInfo, type ModelKind, modelEndpoints } from '#common/protocol/models.ts'
+import type { User } from '../accounts.ts'
+import type { Holder } from '../drawings.ts'
+import { mustBe, Refusal } from '../refusal.ts'
+import { routes } from '../route.ts'
+import { sampleModels } from '../sample/solids/index.ts'
+import type { Services } from '../services.ts'
+
+interface ModelRow {
+  kind: ModelKind
+  size: number
+  /** A stored file, or the key of a sample, which is made when somebody wants to see it. */
+  path: string | null
+  sample: string | null
+}
+
+/** "PlateWithHole" as a user reads it. */
+const titleOf = (key: string) => key.replace(/(?<=[a-z])[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`)
+
+const decode = (bytes: Uint8Array, length = bytes.length) => new TextDecoder('latin1').decode(bytes.subarray(0, length))
+
+/** What a file is, by what it holds and not by its name. */
+export function modelKindOf(bytes: Uint8Array): ModelKind | undefined {
+  if (decode(bytes, 4) === 'glTF') return 'glb'
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
+  if (bytes.length >= 84 && bytes.length === 84 + 50 * view.getUint32(80, true)) return 'stl'
+  const head = decode(bytes, 2 ** 20)
+  if (head.includes('\0')) return undefined
+  if (/^\s*solid\b/i.test(head) && /\bfacet\s+normal\b/i.test(head)) return 'stl'
+  return /^v\s+[-+.\d]/m.test(head) ? 'obj' : undefined
+}
+
+export async function storeModel({ db, drawings, storage }: Services, owner: User, file: File): Promise<Holder> {
+  const bytes = new Uint8Array(await file.arrayBuffer())
+  const kind = modelKindOf(bytes)
+  if (!kind) throw new Refusal('BAD_MODEL')
+  const path = await storage.write('models', `model.${kind}`, bytes)
+  return db.transaction(() => {
+    const holder = drawings.createModel(owner, file.name.replace(/\.\w{1,8}$/, ''))
+    db.prepare('INSERT INTO model (holder, kind, size, path) VALUES (?, ?, ?, ?)').run(
+      holder.key,
+      kind,
+      bytes.length,
+      path,
+    )
+    return holder
+  })()
+}
+
+const MAX_RECORD_LENGTH = 64 * 1024
+
+/** Numbers of a record end up in matrices of other people's pages. JSON has no infinite ones, but 1e999 is read as one. */
+const isSound = (value: unknown): boolean =>
+  typeof value === 'number'
+    ? Number.isFinite(value)
+    : typeof value !== 'object' || value === null || Object.values(value).every(isSound)
+
+type Topic = 'object' | 'system'
+
+export default routes({
+  endpoints: modelEndpoints,
+  steps: {
+    'models/1': `
+    CREATE TABLE model (
+      holder INTEGER PRIMARY KEY REFERENCES holder,
+      kind TEXT NOT NULL,
+      size INTEGER NOT NULL,
+      path TEXT,
+      sample TEXT
+    );
+    -- Reference points, axes and planes, and coordinate systems.
+    CREATE TABLE model_record (
+      holder INTEGER NOT NULL REFERENCES holder,
+      id TEXT NOT NULL,
+      topic TEXT NOT NULL,
+      record TEXT NOT NULL,
+      PRIMARY KEY (holder, id)
+    );`,
+  },
+
+  welcome: ({ db, drawings }, owner) => {
+    const add = db.prepare("INSERT INTO model (holder, kind, size, sample) VALUES (?, 'solid', 0, ?)")
+    // The last one stands on top of the list.
+    for (const key of Object.keys(sampleModels).reverse()) add.run(drawings.createModel(owner, titleOf(key)).key, key)
+  },
+
+  handlers: ({ db, drawings, storage }) => {
+    const find = db.prepare<[number], ModelRow>('SELECT kind, size, path, sample FROM model WHERE holder = ?')
+    const rowOf = (model: Holder): ModelRow => {
+      const row = find.get(model.key)
+      if (!row) throw new Refusal('FILE_NOT_FOUND')
+      return row
+    }
+    const made = new Map<string, Buffer>()
+    const sampleOf = (key: string): Buffer => {
+      const known = made.get(key)
+      if (known) return known
+      if (!Object.hasOwn(sampleModels, key)) throw new Refusal('FILE_NOT_FOUND')
+      const bytes = Buffer.from(JSON.stringify(sampleModels[key]()))
+      made.set(key, bytes)
+      return bytes
+    }
+
+    const records = db.prepare<[number, Topic], { id: string; record: string }>(
+      'SELECT id, record FROM model_record WHERE holder = ? AND topic = ? ORDER BY rowid',
+    )
+    const put = db.prepare<[number, string, Topic, string]>(
+      'INSERT OR REPLACE INTO model_record (holder, id, topic, record) VALUES (?, ?, ?, ?)',
+    )
+    const change = db.prepare<[string, number, string, Topic]>(
+      'UPDATE model_record SET record = ? WHERE holder = ? AND id = ? AND topic = ?',
+    )
+    const remove = db.prepare<[number, string, Topic]>(
+      'DELETE FROM model_record WHERE holder = ? AND id = ? AND topic = ?',
+    )
+    const list = (model: Holder, topic: Topic) =>
+      records.all(model.key, topic).map(({ id, record }) => ({ ...JSON.parse(record), id, drawingId: model.id }))
+
+    const check = (body: unknown): string => {
+      mustBe(typeof body === 'object' && body !== null && !Array.isArray(body) && isSound(body), 'body')
+      const { name } = body as { name?: unknown }
+      mustBe(typeof name === 'string' && name, 'name')
+      const text = JSON.stringify(body)
+      if (text.length > MAX_RECORD_LENGTH) throw new Refusal('TOO_LARGE')
+      return text
+    }
+
+    const add = (model: Holder, topic: Topic, body: unknown): string => {
+      const id = guid()
+      put.run(model.key, id, topic, check(body))
+      return id
+    }
+    const update = (model: Holder, topic: Topic, id: string, body: unknown): true => {
+      if (!change.run(check(body), model.key, id, topic).changes) throw new Refusal('NOT_FOUND')
+      return true
+    }
+    const erase = (model: Holder, topic: Topic, id: string): true => {
+      if (!remove.run(model.key, id, topic).changes) throw new Refusal('NOT_FOUND')
+      return true
+    }
+    /** Only one coordinate system is in use. */
+    const applyOnly = (model: Holder, id: string, { applied }: { applied?: unknown }) => {
+      if (!applied) return
+      for (const other of list(model, 'system'))
+        if (other.id !== id && other.applied)
+          change.run(JSON.stringify({ ...other, applied: false }), model.key, other.id, 'system')
+    }
+
+    return {
+      model: ({ drawing }) => {
+        const { kind, size } = rowOf(drawing)
+        const name = String(drawings.recordOf(drawing).name)
+        return { result: { id: drawing.id, name, kind, size } satisfies ModelInfo }
+      },
+
+      modelContent: async ({ drawing, reply }) => {
+        const { path, sample } = rowOf(drawing)
+        reply.header('x-content-type-options', 'nosniff')
+        if (sample !== null) return sendBytes(sampleOf(sample), reply)
+        const { stream, size } = await storage.read(path ?? '')
+        reply.type('application/octet-stream').header('content-length', size)
+        return stream
+      },
+
+      referenceObjects: ({ drawing }) => ({ result: list(drawing, 'object') }),
+      addReferenceObject: ({ drawing, body }) => ({ result: add(drawing, 'object', body) }),
+      changeReferenceObject: ({ drawing, path, body }) => ({ result: update(drawing, 'object', path.record, body) }),
+      deleteReferenceObject: ({ drawing, path }) => ({ result: erase(drawing, 'object', path.record) }),
+
+      coordinateSystems: ({ drawing }) => ({ result: list(drawing, 'system') }),
+      addCoordinateSystem: ({ drawing, body }) =>
+        db.transaction(() => {
+          const id = add(drawing, 'system', body)
+          applyOnly(drawing, id, body)
+          return { result: id }
+        })(),
+      changeCoordinateSystem: ({ drawing, path, body }) =>
+        db.transaction(() => {
+          const result = update(drawing, 'system', path.record, body)
+          applyOnly(drawing, path.record, body)
+          return { result }
+        })(),
+      deleteCoordinateSystem: ({ drawing, path }) => ({ result: erase(drawing, 'system', path.record) }),
+    }
+  },
+})
+
+function sendBytes(bytes: Buffer, reply: FastifyReply): NodeJS.ReadableStream {
+  reply.type('application/json; charset=utf-8').header('content-length', bytes.length)
+  return Readable.from([bytes])
+}
