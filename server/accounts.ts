@@ -1,6 +1,7 @@
-import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
+import { createHash, randomBytes } from 'node:crypto'
 import { guid } from '#common/ids.ts'
 import type { Db } from './db.ts'
+import { Guesses, Passwords } from './passwords.ts'
 import { Refusal } from './refusal.ts'
 
 export interface User {
@@ -21,21 +22,12 @@ const SESSION_STEP = 3600_000
 
 const hashOf = (token: string) => createHash('sha256').update(token).digest('base64url')
 
-function derive(password: string, salt: Buffer): Promise<Buffer> {
-  const options = { N: 2 ** 15, r: 8, p: 1, maxmem: 2 ** 27 }
-  return new Promise((resolve, reject) =>
-    scrypt(password.normalize('NFKC'), salt, 32, options, (error, key) => (error ? reject(error) : resolve(key))),
-  )
-}
-
-async function hashPassword(password: string): Promise<string> {
-  if (password.length < 8) throw new Refusal('SHORT_PASSWORD')
-  const salt = randomBytes(16)
-  return `${salt.toString('base64url')}:${(await derive(password, salt)).toString('base64url')}`
-}
-
 /** Who may use the server, and which sessions are open. */
 export class Accounts {
+  /** Counts whatever ends sessions, for those who remember that one is open. */
+  endings = 0
+  private readonly passwords = new Passwords()
+  private readonly guesses = new Guesses()
   private readonly byAccount
   private readonly first
   private readonly bySession
@@ -57,7 +49,7 @@ export class Accounts {
   }
 
   async add(account: string, password: string): Promise<User> {
-    const hash = await hashPassword(password)
+    const hash = await this.passwords.hash(password)
     if (this.find(account)) throw new Refusal('NAME_TAKEN', { name: account })
     return this.insert(account, hash)
   }
@@ -88,19 +80,22 @@ export class Accounts {
   async setPassword(account: string, password: string): Promise<void> {
     const user = this.find(account)
     if (!user) throw new Refusal('ACCOUNT_NOT_FOUND', { account })
-    const hash = await hashPassword(password)
+    const hash = await this.passwords.hash(password)
     this.db.transaction(() => {
       this.db.prepare('UPDATE user SET password = ? WHERE key = ?').run(hash, user.key)
       this.db.prepare('DELETE FROM session WHERE user = ?').run(user.key)
     })()
+    this.endings += 1
   }
 
-  async checkPassword(account: string, password: string): Promise<User | undefined> {
-    // An unknown name takes as long as a wrong password.
-    const [salt, expected] = (this.byAccount.get(account.trim())?.password ?? `${'A'.repeat(22)}:`).split(':')
-    const given = await derive(password, Buffer.from(salt, 'base64url'))
-    const wanted = Buffer.from(expected, 'base64url')
-    return wanted.length === given.length && timingSafeEqual(wanted, given) ? this.find(account) : undefined
+  /** `address` is where the request comes from: an account is not closed to its owner when somebody else guesses. */
+  async checkPassword(account: string, password: string, address = ''): Promise<User | undefined> {
+    const name = account.trim()
+    const who = `${name.toLowerCase()} ${address}`
+    this.guesses.begin(who)
+    if (!(await this.passwords.isRight(password, this.byAccount.get(name)?.password))) return undefined
+    this.guesses.forget(who)
+    return this.find(name)
   }
 
   /** Opens a session and gives its token, of which only a hash is kept. */
@@ -130,5 +125,6 @@ export class Accounts {
 
   signOut(token: string): void {
     this.db.prepare('DELETE FROM session WHERE hash = ?').run(hashOf(token))
+    this.endings += 1
   }
 }

@@ -19,6 +19,8 @@ const HELLO_TIME = 10_000
 const MAX_WAITING_BYTES = 256 * 1024 * 1024
 /** How long a block stays locked for a page whose connection is lost. */
 const LOCK_TIME = 30_000
+/** How long a page is trusted without asking the database, which another process may have changed. */
+const TRUST_TIME = 60_000
 
 interface Guest {
   socket: WebSocket
@@ -26,6 +28,8 @@ interface Guest {
   userKey: number
   sessionId: string
   answered: boolean
+  /** When session and right were last looked up, and how far changes of either had been counted then. */
+  checked?: { at: number; changes: number }
 }
 
 interface Lock {
@@ -99,16 +103,28 @@ export class Coedit {
     let text: string | undefined
     for (const guest of room) {
       if (guest.userKey === sender.key && guest.sessionId && guest.sessionId === message.sessionId) continue
-      // Sessions end and rights are taken back while a drawing is open.
-      const user = this.accounts.byToken(guest.token)
-      if (!user) guest.socket.close(SOCKET_SESSION_OVER, 'The session is over')
-      else if (!this.drawings.access(user, drawing)) guest.socket.close(NOT_ALLOWED, 'You may not open this drawing')
-      else if (guest.socket.bufferedAmount > MAX_WAITING_BYTES) guest.socket.terminate()
+      if (!this.mayStay(guest, drawing)) continue
+      if (guest.socket.bufferedAmount > MAX_WAITING_BYTES) guest.socket.terminate()
       else {
         text ??= JSON.stringify(message)
         guest.socket.send(text)
       }
     }
+  }
+
+  /** Sessions end and rights are taken back while a drawing is open. */
+  private mayStay(guest: Guest, drawing: Holder): boolean {
+    const at = performance.now()
+    const changes = this.accounts.endings + this.drawings.sharings
+    if (guest.checked?.changes === changes && at - guest.checked.at < TRUST_TIME) return true
+    const user = this.accounts.byToken(guest.token)
+    if (!user) guest.socket.close(SOCKET_SESSION_OVER, 'The session is over')
+    else if (!this.drawings.access(user, drawing)) guest.socket.close(NOT_ALLOWED, 'You may not open this drawing')
+    else {
+      guest.checked = { at, changes }
+      return true
+    }
+    return false
   }
 
   /** Takes a block for one page, so that nobody else edits it in place. False when another page has it. */

@@ -3,6 +3,7 @@ import Database from 'better-sqlite3'
 import { buildId, guid } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
 import type { DrawingRight, HolderKind } from '#common/protocol/endpoints.ts'
+import { gatheredKeys } from '#common/protocol/objectLists.ts'
 import type { DrawingAccess, DrawingSummary, StoredRecord } from '#common/protocol/records.ts'
 import type { User } from './accounts.ts'
 import type { Db } from './db.ts'
@@ -33,6 +34,12 @@ const MAX_MODEL_NAME = 200
 
 const holderFields = `h.key, h.id, h.kind, h.owner, h.project, h.public, h.record, h.revision, h.last_update AS lastUpdate,
   h.next_index AS nextIndex`
+
+const MAX_NAME = 200
+const isName = (name: unknown): name is string => typeof name === 'string' && name.length <= MAX_NAME
+
+const withoutObjects = (record: Record<string, unknown>): Record<string, unknown> =>
+  Object.fromEntries(Object.entries(record).filter(([key]) => !gatheredKeys.has(key)))
 
 const newSystemVariables = {
   drawingRatio: 100,
@@ -71,6 +78,8 @@ export const newLayer = (parentId: string, attrs: Record<string, unknown>): Reco
 
 export class Drawings {
   readonly moves: Moves
+  /** Counts whatever changes a right, for those who remember one. */
+  sharings = 0
   private readonly byId
   private readonly accessOf
   private readonly ownerOf
@@ -126,7 +135,8 @@ export class Drawings {
   recordOf(holder: Holder): StoredRecord {
     const owner = this.ownerOf.get(holder.owner)
     return {
-      ...JSON.parse(holder.record),
+      // Older records may hold what is refused today.
+      ...withoutObjects(JSON.parse(holder.record)),
       id: holder.id,
       owner: owner?.account,
       ownerId: owner?.id,
@@ -142,8 +152,15 @@ export class Drawings {
 
   /** What is stored of a record that a client sends: nothing that the server answers for. */
   ownFields(record: Record<string, unknown>): string {
-    const { id, owner, ownerId, project_id, revision, lastUpdate, moves, ...own } = record
-    return JSON.stringify(own)
+    const { id, owner, ownerId, project_id, revision, lastUpdate, ...own } = record
+    if (!isName(own.name)) {
+      // An old name stays until somebody gives another one.
+      const stored = this.find(String(id))
+      const known = stored && JSON.parse(stored.record).name
+      if (own.name !== undefined && JSON.stringify(known) !== JSON.stringify(own.name))
+        throw new Refusal('BAD_NAME', { most: MAX_NAME })
+    }
+    return JSON.stringify(withoutObjects(own))
   }
 
   private createHolder(owner: User, kind: HolderKind, project: Holder | undefined, record: Record<string, unknown>) {
@@ -178,7 +195,7 @@ export class Drawings {
         parent_id: project.id,
         status: 'loaded',
         ...attrs,
-        name: String(attrs.name ?? '').trim() || 'New drawing',
+        name: attrs.name === undefined || isName(attrs.name) ? attrs.name?.trim() || 'New drawing' : attrs.name,
         systemVariable: { ...newSystemVariables, ...(attrs.systemVariable as object | undefined) },
       })
       const layer = newLayer(drawing.id, { name: '0', isDefault: true, isCurrentLayer: true })
@@ -215,7 +232,8 @@ export class Drawings {
       .all({ user: user.key, kind })
     return rows.map((row) => {
       const { id, name, revision, lastUpdate, ownerId, status } = this.recordOf(row)
-      return { id, name, revision, lastUpdate, ownerId, status } as DrawingSummary
+      const shown = typeof name === 'string' ? name.slice(0, MAX_NAME) : ''
+      return { id, name: shown, revision, lastUpdate, ownerId, status } as DrawingSummary
     })
   }
 
@@ -236,6 +254,7 @@ export class Drawings {
       const add = this.db.prepare('INSERT OR REPLACE INTO member (holder, user, access) VALUES (?, ?, ?)')
       for (const { account, right } of access.members) add.run(holder.key, memberKeys.get(account), right)
     })()
+    this.sharings += 1
   }
 
   /** Without a right the account may no longer open the drawing, unless everybody may. */
@@ -245,6 +264,7 @@ export class Drawings {
         .prepare('INSERT OR REPLACE INTO member (holder, user, access) VALUES (?, ?, ?)')
         .run(holder.key, member.key, right)
     else this.db.prepare('DELETE FROM member WHERE holder = ? AND user = ?').run(holder.key, member.key)
+    this.sharings += 1
   }
 
   /** Records of the present objects of one type. */

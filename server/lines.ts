@@ -14,9 +14,14 @@ const takesGzip = (request: FastifyRequest) =>
 const PATIENCE = 5 * 60_000
 
 /** Records as lines of text, no faster than they are taken. */
-export function sendLines(lines: AsyncIterable<string>, request: FastifyRequest, reply: FastifyReply): Readable {
+export function sendLines(
+  lines: AsyncIterable<string>,
+  request: FastifyRequest,
+  reply: FastifyReply,
+  patience = PATIENCE,
+): Readable {
   reply.type('application/x-ndjson; charset=utf-8').header('vary', 'accept-encoding')
-  reply.raw.setTimeout(PATIENCE, () => reply.raw.destroy())
+  reply.raw.setTimeout(patience, () => reply.raw.destroy())
   const stream = Readable.from(lines, { objectMode: false })
   if (isNear(request.socket) || !takesGzip(request)) return stream
   reply.header('content-encoding', 'gzip')

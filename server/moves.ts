@@ -4,6 +4,9 @@ import type { Db } from './db.ts'
 import type { Holder } from './drawings.ts'
 import { Refusal } from './refusal.ts'
 
+/** Far beyond any drawing, and so far from the largest number that sums of moves stay numbers. */
+const FARTHEST = 1e100
+
 interface MovedRow {
   idx: number
   type: number
@@ -49,6 +52,7 @@ export class Moves {
 
   /** Moves what is still there. Answers what was done, and the identifiers of objects that somebody had deleted. */
   apply(holder: Holder, { offset: [x, y], moved }: Move): { done: Move; gone: string[] } {
+    if (Math.abs(x) > FARTHEST || Math.abs(y) > FARTHEST) throw new Refusal('BAD_RECORD', { field: 'offset' })
     const done: Move = { offset: [x, y], moved: {} }
     const gone: string[] = []
     for (const [code, list] of Object.entries(moved)) {

@@ -88,18 +88,26 @@ const ru: PageTexts = {
   back: 'Назад',
 }
 
-const languages: readonly [pattern: RegExp, tag: string, texts: PageTexts][] = [
-  [/^en/i, 'en', en],
-  [/^ru/i, 'ru', ru],
-  [/^zh-(tw|hk|hant)/i, 'zh-TW', tw],
-  [/^zh/i, 'zh-CN', cn],
+export interface PageLanguage {
+  tag: string
+  /** As texts of the program name it. */
+  key: 'en' | 'cn' | 'tw' | 'ru'
+  texts: PageTexts
+}
+
+const english: PageLanguage = { tag: 'en', key: 'en', texts: en }
+const languages: readonly (readonly [pattern: RegExp, language: PageLanguage])[] = [
+  [/^en/i, english],
+  [/^ru/i, { tag: 'ru', key: 'ru', texts: ru }],
+  [/^zh-(tw|hk|hant)/i, { tag: 'zh-TW', key: 'tw', texts: tw }],
+  [/^zh/i, { tag: 'zh-CN', key: 'cn', texts: cn }],
 ]
 
 /** The first language of the browser that the pages speak. */
-export function textsFor(acceptLanguage = ''): { tag: string; texts: PageTexts } {
+export function textsFor(acceptLanguage = ''): PageLanguage {
   for (const wanted of acceptLanguage.split(',')) {
     const found = languages.find(([pattern]) => pattern.test(wanted.trim()))
-    if (found) return { tag: found[1], texts: found[2] }
+    if (found) return found[1]
   }
-  return { tag: 'en', texts: en }
+  return english
 }

@@ -3,6 +3,7 @@ import { editorAddress } from '#common/protocol/endpoints.ts'
 import type { DrawingAccess } from '#common/protocol/records.ts'
 import { Html, html, page } from './html.ts'
 import { type PageTexts, textsFor } from './pageTexts.ts'
+import { Refusal } from './refusal.ts'
 import type { Services } from './services.ts'
 import { pathInside } from './sessions.ts'
 
@@ -35,7 +36,10 @@ ${members.map(({ account, right }) => html`<div class="aside">${account} ${texts
 
 /** The few pages that lead into the editor: signing in, and the list of drawings. */
 export function addPages(app: FastifyInstance, { accounts, sessions, drawings }: Services): void {
-  app.get('/', (request, reply) => {
+  // Whoever only asks for headers gets those of the page; at `/enter` he must not use up a ticket.
+  const alsoHead = { exposeHeadRoute: true }
+
+  app.get('/', alsoHead, (request, reply) => {
     const user = accounts.byToken(sessions.cookieOf(request))
     if (!user) return reply.redirect(loginAddress('/'))
     const { texts, tag } = languageOf(request)
@@ -79,33 +83,41 @@ ${rows.length ? html`<table>${rows}</table>` : html`<p>${texts.none}`}
     return reply.redirect(pathInside(body.get('back') ?? undefined), 303)
   })
 
-  const showLogin = (reply: FastifyReply, target: string, failed = false) => {
+  const showLogin = (reply: FastifyReply, target: string, problem?: string) => {
     const { texts } = languageOf(reply.request)
     return show(
-      reply.code(failed ? 401 : 200),
+      reply,
       texts.signIn,
       html`
 <form method="post" action="/login" class="upright">
 <input type="hidden" name="RedirectUrl" value="${target}">
 <label>${texts.account} <input name="account" autocomplete="username" required autofocus></label>
 <label>${texts.password} <input name="password" type="password" autocomplete="current-password" required></label>
-${failed ? html`<div class="error" role="alert">${texts.wrong}</div>` : undefined}
+${problem ? html`<div class="error" role="alert">${problem}</div>` : undefined}
 <button>${texts.signIn}</button>
 </form>
 ${accounts.owner().hasPassword ? undefined : html`<p class="aside">${texts.owner}`}`,
     )
   }
 
-  app.get<{ Querystring: { RedirectUrl?: string } }>('/login', (request, reply) =>
+  app.get<{ Querystring: { RedirectUrl?: string } }>('/login', alsoHead, (request, reply) =>
     showLogin(reply, pathInside(request.query.RedirectUrl)),
   )
 
   app.post<{ Body: URLSearchParams }>('/login', async (request, reply) => {
     const target = pathInside(request.body.get('RedirectUrl') ?? undefined)
-    const user = await accounts.checkPassword(request.body.get('account') ?? '', request.body.get('password') ?? '')
-    if (!user) return showLogin(reply, target, true)
-    sessions.signIn(reply, user)
-    return reply.redirect(target, 303)
+    const { texts, key } = languageOf(request)
+    const [account, password] = ['account', 'password'].map((name) => request.body.get(name) ?? '')
+    try {
+      const user = await accounts.checkPassword(account, password, request.ip)
+      if (!user) return showLogin(reply.code(401), target, texts.wrong)
+      sessions.signIn(reply, user)
+      return reply.redirect(target, 303)
+    } catch (error) {
+      // Too many tries, or a busy server: the form is there for the next one.
+      if (!(error instanceof Refusal)) throw error
+      return showLogin(reply.code(error.status), target, error.textIn(key))
+    }
   })
 
   /** The owner's way in, without typing: the ticket works once and is gone from the address at once. */
@@ -118,8 +130,7 @@ ${accounts.owner().hasPassword ? undefined : html`<p class="aside">${texts.owner
         ? editorAddress(last.id)
         : '/'
     reply.header('cache-control', 'no-store')
-    if (sessions.useTicket(request.query.ticket ?? '')) sessions.signIn(reply, owner)
-    else if (!accounts.byToken(sessions.cookieOf(request))) return reply.redirect(loginAddress(target))
-    return reply.redirect(target)
+    if (sessions.signInWithTicket(reply, owner, request.query.ticket ?? '')) return reply.redirect(target)
+    return reply.redirect(accounts.byToken(sessions.cookieOf(request)) ? target : loginAddress(target))
   })
 }

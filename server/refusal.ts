@@ -4,6 +4,9 @@ import { type RefusalCode, refusals } from '#common/protocol/refusals.ts'
 /** What a refusal is about: fills the names in its text, and is handed on to the page. */
 type About = Readonly<Record<string, string | number | undefined>>
 
+const textOf = (code: RefusalCode, language: 'en' | 'cn' | 'tw' | 'ru', about: About = {}) =>
+  refusals[code][language].replace(/\{(\w+)\}/g, (_, name: string) => String(about[name] ?? ''))
+
 /** An answer that says no. Every kind has its row in `common/protocol/refusals.ts`. */
 export class Refusal extends Error {
   readonly status: number
@@ -12,8 +15,13 @@ export class Refusal extends Error {
     readonly code: RefusalCode,
     readonly about?: About,
   ) {
-    super(refusals[code].en.replace(/\{(\w+)\}/g, (_, name: string) => String(about?.[name] ?? '')))
+    super(textOf(code, 'en', about))
     this.status = refusals[code].status
+  }
+
+  /** For the few pages that the server writes itself. */
+  textIn(language: 'en' | 'cn' | 'tw' | 'ru'): string {
+    return textOf(this.code, language, this.about)
   }
 
   get body(): ErrorBody {

@@ -3,12 +3,15 @@ import type { FastifyReply, FastifyRequest } from 'fastify'
 import type { Accounts, User } from './accounts.ts'
 
 const COOKIE_LIFE = 30 * 24 * 3600
+/** Whoever starts the server opens it soon; in a terminal or a history the address stays for long. */
+const TICKET_LIFE = 24 * 3600_000
 
 /** How a request shows which session it belongs to. */
 export class Sessions {
   /** Servers on several ports of one machine share its cookies. */
   cookieName = 'velmora'
-  private readonly tickets = new Set<string>()
+  /** With the time at which each ends. */
+  private readonly tickets = new Map<string, number>()
 
   constructor(private readonly accounts: Accounts) {}
 
@@ -42,11 +45,15 @@ export class Sessions {
 
   /** A ticket signs the owner in once, without a password. */
   issueTicket(ticket = randomBytes(24).toString('base64url')): string {
-    this.tickets.add(ticket)
+    this.tickets.set(ticket, performance.now() + TICKET_LIFE)
     return ticket
   }
 
-  useTicket(ticket: string): boolean {
+  signInWithTicket(reply: FastifyReply, owner: User, ticket: string): boolean {
+    const until = this.tickets.get(ticket)
+    if (until === undefined || until < performance.now()) return false
+    // With a full disk this fails, and the ticket is still needed.
+    this.signIn(reply, owner)
     return this.tickets.delete(ticket)
   }
 }

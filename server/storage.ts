@@ -1,5 +1,5 @@
 import { createReadStream, mkdirSync, realpathSync, type ReadStream } from 'node:fs'
-import { open, readdir, realpath } from 'node:fs/promises'
+import { open, readdir, realpath, rm } from 'node:fs/promises'
 import { extname, isAbsolute, join, relative, resolve, sep } from 'node:path'
 import { guid } from '#common/ids.ts'
 import { Refusal } from './refusal.ts'
@@ -71,12 +71,17 @@ export class Storage {
     const extension = /\.[a-z0-9]{1,8}$/i.exec(name)?.[0].toLowerCase() ?? ''
     const path = `${bucket}/${guid()}${extension}`
     mkdirSync(join(this.folder, bucket), { recursive: true })
-    const file = await open(join(this.folder, path), 'wx')
+    const real = join(this.folder, path)
+    const file = await open(real, 'wx')
     try {
-      await file.writeFile(bytes)
-      await file.sync()
-    } finally {
-      await file.close()
+      await file
+        .writeFile(bytes)
+        .then(() => file.sync())
+        .finally(() => file.close())
+    } catch (error) {
+      // A part would keep the disk full.
+      await rm(real, { force: true })
+      throw error
     }
     return path
   }

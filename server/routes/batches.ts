@@ -14,8 +14,11 @@ function checkItems(items: unknown): asserts items is BatchItem[] {
   mustBe(Array.isArray(items), 'data')
   for (const item of items as BatchItem[]) {
     mustBe(actions.includes(item?.action) && Number.isInteger(item.type), 'action')
-    const named = item.action === 'destroy' ? item.payload : (item.payload as StoredRecord | undefined)?.id
-    mustBe(typeof named === 'string', 'id')
+    const { id, parent_id }: { id?: unknown; parent_id?: unknown } =
+      item.action === 'destroy' ? { id: item.payload } : ((item.payload ?? {}) as StoredRecord)
+    mustBe(typeof id === 'string', 'id')
+    // Pages look an owner up by its type code.
+    mustBe(typeof (parent_id ?? '') === 'string', 'parent_id')
   }
 }
 

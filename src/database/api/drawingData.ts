@@ -1,5 +1,6 @@
 import { getTypeCode } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
+import { objectListKeys } from '#common/protocol/objectLists.ts'
 import type { Move } from '#common/protocol/records.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { fromWire, movedIds } from '#database/wire/records.ts'
@@ -13,26 +14,7 @@ export interface DrawingInfo {
 /** A record line, or the record that stood on it. */
 export type RecordLine = string | ObjectAttrs
 
-/** Objects that are no graphics stand under keys of their own in the drawing record. */
-const tableKeys: Readonly<Record<number, string>> = {
-  [TypeEnum.layer]: 'layers',
-  [TypeEnum.layerGroup]: 'layerGroups',
-  [TypeEnum.group]: 'groups',
-  [TypeEnum.layout]: 'layouts',
-  [TypeEnum.extract]: 'extracts',
-  [TypeEnum.textStyle]: 'textStyles',
-  [TypeEnum.dimensionStyle]: 'dimensionStyles',
-  [TypeEnum.mLeaderStyle]: 'mLeaderStyles',
-  [TypeEnum.tableStyle]: 'tableStyles',
-  [TypeEnum.hatchPattern]: 'hatchPatterns',
-  [TypeEnum.lineType]: 'lineTypes',
-  [TypeEnum.plotSetting]: 'plotSettings',
-  [TypeEnum.ucs]: 'UCSs',
-  [TypeEnum.udo]: 'UDOs',
-  [TypeEnum.sharedUdo]: 'sharedUDOs',
-  [TypeEnum.dimAssoc]: 'dimAssocs',
-}
-const keyOf = (code: number): string => tableKeys[code] ?? 'nestedEntities'
+const keyOf = (code: number): string => objectListKeys[code] ?? 'nestedEntities'
 
 /** Which objects of a batch lie directly in which owner, in the order in which they come. */
 export function handleBatchDirectDataRelations(

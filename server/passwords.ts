@@ -1,0 +1,76 @@
+import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
+import { Refusal } from './refusal.ts'
+
+/** Hashing is slow on purpose. More at a time would hold up everybody's files, which need the same threads. */
+const AT_ONCE = 2
+
+const MIN_LENGTH = 8
+
+export class Passwords {
+  private running = 0
+  private readonly waiting: (() => void)[] = []
+
+  constructor(private readonly maxWaiting = 100) {}
+
+  async hash(password: string): Promise<string> {
+    if (password.length < MIN_LENGTH) throw new Refusal('SHORT_PASSWORD')
+    const salt = randomBytes(16)
+    return `${salt.toString('base64url')}:${(await this.derive(password, salt)).toString('base64url')}`
+  }
+
+  /** Without a stored hash it takes as long as with a wrong password, so that nobody learns which accounts exist. */
+  async isRight(password: string, stored: string | null | undefined): Promise<boolean> {
+    const [salt, expected] = (stored ?? `${'A'.repeat(22)}:`).split(':')
+    const given = await this.derive(password, Buffer.from(salt, 'base64url'))
+    const wanted = Buffer.from(expected, 'base64url')
+    return wanted.length === given.length && timingSafeEqual(wanted, given)
+  }
+
+  private async derive(password: string, salt: Buffer): Promise<Buffer> {
+    if (this.running >= AT_ONCE) {
+      if (this.waiting.length >= this.maxWaiting) throw new Refusal('BUSY')
+      await new Promise<void>((resolve) => this.waiting.push(resolve))
+    } else this.running += 1
+    const options = { N: 2 ** 15, r: 8, p: 1, maxmem: 2 ** 27 }
+    try {
+      return await new Promise((resolve, reject) =>
+        scrypt(password.normalize('NFKC'), salt, 32, options, (error, key) => (error ? reject(error) : resolve(key))),
+      )
+    } finally {
+      // The place goes to the next one, if there is one.
+      const next = this.waiting.shift()
+      if (next) next()
+      else this.running -= 1
+    }
+  }
+}
+
+const FREE_TRIES = 5
+const FIRST_PAUSE = 1000
+const LONGEST_PAUSE = 15 * 60_000
+/** Nobody fills the memory with invented names. */
+const MAX_REMEMBERED = 10_000
+
+/** Slows down whoever guesses: after some wrong tries each further one takes twice as long to be allowed. */
+export class Guesses {
+  private readonly tries = new Map<string, { count: number; until: number }>()
+
+  constructor(private readonly now: () => number = () => performance.now()) {}
+
+  /** Counts a try before its password is known to be wrong, so that many at once count as well. */
+  begin(who: string): void {
+    const now = this.now()
+    const { count, until } = this.tries.get(who) ?? { count: 0, until: 0 }
+    if (now < until) throw new Refusal('TOO_MANY_TRIES', { seconds: Math.ceil((until - now) / 1000) })
+    const pause = count < FREE_TRIES - 1 ? 0 : Math.min(LONGEST_PAUSE, FIRST_PAUSE * 2 ** (count - FREE_TRIES + 1))
+    // Whoever tried last stands at the end.
+    this.tries.delete(who)
+    this.tries.set(who, { count: count + 1, until: now + pause })
+    const [oldest] = this.tries.keys()
+    if (this.tries.size > MAX_REMEMBERED) this.tries.delete(oldest)
+  }
+
+  forget(who: string): void {
+    this.tries.delete(who)
+  }
+}
