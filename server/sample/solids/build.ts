@@ -152,15 +152,20 @@ export function circle(x: number, y: number, radius: number): Outline {
 
 const plane = (loc: Vector3, z: Vector3, x: Vector3): Surface => ({ type: 'plane', frame: frame(loc, z, x) })
 
-/** Pushes an outline of the xy plane up along z. */
-export function push(outline: Outline, height: number): Body {
-  const lifted = placeOutline(outline, new Matrix4().makeTranslation(0, 0, height))
+/** Pushes an outline of the xy plane up along z. One of straight lines may shrink or grow towards the z axis on its way. */
+export function push(outline: Outline, height: number, scale = 1): Body {
+  if (scale !== 1 && outline.some(({ arc }) => arc)) throw new Error('Arcs keep their size when they are pushed')
+  const lifted = placeOutline(outline, new Matrix4().makeScale(scale, scale, 1).setPosition(0, 0, height))
   const sides = outline.map((stretch, i): Face => {
     const { from, to, arc } = stretch
     const outlines = [[stretch, line(to, lifted[i].to), reverseStretch(lifted[i]), line(lifted[i].from, from)]]
     if (!arc) {
       const along = to.clone().sub(from)
-      return { surface: plane(from, along.clone().cross(up), along), reversed: false, outlines }
+      return {
+        surface: plane(from, along.clone().cross(lifted[i].from.clone().sub(from)), along),
+        reversed: false,
+        outlines,
+      }
     }
     const hollow = arc.axis.z < 0
     return {
