@@ -17,7 +17,7 @@ import { CommitRefused } from '#database/commit/queue.ts'
 import { sendLeftBatches } from '#database/commit/unsent.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import { sameData } from '#database/commit/changes.ts'
+import { sameData } from '#database/core/objects/record.ts'
 import { contentOf, type HeadlessClient, openHeadless, type PlainLine } from '#testing/headlessClient.ts'
 import { startTestServer } from '#testing/server.ts'
 

@@ -1,3 +1,4 @@
+import { buildId } from '#common/ids.ts'
 import { MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
 import type {
   BatchAnswer,
@@ -26,13 +27,15 @@ export interface Commit {
   items: BatchItem[]
   /** The items as they came. */
   text?: string
+  /** The sender puts its changes onto those of others itself: where they meet, nothing is stored. */
+  tellsOvertaken?: boolean
 }
 
 /** Batches of a drawing that clients can still catch up with; beyond that they load it anew. */
 const usualLimits = { count: 5000, size: 64 * 1024 * 1024 }
 
-/** Far more objects than any drawing has, and far fewer than a number can count. */
-const MAX_INDEX = 2 ** 50
+/** How far an index may lie above those that were handed out: a server that was put back from a copy meets such. */
+const MAX_AHEAD = 1_000_000
 
 interface BatchRow {
   revision: number
@@ -96,12 +99,21 @@ export class Batches {
         if (earlier) return { answer: this.answerAgain(drawing, commit, earlier) }
 
         const revision = drawing.revision + 1
+        const missed = this.missed(drawing, commit.revision, revision)
+        if (commit.tellsOvertaken && isOvertaken(drawing, commit, missed)) {
+          const { lastUpdate } = drawing
+          return {
+            answer: { revision: drawing.revision, lastUpdate, content: [], skipped: [], missed, overtaken: true },
+          }
+        }
         const lastUpdate = new Date(Math.max(Date.now(), Date.parse(drawing.lastUpdate) + 1)).toISOString()
         this.db
           .prepare('UPDATE holder SET revision = ?, last_update = ? WHERE key = ?')
           .run(revision, lastUpdate, drawing.key)
-        const missed = this.missed(drawing, commit.revision, revision)
-        const since = commit.captured === undefined ? missed : this.missed(drawing, commit.captured, revision)
+        // Whoever was away for long would have the whole log read at each of his steps.
+        const hasDeleted = commit.items.some(({ action }) => action === 'destroy')
+        const isKnown = commit.captured === undefined || commit.captured === commit.revision
+        const since = isKnown || !hasDeleted ? missed : this.missed(drawing, commit.captured, revision)
         const { content, skipped, isAsSent } = this.apply(user, drawing, commit.items, since)
         const text = (isAsSent && commit.text) || written(content)
         this.insert.run(
@@ -140,8 +152,7 @@ export class Batches {
       .pluck()
       .get(drawing.key) as number
     // A client may also be ahead, when the server's data were put back from a copy.
-    if (revision + 1 < keptFrom || revision > drawing.revision)
-      throw new Refusal('REVISION_NOT_KEPT')
+    if (revision + 1 < keptFrom || revision > drawing.revision) throw new Refusal('REVISION_NOT_KEPT')
     return this.missed(drawing, revision, drawing.revision + 1)
   }
 
@@ -195,8 +206,7 @@ export class Batches {
       const id = idOf(item)
       const { holder, index, type } = place(id)
       if (item.type === MATRIX_PATCH_CODE) {
-        if (holder !== drawing || item.action !== 'update')
-          throw new Refusal('BAD_RECORD', { id })
+        if (holder !== drawing || item.action !== 'update') throw new Refusal('BAD_RECORD', { id })
         isAsSent = false
         forgetMoves()
         const { done, gone } = moves.apply(
@@ -215,8 +225,9 @@ export class Batches {
         continue
       }
       const change = changeOf(item)
+      const owner = item.action === 'destroy' ? undefined : (item.payload as StoredRecord).parent_id
+      if (typeof (owner ?? '') !== 'string') throw new Refusal('BAD_RECORD', { id })
       if (item.action === 'create') {
-        const owner = (item.payload as StoredRecord).parent_id
         if (unplaced.has(owner) || isLost(owner)) {
           unplaced.add(id)
           skipped.push(id)
@@ -226,8 +237,7 @@ export class Batches {
         highest.set(holder, Math.max(highest.get(holder) ?? 0, index))
       } else if (item.action === 'update') {
         if (this.change.run(change.payload, holder.key, index, type).changes === 0) {
-          if (!this.trace.get(holder.key, index, type))
-            throw new Refusal('UNKNOWN_OBJECT', { id })
+          if (!this.trace.get(holder.key, index, type)) throw new Refusal('UNKNOWN_OBJECT', { id })
           skipped.push(id)
           continue
         }
@@ -280,22 +290,21 @@ export class Batches {
     let project: Holder | undefined
     return (id) => {
       const [, type, hash, index] = objectId.exec(id.toLowerCase()) ?? []
-      if (!hash || Number(index) >= MAX_INDEX) throw new Refusal('UNKNOWN_OBJECT', { id })
+      if (!hash) throw new Refusal('UNKNOWN_OBJECT', { id })
       let holder = drawing
       if (hash !== hashOf(drawing.id)) {
-        if (!projectId || hash !== hashOf(projectId))
-          throw new Refusal('UNKNOWN_OBJECT', { id })
+        if (!projectId || hash !== hashOf(projectId)) throw new Refusal('UNKNOWN_OBJECT', { id })
         project ??= this.drawings.open(user, projectId, 'own')
         holder = project
       }
-      if (index === undefined && id.toLowerCase() !== holder.id)
-        throw new Refusal('UNKNOWN_OBJECT', { id })
+      if (index === undefined && id.toLowerCase() !== holder.id) throw new Refusal('UNKNOWN_OBJECT', { id })
+      if (Number(index) >= holder.nextIndex + MAX_AHEAD) throw new Refusal('UNKNOWN_OBJECT', { id })
       return { holder, index: index === undefined ? undefined : Number(index), type: Number(type) }
     }
   }
 
   private changeHolder(holder: Holder, item: BatchItem): ChangeItem {
-    if (item.action === 'destroy' || typeof item.payload === 'string')
+    if (item.action === 'destroy' || typeof item.payload === 'string' || Object.values(item.payload).some(holdsObjects))
       throw new Refusal('BAD_RECORD', { id: holder.id })
     this.db.prepare('UPDATE holder SET record = ? WHERE key = ?').run(this.drawings.ownFields(item.payload), holder.key)
     const record = this.drawings.recordOf(this.drawings.find(holder.id) as Holder)
@@ -335,6 +344,37 @@ const read = (text: string): ChangeItem[] =>
     type,
     payload: typeof payload === 'string' && /^["{]/.test(payload) ? payload : JSON.stringify(payload),
   }))
+
+/**
+ * Whether somebody has changed what a batch changes or deletes, or drawn in what it deletes, or done so much that nobody
+ * can tell. Moves add up with whatever others do.
+ */
+function isOvertaken(drawing: Holder, { revision, items }: Commit, missed: readonly DrawingBatch[]): boolean {
+  if (revision === undefined || revision >= drawing.revision) return false
+  const touched = new Set<string>()
+  const destroyed = new Set<string>()
+  for (const item of items) {
+    if (item.action === 'create' || item.type === MATRIX_PATCH_CODE) continue
+    touched.add(idOf(item))
+    if (item.action === 'destroy') destroyed.add(idOf(item))
+  }
+  if (!touched.size) return false
+  if (missed.length < drawing.revision - revision) return true
+  return missed.some(({ content }) =>
+    content.some(({ action, payload }) => {
+      if (action === 'destroy') return false
+      const { id, parent_id, moved }: StoredRecord & Partial<MovePayload> = JSON.parse(payload)
+      if (!moved) return touched.has(id) || destroyed.has(parent_id ?? '')
+      return Object.entries(moved).some(([type, list]) =>
+        list.some((index) => touched.has(buildId(Number(type), drawing.id, index))),
+      )
+    }),
+  )
+}
+
+/** Objects are stored for themselves. In the record of their drawing they would be there twice, and never change. */
+const holdsObjects = (value: unknown): boolean =>
+  Array.isArray(value) && value.some((one) => typeof one === 'object' && (one?.typeName || objectId.test(one?.id)))
 
 /** What others drew in blocks and on sheets that a batch deletes without its sender knowing of it. */
 function leftBehind(items: readonly BatchItem[], missed: readonly DrawingBatch[]): BatchItem[] {

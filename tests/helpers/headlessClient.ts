@@ -1,6 +1,7 @@
 import WebSocket from 'ws'
 import { createObjectClassManager } from '#common/classManager.ts'
 import type { Feature } from '#common/feature.ts'
+import { isId } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { type KeyValueStore, memoryStore } from '#common/storage.ts'
 import { RestfulApiService } from '#database/api/apiService.ts'
@@ -125,9 +126,12 @@ export async function openHeadless(options: HeadlessOptions): Promise<HeadlessCl
   }
 }
 
-/** The objects as a client holds them, by identifier, in the form in which two clients can be compared. */
+/**
+ * All objects as a client holds them, also those in blocks and on sheets, by identifier, in the form in which two
+ * clients can be compared.
+ */
 export function contentOf(drawing: DbDrawing): Map<string, ObjectAttrs> {
-  const objects = [...drawing.entities(), ...drawing.groups, ...drawing.layers]
+  const objects = [...drawing.dataStore.objects()].filter((object) => isId(object.id) && !object.isDestroyed())
   return new Map(
     objects.map((object) => {
       const { cid: _cid, isCurrentLayer: _current, ...attrs } = JSON.parse(JSON.stringify(object.attrs))

@@ -73,6 +73,11 @@ export interface BatchAnswer {
   skipped: string[]
   /** Batches between the sender's revision and this one. */
   missed: DrawingBatch[]
+  /**
+   * Nothing was stored: others have changed objects of the batch since the sender's revision, and it has to put its
+   * changes onto theirs first.
+   */
+  overtaken?: boolean
 }
 
 export interface DrawingSummary {

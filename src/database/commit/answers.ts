@@ -3,11 +3,11 @@ import type { BatchAnswer } from '#common/protocol/records.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
-import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { fromWire, readChange } from '#database/wire/records.ts'
 import type { Batch } from './batch.ts'
-import { type Change, sameData } from './changes.ts'
-import { movedRecord, offsetOf } from './items.ts'
+import { broughtTo, isHere, movedRecord, offsetOf } from './carrying.ts'
+import type { Change } from './changes.ts'
 import type { Ledger } from './ledger.ts'
 import type { Naming } from './naming.ts'
 
@@ -18,11 +18,6 @@ export class Answers {
     private readonly ledger: Ledger,
     private readonly naming: Naming,
   ) {}
-
-  /** A command may have marked an object as deleted and not committed it yet, so the mark doesn't tell. */
-  private isHere(object: DbObject): boolean {
-    return object === this.drawing || this.drawing.getObject(object.selId) === object
-  }
 
   /**
    * The server has the batch. Somebody may have changed its objects before it did, so what is shown can differ from
@@ -57,15 +52,10 @@ export class Answers {
       ledger.confirm(object, record)
       // Others were given their identifiers after the record was captured.
       if (sent && sent !== after) object.rewriteRecords(naming.resolve)
-      if (!ledger.release(object) || object === this.drawing) continue
-      if (!record) {
-        if (this.isHere(object)) corrections.push({ action: 'destroy', object, before: object.originAttrs })
-      } else if (!this.isHere(object)) {
-        corrections.push({ action: 'create', object, after: record })
-      } else if (!sameData(record, sent ?? after)) {
-        if (object.isChanged) object.setOriginAttrs(record)
-        else corrections.push({ action: 'update', object, before: object.originAttrs, after: record })
-      }
+      if (!ledger.release(change) || object === this.drawing) continue
+      const isAsShown = record && sameData(record, sent ?? after) && isHere(this.drawing, object)
+      const correction = isAsShown ? undefined : broughtTo(this.drawing, object, record)
+      if (correction) corrections.push(correction)
     }
     this.complete(batch)
     return corrections
@@ -86,9 +76,10 @@ export class Answers {
     const { ledger } = this
     const confirmed = new Map<DbObject, ObjectAttrs | undefined>()
     for (const { changes } of [...taken].reverse())
-      for (const { object } of [...changes].reverse()) {
+      for (const change of [...changes].reverse()) {
+        const { object } = change
         if (!confirmed.has(object)) confirmed.set(object, ledger.recordOf(object))
-        ledger.release(object)
+        ledger.release(change)
       }
     // A step that stays may have changed an object before a refused one did.
     for (const { changes } of staying)
@@ -96,9 +87,9 @@ export class Answers {
         if (confirmed.has(object))
           confirmed.set(object, action === 'destroy' || !after ? undefined : this.naming.final(object, after))
     return [...confirmed].flatMap(([object, after]): Change[] => {
-      const isHere = this.isHere(object)
-      if (after) return [{ action: isHere ? 'update' : 'create', object, before: object.attrs, after }]
-      return isHere ? [{ action: 'destroy', object, before: object.attrs }] : []
+      const isKnown = isHere(this.drawing, object)
+      if (after) return [{ action: isKnown ? 'update' : 'create', object, before: object.attrs, after }]
+      return isKnown ? [{ action: 'destroy', object, before: object.attrs }] : []
     })
   }
 }

@@ -66,6 +66,8 @@ export class DbChangeSet {
   isDirection?: boolean
   /** What is queued because it belongs to another object. */
   readonly childKeys = new Set<string>()
+  /** Whose content was built anew. They are sent though their records may be the same, so that others notice it. */
+  protected readonly rebuilt = new Set<DbObject>()
   /** Moved entities in their order, with the records that moving made. */
   private readonly moved: DbEntity[] = []
   private readonly movedRecords: ObjectAttrs[] = []
@@ -213,6 +215,7 @@ export class DbChangeSet {
       this.create(inner)
     }
     owner.needUpdateAnonymous = false
+    this.rebuilt.add(entity)
   }
 
   removeCustomEntityExtract(customEntity: DbEntity): void {
@@ -299,9 +302,11 @@ export class DbChangeSet {
   updateEntity(entity: DbObject): void {
     const key = entity.cid || (entity.id as string)
     if (this.destroyItems.has(key) || entity.isDestroyed() || this.createItems.has(key)) return
+    entity.carryOn()
     for (const child of entity instanceof DbEntity ? entity.childEntities() : []) {
       this.collectChildKey(child)
       if (isCommitted(child)) {
+        child.carryOn()
         this.updateCustomAnonymousBlock(child)
         this.updateItems.set(child.cid, child)
       } else {

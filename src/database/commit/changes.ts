@@ -129,8 +129,8 @@ function applyEach(drawing: DbDrawing, changes: readonly Change[]): Change[] {
       return true
     } catch (error) {
       const { object } = change
-      console.error(`${object.typeName} ${object.selId} is damaged and left out`, error)
       if (object instanceof DbEntity) drawing.destroyEntity(object)
+      drawing.dataStore.leaveOut(object.selId, object.typeName, error)
       return false
     }
   })
@@ -255,29 +255,21 @@ export function patchesOf(changes: readonly Change[], kind: 'undo' | 'redo'): Pa
       lists.update.push({ action: 'update', type: EspecialTypeEnum.setEntityMatrix, payload })
       continue
     }
-    const from = (isUndo ? change.after : change.before) as ObjectAttrs
-    const to = (isUndo ? change.before : change.after) as ObjectAttrs
-    const patch: Patch = { action, type: object.typeName, payload: action === 'destroy' ? from : to }
+    const from = isUndo ? change.after : change.before
+    const to = isUndo ? change.before : change.after
+    const payload = action === 'destroy' ? from : to
+    // Somebody else had deleted it first.
+    if (!payload) continue
+    const patch: Patch = { action, type: object.typeName, payload }
+    if (action === 'update') patch.from = from
     if (change.offset) {
       if (change.offset !== way) {
         way = change.offset
         offset = isUndo ? { x: -way.x, y: -way.y } : way
       }
-      patch.move = { from, offset: offset as Point }
+      patch.offset = offset
     }
     lists[action].push(patch)
   }
   return [...lists.update, ...lists.create, ...lists.destroy]
-}
-
-/** Whether two records hold the same data once they were JSON, which knows no undefined. */
-export function sameData(a: unknown, b: unknown): boolean {
-  if (a === b) return true
-  if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false
-  if (Array.isArray(a) !== Array.isArray(b)) return false
-  const first = a as Record<string, unknown>
-  const second = b as Record<string, unknown>
-  for (const key of Object.keys(first)) if (!sameData(first[key], second[key])) return false
-  for (const key of Object.keys(second)) if (second[key] !== undefined && first[key] === undefined) return false
-  return true
 }

@@ -162,12 +162,12 @@ test('many objects are moved without their records, and everybody sees them in t
   await together(a, b)
   expect([first, second, third].map((id) => placeOf(a, id))).toEqual([undefined, 27, 1022.25])
 
-  // What was moved alone goes back the same way.
+  // Everything goes back the same way, and what the other has done to one of them stays.
   await a.undo()
   await a.undo()
   await a.undo()
   await together(a, b)
-  expect([second, third].map((id) => placeOf(b, id))).toEqual([1, 2])
+  expect([second, third].map((id) => placeOf(b, id))).toEqual([7 - 1000.25, 2])
   expect(contentOf((await openClient(drawing.id)).drawing)).toEqual(contentOf(a.drawing))
 
   // The page goes down before the answer is there; the next one must not move them twice.
@@ -344,14 +344,17 @@ test('a refused deletion of a sheet brings back what a colleague drew on it mean
   expect(a.drawing.layouts.map((layout) => layout.entities().length)).toEqual([1])
 })
 
-test('a batch whose answer was lost is stored once, and the third server error refuses it', async () => {
+test('a batch whose answer was lost is stored once, and a server that fails for a minute refuses it', async () => {
   const { id } = await server.newDrawing()
   let attempts = 0
   const a = await openClient(
     id,
     steered(async (request, pass) => {
       attempts++
-      if (request.commandName === 'broken') throw refusal(500)
+      if (request.commandName === 'broken') {
+        vi.setSystemTime(Date.now() + 25_000)
+        throw refusal(500)
+      }
       const answer = await pass()
       if (attempts === 1) throw new TypeError('The connection was lost')
       return answer
@@ -362,10 +365,15 @@ test('a batch whose answer was lost is stored once, and the third server error r
   expect(a.drawing.revision).toBe((await openClient(id)).drawing.revision)
 
   attempts = 0
+  vi.useFakeTimers({ toFake: ['Date'] })
   const t = a.transaction()
   t.newEntity('line', { x1: 0, y1: 0, x2: 1, y2: 1 })
-  await expect(t.commit('broken', undefined, undefined, true)).rejects.toMatchObject({ status: 500 })
-  expect(attempts).toBe(3)
+  const broken = t.commit('broken', undefined, undefined, true).finally(() => vi.useRealTimers())
+  const states: string[] = []
+  a.queue.stateChanged.addEventListener((state) => states.push(state))
+  await expect(broken).rejects.toMatchObject({ status: 500 })
+  expect(states).toContain('noAnswer')
+  expect(attempts).toBe(4)
   expect(a.drawing.entities()).toHaveLength(1)
 }, 10_000)
 

@@ -8,5 +8,11 @@ export default feature({
       tw: '伺服器未接受最近的修改，已撤回：{steps}',
       ru: 'Сервер не принял последние изменения, они отменены: {steps}',
     },
+    'tips.commit.stillUsed': {
+      en: 'Others use what the undone step had made; it stays: {names}',
+      cn: '所撤销步骤创建的内容正被他人使用，予以保留：{names}',
+      tw: '所復原步驟建立的內容正被他人使用，予以保留：{names}',
+      ru: 'Созданное отменённым шагом используют другие, оно остаётся: {names}',
+    },
   },
 })

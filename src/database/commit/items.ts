@@ -5,11 +5,12 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity, IDENTITY } from '#database/core/objects/entity.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
-import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import { carryOver, type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { localTypeName } from '#database/core/objects/typeNames.ts'
 import { fromWire, movedIds, readChange, toWire } from '#database/wire/records.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { type Change, matrixAfter, sameData } from './changes.ts'
+import { broughtTo, carryWaiting, movedRecord, offsetOf } from './carrying.ts'
+import { type Change, matrixAfter } from './changes.ts'
 import type { Ledger } from './ledger.ts'
 import type { Naming } from './naming.ts'
 
@@ -41,13 +42,6 @@ export function idsOf({ type, payload }: BatchItem): string[] {
   if (typeof payload === 'string') return [payload]
   if (type === MATRIX_PATCH_CODE && payload.moved) return movedIds(payload as MovePayload, payload.id)
   return [payload.id ?? '']
-}
-
-/** How far a change moves its object, when the server gets no record of it. */
-export function offsetOf({ matrix, offset }: Change): Point | undefined {
-  if (!matrix) return offset
-  const { before, after } = matrix
-  return { x: after[4] - before[4], y: after[5] - before[5] }
 }
 
 /** What a request says of the changes. `isKept` is for a later page, which knows new objects by their client names. */
@@ -129,43 +123,74 @@ export function movedBy(drawing: DbDrawing, move: MovePayload): Patch[] {
   })
 }
 
-/** A record of the object as it is after a move, whatever the object shows now. */
-export function movedRecord<A extends ObjectAttrs>(object: DbObject<A>, record: A, offset: Point): A {
-  const copy = object.drawing.createTempEntity(object.typeName, { ...record })
-  copy.translateByTfMatrix(offset)
-  return copy.attrs as A
+/** What a colleague's batch does to own changes that are on their way. */
+export interface Carried {
+  /** These were changed by both, and the own changes are carried over. */
+  objects: Set<DbObject>
+  /** What the colleague drew in something that is being deleted here goes with it, by the deletion of its owner. */
+  inside: Map<Change, Change[]>
 }
 
-/** What a colleague's batch changes here. Objects with own changes on their way keep these; the ledger learns of it. */
-export function changesOfOthers(drawing: DbDrawing, ledger: Ledger, items: readonly ParsedItem[]): Change[] {
+/** What a colleague's batch changes here. */
+export function changesOfOthers(
+  drawing: DbDrawing,
+  ledger: Ledger,
+  items: readonly ParsedItem[],
+  carried: Carried,
+): Change[] {
   const changeOf = ({ action, id, record: parsed, offset }: ParsedItem): Change | undefined => {
     if (!id) return undefined
     const held = ledger.find(id)
     const object = known(drawing, id)
-    if (offset) {
-      if (held) held.record &&= movedRecord(held.object, held.record, offset)
-      else if (!(object instanceof DbEntity)) return undefined
-      else if (!object.isChanged) return placed(object, matrixAfter(object.tfMatrix, offset))
-      else if (object.originAttrs) object.setOriginAttrs(movedRecord(object, object.originAttrs, offset))
+    if (offset && !held) {
+      if (!(object instanceof DbEntity)) return undefined
+      if (!object.isChanged) return placed(object, matrixAfter(object.tfMatrix, offset))
+      if (object.originAttrs) object.setOriginAttrs(movedRecord(object, object.originAttrs, offset))
       return undefined
     }
     const record = parsed && action !== 'destroy' ? fromWire(parsed) : undefined
     if (held) {
-      held.record = record
-      return undefined
+      held.record = offset ? held.record && movedRecord(held.object, held.record, offset) : record
+      carried.objects.add(held.object)
+      return broughtTo(drawing, held.object, carryWaiting(held, held.record))
     }
     if (!record) return object && action === 'destroy' ? { action, object, before: object.originAttrs } : undefined
     if (!object) {
-      const typeName = localTypeName(drawing, record)
-      if (!typeName || !drawing.classes.isRegisteredClass(typeName)) return undefined
-      return { action: 'create', object: drawing.createObject(typeName, record), after: record }
+      const made = madeOf(drawing, record)
+      const owner = made && ledger.find(record.parent_id)?.waiting.at(-1)
+      if (owner?.action !== 'destroy') return made && { action: 'create', object: made, after: record }
+      const gone: Change = { action: 'destroy', object: made as DbObject, before: record }
+      drawing.dataStore.forget(gone.object)
+      gone.object.isDestroyed(true)
+      ledger.hold([gone])
+      carried.inside.set(owner, [...(carried.inside.get(owner) ?? []), gone])
+      return undefined
     }
     if (!object.isChanged) return { action: 'update', object, before: object.originAttrs, after: record }
-    // A command is at work on the object: its result will take the place of this record.
     object.setOriginAttrs(record)
     return undefined
   }
   return items.flatMap((item) => changeOf(item) ?? [])
+}
+
+/** The owners of what a batch makes or deletes. */
+export function ownersOfContent(drawing: DbDrawing, items: readonly ParsedItem[]): Set<string> {
+  const owners = items.flatMap(({ action, id, record }) =>
+    action === 'update' ? [] : ((action === 'create' ? record : drawing.getObject(id)?.attrs)?.parent_id ?? []),
+  )
+  return new Set(owners)
+}
+
+/** Nothing when this program has no class for it. What is damaged is left out and stays on the server. */
+function madeOf(drawing: DbDrawing, record: ObjectAttrs): DbObject | undefined {
+  const typeName = localTypeName(drawing, record)
+  if (!typeName || !drawing.classes.isRegisteredClass(typeName)) return undefined
+  try {
+    return drawing.createObject(typeName, record)
+  } catch (error) {
+    drawing.dataStore.leaveOut(record.id as string, typeName, error)
+    return undefined
+  }
 }
 
 /** What lies in a definition or on a sheet and would be left without it. The members of a group live on. */
@@ -178,7 +203,7 @@ function contentOf(owner: DbObject & { entities?(): DbEntity[] }): DbEntity[] {
 export function changesOfPatches(drawing: DbDrawing, patches: readonly Patch[]): Change[] {
   const order: Record<Action, Change[]> = { create: [], update: [], destroy: [] }
   const destroyed = new Set<DbObject>()
-  for (const { action, type, payload, move } of patches) {
+  for (const { action, type, payload, from, offset } of patches) {
     if (!type) continue
     const object = known(drawing, payload.id ?? payload.cid ?? '')
     if (type === EspecialTypeEnum.setEntityMatrix) {
@@ -192,9 +217,11 @@ export function changesOfPatches(drawing: DbDrawing, patches: readonly Patch[]):
         }
     } else if (object) {
       const before = object.originAttrs
-      // Since somebody changed the object, the step is more than a move.
-      const isMove = move && isId(object.id) && !object.isChanged && sameData(before, move.from)
-      order.update.push({ action: 'update', object, before, after: payload, ...(isMove && { offset: move.offset }) })
+      let after = payload
+      if (before && from && !sameData(before, from))
+        after = offset ? movedRecord(object, before, offset) : carryOver(before, from, payload, object.hasShape)
+      const isMove = offset && isId(object.id) && !object.isChanged
+      order.update.push({ action: 'update', object, before, after, ...(isMove && { offset }) })
     } else if (action === 'create') {
       order.create.push({ action: 'create', object: drawing.createObject(type, payload), after: payload })
     }

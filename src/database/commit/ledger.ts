@@ -2,12 +2,12 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { Change } from './changes.ts'
 
-interface Entry {
+export interface Entry {
   object: DbObject
   /** As the server has it; none when it has no such object. */
   record?: ObjectAttrs
-  /** Commits on their way that change the object. */
-  waiting: number
+  /** What commits on their way change of the object, the first one first. */
+  waiting: Change[]
 }
 
 /**
@@ -36,10 +36,11 @@ export class Ledger {
     const { byObject, held } = this
     if (!held.length) return byObject
     for (const changes of held)
-      for (const { object, before } of changes) {
+      for (const change of changes) {
+        const { object, before } = change
         const entry = byObject.get(object)
-        if (entry) entry.waiting++
-        else byObject.set(object, { object, record: before, waiting: 1 })
+        if (entry) entry.waiting.push(change)
+        else byObject.set(object, { object, record: before, waiting: [change] })
       }
     this.held = []
     this.byId = undefined
@@ -71,13 +72,14 @@ export class Ledger {
   }
 
   /** True when no other commit changes the object: then what it shows is what the server has. */
-  release(object: DbObject): boolean {
+  release(change: Change): boolean {
     const { entries } = this
-    const entry = entries.get(object)
+    const entry = entries.get(change.object)
     if (!entry) return true
-    entry.waiting--
-    if (entry.waiting > 0) return false
-    entries.delete(object)
+    const at = entry.waiting.indexOf(change)
+    if (at >= 0) entry.waiting.splice(at, 1)
+    if (entry.waiting.length) return false
+    entries.delete(change.object)
     this.byId = undefined
     return true
   }

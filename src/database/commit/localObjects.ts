@@ -3,13 +3,16 @@ import { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { Change } from './changes.ts'
 
-/** Table objects made while a block is edited in place: the server learns of them with the next commit. */
+/** What was done while a block is edited in place: the server learns of it when the edit is over. */
 export class LocalObjects {
+  /** New table objects, which go with the next commit. */
   private readonly objects = new Set<DbObject>()
+  private readonly changed = new Set<DbObject>()
 
   /** New objects go by their client identifiers meanwhile. */
   note(changes: readonly Change[]): void {
     for (const { action, object } of changes) {
+      if (action === 'update') this.changed.add(object)
       if (action !== 'create') continue
       if (!object.id) object.setId(object.cid)
       if (!(object instanceof DbEntity) && !isId(object.id)) this.objects.add(object)
@@ -32,7 +35,19 @@ export class LocalObjects {
     return [...this.objects].filter((object) => !object.isDestroyed())
   }
 
+  /** Whether the server doesn't know yet what the object looks like. */
+  has(object: DbObject): boolean {
+    return this.changed.has(object)
+  }
+
+  /** These are on their way now. */
+  sent(changes: readonly Change[]): void {
+    this.objects.clear()
+    if (this.changed.size) for (const { object } of changes) this.changed.delete(object)
+  }
+
   clear(): void {
     this.objects.clear()
+    this.changed.clear()
   }
 }

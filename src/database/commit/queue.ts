@@ -4,12 +4,14 @@ import { tell } from '#common/notify.ts'
 import { getTypeName } from '#common/objectTypes.ts'
 import { type BatchAnswer, type BatchItem, type DrawingBatch, SOCKET_PING_TIME } from '#common/protocol/records.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import { isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
 import { isGuarding } from '#database/core/objects/record.ts'
 import { Answers, changesInside, dependents } from './answers.ts'
 import { type Batch, type CommitInput, CommitRefused, type CommitResult } from './batch.ts'
 import { type Change, showChanges, toActions } from './changes.ts'
 import { type Deferred, deferred } from './deferred.ts'
-import { changesOfOthers, fetchSymbols, itemsOf, parseItem } from './items.ts'
+import { type Carried, changesOfOthers, fetchSymbols, itemsOf, ownersOfContent, parseItem } from './items.ts'
 import { Ledger } from './ledger.ts'
 import { LocalObjects } from './localObjects.ts'
 import { Naming } from './naming.ts'
@@ -23,7 +25,8 @@ import { verifyCommitData } from './verify.ts'
 export { CommitRefused, type CommitInput, type CommitResult } from './batch.ts'
 export type { QueueState } from './retry.ts'
 
-const MAX_SERVER_ERRORS = 3
+/** A server that restarts or stumbles must cost nobody a step. */
+const FAILING_TIME = 60_000
 
 /**
  * The commits of one drawing on their way to the server, first in, first out, one at a time, and the batches of
@@ -54,6 +57,8 @@ export class TransactionQueue {
   private isLost = false
   private isPaused = false
   private isDisposed = false
+  /** Two people have changed the parameters of these objects, and what they show has to follow both. */
+  buildAnew?: (objects: ParametricEntity[]) => void
   private turn: Promise<unknown> = Promise.resolve()
   private idle?: Deferred<void>
 
@@ -147,7 +152,7 @@ export class TransactionQueue {
     for (const { object } of changes) naming.typeCodeOf(object)
     const isNew = (change: Change) => change.action === 'create' && !isId(change.object.id)
     const fresh = changes.filter(isNew).map((c) => c.object)
-    this.localObjects.clear()
+    this.localObjects.sent(changes)
     const indexes = fresh.some((o) => this.naming.belongsToProject(o)) ? undefined : this.indexes.take(fresh.length)
     if (indexes) naming.identify(fresh, indexes, changes)
     else naming.postpone(fresh)
@@ -203,6 +208,11 @@ export class TransactionQueue {
     return step
   }
 
+  /** Whether the object was changed in this window alone. */
+  isOnlyHere(object: DbObject): boolean {
+    return this.localObjects.has(object)
+  }
+
   /** The edit was given up: what it added to the tables goes with it. */
   discardLocalObjects(): void {
     const left = this.localObjects.present()
@@ -212,9 +222,9 @@ export class TransactionQueue {
 
   // ----- sending -----
 
-  private save(batch: Batch): void {
+  private save(batch: Batch, revision = batch.revision): void {
     if (!this.unsent) return
-    const { id, commandName, revision, changes } = batch
+    const { id, commandName, changes } = batch
     const isNamed = changes.every(({ object, offset }) => offset || isId(object.id))
     // What has its identifiers is kept as it is sent; a large batch is written down only once.
     if (isNamed && this.itemsOf(batch) === batch.items) batch.text = textOf(batch.items)
@@ -264,8 +274,7 @@ export class TransactionQueue {
       // Should this page crash, the next one has to know the objects by the names that leave now.
       await this.unsent?.written()
     }
-    const items = this.itemsOf(batch)
-    if (isGuarding) this.verify(batch, items)
+    if (isGuarding) this.verify(batch, this.itemsOf(batch))
     // A drawing that may have missed something learns of it first, so that it doesn't answer with old records.
     if (this.isBehind || !this.isConnected || this.isDeaf) await this.insist(() => this.inTurn(() => this.catchUp()))
     this.unanswered = true
@@ -279,11 +288,12 @@ export class TransactionQueue {
         commandName: batch.commandName,
         // Of another drawing this one missed nothing.
         revision: isOwn ? this.drawing.revision : Number.MAX_SAFE_INTEGER,
-        items,
+        // What colleagues do while it waits is carried into it.
+        items: this.itemsOf(batch),
         captured: isOwn ? batch.revision : undefined,
         text: batch.text,
       })
-    return this.insist(send, MAX_SERVER_ERRORS)
+    return this.insist(send, FAILING_TIME)
   }
 
   private verify({ commandName }: Batch, items: readonly BatchItem[]): void {
@@ -326,8 +336,8 @@ export class TransactionQueue {
     ])
   }
 
-  insist<T>(request: () => Promise<T>, maxServerErrors?: number): Promise<T> {
-    return this.retry.insist(request, maxServerErrors).then((answer) => {
+  insist<T>(request: () => Promise<T>, failingTime?: number): Promise<T> {
+    return this.retry.insist(request, failingTime).then((answer) => {
       this.retry.state = this.isEmpty ? 'idle' : 'sending'
       return answer
     })
@@ -349,6 +359,11 @@ export class TransactionQueue {
 
   private async accept(batch: Batch, answer: BatchAnswer): Promise<void> {
     const { drawing } = this
+    if (answer.overtaken) {
+      for (const missed of answer.missed) await this.applyOthers(missed)
+      if (drawing.revision < answer.revision) this.giveUp()
+      return
+    }
     const isOwn = batch.drawingId === drawing.id
     const isKnown = isOwn && answer.revision <= drawing.revision
     // An earlier page had sent this batch already: what was loaded holds it, and whatever others did since.
@@ -463,10 +478,31 @@ export class TransactionQueue {
     this.indexes.notice(batch)
     const parsed = batch.content.flatMap(parseItem)
     await fetchSymbols(drawing, parsed)
-    const changes = changesOfOthers(drawing, this.ledger, parsed)
+    const carried: Carried = { objects: new Set(), inside: new Map() }
+    const rebuilt = ownersOfContent(drawing, parsed)
+    const changes = changesOfOthers(drawing, this.ledger, parsed, carried)
     this.show(changes)
     drawing.setServerState(batch.revision, batch.lastUpdate)
     if (changes.length) drawing.events.onCompleteCommit.dispatch(toActions(changes), batch.commandName)
+    if (carried.objects.size || carried.inside.size) this.carry(carried, rebuilt)
+  }
+
+  /** Own changes that wait were put onto what others have done, and are sent as they are now. */
+  private carry({ objects, inside }: Carried, rebuilt: ReadonlySet<string>): void {
+    const outdated = new Set<ParametricEntity>()
+    for (const batch of this.batches) {
+      const gone = inside.size ? batch.changes.flatMap((change) => inside.get(change) ?? []) : []
+      if (!gone.length && !batch.changes.some(({ object }) => objects.has(object))) continue
+      batch.changes.push(...gone)
+      batch.items = undefined
+      batch.text = undefined
+      this.save(batch, this.drawing.revision)
+      const own = new Set(batch.changes.flatMap(({ action, object }) => (action === 'update' ? [] : object.parentId)))
+      for (const { object } of batch.changes)
+        if (isParametric(object) && own.has(object.attrs.extractId) && rebuilt.has(object.attrs.extractId ?? ''))
+          if (!object.isDestroyed()) outdated.add(object)
+    }
+    if (outdated.size) this.buildAnew?.([...outdated])
   }
 }
 

@@ -1,10 +1,12 @@
 import { isCid, isId } from '#common/ids.ts'
+import { tell } from '#common/notify.ts'
 import { OFFLINE_DRAWING_STORAGE_KEY } from '#common/limits.ts'
 import type { KeyValueStore } from '#common/storage.ts'
 import type { ActionItem } from '#database/core/drawing/drawingEvents.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
+import type { ParametricEntity } from '#database/core/objects/parametric.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { ApiService } from '#database/api/apiService.ts'
@@ -13,6 +15,7 @@ import { DbUser } from '#common/user.ts'
 import type { Batch } from './batch.ts'
 import { type Change, toActions } from './changes.ts'
 import { changesOfPatches } from './items.ts'
+import { replayOf } from './replay.ts'
 import { type CommitInput, CommitRefused, type CommitResult, TransactionQueue } from './queue.ts'
 import { restServer } from './restServer.ts'
 import type { CommitServer } from './server.ts'
@@ -45,9 +48,28 @@ export function queueOf(drawing: DbDrawing): TransactionQueue {
           })
         : undefined,
     )
+    queue.buildAnew = (objects) => buildAnew(drawing, objects)
     drawing.transactionQueue = queue
   }
   return drawing.transactionQueue
+}
+
+/** What parametric objects show, when two people have changed their parameters: a commit that is no step. */
+function buildAnew(drawing: DbDrawing, objects: readonly ParametricEntity[]): void {
+  const transaction = new BaseRequestTransaction(drawing)
+  transaction.isStep = false
+  const atWork = new Map<ParametricEntity, ObjectAttrs>()
+  for (const object of objects) {
+    object.carryOn()
+    // What a command has made of it so far isn't meant.
+    if (object.isChanged) atWork.set(object, object.attrs)
+    object.clearTempAttrs()
+    object.needUpdateAnonymous = true
+    // Without its class nobody here can build it, nor has changed its parameters.
+    if (object.needUpdateAnonymous) transaction.updateEntity(object)
+  }
+  void transaction.commit('buildAnew')
+  for (const [object, attrs] of atWork) object.replaceAttrs(attrs)
 }
 
 /** A referenced drawing may hand its changes to the drawing that shows it. */
@@ -122,7 +144,10 @@ export class BaseRequestTransaction extends DbTransaction {
     const isNew = (object: DbObject) => !object.id && !object.originAttrs
     const created = [...this.createItems.values()]
     const updated: DbObject[] = []
-    for (const object of this.updateItems.values()) (isNew(object) ? created : updated).push(object)
+    const { transactionQueue: queue } = this.drawing
+    for (const object of this.updateItems.values())
+      if (isNew(object)) created.push(object)
+      else if (object.isChanged || this.rebuilt.has(object) || queue?.isOnlyHere(object)) updated.push(object)
     const offsets = this.offsetsOf(updated)
     const isMove = offsets.filter(Boolean).length >= MANY_MOVED
     return [
@@ -187,11 +212,14 @@ export class BaseRequestTransaction extends DbTransaction {
   /** Replays steps of the history. A refusal rejects, so that the step stays where it is. */
   async commitPatches(patches: Patch[], commandName = '', localOnly = false): Promise<CommitResult> {
     const queue = queueOf(this.drawing)
-    const changes = changesOfPatches(this.drawing, patches)
+    const { patches: possible, outdated, kept } = replayOf(this.drawing, patches)
+    const changes = changesOfPatches(this.drawing, possible)
     const input: CommitInput = { changes, commandName, record: false }
     const sent = localOnly ? Promise.resolve(queue.commitLocally(input)) : this.send(input)
     if (localOnly) this.drawingView?.rerender()
+    else if (outdated.length) buildAnew(this.drawing, outdated)
     const result = await sent
+    if (kept.length) tell('tips.commit.stillUsed', { names: kept.map(({ attrs }) => attrs.name).join(', ') }, 'warning')
     for (const { operation } of patches) await operation?.()
     return result
   }

@@ -25,7 +25,8 @@ export function restServer(api: RestfulApiService): CommitServer {
     }
   }
   return {
-    commit: ({ items, text, ...about }) => watched(api.commitBatch(text ?? items, { ...about, answer: 'changed' })),
+    commit: ({ items, text, ...about }) =>
+      watched(api.commitBatch(text ?? items, { ...about, answer: 'changed', overtaken: 'tell' })),
     nextIds: (drawingId, num) => watched(api.getBatchNextIds(drawingId, num)),
     projectNextIds: (projectId, num) => watched(api.getProjectBatchNextIds(projectId, num)),
     batchesAfter: (drawingId, revision) => watched(api.getBatchesAfter(drawingId, revision)),

@@ -29,9 +29,12 @@ export class Retry {
     this.stateChanged.dispatch(next)
   }
 
-  /** A batch may be what makes the server fail; a question isn't, and is asked without end. */
-  async insist<T>(request: () => Promise<T>, maxServerErrors = Number.POSITIVE_INFINITY): Promise<T> {
-    let serverErrors = 0
+  /**
+   * A batch may be what makes the server fail, so it isn't sent for longer than `failingTime`; a question isn't, and is
+   * asked without end.
+   */
+  async insist<T>(request: () => Promise<T>, failingTime = Number.POSITIVE_INFINITY): Promise<T> {
+    let failsSince: number | undefined
     for (let pause = FIRST_PAUSE; ; pause = Math.min(pause * 2, LONGEST_PAUSE)) {
       if (this.isOver()) throw new Disposed()
       try {
@@ -40,8 +43,9 @@ export class Retry {
         return answer
       } catch (error) {
         const status = statusOf(error)
-        serverErrors = status === 500 ? serverErrors + 1 : 0
-        if (error instanceof Disposed || refusals.has(status as number) || serverErrors === maxServerErrors) throw error
+        failsSince = status === 500 ? (failsSince ?? Date.now()) : undefined
+        const isHopeless = failsSince !== undefined && Date.now() - failsSince >= failingTime
+        if (error instanceof Disposed || refusals.has(status as number) || isHopeless) throw error
         this.state = status === 401 ? 'signIn' : 'noAnswer'
         await this.rest(pause)
       }

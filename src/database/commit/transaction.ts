@@ -173,6 +173,8 @@ export class DbTransaction extends DbChangeSet {
 
   preCommit(_commandName = ''): void {
     const { drawing } = this
+    // A colleague's change may have come since they were queued.
+    for (const object of this.updateItems.values()) object.carryOn()
     for (const follow of drawing.followers) follow(this)
     // Commands go on changing what they have queued.
     for (const map of [this.createItems, this.updateItems])

@@ -78,7 +78,7 @@ async function open(lines: number) {
   }
   const recolor = (object: DbEntity | DbLayer) => (t: BatchRequestTransaction) => {
     object.updateAttrs((draft) => {
-      draft.color = '3'
+      draft.color = draft.color === '3' ? '4' : '3'
     })
     t.updateEntity(object)
   }

@@ -37,6 +37,8 @@ export class DbDataStore {
   private groupsByEntity = new WeakMap<DbObject, Set<DbObject>>()
   private symbols = new Map<string, DbObject>()
   private images = new Map<string, ImageRecord>()
+  /** Records of which no object could be made. */
+  private readonly damaged = new Set<string>()
 
   constructor(readonly drawing: DbDrawing) {}
 
@@ -91,6 +93,14 @@ export class DbDataStore {
       if (args.attrs.id) this.leave(args.attrs.id)
     }
     return this
+  }
+
+  /** What a record can't make stays on the server, and the others do without it. It is named once. */
+  leaveOut(id: string, typeName: string | undefined, error: unknown): void {
+    this.forget(id)
+    if (this.damaged.has(id)) return
+    this.damaged.add(id)
+    console.error(`${typeName} ${id} is damaged and left out`, error)
   }
 
   // ----- making objects -----

@@ -8,8 +8,10 @@ export interface Patch {
   /** Local type name, `setEntityMatrix` for a matrix, or empty for a patch that only runs `operation`. */
   type: string
   payload: ObjectAttrs
-  /** The payload is this record, moved by so much. */
-  move?: { from: ObjectAttrs; offset: Point }
+  /** The record from which an update led to the payload: what differs is put onto what others have made of it. */
+  from?: ObjectAttrs
+  /** The payload is that record, moved by so much. */
+  offset?: Point
   /** Run in place of a database change: a zoom, a setting. */
   operation?: () => void | Promise<unknown>
 }

@@ -39,21 +39,39 @@ export function* iterateEntities(drawing: DbDrawing, attrs: ObjectAttrs): Genera
   }
 }
 
-/** Makes the object of one record. The record is adopted, not copied. */
-function build(drawing: DbDrawing, record: ObjectAttrs, listed?: string): DbObject | undefined {
+/** Makes the object of one record. The record is adopted, not copied. Null when it is damaged. */
+function build(drawing: DbDrawing, record: ObjectAttrs, listed?: string): DbObject | null | undefined {
   const typeName = localTypeName(drawing, record) ?? listed
   if (!typeName || !drawing.classes.isRegisteredClass(typeName)) return undefined
-  return drawing.dataStore.createNormalObject(typeName, record)
+  // Called for every object of a drawing: a closure for each would take its time.
+  try {
+    return drawing.dataStore.createNormalObject(typeName, record)
+  } catch (error) {
+    drawing.dataStore.leaveOut(nameOf(record), typeName, error)
+    return null
+  }
 }
 
-/** An entity that can't be measured can't be shown either. It stays on the server, and the others open without it. */
+const nameOf = ({ id, cid }: ObjectAttrs): string => id ?? cid ?? ''
+
+/** Nothing when the work fails on a damaged record, which must keep nobody from the others. */
+function sound<T>(drawing: DbDrawing, record: ObjectAttrs, typeName: string, work: () => T): T | null {
+  try {
+    return work()
+  } catch (error) {
+    drawing.dataStore.leaveOut(nameOf(record), typeName, error)
+    return null
+  }
+}
+
+/** An entity that can't be measured can't be shown either. */
 export function isSound(entity: DbEntity, measure: (entity: DbEntity) => void = (e) => e.bbox()): boolean {
   try {
     measure(entity)
     return true
   } catch (error) {
-    console.error(`${entity.typeName} ${entity.selId} is damaged and left out`, error)
     entity.drawing.dataStore.forget(entity)
+    entity.drawing.dataStore.leaveOut(entity.selId, entity.typeName, error)
     return false
   }
 }
@@ -74,12 +92,10 @@ export function loadContent(
     const records = asList(list as ObjectAttrs | ObjectAttrs[])
     for (let i = 0; i < records.length; i++) {
       const record = records[i]
-      if (typeof record !== 'object') continue
+      if (typeof record !== 'object' || !record) continue
       const object = build(drawing, record, typeName)
-      if (!object) {
-        unknown.add(getTypeName(record.id?.split(':', 1)[0]) ?? typeName ?? '')
-        continue
-      }
+      if (object === undefined) unknown.add(getTypeName(record.id?.split(':', 1)[0]) ?? typeName ?? '')
+      if (!object) continue
       if (object instanceof DbEntity && object.typeName !== ObjectNameEnum.Viewport) {
         model.push(object)
       } else enterTable(drawing, object)
@@ -96,7 +112,9 @@ export function loadContent(
   loadTable(drawing, drawing.tableStyles, attrs.tableStyles, ObjectNameEnum.TableStyle)
   loadLayers(
     drawing,
-    asList<LayerAttrs>(attrs.layers).map((record) => drawing.createLayer(record)),
+    asList<LayerAttrs>(attrs.layers).flatMap(
+      (record) => sound(drawing, record, ObjectNameEnum.Layer, () => drawing.createLayer(record)) ?? [],
+    ),
   )
   loadLayers(drawing, drawing.project.layers)
   loadTable(drawing, drawing.layerGroups, attrs.layerGroups, ObjectNameEnum.LayerGroup)
@@ -106,8 +124,9 @@ export function loadContent(
   drawing.zeroLayer = zeroLayer ?? drawing.project.getZeroLayer() ?? drawing.layers.find((l) => l.name === '0')
   take(attrs.extracts, ObjectNameEnum.Extract)
   // A definition makes its entities when it is first asked; colleagues may change them before that.
-  for (const definition of drawing.extracts as (DbObject & { entities?(): unknown })[]) definition.entities?.()
-  if (attrs.sortEntTable) drawing.sortentsTable = build(drawing, attrs.sortEntTable)
+  for (const definition of drawing.extracts as (DbObject & { entities?(): unknown })[])
+    sound(drawing, definition.attrs, definition.typeName, () => definition.entities?.())
+  if (attrs.sortEntTable) drawing.sortentsTable = build(drawing, attrs.sortEntTable) ?? undefined
   for (const key of otherTables) take(attrs[key])
   for (const [typeName, key] of drawing.classes.drawingNameMap) if (!fixedKeys.has(key)) take(attrs[key], typeName)
   take(attrs.nestedEntities)
@@ -216,8 +235,10 @@ export function loadTable(
       known.replaceAttrs(known.beforeSetAttrs(known.toMutable(record)))
       // This is what the server has; only a command leaves changes of its own.
       known.setAttrsToOrigin()
-    } else if (drawing.classes.isRegisteredClass(typeName))
-      table.push(drawing.dataStore.createNormalObject(typeName, record))
+    } else if (drawing.classes.isRegisteredClass(typeName)) {
+      const made = sound(drawing, record, typeName, () => drawing.dataStore.createNormalObject(typeName, record))
+      if (made) table.push(made)
+    }
   }
 }
 

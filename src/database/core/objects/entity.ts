@@ -170,9 +170,10 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
   getExplodesToSnap(): ExplodedPart[] {
     return []
   }
-  getOffsetCurves(_distance: number, _point?: Point): DbEntity[] {
-    return []
-  }
+  /** Parallel copies at a distance: towards the side of the point, or on the side that the sign says. */
+  getOffsetCurves?(distance: number, point?: Point): DbEntity[]
+  /** A parallel copy with all that it needs to stand alone, such as the openings of a wall; the copy comes first. */
+  trimOffsetResult?(result: DbEntity): DbEntity[]
   getBreakCurves(_pos1: Point, _pos2: Point): DbEntity[] {
     return []
   }
@@ -548,6 +549,10 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
   }
 
   // ----- commit callbacks -----
+
+  override get hasShape(): boolean {
+    return true
+  }
 
   override objectNeedRender(): boolean {
     const { parent } = this

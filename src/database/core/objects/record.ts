@@ -1,4 +1,6 @@
 import { produce, setAutoFreeze } from 'immer'
+import { isCid, isId } from '#common/ids.ts'
+import { lookKeys } from './lookKeys.ts'
 
 // Freezing every record costs more than making it; under test and in development `hold` does it instead.
 setAutoFreeze(false)
@@ -71,4 +73,82 @@ export function getChangedKeys(first: object, second: object): string[] {
   const found = new Set<string>()
   walk(first, second, '', found)
   return [...found]
+}
+
+/** Whether two records hold the same data once they were JSON, which knows no undefined. */
+export function sameData(a: unknown, b: unknown): boolean {
+  if (a === b) return true
+  if (!isObject(a) || !isObject(b) || Array.isArray(a) !== Array.isArray(b)) return false
+  const first = a as Record<string, unknown>
+  const second = b as Record<string, unknown>
+  for (const key in first) if (!sameData(first[key], second[key])) return false
+  for (const key in second) if (second[key] !== undefined && first[key] === undefined) return false
+  return true
+}
+
+// ----- changes of several people -----
+
+type Fields = Record<string, unknown>
+
+const looks: ReadonlySet<string> = new Set(lookKeys)
+const isFields = (value: unknown): value is Fields => isObject(value) && !Array.isArray(value)
+const isIdList = (value: unknown): value is string[] =>
+  Array.isArray(value) && value.every((one) => isId(one) || isCid(one))
+const isPoint = (value: unknown): boolean =>
+  isFields(value) && typeof value.x === 'number' && typeof value.y === 'number'
+
+/**
+ * Puts what differs between two records of an object onto a third one, key by key. Where that one differs from the
+ * first as well, the change that is carried over wins. What makes up the shape of an entity (`hasShape`) comes from one
+ * side once both have changed it: half a turn and half a move make no line.
+ */
+export function carryOver<A extends ObjectAttrs>(present: A, from: A, to: A, hasShape = true): A {
+  if (present === from) return to
+  if (from === to) return present
+  return merged(present, from, to, hasShape ? 'entity' : 'table') as A
+}
+
+type Level = 'entity' | 'table' | 'inside'
+
+function merged(present: Fields, from: Fields, to: Fields, level: Level): Fields {
+  const isShape = (key: string): boolean => {
+    const value = to[key] ?? from[key] ?? present[key]
+    if (level === 'table' || looks.has(key)) return false
+    if (Array.isArray(value)) return ![present[key], from[key], to[key]].every((list) => !list || isIdList(list))
+    // Where an object stands is apart from its shape, unless that is taken as a whole.
+    if (level === 'entity') return typeof value === 'number' || (isPoint(value) && key !== 'position')
+    return isPoint(value)
+  }
+  const keys = new Set([...Object.keys(present), ...Object.keys(from), ...Object.keys(to)])
+  const result: Fields = { ...present }
+  const shape: string[] = []
+  let isOurs = false
+  let isTheirs = false
+  for (const key of keys) {
+    // Each window names the object in its own way.
+    if (level !== 'inside' && (key === 'id' || key === 'cid')) continue
+    const ours = !sameData(from[key], to[key])
+    if (isShape(key)) {
+      shape.push(key)
+      isOurs ||= ours
+      isTheirs ||= !sameData(from[key], present[key])
+    }
+    if (ours) result[key] = combined(present[key], from[key], to[key], level)
+  }
+  if (isOurs && isTheirs) {
+    for (const key of shape) result[key] = to[key]
+    if (level === 'entity' && 'position' in to) result.position = to.position
+  }
+  for (const key of keys) if (result[key] === undefined) delete result[key]
+  return result
+}
+
+function combined(present: unknown, from: unknown, to: unknown, level: Level): unknown {
+  if (sameData(present, from)) return to
+  if (isFields(present) && isFields(from) && isFields(to))
+    return merged(present, from, to, level === 'table' ? level : 'inside')
+  if (![present, from, to].every((list) => list === undefined || isIdList(list))) return to
+  const [now, before, after] = [present, from, to].map((list) => (list ?? []) as string[])
+  const gone = new Set(before.filter((id) => !after.includes(id)))
+  return [...now.filter((id) => !gone.has(id)), ...after.filter((id) => !before.includes(id) && !now.includes(id))]
 }

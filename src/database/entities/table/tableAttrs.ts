@@ -1,7 +1,7 @@
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { BlockEntityAttrs } from '../block/blockEntity.ts'
-import { lookKeys } from '../base/lookKeys.ts'
+import { lookKeys } from '#database/core/objects/lookKeys.ts'
 import { type TableCellRecord, TableDirection } from './records.ts'
 
 export interface TableAttrs extends BlockEntityAttrs {
