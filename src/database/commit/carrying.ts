@@ -1,0 +1,63 @@
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import { carryOver, type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
+import type { Point } from '#geometry/base/types.ts'
+import type { Change } from './changes.ts'
+import type { Entry } from './ledger.ts'
+
+/** Puts own changes that are on their way onto what others have stored first. */
+
+/** How far a change moves its object, when the server gets no record of it. */
+export function offsetOf({ matrix, offset }: Change): Point | undefined {
+  if (!matrix) return offset
+  const { before, after } = matrix
+  return { x: after[4] - before[4], y: after[5] - before[5] }
+}
+
+/** A record of the object as it is after a move, whatever the object shows now. */
+export function movedRecord<A extends ObjectAttrs>(object: DbObject<A>, record: A, offset: Point): A {
+  const copy = object.drawing.createTempEntity(object.typeName, { ...record })
+  copy.translateByTfMatrix(offset)
+  return copy.attrs as A
+}
+
+/**
+ * The server has another record of an object whose changes wait, or none any more. They are made anew from it. Answers
+ * the record after them.
+ */
+export function carryWaiting({ object, waiting }: Entry, record: ObjectAttrs | undefined): ObjectAttrs | undefined {
+  let present = record
+  for (const change of waiting) {
+    const { action, before, after } = change
+    if (action === 'create') {
+      present = after
+      continue
+    }
+    // The server leaves out changes of what somebody has deleted.
+    if (!present && action === 'update') continue
+    change.before = present
+    if (action === 'destroy') present = undefined
+    else {
+      const offset = offsetOf(change)
+      present = offset
+        ? movedRecord(object, present as ObjectAttrs, offset)
+        : carryOver(present as ObjectAttrs, before as ObjectAttrs, after as ObjectAttrs, object.hasShape)
+      change.after = present
+    }
+  }
+  return present
+}
+
+/** A command may have marked an object as deleted and not committed it yet, so the mark doesn't tell. */
+export const isHere = (drawing: DbDrawing, object: DbObject): boolean =>
+  object === drawing || drawing.getObject(object.selId) === object
+
+/** What brings an object to a record; nothing when it is there already or a command is at work on it. */
+export function broughtTo(drawing: DbDrawing, object: DbObject, record: ObjectAttrs | undefined): Change | undefined {
+  if (!record) return isHere(drawing, object) ? { action: 'destroy', object, before: object.originAttrs } : undefined
+  if (!isHere(drawing, object)) return { action: 'create', object, after: record }
+  if (object.isChanged) object.setOriginAttrs(record)
+  else if (!sameData(record, object.originAttrs))
+    return { action: 'update', object, before: object.originAttrs, after: record }
+  return undefined
+}

@@ -1,0 +1,132 @@
+import { isId } from '#common/ids.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { Patch } from '#database/core/drawing/history.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import { type BlockDefinition, isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
+import { changesOfPatches } from './items.ts'
+
+/** A step of the history as it can be taken back or done again now, whatever others have done since. */
+export interface Replay {
+  patches: Patch[]
+  /** Others have changed the parameters as well: what these objects show has to be built anew. */
+  outdated: ParametricEntity[]
+  /** What the step had made and others use: it stays. */
+  kept: DbObject[]
+}
+
+export function replayOf(drawing: DbDrawing, patches: Patch[]): Replay {
+  const content = new Map<string | undefined, Patch[]>()
+  for (const patch of patches) {
+    if (patch.action === 'update') continue
+    const list = content.get(patch.payload.parent_id)
+    if (list) list.push(patch)
+    else content.set(patch.payload.parent_id, [patch])
+  }
+  if (!content.size) return { patches, outdated: [], kept: [] }
+  const outdated = patches.flatMap((patch) => outdatedBy(drawing, patch, content) ?? [])
+  const kept = usedByOthers(drawing, patches)
+  const gone = new Set(patches.flatMap(({ action, payload }) => (action === 'destroy' ? (payload.id ?? []) : [])))
+  const stays = within(
+    patches,
+    [...kept, ...outdated.map(({ attrs }) => ({ selId: attrs.extractId as string }))].map(({ selId }) => selId),
+  )
+  const made = new Set(patches.flatMap(({ action, payload }) => (action === 'create' ? (payload.id ?? []) : [])))
+  const isHere = (id: string | undefined) => drawing.getObject(id)?.isDestroyed() === false
+  const canBeMade = ({ id, parent_id: owner }: Patch['payload']) =>
+    // Somebody else may have brought it back already, or deleted that in which it was.
+    (gone.has(id as string) || !isHere(id)) && (!isObjectId(owner) || made.has(owner) || isHere(owner))
+  const isPossible = (patch: Patch) => !stays.has(patch) && (patch.action !== 'create' || canBeMade(patch.payload))
+  return { patches: patches.filter(isPossible), outdated, kept }
+}
+
+/** Unlike those of drawings and projects, these have a third part. */
+const isObjectId = (id: string | undefined): id is string => isId(id) && id.split(':').length === 3
+
+/** The creations and deletions of what lies in these owners, and of the owners themselves. */
+function within(patches: readonly Patch[], owners: string[]): Set<Patch> {
+  const found = new Set<Patch>()
+  const names = new Set<string | undefined>(owners)
+  for (let known = -1; names.size && known < found.size; ) {
+    known = found.size
+    for (const patch of patches) {
+      const { action, payload } = patch
+      if (action === 'update' || found.has(patch)) continue
+      if (!names.has(payload.id) && !names.has(payload.parent_id)) continue
+      found.add(patch)
+      names.add(payload.id)
+      // An object inside may have a block of its own.
+      if (payload.extractId && payload.customedProps) names.add(payload.extractId)
+    }
+  }
+  return found
+}
+
+/** The parametric object that a patch changes, when its block no longer holds what the step has left there. */
+function outdatedBy(
+  drawing: DbDrawing,
+  { action, payload }: Patch,
+  content: ReadonlyMap<string | undefined, readonly Patch[]>,
+): ParametricEntity | undefined {
+  const owner = action === 'update' ? drawing.getObject(payload.id) : undefined
+  if (!isParametric(owner)) return undefined
+  const block = drawing.getObject(owner.attrs.extractId) as BlockDefinition | undefined
+  if (!block?.attrs.anonymous) return undefined
+  const changed = content.get(block.id)
+  if (!changed) return undefined
+  const left = new Set(changed.flatMap((patch) => (patch.action === 'destroy' ? (patch.payload.id ?? []) : [])))
+  const present = block.entities()
+  return present.length === left.size && present.every(({ id }) => left.has(id as string)) ? undefined : owner
+}
+
+/** Tables of the drawing whose making is undone though somebody has drawn with them since. */
+function usedByOthers(drawing: DbDrawing, patches: readonly Patch[]): DbObject[] {
+  const going = new Map<string, DbObject>()
+  for (const { action, payload } of patches) {
+    const object = action === 'destroy' ? drawing.getObject(payload.id) : undefined
+    if (object?.id) going.set(object.id, object)
+  }
+  const tables = new Map([...going].filter(([, object]) => canBeUsed(object)))
+  if (!tables.size) return []
+  /** What the rest of the step leaves of the objects that it changed. */
+  const left = new Map(
+    changesOfPatches(
+      drawing,
+      patches.filter(({ action }) => action === 'update'),
+    ).map(({ object, after }) => [object, after]),
+  )
+  const used = new Set<string>()
+  const note = (record: DbObject['attrs']) => {
+    collect(record, tables, used)
+    for (const [id, { typeName, attrs }] of tables)
+      if (typeName === ObjectNameEnum.LineType && attrs.name === record.lineType) used.add(id)
+  }
+  for (const object of drawing.dataStore.objects())
+    if (!going.has(object.id as string) && !object.isDestroyed() && !lists.has(object.typeName))
+      note(left.get(object) ?? object.attrs)
+  // What stays keeps what it needs itself: a block the layers of its content.
+  for (let known = 0; known < used.size; ) {
+    known = used.size
+    for (const object of going.values())
+      if (used.has(object.id as string) || used.has(object.parentId ?? '')) note(object.attrs)
+  }
+  return [...used].map((id) => tables.get(id) as DbObject)
+}
+
+/** They name others without needing them. */
+const lists = new Set<string>([ObjectNameEnum.Group, ObjectNameEnum.LayerGroup, ObjectNameEnum.DimAssoc])
+
+const canBeUsed = (object: DbObject): boolean =>
+  !(object instanceof DbEntity) && !object.attrs.anonymous && !lists.has(object.typeName)
+
+/** The names among the values of a record, however deep. */
+function collect(value: unknown, names: ReadonlyMap<string, unknown>, found: Set<string>): void {
+  if (typeof value === 'string') {
+    if (names.has(value)) found.add(value)
+  } else if (typeof value === 'object' && value !== null)
+    for (const key in value) {
+      const inner = (value as Record<string, unknown>)[key]
+      if (typeof inner !== 'number') collect(inner, names, found)
+    }
+}

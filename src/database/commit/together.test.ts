@@ -1,0 +1,290 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { feature } from '#common/feature.ts'
+import { setNotifier } from '#common/notify.ts'
+import { TypeEnum } from '#common/objectTypes.ts'
+import tables from '#database/core/feature.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
+import type { DbExtract } from '#database/entities/block/definition.ts'
+import blocks from '#database/entities/block/feature.ts'
+import lines from '#database/entities/line/feature.ts'
+import { contentOf, type HeadlessClient, openHeadless } from '#testing/headlessClient.ts'
+import { startTestServer, type TestObject, type TestServer } from '#testing/server.ts'
+import type { BatchRequestTransaction } from './requestTransaction.ts'
+
+/** As many strokes of one length as its parameters say. */
+class DbRack extends DbCustomBlockEntity<{ width: number; shelves: number }> {
+  static override readonly typeName = 'rack'
+  static override readonly defaultProps = { width: 100, shelves: 2 }
+  override buildTemplateEntitiesAttributes({ width, shelves }: this['customedProps']) {
+    return Array.from({ length: shelves }, (_, y) => ({ typeName: 'line', x1: 0, y1: y, x2: width, y2: y }))
+  }
+}
+const features = [tables, lines, blocks, feature({ customClasses: [DbRack] })]
+
+let server: TestServer
+let restore: () => void
+const told: string[] = []
+beforeAll(async () => {
+  server = await startTestServer()
+  restore = setNotifier({ tell: (id) => told.push(id), ask: async () => undefined })
+})
+afterAll(async () => {
+  restore()
+  await server.close()
+})
+
+/** One of two people in a drawing, whose batches can be held back. */
+interface Person extends HeadlessClient {
+  /** Until the answer is called nothing of his leaves, and nothing of others arrives. */
+  cutOff(): () => void
+  step(fill: (t: BatchRequestTransaction) => void): Promise<unknown>
+  change(id: string, attrs: object): Promise<unknown>
+  refuses?: string
+}
+
+async function enter(drawingId: string): Promise<Person> {
+  let online: Promise<unknown> | undefined
+  const client = await openHeadless({
+    url: server.url,
+    token: server.token,
+    drawingId,
+    features,
+    wrap: (inner) => ({
+      ...inner,
+      commit: async (request) => {
+        await online
+        if (request.commandName === person.refuses) throw Object.assign(new Error('No'), { status: 409 })
+        return inner.commit(request)
+      },
+      batchesAfter: async (...about) => {
+        await online
+        return inner.batchesAfter(...about)
+      },
+    }),
+  })
+  const { queue } = client
+  const receive = queue.receive.bind(queue)
+  queue.receive = async (batch) => {
+    await online
+    return receive(batch)
+  }
+  const step: Person['step'] = (fill) => {
+    const t = client.transaction()
+    fill(t)
+    return t.commit('step')
+  }
+  const person: Person = {
+    ...client,
+    cutOff: () => {
+      let back = () => {}
+      online = new Promise<void>((resolve) => {
+        back = () => {
+          online = undefined
+          resolve()
+        }
+      })
+      return back
+    },
+    step,
+    change: (id, attrs) =>
+      step((t) => {
+        const object = client.drawing.getObject(id) as DbObject
+        object.replaceAttrs({ ...object.attrs, ...attrs })
+        t.updateEntity(object)
+      }),
+  }
+  return person
+}
+
+/** All records, and what parametric objects show. */
+function look({ drawing }: HeadlessClient) {
+  const shown = drawing.entities().map((entity: DbEntity) => [entity.id, entity.bbox()])
+  return JSON.parse(JSON.stringify([[...contentOf(drawing)], shown, drawing.systemVariable]))
+}
+
+const line = { typeName: 'line', x1: 0, y1: 0, x2: 10, y2: 0, color: '1' } as const
+const rack = (width: number, shelves: number) => ({ customedProps: { width, shelves } })
+
+interface Case {
+  what: string
+  objects?: TestObject[]
+  /** Of A and B in a drawing with these objects. */
+  act(a: Person, b: Person, ids: string[]): Promise<unknown>
+  /** What the first object is like then. */
+  both?: ObjectAttrs
+}
+
+const withRack = async (a: Person, b: Person, work: (id: string) => Promise<unknown>) => {
+  await a.step((t) => void t.newEntity('rack', { position: { x: 0, y: 0 } }))
+  await same(a, b)
+  const [entity] = a.drawing.entities()
+  await work(entity.id as string)
+}
+
+const cases: Case[] = [
+  {
+    what: 'a colour and a place',
+    act: (a, b, [id]) => Promise.all([a.change(id, { color: '2' }), b.change(id, { x1: 5, x2: 15 })]),
+    both: { color: '2', x1: 5, x2: 15 },
+  },
+  {
+    what: 'two waiting steps, and one of the colleague between them',
+    async act(a, b, [id]) {
+      const back = a.cutOff()
+      const first = a.change(id, { color: '2' })
+      await b.change(id, { x1: 5, x2: 15 })
+      const second = a.change(id, { lineType: 'Hidden' })
+      back()
+      await Promise.all([first, second])
+    },
+    both: { color: '2', x1: 5, lineType: 'Hidden' },
+  },
+  {
+    what: 'a command at work while the colleague is done',
+    async act(a, b, [id]) {
+      const own = a.drawing.getObject(id) as DbObject
+      own.replaceAttrs({ ...own.attrs, color: '2' })
+      await b.change(id, { x1: 5, x2: 15 })
+      await until(() => a.drawing.revision === b.drawing.revision)
+      await a.step((t) => t.updateEntity(own))
+    },
+    both: { color: '2', x1: 5, x2: 15 },
+  },
+  {
+    what: '150 lines moved, and one recoloured by somebody who is cut off',
+    objects: Array.from({ length: 150 }, () => line),
+    async act(a, b, [id]) {
+      const back = b.cutOff()
+      const coloured = b.change(id, { color: '2' })
+      await a.step((t) => {
+        for (const entity of a.drawing.entities()) t.moveEntity(entity, { x: 5, y: 0 })
+      })
+      back()
+      await coloured
+    },
+    both: { color: '2', x1: 5, x2: 15 },
+  },
+  {
+    what: 'a setting of the drawing each',
+    act: (a, b) =>
+      Promise.all(
+        [a, b].map((one, i) =>
+          one.step((t) => {
+            one.drawing.updateAttrs((draft) => {
+              draft.systemVariable = { ...draft.systemVariable, [i ? 'pointSize' : 'ltscale']: 7 }
+            })
+            t.updateEntity(one.drawing)
+          }),
+        ),
+      ),
+  },
+  {
+    what: 'a link each in one list',
+    objects: [line, line, line],
+    act: (a, b, [id, second, third]) =>
+      Promise.all([a.change(id, { reactorIds: [second] }), b.change(id, { reactorIds: [third] })]),
+  },
+  {
+    what: 'two parameters',
+    objects: [],
+    act: (a, b) => withRack(a, b, (id) => Promise.all([a.change(id, rack(200, 2)), b.change(id, rack(100, 4))])),
+    both: rack(200, 4),
+  },
+  {
+    what: 'the same parameter',
+    objects: [],
+    act: (a, b) => withRack(a, b, (id) => Promise.all([a.change(id, rack(200, 2)), b.change(id, rack(300, 2))])),
+  },
+  {
+    what: 'a parameter, and content that a neighbour renews',
+    objects: [],
+    act: (a, b) =>
+      withRack(a, b, (id) =>
+        Promise.all([
+          a.change(id, rack(200, 2)),
+          b.step((t) => {
+            const object = b.drawing.getObject(id) as DbRack
+            object.needUpdateAnonymous = true
+            t.updateEntity(object)
+          }),
+        ]),
+      ),
+    both: rack(200, 2),
+  },
+  {
+    what: 'a turn and a move',
+    async act(a, b, [id]) {
+      await Promise.all([a.change(id, { x2: 0, y2: 10 }), b.change(id, { x1: 5, x2: 15 })])
+      const { x1, y1, x2, y2 } = (a.drawing.getObject(id) as DbObject).attrs
+      expect(Math.hypot(x2 - x1, y2 - y1)).toBe(10)
+    },
+  },
+  {
+    what: 'erased and changed',
+    act: (a, b, [id]) =>
+      Promise.all([a.step((t) => t.destroyEntity(a.drawing.getObject(id))), b.change(id, { color: '2' })]),
+  },
+  {
+    what: 'a parametric object, erased and changed',
+    objects: [],
+    act: (a, b) =>
+      withRack(a, b, (id) =>
+        Promise.all([b.change(id, rack(200, 4)), a.step((t) => t.destroyEntity(a.drawing.getObject(id)))]),
+      ),
+  },
+  {
+    what: 'a batch that is refused',
+    async act(a, b, [id]) {
+      a.refuses = 'step'
+      await Promise.all([a.change(id, { color: '2' }), b.change(id, { x1: 5, x2: 15 })])
+      a.refuses = undefined
+    },
+    both: { color: '1', x1: 5, x2: 15 },
+  },
+  {
+    what: 'a colour, and a place from an older page',
+    act: (a, b, [id]) => {
+      const record = { ...b.drawing.getObject(id)?.attrs, id, x1: 5, x2: 15 }
+      const items = [{ action: 'update' as const, type: TypeEnum.line, payload: record }]
+      const headers = { revision: String(b.drawing.revision) }
+      return Promise.all([a.change(id, { color: '2' }), server.commit(b.drawing.id as string, items, { headers })])
+    },
+  },
+]
+
+async function until(condition: () => boolean): Promise<void> {
+  for (let i = 0; i < 500 && !condition(); i++) await new Promise((resolve) => setTimeout(resolve, 10))
+}
+
+async function same(a: Person, b: Person) {
+  const isSame = () => a.drawing.revision === b.drawing.revision && a.queue.isEmpty && b.queue.isEmpty
+  await until(isSame)
+  expect(look(b)).toEqual(look(a))
+}
+
+test.each(cases)('two people at once: $what', async ({ objects = [line], act, both }) => {
+  const { id, objects: ids } = await server.newDrawing(objects)
+  const [a, b] = [await enter(id), await enter(id)]
+  const check = async () => {
+    await same(a, b)
+    const fresh = await enter(id)
+    expect(look(fresh)).toEqual(look(a))
+    fresh.close()
+    // Everything is drawn once, as its parameters are now.
+    expect(a.drawing.extracts.map((one) => (one as DbExtract).entities().length)).toEqual(
+      a.drawing.entities().flatMap((one) => (one instanceof DbRack ? one.customedProps.shelves : [])),
+    )
+  }
+  await act(a, b, ids)
+  await check()
+  if (both) expect(a.drawing.entities()[0].attrs).toMatchObject(both)
+  for (const again of ['undo', 'redo'] as const) {
+    await Promise.all([a[again](), b[again]()])
+    await check()
+  }
+  a.close()
+  b.close()
+})
