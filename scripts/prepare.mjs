@@ -4,6 +4,7 @@ import { createHash } from 'node:crypto'
 import { accessSync, constants, existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { delimiter, dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { packPages } from './pack.mjs'
 
 export const root = join(dirname(fileURLToPath(import.meta.url)), '..')
 const at = (...parts) => join(root, ...parts)
@@ -45,7 +46,16 @@ function newest(path) {
 
 /** Builds pages and server when a source is newer than the last build. */
 export function buildProgram() {
-  const sources = ['src', 'server', 'public', 'index.html', 'editor.html', 'vite.config.ts', 'package-lock.json']
+  const sources = [
+    'src',
+    'server',
+    'public',
+    'index.html',
+    'editor.html',
+    'viewer.html',
+    'vite.config.ts',
+    'package-lock.json',
+  ]
   const wanted = hashOf(
     sources
       .filter((s) => existsSync(at(s)))
@@ -56,6 +66,7 @@ export function buildProgram() {
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
   console.log('Building …')
   if (run(tool('vite'), ['build', '--logLevel', 'warn']) !== 0) process.exit(1)
+  packPages(at('dist', 'pages'))
   if (run(tool('vite'), ['build', '--logLevel', 'warn', '--ssr', 'server/main.ts', '--outDir', 'dist/server']) !== 0)
     process.exit(1)
   writeFileSync(stamp, wanted)

@@ -8,6 +8,7 @@ import { refusalOfStatus } from '#common/protocol/refusals.ts'
 import { readBodies } from './bodies.ts'
 import type { Coedit } from './coedit.ts'
 import { lockFolder } from './db.ts'
+import { packOnlyForOthers } from './lines.ts'
 import { allRoutes } from './gathered.ts'
 import { addModelPages } from './modelPages.ts'
 import { addPages } from './pages.ts'
@@ -61,6 +62,7 @@ export async function createServer(options: ServerOptions): Promise<Server> {
     if (options.ownerToken) sessions.issueTicket(options.ownerToken)
 
     refuseCrossSite(app)
+    packOnlyForOthers(app)
     answerErrors(app)
     readBodies(app)
     addRoutes(app, services, allRoutes)
@@ -128,12 +130,15 @@ function refuseForeignFormats(app: FastifyInstance): void {
 function serveFiles(app: FastifyInstance, pagesDir: string): void {
   app.register(fastifyStatic, {
     root: pagesDir,
+    // Packed at the build.
+    preCompressed: true,
     index: false,
     cacheControl: false,
     // The names of built files change with their content; those of pages and fonts stay.
     setHeaders: (reply, path) => {
       const built = path.startsWith(join(pagesDir, 'assets'))
       reply.setHeader('cache-control', built ? 'public, max-age=31536000, immutable' : 'no-cache')
+      reply.setHeader('vary', 'accept-encoding')
     },
   })
   if (!existsSync(join(pagesDir, 'editor.html')))

@@ -7,7 +7,7 @@ import { batchEndpoints } from '#common/protocol/batches.ts'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import type { BatchItem, StoredRecord } from '#common/protocol/records.ts'
 import { startTestServer, type TestDrawing, type TestServer } from '#testing/server.ts'
-import { sendLines } from './lines.ts'
+import { packOnlyForOthers, sendLines } from './lines.ts'
 import { Guesses, Passwords } from './passwords.ts'
 import { Sessions } from './sessions.ts'
 import { Storage } from './storage.ts'
@@ -148,6 +148,7 @@ test('a ticket is used up only by signing in', async () => {
 
 test('records are packed for a browser elsewhere, and a reader that stops is dropped', async () => {
   const app = fastify()
+  packOnlyForOthers(app)
   let isOver = false
   async function* lines() {
     try {

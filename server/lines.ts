@@ -1,10 +1,13 @@
 import { pipeline, Readable } from 'node:stream'
 import { constants, createGzip } from 'node:zlib'
-import type { FastifyReply, FastifyRequest } from 'fastify'
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 
 /** A browser on the server's own machine would wait for the packing and gain nothing. */
-function isNear({ remoteAddress, localAddress }: FastifyRequest['socket']): boolean {
-  return remoteAddress === localAddress || /^(::1$|(::ffff:)?127\.)/.test(remoteAddress ?? '')
+export function packOnlyForOthers(app: FastifyInstance): void {
+  app.addHook('onRequest', async ({ socket: { remoteAddress = '', localAddress }, raw }) => {
+    if (remoteAddress === localAddress || /^(::1$|(::ffff:)?127\.)/.test(remoteAddress))
+      delete raw.headers['accept-encoding']
+  })
 }
 
 const takesGzip = (request: FastifyRequest) =>
@@ -23,7 +26,7 @@ export function sendLines(
   reply.type('application/x-ndjson; charset=utf-8').header('vary', 'accept-encoding')
   reply.raw.setTimeout(patience, () => reply.raw.destroy())
   const stream = Readable.from(lines, { objectMode: false })
-  if (isNear(request.socket) || !takesGzip(request)) return stream
+  if (!takesGzip(request)) return stream
   reply.header('content-encoding', 'gzip')
   // What is there shall arrive, so that the page can begin.
   return pipeline(stream, createGzip({ level: 1, flush: constants.Z_SYNC_FLUSH }), () => {})
