@@ -1,4 +1,6 @@
-import { Quaternion, Matrix4, type Vector3 } from 'three'
+import type { Vector3 } from 'three'
+import { Mat } from '../math/mat.ts'
+import { Quaternion } from '../math/quaternion.ts'
 import { between, buildVector3, type Coords, meanPoint, VectorUtil } from '../space/vectors.ts'
 import { BezierCurve3d, BSplineCurve3d, Circle3d, Ellipse3d, TrimmedCurve3d } from './curves.ts'
 import { type EdgeInfo, merageCollinearEdge } from './mergedEdges.ts'
@@ -134,7 +136,7 @@ export class TFace extends kind(Shape, 'tFace', {
       console.warn('some error!')
       return null
     }
-    const turn = new Quaternion().setFromRotationMatrix(new Matrix4().makeBasis(x, y, z))
+    const turn = new Quaternion(new Mat(x, y, z))
     const sense = turn.w < 0 ? -1 : 1
     return [turn.w, turn.x, turn.y, turn.z].map((value) => value * sense)
   }

@@ -1,5 +1,7 @@
 import { Vector3 } from 'three'
-import { axesOf, projectPointToPlane } from '../space/planes.ts'
+import { Ax3 } from '../math/ax3.ts'
+import { Trsf } from '../math/trsf.ts'
+import { axesOf } from '../space/planes.ts'
 import { between, buildVector3, type Coords, midpoint } from '../space/vectors.ts'
 import { Circle3d, type TopoCurve3d } from './curves.ts'
 import { type Family, kind, Model, READER, REFERENCE_READER } from './record.ts'
@@ -83,12 +85,10 @@ export class Plane extends kind(TopoCurvedSurface, 'plane', {}) {
 
   /** A point's coordinates within the plane. */
   planeParameters(point: Coords): { x: number; y: number } {
-    return projectPointToPlane(point, {
-      loc: this.loc(),
-      vDir: this.vDir(),
-      vxDir: this.xDirection(),
-      vyDir: this.yDirection(),
-    })
+    const within = new Trsf()
+    within.setTransformation(new Ax3(this.loc(), this.vDir(), this.xDirection(), this.yDirection()))
+    const { x, y } = within.transforms(point.x, point.y, point.z)
+    return { x, y }
   }
 
   /** The normal on the outer side of a face whose outline runs along these edges, seen with the face on the left. */
