@@ -6,6 +6,7 @@ import block from '#database/entities/block/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import multiText from '#database/entities/multiText/feature.ts'
 import partNumber from '#database/entities/partSequence/feature.ts'
+import type { DialogPort } from '#editor/ports.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import constraint from './constraint/feature.ts'
@@ -54,7 +55,7 @@ beforeEach(() => {
 describe('an object is edited in its dialog', () => {
   let square: Square
   const showModal = vi.fn()
-  const open = (more = {}) => {
+  const open = (more = {}, hasPanel = true) => {
     square = editor.drawing.createNormalEntity<Square>('square', {
       id: `40:${'0'.repeat(32)}:5`,
       parent_id: editor.drawing.id,
@@ -62,7 +63,7 @@ describe('an object is edited in its dialog', () => {
       customedProps: { side: 10, ...more },
     })
     editor.drawing.addEntity(square)
-    editor.externalUI = [{ cmd: 'editEntity', externalUI: { showModal: showModal.mockReset() } }]
+    editor.externalUI = hasPanel ? [{ cmd: 'editEntity', externalUI: { showModal: showModal.mockReset() } }] : []
     editor.triggerCmd('editEntity', { entityId: square.id })
   }
   const changeTo = (side: number) => showModal.mock.lastCall?.[0].eventManager.dispatch({ side })
@@ -75,6 +76,22 @@ describe('an object is edited in its dialog', () => {
     showModal.mock.lastCall?.[0].eventManager.dispatch('closed')
     await editor.settled()
     expect([editor.batches, editor.activeCmd]).toEqual([[''], undefined])
+  })
+
+  test.each([
+    { answer: 'confirm', expected: 40 },
+    // Without an answer what was changed there is given up.
+    { answer: 'closed', expected: 10 },
+  ])('or in the dialog that it names, where the command has no panel: $answer', ({ answer, expected }) => {
+    const dialogs = { showDialog: vi.fn<DialogPort['showDialog']>(), closeDialog: vi.fn() }
+    Object.assign(editor, { dialogs })
+    open({}, false)
+    const [key, , tell] = dialogs.showDialog.mock.lastCall ?? []
+    expect(key).toBe('squareSize')
+    tell?.('change', { side: 40 })
+    expect(square.bbox().maxX).toBe(40)
+    tell?.(answer)
+    expect([square.bbox().maxX, editor.activeCmd]).toEqual([expected, undefined])
   })
 
   test('Esc puts it back', () => {

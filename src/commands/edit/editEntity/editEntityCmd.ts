@@ -8,13 +8,13 @@ export class EditEntityCmd extends BaseCmd<{ updated: DbEntity }> {
   override execute(): void | Promise<unknown> {
     const { entityId, cmdName } = this.attrs
     const entity = this.drawing.getObject(entityId) as EditedEntity | undefined
-    const { cmdKey } = entity?.getEditEntityAttrs?.() ?? {}
+    const { cmdKey, dlgKey } = entity?.getEditEntityAttrs?.() ?? {}
     if (cmdKey && cmdKey !== cmdName) {
       this.editor.triggerCmd(cmdKey, { entityId })
       return
     }
     // Without a dialog there would be nothing to wait for.
-    if (!entity || entity.locked || !this.findExternalUI()) this.endWithoutJig()
+    if (!entity || entity.locked || !(dlgKey || this.findExternalUI())) this.endWithoutJig()
     else return super.execute()
   }
 

@@ -7,7 +7,7 @@ export type EditedEntity = DbEntity & Pick<ParametricObject, 'getEditEntityAttrs
 /** What panels say when they have been closed. */
 const closed = new Set<unknown>(['close', 'closed'])
 
-/** Shows the entity's own dialog; what is changed there is seen at once and kept when the dialog closes. */
+/** Shows the entity's own dialog; what is changed there is seen at once, and kept when the dialog says so. */
 export class EditEntityJig extends BaseDlgJig<{ updated: DbEntity }> {
   private entity?: EditedEntity
   /** The entity and its texts as they were, without a record where nothing had been changed. */
@@ -22,8 +22,9 @@ export class EditEntityJig extends BaseDlgJig<{ updated: DbEntity }> {
     const { dlgKey = 'editEntity', ...attrs } = entity.getEditEntityAttrs?.() ?? {}
     this.showDlg(dlgKey, { ...attrs, updated: entity }, (type, data) => {
       if (type === 'change' || type === 'confirm') this.take(data)
-      if (type === 'cancel') this.cancel()
-      else if (type !== 'change') this.finish()
+      if (type === 'confirm') this.finish()
+      // Closed without an answer.
+      else if (type !== 'change') this.cancel()
     })
   }
 

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { localTexts } from '#common/storage.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
 import circle from '#database/entities/circle/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
@@ -73,6 +74,36 @@ test.each([
     else editor.click(act[0] as number, act[1] as number)
   }
   expect(heights()).toEqual(expected)
+})
+
+/** A wall on two lines, with an opening that its copies take along. It knows the sides by the sign alone. */
+class Wall extends DbEntity {
+  static override readonly typeName = ObjectNameEnum.Frame
+  static override readonly drawingAttributeName = 'frames'
+  override calculateBbox() {
+    const { y } = this.attrs
+    return { minX: 0, minY: y - 5, maxX: 100, maxY: y + 5 }
+  }
+  override getOffsetCurves(distance: number) {
+    return [this.drawing.createTempEntity<Wall>(this.typeName, { y: this.attrs.y + distance })]
+  }
+  override trimOffsetResult(wall: DbEntity) {
+    const { y } = wall.attrs
+    return [wall, this.drawing.createTempEntity(ObjectNameEnum.Line, { x1: 40, y1: y, x2: 60, y2: y })]
+  }
+}
+
+test('what is no curve is copied to the side of the pointer, with what it carries, each from the one before', async () => {
+  editor = new FakeEditor([line, offset, { classes: [Wall] }])
+  const wall = editor.store(ObjectNameEnum.Frame, 1, { y: 500 })
+  editor.triggerCmd('offset', { entity: wall, dist: 100, isMultiple: true })
+  editor.move(50, 800)
+  expect([...editor.previews].map(({ attrs }) => attrs.y)).toEqual([600])
+  for (const y of [450, 100, 900]) editor.click(50, y)
+  const made = editor.drawing.entities().slice(1)
+  expect(made.map(({ attrs }) => attrs.y ?? attrs.y1)).toEqual([400, 400, 300, 300, 400, 400])
+  await editor.settled()
+  expect(editor.batches).toHaveLength(3)
 })
 
 test('a circle has no copy farther inside than its centre, and the question stays', () => {

@@ -12,7 +12,7 @@ export class OffsetCmd extends BaseCmd<OffsetData> {
     if (!data) return
     const { source, results, eraseSource } = data
     void commitChanges(this, 'OffsetCmd', eraseSource ? [source] : [], (transaction) => {
-      for (const { typeName, ...attrs } of results) transaction.newEntity(typeName, attrs)
+      for (const result of results) transaction.newEntityByDbModel(result)
       if (eraseSource) transaction.destroyEntity(source)
       transaction.updateConnectedModels()
     })

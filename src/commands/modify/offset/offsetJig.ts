@@ -1,16 +1,17 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbCurve } from '#database/entities/base/curve.ts'
+import { centerPos } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance } from '#geometry/base/vec.ts'
 import { BaseJig } from '../../framework/stages/baseJig.ts'
 import { lastUsed } from '../../framework/lastUsed.ts'
-import type { PreviewRecord } from '../../framework/previews/previewSet.ts'
 import { yesNoKeywords } from '../../framework/switchMode.ts'
 import type { Keyword, StepSource } from '../../framework/input/vocabulary.ts'
 
 export interface OffsetData {
   source: DbEntity
-  results: PreviewRecord[]
+  /** What is to be stored. */
+  results: DbEntity[]
   eraseSource: boolean
 }
 
@@ -21,6 +22,20 @@ const HOVER_COLOR = '#ffff00'
 const DISTANCE = 0
 const ENTITY = 1
 const SIDE = 2
+
+type Copied = DbEntity & { getPerpendicularPointAndExtendLine?(point: Point): { point: Point } | undefined }
+
+const distanceTo = (entity: DbEntity, point: Point): number =>
+  distance(entity.getNearest(point, Number.POSITIVE_INFINITY)?.snapPos ?? centerPos(entity.bbox()), point)
+
+/** Not every class looks at the point: of the copies on both sides those are meant that lie nearer to it. */
+function copiesTowards(entity: DbEntity, far: number, point: Point): DbEntity[] {
+  const copies = (value: number) => (entity.getOffsetCurves?.(value, point) ?? []).filter((copy) => copy !== entity)
+  if (isDbCurve(entity)) return copies(far)
+  const sides = [copies(far), copies(-far)].filter((side) => side.length)
+  const distances = sides.map((side) => Math.min(...side.map((copy) => distanceTo(copy, point))))
+  return sides[distances.indexOf(Math.min(...distances))] ?? []
+}
 
 /** Parallel copies: how far, of what, to which side; then the next one, until Enter. */
 export class OffsetJig extends BaseJig<OffsetData> {
@@ -34,7 +49,7 @@ export class OffsetJig extends BaseJig<OffsetData> {
   eraseSource = false
   /** One pick gives copies at these multiples of the distance, from the first to the last. */
   distanceNumber: [first: number, last: number] = [1, 1]
-  private results: PreviewRecord[] = []
+  private results: DbEntity[] = []
 
   override onInitialized({ entity, dist, distanceNumber, isMultiple, eraseSource, pass }: this['attrs']): void {
     this.entity = entity && this.canOffSet(entity) ? entity : undefined
@@ -46,7 +61,7 @@ export class OffsetJig extends BaseJig<OffsetData> {
   }
 
   canOffSet(entity: DbEntity): boolean {
-    return isDbCurve(entity) && entity.canSelect('offset') && !entity.locked
+    return entity.getOffsetCurves !== undefined && entity.canSelect('offset') && !entity.locked
   }
 
   override onPrepare(): void {
@@ -166,21 +181,18 @@ export class OffsetJig extends BaseJig<OffsetData> {
   }
 
   /** They look like the source. Some curves have none at a distance, as a circle inside itself. */
-  private offsetsAt(point: Point): PreviewRecord[] {
-    const { entity, distanceNumber } = this
-    if (!isDbCurve(entity)) return []
-    const foot = entity.getPerpendicularPointAndExtendLine(point).point
-    const step = this.pass ? distance(foot, point) : Math.abs(this.dist ?? 0)
+  private offsetsAt(point: Point): DbEntity[] {
+    const { distanceNumber } = this
+    const entity = this.entity as Copied
+    const foot = entity.getPerpendicularPointAndExtendLine?.(point)?.point
+    const step = this.pass ? (foot ? distance(foot, point) : distanceTo(entity, point)) : Math.abs(this.dist ?? 0)
     if (!step) return []
     const look = { ...entity.cloneStyleAttrs(), parent_id: entity.attrs.parent_id }
     const [first, last] = distanceNumber
     const factors = Array.from({ length: Math.max(1, last - first + 1) }, (_, i) => first + i)
-    return factors.flatMap((factor) =>
-      entity
-        .getOffsetCurves(step * factor, point)
-        .filter((result) => result !== entity)
-        .map(({ typeName, attrs }) => ({ ...look, ...attrs, typeName })),
-    )
+    const results = factors.flatMap((factor) => copiesTowards(entity, step * factor, point))
+    for (const result of results) result.replaceAttrs({ ...look, ...result.attrs })
+    return results
   }
 
   // ----- steps -----
@@ -217,13 +229,13 @@ export class OffsetJig extends BaseJig<OffsetData> {
   }
 
   private place(): void {
-    const { entity: source, results, eraseSource, drawing } = this
+    const { entity: source, results, eraseSource } = this
     if (!source) return
-    void this.submit({ source, results, eraseSource })
+    const whole = results.flatMap((result) => source.trimOffsetResult?.(result) ?? [result])
+    void this.submit({ source, results: whole, eraseSource })
     this.results = []
     this.setPreviewEntities('results', [])
-    const made = drawing.getObject(drawing.selectSet.lastCreate) as DbEntity | undefined
-    this.entity = this.isMultiple ? made : undefined
+    this.entity = this.isMultiple ? results.at(-1) : undefined
     this.resetStage(this.stageOfPick)
   }
 }

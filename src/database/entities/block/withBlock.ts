@@ -137,6 +137,8 @@ export abstract class DbWithBlock<A extends BlockEntityAttrs = BlockEntityAttrs>
   }
   override clearTempAttrs(): void {
     super.clearTempAttrs()
+    // A block that was never stored may show the record that has just been given up.
+    if (!this.attrs.extractId && !this.attrs.symbolId) this._extract = undefined
     this.contentFits()
   }
 
