@@ -6,7 +6,8 @@ import { Batches } from './batches.ts'
 import { Coedit } from './coedit.ts'
 import { type Db, openDatabase } from './db.ts'
 import { Drawings } from './drawings.ts'
-import { allRoutes, allSamples } from './gathered.ts'
+import { allRoutes, allSamples, allSymbolSets } from './gathered.ts'
+import { SystemLibrary } from './library/systemLibrary.ts'
 import { drawSamples } from './sample/sample.ts'
 import { Sessions } from './sessions.ts'
 import { Storage } from './storage.ts'
@@ -20,6 +21,7 @@ export interface Services {
   batches: Batches
   coedit: Coedit
   storage: Storage
+  library: SystemLibrary
   close(): void
 }
 
@@ -41,6 +43,7 @@ export function openServices(dataDir: string, ownerName = userInfo().username): 
     batches: new Batches(db, drawings),
     coedit,
     storage: new Storage(join(dataDir, 'files')),
+    library: new SystemLibrary(allSymbolSets),
     close() {
       coedit.close()
       db.close()

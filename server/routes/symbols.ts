@@ -6,7 +6,7 @@ import { routes } from '../route.ts'
 
 export default routes({
   endpoints: symbolEndpoints,
-  handlers: ({ db }) => {
+  handlers: ({ db, library }) => {
     const find = db.prepare<[string], string>('SELECT record FROM symbol WHERE id = ?').pluck()
     const save = db.prepare<[string, number, string]>(
       `INSERT INTO symbol (id, owner, record) VALUES (?, ?, ?)
@@ -16,14 +16,18 @@ export default routes({
     return {
       symbols: ({ body }) => {
         mustBe(Array.isArray(body?.ids) && body.ids.length <= FETCH_SLICE_SIZE, 'ids')
-        return body.ids.flatMap((id) => find.get(String(id)) ?? []).map((record) => JSON.parse(record))
+        const stored = (id: string) => {
+          const record = find.get(id)
+          return record ? JSON.parse(record) : []
+        }
+        return body.ids.flatMap((id) => library.symbols.get(String(id)) ?? stored(String(id)))
       },
 
       saveSymbols: ({ user, body }) => {
         mustBe(Array.isArray(body) && body.every((record) => isSymbolId(record?.id)), 'id')
         db.transaction(() => {
           for (const record of body)
-            if (save.run(record.id, user.key, JSON.stringify(record)).changes === 0)
+            if (library.symbols.has(record.id) || !save.run(record.id, user.key, JSON.stringify(record)).changes)
               throw new Refusal('NOT_YOURS', { id: record.id })
         })()
         return { result: true }

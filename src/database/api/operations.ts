@@ -1,6 +1,7 @@
 import { batchEndpoints } from '#common/protocol/batches.ts'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { fileEndpoints } from '#common/protocol/files.ts'
+import { CONTENT, libraries, Major } from '#common/protocol/library.ts'
 import { sessionEndpoints } from '#common/protocol/sessions.ts'
 import { symbolEndpoints } from '#common/protocol/symbols.ts'
 import type { LockItem, WriteAuth } from '#common/protocol/records.ts'
@@ -13,15 +14,7 @@ import { at, form, get, post, type Request, resultOf, shared } from './request.t
 /** The option text of the page address. It is stored encoded. */
 export const getOptions = (): string | undefined => localTexts.getItem('options') ?? undefined
 
-export const Major = {
-  arch: 'arch',
-  electric: 'electric',
-  hvac: 'hvac',
-  wsd: 'wsd',
-  frame: 'frame',
-  currencyElectrical: 'currencyElectrical',
-} as const
-export type Major = keyof typeof Major
+export { Major }
 
 /** Paper sizes of printed sheets. */
 export const ExportDrawingTemplate = { A0: 'A0', A1: 'A1', A2: 'A2', A3: 'A3', A4: 'A4' } as const
@@ -68,36 +61,7 @@ const IMPORT_OWNER_PLACEHOLDER = 'anonymous'
 const silent = { settings: { silent: true } }
 const userId = () => DbUser.instance.id
 
-/** Where the library of a discipline keeps its folders and what is in them. */
-interface Library {
-  folder: string
-  /** Where the folders inside a folder are asked for, when that is elsewhere. */
-  folders?: string
-  items: string
-  /** New folders and items go here; disciplines without a place of their own use the common one. */
-  newFolder?: string
-  newItem?: string
-}
-const libraries: Readonly<Record<Major, Library>> = {
-  electric: {
-    folder: 'electrical-component-folder',
-    items: 'electrical-components',
-    newFolder: 'electrical-component-folder',
-    newItem: 'electrical-component',
-  },
-  hvac: { folder: 'havc-folder', items: 'havcs', newFolder: 'havc-folder', newItem: 'havc' },
-  wsd: {
-    folder: 'drainage-element-folder',
-    items: 'drainage-elements',
-    newFolder: 'drainage-element-folder',
-    newItem: 'drainage-element',
-  },
-  frame: { folder: 'frame-folder', folders: 'primitiveFolder', items: 'frames' },
-  currencyElectrical: { folder: 'general-electric-folder', items: 'general-electrics' },
-  arch: { folder: 'primitiveFolder', items: 'primitives', newItem: 'primitive' },
-}
-const libraryOf = (major?: Major): Library => libraries[major ?? 'arch'] ?? libraries.arch
-const CONTENT = 'api/contentHub/v1.0'
+const libraryOf = (major?: Major) => libraries[major ?? 'arch'] ?? libraries.arch
 
 function noticeHeaders({ operator, documentId, sessionId, commandName }: Notice) {
   return {
