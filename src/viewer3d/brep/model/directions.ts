@@ -62,7 +62,7 @@ export function vectorAngle(face1: TFace, face2: TFace, edge: TEdge, point: Coor
 function angleAt(face1: TFace, face2: TFace, edge: TEdge, point: Coords): number {
   const a = face1.normalAt(point)
   const b = face2.normalAt(point)
-  if (!a || !b) return 0
+  if (!a.lengthSq() || !b.lengthSq()) return 0
   const along = edge.getTangentVec(point)
   if (edge.store.adjoin.getFaceEdgeOri(face1, edge)?.ori !== '+') along.negate()
   const angle = a.angleTo(b)

@@ -1,4 +1,4 @@
-import type { Vector3 } from 'three'
+import { Vector3 } from 'three'
 import { Mat } from '../math/mat.ts'
 import { Quaternion } from '../math/quaternion.ts'
 import { between, buildVector3, type Coords, meanPoint, VectorUtil } from '../space/vectors.ts'
@@ -18,12 +18,11 @@ export class TFace extends kind(Shape, 'tFace', {
   isTFace: true,
   surface: REFERENCE_READER<TopoCurvedSurface>('surface'),
   orient: READER<string>('orient', '+'),
-  area: READER<number | undefined>('area'),
+  area: READER<number>('area', 0),
   normals: READER<Coords[][]>('normals', []),
 }) {
   private _vertices?: Loops<Vector3>
-  private _quaternion: number[] | null = null
-  private _quaternionInited = false
+  private _quaternion?: number[] | null
   private _boundaryPts?: string[]
 
   surfaceType(): string | undefined {
@@ -35,24 +34,25 @@ export class TFace extends kind(Shape, 'tFace', {
     return this.orient() === '-' && !!this.surface()?.isFlat()
   }
 
-  direction(): Vector3 | undefined {
-    return this.surface()?.direction(this.isTurned())
+  /** Has no length when the description lacks the surface, and so is parallel to nothing. */
+  direction(): Vector3 {
+    return this.surface()?.direction(this.isTurned()) ?? new Vector3()
   }
 
-  xDirection(): Vector3 | undefined {
-    return this.surface()?.xDirection(this.isTurned())
+  xDirection(): Vector3 {
+    return this.surface()?.xDirection(this.isTurned()) ?? new Vector3()
   }
 
-  yDirection(): Vector3 | undefined {
-    return this.surface()?.yDirection(this.isTurned())
+  yDirection(): Vector3 {
+    return this.surface()?.yDirection(this.isTurned()) ?? new Vector3()
   }
 
-  location(): Vector3 | undefined {
-    return this.surface()?.location()
+  location(): Vector3 {
+    return this.surface()?.location() ?? this.getCenterByPoints() ?? new Vector3()
   }
 
   /** The direction out of the body at a point of the face. */
-  normalAt(point: Coords): Vector3 | undefined {
+  normalAt(point: Coords): Vector3 {
     const normal = this.surface()?.normalAt(point)
     if (normal) return this.orient() === '-' ? normal.negate() : normal
     return this.triangleNormal(point) ?? this.direction()
@@ -122,21 +122,17 @@ export class TFace extends kind(Shape, 'tFace', {
 
   /** How its frame is turned, as w, x, y, z. */
   getFaceQuaternion(): number[] | null {
-    if (!this._quaternionInited) {
-      this._quaternion = this.measureQuaternion()
-      this._quaternionInited = true
-    }
+    if (this._quaternion === undefined) this._quaternion = this.measureQuaternion()
     return this._quaternion
   }
 
   private measureQuaternion(): number[] | null {
     const surface = this.surface()
-    const [x, y, z] = [this.xDirection(), this.yDirection(), this.direction()]
-    if (!surface || !x || !y || !z || surface instanceof BezierSurface || surface instanceof BSplineSurface) {
+    if (!surface || surface instanceof BezierSurface || surface instanceof BSplineSurface) {
       console.warn('some error!')
       return null
     }
-    const turn = new Quaternion(new Mat(x, y, z))
+    const turn = new Quaternion(new Mat(this.xDirection(), this.yDirection(), this.direction()))
     const sense = turn.w < 0 ? -1 : 1
     return [turn.w, turn.x, turn.y, turn.z].map((value) => value * sense)
   }
@@ -184,7 +180,7 @@ export class TFace extends kind(Shape, 'tFace', {
   }
 
   /** The normal of the plane through its corners; which of its two sides is the outer one it doesn't tell. */
-  getNormalByVertices(): Vector3 | undefined {
+  getNormalByVertices(): Vector3 {
     const corners = this.vertices().boundarys
     let sum: Vector3 | undefined
     for (let k = 0; k + 2 < corners.length; k++) {

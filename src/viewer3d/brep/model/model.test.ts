@@ -24,7 +24,7 @@ const solidOf = ({ compound }: BrepModel) => compound.getMaxSolid() as TSolid
 const facing = (model: BrepModel, direction: Vector3): TFace =>
   solidOf(model)
     .getAllPlane()
-    .find((face) => face.direction()!.dot(direction) > 0.999)!
+    .find((face) => face.direction().dot(direction) > 0.999)!
 const near = (actual: { x: number; y: number; z: number } | undefined, x: number, y: number, z: number) => {
   expect(actual && Math.hypot(actual.x - x, actual.y - y, actual.z - z)).toBeLessThan(1e-6)
 }
@@ -47,7 +47,7 @@ test.each(Object.entries(sampleModels))('%s is a whole model', (_name, make) => 
       const [a, b, c] = face.get<Vector3[]>('points')
       const outwards = b.clone().sub(a).cross(c.clone().sub(a)).normalize()
       const middle = a.clone().add(b).add(c).divideScalar(3)
-      expect(face.normalAt(middle)!.dot(outwards)).toBeGreaterThan(0.99)
+      expect(face.normalAt(middle).dot(outwards)).toBeGreaterThan(0.99)
       expect(box.containsPoint(a)).toBe(true)
     }
     for (const edge of solid.getEdges()) {
@@ -120,6 +120,16 @@ describe('faces and edges', () => {
     near(holes[0][0].curveCenter(), 30, 25, 10)
   })
 
+  test('a wall whose surface has no formula is judged by its triangles', () => {
+    const source = sampleModels.PlateWithHole()
+    source.topology.surfaces.find(({ type }) => type === 'cylindricalSurface')!.type = 'linearExtrusionSurface'
+    const model = load(source)
+    const [[rim]] = facing(model, up).getEdge().holes
+    const { type, angle } = model.adjoin.getEdgeDirection(rim)!
+    expect(type).toBe('convex')
+    expect(angle).toBeCloseTo(1.5 * Math.PI)
+  })
+
   test('sides in one line have one corner less; closed outlines stay as they are', () => {
     const outline = rectangle(0, 0, 40, 30)
     const [first, ...others] = outline
@@ -180,9 +190,9 @@ describe('faces and edges', () => {
           const [w, x, y, z] = face.getFaceQuaternion()!
           expect(w).toBeGreaterThanOrEqual(0)
           const turnedBy = (axis: Vector3) => axis.clone().applyQuaternion(new Quaternion(x, y, z, w))
-          expect(turnedBy(up).distanceTo(face.direction()!)).toBeLessThan(1e-6)
-          expect(turnedBy(vec(1, 0)).distanceTo(face.xDirection()!)).toBeLessThan(1e-6)
-          expect(turnedBy(vec(0, 1)).distanceTo(face.yDirection()!)).toBeLessThan(1e-6)
+          expect(turnedBy(up).distanceTo(face.direction())).toBeLessThan(1e-6)
+          expect(turnedBy(vec(1, 0)).distanceTo(face.xDirection())).toBeLessThan(1e-6)
+          expect(turnedBy(vec(0, 1)).distanceTo(face.yDirection())).toBeLessThan(1e-6)
         }
       }
     }

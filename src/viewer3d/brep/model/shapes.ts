@@ -239,7 +239,7 @@ export class TShell extends kind(Body, 'tShell', { isNonGeoTopo: true }) {}
 export class TSolid extends kind(Body, 'tSolid', {}) {
   /** Tells the largest solid, also before there are any triangles. */
   getSize(): number {
-    const area = this.getFaces().reduce((sum, face) => sum + (face.area() ?? 0), 0)
+    const area = this.getFaces().reduce((sum, face) => sum + face.area(), 0)
     return area || this.getEdges().reduce((sum, edge) => sum + edge.length(), 0)
   }
 

@@ -1,7 +1,7 @@
 import { AdjoinStore } from './adjoin.ts'
 import type { Attrs, Model, RecordClass } from './record.ts'
 
-type Creator = (attrs?: Attrs, options?: unknown) => Model
+type Creator = (attrs?: Attrs) => Model
 
 export class Factory {
   private readonly repo = new Map<string, Creator>()
@@ -12,10 +12,10 @@ export class Factory {
     return this
   }
 
-  create(typeName: string, attrs?: Attrs, options?: unknown): Model {
+  create(typeName: string, attrs?: Attrs): Model {
     const creator = this.repo.get(typeName)
     if (!creator) throw new Error(`unknown type: ${typeName}`)
-    return creator(attrs, options)
+    return creator(attrs)
   }
 }
 

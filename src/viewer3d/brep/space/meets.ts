@@ -1,4 +1,5 @@
 import { type Vector2, Vector3 } from 'three'
+import { nearestOnSegment } from './lines.ts'
 import { DISTANCE_TOL } from './tolerance.ts'
 import { between, buildVector3, type Coords, isPointCoin } from './vectors.ts'
 
@@ -16,11 +17,7 @@ const PARALLEL = 1e-6
 
 /** Whether a point lies on a segment, its ends included. */
 export function isPointInSegment(start: Coords, end: Coords, point: Coords): boolean {
-  const along = between(start, end)
-  const square = along.lengthSq()
-  const ratio = square > 0 ? between(start, point).dot(along) / square : 0
-  const nearest = buildVector3(start).addScaledVector(along, Math.min(Math.max(ratio, 0), 1))
-  return isPointCoin(nearest, point, DISTANCE_TOL)
+  return isPointCoin(nearestOnSegment(point, start, end), point, DISTANCE_TOL)
 }
 
 export function isPointInSegment2D(start: FlatPoint, end: FlatPoint, point: FlatPoint): boolean {

@@ -1,4 +1,5 @@
 import { Matrix4, Vector3 } from 'three'
+import { getPointToLineDistance } from './lines.ts'
 import { TOLERANCE } from './tolerance.ts'
 import { between, buildVector3, type Coords, midpoint } from './vectors.ts'
 
@@ -75,8 +76,7 @@ export function getAx2ByPtAndNormal(loc: Coords, normal: Coords): Ax2Info {
 
 /** The plane of two edges; nothing when they are on one line or in no common plane. */
 export function getAx2ByTwoEdge(p11: Coords, p12: Coords, p21: Coords, p22: Coords): Ax2Info | null {
-  const direction = between(p11, p12).normalize()
-  const isOff = (p: Coords) => between(p11, p).cross(direction).length() > TOLERANCE
+  const isOff = (p: Coords) => getPointToLineDistance(p, p11, p12) > TOLERANCE
   if (!isOff(p21) && !isOff(p22)) return null
   const [third, remaining] = isOff(p21) ? [p21, p22] : [p22, p21]
   const plane = getAx2ByPoints(p11, p12, third)
