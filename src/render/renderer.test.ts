@@ -1,7 +1,15 @@
 import { expect, test } from 'vitest'
+import core from '#database/core/feature.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { RenderGeometry } from '#database/core/objects/renderer.ts'
+import { iterateAllEntities } from '#database/core/objects/walk.ts'
+import type { DbExtract } from '#database/entities/block/definition.ts'
+import block from '#database/entities/block/feature.ts'
+import line from '#database/entities/line/feature.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { transform } from '#geometry/base/vec.ts'
+import { testDrawing } from '#testing/drawing.ts'
+import { renderOptions } from '#testing/recordingRenderer.ts'
 import type { GpuGeometry, LeafGeometry } from './geometry/gpuGeometry.ts'
 import { NormalLineGeometry } from './geometry/normalLineGeometry.ts'
 import { partsOf } from './parts.ts'
@@ -106,4 +114,24 @@ test('a block in a block is placed by both insertions, what belongs to it by the
   // Drawn anew, the definition looks different in every insertion.
   renderer.setExtract('inner', [])
   expect(cornersOf(block)).toEqual(expected(100).slice(1))
+})
+
+test('blocks that hold each other are drawn, whichever is asked for first and at whatever size', () => {
+  const drawing = testDrawing([core, line, block])
+  const [door, wall] = [1, 2].map((x1) => {
+    const nestedEntities = [{ typeName: 'line', x1, y1: 0, x2: x1, y2: 5 }]
+    const made = drawing.createExtract<DbExtract>({ name: `${x1}`, nestedEntities })
+    drawing.addExtract(made)
+    return made
+  })
+  const insert = (extract: DbExtract, attrs: object = {}) =>
+    drawing.createNormalEntity<DbEntity>('blockReference', { extractId: extract.selId, ...attrs })
+  door.setChildEntities([...door.entities(), insert(wall, { sx: 3 })])
+  wall.setChildEntities([...wall.entities(), insert(door, { sx: 3 })])
+  const seen = [1, 2, 8].flatMap((scale) =>
+    [wall, door].map((extract) => cornersOf(insert(extract).draw(renderer, { ...renderOptions, scale })).length),
+  )
+  // One shows the other, the other only itself.
+  expect(seen).toEqual([1, 2, 1, 2, 1, 2])
+  expect([...iterateAllEntities([insert(door)])].length).toBeGreaterThan(2)
 })

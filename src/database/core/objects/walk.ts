@@ -24,10 +24,14 @@ const ownsTexts = new Set<string>([
 export const isArray = (entity: DbEntity) => arrays.has(entity.typeName)
 
 /** Depth first; a container comes after its content. */
-export function* iterateAllEntities(entities: Iterable<DbEntity>): Generator<DbEntity> {
+export function* iterateAllEntities(
+  entities: Iterable<DbEntity>,
+  onTheWay: readonly string[] = [],
+): Generator<DbEntity> {
   for (const entity of entities as Iterable<Container>) {
+    const key: string | undefined = entity.attrs.extractId ?? entity.attrs.symbolId
     const inner = isArray(entity) ? entity.getAllEntities?.() : entity.existBlock() ? entity.entities?.() : undefined
-    if (inner) yield* iterateAllEntities(inner)
+    if (inner && !(key && onTheWay.includes(key))) yield* iterateAllEntities(inner, key ? [...onTheWay, key] : onTheWay)
     yield entity
   }
 }

@@ -48,6 +48,7 @@ const FEW_ENTITIES = 64
 
 interface Derived {
   nested: BlockContent[]
+  leadingBack: BlockContent[]
   lettered: DbEntity[]
   bbox: Bbox
   border: Point[]
@@ -184,7 +185,22 @@ export class BlockContent {
 
   /** Whether the other content is this one or stands inside at any depth. */
   contains(other: BlockContent): boolean {
-    return other === this || this.enter(false, () => this.nested().some((content) => content.contains(other)))
+    const found = new Set<BlockContent>([this])
+    for (const content of found) {
+      if (content === other) return true
+      for (const inner of content.nested()) found.add(inner)
+    }
+    return false
+  }
+
+  /**
+   * Two people may put each other's block into theirs at the same time. One of the two, the same in every window, shows
+   * the other then; the other doesn't show the one.
+   */
+  private get leadingBack(): BlockContent[] {
+    return this.derive('leadingBack', [], () =>
+      this.nested().filter((inner) => inner.owner.selId <= this.owner.selId && inner.contains(this)),
+    )
   }
 
   // ----- measures -----
@@ -265,10 +281,15 @@ export class BlockContent {
 
   /** The geometry of what is displayed under a style. Nothing is kept. */
   draw(renderer: EntityRenderer, options: RenderOptions, style?: ParentStyle): RenderGeometry[] {
+    const { leadingBack } = this
+    const isShown = (entity: DbEntity) =>
+      !isField(entity) && !(leadingBack.length && openedIn(entity).some((inner) => leadingBack.includes(inner)))
     return this.enter([], () =>
-      this.entities().flatMap((entity) =>
-        isField(entity) ? [] : inStyle(entity, style, () => (entity.display ? [entity.draw(renderer, options)] : [])),
-      ),
+      this.entities()
+        .filter(isShown)
+        .flatMap((entity) =>
+          inStyle(entity, style, () => (entity.display ? [entity.draw(renderer, options)] : [])),
+        ),
     )
   }
 

@@ -7,8 +7,9 @@ import { getChangedKeys } from '#database/core/objects/record.ts'
 import { centerPos } from '#geometry/base/bboxMath.ts'
 import type { CurveRecord } from '#geometry/region/graph.ts'
 import { type ContourMap, GeoHatch } from '#geometry/region/hatch.ts'
+import { ptIsInEnclose } from '#geometry/region/inside.ts'
 import type { ContourRecord } from '#geometry/region/search.ts'
-import type { Bbox } from '#geometry/base/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { distance } from '#geometry/base/vec.ts'
 import { isDbCurve } from '../base/curve.ts'
 import type { DbHatch } from './hatch.ts'
@@ -84,19 +85,27 @@ export class AssociativeHatchHandler {
     return newIds.some((id) => known.has(id))
   }
 
-  /** The new region that has most of its sides in common with the old one, the nearest of equals. */
-  private matchMinConInfo(found: ContourMap, oldIds: readonly string[], oldBox: Bbox): Match | undefined {
+  /**
+   * The new region that holds most of the old one: an outline that was moved across a pillar leaves several with the
+   * same sides. Where none holds any of it, the one that has most of its sides in common, the nearest of equals.
+   */
+  private matchMinConInfo(found: ContourMap, oldIds: readonly string[], hatch: DbHatch): Match | undefined {
     const { minConInfo, maxConInfo, treeInfo } = found
     const old = new Set(oldIds)
-    const [best] = minConInfo
-      .map((contour) => {
-        const [assocIds] = this.getContourAssocIds(contour, treeInfo, maxConInfo)
-        const all = new Set([...old, ...assocIds])
-        const common = assocIds.length ? new Set(assocIds.filter((id) => old.has(id))).size / all.size : 0
-        return { contour, assocIds, common, away: distance(centerPos(contour.bbox), centerPos(oldBox)) }
-      })
+    const oldBox = hatch.bbox()
+    const candidates = minConInfo
+      .map((contour) => ({ contour, assocIds: this.getContourAssocIds(contour, treeInfo, maxConInfo)[0] }))
       .filter(({ assocIds }) => this.compareAssocId(oldIds, assocIds))
-      .sort((a, b) => b.common - a.common || a.away - b.away)
+    const samples = candidates.length > 1 ? pointsIn(hatch) : []
+    const [best] = candidates
+      .map(({ contour, assocIds }) => {
+        const inner = (treeInfo.get(contour.index) ?? []).map((index) => maxConInfo[index])
+        const isHeld = (p: Point) => ptIsInEnclose(p, contour) && !inner.some((hole) => ptIsInEnclose(p, hole))
+        const common = new Set(assocIds.filter((id) => old.has(id))).size / new Set([...old, ...assocIds]).size
+        const away = distance(centerPos(contour.bbox), centerPos(oldBox))
+        return { contour, assocIds, held: samples.filter(isHeld).length, common, away }
+      })
+      .sort((a, b) => b.held - a.held || b.common - a.common || a.away - b.away)
     if (!best) return undefined
     const holes = treeInfo.get(best.contour.index) ?? []
     return { assocIds: best.assocIds, path: GeoHatch.graphToEntityEdge(best.contour.graph, holes, maxConInfo) }
@@ -107,7 +116,7 @@ export class AssociativeHatchHandler {
     const { attrs } = hatch
     const [outer = [], ...holes] = attrs.assocIds ?? []
     const found = wasInPlace(hatch) && new GeoHatch().getContours(this.getHatchAssocEntities(hatch))
-    const match = found && this.matchMinConInfo(found, outer, hatch.bbox())
+    const match = found && this.matchMinConInfo(found, outer, hatch)
     hatch.replaceAttrs(
       match
         ? { ...attrs, pathGraphics: JSON.stringify(match.path), assocIds: [match.assocIds, ...holes] }
@@ -115,6 +124,19 @@ export class AssociativeHatchHandler {
     )
     this.drawing.updateEntity(hatch)
   }
+}
+
+const SAMPLES = 24
+
+/** Points spread evenly over the area of a hatch. */
+function pointsIn(hatch: DbHatch): Point[] {
+  const { minX, minY, maxX, maxY } = hatch.bbox()
+  const at = (low: number, high: number, i: number) => low + ((high - low) * (i + 0.5)) / SAMPLES
+  const points = Array.from({ length: SAMPLES * SAMPLES }, (_, i) => ({
+    x: at(minX, maxX, i % SAMPLES),
+    y: at(minY, maxY, Math.floor(i / SAMPLES)),
+  }))
+  return points.filter((p) => hatch.checkGeometryContainPoint(p))
 }
 
 function hatchesOf(drawing: DbDrawing): DbHatch[] {

@@ -304,6 +304,14 @@ describe('following the boundary', () => {
     expect(room.isValidAssocObj()).toBe(true)
   })
 
+  test('a room that is moved until its wall crosses the pillar keeps what the pillar leaves of it', () => {
+    const { walls, room, commit } = setUp()
+    for (const wall of walls) wall.translate(at(5, 0))
+    commit(...walls)
+    expect(room.getArea()).toBeCloseTo(100 - Math.PI / 2, 1)
+    expect(room.attrs.associative).toBe(true)
+  })
+
   test('a turned rectangle', () => {
     const { plan, commit } = setUp()
     const frame = plan.createNormalEntity<DbCurve>('rect', {
