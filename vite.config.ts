@@ -1,6 +1,7 @@
 import react from '@vitejs/plugin-react'
 import { defineConfig, type Plugin } from 'vite'
 import { earlyScript } from './src/pages/editor/earlyRequests.ts'
+import { themeScript, themeSheet } from './src/ui/kit/theme.ts'
 
 /** The drawing server that `npm run dev` starts; the development page hands its requests on to it. */
 const server = `http://127.0.0.1:${process.env.PORT ?? 5180}`
@@ -8,17 +9,30 @@ const server = `http://127.0.0.1:${process.env.PORT ?? 5180}`
 /** The drawing comes in while the browser still reads the program. */
 const earlyRequests: Plugin = {
   name: 'early-requests',
-  transformIndexHtml: () => [{ tag: 'script', children: earlyScript, injectTo: 'head-prepend' }],
+  transformIndexHtml: (_html, { path }) =>
+    path.endsWith('editor.html') ? [{ tag: 'script', children: earlyScript, injectTo: 'head-prepend' }] : [],
 }
 
+/** The page has its colours before it has anything else. */
+const theme: Plugin = {
+  name: 'theme',
+  transformIndexHtml: () => [
+    { tag: 'style', children: themeSheet, injectTo: 'head-prepend' },
+    { tag: 'script', children: themeScript, injectTo: 'head-prepend' },
+  ],
+}
+
+/** The discipline of a file below `plugins/`; what all of them use stays with the rest. */
+const disciplineOf = (file: string) => /[\\/]src[\\/]plugins[\\/](?!shared[\\/])([^\\/]+)[\\/]/.exec(file)?.[1]
+
 export default defineConfig({
-  plugins: [react(), earlyRequests],
+  plugins: [react(), earlyRequests, theme],
   build: {
     outDir: 'dist/pages',
     target: 'es2022',
     chunkSizeWarningLimit: 2500,
     rolldownOptions: {
-      input: 'editor.html',
+      input: ['editor.html', 'viewer.html'],
       output: {
         // Browsers parse several scripts side by side.
         codeSplitting: {
@@ -26,6 +40,19 @@ export default defineConfig({
             // Only pages with models in space need it, and they are few.
             { name: 'space', test: /[\\/]node_modules[\\/]three/, priority: 3 },
             { name: 'packages', test: /[\\/]node_modules[\\/]/, tags: ['$initial'], priority: 2 },
+            {
+              name: (file) => disciplineOf(file),
+              test: (file) => disciplineOf(file) !== undefined,
+              tags: ['$initial'],
+              priority: 2,
+            },
+            // The viewer of models uses this much of the program, and no more.
+            {
+              name: 'common',
+              test: /[\\/]src[\\/](common[\\/]|database[\\/]api[\\/](httpClient|errors)\.ts)|vite[\\/]preload-helper/,
+              tags: ['$initial'],
+              priority: 2,
+            },
             {
               name: 'drawing',
               test: /[\\/]src[\\/](common|geometry|database|render)[\\/]/,
@@ -45,6 +72,7 @@ export default defineConfig({
       '/login': server,
       '/enter': server,
       '/drawings': server,
+      '/models': server,
       // The list of drawings.
       '^/$': server,
     },

@@ -1,5 +1,5 @@
 import type { CommandTable } from '#common/commandTable.ts'
-import type { CommandEntry, CommandSpec } from '#common/feature.ts'
+import type { CommandEntry, CommandSpec, InputsOf } from '#common/feature.ts'
 import type { EventManager } from '#common/events.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
@@ -161,12 +161,15 @@ export interface ContextMenuPort {
   hide(): void
 }
 
-/** How the editing core opens dialogs; the user interface hands itself in. */
+type DialogCallback = (event: string, payload?: any) => void
+
+/** How the editing core opens dialogs; the user interface hands itself in. Without a key the topmost one closes. */
 export interface DialogPort {
-  showDialog(key: string, inputs?: Record<string, any>, callback?: (event: string, payload?: any) => void): void
-  closeDialog(key: string): void
+  showDialog<K extends string>(key: K, inputs?: InputsOf<K>, callback?: DialogCallback): void
+  closeDialog(key?: string): void
   closeAllDialog(): void
-  showPanel(key: string, inputs?: Record<string, any>, callback?: (event: string, payload?: any) => void): void
+  showPanel<K extends string>(key: K, inputs?: InputsOf<K>, callback?: DialogCallback): void
+  closePanel?(key?: string): void
 }
 
 /** The menu of the sheet tabs, which fill it before they show it. */

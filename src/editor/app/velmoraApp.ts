@@ -107,6 +107,9 @@ declare module '#common/feature.ts' {
     app: VelmoraApp
     editor: VelmoraEditor2d
   }
+  interface EditorParts {
+    dialogs: DialogPort
+  }
 }
 
 /** The one object through which pages, panels and plug-ins reach the editing core. */

@@ -49,11 +49,10 @@ const NOTICE_TIME = 30
 const awayStates = new Set<QueueState | undefined>(['noAnswer', 'signIn'])
 
 /** What features hang on it, such as widgets over the canvas. */
-// biome-ignore lint/suspicious/noUnsafeDeclarationMerging: every part is optional
 export interface DrawingEditor extends Partial<EditorParts> {}
 
 /** One open drawing with its view, and whatever acts on it. */
-// biome-ignore lint/suspicious/noUnsafeDeclarationMerging: see above
+// biome-ignore lint/suspicious/noUnsafeDeclarationMerging: every part is optional
 export class DrawingEditor {
   readonly id = createCid()
   readonly drawing: DbDrawing
@@ -102,6 +101,10 @@ export class DrawingEditor {
     this.drawingView = new GpuDrawingView({ ...options, editor: this })
     this.inputViewController = services.createInput(this) as Host<'input'>
     this.idlePointer = services.createIdlePointer(this)
+    drawing.operationHistory.titleOf = (commandName) => {
+      const id = this.getCommandIntlId(commandName)
+      return id ? intl.formatMessage({ id }) : commandName
+    }
     this.ends.push(
       this.commands.end,
       initializeInfoBox(this),

@@ -15,7 +15,7 @@ declare global {
 }
 
 /** Of the window's height, in pixels. Where they take more, the canvas only gets its size later. */
-const BARS_HEIGHT = 68
+const BARS_HEIGHT = 56
 
 const addresses = {
   session: sessionEndpoints.session.path,

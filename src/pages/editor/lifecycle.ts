@@ -1,5 +1,5 @@
 import { BuiltInViewModeConfigMapping, type ViewModeConfig } from '#commands/framework/authorization.ts'
-import type { CommandEntry } from '#common/feature.ts'
+import type { CommandEntry, EditorParts } from '#common/feature.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
@@ -29,9 +29,9 @@ export function commandConfig(app: VelmoraApp, editor?: VelmoraEditor2d): ViewMo
   return app.editorMode === DrawingMode.read ? configs.read : configs.edit
 }
 
-export function premountApp(app: VelmoraApp, editor: VelmoraEditor2d): void {
+export function premountApp(app: VelmoraApp, editor: VelmoraEditor2d, parts: Partial<EditorParts>): void {
   editor.loadConfig(commandConfig(app), true)
-  Object.assign(editor, { dialogs: app.dialogs })
+  Object.assign(editor, parts)
   for (const feature of app.registries.features) attempt('premount', () => void feature.premount?.(editor))
 }
 

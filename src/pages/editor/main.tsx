@@ -14,12 +14,13 @@ import { getStaticResource } from '#editor/app/staticResource.ts'
 import { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { createDrawingCanvas } from '#render/drawingCanvas.ts'
 import { letterMeter } from '#render/letterWidth.ts'
-import { AppContext } from '#ui/kit/context.ts'
+import { AppContext, type PageContext } from '#ui/kit/context.ts'
 import { DialogHost } from '#ui/kit/DialogHost.tsx'
 import { DialogManager } from '#ui/kit/dialogs.ts'
 import { ErrorBoundary } from '#ui/kit/ErrorBoundary.tsx'
 import { Notices } from '#ui/kit/Notices.tsx'
-import { colors } from '#ui/kit/theme.ts'
+import { PageState } from '#ui/kit/pageState.ts'
+import { PageTheme, themes } from '#ui/kit/theme.ts'
 import { WidgetKit } from '#ui/kit/WidgetKit.tsx'
 import { followServices } from '#ui/service/follow.ts'
 import type { ServiceDialogs } from '#ui/service/serviceDialogs.ts'
@@ -53,6 +54,8 @@ intlHelper.changeLanguage(readIntlByLocalStorage())
 configureApi({ fetch: withEarlyAnswers((...request) => fetch(...request), window.earlyAnswers) })
 const user = DbUser.instance
 const dialogs = new DialogManager(registries.panels)
+const state = new PageState()
+const theme = new PageTheme(document.documentElement)
 DbFontStore.getInstance().getGpuTextWidth = letterMeter(document)
 
 const velmoraApp: VelmoraApp = new VelmoraApp({
@@ -66,14 +69,17 @@ const velmoraApp: VelmoraApp = new VelmoraApp({
   services: createEditorServices(registries),
   dialogs,
   createCanvas: (element) =>
-    createDrawingCanvas(element, { backgroundColor: colors.canvas, glyphs: glyphSource(DbFontStore.getInstance()) }),
+    createDrawingCanvas(element, {
+      backgroundColor: themes.dark.canvas,
+      glyphs: glyphSource(DbFontStore.getInstance()),
+    }),
   takeEarlyCanvas() {
     const { earlyCanvas } = window
     delete window.earlyCanvas
     return earlyCanvas
   },
   createFontStore: () => DbFontStore.getInstance(),
-  premount: (editor) => premountApp(velmoraApp, editor),
+  premount: (editor) => premountApp(velmoraApp, editor, { dialogs, pageState: state }),
   mount: (editor, firstMount) => mountApp(velmoraApp, editor, firstMount),
   connect: async (editor) => connectDrawing(editor, { store, user }),
 })
@@ -91,6 +97,7 @@ history.replaceState(history.state, '', withoutSecrets(location.href))
 const pages = new Map<string, PageLoader>([
   ...(registries.pages as ReadonlyMap<string, PageLoader>),
   ['editor', async () => editorPage],
+  ['Drawing3D', () => import('../viewer3d/LeadToViewer.tsx')],
 ])
 const home: PageLoader = () => import('../home/HomePage.tsx')
 
@@ -104,9 +111,10 @@ async function initVelmoraApp(service: ServiceDialogs, loading: ReturnType<PageL
   const page = await loading
   const Page = page.default
   const text = (id: string) => velmoraApp.intl.formatMessage({ id })
+  const context: PageContext = { app: velmoraApp, dialogs, state, theme, service }
   createRoot(document.getElementById('app') as HTMLElement).render(
-    <WidgetKit intl={intlHelper}>
-      <AppContext value={{ app: velmoraApp, dialogs, service }}>
+    <WidgetKit intl={intlHelper} theme={theme}>
+      <AppContext value={context}>
         <ErrorBoundary title={text('tips.dialog.failed')} retry={text('noun.retry')}>
           <Notices />
           <Page {...readPageProps(address.get('props'), page.declaredProps)} />

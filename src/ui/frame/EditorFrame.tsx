@@ -7,7 +7,7 @@ import './frame.css'
 import { Header } from './Header.tsx'
 import { LoadingView } from './LoadingView.tsx'
 import { initialLoading, nextLoading } from './loadingState.ts'
-import { Slot } from './Slot.tsx'
+import { Slot } from '../kit/Slot.tsx'
 import { StatusBar } from './StatusBar.tsx'
 import { ViewCubePanel } from './ViewCubePanel.tsx'
 
@@ -62,7 +62,7 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
       <Slot name="frame.tools" />
       <main className="editor-main">
         <Slot name="frame.left" />
-        <div className="editor-canvas" ref={owner} />
+        <div className="editor-canvas dark" ref={owner} />
         <Slot name="frame.right" />
         <ViewCubePanel />
         {loading.drawing && <LoadingView loading={loading} />}

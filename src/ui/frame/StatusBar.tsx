@@ -3,7 +3,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { useEditor } from '../kit/context.ts'
 import { DraftingSwitches } from './DraftingSwitches.tsx'
 import { LayoutTabs } from './LayoutTabs.tsx'
-import { Slot } from './Slot.tsx'
+import { Slot } from '../kit/Slot.tsx'
 import './statusBar.css'
 import { ViewportTools } from './ViewportTools.tsx'
 

@@ -68,7 +68,7 @@ export default function HatchPanel({ dialog, state }: DialogContentProps<{ state
       saveOptions={{ key: 'hatchPanel', position: true }}
     >
       <div role="presentation" onMouseDown={leaveFocus}>
-        <div className="hatch-patterns" role="listbox" aria-label={text('noun.property.pattern')}>
+        <div className="hatch-patterns dark" role="listbox" aria-label={text('noun.property.pattern')}>
           {choices.map((choice) => (
             <button
               key={`${choice.id} ${choice.name}`}

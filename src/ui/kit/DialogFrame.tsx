@@ -20,6 +20,8 @@ export interface DialogFrameProps {
   hideClose?: boolean
   /** Runs before a button acts; false keeps the dialog as it is. */
   clickEvent?(mode: string): Promise<boolean | void> | boolean | void
+  /** What the buttons hand over. */
+  value?: unknown
   children?: ReactNode
 }
 
@@ -30,14 +32,18 @@ export function DialogFrame(props: DialogFrameProps) {
   const [open, setOpen] = useState(true)
   const [busy, setBusy] = useState(false)
   const [offset, setOffset] = useState({ x: 0, y: 0 })
+  /** The button that closed it; without one the user merely left. */
+  const [closedBy, setClosedBy] = useState<string>()
 
   const click = async ({ mode = '', handle }: FooterButton) => {
     setBusy(true)
     try {
       if (handle) await handle()
       else if ((await props.clickEvent?.(mode)) !== false) {
-        dialog.emit(mode)
-        if (mode !== 'apply') setOpen(false)
+        dialog.emit(mode, props.value)
+        if (mode === 'apply') return
+        setClosedBy(mode)
+        setOpen(false)
       }
     } catch (error) {
       console.error(error)
@@ -75,11 +81,8 @@ export function DialogFrame(props: DialogFrameProps) {
       modalRender={(window) => (
         <div style={{ transform: `translate(${offset.x}px, ${offset.y}px)`, pointerEvents: 'auto' }}>{window}</div>
       )}
-      onCancel={() => {
-        dialog.emit('cancel')
-        setOpen(false)
-      }}
-      afterOpenChange={(shown) => (shown ? dialog.emit('showed') : dialog.close())}
+      onCancel={() => setOpen(false)}
+      afterOpenChange={(shown) => (shown ? dialog.emit('showed') : dialog.close(closedBy))}
       footer={convertModalFooter(footer).map((button) => (
         <Button
           key={button.intlId}

@@ -1,6 +1,7 @@
-import { type ComponentType, useLayoutEffect, useState } from 'react'
+import { type ComponentType, useEffect, useLayoutEffect, useState } from 'react'
+import { guardCoveredPage } from './coveredPage.ts'
 import { ErrorBoundary } from './ErrorBoundary.tsx'
-import { useEventValue, usePage, useText } from './context.ts'
+import { useEventValue, useKit, useText } from './context.ts'
 import type { DialogInputs, OpenDialog } from './dialogs.ts'
 
 /** What the component of a dialog or panel is given: its inputs, and the dialog itself. */
@@ -29,9 +30,10 @@ function DialogContent({ dialog }: { dialog: OpenDialog }) {
 
 /** Shows whatever is open. */
 export function DialogHost() {
-  const { dialogs } = usePage()
+  const { dialogs } = useKit()
   const open = useEventValue(dialogs.changed, () => dialogs.open)
   const text = useText()
+  useEffect(() => guardCoveredPage(document), [])
   return open.map((dialog) => (
     <ErrorBoundary key={dialog.number} title={text('tips.dialog.failed')} retry={text('noun.retry')}>
       <DialogContent dialog={dialog} />

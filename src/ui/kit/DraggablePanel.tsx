@@ -1,18 +1,20 @@
 import { CloseOutlined } from '@ant-design/icons'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import type { OpenDialog } from './dialogs.ts'
-import { type PanelBox, type PanelStart, type SaveOptions, saveBox, startBox } from './panelBox.ts'
+import { type PanelBox, type PanelStart, readSaveOptions, type SaveOptions, saveBox, startBox } from './panelBox.ts'
 import { startDrag } from './useDrag.ts'
 
 export interface DraggablePanelProps extends PanelStart {
   dialog: Pick<OpenDialog, 'emit' | 'close'>
   title: ReactNode
-  saveOptions?: SaveOptions
+  saveOptions?: SaveOptions | string
   alignCenterScreen?: boolean
   draggable?: boolean
   children?: ReactNode
 }
 
+/** What was changed in a panel counts already, so leaving it gives nothing up. */
+const DONE = 'done'
 const SMALLEST = 120
 const TITLE_HEIGHT = 30
 
@@ -23,7 +25,8 @@ const pageSize = () => ({
 
 /** A tool window over the drawing, which remembers where it stood. */
 export function DraggablePanel(props: DraggablePanelProps) {
-  const { dialog, title, saveOptions, alignCenterScreen, draggable = true, children, ...start } = props
+  const { dialog, title, alignCenterScreen, draggable = true, children, ...start } = props
+  const saveOptions = readSaveOptions(props.saveOptions)
   const element = useRef<HTMLElement>(null)
   const [box, setBox] = useState<PanelBox>(() => startBox(start, pageSize(), saveOptions))
 
@@ -60,7 +63,7 @@ export function DraggablePanel(props: DraggablePanelProps) {
         }
       >
         <span>{title}</span>
-        <button type="button" onPointerDown={(event) => event.stopPropagation()} onClick={() => dialog.close()}>
+        <button type="button" onPointerDown={(event) => event.stopPropagation()} onClick={() => dialog.close(DONE)}>
           <CloseOutlined />
         </button>
       </header>

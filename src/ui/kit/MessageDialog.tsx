@@ -1,5 +1,5 @@
 import { ExclamationCircleFilled } from '@ant-design/icons'
-import { useEffect } from 'react'
+import { useEffect, useMemo } from 'react'
 import type { DialogContentProps } from './DialogHost.tsx'
 import { DialogFrame } from './DialogFrame.tsx'
 
@@ -18,16 +18,15 @@ export default function MessageDialog({
   width = 360,
   timeout = 0,
 }: DialogContentProps<Inputs>) {
+  // However it goes, the opener hears that there was nothing to decide.
+  const leave = useMemo(() => ({ ...dialog, close: () => (dialog.emit('cancel'), dialog.close()) }), [dialog])
   useEffect(() => {
     if (timeout <= 0) return
-    const timer = setTimeout(() => {
-      dialog.emit('cancel')
-      dialog.close()
-    }, timeout)
+    const timer = setTimeout(leave.close, timeout)
     return () => clearTimeout(timer)
-  }, [dialog, timeout])
+  }, [leave, timeout])
   return (
-    <DialogFrame dialog={dialog} name="alert" header={{ title }} footer={false} width={width}>
+    <DialogFrame dialog={leave} name="alert" header={{ title }} footer={false} width={width}>
       <div className="message-dialog">
         <ExclamationCircleFilled />
         <span>{message}</span>

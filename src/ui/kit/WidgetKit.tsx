@@ -3,8 +3,11 @@ import en from 'antd/locale/en_US'
 import ru from 'antd/locale/ru_RU'
 import cn from 'antd/locale/zh_CN'
 import tw from 'antd/locale/zh_TW'
-import type { ReactNode } from 'react'
-import { editorTheme } from './theme.ts'
+import { type ReactNode, useMemo } from 'react'
+import { useEventValue } from './context.ts'
+import './kit.css'
+import type { PageTheme } from './theme.ts'
+import { widgetTheme } from './widgetTheme.ts'
 
 interface PageLanguage {
   readonly language: string
@@ -12,16 +15,28 @@ interface PageLanguage {
 
 const locales: Partial<Record<string, ConfigProviderProps['locale']>> = { en, ru, cn, tw }
 
-/** The look of all components, and the language of the texts that they bring along. */
-export const useWidgetKit = ({ language }: PageLanguage): ConfigProviderProps => ({
-  theme: editorTheme,
-  locale: locales[language],
-})
+/** Windows have a title bar of their own with a line below. */
+const modal: ConfigProviderProps['modal'] = {
+  styles: {
+    container: { padding: 0, border: '1px solid var(--line)' },
+    header: { margin: 0, padding: '7px 12px', borderBottom: '1px solid var(--line)', background: 'none' },
+    body: { padding: 12 },
+    footer: { margin: 0, padding: '0 12px 12px' },
+  },
+}
 
-/** Stands around everything that a page shows. */
-export function WidgetKit({ intl, children }: { intl: PageLanguage; children: ReactNode }) {
+interface Props {
+  intl: PageLanguage
+  theme: PageTheme
+  children: ReactNode
+}
+
+/** Stands around everything that a page shows: the look of all components, and the language of their own texts. */
+export function WidgetKit({ intl, theme, children }: Props) {
+  const name = useEventValue(theme.changed, () => theme.name)
+  const tokens = useMemo(() => widgetTheme(name), [name])
   return (
-    <ConfigProvider {...useWidgetKit(intl)}>
+    <ConfigProvider theme={tokens} locale={locales[intl.language]} wave={{ disabled: true }} modal={modal}>
       <App component={false}>{children}</App>
     </ConfigProvider>
   )

@@ -4,26 +4,41 @@ import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import type { ServiceDialogs } from '../service/serviceDialogs.ts'
 import type { DialogManager } from './dialogs.ts'
+import type { PageState } from './pageState.ts'
+import type { PageTheme } from './theme.ts'
+
+/** What the components of the kit need, on every page. */
+export interface KitContext {
+  app: { readonly intl: { formatMessage(id: { id: string }, values?: TextValues): string } }
+  dialogs: DialogManager
+  /** What panels share. */
+  state?: PageState
+  theme?: PageTheme
+}
 
 /** What every component of the editor page may need. */
-export interface PageContext {
+export interface PageContext extends KitContext {
   app: VelmoraApp
-  dialogs: DialogManager
   /** Absent on pages without a server. */
   service?: ServiceDialogs
 }
 
-export const AppContext = createContext<PageContext | undefined>(undefined)
+export const AppContext = createContext<KitContext | undefined>(undefined)
 
-export function usePage(): PageContext {
-  const page = useContext(AppContext)
-  if (!page) throw new Error('This component belongs inside the editor page')
-  return page
+export function useKit(): KitContext {
+  const kit = useContext(AppContext)
+  if (!kit) throw new Error('This component belongs inside a page')
+  return kit
 }
 
+/** For components of the editor page alone. */
+export const usePage = (): PageContext => useKit() as PageContext
+
+type TextValues = Record<string, string | number | boolean>
+
 /** The text of a message identifier in the language of the page. */
-export function useText(): (id: string, values?: Record<string, string | number | boolean>) => string {
-  const { intl } = usePage().app
+export function useText(): (id: string, values?: TextValues) => string {
+  const { intl } = useKit().app
   return useCallback((id, values) => intl.formatMessage({ id }, values), [intl])
 }
 

@@ -1,9 +1,13 @@
 import { EventManager } from '#common/events.ts'
+import type { InputsOf } from '#common/feature.ts'
 
 /** What a dialog or panel shows: a component, loaded when it is first wanted. */
 export type DialogLoader = () => Promise<{ default: unknown }>
 export type DialogInputs = Record<string, any>
-/** Receives everything that happens in a dialog: "showed", "closed" and the dialog's own events. */
+/**
+ * Receives everything that happens in a dialog: "showed", "closed" and the dialog's own events. "closed" brings what
+ * the dialog was closed with, and nothing when the user merely left it.
+ */
 export type DialogCallback = (event: string, payload?: any) => void
 
 export interface OpenDialog {
@@ -39,13 +43,17 @@ export class DialogManager {
     this.loaders.panel.set(key, loader)
   }
 
+  loaderOf(kind: OpenDialog['kind'], key: string): DialogLoader | undefined {
+    return this.loaders[kind].get(key)
+  }
+
   private set(open: readonly OpenDialog[]): void {
     this.open = open
     this.changed.dispatch()
   }
 
   private show(kind: OpenDialog['kind'], name: string, inputs: DialogInputs, callback?: DialogCallback): void {
-    const loader = this.loaders[kind].get(name)
+    const loader = this.loaderOf(kind, name)
     if (!loader) {
       console.warn(`There is no ${kind} "${name}"`)
       callback?.('closed')
@@ -73,8 +81,11 @@ export class DialogManager {
     this.set([...this.open, dialog])
   }
 
-  private close(kind: OpenDialog['kind'], key: string): void {
-    for (const dialog of this.open) if (dialog.kind === kind && dialog.key === key) dialog.close()
+  /** Without a key the topmost one. */
+  private close(kind: OpenDialog['kind'], key?: string): void {
+    const ofKind = this.open.filter((dialog) => dialog.kind === kind)
+    for (const dialog of key === undefined ? ofKind.slice(-1) : ofKind)
+      if (dialog.key === (key ?? dialog.key)) dialog.close()
   }
 
   private closeAll(kind: OpenDialog['kind']): void {
@@ -82,12 +93,15 @@ export class DialogManager {
   }
 
   // Arrow functions: callers take them apart from the manager.
-  showDialog = (key: string, inputs: DialogInputs = {}, callback?: DialogCallback): void =>
-    this.show('dialog', key, inputs, callback)
-  closeDialog = (key: string): void => this.close('dialog', key)
+  showDialog = <K extends string>(key: K, inputs?: InputsOf<K>, callback?: DialogCallback): void =>
+    this.show('dialog', key, inputs ?? {}, callback)
+  closeDialog = (key?: string): void => this.close('dialog', key)
   closeAllDialog = (): void => this.closeAll('dialog')
-  showPanel = (key: string, inputs: DialogInputs = {}, callback?: DialogCallback): void =>
-    this.show('panel', key, inputs, callback)
-  closePanel = (key: string): void => this.close('panel', key)
+  showPanel = <K extends string>(key: K, inputs?: InputsOf<K>, callback?: DialogCallback): void =>
+    this.show('panel', key, inputs ?? {}, callback)
+  closePanel = (key?: string): void => this.close('panel', key)
   closeAllPanel = (): void => this.closeAll('panel')
+  /** Disciplines know them by these names. */
+  showDlg = this.showDialog
+  closeDlg = this.closeDialog
 }

@@ -1,9 +1,11 @@
 import { describe, expect, test, vi } from 'vitest'
 import { memoryTextStorage } from '#common/storage.ts'
+import { BoundDialog } from './bindDialog.ts'
 import { DialogManager } from './dialogs.ts'
 import { convertModalFooter } from './footer.ts'
 import { saveBox, startBox } from './panelBox.ts'
 import { tableNormalScroll, vTableScroll } from './tableScroll.ts'
+import { withLoading } from './withLoading.ts'
 
 describe('the buttons of a dialog', () => {
   const handle = () => undefined
@@ -66,6 +68,62 @@ test('a dialog tells its opener what happens, once', () => {
   expect(dialogs.open).toEqual([])
   dialogs.showDialog('nobody knows this', {}, callback)
   expect(callback).toHaveBeenLastCalledWith('closed')
+})
+
+test('without a key the topmost dialog closes, and panels stay', () => {
+  const load = async () => ({ default: null })
+  const dialogs = new DialogManager(['a', 'b', 'c'].map((key) => [key, load]))
+  dialogs.showDialog('a')
+  dialogs.showPanel('c')
+  dialogs.showDlg('b')
+  dialogs.closeDialog()
+  expect(dialogs.open.map(({ key }) => key)).toEqual(['a', 'c'])
+  dialogs.closePanel()
+  dialogs.closeDlg('nobody')
+  expect(dialogs.open.map(({ key }) => key)).toEqual(['a'])
+})
+
+describe('the dialog of a command', () => {
+  const open = () => {
+    const dialogs = new DialogManager([['layers', async () => ({ default: null })]])
+    const bound = new BoundDialog(dialogs, 'layers', ({ drawing }) => ({ of: drawing }))
+    const answers: unknown[][] = []
+    bound.showModal({ view: 0, drawing: 'plan', editor: 0 }, (...answer) => answers.push(answer))
+    return { dialogs, bound, answers, dialog: dialogs.open[0] }
+  }
+
+  test('changes are told at once, and its end a single time', () => {
+    const { answers, dialog, dialogs } = open()
+    expect(dialog.inputs.of).toBe('plan')
+    dialog.emit('showed')
+    dialog.emit('reset')
+    dialog.emit('change', 1)
+    dialog.emit('confirm', 2)
+    expect(answers).toEqual([[1, 'apply']])
+    dialog.close('confirm')
+    expect(answers.slice(1)).toEqual([[2, 'confirm']])
+    expect(dialogs.open).toEqual([])
+  })
+
+  test('it goes with the command without a word, and is told what is new', () => {
+    const { answers, dialog, dialogs, bound } = open()
+    const update = vi.fn()
+    dialog.inputs.handle.update = update
+    bound.showModal({ view: 0, drawing: 'other', editor: 0 }, () => {})
+    expect([dialogs.open.length, update.mock.lastCall?.[0].of]).toEqual([1, 'other'])
+    bound.onCleanup()
+    expect([dialogs.open, answers]).toEqual([[], []])
+  })
+})
+
+test('the cover over the page goes when the work fails, too', async () => {
+  const elements: object[] = []
+  const element = () => ({ append() {}, setAttribute() {}, remove: () => elements.pop() })
+  const page = { createElement: element, body: { append: (cover: object) => elements.push(cover) } }
+  const work = withLoading(() => Promise.reject(new Error('no room')), undefined, page as unknown as Document)
+  expect(elements).toHaveLength(1)
+  await expect(work).rejects.toThrow('no room')
+  expect(elements).toEqual([])
 })
 
 test('a table tells when it is scrolled, and when its last rows are close', () => {

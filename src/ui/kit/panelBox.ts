@@ -14,6 +14,10 @@ export interface SaveOptions {
   size?: boolean
 }
 
+/** A text alone names the place that several panels share. */
+export const readSaveOptions = (given: SaveOptions | string | undefined): SaveOptions | undefined =>
+  typeof given === 'string' ? { key: given, position: true } : given
+
 export interface PanelStart {
   left?: number
   top?: number

@@ -104,7 +104,7 @@ export default function TextEditor({ session, onDone }: DialogContentProps<Input
 
   return (
     <>
-      <svg className="text-editor-marks" aria-hidden="true">
+      <svg className="text-editor-marks dark" aria-hidden="true">
         {framesBetween(session.shown, from, to).map((frame) => {
           const points = corners(frame)
             .map((p) => `${p.x},${p.y}`)

@@ -1,12 +1,15 @@
 import { expect, test, vi } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { localTexts } from '#common/storage.ts'
 import type { DialogPort } from '#editor/ports.ts'
 import lineClass from '#database/entities/line/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { BaseCmd } from '../baseCmd.ts'
 import { BaseContextMenuJig } from './contextMenuJig.ts'
 import type { BaseJig } from '../stages/baseJig.ts'
+import { DialogCmd } from './dialogCmd.ts'
 import { BaseDlgJig } from './panelJigs.ts'
+import { ParamsJig } from './paramsJig.ts'
 
 function open(Jig: new (attrs: any) => BaseJig, more: object = {}) {
   class Cmd extends BaseCmd {
@@ -55,6 +58,47 @@ test('a jig without a panel of its command opens dialogs by key and hears only w
   editor.cancelCmd()
   expect(dialogs.shown.size).toBe(0)
   expect(heard).toHaveBeenCalledTimes(1)
+})
+
+test('a jig begins with the values used last, and the panel shows what the drawing changes', () => {
+  const unknown = `41:${'f'.repeat(32)}:7`
+  localTexts.setItem('params.test', JSON.stringify({ size: 7, at: { x: 1, y: 2 }, style: unknown }))
+  const seen: unknown[] = []
+  class Jig extends ParamsJig<{ size: number; kind: string }> {
+    readonly fields = [
+      { field: 'size' as const, message: 'noun.size', kind: 'number', default: 5 },
+      { field: 'kind' as const, message: 'noun.kind', kind: 'select', default: 'round' },
+    ]
+    override onUpdate() {
+      seen.push(this.params.size)
+    }
+  }
+  const dialogs = new Dialogs()
+  const editor = open(Jig, { dialogs })
+  const { inputs, tell } = dialogs.shown.get('paramPanel') as { inputs: any; tell(event: string, data?: unknown): void }
+  expect(inputs.params).toEqual({ size: 7, kind: 'round' })
+  tell('change', { size: 9, kind: 'round' })
+  expect(seen.at(-1)).toBe(9)
+  inputs.handle.update = vi.fn()
+  editor.activeCmd.jig.changeParams({ size: 4 })
+  expect(inputs.handle.update).toHaveBeenCalledWith({ params: { size: 4, kind: 'round' } })
+  expect(JSON.parse(localTexts.getItem('params.test') as string)).toEqual({ size: 4, kind: 'round' })
+  tell('closed')
+  expect(editor.activeCmd).toBeUndefined()
+})
+
+test('a command that only opens its dialog runs until that is closed', async () => {
+  const editor = new FakeEditor([{ commands: [{ name: 'layers', cmd: DialogCmd }] }])
+  let answer: (data: unknown, result: string) => void = () => {}
+  const showModal = vi.fn((_attrs, changed) => void (answer = changed))
+  editor.externalUI = [{ cmd: 'layers', externalUI: { showModal } }]
+  editor.triggerCmd('layers')
+  answer({}, 'apply')
+  await Promise.resolve()
+  expect(editor.activeCmd).toBeInstanceOf(DialogCmd)
+  answer(undefined, 'closed')
+  await Promise.resolve()
+  expect(editor.activeCmd).toBeUndefined()
 })
 
 test('the choices of a stage stand in the menu at the cursor and in the prompt; Enter takes the marked one', () => {

@@ -1,0 +1,69 @@
+import { isCid, isId } from '#common/ids.ts'
+import { defaultParams, type ParamField } from '#common/paramFields.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { lastUsed } from '../lastUsed.ts'
+import { BaseDlgJig, type DlgHandle } from './panelJigs.ts'
+
+const isPoint = (value: unknown): boolean => typeof value === 'object' && value !== null && 'x' in value && 'y' in value
+
+/** Values of another time: places mean nothing any more, and objects may be those of another drawing. */
+export function withoutStrangers(params: object, drawing: Pick<DbDrawing, 'getObject'>): object {
+  const isKnown = (value: unknown) => !(isPoint(value) || ((isId(value) || isCid(value)) && !drawing.getObject(value)))
+  const kept = Object.entries(params).filter(([, value]) => [value].flat().every(isKnown))
+  return Object.fromEntries(kept)
+}
+
+/**
+ * Draws with values that a panel shows beside it, and begins with those used last. `fields` is all that a plain panel
+ * needs; a command with a panel of its own binds that, and gets the same inputs and answers.
+ */
+export abstract class ParamsJig<P extends object, D = any> extends BaseDlgJig<D> {
+  abstract readonly fields: readonly ParamField<P>[]
+  /** Message identifier; without one the panel is called after the command. */
+  readonly title?: string
+  /** The dialog that shows the values. */
+  protected readonly panelKey: string = 'paramPanel'
+  private current?: P
+  private panel?: DlgHandle
+
+  /** Where the values used last are kept. */
+  protected get storageKey(): string {
+    return `params.${this.attrs.cmd?.attrs.cmdName}`
+  }
+
+  /** There before any panel speaks. */
+  get params(): P {
+    this.current ??= {
+      ...defaultParams(this.fields),
+      ...withoutStrangers(lastUsed.get(this.storageKey, {}), this.drawing),
+      ...this.attrs.params,
+    } as P
+    return this.current
+  }
+
+  /** Changes that come from the drawing, such as a picked length, show in the panel. */
+  changeParams(changes: Partial<P>): void {
+    this.take(changes)
+    this.panel?.update?.({ params: this.params })
+  }
+
+  private take(changes: Partial<P>): void {
+    this.current = { ...this.params, ...changes }
+    lastUsed.set(this.storageKey, this.current)
+    this.onParamsChanged(changes)
+  }
+
+  /** What is previewed follows the new values. */
+  protected onParamsChanged(_changes: Partial<P>): void {
+    if (this.isRunning) this.update()
+  }
+
+  override onPrepare(): void {
+    const { fields, params, panelKey } = this
+    const title = this.title ?? `cmd.${this.attrs.cmd?.attrs.cmdName}`
+    this.panel = this.showDlg(panelKey, { title, fields, params }, (type, data) => {
+      if (type === 'change' || type === 'confirm') this.take(data)
+      else if (this.isRunning) this.cancel()
+    })
+  }
+}

@@ -1,0 +1,23 @@
+/** A value that a panel asks for. A table of these is a whole panel. */
+export interface ParamField<P = Record<string, any>> {
+  field: Extract<keyof P, string>
+  /** Message identifier of the label. */
+  message: string
+  /**
+   * "number", "text", "select" and "switch" are there. Any other kind is a component that a feature registers among its
+   * panels as "field." and the kind.
+   */
+  kind: string
+  default: unknown
+  /** Of a number. */
+  min?: number
+  max?: number
+  step?: number
+  /** Stands inside the field, as "mm" or "°". */
+  unit?: string
+  /** Of a select; without a message the value itself is shown. */
+  options?: readonly { value: string | number; message?: string }[]
+}
+
+export const defaultParams = <P>(fields: readonly ParamField<P>[]): P =>
+  Object.fromEntries(fields.map((field) => [field.field, field.default])) as P

@@ -1,0 +1,42 @@
+/** What covers the page: the mask of a dialog, or the sign that it is at work. */
+const COVER = '.ant-modal-mask:not(.ant-modal-mask-hidden), .page-cover'
+
+/**
+ * While something covers the page, no key reaches what lies behind. After a press beside a dialog the keyboard stays
+ * where it was in the dialog.
+ */
+export function guardCoveredPage(page: Document, behind: Node | null = page.getElementById('app')): () => void {
+  const stop = new AbortController()
+  const options = { signal: stop.signal, capture: true }
+  /** Where the keyboard was last outside of the page behind. */
+  let last: HTMLElement | undefined
+  const topCover = () => [...page.querySelectorAll(COVER)].at(-1)
+  const isBehind = (target: EventTarget | null) =>
+    target === page.body || target === page.documentElement || Boolean(behind?.contains(target as Node))
+
+  page.addEventListener('focusin', ({ target }) => (last = isBehind(target) ? last : (target as HTMLElement)), options)
+  page.addEventListener(
+    'mousedown',
+    (event) => {
+      const { target } = event as MouseEvent & { target: Element }
+      if (target.closest('.ant-modal-wrap, .page-cover') && !target.closest('[role=dialog]')) event.preventDefault()
+    },
+    options,
+  )
+  page.addEventListener(
+    'keydown',
+    (event) => {
+      const cover = isBehind(event.target) ? topCover() : undefined
+      if (!cover) return
+      event.stopImmediatePropagation()
+      const dialog = cover.parentElement?.querySelector<HTMLElement>('[role=dialog]')
+      const home = last && dialog?.contains(last) ? last : dialog
+      home?.focus({ preventScroll: true })
+      // A letter arrives in the field that has the keyboard again; a button must not be pressed by the way.
+      if (event.key.length > 1 || event.key === ' ' || event.ctrlKey || !home) event.preventDefault()
+      if (event.key === 'Escape') home?.dispatchEvent(new KeyboardEvent('keydown', event))
+    },
+    options,
+  )
+  return () => stop.abort()
+}
