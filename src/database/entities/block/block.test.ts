@@ -291,14 +291,20 @@ describe('definitions', () => {
   test('the older form: lists by type, and path text', () => {
     const old = drawing.createExtract<DbExtract>({
       graphics: { circles: [{ cx: 0, cy: 0, radius: 1 }] },
-      geometry: 'M0 0L10 0l0-5Z',
+      geometry: 'M0 0L10 0a5 5 0 0 1 5-5A2 1 90 1 0 15 -9L1e1 -5Z',
     })
-    expect(old.entities().map((e) => e.typeName)).toEqual(['circle', 'line', 'line', 'line'])
-    expect(old.entities().slice(1).map(ends)).toEqual([
+    const [round, line, arc, oval, ...rest] = old.entities()
+    expect([round, arc, oval].map((e) => e.typeName)).toEqual(['circle', 'arc', 'ellipseArc'])
+    expect([line, ...rest].map(ends)).toEqual([
       [0, 0, 10, 0],
-      [10, 0, 10, -5],
+      [15, -9, 10, -5],
       [10, -5, 0, 0],
     ])
+    // A quarter circle about (10, -5), clockwise from the top to the right.
+    expect(at(arc.center() as Point)).toEqual({ x: 10, y: -5 })
+    expect(arc.attrs).toMatchObject({ start: { x: 10, y: 0 }, end: { x: 15, y: -5 }, isLargeArc: false, isSweep: true })
+    // Half an ellipse, upright.
+    expect(oval.bbox().maxY - oval.bbox().minY).toBeCloseTo(4)
   })
 
   test('a missing block costs only its own picture', () => {

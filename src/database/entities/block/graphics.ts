@@ -1,9 +1,11 @@
 import { objectClassManager } from '#common/classManager.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { numberEqual } from '#common/tolerance.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import type { MatrixRecord } from '#geometry/base/types.ts'
+import { toRadian } from '#geometry/base/angle.ts'
+import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { place } from './copies.ts'
 import { entityOf } from './nestedRecords.ts'
 
@@ -28,16 +30,27 @@ export function parsePathSeg(text: string): { type: string; values: number[] } {
   return { type: text[0], values }
 }
 
-/** Straight lines through the points of the path. Relative commands are written in small letters. */
+/** Lines and arcs along the path. Relative commands are written in small letters. */
 function entitiesOfPath(drawing: DbDrawing, path: string): DbEntity[] {
   const made: DbEntity[] = []
-  let at = { x: 0, y: 0 }
+  let at: Point = { x: 0, y: 0 }
   let first = at
   const to = (x: number, y: number) => {
     made.push(drawing.createNormalEntity(ObjectNameEnum.Line, { x1: at.x, y1: at.y, x2: x, y2: y }))
     at = { x, y }
   }
-  for (const segment of path.match(/[a-z][^a-z]*/gi) ?? []) {
+  // Its flags mean what those of an arc's record mean.
+  const arcTo = ([rx, ry, turn, large, sweep]: number[], end: Point) => {
+    const arc = { start: at, end, isLargeArc: Boolean(large), isSweep: Boolean(sweep) }
+    const [type, axes] = numberEqual(rx, ry)
+      ? [ObjectNameEnum.Arc, { radius: rx }]
+      : [ObjectNameEnum.EllipseArc, { rx, ry, angle: toRadian(turn) }]
+    if (rx && ry) made.push(drawing.createNormalEntity(type, { ...arc, ...axes }))
+    else to(end.x, end.y)
+    at = end
+  }
+  // A letter "e" belongs to a number.
+  for (const segment of path.match(/[a-df-z][^a-df-z]*/gi) ?? []) {
     const { type, values } = parsePathSeg(segment)
     const base = type === type.toLowerCase() ? () => at : () => ({ x: 0, y: 0 })
     const command = type.toUpperCase()
@@ -51,6 +64,9 @@ function entitiesOfPath(drawing: DbDrawing, path: string): DbEntity[] {
         if (command === 'M' && i === 0) first = at = { x, y }
         else to(x, y)
       }
+    else if (command === 'A')
+      for (let i = 0; i + 6 < values.length; i += 7)
+        arcTo(values.slice(i, i + 5), { x: base().x + values[i + 5], y: base().y + values[i + 6] })
   }
   return made
 }
