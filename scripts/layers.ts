@@ -32,7 +32,15 @@ export const layers: Record<string, string[]> = {
   'src/shell': ['src/common'],
 
   'src/pages': ['src'],
-  'src/pages/viewer3d': ['src/common', 'src/viewer3d', 'src/ui/kit'],
+  // The files named here bring only common/ along.
+  'src/pages/viewer3d': [
+    'src/common',
+    'src/viewer3d',
+    'src/ui/kit',
+    'src/database/api/httpClient.ts',
+    'src/database/api/errors.ts',
+    'src/pages/editor/session.ts',
+  ],
   'src/pages/shell': ['src/common', 'src/shell', 'src/ui/kit'],
 
   server: ['src/common'],

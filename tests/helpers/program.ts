@@ -2,8 +2,11 @@ import { accessSync, constants } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
 import { editorAddress } from '#common/protocol/endpoints.ts'
+import { modelAddress } from '#common/protocol/models.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { findModel } from '#testing/models.ts'
+import { ModelWindow } from '#testing/modelWindow.ts'
 import { startTestServer, type TestServer, type TestServerOptions } from '#testing/server.ts'
 
 /** The program as a person uses it: real pages in a real browser, on the real drawing server. */
@@ -48,6 +51,8 @@ export interface Program {
   browser: Browser
   /** A signed-in window. Several of one `context` are windows of one browser. */
   open(drawingId: string, options?: OpenOptions): Promise<EditorWindow>
+  /** The viewer with a model, by the model's name. */
+  openModel(name: string, options?: OpenOptions): Promise<ModelWindow>
   close(): Promise<void>
 }
 
@@ -67,19 +72,32 @@ export interface OpenOptions {
 export async function startProgram({ flags: more = [], ...options }: ProgramOptions): Promise<Program> {
   const server = await startTestServer(options)
   const browser = await chromium.launch({ executablePath: findChromium(), args: [...flags, ...more] })
+  /** A page of somebody who is signed in. */
+  const newPage = async ({ context, width = 1000, height = 700, hasTouch, prepare }: OpenOptions) => {
+    const owner = context ?? (await browser.newContext({ viewport: { width, height }, hasTouch, locale: 'en' }))
+    if (!context) {
+      const address = new URL(server.url)
+      await owner.addCookies([{ name: `velmora-${address.port}`, value: server.token, url: server.url }])
+    }
+    await prepare?.(owner)
+    return owner.newPage()
+  }
   return {
     server,
     browser,
-    async open(drawingId, { context, query = '', width = 1000, height = 700, hasTouch, prepare, now } = {}) {
-      const owner = context ?? (await browser.newContext({ viewport: { width, height }, hasTouch, locale: 'en' }))
-      if (!context) {
-        const address = new URL(server.url)
-        await owner.addCookies([{ name: `velmora-${address.port}`, value: server.token, url: server.url }])
-      }
-      await prepare?.(owner)
-      const page = await owner.newPage()
+    async open(drawingId, options = {}) {
+      const { query = '', now } = options
+      const page = await newPage(options)
       const window = new EditorWindow(page)
       await page.goto(`${server.url}${editorAddress(drawingId)}${query}`)
+      if (!now) await window.rendered()
+      return window
+    },
+    async openModel(name, options = {}) {
+      const { query = '', now } = options
+      const page = await newPage(options)
+      const window = new ModelWindow(page)
+      await page.goto(`${server.url}${modelAddress(await findModel(server, name))}${query}`)
       if (!now) await window.rendered()
       return window
     },

@@ -1,6 +1,7 @@
 import {
   AmbientLight,
   Box3,
+  Color,
   DirectionalLight,
   type Group,
   DoubleSide,
@@ -16,7 +17,7 @@ import {
 } from 'three'
 import { EventManager } from '#common/events.ts'
 import type { ModelObject } from '../model/meshData.ts'
-import { fitBox, zoomForBox } from './camera/fitBox.ts'
+import { fitBox, fitBoxes } from './camera/fitBox.ts'
 import { TrackballControls } from './camera/trackballControls.ts'
 import type { Surface } from './host.ts'
 import { parseGlb, parseObj, parseStl } from './loading/meshFiles.ts'
@@ -55,7 +56,7 @@ export class BasicSceneView {
   readonly controls: TrackballControls
   renderer?: WebGLRenderer
 
-  readonly ambientLight = new AmbientLight(0x666666, Math.PI)
+  readonly ambientLight = new AmbientLight(new Color().setRGB(0.4, 0.4, 0.4), Math.PI)
   readonly spotLight = new SpotLight(0xffffff, 0.5 * Math.PI, 0, Math.PI / 18, 0, 0)
   readonly directionalLight = new DirectionalLight(0xffffff, 0.5 * Math.PI)
 
@@ -120,7 +121,7 @@ export class BasicSceneView {
     this.fixedBox.copy(this.box)
     this.initLight()
     this.updateLight(this.fixedBox)
-    this.adapt(this.fixedBox)
+    this.adapt(this.fixedBox, this.partBoxes)
     this.isRender = true
     this.onModelAdded.dispatch(group)
   }
@@ -138,6 +139,11 @@ export class BasicSceneView {
   async loadSTL(file: Blob): Promise<void> {
     this.isNeedBatch = false
     await this.addModel(await parseStl(file))
+  }
+
+  /** What has to fit into the picture. Together they are smaller than the box round all. */
+  get partBoxes(): readonly Box3[] {
+    return [this.box]
   }
 
   updateBoundingBox(): void {
@@ -163,14 +169,15 @@ export class BasicSceneView {
     }
   }
 
-  /** Shows a box whole, as it is first seen: from the front, from above and from the right. */
-  adapt(box: Box3): void {
+  /** Shows boxes whole, as they are first seen: from the front, from above and from the right. */
+  adapt(box: Box3, parts: readonly Box3[] = [box]): void {
     const reference = this.camera.clone()
     reference.position.copy(FIRST_DIRECTION)
     reference.up.copy(FIRST_UP)
     reference.lookAt(0, 0, 0)
-    this.camera.zoom = this.camera.originZoom = zoomForBox(reference, box)
-    if (!box.isEmpty()) box.getCenter(this.controls.target)
+    const { zoom: fitting, center } = fitBoxes(reference, parts)
+    this.camera.zoom = this.camera.originZoom = fitting
+    if (center) this.controls.target.copy(center)
     this.camera.position.copy(this.controls.target).add(FIRST_DIRECTION)
     this.camera.up.copy(FIRST_UP)
     this.updateCameraBox()
@@ -180,9 +187,9 @@ export class BasicSceneView {
     this.controls.update()
   }
 
-  /** Brings a box into the middle, seen from where the camera stands. */
-  fit(box: Box3, share?: number): void {
-    this.controls.target.add(fitBox(this.camera, box, share))
+  /** Brings boxes into the middle, seen from where the camera stands. */
+  fit(boxes: Box3 | readonly Box3[], share?: number): void {
+    this.controls.target.add(fitBox(this.camera, boxes, share))
     this.updateCameraBox()
     this.controls.update()
   }

@@ -70,6 +70,10 @@ export class SceneView extends BasicSceneView {
     if (this.group) this.box.applyMatrix4(this.group.matrixWorld)
   }
 
+  override get partBoxes(): readonly Box3[] {
+    return [...this.meshDataMap.keys()].map((id) => this.boxOf(id))
+  }
+
   /** The box of a part as it stands now. */
   boxOf(id: string): Box3 {
     const box = this.meshDataMap.get(id)?.box.clone() ?? new Box3()

@@ -21,7 +21,15 @@ export class PartBatches implements PartDisplay {
     const all = [...parts]
     this.faces = new BatchedMesh(
       roomFor(all.flatMap((part) => part.mergedMeshes)),
-      new MeshStandardMaterial({ side: DoubleSide, roughness: 0.35, metalness: 0.15 }),
+      new MeshStandardMaterial({
+        side: DoubleSide,
+        roughness: 0.35,
+        metalness: 0.15,
+        // Edges lie in the faces, and are seen.
+        polygonOffset: true,
+        polygonOffsetFactor: 1,
+        polygonOffsetUnits: 1,
+      }),
     )
     this.edges = new BatchedLine(roomFor(all.flatMap((part) => part.mergedEdges)), new LineBasicMaterial())
     for (const part of all) this.add(part)

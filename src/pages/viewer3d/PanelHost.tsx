@@ -1,0 +1,42 @@
+import { type ComponentType, lazy, Suspense, useMemo } from 'react'
+import { useText } from '#ui/kit/context.ts'
+import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
+import type { JIGID } from '#viewer3d/model/ids.ts'
+import { useObservable, useTools, useViewer } from './context.ts'
+
+interface PanelModule {
+  default: ComponentType<{ id: JIGID }>
+}
+
+/** Found by their names: the panel of a tool is `panels/<tool id>.tsx`. */
+const panels = Object.fromEntries(
+  Object.entries(import.meta.glob<PanelModule>('./panels/*.tsx')).map(([path, load]) => [
+    path.slice('./panels/'.length, -'.tsx'.length),
+    lazy(load),
+  ]),
+)
+
+/** The panels of all tools that are open. */
+export function PanelHost() {
+  const { JigDlgManager } = useViewer()
+  const open = useObservable(JigDlgManager.openDlgs)
+  return open.filter((id) => panels[id]).map((id) => <ToolPanel key={id} id={id} />)
+}
+
+function ToolPanel({ id }: { id: JIGID }) {
+  const text = useText()
+  const { JigDlgManager } = useViewer()
+  const { toolbar } = useTools()
+  const Panel = panels[id]
+  const dialog = useMemo(() => ({ emit: () => {}, close: () => JigDlgManager.closeDlg(id) }), [JigDlgManager, id])
+  const title = Object.values(toolbar).find((item) => item.id === id)?.message ?? `viewer3d.panel.${id}`
+  return (
+    <div className="viewer-panel" onPointerDownCapture={() => JigDlgManager.activeDlg(id)}>
+      <DraggablePanel dialog={dialog} title={text(title)} left={16} top={64} width={280}>
+        <Suspense>
+          <Panel id={id} />
+        </Suspense>
+      </DraggablePanel>
+    </div>
+  )
+}

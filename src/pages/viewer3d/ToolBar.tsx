@@ -1,0 +1,67 @@
+import { Dropdown } from 'antd'
+import { useText } from '#ui/kit/context.ts'
+import type { JIGID } from '#viewer3d/model/ids.ts'
+import type { ToolBarItem } from '#viewer3d/viewer/feature.ts'
+import type { FileView } from '#viewer3d/viewer/fileView.ts'
+import { useObservable, useTools, useViewer } from './context.ts'
+
+/** Sends an operation to a tool. */
+export async function startOperation(view: FileView, parentId: JIGID, command: string): Promise<void> {
+  const jig = view.JigManager.createJig(parentId)
+  await jig.prepare()
+  jig.updateAttr({ operationId: command })
+}
+
+/** The tools that can answer for this model. */
+export function ToolBar() {
+  const view = useViewer()
+  const { toolbar } = useTools()
+  // What a model has is known once it is there.
+  useObservable(view.viewerStore.loadingState)
+  const items = Object.entries(toolbar).filter(
+    ([, { visible = true, isThere }]) => visible && (isThere?.(view) ?? true),
+  )
+  return (
+    <nav className="viewer-tools">
+      {items.map(([key, item]) => (
+        <Tool key={key} item={item} />
+      ))}
+    </nav>
+  )
+}
+
+function Tool({ item }: { item: ToolBarItem }) {
+  const text = useText()
+  const view = useViewer()
+  const isOpen = useObservable(view.JigDlgManager.getDlgController(item.id))
+  const name = text(item.message ?? item.id)
+  const button = (
+    <button
+      type="button"
+      aria-label={name}
+      aria-pressed={isOpen}
+      title={name}
+      onClick={item.func ? undefined : () => view.JigDlgManager.openDlg(item.id)}
+    >
+      {item.icon ? <Icon path={item.icon} /> : name}
+    </button>
+  )
+  if (!item.func) return button
+  const items = item.func.map(({ id, message, icon }) => ({
+    key: id,
+    label: text(message),
+    icon: icon && <Icon path={icon} />,
+    onClick: () => void startOperation(view, item.id, id).catch((error) => view.report(error)),
+  }))
+  return (
+    <Dropdown trigger={['click']} menu={{ items }}>
+      {button}
+    </Dropdown>
+  )
+}
+
+const Icon = ({ path }: { path: string }) => (
+  <svg className="viewer-icon" viewBox="0 0 24 24" aria-hidden>
+    <path d={path} />
+  </svg>
+)

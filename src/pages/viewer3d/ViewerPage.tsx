@@ -1,0 +1,102 @@
+import { useEffect, useMemo, useRef, useState } from 'react'
+import { useText } from '#ui/kit/context.ts'
+import { FileView } from '#viewer3d/viewer/fileView.ts'
+import type { ViewerHost } from '#viewer3d/viewer/host.ts'
+import { useObservable, useViewer, ViewerContext } from './context.ts'
+import type { GatheredTools } from './features.ts'
+import { PanelHost } from './PanelHost.tsx'
+import { ToolBar } from './ToolBar.tsx'
+
+/** How long a model may take before the page says that it is loading. */
+const PATIENCE = 300
+
+/** A model with its tools. The viewer draws on the canvas; everything round it is this page's. */
+export function ViewerPage({ host, tools }: { host: ViewerHost; tools: GatheredTools }) {
+  const canvas = useRef<HTMLCanvasElement>(null)
+  const viewCube = useRef<HTMLDivElement>(null)
+  const [view, setView] = useState<FileView>()
+  const context = useMemo(() => view && { view, tools }, [view, tools])
+
+  useEffect(() => {
+    if (!canvas.current || !viewCube.current) return
+    const { clientWidth: width, clientHeight: height } = canvas.current
+    const made = new FileView(
+      host,
+      { width, height, canvas: canvas.current, viewCube: viewCube.current },
+      tools.features,
+    )
+    window.VelmoraViewer = made
+    setView(made)
+    void made.init()
+    return () => made.removeListener()
+  }, [host, tools])
+
+  return (
+    <main className="viewer">
+      <header className="viewer-bar">
+        <h1>{host.fileInfo.name}</h1>
+        {context && (
+          <ViewerContext value={context}>
+            <ToolBar />
+          </ViewerContext>
+        )}
+      </header>
+      <div className="viewer-stage">
+        <canvas ref={canvas} className="viewer-canvas" />
+        <div ref={viewCube} className="viewer-cube" />
+        {context && (
+          <ViewerContext value={context}>
+            <Loading />
+            <MouseTip />
+            <PanelHost />
+          </ViewerContext>
+        )}
+      </div>
+    </main>
+  )
+}
+
+function Loading() {
+  const text = useText()
+  const view = useViewer()
+  const isLoading = useObservable(view.viewerStore.loadingState)
+  const { speed, minute, second } = useObservable(view.downloadState)
+  const [isSlow, setSlow] = useState(false)
+  useEffect(() => {
+    if (!isLoading) return
+    const timer = setTimeout(() => setSlow(true), PATIENCE)
+    return () => {
+      clearTimeout(timer)
+      setSlow(false)
+    }
+  }, [isLoading])
+  if (!isLoading || !isSlow) return null
+  return (
+    <div className="viewer-loading" role="status">
+      {text('viewer3d.page.loading')}
+      {speed && <span>{speed}</span>}
+      {minute + second > 0 && <span>{text('viewer3d.page.left', { minute, second })}</span>}
+    </div>
+  )
+}
+
+/** Follows the pointer and says what the tool in use waits for. */
+function MouseTip() {
+  const text = useText()
+  const view = useViewer()
+  const { tip, warning } = useObservable(view.viewerStore.mouseTip)
+  const element = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    const follow = ({ clientX, clientY }: MouseEvent) => {
+      if (element.current) element.current.style.translate = `${clientX + 16}px ${clientY + 16}px`
+    }
+    document.addEventListener('pointermove', follow)
+    return () => document.removeEventListener('pointermove', follow)
+  }, [])
+  return (
+    <div ref={element} className="viewer-tip" hidden={!tip && !warning}>
+      {warning && <strong>{text(warning)}</strong>}
+      {tip && <span>{text(tip)}</span>}
+    </div>
+  )
+}

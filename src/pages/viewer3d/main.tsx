@@ -1,0 +1,84 @@
+import { createRoot } from 'react-dom/client'
+import { convertLanguage, intlHelper, readIntlByLocalStorage } from '#common/messages.ts'
+import { UserError } from '#common/notify.ts'
+import { refusals } from '#common/protocol/refusals.ts'
+import { sessionEndpoints } from '#common/protocol/sessions.ts'
+import { DbUser } from '#common/user.ts'
+import { HttpClient } from '#database/api/httpClient.ts'
+import { AppContext } from '#ui/kit/context.ts'
+import { DialogManager } from '#ui/kit/dialogs.ts'
+import { DialogHost } from '#ui/kit/DialogHost.tsx'
+import { ErrorBoundary } from '#ui/kit/ErrorBoundary.tsx'
+import { Notices } from '#ui/kit/Notices.tsx'
+import { PageTheme } from '#ui/kit/theme.ts'
+import { WidgetKit } from '#ui/kit/WidgetKit.tsx'
+import type { FileView } from '#viewer3d/viewer/fileView.ts'
+import { loginAddress, openSession } from '../editor/session.ts'
+import { gatherTools } from './features.ts'
+import { openModelHost } from './host/modelHost.ts'
+import { ViewerPage } from './ViewerPage.tsx'
+import './viewer.css'
+
+declare global {
+  interface Window {
+    /** For tests and for whoever looks into the page. */
+    VelmoraViewer?: FileView
+  }
+}
+
+const tools = gatherTools()
+const theme = new PageTheme(document.documentElement)
+const { intl } = intlHelper
+const text = (id: string, values?: Record<string, string>) => intl.formatMessage({ id }, values)
+
+function speak(): void {
+  intlHelper.registerFeatureMessages(tools.messages)
+  intlHelper.registerFeatureMessages(
+    Object.fromEntries(Object.entries(refusals).map(([code, { status, ...texts }]) => [`refusal.${code}`, texts])),
+  )
+  const language = readIntlByLocalStorage()
+  intlHelper.changeLanguage(language)
+  document.documentElement.lang = convertLanguage(language)
+}
+
+async function startup(): Promise<void> {
+  speak()
+  const user = DbUser.instance
+  const http = new HttpClient({
+    gateway: location.origin,
+    authorization: () => (user.token ? `Bearer ${user.token}` : undefined),
+  })
+  const session = await openSession({ getSession: () => http.call(sessionEndpoints.session, {}) }, user)
+  if (session === 'signedOut') {
+    location.replace(loginAddress(location))
+    return
+  }
+  const model = new URLSearchParams(location.search).get('model')
+  if (!model) throw new UserError('viewer3d.page.noModel')
+  const host = await openModelHost(http, model)
+  document.title = `${host.fileInfo.name} – Velmora CAD`
+  const dialogs = new DialogManager()
+  createRoot(document.getElementById('app') as HTMLElement).render(
+    <WidgetKit intl={intlHelper} theme={theme}>
+      <AppContext value={{ app: { intl }, dialogs }}>
+        <ErrorBoundary title={text('tips.dialog.failed')} retry={text('noun.retry')}>
+          <Notices />
+          <ViewerPage host={host} tools={tools} />
+          <DialogHost />
+        </ErrorBoundary>
+      </AppContext>
+    </WidgetKit>,
+  )
+}
+
+startup().catch((error) => {
+  console.error(error)
+  const reason = error instanceof UserError ? text(error.messageId, error.values as never) : text('viewer3d.notLoaded')
+  // Nothing of the page is there yet that could say it better.
+  const notice = Object.assign(document.createElement('p'), { className: 'viewer-notice', textContent: reason })
+  const back = Object.assign(document.createElement('a'), {
+    href: '/models',
+    textContent: text('viewer3d.page.models'),
+  })
+  document.getElementById('app')?.append(notice, back)
+})

@@ -1,0 +1,30 @@
+import type { Texts } from '#common/feature.ts'
+
+export const pageMessages: Record<string, Texts> = {
+  'viewer3d.page.models': { en: '3D models', cn: '三维模型', tw: '三維模型', ru: '3D-модели' },
+  'viewer3d.page.loading': {
+    en: 'Loading the model …',
+    cn: '正在加载模型……',
+    tw: '正在載入模型……',
+    ru: 'Модель загружается …',
+  },
+  'viewer3d.page.left': {
+    en: '{minute} min {second} s left',
+    cn: '剩余 {minute} 分 {second} 秒',
+    tw: '剩餘 {minute} 分 {second} 秒',
+    ru: 'осталось {minute} мин {second} с',
+  },
+  'viewer3d.page.noModel': {
+    en: 'This address names no model.',
+    cn: '此地址未指定模型。',
+    tw: '此網址未指定模型。',
+    ru: 'В адресе не указана модель.',
+  },
+  'tips.dialog.failed': {
+    en: 'That did not work. Please try again.',
+    cn: '操作未成功，请重试。',
+    tw: '操作未成功，請重試。',
+    ru: 'Не получилось. Попробуйте ещё раз.',
+  },
+  'noun.retry': { en: 'Try again', cn: '重试', tw: '重試', ru: 'Повторить' },
+}

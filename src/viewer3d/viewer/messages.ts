@@ -1,0 +1,35 @@
+import type { Texts } from '#common/feature.ts'
+
+/** What the viewer itself has to say. Tools bring their own texts. */
+export const viewerMessages: Record<string, Texts> = {
+  'viewer3d.damaged': {
+    en: 'This file is damaged and cannot be shown.',
+    cn: '此文件已损坏，无法显示。',
+    tw: '此檔案已損壞，無法顯示。',
+    ru: 'Файл повреждён, его нельзя показать.',
+  },
+  'viewer3d.empty': {
+    en: 'There is nothing to see in this model.',
+    cn: '此模型中没有可显示的内容。',
+    tw: '此模型中沒有可顯示的內容。',
+    ru: 'В этой модели нечего показать.',
+  },
+  'viewer3d.notLoaded': {
+    en: 'The model could not be loaded.',
+    cn: '无法加载模型。',
+    tw: '無法載入模型。',
+    ru: 'Не удалось загрузить модель.',
+  },
+  'viewer3d.noAnswer': {
+    en: 'The server sends nothing any more. Load the page again.',
+    cn: '服务器不再发送数据。请重新加载页面。',
+    tw: '伺服器不再傳送資料。請重新載入頁面。',
+    ru: 'Сервер больше ничего не присылает. Обновите страницу.',
+  },
+  'viewer3d.noWebGL': {
+    en: 'This browser shows no 3D graphics. Switch WebGL on, or use another one.',
+    cn: '此浏览器无法显示三维图形。请启用 WebGL 或改用其他浏览器。',
+    tw: '此瀏覽器無法顯示三維圖形。請啟用 WebGL 或改用其他瀏覽器。',
+    ru: 'Браузер не показывает трёхмерную графику. Включите WebGL или возьмите другой.',
+  },
+}
