@@ -180,7 +180,7 @@ export class FakeEditor implements EditorHost {
   private time = 1000
 
   constructor(features: Feature[], attrs: DrawingAttrs = {}) {
-    this.drawing = testDrawing(features, { id: `3:${'0'.repeat(32)}:1`, ...attrs })
+    this.drawing = testDrawing(features, { id: `3:${'0'.repeat(32)}`, ...attrs })
     Object.assign(this.drawing.options, { commitServer: agreeableServer(this.batches) })
     this.drawing.finished = true
     const events = { systemSettingChanged: new EventManager<[any]>() }

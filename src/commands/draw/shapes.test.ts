@@ -9,14 +9,18 @@ import polygonClass from '#database/entities/polygon/feature.ts'
 import polylineClass from '#database/entities/polyline/feature.ts'
 import rayClass from '#database/entities/ray/feature.ts'
 import rectClass from '#database/entities/rect/feature.ts'
+import splineClass from '#database/entities/spline/feature.ts'
 import xlineClass from '#database/entities/xline/feature.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import ellipse from './ellipse/feature.ts'
+import line from './line/feature.ts'
 import point from './point/feature.ts'
 import polygon from './polygon/feature.ts'
+import polyline from './polyline/feature.ts'
 import ray from './ray/feature.ts'
 import rectangle from './rectangle/feature.ts'
+import spline from './spline/feature.ts'
 import xline from './xline/feature.ts'
 
 const classes = [
@@ -28,13 +32,14 @@ const classes = [
   polylineClass,
   rayClass,
   rectClass,
+  splineClass,
   xlineClass,
 ]
 let editor: FakeEditor
 
 beforeEach(() => {
   sessionTexts.removeItem('polygonSides')
-  editor = new FakeEditor([...classes, ellipse, point, polygon, ray, rectangle, xline])
+  editor = new FakeEditor([...classes, ellipse, line, point, polygon, polyline, ray, rectangle, spline, xline])
 })
 
 /** Texts are typed, points clicked. */
@@ -291,3 +296,29 @@ test.each([
     expect(editor.batches).toEqual(['DrawXLineCmd'])
   },
 )
+
+const zigzag = Array.from({ length: 13 }, (_, i): [number, number] => [50 + 50 * i, i % 2 ? 300 : 100])
+
+test.each([
+  { command: 'drawLine', made: 12, last: ({ x2, y2 }: any) => [x2, y2] },
+  { command: 'drawPolyline', made: 1, last: ({ dataArray }: any) => at(dataArray.at(-1).endPoint) },
+  { command: 'drawSpline', made: 1, last: ({ fitPoints }: any) => at(fitPoints.at(-1)) },
+  { command: 'drawXLine', made: 12, last: ({ basePoint }: any) => at(basePoint), end: [50, 100] },
+])('$command: twelve segments survive Esc and the next command; undo takes them back', async (row) => {
+  const { command, made, last, end = zigzag.at(-1) } = row
+  for (const breakOff of [() => editor.key('Escape'), () => editor.triggerCmd('drawPoint')]) {
+    editor.triggerCmd(command)
+    act(zigzag)
+    // This one is not confirmed.
+    editor.move(900, 900)
+    breakOff()
+    expect(all()).toHaveLength(made)
+    expect(last(all().at(-1)?.attrs)).toEqual(end)
+    editor.cancelCmd()
+    expect(editor.previews.size).toBe(0)
+    await editor.settled()
+    await editor.undo()
+    expect(all()).toEqual([])
+  }
+  expect(editor.batches.filter((name) => !name.startsWith('undo'))).toHaveLength(2)
+})

@@ -118,6 +118,11 @@ export abstract class BaseCmd<D = any> extends BaseStatus implements RunningComm
     }
     // What has ended is not cancelled, also while its result is still being written.
     if (this.isCleanup || this.isStoped || this.jig?.isStoped) return
+    const kept = this.jig?.isRunning ? this.jig.confirmed?.() : undefined
+    if (kept !== undefined) {
+      this.jig?.end(kept)
+      return
+    }
     this.status = 'cleanup'
     this.isSettled = true
     if (this.jig) this.jig.abandon()

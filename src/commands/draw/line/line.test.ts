@@ -99,13 +99,13 @@ test('U takes the last line back while drawing, and C closes by its letter', () 
   ])
 })
 
-test('Esc leaves nothing behind, and a second click on the same place draws nothing', async () => {
+test('Esc takes back what only follows the pointer, and a second click on the same place draws nothing', async () => {
   const editor = open()
   editor.triggerCmd('drawLine')
   editor.click(0, 0)
   editor.click(0, 0)
   expect(editor.activeCmd.jig.lineLength).toBe(0)
-  editor.click(50, 0)
+  editor.move(50, 0)
   editor.key('Escape')
   expect(editor.activeCmd).toBeUndefined()
   expect(editor.previews.size).toBe(0)

@@ -65,6 +65,10 @@ export class LineJig extends ChainJig<LineData> {
     if (isArc) this.changeStage('arc')
   }
 
+  override confirmed(): LineData | undefined {
+    return this.data.lines.length ? this.data : undefined
+  }
+
   override undo(): void {
     const last = this.data.lines.pop()
     if (!last) return

@@ -104,6 +104,10 @@ export class PolylineJig extends ChainJig<PolylineData> {
     this.setPreviewEntity('polyline', dataArray.length ? record : undefined)
   }
 
+  override confirmed(): PolylineData | undefined {
+    return this.data.dataArray.length ? this.data : undefined
+  }
+
   override undo(): void {
     const last = this.data.dataArray.pop()
     if (!last) return

@@ -77,9 +77,10 @@ test('the curve follows the pointer; a single point makes none', () => {
   editor.move(...c)
   const [shown] = [...editor.previews].filter(({ typeName }) => typeName === ObjectNameEnum.Spline)
   expect(shown.attrs.fitPoints).toEqual(points(a, b, c))
-  editor.key('Escape')
+  editor.cancelCmd()
+  expect(drawn()).toMatchObject({ fitPoints: points(a, b) })
   draw(undefined, [a, ''])
-  expect(drawn()).toBeUndefined()
+  expect(editor.drawing.entities()).toHaveLength(1)
   expect(editor.previews.size).toBe(0)
 })
 

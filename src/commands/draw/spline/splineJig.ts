@@ -158,6 +158,10 @@ export class DrawSplineJig extends BaseJig<SplineData> {
     if (!this.isAskingDegree) this.end(this.data)
   }
 
+  override confirmed(): SplineData | undefined {
+    return this.data.points.length > 1 ? this.data : undefined
+  }
+
   private close(): void {
     this.data.closed = true
     this.end(this.data)

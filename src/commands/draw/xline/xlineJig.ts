@@ -42,6 +42,10 @@ export class XLineJig extends ShapeJig<RayRecord, XLineData> {
     this.end(this.data)
   }
 
+  override confirmed(): XLineData | undefined {
+    return this.data.Xlines.length ? this.data : undefined
+  }
+
   override undo(): void {
     this.data.Xlines.pop()
     this.showDrawn()

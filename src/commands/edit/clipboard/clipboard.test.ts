@@ -21,7 +21,7 @@ import clipboard from './feature.ts'
 import { readTableText } from './tableText.ts'
 
 const features = [core, line, polygon, hatch, block, text, multiText, table, clipboard]
-const idOf = (letter: string) => `3:${letter.repeat(32)}:1`
+const idOf = (letter: string) => `3:${letter.repeat(32)}`
 
 let here: FakeEditor
 let there: FakeEditor

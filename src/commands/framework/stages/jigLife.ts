@@ -48,6 +48,8 @@ export abstract class JigLife<D = any> extends JigIO<D> {
   onCancel?(): void
   onCleanup?(): void
   undo?(): void
+  /** What the user has confirmed so far. It stays when the command is broken off, as if Enter had ended it. */
+  confirmed?(): D | undefined
 
   // ----- stages -----
 

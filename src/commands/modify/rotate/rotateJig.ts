@@ -74,6 +74,12 @@ export class RotateJig extends ReferenceJig<RotateData> {
     this.end({ models, center, copy: Boolean(copyMode), angles })
   }
 
+  /** The copies that were placed one by one. */
+  override confirmed(): RotateData | undefined {
+    const { selected: models, center, continuousCopiedAngles: angles } = this
+    return angles.length ? { models, center, copy: true, angles } : undefined
+  }
+
   private showCopies(): void {
     const { selected, continuousCopiedAngles: angles } = this
     const room = Math.floor(MAX_PREVIEW_ENTITY_NUM / selected.length)
