@@ -1,5 +1,5 @@
 import { buildId } from '#common/ids.ts'
-import { MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
+import { MATRIX_PATCH_CODE, TypeEnum } from '#common/objectTypes.ts'
 import type {
   BatchAnswer,
   BatchItem,
@@ -345,28 +345,39 @@ const read = (text: string): ChangeItem[] =>
     payload: typeof payload === 'string' && /^["{]/.test(payload) ? payload : JSON.stringify(payload),
   }))
 
+/** What others may draw with. */
+const tables = new Set<number | undefined>(
+  (
+    ['layer', 'extract', 'layout', 'textStyle', 'dimensionStyle', 'mLeaderStyle', 'tableStyle', 'hatchPattern'] as const
+  ).map((name) => TypeEnum[name]),
+)
+
 /**
- * Whether somebody has changed what a batch changes or deletes, or drawn in what it deletes, or done so much that nobody
- * can tell. Moves add up with whatever others do.
+ * Whether somebody has changed what a batch changes or deletes, or drawn in or with what it deletes, or done so much that
+ * nobody can tell. Moves add up with whatever others do.
  */
 function isOvertaken(drawing: Holder, { revision, items }: Commit, missed: readonly DrawingBatch[]): boolean {
   if (revision === undefined || revision >= drawing.revision) return false
-  const touched = new Set<string>()
-  const destroyed = new Set<string>()
+  const changed = new Set<string>()
+  const owners = new Set<string>()
+  const used: string[] = []
   for (const item of items) {
     if (item.action === 'create' || item.type === MATRIX_PATCH_CODE) continue
-    touched.add(idOf(item))
-    if (item.action === 'destroy') destroyed.add(idOf(item))
+    const id = idOf(item)
+    changed.add(id)
+    if (item.action === 'destroy') owners.add(id)
+    if (item.action === 'destroy' && tables.has(item.type)) used.push(`"${id}"`)
   }
-  if (!touched.size) return false
+  if (!changed.size) return false
   if (missed.length < drawing.revision - revision) return true
   return missed.some(({ content }) =>
     content.some(({ action, payload }) => {
       if (action === 'destroy') return false
+      if (used.some((name) => payload.includes(name))) return true
       const { id, parent_id, moved }: StoredRecord & Partial<MovePayload> = JSON.parse(payload)
-      if (!moved) return touched.has(id) || destroyed.has(parent_id ?? '')
+      if (!moved) return changed.has(id) || owners.has(parent_id ?? '')
       return Object.entries(moved).some(([type, list]) =>
-        list.some((index) => touched.has(buildId(Number(type), drawing.id, index))),
+        list.some((index) => changed.has(buildId(Number(type), drawing.id, index))),
       )
     }),
   )

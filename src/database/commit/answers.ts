@@ -71,6 +71,15 @@ export class Answers {
     step.complete(naming.isBusy ? changes.map(named) : changes)
   }
 
+  /** Deletions that don't happen after all. */
+  restore(deletions: readonly Change[]): Change[] {
+    return deletions.flatMap((change) => {
+      const record = this.ledger.recordOf(change.object)
+      this.ledger.release(change)
+      return broughtTo(this.drawing, change.object, record) ?? []
+    })
+  }
+
   /** Takes refused batches back; `staying` are the others that wait. */
   takeBack(taken: readonly Batch[], staying: readonly Batch[]): Change[] {
     const { ledger } = this

@@ -17,6 +17,8 @@ export interface CommitInput {
   drawingId?: string
   /** Whether the commit becomes a step of the history; replayed steps don't. */
   record?: boolean
+  /** A step of the history is taken back or done again. */
+  isReplay?: boolean
   /** The caller tells the user of a refusal. */
   silent?: boolean
   /** The batch that an earlier page could not send. */
@@ -33,6 +35,7 @@ export interface Batch {
   /** Whether the user may take the step back. */
   readonly isRecorded: boolean
   readonly silent: boolean
+  readonly isReplay: boolean
   /** An earlier page may have sent it already. */
   readonly isLeft: boolean
   /** The server's revision when the batch was captured. */

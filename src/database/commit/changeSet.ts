@@ -3,6 +3,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { CopyMap } from '#database/core/references/copyMap.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
+import { isUnbounded } from '#database/core/objects/enums.ts'
 import type { DbLayer, LayerAttrs } from '#database/core/tables/layer.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import {
@@ -12,7 +13,8 @@ import {
   type ParametricEntity,
 } from '#database/core/objects/parametric.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import type { Point } from '#geometry/base/types.ts'
+import { boxesMeet } from '#geometry/base/bboxMath.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
 
 const nameOf = (object: DbObject): string => object.attrs.name ?? ''
 
@@ -295,6 +297,21 @@ export class DbChangeSet {
     if (!own) return this.queueLayer(layer)
     if (own.id) return own
     return drawing.layers.find((l) => l.name === layer.name && l.id) ?? this.queueLayer(own)
+  }
+
+  // ----- what will be there -----
+
+  /** The entities of the model in a box as they are after the step: new ones too, and changed ones in their new place. */
+  searchEntities(box: Bbox): DbEntity[] {
+    const { drawing, createItems, updateItems, destroyItems } = this
+    const isQueued = (entity: DbEntity) =>
+      entity.hasCid && [createItems, updateItems, destroyItems].some((items) => items.has(entity.cid))
+    const found = drawing.searchEntities(box).filter((entity) => !entity.isDestroyed() && !isQueued(entity))
+    for (const items of [createItems, updateItems])
+      for (const object of items.values())
+        if (object instanceof DbEntity && object.parentId === drawing.id && !object.isDestroyed())
+          if (isUnbounded(object.typeName) || boxesMeet(object.bbox(), box)) found.push(object)
+    return found
   }
 
   // ----- changing -----

@@ -11,11 +11,20 @@ import { Answers, changesInside, dependents } from './answers.ts'
 import { type Batch, type CommitInput, CommitRefused, type CommitResult } from './batch.ts'
 import { type Change, showChanges, toActions } from './changes.ts'
 import { type Deferred, deferred } from './deferred.ts'
-import { type Carried, changesOfOthers, fetchSymbols, itemsOf, ownersOfContent, parseItem } from './items.ts'
+import {
+  type Carried,
+  changesOfOthers,
+  fetchSymbols,
+  itemsOf,
+  ownersOfContent,
+  type ParsedItem,
+  parseItem,
+} from './items.ts'
 import { Ledger } from './ledger.ts'
 import { LocalObjects } from './localObjects.ts'
 import { Naming } from './naming.ts'
 import { OrderIndexes } from './orderIndexes.ts'
+import { deletionsToKeep, tellStillUsed } from './replay.ts'
 import { Disposed, Retry, type QueueState } from './retry.ts'
 import { type CommitServer, statusOf } from './server.ts'
 import { Step } from './step.ts'
@@ -174,6 +183,7 @@ export class TransactionQueue {
       step,
       isRecorded,
       silent: input.silent ?? false,
+      isReplay: input.isReplay ?? false,
       isLeft: input.left !== undefined,
       revision: drawing.revision,
       done: deferred(),
@@ -397,8 +407,9 @@ export class TransactionQueue {
     // After a server error nobody knows whether the batch was stored.
     this.isBehind = true
     const steps = taken.map((one) => one.commandName)
+    const titles = steps.map((name) => this.drawing.operationHistory.titleOf(name.replace(/^(undo|redo)-/, '')))
     if (taken.some((one) => !one.silent))
-      tell('tips.commit.refused', { steps: steps.filter(Boolean).join(', '), count: steps.length }, 'error')
+      tell('tips.commit.refused', { steps: titles.filter(Boolean).join(', '), count: steps.length }, 'error')
     const refusal = new CommitRefused(statusOf(error), steps, { cause: error })
     for (const one of taken) one.done.reject(refusal)
     this.drawing.events.onCompleteCommit.dispatch(toActions([...corrections, ...inside]), '')
@@ -478,6 +489,7 @@ export class TransactionQueue {
     this.indexes.notice(batch)
     const parsed = batch.content.flatMap(parseItem)
     await fetchSymbols(drawing, parsed)
+    this.keepUsed(parsed)
     const carried: Carried = { objects: new Set(), inside: new Map() }
     const rebuilt = ownersOfContent(drawing, parsed)
     const changes = changesOfOthers(drawing, this.ledger, parsed, carried)
@@ -485,6 +497,25 @@ export class TransactionQueue {
     drawing.setServerState(batch.revision, batch.lastUpdate)
     if (changes.length) drawing.events.onCompleteCommit.dispatch(toActions(changes), batch.commandName)
     if (carried.objects.size || carried.inside.size) this.carry(carried, rebuilt)
+  }
+
+  /** What an undo on its way takes away stays when somebody else has just begun to use it. */
+  private keepUsed(items: readonly ParsedItem[]): void {
+    const kept: DbObject[] = []
+    for (const batch of this.batches) {
+      if (!batch.isReplay) continue
+      const records = items.flatMap(({ record }) => record ?? [])
+      const given = new Set(deletionsToKeep(batch.changes, records, kept))
+      if (!given.size) continue
+      const back = this.answers.restore([...given])
+      batch.changes.splice(0, batch.changes.length, ...batch.changes.filter((change) => !given.has(change)))
+      batch.items = undefined
+      batch.text = undefined
+      this.save(batch, this.drawing.revision)
+      this.show(back)
+      this.show(changesInside(this.drawing, back))
+    }
+    if (kept.length) tellStillUsed(kept)
   }
 
   /** Own changes that wait were put onto what others have done, and are sent as they are now. */

@@ -1,10 +1,13 @@
 import { isId } from '#common/ids.ts'
+import { tell } from '#common/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type BlockDefinition, isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { Change } from './changes.ts'
 import { changesOfPatches } from './items.ts'
 
 /** A step of the history as it can be taken back or done again now, whatever others have done since. */
@@ -44,6 +47,9 @@ export function replayOf(drawing: DbDrawing, patches: Patch[]): Replay {
 /** Unlike those of drawings and projects, these have a third part. */
 const isObjectId = (id: string | undefined): id is string => isId(id) && id.split(':').length === 3
 
+export const tellStillUsed = (kept: readonly DbObject[]): void =>
+  tell('tips.commit.stillUsed', { names: kept.map(({ attrs }) => attrs.name).join(', ') }, 'warning')
+
 /** The creations and deletions of what lies in these owners, and of the owners themselves. */
 function within(patches: readonly Patch[], owners: string[]): Set<Patch> {
   const found = new Set<Patch>()
@@ -80,15 +86,14 @@ function outdatedBy(
   return present.length === left.size && present.every(({ id }) => left.has(id as string)) ? undefined : owner
 }
 
-/** Tables of the drawing whose making is undone though somebody has drawn with them since. */
+/** What the step had made and somebody has drawn with since. */
 function usedByOthers(drawing: DbDrawing, patches: readonly Patch[]): DbObject[] {
-  const going = new Map<string, DbObject>()
+  const going = new Set<DbObject>()
   for (const { action, payload } of patches) {
     const object = action === 'destroy' ? drawing.getObject(payload.id) : undefined
-    if (object?.id) going.set(object.id, object)
+    if (object) going.add(object)
   }
-  const tables = new Map([...going].filter(([, object]) => canBeUsed(object)))
-  if (!tables.size) return []
+  if (![...going].some(canBeUsed)) return []
   /** What the rest of the step leaves of the objects that it changed. */
   const left = new Map(
     changesOfPatches(
@@ -96,22 +101,51 @@ function usedByOthers(drawing: DbDrawing, patches: readonly Patch[]): DbObject[]
       patches.filter(({ action }) => action === 'update'),
     ).map(({ object, after }) => [object, after]),
   )
+  const staying = [...drawing.dataStore.objects()].filter(
+    (object) => !going.has(object) && !object.isDestroyed() && !lists.has(object.typeName),
+  )
+  return usedAmong(
+    going,
+    staying.map((object) => left.get(object) ?? object.attrs),
+  )
+}
+
+/** Layers, blocks, sheets and styles among these objects that the records name, and those that they need themselves. */
+function usedAmong(going: ReadonlySet<DbObject>, records: readonly ObjectAttrs[]): DbObject[] {
+  const tables = new Map<string, DbObject>()
+  for (const object of going) if (object.id && canBeUsed(object)) tables.set(object.id, object)
   const used = new Set<string>()
-  const note = (record: DbObject['attrs']) => {
+  const note = (record: ObjectAttrs) => {
     collect(record, tables, used)
     for (const [id, { typeName, attrs }] of tables)
       if (typeName === ObjectNameEnum.LineType && attrs.name === record.lineType) used.add(id)
   }
-  for (const object of drawing.dataStore.objects())
-    if (!going.has(object.id as string) && !object.isDestroyed() && !lists.has(object.typeName))
-      note(left.get(object) ?? object.attrs)
-  // What stays keeps what it needs itself: a block the layers of its content.
+  if (tables.size) records.forEach(note)
   for (let known = 0; known < used.size; ) {
     known = used.size
-    for (const object of going.values())
-      if (used.has(object.id as string) || used.has(object.parentId ?? '')) note(object.attrs)
+    for (const { id, parentId, attrs } of going) if (used.has(id ?? '') || used.has(parentId ?? '')) note(attrs)
   }
   return [...used].map((id) => tables.get(id) as DbObject)
+}
+
+/**
+ * The deletions of an undo on its way that must not happen, since somebody else has just begun to use what it takes
+ * away. `kept` gets the names.
+ */
+export function deletionsToKeep(changes: readonly Change[], records: readonly ObjectAttrs[], kept: DbObject[]) {
+  const going = new Set(changes.flatMap(({ action, object }) => (action === 'destroy' ? object : [])))
+  const used = usedAmong(going, records)
+  kept.push(...used)
+  const names = new Set(used.map(({ selId }) => selId))
+  for (let known = 0; known < names.size; ) {
+    known = names.size
+    for (const { selId, parentId, attrs } of going)
+      if (names.has(selId) || names.has(parentId ?? '')) {
+        names.add(selId)
+        if (attrs.extractId && attrs.customedProps) names.add(attrs.extractId)
+      }
+  }
+  return changes.filter(({ action, object }) => action === 'destroy' && names.has(object.selId))
 }
 
 /** They name others without needing them. */

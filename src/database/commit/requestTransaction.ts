@@ -1,5 +1,4 @@
 import { isCid, isId } from '#common/ids.ts'
-import { tell } from '#common/notify.ts'
 import { OFFLINE_DRAWING_STORAGE_KEY } from '#common/limits.ts'
 import type { KeyValueStore } from '#common/storage.ts'
 import type { ActionItem } from '#database/core/drawing/drawingEvents.ts'
@@ -15,7 +14,7 @@ import { DbUser } from '#common/user.ts'
 import type { Batch } from './batch.ts'
 import { type Change, toActions } from './changes.ts'
 import { changesOfPatches } from './items.ts'
-import { replayOf } from './replay.ts'
+import { replayOf, tellStillUsed } from './replay.ts'
 import { type CommitInput, CommitRefused, type CommitResult, TransactionQueue } from './queue.ts'
 import { restServer } from './restServer.ts'
 import type { CommitServer } from './server.ts'
@@ -214,12 +213,12 @@ export class BaseRequestTransaction extends DbTransaction {
     const queue = queueOf(this.drawing)
     const { patches: possible, outdated, kept } = replayOf(this.drawing, patches)
     const changes = changesOfPatches(this.drawing, possible)
-    const input: CommitInput = { changes, commandName, record: false }
+    const input: CommitInput = { changes, commandName, record: false, isReplay: true }
     const sent = localOnly ? Promise.resolve(queue.commitLocally(input)) : this.send(input)
     if (localOnly) this.drawingView?.rerender()
     else if (outdated.length) buildAnew(this.drawing, outdated)
     const result = await sent
-    if (kept.length) tell('tips.commit.stillUsed', { names: kept.map(({ attrs }) => attrs.name).join(', ') }, 'warning')
+    if (kept.length) tellStillUsed(kept)
     for (const { operation } of patches) await operation?.()
     return result
   }

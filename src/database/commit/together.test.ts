@@ -9,6 +9,7 @@ import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import type { DbExtract } from '#database/entities/block/definition.ts'
 import blocks from '#database/entities/block/feature.ts'
+import layouts from '#database/entities/layout/feature.ts'
 import lines from '#database/entities/line/feature.ts'
 import { contentOf, type HeadlessClient, openHeadless } from '#testing/headlessClient.ts'
 import { startTestServer, type TestObject, type TestServer } from '#testing/server.ts'
@@ -22,7 +23,7 @@ class DbRack extends DbCustomBlockEntity<{ width: number; shelves: number }> {
     return Array.from({ length: shelves }, (_, y) => ({ typeName: 'line', x1: 0, y1: y, x2: width, y2: y }))
   }
 }
-const features = [tables, lines, blocks, feature({ customClasses: [DbRack] })]
+const features = [tables, lines, blocks, layouts, feature({ customClasses: [DbRack] })]
 
 let server: TestServer
 let restore: () => void
@@ -287,4 +288,70 @@ test.each(cases)('two people at once: $what', async ({ objects = [line], act, bo
   }
   a.close()
   b.close()
+})
+
+const tableCases = [
+  {
+    what: 'a layer',
+    make: (t: BatchRequestTransaction) => t.newLayer({ name: 'New' }) as DbObject,
+    use: (id: string) => ({ layerId: id }),
+    content: 0,
+  },
+  {
+    what: 'a sheet with something on it',
+    make: (t: BatchRequestTransaction) => {
+      const sheet = t.newLayout('New')
+      t.newEntity('line', { ...line, parent_id: sheet.selId })
+      return sheet
+    },
+    use: (id: string) => ({ parent_id: id }),
+    content: 1,
+  },
+  {
+    what: 'a block',
+    make: (t: BatchRequestTransaction) => {
+      const block = t.drawing.createExtract<DbExtract>({ name: 'New', nestedEntities: [line] })
+      t.drawing.addExtract(block)
+      return t.newExtractByModel(block)
+    },
+    use: (id: string) => ({ typeName: 'blockReference', extractId: id, position: { x: 0, y: 0 } }),
+    content: 1,
+  },
+].flatMap((one) => [false, true].map((isAtOnce) => ({ ...one, isAtOnce, when: isAtOnce ? 'just then' : 'already' })))
+
+test.each(tableCases)('$what that somebody uses $when stays when its making is undone', async (one) => {
+  const { make, use, content, isAtOnce } = one
+  const { id } = await server.newDrawing()
+  const [a, b] = [await enter(id), await enter(id)]
+  let made!: DbObject
+  await a.step((t) => {
+    made = make(t)
+    t.newEntity('line', { ...line, y1: 7, y2: 7 })
+  })
+  await same(a, b)
+  const { typeName = 'line', ...attrs } = { ...line, ...use(made.id as string) }
+  told.length = 0
+  const draws = () => b.step((t) => void t.newEntity(typeName, attrs))
+  if (isAtOnce) {
+    const back = a.cutOff()
+    const undone = a.undo()
+    await until(() => !a.queue.isEmpty)
+    await draws()
+    back()
+    await undone
+  } else {
+    await draws()
+    await same(a, b)
+    await a.undo()
+  }
+  await same(a, b)
+  const fresh = await enter(id)
+  for (const { drawing } of [b, fresh]) {
+    expect(drawing.getObject(made.id)?.attrs.name).toBe('New')
+    const all = [...contentOf(drawing).values()]
+    expect(all.filter(({ y1 }) => y1 === 7)).toEqual([])
+    expect(all.filter((record) => JSON.stringify(record).includes(`"${made.id}"`)).length).toBe(2 + content)
+  }
+  expect(told).toEqual(['tips.commit.stillUsed'])
+  for (const one of [a, b, fresh]) one.close()
 })

@@ -103,6 +103,18 @@ describe('what a transaction queues', () => {
     expect([t.createItems.size, t.destroyItems.size]).toEqual([1, 0])
   })
 
+  test('what a step finds is what will be there after it', async () => {
+    const [stays, goes, moves] = await draw(3)
+    const t = transaction()
+    const fresh = newLine(t, 1)
+    t.destroyEntity(goes)
+    moves.translate?.({ x: 100, y: 0 })
+    t.updateEntity(moves)
+    const at = (minX: number, maxX: number) => t.searchEntities({ minX, minY: -1, maxX, maxY: 1 })
+    expect(at(0, 4)).toEqual([stays, fresh])
+    expect(at(101, 104)).toEqual([moves])
+  })
+
   test('one layer for one name', () => {
     drawing.createLayer({ id: `7:${hash}:1`, name: 'Walls' }, true)
     const t = transaction()

@@ -38,6 +38,8 @@ export class OperationHistory {
   readonly onChanged = new EventManager<[{ canUndo: boolean; canRedo: boolean }]>('historyChanged')
   /** Completes when the server has answered every commit; the commit layer sets it. */
   whenSettled: () => Promise<unknown> = () => Promise.resolve()
+  /** What the user calls the step of a command; the editor sets it. */
+  titleOf: (commandName: string) => string = (commandName) => commandName
 
   get canUndo(): boolean {
     return this.actions.length > 0
