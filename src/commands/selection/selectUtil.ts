@@ -168,6 +168,16 @@ export class SelectUtil implements SelectService {
     return this.view.getSelectRect(pos, transform, range)
   }
 
+  /** Where an outline is touched, the hatch that it bounds gives way. */
+  private outlinesFirst(found: DbEntity[]): DbEntity[] {
+    if (found.length < 2) return found
+    const touched = new Set<unknown>(found)
+    const isBounded = ({ attrs: { assocIds } }: DbEntity) =>
+      Array.isArray(assocIds) && assocIds.flat().some((id) => touched.has(this.view.drawing.getObject(id)))
+    const behind = found.filter(isBounded)
+    return behind.length ? [...found.filter((entity) => !behind.includes(entity)), ...behind] : found
+  }
+
   /** Topmost first. */
   getEntitiesByPos(
     pos: Point,
@@ -176,9 +186,10 @@ export class SelectUtil implements SelectService {
     filterFunc?: EntityTest,
   ): DbEntity[] {
     const rect = this.view.getSelectRect(pos, transform)
-    return this.getEntitiesInRect(rect, { mode: 'intersect', builtinSelect: true, filterFunc })
+    const found = this.getEntitiesInRect(rect, { mode: 'intersect', builtinSelect: true, filterFunc })
       .filter((entity) => !excludeEntities.includes(entity))
       .reverse()
+    return this.outlinesFirst(found)
   }
 
   getEntityByPos(

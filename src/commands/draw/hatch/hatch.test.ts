@@ -65,6 +65,22 @@ test('a click fills the region without what lies in it, one batch and one undo s
   expect(hatchesOf(editor)).toHaveLength(1)
 })
 
+test('a click on an outline takes the outline, one beside it the hatch', () => {
+  const editor = open()
+  editor.triggerCmd('insertHatch')
+  editor.click(400, 300)
+  editor.key('Enter')
+  const [hatch] = hatchesOf(editor)
+  const select = editor.drawingView.getSelectUtil()
+  const picked = (x: number, y: number) => select.getEntityByPos({ x, y })?.typeName
+  expect(room.map(([x1, y1, x2, y2]) => picked((x1 + x2) / 2, (y1 + y2) / 2))).toEqual(room.map(() => 'line'))
+  expect(picked(230, 200)).toBe('circle')
+  expect(select.getEntityByPos({ x: 400, y: 300 })).toBe(hatch)
+  // A stranger on the hatch's border bounds nothing.
+  editor.store(ObjectNameEnum.Circle, 3, { cx: 350, cy: 250, radius: 20 })
+  expect(select.getEntityByPos({ x: 370, y: 250 })).toBe(hatch)
+})
+
 test('the region shows when the pointer rests, and stays while it moves inside; Esc leaves nothing behind', () => {
   const editor = open()
   editor.triggerCmd('insertHatch')
