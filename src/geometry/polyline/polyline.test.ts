@@ -395,6 +395,16 @@ describe('widths', () => {
     expect(polyline.isIntersectedWith({ x, y, width: 0.1, height: 0.1 })).toBe(hit)
   })
 
+  test.each([
+    { of: 'a line', items: wide(40, 0, 0, 100, 0), inside: 19, outside: 26, x: 50 },
+    { of: 'an arc', items: [{ ...arc(0, 180, 50, 40) }], inside: 69, outside: 76, x: 0 },
+  ])('the band of $of is picked to its edges, on both sides', ({ items, inside, outside, x }) => {
+    const pick = (y: number) => new GeoPolyline(items).isIntersectedWith({ x: x - 5, y: y + 5, width: 10, height: 10 })
+    const other = items.length && items[0].type === 'arc' ? (y: number) => 100 - y : (y: number) => -y
+    expect([inside, other(inside)].map(pick)).toEqual([true, true])
+    expect([outside, other(outside)].map(pick)).toEqual([false, false])
+  })
+
   test('a join arc is tangent to the line and centred on the radius', () => {
     const item = new GeoPolyline([]).getFixArcWithLine_arc(line(p(-5, 5), p(-5, 12)), arc(90, 0))
     expect(item.radius).toBeCloseTo(distance(p(-5, 12), p(0, 12)))

@@ -126,8 +126,7 @@ export function isIntersectWithDataArrayCorner(item: PolylineItem, next: Polylin
 
 /** A pick rectangle, prepared once for all the items that are tested against it. */
 export interface Probe {
-  /** The top left corner, which is tested against the bands. */
-  corner: Point
+  corners: Point[]
   sides: Straight[]
   box: Bbox
 }
@@ -135,7 +134,7 @@ export interface Probe {
 export function probeOf(rect: Rect): Probe {
   const edges = rectEdges(rect)
   return {
-    corner: { x: rect.x, y: rect.y },
+    corners: edges.map(({ p1 }) => p1),
     sides: edges.map(({ p1, p2 }) => segment(p1, p2)),
     box: getBboxFromPoints(edges.map(({ p1 }) => p1)),
   }
@@ -153,20 +152,25 @@ export function isLineHit(line: PolylineItem, probe: Probe): boolean {
   if (samePoint(startPoint, endPoint, 0)) return false
   if (touchesAxis(line, probe)) return true
   if (!startWidth && !endWidth) return false
-  const t = footRatio(startPoint, endPoint, probe.corner)
-  if (t < 0 || t > 1) return false
-  const half = (startWidth + (endWidth - startWidth) * t) / 2
-  if (half > distance(probe.corner, lerp(startPoint, endPoint, t))) return true
-  const widerEnd = endWidth > startWidth ? endPoint : startPoint
-  const [a, b] = besideLine(startPoint, endPoint, widerEnd, Math.max(startWidth, endWidth) / 2)
-  return probe.sides.some((side) => meet(segment(a, b), side).length > 0)
+  const isInside = (corner: Point) => {
+    const t = footRatio(startPoint, endPoint, corner)
+    if (t < 0 || t > 1) return false
+    return (startWidth + (endWidth - startWidth) * t) / 2 > distance(corner, lerp(startPoint, endPoint, t))
+  }
+  if (probe.corners.some(isInside)) return true
+  const [a, b] = besideLine(startPoint, endPoint, startPoint, startWidth / 2)
+  const [c, d] = besideLine(startPoint, endPoint, endPoint, endWidth / 2)
+  const edges = [segment(a, c), segment(b, d), segment(a, b), segment(c, d)]
+  return edges.some((edge) => probe.sides.some((side) => meet(edge, side).length > 0))
 }
 
 export function isArcHit(item: PolylineArcItem, probe: Probe): boolean {
   if (touchesAxis(item, probe)) return true
   if (!item.startWidth && !item.endWidth) return false
-  const { point, distance: away } = nearestOnItem(item, probe.corner, true)
-  return itemFraction(item, point) !== undefined && away <= arcHalfWidth(item, point)
+  return probe.corners.some((corner) => {
+    const { point, distance: away } = nearestOnItem(item, corner, true)
+    return itemFraction(item, point) !== undefined && away <= arcHalfWidth(item, point)
+  })
 }
 
 /** Whether the bands or corner patches of the polyline touch the rectangle. */
@@ -177,7 +181,8 @@ export function isPolylineHit(items: readonly PolylineItem[], closed: boolean, r
     const reach = (width / 2) * LONGEST_TIP
     if (!isIntersected(expandBbox(itemBox(item), reach), probe.box)) return false
     const next = width ? nextItem(items, i, closed) : undefined
-    if (next && !noNeedFix(item, next) && isIntersectWithDataArrayCorner(item, next, probe.corner)) return true
+    const isInPatch = (corner: Point) => next !== undefined && isIntersectWithDataArrayCorner(item, next, corner)
+    if (next && !noNeedFix(item, next) && probe.corners.some(isInPatch)) return true
     return item.type === 'arc' ? isArcHit(item, probe) : isLineHit(item, probe)
   })
 }

@@ -202,6 +202,45 @@ test.each([
   expect([280, 300, 320].map(isOn)).toEqual([true, false, true])
 })
 
+test('the corners of a polyline cut nothing, its crossings with itself do', () => {
+  editor.drawing.destroyEntity([...editor.drawing.entities()])
+  editor.store(ObjectNameEnum.Line, 1, { x1: 100, y1: 0, x2: 100, y2: 500 })
+  const points = [
+    [0, 400],
+    [200, 400],
+    [200, 300],
+    [300, 300],
+    [300, 200],
+  ].map(([x, y]) => ({ x, y }))
+  editor.store(ObjectNameEnum.PolylinePlus, 2, { dataArray: itemsThrough(points) })
+  const loop = [
+    [500, 100],
+    [900, 100],
+    [900, 300],
+    [700, 300],
+    [700, 0],
+  ].map(([x, y]) => ({ x, y }))
+  editor.store(ObjectNameEnum.PolylinePlus, 3, { dataArray: itemsThrough(loop) })
+  editor.triggerCmd('trim')
+  editor.click(250, 300)
+  editor.click(900, 200)
+  const left = editor.drawing.entities().slice(1) as DbCurve[]
+  expect(left.map((entity) => entity.getEndPoints().map(({ x, y }) => [x, y].map(Math.round)))).toEqual([
+    [
+      [0, 400],
+      [100, 400],
+    ],
+    [
+      [500, 100],
+      [700, 100],
+    ],
+    [
+      [700, 100],
+      [700, 0],
+    ],
+  ])
+})
+
 test('of a hatch the region under the pointer goes', () => {
   const loop = itemsThrough([...corners, corners[0]]).map(({ startPoint: a, endPoint: b }) => ({
     typeName: ObjectNameEnum.Line,

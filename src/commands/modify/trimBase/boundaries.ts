@@ -26,6 +26,14 @@ function endsOf(target: DbEntity): Point[] {
   return !first || samePoint(first, last) ? [] : [first, last]
 }
 
+/** Where a curve crosses itself. The corners of a polyline are no crossings, though two pieces meet there. */
+function selfCrossings(target: DbEntity): Point[] {
+  const points = (target.toGeo() as SelfCrossing | undefined)?.getSelfIntersection?.() ?? []
+  if (!points.length) return points
+  const corners = target.getEndPoints()
+  return points.filter((point) => !corners.some((corner) => samePoint(corner, point)))
+}
+
 /** Splines know their points by a parameter; that of another curve says nothing to the target. */
 function meet(target: DbEntity, entity: DbEntity, options?: IntersectOptions): Point[] {
   const points = entity.intersectWith(target, options)
@@ -105,7 +113,7 @@ export class Boundaries {
     for (const entity of this.nearAny(boxes)) {
       const points =
         entity === target
-          ? ((target.toGeo() as SelfCrossing | undefined)?.getSelfIntersection?.() ?? [])
+          ? this.cuts.get(target.attrs, target.attrs, () => selfCrossings(target))
           : this.between(target, entity, extended).filter((p) => !ends.some((end) => samePoint(end, p)))
       if (points.length) found.set(entity.cid, points)
     }
