@@ -62,6 +62,11 @@ test('a batch is applied in order, keeps unknown fields and raises the revision'
 
 test.each([
   { of: 'an object that never was', status: 422, bad: (hash: string) => update(lineAt(`4:${hash}:4711`, 1)) },
+  {
+    of: 'an object far above all others',
+    status: 422,
+    bad: (hash: string) => create(lineAt(`4:${hash}:${2 ** 49}`, 1)),
+  },
   { of: 'an object of another drawing', status: 422, bad: () => create(lineAt(`4:${'ab'.repeat(16)}:1`, 1)) },
   { of: 'an object without a name', status: 400, bad: () => create({} as StoredRecord) },
   { of: 'the drawing itself', status: 422, bad: (hash: string) => destroy(`3:${hash}`) },

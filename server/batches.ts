@@ -225,9 +225,8 @@ export class Batches {
         continue
       }
       const change = changeOf(item)
-      const owner = item.action === 'destroy' ? undefined : (item.payload as StoredRecord).parent_id
-      if (typeof (owner ?? '') !== 'string') throw new Refusal('BAD_RECORD', { id })
       if (item.action === 'create') {
+        const owner = (item.payload as StoredRecord).parent_id
         if (unplaced.has(owner) || isLost(owner)) {
           unplaced.add(id)
           skipped.push(id)
@@ -304,7 +303,7 @@ export class Batches {
   }
 
   private changeHolder(holder: Holder, item: BatchItem): ChangeItem {
-    if (item.action === 'destroy' || typeof item.payload === 'string' || Object.values(item.payload).some(holdsObjects))
+    if (item.action === 'destroy' || typeof item.payload === 'string')
       throw new Refusal('BAD_RECORD', { id: holder.id })
     this.db.prepare('UPDATE holder SET record = ? WHERE key = ?').run(this.drawings.ownFields(item.payload), holder.key)
     const record = this.drawings.recordOf(this.drawings.find(holder.id) as Holder)
@@ -382,10 +381,6 @@ function isOvertaken(drawing: Holder, { revision, items }: Commit, missed: reado
     }),
   )
 }
-
-/** Objects are stored for themselves. In the record of their drawing they would be there twice, and never change. */
-const holdsObjects = (value: unknown): boolean =>
-  Array.isArray(value) && value.some((one) => typeof one === 'object' && (one?.typeName || objectId.test(one?.id)))
 
 /** What others drew in blocks and on sheets that a batch deletes without its sender knowing of it. */
 function leftBehind(items: readonly BatchItem[], missed: readonly DrawingBatch[]): BatchItem[] {

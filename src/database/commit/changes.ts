@@ -5,6 +5,7 @@ import { DbEntity, IDENTITY } from '#database/core/objects/entity.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import { isArray } from '#database/core/objects/walk.ts'
 import { enterTable, leaveTable } from '#database/core/tables/tables.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { EspecialTypeEnum } from '#common/objectTypes.ts'
@@ -214,8 +215,13 @@ function showingContent(drawing: DbDrawing, owners: Container[]): DbEntity[] {
       for (const id of owner.attrs.anonymous ? [owner.selId] : drawing.findNestedExtracts(owner.selId)) ids.add(id)
   const shown = owners.filter((owner) => owner instanceof DbEntity && !owner.isDestroyed() && owner.objectNeedRender())
   if (!ids.size) return shown as DbEntity[]
-  for (const user of drawing.activeEntities) {
-    if (!ids.has(user.attrs.extractId ?? user.attrs.symbolId)) continue
+  const isShownBy = (user: DbEntity): boolean =>
+    isArray(user)
+      ? (user as DbEntity & { getEntities(): DbEntity[] }).getEntities().some(isShownBy)
+      : ids.has(user.attrs.extractId ?? user.attrs.symbolId)
+  // A sheet shows the model as well.
+  for (const user of [drawing, ...drawing.layouts].flatMap((space) => space.entities())) {
+    if (!isShownBy(user)) continue
     ;(user as Container).clearExtractCaches?.()
     user.clearCaches()
     if (user.parent === drawing) drawing.dataStore.reindexEntity(user)

@@ -7,6 +7,7 @@ import tables from '#database/core/feature.ts'
 import arcs from '#database/entities/arc/feature.ts'
 import layouts from '#database/entities/layout/feature.ts'
 import lines from '#database/entities/line/feature.ts'
+import cellTables from '#database/entities/table/feature.ts'
 import { acceptingServer } from '#testing/acceptingServer.ts'
 import {
   contentOf,
@@ -241,21 +242,27 @@ test('an arc comes back from the server as it was drawn', async () => {
 
 test('a damaged record keeps nobody from the rest of the drawing', async () => {
   const { id } = await server.newDrawing()
-  const features = [tables, lines, arcs]
+  const features = [tables, lines, arcs, cellTables]
   const [a, b] = [await openClient(id, { features }), await openClient(id, { features })]
-  const [arc, line] = await a.api.getBatchNextIds(id, 2)
-  const item = (type: string, index: number, payload: object) => {
+  const [arc, table, line] = await a.api.getBatchNextIds(id, 3)
+  const item = (type: string, index: number, payload: object, action: 'create' | 'update' = 'create') => {
     const record = { parent_id: id, ...payload, id: buildId(TypeEnum[type] as number, id, index) }
-    return { action: 'create' as const, type, payload: JSON.stringify(record) }
+    return { action, type, payload: JSON.stringify(record) }
   }
-  const data = [item('arc', arc, { radius: 1 }), item('line', line, { x1: 0, y1: 0, x2: 1, y2: 1 })]
-  const quiet = vi.spyOn(console, 'error').mockImplementation(() => undefined)
-  const { revision } = b.drawing
-  await a.api.nextBatchCommitTransaction(id, { drawingId: id, commandName: '', data })
-  await until(() => b.drawing.revision > revision)
+  const named = vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  const send = async (data: ReturnType<typeof item>[]) => {
+    const { revision } = b.drawing
+    await a.api.nextBatchCommitTransaction(id, { drawingId: id, commandName: '', data })
+    await until(() => [a, b].every(({ drawing }) => drawing.revision > revision))
+  }
+  const broken = { cells: [[null]] }
+  await send([item('arc', arc, { radius: 1 }), item('table', table, broken), item('line', line, { x1: 0, x2: 1 })])
+  await send([item('table', table, { ...broken, color: '2' }, 'update')])
+  // Both windows, once for each of the two.
+  expect(named).toHaveBeenCalledTimes(4)
   for (const { drawing } of [b, await openClient(id, { features })])
     expect(drawing.entities().map((e) => e.typeName)).toEqual(['line'])
-  quiet.mockRestore()
+  named.mockRestore()
 })
 
 test('what a colleague deletes leaves the selection, and dragging it on brings nothing back', async () => {
