@@ -21,18 +21,27 @@ export const tool = (name) => at('node_modules', '.bin', windows ? `${name}.cmd`
 
 const hashOf = (text) => createHash('sha256').update(text).digest('hex')
 
+/** npm notes what it has installed, so packages that somebody has added by hand count too. */
+function hasPackages() {
+  const noted = at('node_modules', '.package-lock.json')
+  if (!existsSync(noted)) return false
+  const packagesIn = (file) => JSON.parse(readFileSync(file, 'utf8')).packages
+  const installed = packagesIn(noted)
+  // Optional ones are for other systems.
+  return Object.entries(packagesIn(at('package-lock.json'))).every(
+    ([path, { version, optional }]) => path === '' || optional || installed[path]?.version === version,
+  )
+}
+
 /** Installs the packages when they are missing or not those of the lock file. */
 export function installPackages() {
   if (Number(process.versions.node.split('.')[0]) < 20) {
     console.error(`Velmora CAD needs Node.js 20 or newer; this is ${process.version}.`)
     process.exit(1)
   }
-  const stamp = at('node_modules', '.installed')
-  const wanted = hashOf(readFileSync(at('package-lock.json')))
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
+  if (hasPackages()) return
   console.log('Installing packages …')
   if (run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']) !== 0) process.exit(1)
-  writeFileSync(stamp, wanted)
 }
 
 function newest(path) {
