@@ -1,15 +1,20 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { EventManager } from '#common/events.ts'
 import { setNotifier } from '#common/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import core from '#database/core/feature.ts'
 import lineClass from '#database/entities/line/feature.ts'
+import multiTextClass from '#database/entities/multiText/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
+import textClasses from '#database/entities/text/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
+import { tinyFonts } from '#testing/tinyFont.ts'
 import drawLine from '../draw/line/feature.ts'
+import multiText from '../draw/multiText/feature.ts'
+import erase from '../modify/erase/feature.ts'
 import move from '../modify/move/feature.ts'
 import moveVertex from '../modify/moveVertex/feature.ts'
 import trim from '../modify/trim/feature.ts'
+import selection from '../selection/feature.ts'
 import { MacroService } from './macroService.ts'
 import { compileFlow, convertRegExp, parseScript } from './script.ts'
 import type { MacroNode } from './vocabulary.ts'
@@ -41,17 +46,10 @@ test('a text is found literally, signs included', () => {
 
 let told: string[]
 
-/** As the page makes it: whoever listens hears of each command that starts. */
 function open() {
-  const editor = new FakeEditor([core, lineClass, polyline, drawLine, move, moveVertex, trim])
-  const events = { activeCmdChanged: new EventManager<[any]>() }
-  const start = editor.triggerCmd.bind(editor)
-  const triggerCmd = (name: string, attrs: object) => {
-    const started = editor.services.commands.has(name) && start(name, attrs)
-    events.activeCmdChanged.dispatch(editor.activeCmdSpec)
-    return started
-  }
-  Object.assign(editor, { events, triggerCmd })
+  const features = [core, lineClass, polyline, textClasses, multiTextClass, selection]
+  const editor = new FakeEditor([...features, drawLine, erase, move, moveVertex, multiText, trim])
+  editor.drawing.fontStore = tinyFonts()
   editor.store(ObjectNameEnum.Line, 1, { x1: 300, y1: 300, x2: 400, y2: 300 })
   return { editor, service: MacroService.getInstance(editor as any) }
 }
@@ -97,6 +95,33 @@ test('what was recorded happens again when it is played: points, lengths, keywor
   expect(linesOf(editor)).toEqual(expected)
   const script = await service.interpreter.compile(service.stop())
   expect(linesOf(await play(open(), script))).toEqual(expected)
+  expect(told).toEqual([])
+})
+
+test('commands that are over at once, and what is written in the text editor, happen again as well', async () => {
+  const delta = (insert: string) => JSON.stringify([{ insert }])
+  const { editor, service } = open()
+  const write = (text: string) => {
+    const [request, answer] = showModal.mock.lastCall ?? []
+    answer({ ...request.attrs, delta: delta(text) }, 'apply')
+  }
+  const showModal = vi.fn()
+  editor.externalUI = [{ cmd: 'createMultiText', externalUI: { showModal } }]
+  service.record()
+  Object.assign(editor, { macroRecorder: service.recorder })
+  editor.click(350, 300)
+  editor.triggerCmd('destroy')
+  editor.triggerCmd('createMultiText')
+  editor.click(100, 100)
+  write('A')
+  editor.click(102, 98)
+  editor.triggerCmd('updateMultiText', { entity: editor.drawing.entities()[0], dbPoint: { x: 102, y: 98 } })
+  write('A1')
+  const texts = ({ drawing }: FakeEditor) => drawing.entities().map(({ attrs: a }) => [a.delta, a.position])
+  const expected = [[delta('A1'), { x: 100, y: 100 }]]
+  expect(texts(editor)).toEqual(expected)
+  const script = await service.interpreter.compile(service.stop())
+  expect(texts(await play(open(), script))).toEqual(expected)
   expect(told).toEqual([])
 })
 
@@ -154,6 +179,9 @@ test.each([
     message: 'tips.macro.unknown eval',
   },
   { of: 'something else', script: '_.%7B', message: 'tips.macro.unreadable' },
+  { of: 'an end that was lost', script: '_.drawLine;0%2C0^K50%2C', message: 'tips.macro.unreadable' },
+  { of: 'nothing in it', script: '', message: 'tips.macro.unreadable' },
+  { of: 'other words', script: 'Dear all;', message: 'tips.macro.unknown Dear all' },
 ])('a script with $of ends with a message', async ({ script, message }) => {
   const editor = await play(open(), script)
   expect([told, editor.activeCmd]).toEqual([[message], undefined])

@@ -79,9 +79,8 @@ export class MacroService implements MacroPort {
 
   async load(input: File | string, autoStart = false): Promise<void> {
     this.script = []
-    const text = typeof input === 'string' ? input : await this.interpreter.load(input)
     try {
-      this.script = parseScript(text)
+      this.script = parseScript(typeof input === 'string' ? input : await this.interpreter.load(input))
     } catch (error) {
       console.warn(error)
       tell('tips.macro.unreadable', {}, 'error')

@@ -5,7 +5,13 @@ import type { IdlePointer } from '#editor/ports.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import type { BaseJig } from '../framework/stages/baseJig.ts'
 import type { EditorHost, ViewHost } from '../framework/host.ts'
-import { AutoMacroOptionName as Option, AutoMacroType, type MacroNode, type MouseStep } from './vocabulary.ts'
+import {
+  AutoMacroOptionName as Option,
+  AutoMacroType,
+  type MacroNode,
+  type MouseStep,
+  WRITE_TEXT,
+} from './vocabulary.ts'
 
 export interface PlayedEditor extends EditorHost {
   readonly idlePointer: IdlePointer
@@ -20,6 +26,13 @@ const pointOf = (text: string): Point => {
   if (!Number.isFinite(x + y)) throw new UserError('tips.macro.unreadable')
   return { x, y }
 }
+
+type Writing = { write?(text: unknown): void }
+
+/** What every macro may ask for. */
+const builtIn: MacroActions = new Map([
+  [WRITE_TEXT, ({ activeCmd }, text) => (activeCmd as { jig?: Writing } | undefined)?.jig?.write?.(text)],
+])
 
 /** Does what a script says, as a user would do it. */
 export class MacroPlayer {
@@ -68,7 +81,7 @@ export class MacroPlayer {
   }
 
   private act(name: string, attrs: unknown): unknown {
-    const action = this.actions.get(name)
+    const action = this.actions.get(name) ?? builtIn.get(name)
     if (!action) throw new UserError('tips.macro.unknown', { A: name })
     return action(this.editor, attrs)
   }
@@ -113,7 +126,9 @@ export class MacroPlayer {
     const { editor, jig, text } = this
     this.text = ''
     if (!editor.activeCmd) {
-      if (text) editor.hotKeySetting.find(text)?.handle()
+      const hotKey = text ? editor.hotKeySetting.find(text) : undefined
+      if (text && !hotKey) throw new UserError('tips.macro.unknown', { A: text })
+      hotKey?.handle()
       return
     }
     if (text.startsWith('-') && jig?.handleKeywords(text.slice(1))) return

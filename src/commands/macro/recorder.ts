@@ -1,5 +1,5 @@
 import type { EventManager } from '#common/events.ts'
-import type { MacroPort } from '#editor/ports.ts'
+import type { CommandAttrs, MacroPort } from '#editor/ports.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance } from '#geometry/base/vec.ts'
 import type { EditorHost, PointerLike } from '../framework/host.ts'
@@ -12,7 +12,7 @@ export const jigOf = (editor: Pick<EditorHost, 'activeCmd'>): RunningJig | undef
   (editor.activeCmd as { jig?: RunningJig } | undefined)?.jig
 
 export interface RecordedEditor extends Pick<EditorHost, 'drawingView' | 'activeCmd'> {
-  readonly events?: { activeCmdChanged: EventManager<[spec: { cmd: string } | undefined]> }
+  readonly commands?: { readonly started: EventManager<[name: string, attrs: CommandAttrs]> }
 }
 
 /** The first two say themselves when they are called; the others are no part of a macro. */
@@ -26,8 +26,8 @@ const isPlain = (value: unknown): boolean => {
   return (Array.isArray(value) || prototype === Object.prototype) && Object.values(value).every(isPlain)
 }
 
-function attrsOf({ activeCmd }: RecordedEditor): Record<string, unknown> | undefined {
-  const kept = Object.entries(activeCmd?.attrs ?? {}).filter(([key, value]) => !ownAttrs.has(key) && isPlain(value))
+function plainAttrs(attrs: CommandAttrs): Record<string, unknown> | undefined {
+  const kept = Object.entries(attrs).filter(([key, value]) => !ownAttrs.has(key) && isPlain(value))
   return kept.length ? Object.fromEntries(kept) : undefined
 }
 
@@ -56,7 +56,7 @@ export class MacroRecorder {
   constructor(private readonly editor: RecordedEditor) {}
 
   start(): void {
-    const { events, drawingView: view } = this.editor
+    const { commands, drawingView: view } = this.editor
     this.ends = [
       view.events.onMouseDown.addEventListener((event) => this.onDown(event)),
       view.events.onMouseMove.addEventListener((event) => this.onMove(event)),
@@ -67,12 +67,12 @@ export class MacroRecorder {
         press.isHeld = false
       }),
     ]
-    const changed = events?.activeCmdChanged.addEventListener((spec) => {
+    const started = commands?.started.addEventListener((name, attrs) => {
       // What a press starts, such as the drag of a grip, it starts again when it is played.
-      if (!spec || notRecorded.has(spec.cmd) || (this.press?.isRaw && this.press.isHeld)) return
-      this.steps.push({ type: AutoMacroType.COMMAND, name: spec.cmd, attrs: attrsOf(this.editor) })
+      if (notRecorded.has(name) || (this.press?.isRaw && this.press.isHeld)) return
+      this.steps.push({ type: AutoMacroType.COMMAND, name, attrs: plainAttrs(attrs) })
     })
-    if (changed) this.ends.push(changed)
+    if (started) this.ends.push(started)
   }
 
   private onDown(event: PointerEvent): void {

@@ -107,6 +107,7 @@ export function parseScript(script: string): MacroNode[] {
     at = end + 1
     search.lastIndex = at
   }
-  if (at < text.length) steps.push(option(Option.INPUT, decodeURIComponent(text.slice(at))))
+  // Whatever is typed is entered as well.
+  if (at < text.length || !steps.length) throw new SyntaxError('The script breaks off')
   return steps
 }

@@ -25,6 +25,9 @@ export const AutoMacroOptionName = {
   FUNC: 'func',
 } as const
 
+/** The function of a script that writes in the text editor. */
+export const WRITE_TEXT = 'writeText'
+
 export const AutoMacroStatus = { Started: 'Started', Paused: 'Paused', Stoped: 'Stoped' } as const
 export type AutoMacroStatus = keyof typeof AutoMacroStatus
 

@@ -1,4 +1,5 @@
 import type { CommandTable } from '#common/commandTable.ts'
+import { EventManager } from '#common/events.ts'
 import type { CommandEntry, HotKeyRecord, LazyCommand } from '#common/feature.ts'
 import { tell } from '#common/notify.ts'
 import type { AuthorizationService, CommandAttrs, HotKeyService, RunningCommand } from '../ports.ts'
@@ -32,6 +33,8 @@ export class EditorCommands {
   activeSpec?: ActiveCmdSpec
   /** Grows with every start and every end, so that a command can tell whether anything happened since. */
   count = 0
+  /** Each start, also of a command that is over at once. */
+  readonly started = new EventManager<[name: string, attrs: CommandAttrs]>()
   /** Ends what the editor hears of other commands. */
   readonly end: () => void
 
@@ -123,6 +126,7 @@ export class EditorCommands {
       : new ComingCommand(given, (coming) => this.replace(coming, cmd as LazyCommand))
     this.count++
     this.activeSpec = { ...spec, cmd: name, subType: attrs.subType ?? (spec?.defaultProps?.subType as string) }
+    this.started.dispatch(name, given)
     return this.run(command)
   }
 

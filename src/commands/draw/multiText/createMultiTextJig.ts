@@ -18,7 +18,7 @@ import {
   TextAlignmentStage,
   type TextWay,
 } from './createMultiTextStages.ts'
-import { cleanupStatus, defaultTextHeight } from './editing.ts'
+import { cleanupStatus, defaultTextHeight, recordText } from './editing.ts'
 
 const stages: Readonly<Record<string, StageClass<CreateMultiTextJig>>> = {
   width: CreateMultiTextChildStageWidth,
@@ -89,12 +89,17 @@ export class CreateMultiTextJig extends BaseChildStageJig<TextData> {
     const { isSimpleText, textRecord } = this
     const updatePreview = (text: TextData) => this.showText(text)
     const request = { isCreatingText: true, isSimpleText, attrs: { ...textRecord, delta: '[]' }, updatePreview }
+    this.write = (text) => this.end({ ...request.attrs, ...text })
     commandOf(this)?.showExternalUI(request, (attrs, type) => {
       if (!this.isRunning) return
-      if (type === 'apply' || type === 'confirm') this.end(attrs)
-      else this.cancel()
+      if (type === 'apply' || type === 'confirm') {
+        recordText(this, attrs)
+        this.end(attrs)
+      } else this.cancel()
     })
   }
+  /** Ends the editor with this text, as a macro does. */
+  write?: (text: TextData) => void
 
   private get isWriting(): boolean {
     return this.currentChildStage instanceof EditingStage

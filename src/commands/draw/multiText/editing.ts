@@ -1,5 +1,7 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import { WRITE_TEXT } from '../../macro/vocabulary.ts'
 import { lastUsed } from '../../framework/lastUsed.ts'
 import type { BaseJig } from '../../framework/stages/baseJig.ts'
 import { paperRatio } from '../paperRatio.ts'
@@ -37,3 +39,7 @@ export function defaultTextHeight(drawing: DbDrawing): number {
 export function keepTextHeight(drawing: DbDrawing, height: number | undefined): void {
   if (height) lastUsed.set(HEIGHT_KEY, height / paperRatio(drawing))
 }
+
+/** What the user has written, for a macro that writes it again elsewhere. */
+export const recordText = (jig: BaseJig, { delta, fontSize }: ObjectAttrs): void =>
+  jig.record('func', JSON.stringify({ name: WRITE_TEXT, attrs: { delta, fontSize } }))

@@ -8,7 +8,7 @@ import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
 import { commandOf, UpdateEntityJig } from '../../framework/panels/panelJigs.ts'
 import type { StepSource } from '../../framework/input/vocabulary.ts'
-import { cleanupStatus, OWN_LOOK } from './editing.ts'
+import { cleanupStatus, OWN_LOOK, recordText } from './editing.ts'
 import { type ChangedRecord, type TextHolder, type TextTarget, textTargetOf } from './textTarget.ts'
 
 export interface ChangedText {
@@ -40,6 +40,13 @@ function previewRecord(entity: DbEntity, changes: ReadonlyMap<DbEntity, ObjectAt
 export class UpdateMultiTextJig extends UpdateEntityJig<ChangedText> {
   private target?: TextTarget
 
+  /** A macro knows the place and not the entity. */
+  override onPrepare(): void {
+    const { entity, entityId, dbPoint } = this.attrs
+    if (!entity && !entityId && dbPoint) this.attrs.entity = this.view.getSelectUtil().getEntityByPos(dbPoint)
+    super.onPrepare()
+  }
+
   override filterSelection(entity: DbEntity): boolean {
     return super.filterSelection(entity) && textTargetOf(entity, this.lastSelectionClickPos) !== undefined
   }
@@ -66,12 +73,18 @@ export class UpdateMultiTextJig extends UpdateEntityJig<ChangedText> {
     }
     let next: ChangedText['next']
     const goOn = target.beside && ((step: number) => (next = () => target.beside?.(step)))
+    const take = (attrs: ObjectAttrs) => this.end({ entity, changes: target.changed(attrs), next })
+    this.write = (text) => take({ ...target.attrs, ...text })
     commandOf(this)?.showExternalUI({ ...options, updatePreview, goOn }, (attrs, type) => {
       if (!this.isRunning) return
-      if (type === 'apply' || type === 'confirm') this.end({ entity, changes: target.changed(attrs), next })
-      else this.cancel()
+      if (type === 'apply' || type === 'confirm') {
+        recordText(this, attrs)
+        take(attrs)
+      } else this.cancel()
     })
   }
+  /** Ends the editor with this text, as a macro does. */
+  write?: (text: ObjectAttrs) => void
 
   /** Tells the entity which of its texts is being written, or that none is. */
   private setEditingTextIndex(index?: number): void {

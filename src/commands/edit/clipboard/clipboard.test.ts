@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { setNotifier } from '#common/notify.ts'
 import { buildId } from '#common/ids.ts'
 import { ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
+import { memoryStore } from '#common/storage.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import core from '#database/core/feature.ts'
@@ -106,6 +107,18 @@ test('Esc leaves nothing behind; what is cut is gone only when it is on the clip
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await copy(here, here.drawing.entities(), 'cut')
   expect(starts(here)).toHaveLength(1)
+})
+
+test('where the browser lets nobody read the clipboard, the last copy of this program is pasted', async () => {
+  const refuse = () => Promise.reject(Object.assign(new Error('refused'), { name: 'NotAllowedError' }))
+  vi.stubGlobal('navigator', { clipboard: { writeText: async () => undefined, readText: refuse } })
+  Object.assign(here.drawing.options, { unsentStore: memoryStore() })
+  await copy(here, [lineAt(here, 1, 100)])
+  await paste(here, [300, 500])
+  expect(starts(here)).toEqual([
+    [100, 50],
+    [300, 500],
+  ])
 })
 
 describe('into another drawing', () => {

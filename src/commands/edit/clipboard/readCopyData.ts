@@ -1,4 +1,5 @@
 import { tell } from '#common/notify.ts'
+import type { KeyValueStore } from '#common/storage.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
@@ -14,15 +15,34 @@ const STORE_KEY = 'clipboard'
 /** Pages from a plain http address get no system clipboard: there copies stay within the browser. */
 const systemClipboard = (): Pick<Clipboard, 'readText' | 'writeText'> | undefined => globalThis.navigator?.clipboard
 
-export async function writeCopyData(data: CopyData, { options }: DbDrawing): Promise<void> {
+/** What this browser keeps for the program. */
+const ownStore = ({ options }: DbDrawing): KeyValueStore | undefined =>
+  options.store ?? (options.unsentStore as KeyValueStore | undefined)
+
+export async function writeCopyData(data: CopyData, drawing: DbDrawing): Promise<void> {
   const text = await ApiService.instance.cipher.encryptMessage(JSON.stringify(data))
   const system = systemClipboard()
-  if (!system && !options.store) throw new Error('There is no clipboard')
-  await (system ? system.writeText(text) : options.store?.set(STORE_KEY, text))
+  const store = ownStore(drawing)
+  if (!system && !store) throw new Error('There is no clipboard')
+  await system?.writeText(text)
+  const kept = store?.set(STORE_KEY, text)
+  // For browsers that let nobody read what was copied.
+  if (system) kept?.catch(() => undefined)
+  else await kept
 }
 
-const readClipboard = async ({ options }: DbDrawing): Promise<string | undefined> =>
-  systemClipboard()?.readText() ?? options.store?.get<string>(STORE_KEY)
+async function readClipboard(drawing: DbDrawing): Promise<string | undefined> {
+  const own = () => ownStore(drawing)?.get<string>(STORE_KEY)
+  const system = systemClipboard()
+  if (!system) return own()
+  try {
+    return await system.readText()
+  } catch (error) {
+    const text = await own()
+    if (text) return text
+    throw error
+  }
+}
 
 /** What this program has copied, here or in another window. */
 async function tryParseVelmoraData(text: string): Promise<CopyData | undefined> {
