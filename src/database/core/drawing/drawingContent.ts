@@ -1,4 +1,5 @@
 import { objectClassManager } from '#common/classManager.ts'
+import { asList } from '#common/objects.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { DbDataStore } from './dataStore.ts'
@@ -23,9 +24,8 @@ import { DbObject, type ObjectStatus } from '../objects/object.ts'
 import type { DbProject } from '../tables/project.ts'
 import type { ObjectAttrs } from '../objects/record.ts'
 import type { LineTypeRecord } from '../objects/renderer.ts'
+import { showNewLayers } from '../tables/styleRedraw.ts'
 import { DbSelectSet } from './selectSet.ts'
-
-const asList = <T>(value: T | T[]): T[] => (Array.isArray(value) ? value : [value])
 
 /** What an open drawing holds: its tables, its objects, and the events that tell of changes. */
 export abstract class DrawingContent extends DbObject<DrawingAttrs> {
@@ -401,13 +401,10 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
   updateLayer(layers: DbLayer | DbLayer[], redraw = true): void {
     const changed = new Set(asList(layers))
     this.layersChanged()
-    const users: DbEntity[] = []
-    for (const e of this.activeEntities) {
-      const before = e.layer
-      e.clearStyleCaches()
-      if (before && changed.has(before)) users.push(e)
-    }
+    const users = showNewLayers(this.drawing, changed)
     if (redraw && users.length) this.updateEntity(users)
+    // The layers of a referenced drawing stand in the host's table.
+    this.parentDrawing?.updateLayer([...changed], redraw)
   }
 
   destroyLayer(layer: DbLayer): void {

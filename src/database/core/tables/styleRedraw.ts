@@ -3,6 +3,8 @@ import type { DbDrawing } from '../drawing/drawing.ts'
 import type { DbEntity } from '../objects/entity.ts'
 import type { DbObject } from '../objects/object.ts'
 import { isParametric } from '../objects/parametric.ts'
+import { DbStyledObject } from '../objects/styledObject.ts'
+import type { DbLayer } from './layer.ts'
 
 /** Which entities show a layer or a style, and their redrawing after it changed. */
 
@@ -50,6 +52,27 @@ export function needUpdateByLayer(
   return extractIds.some((id) => used.has(id))
 }
 
+/**
+ * After layers changed: what lies on them, and what shows something on them, such as a block. Clears what these and all
+ * others know of their layers.
+ */
+export function showNewLayers(drawing: DbDrawing, changed: ReadonlySet<DbLayer>): DbEntity[] {
+  const ids = new Set([...changed].map(({ selId }) => selId))
+  const isZero = drawing.zeroLayer !== undefined && changed.has(drawing.zeroLayer)
+  const onThem: DbEntity[] = []
+  const holders: DbEntity[] = []
+  for (const space of [drawing, ...drawing.layouts])
+    for (const entity of space.entities()) {
+      // Most hold nothing.
+      const isHolder = entity.getLayers !== DbStyledObject.prototype.getLayers
+      if (isHolder && needUpdateByLayer(drawing, entity, ids, isZero, [])) holders.push(entity)
+      else if (!isHolder && entity.layer && changed.has(entity.layer)) onThem.push(entity)
+      entity.clearStyleCaches()
+    }
+  measureAnew(drawing, holders)
+  return [...onThem, ...holders]
+}
+
 /** Sheets that aren't shown now would come up with the old look. */
 const everywhere = (drawing: DbDrawing): DbEntity[] =>
   [drawing, ...drawing.layouts].flatMap((space) => space.entities())
@@ -59,6 +82,11 @@ const usesDimensionStyle = (entity: DbEntity) =>
 
 /** For entities whose size may have changed with what they look at. */
 export function redraw(drawing: DbDrawing, users: StyleUser[]): void {
+  measureAnew(drawing, users)
+  if (users.length) drawing.updateEntity(users)
+}
+
+function measureAnew(drawing: DbDrawing, users: StyleUser[]): void {
   // Blocks are shown by many and refreshed once, before anybody measures them again.
   for (const user of users) user.refreshContent?.()
   for (const user of users) {
@@ -66,7 +94,6 @@ export function redraw(drawing: DbDrawing, users: StyleUser[]): void {
     user.clearCaches()
   }
   for (const user of users) if (user.parent === drawing) drawing.dataStore.reindexEntity(user)
-  if (users.length) drawing.updateEntity(users)
 }
 
 export function updateDimensionStyle(drawing: DbDrawing, style: DbObject): void {

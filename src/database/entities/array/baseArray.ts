@@ -10,6 +10,7 @@ import {
 import { type CmdTypeEnum, OsnapEnum, type OsnapKind, type RefIdType } from '#database/core/objects/enums.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { PropertyGroup, PropertyItem } from '#database/core/objects/properties.ts'
+import type { DbLayer } from '#database/core/tables/layer.ts'
 import type { IdMap, RefPath } from '#database/core/references/refs.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
 import { boxOfRect } from '#database/core/objects/geoSelect.ts'
@@ -47,7 +48,7 @@ const ORIGIN: Point = { x: 0, y: 0 }
 
 export const isCount = (value: unknown): boolean => Math.round(Number(value)) >= 1
 
-type Counted = DbEntity & { getChildrenSize?(): number }
+type Counted = DbEntity & { getChildrenSize?(): number; refreshContent?(): void }
 
 /** Entities repeated in a pattern. The sources are kept once; what is drawn, picked and measured are their images. */
 export abstract class DbBaseArray<A extends ArrayAttrs = ArrayAttrs> extends DbEntity<A> {
@@ -136,6 +137,12 @@ export abstract class DbBaseArray<A extends ArrayAttrs = ArrayAttrs> extends DbE
     super.clearStyleCaches()
     this.setCache('items', null)
     for (const { entity } of this._sources?.list ?? []) entity?.clearStyleCaches()
+  }
+  override getLayers(): (DbLayer | undefined)[] {
+    return [this.layer, ...this.getEntities().flatMap((entity) => entity.getLayers())]
+  }
+  refreshContent(): void {
+    for (const entity of this.getEntities() as Counted[]) entity.refreshContent?.()
   }
   override checkUsingTextStyle(id: string): boolean {
     return this.getEntities().some((entity) => entity.checkUsingTextStyle(id))

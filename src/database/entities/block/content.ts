@@ -8,8 +8,10 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import { definitionOf } from '#database/core/objects/parametric.ts'
 import type { EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
 import { isArray } from '#database/core/objects/walk.ts'
+import type { DbLayer } from '#database/core/tables/layer.ts'
 import { bboxToPoints, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import { convexHull } from '#geometry/polygon/polygonMath.ts'
+import { isSameMatrix } from '#geometry/base/matrix.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
 
 /** What holds the entities of a block: a definition, a library symbol or a referenced drawing. */
@@ -50,6 +52,7 @@ interface Derived {
   nested: BlockContent[]
   leadingBack: BlockContent[]
   lettered: DbEntity[]
+  layers: ReadonlySet<DbLayer | undefined>
   bbox: Bbox
   border: Point[]
   isUnbounded: boolean
@@ -226,6 +229,11 @@ export class BlockContent {
     )
   }
 
+  /** Of everything inside, at any depth. */
+  get layers(): ReadonlySet<DbLayer | undefined> {
+    return this.derive('layers', new Set(), () => new Set(this.entities().flatMap((entity) => entity.getLayers())))
+  }
+
   get hasFields(): boolean {
     return this.derive('hasFields', false, () => this.entities().some(isField))
   }
@@ -287,9 +295,7 @@ export class BlockContent {
     return this.enter([], () =>
       this.entities()
         .filter(isShown)
-        .flatMap((entity) =>
-          inStyle(entity, style, () => (entity.display ? [entity.draw(renderer, options)] : [])),
-        ),
+        .flatMap((entity) => inStyle(entity, style, () => (entity.display ? [entity.draw(renderer, options)] : []))),
     )
   }
 
@@ -316,9 +322,6 @@ export class BlockContent {
     return key
   }
 }
-
-const isSameMatrix = (a: MatrixRecord, b: MatrixRecord): boolean =>
-  a.a === b.a && a.b === b.b && a.c === b.c && a.d === b.d && a.tx === b.tx && a.ty === b.ty
 
 export const NO_EXTENT: Bbox = Object.freeze({ minX: 0, minY: 0, maxX: 0, maxY: 0 })
 

@@ -4,6 +4,7 @@ import type { DbEntity, IntersectOptions, OsnapPoint } from '#database/core/obje
 import { OsnapEnum, type OsnapKind } from '#database/core/objects/enums.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
+import type { DbLayer } from '#database/core/tables/layer.ts'
 import { toRadian } from '#geometry/base/angle.ts'
 import {
   bboxContain,
@@ -162,6 +163,9 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
   clearExtractCaches(): void {
     this.content?.changed()
     this.clearCaches()
+  }
+  override getLayers(): (DbLayer | undefined)[] {
+    return [...super.getLayers(), ...(this.content?.layers ?? [])]
   }
   refreshContent(): void {
     this.content?.refresh()

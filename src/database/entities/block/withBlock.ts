@@ -4,6 +4,7 @@ import { RefIdType } from '#database/core/objects/enums.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { DbLayer } from '#database/core/tables/layer.ts'
 import { type IdMap, idLookup } from '#database/core/references/refs.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { contentOf, isField } from './content.ts'
@@ -241,6 +242,10 @@ export abstract class DbWithBlock<A extends BlockEntityAttrs = BlockEntityAttrs>
   clearExtractCaches(): void {
     this.definition?.clearCaches()
     this.dropPlaced()
+  }
+  override getLayers(): (DbLayer | undefined)[] {
+    const { definition } = this
+    return definition ? [...super.getLayers(), ...contentOf(definition).layers] : super.getLayers()
   }
   refreshContent(): void {
     const { definition } = this

@@ -2,6 +2,7 @@ import { DbEntity, type EntityAttrs } from '#database/core/objects/entity.ts'
 import type { CmdTypeEnum } from '#database/core/objects/enums.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { DbLayer } from '#database/core/tables/layer.ts'
 import type { IdMap } from '#database/core/references/refs.ts'
 import type { CloneOptions } from './copies.ts'
 import { entityOf, recordsOf, sortNestedEntities } from './nestedRecords.ts'
@@ -49,6 +50,10 @@ export abstract class DbWithChildren<A extends WithChildrenAttrs = WithChildrenA
   override setChildEntities(list: DbEntity[]): void {
     this._children = list
     this.clearCaches()
+  }
+  /** With those of all that it shows. */
+  override getLayers(): (DbLayer | undefined)[] {
+    return [this.layer, ...this.childEntities().flatMap((child) => child.getLayers())]
   }
   /** What a preview hands over child by child. */
   addEntity(child: DbEntity): void {
