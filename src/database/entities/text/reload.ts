@@ -15,9 +15,9 @@ type TextUser = DbEntity & {
 /** Letters that come from other fonts than the text's own, more often than not. */
 const SPECIAL = /%%|[^ -~\s]/
 
-/** A text, or the texts that an entity shows without a block. */
+/** A text, or the texts that an entity shows without a block, such as the labels of a device. */
 const textsOf = (entity: TextUser): TextUser[] =>
-  entity.getEditTexts?.() ?? [entity, ...(entity.handleRenderAnnos?.() ?? [])]
+  entity.getEditTexts?.() ?? [entity, ...(entity.handleRenderAnnos?.() ?? []), ...entity.childEntities()]
 
 /** What the entities show, the blocks inside blocks included. */
 function contentsIn(entities: readonly DbEntity[]): Set<BlockContent> {

@@ -8,6 +8,7 @@ import annotationFeature from '../annotation/feature.ts'
 import type { DbAnnotation } from '../annotation/annotation.ts'
 import type { DbExtract } from '../block/definition.ts'
 import blockFeature from '../block/feature.ts'
+import deviceFeature from '../device/feature.ts'
 import circleFeature from '../circle/feature.ts'
 import lineFeature from '../line/feature.ts'
 import multiTextFeature from '../multiText/feature.ts'
@@ -264,7 +265,7 @@ test('a font that arrives late reaches the texts in blocks', () => {
 })
 
 test('a text drawn with a stand-in follows its own font, and so does everything that looks at its box', () => {
-  const plan = testDrawing([textFeature, annotationFeature])
+  const plan = testDrawing([textFeature, annotationFeature, blockFeature, deviceFeature])
   const fonts = new DbFontStore()
   plan.fontStore = fonts
   const [standIn, own] = [tinyFonts().get('tiny'), tinyFonts().get('tiny')] as TextFont[]
@@ -273,8 +274,12 @@ test('a text drawn with a stand-in follows its own font, and so does everything 
   const id = `20:${'0'.repeat(32)}:1`
   const attrs = { id, parent_id: plan.id, format: '111', fontSize: 10, position: { x: 0, y: 0 }, alignment: 'start' }
   const label = plan.createNormalEntity<DbAnnotation>('annotation', attrs)
-  plan.addEntity(label)
-  label.draw(recordingRenderer(), renderOptions)
+  const device = plan.createNormalEntity('device', {
+    ...{ id: `31:${'0'.repeat(32)}:2`, parent_id: plan.id, symbolId: 'lamp', position: { x: 0, y: 50 } },
+    nestedEntities: [{ ...attrs, id: undefined, typeName: 'annotation', position: { x: 0, y: 50 } }],
+  })
+  plan.addEntity([label, device])
+  for (const entity of [label, device]) entity.draw(recordingRenderer(), renderOptions)
   // A committed record takes the place of the drawn one.
   label.clearCaches()
   expect(label.bbox().maxX).toBeCloseTo(15)
@@ -283,6 +288,7 @@ test('a text drawn with a stand-in follows its own font, and so does everything 
   reloadTexts(plan, ['simsun'])
   expect(label.bbox().maxX).toBeCloseTo(30)
   expect(plan.searchEntities({ minX: 25, minY: 1, maxX: 26, maxY: 2 })).toEqual([label])
+  expect(plan.searchEntities({ minX: 25, minY: 51, maxX: 26, maxY: 52 })).toEqual([device])
 })
 
 test('a text names its layer and its style by new identifiers', () => {
