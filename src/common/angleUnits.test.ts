@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { AngleUnitEnum, getDegreeToParser, getToDegreeParser, normalizeDegrees } from './angleUnits.ts'
+import { normalizeDegrees } from './angles.ts'
+import { AngleUnitEnum, getDegreeToParser, getToDegreeParser } from './angleUnits.ts'
 
 const { Degree, DMS, Grad, Radian, Survey } = AngleUnitEnum
 

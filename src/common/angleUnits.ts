@@ -1,3 +1,4 @@
+import { normalizeDegrees, toDegree, toRadian } from './angles.ts'
 import { readNumber, toFixedText } from './rounding.ts'
 
 export enum AngleUnitEnum {
@@ -10,12 +11,6 @@ export enum AngleUnitEnum {
 
 /** The sense in which a drawing counts angles: 0 or false is counter-clockwise, 1 or true clockwise. */
 export type AngleDirection = number | boolean
-
-export const toDegree = (radians: number): number => (radians * 180) / Math.PI
-export const toRadian = (degrees: number): number => (degrees * Math.PI) / 180
-
-/** The same direction from 0 to below 360 degrees. */
-export const normalizeDegrees = (angle: number): number => ((angle % 360) + 360) % 360
 
 /** Computed directions miss 0 by less than this, in degrees. */
 const NOISE = 1e-9

@@ -1,13 +1,6 @@
 import { createHash } from 'node:crypto'
 import { expect, test } from 'vitest'
-import { createMessageCipher, SHA1PRNG, sha1 } from './cipher.ts'
-
-test('digests agree with the published algorithm at every padding length', () => {
-  for (const length of [0, 1, 55, 56, 63, 64, 65, 1000]) {
-    const message = Uint8Array.from({ length }, (_, i) => (i * 7) & 255)
-    expect(Buffer.from(sha1(message)).toString('hex')).toBe(createHash('sha1').update(message).digest('hex'))
-  }
-})
+import { createMessageCipher, SHA1PRNG } from './cipher.ts'
 
 test('key bytes are the beginning of a double digest', async () => {
   const once = createHash('sha1').update('чертёж').digest()

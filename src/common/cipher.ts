@@ -1,51 +1,10 @@
-const rotate = (word: number, bits: number) => (word << bits) | (word >>> (32 - bits))
-
-/** SHA-1 by hand: the browser's own digest is missing on pages that come from a plain http address. */
-export function sha1(message: Uint8Array): Uint8Array {
-  const padded = new Uint8Array(Math.ceil((message.length + 9) / 64) * 64)
-  padded.set(message)
-  padded[message.length] = 0x80
-  const view = new DataView(padded.buffer)
-  view.setBigUint64(padded.length - 8, BigInt(message.length) * 8n)
-
-  const state = [0x67452301, 0xefcdab89, 0x98badcfe, 0x10325476, 0xc3d2e1f0]
-  const words = new Int32Array(80)
-  for (let offset = 0; offset < padded.length; offset += 64) {
-    for (let i = 0; i < 80; i++) {
-      words[i] =
-        i < 16 ? view.getInt32(offset + 4 * i) : rotate(words[i - 3] ^ words[i - 8] ^ words[i - 14] ^ words[i - 16], 1)
-    }
-    let [a, b, c, d, e] = state
-    for (let i = 0; i < 80; i++) {
-      const [mixed, constant] =
-        i < 20
-          ? [(b & c) | (~b & d), 0x5a827999]
-          : i < 40
-            ? [b ^ c ^ d, 0x6ed9eba1]
-            : i < 60
-              ? [(b & c) | (b & d) | (c & d), 0x8f1bbcdc]
-              : [b ^ c ^ d, 0xca62c1d6]
-      const next = (rotate(a, 5) + mixed + e + constant + words[i]) | 0
-      e = d
-      d = c
-      c = rotate(b, 30)
-      b = a
-      a = next
-    }
-    for (const [i, word] of [a, b, c, d, e].entries()) state[i] = (state[i] + word) | 0
-  }
-  const digest = new DataView(new ArrayBuffer(20))
-  for (const [i, word] of state.entries()) digest.setInt32(4 * i, word)
-  return new Uint8Array(digest.buffer)
-}
-
 /**
  * Sixteen signed key bytes from a seed text. The generator hashes its state, itself the hash of the seed, once for
  * every twenty bytes, so sixteen are the beginning of a double hash.
  */
 export async function SHA1PRNG(seed: string): Promise<number[]> {
-  const block = sha1(sha1(new TextEncoder().encode(seed)))
-  return [...new Int8Array(block.buffer, 0, 16)]
+  const digest = (data: BufferSource) => crypto.subtle.digest('SHA-1', data)
+  return [...new Int8Array(await digest(await digest(new TextEncoder().encode(seed))), 0, 16)]
 }
 
 export interface MessageCipher {

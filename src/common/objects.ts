@@ -3,6 +3,10 @@ import { numberEqual } from './tolerance.ts'
 /** Comparing, copying and merging plain data. The data are trees: nothing here expects a record that contains itself. */
 type Fields = Record<string, any>
 
+/** Where one thing may stand in place of a list of them. */
+export const asList = <T>(value: T | T[] | null | undefined): T[] =>
+  value === null || value === undefined ? [] : Array.isArray(value) ? value : [value]
+
 const isObject = (value: unknown): value is Fields => typeof value === 'object' && value !== null
 const isAbsent = (value: unknown): value is null | undefined => value === null || value === undefined
 const hasEqual = (value: object): value is { equal(other: unknown): boolean } =>

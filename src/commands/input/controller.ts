@@ -1,4 +1,5 @@
-import { getDegreeToParser, normalizeDegrees } from '#common/angleUnits.ts'
+import { normalizeDegrees } from '#common/angles.ts'
+import { getDegreeToParser } from '#common/angleUnits.ts'
 import { EventManager } from '#common/events.ts'
 import { getDecimalToParser } from '#common/linearUnits.ts'
 import { directionAngle, toDegree } from '#geometry/base/angle.ts'

@@ -1,15 +1,9 @@
 import { describe, expect, test } from 'vitest'
+import { randoms } from '#testing/randoms.ts'
 import { NurbsCurve } from './curve.ts'
 import { type CurveData, clampedKnots } from './data.ts'
 import { closedFit, openFit, pulledThrough } from './fit.ts'
 import { insertKnot, joined } from './refine.ts'
-
-function randoms(seed: number): () => number {
-  return () => {
-    seed = (seed * 16807) % 2147483647
-    return seed / 2147483647
-  }
-}
 
 /** Curves of degree 1 to 5 with uneven knots, every second one rational, within 1000 of `shift`. */
 function randomCurve(random: () => number, shift = 0): NurbsCurve {

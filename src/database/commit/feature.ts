@@ -2,6 +2,12 @@ import { feature } from '#common/feature.ts'
 
 export default feature({
   messages: {
+    'tips.coeditMiss': {
+      en: 'This drawing has fallen behind the server. Please load the page again.',
+      cn: '图纸与服务器不同步，请重新加载页面。',
+      tw: '圖紙與伺服器不同步，請重新載入頁面。',
+      ru: 'Чертёж отстал от сервера. Загрузите страницу заново.',
+    },
     'tips.commit.refused': {
       en: 'The server did not accept your last changes; they were taken back: {steps}',
       cn: '服务器未接受最近的修改，已撤回：{steps}',

@@ -7,7 +7,7 @@ const LOOK_INTERVAL = 250
 
 type Deadline = Pick<IdleDeadline, 'timeRemaining'>
 
-const whenIdle = () =>
+export const whenIdle = () =>
   new Promise<Deadline>((resolve) => {
     if ('requestIdleCallback' in globalThis) requestIdleCallback(resolve)
     else setTimeout(() => resolve({ timeRemaining: () => SLICE }))

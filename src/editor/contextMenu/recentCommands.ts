@@ -12,6 +12,7 @@ interface UsedEditor {
   readonly cachePreCmd?: { cmd: string; attrs: CommandAttrs }
   readonly events: Pick<EditorEvents, 'activeCmdChanged'>
   getCommandIntlId(commandName: string): string | undefined
+  getCmd(commandName: string): { readonly discipline?: string } | undefined
 }
 
 /** The commands last used, kept on this machine: the newest of a discipline stands at its end. */
@@ -54,6 +55,7 @@ export class RecentCommands {
         handleType: ContexHandleType.CMD,
         action: { cmd, subType: attrs.subType },
         intlId,
+        belongPlugin: editor.getCmd(cmd)?.discipline,
       })
     })
   }

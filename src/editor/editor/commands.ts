@@ -2,6 +2,7 @@ import type { CommandTable } from '#common/commandTable.ts'
 import { EventManager } from '#common/events.ts'
 import type { CommandEntry, HotKeyRecord, LazyCommand } from '#common/feature.ts'
 import { tell } from '#common/notify.ts'
+import { asList } from '#common/objects.ts'
 import type { AuthorizationService, CommandAttrs, HotKeyService, RunningCommand } from '../ports.ts'
 import { ComingCommand, type TypedInput } from './comingCommand.ts'
 import type { ActiveCmdSpec } from './events.ts'
@@ -21,9 +22,6 @@ export interface CommandHost {
 export interface CommandConfig {
   allowedCommands: string[]
 }
-
-const asList = <T>(value: T | T[] | undefined): T[] =>
-  value === undefined ? [] : Array.isArray(value) ? value : [value]
 
 /** What an editor does with the commands of the page: which of them it allows, and the one that runs. */
 export class EditorCommands {

@@ -1,26 +1,12 @@
+import { toDegree, withinTurn } from '#common/angles.ts'
 import type { Point } from './types.ts'
+
+export { normalizeDegrees, toDegree, toRadian } from '#common/angles.ts'
 
 export const TWO_PI = 2 * Math.PI
 
-export const toRadian = (degrees: number): number => (degrees * Math.PI) / 180
-
-/** Degrees that were typed come back as they were: 30° would be 29.999999999999996. */
-export function toDegree(radians: number): number {
-  const degrees = (radians * 180) / Math.PI
-  const typed = Math.round(degrees * 1e6) / 1e6
-  return Math.abs(degrees - typed) < 1e-12 ? typed + 0 : degrees
-}
-
 /** Degrees turned on by radians; whole turns are none. */
 export const turnedDegrees = (degrees: number, radians: number): number => ((degrees + toDegree(radians)) % 360) + 0
-
-function wrap(angle: number, turn: number): number {
-  if (angle >= 0 && angle < turn) return angle + 0
-  const rest = angle % turn
-  const wrapped = rest < 0 ? rest + turn : rest
-  // A tiny negative angle is rounded up to the whole turn.
-  return wrapped === turn ? 0 : wrapped + 0
-}
 
 /** Rounded, a quarter turn leaves this much of the other coordinate. */
 const NO_PART = 1e-15
@@ -30,14 +16,12 @@ const exact = (part: number) => (Math.abs(part) < NO_PART ? 0 : part)
 export const unitAt = (angle: number): Point => ({ x: exact(Math.cos(angle)), y: exact(Math.sin(angle)) })
 
 /** Into [0, 2π) by whole turns. */
-export const normalizeRadian = (angle: number): number => wrap(angle, TWO_PI)
-/** Into [0, 360) by whole turns. */
-export const normalizeDegrees = (angle: number): number => wrap(angle, 360)
+export const normalizeRadian = (angle: number): number => withinTurn(angle, TWO_PI)
 
 /** Direction from `a` to `b` in [0, 2π), unrounded: what geometry is built from. */
 export function directionAngle(a: Point, b: Point): number {
   const angle = Math.atan2(b.y - a.y, b.x - a.x)
-  return angle < 0 ? wrap(angle + TWO_PI, TWO_PI) : angle + 0
+  return angle < 0 ? withinTurn(angle + TWO_PI, TWO_PI) : angle + 0
 }
 
 /** How far one turns from direction `from` to direction `to`, in [0, 2π). */

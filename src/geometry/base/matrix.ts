@@ -11,6 +11,9 @@ export interface MatrixParts {
   rotation: number
 }
 
+export const isSameMatrix = (m: MatrixRecord, n: MatrixRecord): boolean =>
+  m.a === n.a && m.b === n.b && m.c === n.c && m.d === n.d && m.tx === n.tx && m.ty === n.ty
+
 /** Scale factors of a transform; they differ in size exactly when it distorts. */
 function scaleFactors({ a, b, c, d }: MatrixRecord): [number, number] {
   const sx = Math.hypot(a, b)

@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import { randoms } from '#testing/randoms.ts'
 import { GeoEllipse } from './ellipse.ts'
 import { GeoEllipseArc } from './ellipseArc.ts'
 import { distanceFromEllipse, ellipsePoint, sameEllipse } from './ellipseMath.ts'
@@ -14,13 +15,6 @@ const arc = (start: Point, end: Point, rx: number, ry: number, isLargeArc = fals
 function expectPoints(got: readonly Point[], expected: readonly Point[], tol = 1e-6) {
   expect(got).toHaveLength(expected.length)
   for (const [i, p] of expected.entries()) expect(distance(got[i], p), `point ${i}`).toBeLessThan(tol)
-}
-
-function randoms(seed: number): (low?: number, high?: number) => number {
-  return (low = 0, high = 1) => {
-    seed = (seed * 16807) % 2147483647
-    return low + (seed / 2147483647) * (high - low)
-  }
 }
 
 describe('transforming', () => {

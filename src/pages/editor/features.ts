@@ -4,6 +4,8 @@ import { createRegistries, type Feature, placeFeatures, type Registries } from '
 export const gatherFeatures = (): Registries =>
   createRegistries(
     placeFeatures(
-      import.meta.glob<{ default: Feature }>('../../{database,commands,ui,plugins}/**/feature.ts', { eager: true }),
+      import.meta.glob<{ default: Feature }>('../../{database,editor,commands,ui,plugins,pages/editor}/**/feature.ts', {
+        eager: true,
+      }),
     ),
   )

@@ -33,6 +33,7 @@ import { gatherFeatures } from './features.ts'
 import { initApp, mountApp, premountApp } from './lifecycle.ts'
 import { applyPageSettings } from './pageSettings.ts'
 import { registerHandleQuery, registerUserOptions, registerUserQuery, registerVersionQuery } from './queries.ts'
+import { fetchRestOfProgram } from './restOfProgram.ts'
 import { loginAddress, openSession } from './session.ts'
 import { guardUnload } from './unload.ts'
 
@@ -136,6 +137,7 @@ async function startup(): Promise<void> {
   initApp(velmoraApp)
   initUpdateEntityByDbClick(velmoraApp)
   guardUnload(velmoraApp)
+  velmoraApp.events.drawingRenderCompleted.onceEventListener(() => void fetchRestOfProgram(registries))
   await initVelmoraApp(service, page)
 }
 

@@ -1,3 +1,4 @@
+import { isSameMatrix } from '#geometry/base/matrix.ts'
 import type { Bbox, MatrixRecord } from '#geometry/base/types.ts'
 import { colorRgb } from '../color.ts'
 import { MAX_DASHES } from '../dashes.ts'
@@ -41,8 +42,6 @@ const ALL_LEVELS = [0, LEVELS] as const
 /** The difference of any two places has to fit into the words of the shader. */
 const withinReach = (place: number) => Math.max(HALF - REACH, Math.min(place, REACH - HALF))
 
-const isSameMatrix = (m: MatrixRecord, n: MatrixRecord) =>
-  m.a === n.a && m.b === n.b && m.c === n.c && m.d === n.d && m.tx === n.tx && m.ty === n.ty
 const isSameView = (a: Camera, b: Camera) =>
   a.width === b.width && a.height === b.height && isSameMatrix(a.matrix, b.matrix)
 

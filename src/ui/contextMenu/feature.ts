@@ -15,8 +15,4 @@ export default feature({
     editor.layoutContextMenuView = new LayoutContextMenuView(editor.drawingView)
   },
   panels: { contextMenu: () => import('./ContextMenu.tsx') },
-  messages: {
-    'menu.repeat': { en: 'Repeat', cn: '重复上一命令', tw: '重複上一指令', ru: 'Повторить' },
-    'menu.recentCommands': { en: 'Recent', cn: '最近使用', tw: '最近使用', ru: 'Недавние' },
-  },
 })

@@ -1,7 +1,7 @@
 import { AimOutlined } from '@ant-design/icons'
 import { Button, Checkbox, InputNumber } from 'antd'
 import { type KeyboardEvent, type MouseEvent, useMemo } from 'react'
-import { normalizeDegrees, toDegree, toRadian } from '#common/angleUnits.ts'
+import { normalizeDegrees, toDegree, toRadian } from '#common/angles.ts'
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { SOLID, withPattern } from '#commands/draw/hatch/settings.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'

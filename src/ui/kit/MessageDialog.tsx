@@ -19,7 +19,13 @@ export default function MessageDialog({
   timeout = 0,
 }: DialogContentProps<Inputs>) {
   // However it goes, the opener hears that there was nothing to decide.
-  const leave = useMemo(() => ({ ...dialog, close: () => (dialog.emit('cancel'), dialog.close()) }), [dialog])
+  const leave = useMemo(() => {
+    const close = () => {
+      dialog.emit('cancel')
+      dialog.close()
+    }
+    return { ...dialog, close }
+  }, [dialog])
   useEffect(() => {
     if (timeout <= 0) return
     const timer = setTimeout(leave.close, timeout)

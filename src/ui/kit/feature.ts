@@ -15,12 +15,6 @@ export default feature({
     'noun.no': { en: 'No', cn: '否', tw: '否', ru: 'Нет' },
     'noun.retry': { en: 'Try again', cn: '重试', tw: '重試', ru: 'Повторить' },
     'noun.loading': { en: 'Please wait …', cn: '请稍候…', tw: '請稍候…', ru: 'Подождите…' },
-    'tips.command.notLoaded': {
-      en: 'The command could not be fetched. Please try again when there is a connection.',
-      cn: '无法获取该命令，请在网络恢复后重试。',
-      tw: '無法取得該指令，請在網路恢復後重試。',
-      ru: 'Команду не удалось загрузить. Повторите, когда появится связь.',
-    },
     'tips.dialog.failed': {
       en: 'That did not work. Please try again.',
       cn: '操作未成功，请重试。',

@@ -10,18 +10,6 @@ export default feature({
       tw: '伺服器回應異常，頁面將重新載入。',
       ru: 'Сервер отвечает неправильно. Страница будет загружена заново.',
     },
-    'tips.drawingUnloaded': {
-      en: 'The drawing was unloaded.',
-      cn: '图纸已卸载。',
-      tw: '圖紙已卸載。',
-      ru: 'Чертёж выгружен.',
-    },
-    'noun.drawingCannotBeEdit': {
-      en: 'You may not change this drawing.',
-      cn: '您无权编辑此图纸。',
-      tw: '您無權編輯此圖紙。',
-      ru: 'Вы не можете изменять этот чертёж.',
-    },
     'noun.drawingRenderError': {
       en: 'Parts of the drawing are missing because a block definition was deleted. Bring it back?',
       cn: '由于块定义被删除，图纸的部分内容缺失。是否恢复？',

@@ -1,3 +1,4 @@
+import { gaps } from '#database/entities/array/arrayData.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity, EntityAttrs } from '#database/core/objects/entity.ts'
 import { getPathArrayItemsByPathEntityAndItemSpacing as itemsThatFit } from '#database/entities/array/measure.ts'
@@ -91,11 +92,11 @@ const rectOptions = (context: ArrayContext): Option[] => [
 
 const isFull = ({ items, itemAngle }: EntityAttrs) => Math.abs(Math.abs(items * itemAngle) - 2 * Math.PI) < 1e-6
 /** Over a full circle the last item would stand on the first one. */
-const gaps = (items: number, full: boolean) => (full ? items : Math.max(items - 1, 1))
+const gapsOf = (items: number, full: boolean) => (full ? items : gaps(items))
 
 function polarOptions(context: ArrayContext): Option[] {
   const { attrs } = context
-  const fillAngle = attrs.itemAngle * gaps(attrs.items, isFull(attrs))
+  const fillAngle = attrs.itemAngle * gapsOf(attrs.items, isFull(attrs))
   const askAngle = (what: string, angle: number, take: (radians: number) => EntityAttrs) => ({
     kind: 'text' as const,
     prompt: context.text('cmd.specify.A', { A: what }),
@@ -111,7 +112,7 @@ function polarOptions(context: ArrayContext): Option[] {
       letters: 'I',
       ask: () =>
         askCount(context, context.text('cmd.array.setItemsNumberOfArray'), 'items', (items) => ({
-          itemAngle: fillAngle / gaps(items, isFull(attrs)),
+          itemAngle: fillAngle / gapsOf(items, isFull(attrs)),
         })),
     },
     {
@@ -124,7 +125,7 @@ function polarOptions(context: ArrayContext): Option[] {
       letters: 'F',
       ask: () =>
         askAngle('cmd.array.fillAngle', fillAngle, (angle) => ({
-          itemAngle: angle / gaps(attrs.items, Math.abs(Math.abs(angle) - 2 * Math.PI) < 1e-6),
+          itemAngle: angle / gapsOf(attrs.items, Math.abs(Math.abs(angle) - 2 * Math.PI) < 1e-6),
         })),
     },
     rowsOption(context),

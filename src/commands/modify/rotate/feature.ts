@@ -15,7 +15,5 @@ export default feature({
       ru: 'исходный угол или его первая точка',
     },
     'cmd.rotate.newAngle': { en: 'new angle', cn: '新角度', tw: '新角度', ru: 'новый угол' },
-    'cmd.reference': { en: 'Reference', cn: '参照', tw: '參考', ru: 'Опорный отрезок' },
-    'cmd.reference.points': { en: 'Points', cn: '点', tw: '點', ru: 'Точки' },
   },
 })

@@ -1,3 +1,4 @@
+import { asList } from '#common/objects.ts'
 import { getTypeName, ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing, DrawingAttrs, LayoutLike } from './drawing.ts'
 import { DbEntity } from '../objects/entity.ts'
@@ -26,9 +27,6 @@ const early = [
 const late = ['groups', 'dimAssocs', 'layouts']
 const otherTables = ['plotSettings', 'UCSs', 'UDOs', 'sharedUDOs', 'viewports']
 const fixedKeys = new Set([...early, ...late, ...otherTables, 'nestedEntities', 'sortEntTable', 'matrices'])
-
-const asList = <T>(value: T | T[] | null | undefined): T[] =>
-  value === null || value === undefined ? [] : Array.isArray(value) ? value : [value]
 
 /** Pairs of a type name and its records, as a drawing or layout record lists them. */
 export function* iterateEntities(drawing: DbDrawing, attrs: ObjectAttrs): Generator<[string, ObjectAttrs[]]> {

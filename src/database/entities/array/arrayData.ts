@@ -37,3 +37,6 @@ export function writeArrayData(records: readonly SourceRecord[]): ArrayData {
   if (!records.some(({ attrs }) => isNamed(attrs.cid))) return { [KEY]: text }
   return { [KEY]: JSON.stringify(records.map((record, i) => (isNamed(record.attrs.cid) ? record : bare[i]))) }
 }
+
+/** Spacings between the items of a row; a single item has one all the same. */
+export const gaps = (count: number): number => Math.max(count - 1, 1)

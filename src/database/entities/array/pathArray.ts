@@ -13,6 +13,7 @@ import { readCurve, writeCurve } from '../base/curveJson.ts'
 import { type DbCurve, isDbCurve } from '../base/curve.ts'
 import { mirroring, mirrors, moving, scaling, turning } from '../base/motions.ts'
 import { lengthItem } from '../base/propertyRows.ts'
+import { gaps } from './arrayData.ts'
 import { type ArrayAttrs, DbBaseArray } from './baseArray.ts'
 import {
   getArcRowOffset,
@@ -50,7 +51,6 @@ const round = new Set<string>([
   ObjectNameEnum.Ellipse,
   ObjectNameEnum.EllipseArc,
 ])
-const gaps = (count: number): number => Math.max(count - 1, 1)
 
 /** Along a curve. */
 export class DbPathArray extends DbBaseArray<PathArrayAttrs> {

@@ -8,6 +8,7 @@ import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { distance, pointTowards, rotateAbout, sub, transform } from '#geometry/base/vec.ts'
 import { mirroring, mirrors, moving, scaling, turning } from '../base/motions.ts'
 import { angleItem, lengthItem, pointItems } from '../base/propertyRows.ts'
+import { gaps } from './arrayData.ts'
 import { type ArrayAttrs, DbBaseArray } from './baseArray.ts'
 
 export interface PolarArrayAttrs extends ArrayAttrs {
@@ -23,8 +24,6 @@ export interface PolarArrayAttrs extends ArrayAttrs {
   /** Items follow each other clockwise. */
   sweep?: boolean
 }
-
-const gaps = (count: number): number => Math.max(count - 1, 1)
 
 /** Around a centre. */
 export class DbPolarArray extends DbBaseArray<PolarArrayAttrs> {

@@ -8,6 +8,7 @@ import { add, dot, mul, polar, rotateVector, sub, transform } from '#geometry/ba
 import { combined } from '../block/placement.ts'
 import { mirroring, mirrors, scaling, turning } from '../base/motions.ts'
 import { angleItem, lengthItem } from '../base/propertyRows.ts'
+import { gaps } from './arrayData.ts'
 import { type ArrayAttrs, DbBaseArray } from './baseArray.ts'
 
 export interface RectArrayAttrs extends ArrayAttrs {
@@ -29,8 +30,6 @@ const offsetIn = ({ rowSpacing, colSpacing, axisAngle }: Grid, row: number, col:
   y: row * rowSpacing * Math.sin(axisAngle),
 })
 const halfExtent = (grid: Grid): Point => mul(offsetIn(grid, grid.rows - 1, grid.cols - 1), 0.5)
-
-const gaps = (count: number): number => Math.max(count - 1, 1)
 
 /** Rows and columns. */
 export class DbRectArray extends DbBaseArray<RectArrayAttrs> {

@@ -3,6 +3,24 @@ import { feature } from '#common/feature.ts'
 /** Texts of the property palette and the grip menu that several classes share. */
 export default feature({
   messages: {
+    'noun.property.basePointCoordinate': {
+      en: 'Base point {c}',
+      cn: '基点 {c} 坐标',
+      tw: '基點 {c} 座標',
+      ru: 'Базовая точка {c}',
+    },
+    'noun.property.directionVectorCoordinate': {
+      en: 'Direction vector {c}',
+      cn: '方向矢量 {c} 坐标',
+      tw: '方向向量 {c} 座標',
+      ru: 'Вектор направления {c}',
+    },
+    'noun.property.secondPointCoordinates': {
+      en: 'Second point {c}',
+      cn: '第二点 {c} 坐标',
+      tw: '第二點 {c} 座標',
+      ru: 'Вторая точка {c}',
+    },
     'noun.routine': { en: 'General', cn: '常规', tw: '常規', ru: 'Общие' },
     'noun.Color': { en: 'Color', cn: '颜色', tw: '顏色', ru: 'Цвет' },
     'noun.layer': {

@@ -1,4 +1,5 @@
 import { EventManager } from '#common/events.ts'
+import { asList } from '#common/objects.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { isWide } from './characters.ts'
 import { FaceBook, type MeasuredLetter } from './faces.ts'
@@ -48,9 +49,6 @@ const lookAlikes: Readonly<Record<string, string>> = { '∅': 'Ø', '⌀': 'Ø' 
 /** Shown for letters that no font has: whoever reads the drawing must see that something is written there. */
 const NO_LETTER = '□'
 const VISIBLE = /[\p{L}\p{N}\p{P}\p{S}]/u
-
-const asList = <T>(value: T | T[] | null | undefined): T[] =>
-  value === null || value === undefined ? [] : Array.isArray(value) ? value : [value]
 
 const withSlash = (path: string) => (path.endsWith('/') ? path : `${path}/`)
 

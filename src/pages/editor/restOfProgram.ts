@@ -1,0 +1,11 @@
+import type { Registries } from '#common/feature.ts'
+import { whenIdle } from '#editor/cache/idleTime.ts'
+
+/** Fetches what the page has not needed so far. When somebody wants it, there may be no connection. */
+export async function fetchRestOfProgram({ commands, panels, barComponents }: Registries): Promise<void> {
+  const commandLoaders = [...commands].flatMap(({ cmd }) => (typeof cmd === 'function' ? [] : () => cmd.load()))
+  for (const load of [...commandLoaders, ...panels.values(), ...barComponents.values()]) {
+    await whenIdle()
+    await load().catch((error) => console.warn(error))
+  }
+}
