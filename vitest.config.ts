@@ -11,6 +11,7 @@ export default defineConfig({
           environment: 'node',
           // Several tests start real servers, which takes its time on a busy machine.
           testTimeout: 30_000,
+          hookTimeout: 30_000,
           setupFiles: ['tests/helpers/setup.ts'],
           // Test files of one worker share the loaded program, so nothing that a test replaces may outlive it.
           isolate: false,

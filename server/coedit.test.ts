@@ -2,7 +2,7 @@ import { batchEndpoints } from '#common/protocol/batches.ts'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { TypeEnum } from '#common/objectTypes.ts'
-import { SOCKET_SESSION_OVER } from '#common/protocol/records.ts'
+import { SOCKET_SESSION_OVER, type SocketReady } from '#common/protocol/records.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
 
 let server: TestServer
@@ -69,6 +69,25 @@ test('rights are checked at the greeting and whenever something is handed on', a
   await share([])
   await server.commit(drawing.id, [])
   expect(await bert.closed).toBe(1008)
+})
+
+test('everybody hears who else has the drawing open, each account once', async () => {
+  const drawing = await oneLine()
+  const { token } = await server.addUser('cleo')
+  await server.ask(drawingEndpoints.setAccess, {
+    path: { id: drawing.id },
+    body: { isPublic: true, members: [] },
+  })
+  const people = (message: unknown) => (message as SocketReady).people?.map(({ displayName }) => displayName)
+  const first = await server.join(drawing.id)
+  expect(people(await first.next())).toEqual(['owner'])
+  const second = await server.join(drawing.id)
+  expect(people(await second.next())).toEqual(['owner'])
+  const cleo = await server.join(drawing.id, { token })
+  expect(people(await cleo.next())).toEqual(['owner', 'cleo'])
+  expect(people(await first.next())).toEqual(['owner', 'cleo'])
+  cleo.socket.close()
+  expect(people(await first.next())).toEqual(['owner'])
 })
 
 test('one page at a time edits a block, and the others are told', async () => {

@@ -19,13 +19,14 @@ const HELLO_TIME = 10_000
 const MAX_WAITING_BYTES = 256 * 1024 * 1024
 /** How long a block stays locked for a page whose connection is lost. */
 const LOCK_TIME = 30_000
+const GATHERING_TIME = 100
 /** How long a page is trusted without asking the database, which another process may have changed. */
 const TRUST_TIME = 60_000
 
 interface Guest {
   socket: WebSocket
   token: string
-  userKey: number
+  user: User
   sessionId: string
   answered: boolean
   /** When session and right were last looked up, and how far changes of either had been counted then. */
@@ -45,6 +46,8 @@ export class Coedit {
   private readonly rooms = new Map<string, Set<Guest>>()
   /** By drawing, then by block reference. */
   private readonly locks = new Map<string, Map<string, Lock>>()
+  /** Those whose people will be told. */
+  private readonly changedRooms = new Set<ReadonlySet<Guest>>()
   private readonly pings = setInterval(() => this.ping(), SOCKET_PING_TIME)
 
   constructor(
@@ -79,8 +82,9 @@ export class Coedit {
   }
 
   private enter(socket: WebSocket, hello: SocketHello, user: User, drawing: Holder): void {
-    const guest: Guest = { socket, token: hello.token, userKey: user.key, sessionId: hello.sessionId, answered: true }
+    const guest: Guest = { socket, token: hello.token, user, sessionId: hello.sessionId, answered: true }
     const room = this.rooms.get(drawing.id) ?? new Set()
+    if (!isIn(room, user)) this.tellPeople(room, drawing.id)
     this.rooms.set(drawing.id, room.add(guest))
     socket.on('pong', () => {
       guest.answered = true
@@ -88,10 +92,25 @@ export class Coedit {
     socket.on('close', () => {
       room.delete(guest)
       if (room.size === 0 && this.rooms.get(drawing.id) === room) this.rooms.delete(drawing.id)
+      if (!isIn(room, user)) this.tellPeople(room, drawing.id)
       for (const lock of this.locks.get(drawing.id)?.values() ?? [])
         if (lock.sessionId === guest.sessionId) lock.seen = performance.now()
     })
-    socket.send(readyText(drawing))
+    socket.send(readyText(drawing, room))
+  }
+
+  /** Soon and once: after a break of the network everybody comes back at the same time. */
+  private tellPeople(room: Set<Guest>, drawingId: string): void {
+    if (!room.size || this.changedRooms.has(room)) return
+    this.changedRooms.add(room)
+    setTimeout(() => {
+      this.changedRooms.delete(room)
+      // By now the last one may have left, or the server be closed.
+      const drawing = this.rooms.get(drawingId) === room && this.drawings.find(drawingId)
+      if (!drawing) return
+      const text = readyText(drawing, room)
+      for (const guest of room) guest.socket.send(text)
+    }, GATHERING_TIME).unref()
   }
 
   /** Tells everybody who has the drawing open, except the page that it comes from. */
@@ -102,7 +121,7 @@ export class Coedit {
     // Most often the sender is alone.
     let text: string | undefined
     for (const guest of room) {
-      if (guest.userKey === sender.key && guest.sessionId && guest.sessionId === message.sessionId) continue
+      if (guest.user.key === sender.key && guest.sessionId && guest.sessionId === message.sessionId) continue
       if (!this.mayStay(guest, drawing)) continue
       if (guest.socket.bufferedAmount > MAX_WAITING_BYTES) guest.socket.terminate()
       else {
@@ -148,8 +167,7 @@ export class Coedit {
   private isHeld(drawingId: string, lock: Lock): boolean {
     const guests = [...(this.rooms.get(drawingId) ?? [])]
     return (
-      guests.some((guest) => isSame(lock, guest.sessionId, { key: guest.userKey })) ||
-      performance.now() - lock.seen < LOCK_TIME
+      guests.some((guest) => isSame(lock, guest.sessionId, guest.user)) || performance.now() - lock.seen < LOCK_TIME
     )
   }
 
@@ -161,13 +179,14 @@ export class Coedit {
         if (!guest.answered) guest.socket.terminate()
         guest.answered = false
         guest.socket.ping()
-        if (drawing) guest.socket.send(readyText(drawing))
+        if (drawing) guest.socket.send(readyText(drawing, room))
       }
     }
   }
 
   close(): void {
     clearInterval(this.pings)
+    this.rooms.clear()
     for (const socket of this.sockets.clients) socket.terminate()
     this.sockets.close()
   }
@@ -176,8 +195,11 @@ export class Coedit {
 const isSame = (lock: Lock, sessionId: string, user: Pick<User, 'key'>) =>
   lock.sessionId === sessionId && lock.user.key === user.key
 
-function readyText({ id, revision }: Holder): string {
-  const ready: SocketReady = { ready: true, drawingId: id, revision }
+const isIn = (room: ReadonlySet<Guest>, { key }: User) => [...room].some(({ user }) => user.key === key)
+
+function readyText({ id, revision }: Holder, room: ReadonlySet<Guest>): string {
+  const people = new Map([...room].map(({ user: { id, displayName } }) => [id, { id, displayName }]))
+  const ready: SocketReady = { ready: true, drawingId: id, revision, people: [...people.values()] }
   return JSON.stringify(ready)
 }
 

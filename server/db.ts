@@ -102,6 +102,10 @@ export const core: Steps = {
   ALTER TABLE holder ADD COLUMN kind TEXT NOT NULL DEFAULT 'drawing';
   UPDATE holder SET kind = 'project' WHERE project IS NULL;
   `,
+  'core/4': `
+  ALTER TABLE holder ADD COLUMN created TEXT NOT NULL DEFAULT '';
+  UPDATE holder SET created = last_update;
+  `,
 }
 
 /** Files from before steps had names say here how many of these they have seen. */

@@ -38,6 +38,9 @@ const holderFields = `h.key, h.id, h.kind, h.owner, h.project, h.public, h.recor
 const MAX_NAME = 200
 const isName = (name: unknown): name is string => typeof name === 'string' && name.length <= MAX_NAME
 
+/** What is no name is refused where it would be stored. */
+const newName = (name: unknown = '') => (typeof name === 'string' ? name.trim() || 'New drawing' : name)
+
 const withoutObjects = (record: Record<string, unknown>): Record<string, unknown> =>
   Object.fromEntries(Object.entries(record).filter(([key]) => !gatheredKeys.has(key)))
 
@@ -166,8 +169,18 @@ export class Drawings {
   private createHolder(owner: User, kind: HolderKind, project: Holder | undefined, record: Record<string, unknown>) {
     const id = `${TypeEnum[kind === 'project' ? 'project' : 'drawing']}:${guid()}`
     this.db
-      .prepare('INSERT INTO holder (id, kind, owner, project, record, last_update) VALUES (?, ?, ?, ?, ?, ?)')
-      .run(id, kind, owner.key, project?.key ?? null, this.ownFields(record), new Date().toISOString())
+      .prepare(
+        `INSERT INTO holder (id, kind, owner, project, record, created, last_update)
+         VALUES (:id, :kind, :owner, :project, :record, :now, :now)`,
+      )
+      .run({
+        id,
+        kind,
+        owner: owner.key,
+        project: project?.key ?? null,
+        record: this.ownFields(record),
+        now: new Date().toISOString(),
+      })
     return this.find(id) as Holder
   }
 
@@ -177,7 +190,7 @@ export class Drawings {
   }
 
   /** The project for drawings that name none; every account has one. */
-  private homeProject(owner: User): Holder {
+  homeProject(owner: User): Holder {
     const first = this.db.prepare<[number], Holder>(
       `SELECT ${holderFields} FROM holder h WHERE owner = ? AND kind = 'project' ORDER BY key LIMIT 1`,
     )
@@ -190,18 +203,48 @@ export class Drawings {
   create(owner: User, attrs: Record<string, unknown>, fill?: (drawing: Holder, layerId: string) => void): Holder {
     return this.db.transaction(() => {
       const project =
-        typeof attrs.project_id === 'string' ? this.open(owner, attrs.project_id, 'own') : this.homeProject(owner)
+        typeof attrs.project_id === 'string'
+          ? this.open(owner, attrs.project_id, 'own', 'project')
+          : this.homeProject(owner)
       const drawing = this.createHolder(owner, 'drawing', project, {
         parent_id: project.id,
         status: 'loaded',
         ...attrs,
-        name: attrs.name === undefined || isName(attrs.name) ? attrs.name?.trim() || 'New drawing' : attrs.name,
+        name: newName(attrs.name),
         systemVariable: { ...newSystemVariables, ...(attrs.systemVariable as object | undefined) },
       })
       const layer = newLayer(drawing.id, { name: '0', isDefault: true, isCurrentLayer: true })
       const layerId = this.addObject(drawing, TypeEnum.layer, layer)
       fill?.(drawing, layerId)
       return this.find(drawing.id) as Holder
+    })()
+  }
+
+  /** A new drawing with what another one shows now. Its sharing and its history stay behind. */
+  copy(owner: User, source: Holder, project: Holder, name: string): Holder {
+    return this.db.transaction(() => {
+      const { parent_id: _, ...record } = JSON.parse(source.record)
+      const copy = this.createHolder(owner, 'drawing', project, {
+        ...record,
+        parent_id: project.id,
+        name: newName(name),
+      })
+      const [from, to] = [source, copy].map(({ id }) => id.split(':')[1])
+      const keys = { from: source.key, to: copy.key }
+      this.db
+        .prepare('UPDATE holder SET record = replace(record, ?, ?), next_index = ? WHERE key = ?')
+        .run(from, to, source.nextIndex, copy.key)
+      this.db
+        .prepare(
+          `INSERT INTO object (holder, idx, type, record)
+           SELECT :to, idx, type, replace(record, :old, :new) FROM object WHERE holder = :from AND record IS NOT NULL`,
+        )
+        .run({ ...keys, old: from, new: to })
+      this.db.prepare('INSERT INTO moved SELECT :to, idx, type, x, y FROM moved WHERE holder = :from').run(keys)
+      this.db
+        .prepare('INSERT INTO image (holder, path, id, md5) SELECT :to, path, id, md5 FROM image WHERE holder = :from')
+        .run(keys)
+      return this.find(copy.id) as Holder
     })()
   }
 

@@ -148,6 +148,8 @@ export interface SocketReady {
   ready: true
   drawingId: string
   revision: number
+  /** Who has the drawing open, each account once. Sent again when somebody comes or goes. */
+  people?: { id: string; displayName: string }[]
 }
 
 export type SocketMessage = SocketReady | DrawingBatch | DrawingNotice

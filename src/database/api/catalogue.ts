@@ -1,4 +1,6 @@
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
+import { projectEndpoints } from '#common/protocol/projects.ts'
+import { settingEndpoints } from '#common/protocol/settings.ts'
 import { ExportDrawingFileType, type ExportResult, operations } from './operations.ts'
 import { get, post, put, remove, type Request, resultOf, shared } from './request.ts'
 
@@ -13,6 +15,7 @@ const CONTENT = 'api/contentHub/v1.0'
 const KEY_SYMBOLS = 'uie/api/v1.0/sdk/keySymbol'
 
 type Fields = Record<string, unknown>
+const resultIn = <R>({ result }: { result: R }): R => result
 
 /** An address below one of the services; every part after the first is encoded. */
 const below = (service: string, ...parts: string[]): string =>
@@ -59,12 +62,14 @@ const catalogue = {
 
   // ----- projects and folders -----
 
-  getContentByFolderId: (folderId: string) => get(below(PROJECTS, 'folder', folderId, 'content')),
-  getFolderDrawings: (folderId: string) => get<Fields[]>(below(PROJECTS, 'folder', folderId, 'drawings')),
-  getProjectStructure: (projectId: string) => get(below(PROJECTS, 'project', projectId, 'structure')),
-  getParentsStructure: (ids: string[]) => post(below(PROJECTS, 'resource', 'parents'), { ids }, {}, resultOf),
-  getAllCollaborateProjects: () => get(below(PROJECTS, 'collaborate', 'projects', 'all'), {}, resultOf),
-  getTeamProjectInfo: (projectId: string) => get(below(PROJECTS, 'project', projectId, 'team'), {}, resultOf),
+  getContentByFolderId: (folderId: string) => shared(projectEndpoints.folderContent, { path: { id: folderId } }),
+  getFolderDrawings: (folderId: string) => shared(projectEndpoints.folderDrawings, { path: { id: folderId } }),
+  getProjectStructure: (projectId: string) =>
+    shared(projectEndpoints.projectStructure, { path: { id: projectId } }, resultIn),
+  getParentsStructure: (ids: string[]) => shared(projectEndpoints.resourceParents, { body: ids }, resultIn),
+  getAllCollaborateProjects: () => shared(projectEndpoints.approvedProjects, {}, resultIn),
+  getTeamProjectInfo: (projectId: string) =>
+    shared(projectEndpoints.projectTeam, { path: { id: projectId } }, resultIn),
 
   // ----- approvals and comments -----
 
@@ -79,9 +84,15 @@ const catalogue = {
 
   // ----- settings and plot styles -----
 
-  getSystemSetting: () => get(below(PROJECTS, 'organization', 'setting'), {}, resultOf),
+  getSystemSetting: () => shared(settingEndpoints.systemSetting, {}, resultIn),
   updateCustomTool: (left: string, right: string, top: string) =>
-    put(below(PROJECTS, 'user', 'custom-tool'), { left, right, top }),
+    shared(settingEndpoints.setToolbars, { body: { left, right, top } }),
+  /** Whose settings they are is said by the session. */
+  getUserSetting2d: () => shared(settingEndpoints.userSettings, {}, resultIn),
+  addUserSetting2d: (type: string, settingInfo: string) =>
+    shared(settingEndpoints.addUserSetting, { body: { type, settingInfo } }, resultIn),
+  updateUserSetting2d: (id: string, settingInfo: string) =>
+    shared(settingEndpoints.updateUserSetting, { path: { id }, body: { settingInfo } }, resultIn),
   getUserDuctSetting: () => get<{ result?: { ductSetting?: string } }>(below(PROJECTS, 'user', 'duct-setting')),
   setUserDuctSetting: (ductSetting: string) => put(below(PROJECTS, 'user', 'duct-setting'), { ductSetting }),
   getPrintStyle: (id: string) => get(below('uie/api/v1.0/plotstyle', id), {}, resultOf),

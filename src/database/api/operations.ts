@@ -2,6 +2,7 @@ import { batchEndpoints } from '#common/protocol/batches.ts'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { fileEndpoints } from '#common/protocol/files.ts'
 import { CONTENT, libraries, Major } from '#common/protocol/library.ts'
+import { projectEndpoints } from '#common/protocol/projects.ts'
 import { sessionEndpoints } from '#common/protocol/sessions.ts'
 import { symbolEndpoints } from '#common/protocol/symbols.ts'
 import type { LockItem, WriteAuth } from '#common/protocol/records.ts'
@@ -270,13 +271,13 @@ export const operations = {
   // ----- projects, plot styles, spreadsheets, tasks -----
 
   getProjectIds: (account: string) =>
-    get('api/project-management/v1/projects', { account }, (data): string[] => data.result ?? data),
+    shared(projectEndpoints.publicProjects, { query: { account } }, ({ result }) => result as string[]),
   getProjectsByIds: (ids: string[]): Request<ObjectAttrs[]> => ({
     method: 'GET',
     path: `api/drawingHub/v1.0/project/batch?${ids.map((id) => at`ids%5B%5D=${id}`).join('&')}`,
   }),
   getCollaborateProjectInfo: (projectId: string) =>
-    get('api/project-management/v1/collaborate/projects', { project_id: projectId }, (data) => data.result?.items?.[0]),
+    shared(projectEndpoints.sharedProjects, { query: { project_id: projectId } }, ({ result }) => result.items[0]),
   createPrintStyle: (record: object) =>
     post(
       'uie/api/v1.0/plotstyle',

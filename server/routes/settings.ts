@@ -1,0 +1,79 @@
+import { guid } from '#common/ids.ts'
+import { settingEndpoints, type Toolbars, type UserSetting } from '#common/protocol/settings.ts'
+import { mustBe, Refusal } from '../refusal.ts'
+import { routes } from '../route.ts'
+
+const MAX_SETTING_LENGTH = 1024 * 1024
+const MAX_TYPE_LENGTH = 100
+
+function checkInfo(text: unknown): asserts text is string {
+  mustBe(typeof text === 'string', 'settingInfo')
+  if (text.length > MAX_SETTING_LENGTH) throw new Refusal('TOO_LARGE')
+}
+
+export default routes({
+  endpoints: settingEndpoints,
+  steps: {
+    'settings/1': `
+    CREATE TABLE user_setting (
+      id TEXT PRIMARY KEY,
+      user INTEGER NOT NULL REFERENCES user,
+      type TEXT NOT NULL,
+      info TEXT NOT NULL,
+      UNIQUE (user, type)
+    ) WITHOUT ROWID;
+    CREATE TABLE toolbar (
+      user INTEGER PRIMARY KEY REFERENCES user,
+      "left" TEXT NOT NULL,
+      "right" TEXT NOT NULL,
+      top TEXT NOT NULL
+    );`,
+  },
+  handlers: ({ db }) => {
+    const list = db.prepare<[number], UserSetting>(
+      'SELECT id, type, info AS settingInfo FROM user_setting WHERE user = ? ORDER BY type',
+    )
+    const put = db
+      .prepare<[string, number, string, string], string>(
+        `INSERT INTO user_setting (id, user, type, info) VALUES (?, ?, ?, ?)
+         ON CONFLICT (user, type) DO UPDATE SET info = excluded.info RETURNING id`,
+      )
+      .pluck()
+    const update = db.prepare<[string, string, number]>('UPDATE user_setting SET info = ? WHERE id = ? AND user = ?')
+    const toolbar = db.prepare<[number], Toolbars>('SELECT "left", "right", top FROM toolbar WHERE user = ?')
+    const putToolbar = db.prepare<[number, string, string, string]>(
+      'INSERT OR REPLACE INTO toolbar (user, "left", "right", top) VALUES (?, ?, ?, ?)',
+    )
+
+    return {
+      systemSetting: () => ({ result: { logo: 'default', exports: [] } }),
+
+      userSettings: ({ user }) => ({
+        result: { userSetting: list.all(user.key), toolbar: toolbar.get(user.key) ?? {} },
+      }),
+
+      addUserSetting: ({ user, body }) => {
+        checkInfo(body?.settingInfo)
+        const type = String(body.type ?? '')
+        mustBe(type && type.length <= MAX_TYPE_LENGTH, 'type')
+        return { result: { id: put.get(guid(), user.key, type, body.settingInfo) as string } }
+      },
+
+      updateUserSetting: ({ user, path, body }) => {
+        checkInfo(body?.settingInfo)
+        if (!update.run(body.settingInfo, path.id, user.key).changes) throw new Refusal('NOT_FOUND')
+        return { result: { id: path.id } }
+      },
+
+      setToolbars: ({ user, body }) => {
+        const texts = [body?.left, body?.right, body?.top]
+        mustBe(
+          texts.every((text) => typeof text === 'string'),
+          'body',
+        )
+        putToolbar.run(user.key, body.left, body.right, body.top)
+        return { result: true }
+      },
+    }
+  },
+})
