@@ -8,9 +8,10 @@ import { transform } from '#geometry/base/vec.ts'
 import type { DbMultiText } from '../multiText/multiText.ts'
 import type { TextSearchResult } from '../text/baseText.ts'
 import type { DbTableCell } from './cell.ts'
-import { buildNestedEntities } from './content.ts'
+import { buildNestedEntities, missingHeight, type NestedOptions } from './content.ts'
 import {
   adaptCellSize,
+  calcCellsSize,
   convertMultiTextToContent,
   formatMultiTextAttrsByRatio,
   getRealTextHeight,
@@ -27,7 +28,9 @@ import {
   getCellMargins,
   isContentBlock,
   isMergedCell,
+  rangeAt,
   type TableCellAlignment,
+  type TableCellRecord,
 } from './records.ts'
 import type { DbTable } from './table.ts'
 import type { TableAttrs } from './tableAttrs.ts'
@@ -44,10 +47,10 @@ export interface AddedContent {
 const textOf = ({ drawing }: DbTable, { typeName: _type, ...attrs }: ObjectAttrs): DbMultiText =>
   drawing.createTempEntity<DbMultiText>(ObjectNameEnum.MultiText, attrs)
 
-export function nestedRecordsOf(table: DbTable): NestedRecords {
-  const { attrs, drawingRatio, widths, heights, drawing } = table
-  return buildNestedEntities({
-    cells: attrs.cells,
+function optionsFor(table: DbTable, cells: Cells, widths: number[], heights: number[]): NestedOptions {
+  const { attrs, drawingRatio, drawing } = table
+  return {
+    cells,
     widths,
     heights,
     direction: attrs.direction,
@@ -62,7 +65,19 @@ export function nestedRecordsOf(table: DbTable): NestedRecords {
       const { height, attrs } = textOf(table, text)
       return height || attrs.fontSize
     },
-  })
+  }
+}
+
+export const nestedRecordsOf = (table: DbTable): NestedRecords =>
+  buildNestedEntities(optionsFor(table, table.attrs.cells, table.widths, table.heights))
+
+/** The last row of a merged area grows until the texts find room in it. */
+export function fittedCells(table: DbTable, cells: TableCellRecord[][], row: number, col: number): TableCellRecord[][] {
+  const [widths, heights] = calcCellsSize(cells)
+  const missing = missingHeight(optionsFor(table, cells, widths, heights), row, col)
+  if (!missing) return cells
+  heights[rangeAt(cells, row, col).bottomRow] += missing
+  return sizedCells(cells, widths, heights)
 }
 
 /** The texts of the cells where they are seen. */
@@ -124,8 +139,8 @@ export function recordWithContent(
   const contents = [...kept, content]
   const [widths, heights] = [[...table.widths], [...table.heights]]
   if (!isMergedCell(cell)) adaptCellSize(index, widths, heights, getCellMargins(cell), { width, height })
-  const cells = sizedCells(withContents(attrs.cells, cell, contents), widths, heights)
-  return { ...attrs, cells, width: sumOf(widths), height: sumOf(heights) }
+  const cells = fittedCells(table, sizedCells(withContents(attrs.cells, cell, contents), widths, heights), ...index)
+  return { ...attrs, cells, width: sumOf(widths), height: sumOf(calcCellsSize(cells)[1]) }
 }
 
 export function refsOfCells(cells: Cells): { type: RefIdType; value: string }[] {

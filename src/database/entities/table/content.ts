@@ -1,7 +1,9 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { DEFAULT_TOL } from '#common/tolerance.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { Bbox, LineRecord, Point, Rect } from '#geometry/base/types.ts'
 import { type Alignment, scaleDelta } from '../text/delta.ts'
+import { LINE_HEIGHT } from '../text/layout.ts'
 import { VerticalMode } from '../text/layoutTypes.ts'
 import { calcPosY, convertCellAlignment, type NestedRecords, rectOfRange, sumOf } from './geoTable.ts'
 import {
@@ -156,33 +158,55 @@ function blockRecord(options: NestedOptions, cell: TableCellRecord, content: Cel
   }
 }
 
-/** The contents of a cell below each other, as a group where its alignment says. */
-function roomsOf(options: NestedOptions, cell: TableCellRecord, room: Rect): Rect[] {
+/** How high the contents of a cell are below each other, and what they like to have between them. */
+function stackOf(options: NestedOptions, cell: TableCellRecord, room: Rect): { heights: number[]; gap: number } {
   const { contents } = cell
-  if (contents.length < 2) return [room]
-  const heights = contents.map((content) =>
-    isContentBlock(content)
-      ? room.height / contents.length
-      : options.measureText(textRecord(options, cell, content, room)) / options.drawingRatio,
-  )
-  const free = room.height - sumOf(heights)
+  let gap = 0
+  const heights = contents.map((content) => {
+    if (isContentBlock(content)) return room.height / contents.length
+    const text = textRecord(options, cell, content, room)
+    gap = Math.max(gap, ((LINE_HEIGHT - 1) * text.fontSize) / options.drawingRatio)
+    return options.measureText(text) / options.drawingRatio
+  })
+  return { heights, gap }
+}
+
+/** The contents of a cell, as a group where its alignment says. */
+function roomsOf(options: NestedOptions, cell: TableCellRecord, room: Rect): Rect[] {
+  const count = cell.contents.length
+  if (count < 2) return [room]
+  const { heights, gap } = stackOf(options, cell, room)
+  const between = Math.max(0, Math.min(gap, (room.height - sumOf(heights)) / (count - 1)))
+  const free = room.height - sumOf(heights) - between * (count - 1)
   let y = room.y - (free * (1 - anchorOf(cell).up)) / 2
   return heights.map((height) => {
     const own = { ...room, y, height }
-    y -= height
+    y -= height + between
     return own
   })
 }
 
+const roomIn = ({ cells, widths, heights, direction }: NestedOptions, row: number, col: number): Rect =>
+  innerRect(rectOfRange(rangeAt(cells, row, col), widths, heights, direction), getCellMargins(cells[row][col]))
+
+/** By how much the area that begins here is too low for the texts in it. */
+export function missingHeight(options: NestedOptions, row: number, col: number): number {
+  const cell = options.cells[row][col]
+  if (!cell.contents.length || cell.contents.some(isContentBlock)) return 0
+  const room = roomIn(options, row, col)
+  const { heights, gap } = stackOf(options, cell, room)
+  const missing = sumOf(heights) - room.height
+  return missing > DEFAULT_TOL ? missing + gap * (heights.length - 1) : 0
+}
+
 export function buildNestedEntities(options: NestedOptions): NestedRecords {
-  const { cells, widths, heights, direction } = options
+  const { cells } = options
   const texts: ObjectAttrs[] = []
   const blocks: ObjectAttrs[] = []
   for (const [r, row] of cells.entries())
     for (const [c, cell] of row.entries()) {
       if (isMergedCell(cell) && (cell.topRow !== r || cell.leftCol !== c)) continue
-      const rect = rectOfRange(rangeAt(cells, r, c), widths, heights, direction)
-      const rooms = roomsOf(options, cell, innerRect(rect, getCellMargins(cell)))
+      const rooms = roomsOf(options, cell, roomIn(options, r, c))
       for (const [i, content] of cell.contents.entries())
         if (isContentBlock(content)) blocks.push(blockRecord(options, cell, content, rooms[i]))
         else texts.push(textRecord(options, cell, content, rooms[i]))

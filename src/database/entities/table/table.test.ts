@@ -185,6 +185,30 @@ test('an edited text returns to its cell, which grows with it', () => {
   expect(t.getAttrsAfterChangingText(text.attrs)).toEqual({})
 })
 
+test('texts of merged cells stand apart, and the cells grow until they hold them', () => {
+  const t = table([['A', 'A', 'A']])
+  t.mergeCells(range(0, 0, 0, 2))
+  // Three letters 4 high, two gaps as between lines, and margins of 1.
+  expect(t.height).toBeCloseTo(3 * 4 + 2 * 4 * 0.666 + 2)
+  const boxes = t.getEditTexts().map((text) => text.bbox())
+  expect(boxes[0].maxY).toBeCloseTo(-1)
+  expect(boxes[0].minY - boxes[1].maxY).toBeCloseTo(4 * 0.666)
+  expect(boxes[2].minY).toBeCloseTo(1 - t.height)
+
+  const other = table([
+    ['A', ''],
+    ['', ''],
+  ])
+  other.mergeCells(range(0, 0, 0, 1))
+  const [text] = other.getEditTexts()
+  other.isIntersectedWithEditText(text, { x: 20, y: -5 })
+  other.replaceAttrs({
+    ...other.attrs,
+    ...other.getAttrsAfterChangingText({ ...text.attrs, delta: deltaOf('A\nA\nA') }),
+  })
+  expect(other.heights).toEqual([expect.closeTo(4 + 2 * 4 * 1.666 + 2), 10])
+})
+
 test('searching finds every text that stands in a cell', () => {
   const t = grid()
   expect(t.getTextsBySearch('')).toHaveLength(9)

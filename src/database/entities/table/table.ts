@@ -27,6 +27,7 @@ import {
   cellAt,
   findTexts,
   nestedRecordsOf,
+  fittedCells,
   recordWithContent,
   refsOfCells,
   textsInPlace,
@@ -59,6 +60,7 @@ import {
 import {
   type CellContent,
   type CellRange,
+  formatCellRange,
   getCellByIndex,
   getContentTextStyle,
   isContentBlock,
@@ -318,7 +320,12 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
     if (last - first + 1 < this.widths.length) this.change((cells) => removeCols(cells, first, last))
   }
   mergeCells(range: CellRange): void {
-    this.change((cells) => mergeCells(cells, range), range)
+    const merged = (cells: TableCellRecord[][]) => {
+      const next = mergeCells(cells, range)
+      const { topRow, leftCol } = formatCellRange(cells, range)
+      return fittedCells(this, next, topRow, leftCol)
+    }
+    this.change(merged, range)
   }
   splitCells(range: CellRange): void {
     this.change((cells) => splitCells(cells, range), range)

@@ -5,7 +5,8 @@ import type { LayoutOptions, Letter, TextRow } from './layoutTypes.ts'
 import { type Atom, atomsOf, lettersOf, Stack } from './runLetters.ts'
 
 /** From one line to the next, relative to the size of the letters. */
-const LINE_HEIGHT = 1.666
+/** From one line to the next, in heights of its letters. */
+export const LINE_HEIGHT = 1.666
 /** Lines of stroke letters stand a little closer. */
 const STROKE_LINE_HEIGHT = 0.975
 /** Sums of widths are rounded. */
