@@ -13,9 +13,11 @@ import { Notices } from '#ui/kit/Notices.tsx'
 import { PageTheme } from '#ui/kit/theme.ts'
 import { WidgetKit } from '#ui/kit/WidgetKit.tsx'
 import type { FileView } from '#viewer3d/viewer/fileView.ts'
+import type { ViewerHost } from '#viewer3d/viewer/host.ts'
 import { loginAddress, openSession } from '../editor/session.ts'
 import { gatherTools } from './features.ts'
 import { openModelHost } from './host/modelHost.ts'
+import { openPackageHost } from './host/packageLoader.ts'
 import { ViewerPage } from './ViewerPage.tsx'
 import './viewer.css'
 
@@ -41,8 +43,10 @@ function speak(): void {
   document.documentElement.lang = convertLanguage(language)
 }
 
-async function startup(): Promise<void> {
-  speak()
+/** The model that the address names, or nothing when somebody has to sign in first. */
+async function openHost(address: URLSearchParams): Promise<ViewerHost | undefined> {
+  const folder = address.get('package')
+  if (folder) return openPackageHost(folder)
   const user = DbUser.instance
   const http = new HttpClient({
     gateway: location.origin,
@@ -51,11 +55,17 @@ async function startup(): Promise<void> {
   const session = await openSession({ getSession: () => http.call(sessionEndpoints.session, {}) }, user)
   if (session === 'signedOut') {
     location.replace(loginAddress(location))
-    return
+    return undefined
   }
-  const model = new URLSearchParams(location.search).get('model')
+  const model = address.get('model')
   if (!model) throw new UserError('viewer3d.page.noModel')
-  const host = await openModelHost(http, model)
+  return openModelHost(http, model)
+}
+
+async function startup(): Promise<void> {
+  speak()
+  const host = await openHost(new URLSearchParams(location.search))
+  if (!host) return
   document.title = `${host.fileInfo.name} – Velmora CAD`
   const dialogs = new DialogManager()
   createRoot(document.getElementById('app') as HTMLElement).render(

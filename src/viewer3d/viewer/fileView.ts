@@ -1,15 +1,18 @@
+import type { Plane } from 'three'
 import { Disposers } from '#common/disposers.ts'
 import { tell, UserError } from '#common/notify.ts'
-import type { MeasureData, StructureNode } from '#common/protocol/models.ts'
+import type { StructureNode } from '#common/protocol/models.ts'
 import { JIGID } from '../model/ids.ts'
 import type { StructureMeshData } from '../model/meshData.ts'
 import { CommandManager } from './commandManager.ts'
 import { ViewerEventBus } from './events.ts'
 import type { ToolFeature, ToolStores } from './feature.ts'
-import type { JigClass } from './frame/baseJig.ts'
+import type { BaseJig, JigClass } from './frame/baseJig.ts'
 import { JigDlgManager } from './frame/jigDlgManager.ts'
 import { JigManager } from './frame/jigManager.ts'
 import type { DownloadProgress, ModelContent, Surface, ViewerHost } from './host.ts'
+import { type GradeRow, gradeInput } from './grading.ts'
+import { loadMeasureData, loadSplitFiles } from './loading/archives.ts'
 import { type DownloadState, getDownloadState } from './loading/downloadState.ts'
 import { loadData, PickNumbers } from './loading/loadData.ts'
 import { Observable } from './observable.ts'
@@ -20,6 +23,16 @@ import { isAsm, ViewerStore } from './viewerStore.ts'
 import { VisibleHelper } from './visibleHelper.ts'
 
 const SAMPLE_TIME = 500
+
+/** What the viewer asks of the section tool. */
+export interface SectionJig extends BaseJig {
+  /** Changes when the plane moves. */
+  id: number
+  profileMeshData?: StructureMeshData
+  clearProfileData(): void
+  getClipPlane(): Plane
+  loadProfile(structure: StructureNode): void
+}
 
 export interface FileView extends ToolStores {}
 
@@ -48,9 +61,12 @@ export class FileView {
   /** Keeps drawing, for whoever wants to see how many frames there are in a second. */
   showsFrames = false
   fullLoad = false
+  /** Of a teacher's page. */
+  gradingTables: readonly (readonly GradeRow[])[] = []
   private readonly disposers = new Disposers()
   private previousSample: DownloadProgress = { total: 0, loaded: 0, timeStamp: 0 }
   private isEnded = false
+  private isMeasuring = false
   /** The last move of the pointer that nobody has looked at yet. */
   private pointer?: PointerEvent
 
@@ -73,6 +89,7 @@ export class FileView {
       for (const [name, make] of Object.entries(stores) as [string, (view: FileView) => unknown][])
         Object.assign(this, { [name]: make(this) })
     this.disposers.add(this.events.on('loadMeasureData', () => void this.loadMeasurementData()))
+    this.disposers.add(this.events.on('loadProfileData', () => void this.loadProfile()))
     for (const { mount } of features) {
       const end = mount?.(this)
       if (end) this.disposers.add(end)
@@ -147,26 +164,74 @@ export class FileView {
     this.sceneView.isNeedBatch = true
     this.sceneView.structureMeshData = meshData
     await this.sceneView.addModel(meshData.group)
+    if (meshData.splitFiles && meshData.zip?.length) await this.loadSplitFiles(meshData)
     this.events.emit('afterInitModel')
     const { configs, isMobile } = this.host
     if (configs?.showProjection) this.JigManager.createJig(JIGID.PROJECTION)
     if (configs?.showTree && !isMobile) this.JigDlgManager.openDlg(JIGID.STRUCTURETREE)
   }
 
+  /** What stands in the archives of a large model. */
+  private get archives() {
+    const { viewerApi, setFileProgress } = this.host
+    return { getBin: (name: string) => viewerApi.getBin(name), setFileProgress }
+  }
+
+  private async loadSplitFiles(structure: StructureMeshData): Promise<void> {
+    await loadSplitFiles(structure, {
+      ...this.archives,
+      numbers: this.pickNumbers,
+      onParts: (parts) => this.sceneView.addParts(parts),
+    })
+    this.sceneView.showAll()
+  }
+
   /** Makes sure that there are measures. */
   async loadMeasurementData(): Promise<void> {
     const { host, sceneView, viewerStore } = this
-    if (sceneView.measureDataLoaded || !host.fileInfo.measurementUrl || !host.getMeasurementData) return
-    viewerStore.loading = true
+    const { structureMeshData } = sceneView
+    if (sceneView.measureDataLoaded || this.isMeasuring) return
+    const isApart = Boolean(host.fileInfo.measurementUrl && host.getMeasurementData)
+    if (!isApart && !structureMeshData?.zip?.length) return
+    this.isMeasuring = viewerStore.loading = true
     try {
-      const records: Record<string, MeasureData> = await host.getMeasurementData()
-      sceneView.measureDataMap = new Map(Object.entries(records))
+      sceneView.measureDataMap = isApart
+        ? new Map(Object.entries((await host.getMeasurementData?.()) ?? {}))
+        : await loadMeasureData(structureMeshData as StructureMeshData, this.archives)
       sceneView.clearSingleMesh()
     } catch (error) {
       this.report(error)
     } finally {
-      viewerStore.loading = false
+      this.isMeasuring = viewerStore.loading = false
     }
+  }
+
+  /** Fetches the exact section of every file for the section tool, and drops what is late. */
+  async loadProfile(): Promise<void> {
+    const { host, viewerStore } = this
+    const jig = this.JigManager.getJig(JIGID.PROFILE) as SectionJig | undefined
+    if (!jig?.getAttr().profileControl || !host.getProfile) return
+    const { id } = jig
+    viewerStore.loading = true
+    viewerStore.setMouseTip('message.mouseTipOfProfile')
+    try {
+      jig.profileMeshData = undefined
+      jig.clearProfileData()
+      for (const file of host.fileIds ?? []) {
+        const result = await host.getProfile(file, jig.getClipPlane())
+        if (jig.id === id && result?.structure) jig.loadProfile(result.structure)
+      }
+    } catch (error) {
+      this.report(error)
+    } finally {
+      viewerStore.loading = false
+      viewerStore.setMouseTip()
+    }
+  }
+
+  /** After the points of a row were edited. */
+  gradeInput(row: GradeRow, tableIndex: number): void {
+    gradeInput(row, this.gradingTables[tableIndex] ?? [])
   }
 
   report(error: unknown): void {

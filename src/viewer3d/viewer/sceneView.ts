@@ -80,6 +80,25 @@ export class SceneView extends BasicSceneView {
     return this.group && !box.isEmpty() ? box.applyMatrix4(this.group.matrixWorld) : box
   }
 
+  /** Shows parts that have got their triangles only now. */
+  addParts(parts: readonly MeshData[]): void {
+    for (const part of parts) {
+      this.structureMeshData?.meshDataMap.set(part.id, part)
+      this.display?.add?.(part)
+    }
+    this.boxIsOld = true
+    this.isRender = true
+  }
+
+  /** Fits the view to what is there now. */
+  showAll(): void {
+    this.updateBoundingBox()
+    this.fixedBox.copy(this.box)
+    this.updateLight(this.box)
+    this.adapt(this.box, this.partBoxes)
+    this.isRender = true
+  }
+
   private change(id: string, change: (part: MeshData) => void): void {
     const part = this.meshDataMap.get(id)
     if (!part) return

@@ -31,21 +31,22 @@ export class FileParts implements PartDisplay {
     group.updateMatrixWorld(true)
     group.traverse((object) => {
       if (!(object instanceof Mesh) || optimizer.members.has(object as never)) return
-      this.add(object as FaceMesh)
+      this.take(object as FaceMesh)
       this.objects.push(object)
     })
     for (const [batch, meshes] of optimizer.members) {
-      for (const [instance, mesh] of meshes.entries())
-        this.add(mesh, batch, instance)
-        // Colour and opacity stand with the instances.
-      ;(batch.material as ColoredMaterial).color?.set('#ffffff')
-      batch.material.opacity = 1
+      // Colour and opacity stand with the instances.
+      for (const material of batch.materials as readonly ColoredMaterial[]) {
+        material.color?.set('#ffffff')
+        material.opacity = 1
+      }
+      for (const [instance, mesh] of meshes.entries()) this.take(mesh, batch, instance)
       batch.matrix.identity()
       this.objects.push(batch)
     }
   }
 
-  private add(mesh: FaceMesh, batch?: BatchedMesh, instance = 0): void {
+  private take(mesh: FaceMesh, batch?: BatchedMesh, instance = 0): void {
     const index = this.parts.size + 1
     const part = new MeshData(`part-${index}`, index, mesh.matrixWorld.clone())
     const [material] = materialsOf(mesh) as ColoredMaterial[]

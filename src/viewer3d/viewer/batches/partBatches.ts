@@ -41,10 +41,13 @@ export class PartBatches implements PartDisplay {
 
   add(part: MeshData): void {
     this.remove(part)
-    this.instances.set(part, {
-      faces: part.mergedMeshes.map(({ geometry }) => this.faces.applyGeometry(geometry)),
-      edges: part.mergedEdges.map(({ geometry }) => this.edges.applyGeometry(geometry)),
-    })
+    const add = (batch: BatchedMesh | BatchedLine, objects: readonly (FaceMesh | EdgeLine)[]) =>
+      objects.map(({ geometry }) => {
+        const id = batch.applyGeometry(geometry)
+        batch.setPickNumberAt(id, part.pickNumber)
+        return id
+      })
+    this.instances.set(part, { faces: add(this.faces, part.mergedMeshes), edges: add(this.edges, part.mergedEdges) })
     this.place(part)
     this.paint(part)
     this.show(part)
@@ -86,7 +89,6 @@ export class PartBatches implements PartDisplay {
   dispose(): void {
     for (const batch of [this.faces, this.edges]) {
       batch.removeFromParent()
-      batch.material.dispose()
       batch.dispose()
     }
     this.instances.clear()

@@ -5,6 +5,9 @@ import type { MeshData } from '../../model/meshData.ts'
 export interface PartDisplay {
   /** What the model group holds. */
   readonly objects: readonly Object3D[]
+  /** A part whose triangles came later, or come again. */
+  add?(part: MeshData): void
+  remove?(part: MeshData): void
   /** Puts a part where its record says. */
   place(part: MeshData): void
   /** Colour and opacity. */

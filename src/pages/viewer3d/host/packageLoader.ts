@@ -1,0 +1,109 @@
+import { UserError } from '#common/notify.ts'
+import type {
+  ModelInfo,
+  NativeContent,
+  ReferenceCSData,
+  ReferenceObjData,
+  StructureNode,
+} from '#common/protocol/models.ts'
+import { unpackModel } from '#common/protocol/packedModels.ts'
+import type { ViewerApi, ViewerHost } from '#viewer3d/viewer/host.ts'
+
+/** What the bytes of a file in a package mean. */
+export const packageReaders = {
+  json: <T>(bytes: ArrayBuffer): T => JSON.parse(new TextDecoder().decode(bytes)),
+  bin: (bytes: ArrayBuffer) => new Uint8Array(bytes),
+  blob: (bytes: ArrayBuffer) => new Blob([bytes]),
+}
+
+type PackageInfo = ModelInfo & { featureCommitted?: boolean }
+
+/** Reads a model package that the desktop program has unpacked; `folder` is the address under which it serves it. */
+export class Drawing3DLoader {
+  constructor(private readonly folder: string) {}
+
+  private async file(name: string): Promise<ArrayBuffer> {
+    const answer = await fetch(`${this.folder.replace(/\/+$/, '')}/${name}`)
+    if (!answer.ok) throw new Error(`The package has no ${name}`)
+    return answer.arrayBuffer()
+  }
+
+  async fileInfo(): Promise<PackageInfo> {
+    return packageReaders.json(await this.file('info.json'))
+  }
+  /** The triangles with their structure. */
+  async tri(): Promise<NativeContent | undefined> {
+    return unpackModel(packageReaders.bin(await this.file('tri.bin')))
+  }
+  async topology(): Promise<unknown> {
+    return packageReaders.json(await this.file('topology.json'))
+  }
+  async partList(): Promise<unknown> {
+    return packageReaders.json(await this.file('parts.json'))
+  }
+}
+
+export interface FeatureData {
+  features: { drawingId: string; edges: unknown[]; faces: unknown[]; features: unknown[]; facesMap: object }
+  topoMesh: StructureNode
+}
+
+/** The feature record of a model whose features nobody has stored yet. */
+export async function getFeatureData(loader: Drawing3DLoader): Promise<FeatureData | undefined> {
+  const [info, content] = await Promise.all([loader.fileInfo(), loader.tri()])
+  if (!content || info.featureCommitted) return undefined
+  try {
+    Object.assign(content, { data: await loader.topology(), partList: await loader.partList() })
+  } catch (error) {
+    // The model can be seen without its list of parts.
+    console.error(error)
+  }
+  const features = { drawingId: info.id, edges: [], faces: [], features: [], facesMap: {} }
+  return { features, topoMesh: content.structure }
+}
+
+/** Answers like the server, for as long as the window is open. */
+function memoryApi(): ViewerApi {
+  const answer = async (result: unknown) => ({ data: { result } }) as never
+  const keep = <T extends { id?: string }>() => {
+    const records = new Map<string, T>()
+    let count = 0
+    return {
+      get: () => answer([...records.values()]),
+      add(record: T) {
+        const id = String(++count)
+        records.set(id, { ...record, id })
+        return answer(id)
+      },
+      update(record: T) {
+        records.set(record.id ?? '', record)
+        return answer(true)
+      },
+      del: (id: string) => answer(records.delete(id)),
+    }
+  }
+  const objects = keep<ReferenceObjData>()
+  const systems = keep<ReferenceCSData>()
+  return {
+    getBin: async (name) => {
+      throw new Error(`The package has no archive "${name}"`)
+    },
+    getReferenceObjData: objects.get,
+    addReferenceObjData: objects.add,
+    updateReferenceObjData: objects.update,
+    delReferenceObjData: objects.del,
+    getReferenceCSData: systems.get,
+    addReferenceCSData: systems.add,
+    updateReferenceCSData: systems.update,
+    delReferenceCSData: systems.del,
+  }
+}
+
+/** A package needs no server and no account. Its folder lies where this page comes from. */
+export async function openPackageHost(folder: string): Promise<ViewerHost> {
+  const { origin, href } = new URL(folder, location.href)
+  if (origin !== location.origin) throw new UserError('viewer3d.notLoaded')
+  const loader = new Drawing3DLoader(href)
+  const fileInfo = await loader.fileInfo()
+  return { fileInfo, fileIds: [fileInfo.id], viewerApi: memoryApi(), getContent: () => loader.tri() }
+}
