@@ -156,6 +156,14 @@ describe('a level dimension', () => {
   })
 
   test.each([
+    ['an older style', {}, 16],
+    ['a style that leaves it to the measured point', { fixedLengthDimLine: false }, 1],
+  ])('extension lines of one length: %s', (_, own, from) => {
+    const extendLine = { originOffset: 1, beyondLength: 1, fixLength: 5, ...own }
+    expect(lines(level(100, {}, { line: { extendLine } }))[0]).toEqual([0, from, 0, 21])
+  })
+
+  test.each([
     ['bottom', 5.867, 0],
     ['middle', 5.433, -0.433],
     ['top', 5, -0.867],

@@ -75,7 +75,7 @@ export abstract class GeoTwoPointDimension<A extends TwoPointAttrs = TwoPointAtt
   getOffsetExtendLinePoint(): ExtensionLine[] {
     const { originOffset, beyondLength, fixLength, fixedLengthDimLine } = this.lineStyle().extendLine
     const scale = this.getDimScale()
-    const isFixed = fixLength >= 0 && (fixedLengthDimLine ?? true)
+    const isFixed = fixLength >= 0 && fixedLengthDimLine
     return this.getExtendLinePoints().map(({ start: foot, end: onLine }) => {
       const length = distance(foot, onLine)
       // A dimension line through the measured point has nothing to bridge.

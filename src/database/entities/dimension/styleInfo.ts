@@ -49,8 +49,14 @@ export class DbDimensionStyleInfo extends DbObject<StyleInfoAttrs> {
     return { ...styleDefaults.text, textStyleId }
   }
 
+  /** Older styles only say how long extension lines are, and not whether they all are as long. */
   getLine(): LineGroup {
-    return this.completed('line')
+    return this.group('line', () => {
+      const line = objectReplaceForRead(styleDefaults.line, this.attrs.line)
+      const { extendLine } = line
+      const fixedLengthDimLine = this.attrs.line?.extendLine?.fixedLengthDimLine ?? extendLine.fixLength >= 0
+      return { ...line, extendLine: { ...extendLine, fixedLengthDimLine } }
+    })
   }
   getArrow(): ArrowGroup {
     return this.completed('arrow')
