@@ -75,7 +75,7 @@ describe('an object is edited in its dialog', () => {
     expect([square.bbox().maxX, editor.batches]).toEqual([40, []])
     showModal.mock.lastCall?.[0].eventManager.dispatch('closed')
     await editor.settled()
-    expect([editor.batches, editor.activeCmd]).toEqual([[''], undefined])
+    expect([editor.batches, editor.activeCmd]).toEqual([['EditEntityCmd'], undefined])
   })
 
   test.each([

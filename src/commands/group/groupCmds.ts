@@ -3,8 +3,6 @@ import { BaseCmd } from '../framework/baseCmd.ts'
 import { commitChanges } from '../framework/commitChanges.ts'
 import { CreateGroupJig, type EditedGroup, EditGroupJig, type NewGroup, UngroupJig } from './groupJigs.ts'
 
-const NO_NAME = ''
-
 export class CreateGroupCmd extends BaseCmd<NewGroup> {
   override initJig(attrs: this['attrs']) {
     return new CreateGroupJig({ ...attrs, ableToEditLocked: false })
@@ -15,7 +13,7 @@ export class CreateGroupCmd extends BaseCmd<NewGroup> {
     if (!data?.entities.length) return
     const { entities, name = '', description = '' } = data
     const ids = entities.map(({ selId }) => selId)
-    void commitChanges(this, NO_NAME, entities, (transaction) => transaction.newGroup({ ids, name, description }))
+    void commitChanges(this, 'GroupCmd', entities, (transaction) => transaction.newGroup({ ids, name, description }))
   }
 }
 
@@ -28,7 +26,7 @@ export class EditGroupCmd extends BaseCmd<EditedGroup> {
     this.drawing.selectSet.reset()
     if (!data) return
     const { group, entities, name } = data
-    void commitChanges(this, NO_NAME, [...entities, group], (transaction) => {
+    void commitChanges(this, 'EditGroupCmd', [...entities, group], (transaction) => {
       if (!entities.length) {
         transaction.destroyEntity(group)
         return
@@ -56,7 +54,7 @@ export class UngroupCmd extends BaseCmd<{ groups: DbGroup[] }> {
     this.drawing.selectSet.reset()
     const { groups } = data
     const members = groups.flatMap((group) => group.entities())
-    void commitChanges(this, NO_NAME, [...members, ...groups], (transaction) => {
+    void commitChanges(this, 'UngroupCmd', [...members, ...groups], (transaction) => {
       for (const group of groups) transaction.destroyEntity(group)
     })
   }

@@ -26,6 +26,6 @@ export class equalConstrainCmd extends BaseCmd<Equalled> {
     return new equalConstrainJig(attrs)
   }
   override onEnd(data?: Equalled): void {
-    if (data) commitLine(this, '', data.constrainResline)
+    if (data) commitLine(this, 'EqualConstrainCmd', data.constrainResline)
   }
 }

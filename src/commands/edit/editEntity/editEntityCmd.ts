@@ -24,7 +24,7 @@ export class EditEntityCmd extends BaseCmd<{ updated: DbEntity }> {
 
   override onEnd(data?: { updated: DbEntity }): void {
     if (!data) return
-    void commitChanges(this, '', [data.updated], (transaction) => {
+    void commitChanges(this, 'EditEntityCmd', [data.updated], (transaction) => {
       transaction.updateEntity(data.updated)
       transaction.updateConnectedModels()
     })

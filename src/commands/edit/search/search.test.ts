@@ -59,6 +59,16 @@ test('texts are replaced one by one or together, and come back in one step', asy
   expect(contents()).toEqual(before)
 })
 
+test('where no text may be changed there is only a way through them', () => {
+  const { editor } = open()
+  for (const entity of editor.drawing.entities()) entity.setLocked(true)
+  editor.triggerCmd('textSearch')
+  editor.type('A')
+  expect(editor.inputViewController.prompt).toBe('cmd.textSearch.hit')
+  editor.key('Enter')
+  expect(editor.activeCmd).toBeDefined()
+})
+
 test('with Esc every text is as it was before, and nothing is sent', async () => {
   const { editor, contents, before } = open()
   editor.triggerCmd('textSearch')

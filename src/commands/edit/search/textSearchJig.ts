@@ -50,10 +50,16 @@ export class TextSearchJig extends BaseJig<TextSearchData> {
     )
   }
 
+  /** The object whose text may be written anew. */
+  private replaceable({ canEdit, objectId }: TextSearchResult): DbEntity | undefined {
+    const entity = canEdit ? (this.drawing.getObject(objectId) as DbEntity | undefined) : undefined
+    return entity?.locked ? undefined : entity
+  }
+
   /** Changes the objects at once, so that everybody sees what the end will store. */
   replaceText(find: string, replacement: string, results: readonly TextSearchResult[]): void {
     for (const result of results) {
-      const entity = result.canEdit ? (this.drawing.getObject(result.objectId) as DbEntity | undefined) : undefined
+      const entity = this.replaceable(result)
       const attrs = entity && replacedAttrs(entity, result, find, replacement)
       if (!entity || !attrs) continue
       if (!this.before.has(entity)) this.before.set(entity, entity.attrs)
@@ -93,6 +99,8 @@ export class TextSearchJig extends BaseJig<TextSearchData> {
 
   override onStopStage(stage: number): void {
     if (stage === VISIT) this.next()
+    // Where nothing may be replaced, nobody is asked for a replacement.
+    else if (stage === FIND && !this.results.some((result) => this.replaceable(result))) this.resetStage(VISIT)
   }
 
   private get current(): TextSearchResult {
@@ -102,7 +110,7 @@ export class TextSearchJig extends BaseJig<TextSearchData> {
   /** Brings the text into the middle when it is out of sight. */
   private visit(): void {
     const { current, view } = this
-    const canReplace = this.replacement !== undefined && current.canEdit
+    const canReplace = this.replacement !== undefined && this.replaceable(current) !== undefined
     const box = expandBbox(current.textBBox, (current.textBBox.maxY - current.textBBox.minY) / 4)
     if (!bboxContain(view.viewBbox, box)) view.zoomToPoint?.(centerPos(box))
     const frame = { typeName: ObjectNameEnum.Polygon, points: bboxToPoints(box), closed: true }

@@ -158,24 +158,37 @@ export class DbExternalReferenceManager implements ExternalReferences {
     this.drawingUpdateEvent.addEventListener((id) => {
       if (id) this.waitForReload.add(id)
     })
-    drawing.events.onCompleteCommit.addEventListener((actions) => void this.loadMissing(actions))
+    drawing.events.onCompleteCommit.addEventListener((actions) => void this.follow(actions))
   }
 
-  /** References that somebody inserts, or turns to another version, while the drawing is open. */
-  private async loadMissing(actions: readonly ActionItem[]): Promise<void> {
+  /** References that somebody inserts, turns to another version or erases while the drawing is open. */
+  private async follow(actions: readonly ActionItem[]): Promise<void> {
     // While another version is shown, this manager is parked with the drawing's other data.
     if (this.drawing.externalReferenceManager !== this) return
-    const references = actions.flatMap(({ action, entity }) => {
-      const isNew = action !== 'destroy' && entity instanceof DbEntity && isReference(entity)
-      return isNew && !this.externalReferenceDrawing.has(entity.attrs.extractId) ? [entity] : []
+    const missing: ExternalReference[] = []
+    for (const { action, entity } of actions) {
+      if (!(entity instanceof DbEntity && isReference(entity))) continue
+      if (action === 'destroy') this.deleteLayers(entity)
+      else if (!this.externalReferenceDrawing.has(entity.attrs.extractId)) missing.push(entity)
+      // Back after it was erased.
+      else if (action === 'create') this.loadLayers(this.drawingsOf([entity]))
+    }
+    if (!missing.length) return
+    await this.loadData(missing)
+    this.showLoaded(missing)
+  }
+
+  /** All that is reached through these references. */
+  private drawingsOf(references: readonly DbEntity[]): DbDrawing[] {
+    const shown = references.flatMap(({ attrs: { extractId } }) => {
+      const drawing = this.externalReferenceDrawing.get(extractId)
+      return drawing ? [[extractId as string, drawing] as const] : []
     })
-    if (!references.length) return
-    await this.loadData(references)
-    this.showLoaded(references)
+    return [...this.getAllrefDrawings(new Map(shown)).values()]
   }
 
   private showLoaded(references: ExternalReference[]): void {
-    this.loadLayers([...this.getAllrefDrawings().values()])
+    this.loadLayers(this.drawingsOf(references))
     for (const reference of references) this.updateXrefCache(reference, this.drawing)
     if (references.length) this.drawing.updateEntity(references)
   }

@@ -104,14 +104,20 @@ describe('in a drawing', () => {
     expect(names()).toEqual(all)
     await manager.reloadByExtractId(idOf('b'))
     expect(names()).toEqual(all)
-    const [first, second] = manager.getExternalReferences()
-    first.isDestroyed(true)
-    manager.deleteLayers(first)
+    const references = manager.getExternalReferences()
+    const happens = (action: 'create' | 'destroy', entity: (typeof references)[number]) => {
+      if (action === 'destroy') drawing.destroyEntity(entity)
+      else drawing.addEntity(entity)
+      entity.isDestroyed(action === 'destroy')
+      drawing.events.onCompleteCommit.dispatch([{ action, type: entity.typeName, payload: entity.attrs, entity }], '')
+    }
+    happens('destroy', references[0])
     expect(names()).toEqual(all)
-    drawing.destroyEntity(first)
-    second.isDestroyed(true)
-    manager.deleteLayers(second)
+    happens('destroy', references[1])
     expect(names()).toEqual([['0', false]])
+    // Undone.
+    happens('create', references[1])
+    expect(names()).toEqual(all)
   })
 
   test('a reference hides entities and colours layers of its drawing, and remembers it', async () => {

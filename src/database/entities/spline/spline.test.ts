@@ -3,6 +3,7 @@ import { recordingRenderer, renderOptions } from '#testing/recordingRenderer.ts'
 import { testDrawing } from '#testing/drawing.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance } from '#geometry/base/vec.ts'
+import { GeoSelect } from '#database/core/objects/geoSelect.ts'
 import splineFeature from './feature.ts'
 import type { DbSpline } from './spline.ts'
 
@@ -159,3 +160,11 @@ test.each([{ closed: false }, { closed: true }])(
       expect(after.getNearest(p(3 * x + 7, y / 2), 1e-6)).toBeDefined()
   },
 )
+
+test('a turned window holds the drawn curve, though control points lie outside', () => {
+  // The top of the arch is halfway up to the middle point.
+  const arch = controlled({ degree: 2, controlPoints: [p(0, 0), p(50, 100), p(100, 0)] })
+  const window = { x: -10, y: 60, width: 120, height: 80 }
+  expect(GeoSelect.contain(arch, { ...window, angle: 0.01 })).toBe(true)
+  expect(GeoSelect.contain(arch, { ...window, y: 45, angle: 0.01 })).toBe(false)
+})

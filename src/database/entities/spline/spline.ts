@@ -4,7 +4,6 @@ import { type PrecisionLevel, VertexEditorType } from '#database/core/objects/en
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import type { RenderOptions } from '#database/core/objects/renderer.ts'
 import type { EntityDescription } from '#geometry/curve/curve.ts'
-import { convexHull } from '#geometry/polygon/polygonMath.ts'
 import { itemsThrough } from '#geometry/polyline/items.ts'
 import type { GeoSpline } from '#geometry/spline/spline.ts'
 import type { SplineRecord } from '#geometry/spline/splineFit.ts'
@@ -94,9 +93,6 @@ export class DbSpline extends DbCurve<SplineAttrs, GeoSpline> {
   }
   protected drawnPoints({ scale, precisionLevel }: RenderOptions): Point[] {
     return splineChain(this.toGeo().nurbsCurve, VISIBLE_GAP / scale, this.leastSteps(precisionLevel))
-  }
-  protected override makeBorder(): Point[] {
-    return convexHull(this.toGeo().nurbsCurve.controlPoints.map(([x, y]) => ({ x, y })))
   }
 
   protected transformed(tf: MatrixRecord): Partial<SplineAttrs> {
