@@ -1,11 +1,10 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import type { AssociatedDimensions } from '../framework/previews/associatedDimensions.ts'
+import { cloneDimAssocInTransaction } from '#database/entities/dimension/association.ts'
 import type { BaseCmd } from '../framework/baseCmd.ts'
 import { commitChanges } from '../framework/commitChanges.ts'
 import { copyModels, type Motion, transformModels } from '../framework/previews/motion.ts'
-import { cloneDimAssocInTransaction } from './clone/dimAssoc.ts'
 
-/** Moves the models in one step, and the dimensions that measure them. `keepLinks` leaves other entities as they are. */
+/** Moves the models in one step. `keepLinks` leaves other entities as they are. */
 export function commitMotions(
   cmd: BaseCmd,
   name: string,
@@ -13,11 +12,9 @@ export function commitMotions(
   motions: readonly Motion[],
   { keepLinks = false } = {},
 ): void {
-  const dimensions = cmd.jig?.associatedDimensions as AssociatedDimensions
-  void commitChanges(cmd, name, [...models, ...dimensions.all], (transaction) => {
+  void commitChanges(cmd, name, models, (transaction) => {
     transaction.addPassiveModelsBeforeOperation(models)
     transformModels(transaction, models, motions)
-    dimensions.update(transaction)
     if (keepLinks) return
     transaction.disconnectRefModel()
     transaction.updateConnectedModels()

@@ -2,7 +2,6 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbLine } from '#database/entities/line/line.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance } from '#geometry/base/vec.ts'
-import type { AssociatedDimensions } from '../../framework/previews/associatedDimensions.ts'
 import type { BaseCmd } from '../../framework/baseCmd.ts'
 import { BaseJig } from '../../framework/stages/baseJig.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
@@ -35,14 +34,12 @@ export function changedLine(line: DbLine, fixed: Point, moved: Point): ChangedLi
 
 export const attrsOf = ({ start, end }: ChangedLine) => ({ x1: start.x, y1: start.y, x2: end.x, y2: end.y })
 
-/** Changes the line in one step, and with it the dimensions that measure it. */
+/** Changes the line in one step. */
 export function commitLine(cmd: BaseCmd, name: string, changed: ChangedLine): void {
   const { line } = changed
-  const dimensions = cmd.jig?.associatedDimensions as AssociatedDimensions
-  void commitChanges(cmd, name, [line, ...dimensions.all], (transaction) => {
+  void commitChanges(cmd, name, [line], (transaction) => {
     line.replaceAttrs({ ...line.attrs, ...attrsOf(changed) })
     transaction.updateEntity(line)
-    dimensions.update(transaction)
   })
 }
 

@@ -1,77 +1,56 @@
-import { NORMAL_MAX_SELECT_ENTITY_NUM } from '#common/limits.ts'
-import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import type { DbObject } from '#database/core/objects/object.ts'
+import type { DbDimension } from '#database/entities/dimension/dimension.ts'
+import { dimensionsOn, type Tie } from '#database/entities/dimension/following.ts'
 import { putBack } from './putBack.ts'
 
-/** How a dimension hangs on an entity. */
-export interface DimensionLink {
-  dimension: Dimension
-  options?: unknown[]
-}
+/** Each is made anew at every move of the pointer. */
+const MAX_SHOWN = 200
 
-export type Dimension = DbEntity & {
-  getDimensionsByEntity?(entity: DbEntity): DimensionLink[]
-  /** Follows the changed entity and gives the associations that changed with it. */
-  updateByAssociatedEntity?(entity: DbEntity, options?: unknown[]): DbObject[] | undefined
-}
-
-interface Measured {
-  entity: DbEntity
-  dimensions: DimensionLink[]
-}
-
-/** The dimensions that measure what a command changes, and follow it. */
+/** Shows the dimensions that measure what a command changes as they will be. The commit lets them follow by itself. */
 export class AssociatedDimensions {
-  private measured: Measured[] = []
-  /** By what they show: one copy for each entity and dimension, whatever hangs on what. */
+  private ties = new Map<DbDimension, Tie[]>()
   private readonly copies = new Map<DbEntity, DbEntity>()
 
   constructor(private readonly drawing: DbDrawing) {}
 
-  /** Looks through the dimensions of the drawing once, whatever the number of entities. */
   collect(entities: readonly DbEntity[]): void {
     this.clear()
-    const dimensions = this.drawing.activeEntities.filter(
-      (entity: Dimension) => entity.getDimensionsByEntity && !entity.isDestroyed(),
-    ) as Dimension[]
-    if (!dimensions.length) return
-    this.measured = [...new Set(entities)].flatMap((entity) => {
-      const links = dimensions.flatMap((dimension) => dimension.getDimensionsByEntity?.(entity) ?? [])
-      return links.length ? [{ entity, dimensions: links }] : []
-    })
+    const changing = new Set(entities)
+    this.ties = dimensionsOn(this.drawing, (entity) => (changing.has(entity) ? entity : undefined))
   }
 
-  /** The dimensions, followed by their association objects. */
-  get all(): DbObject[] {
-    const dimensions = new Set(this.measured.flatMap((m) => m.dimensions.map((link) => link.dimension)))
-    const associations = new Set<DbObject>()
-    for (const dimension of dimensions)
-      for (const id of dimension.attrs.reactorIds ?? []) {
-        const object = this.drawing.getObject(id)
-        if (object?.typeName === ObjectNameEnum.DimAssoc) associations.add(object)
-      }
-    return [...dimensions, ...associations]
+  get all(): DbDimension[] {
+    return [...this.ties.keys()]
   }
 
-  /** Shows the dimensions as they will be. Selected ones are shown by the command itself. */
+  /** Those that go along as a whole when everything is moved. They are the caller's to show. */
+  takeCarried(): DbDimension[] {
+    const carried = [...this.ties].flatMap(([dimension, ties]) => (dimension.isCarriedBy(ties) ? dimension : []))
+    for (const dimension of carried) this.ties.delete(dimension)
+    return carried.filter((dimension) => !this.drawing.selectSet.has(dimension))
+  }
+
+  /** Selected ones are shown by the command itself. */
   preview(transform: (copy: DbEntity, origin: DbEntity) => void, withSelected = false): void {
-    const { drawing, measured } = this
-    if (measured.length > NORMAL_MAX_SELECT_ENTITY_NUM) return
-    const shown = new Map<DbEntity, Dimension>()
-    for (const { entity, dimensions } of measured) {
+    const { drawing, ties } = this
+    if (ties.size > MAX_SHOWN) return
+    const changed = new Map<DbEntity, DbEntity>()
+    const changedCopy = (entity: DbEntity): DbEntity => {
+      const known = changed.get(entity)
+      if (known) return known
       const copy = this.freshCopy(entity)
       transform(copy, entity)
-      for (const { dimension, options } of dimensions) {
-        if (!withSelected && drawing.selectSet.has(dimension)) continue
-        const follower = shown.get(dimension) ?? this.freshCopy(dimension)
-        follower.updateByAssociatedEntity?.(copy, options)
-        shown.set(dimension, follower)
-      }
+      changed.set(entity, copy)
+      return copy
     }
-    if (shown.size) drawing.updateEntity([...shown.values()])
+    const shown = [...ties].flatMap(([dimension, links]) => {
+      if (!withSelected && drawing.selectSet.has(dimension)) return []
+      const follower = this.freshCopy(dimension)
+      follower.followEntities(links.map(({ entity, options }) => ({ entity: changedCopy(entity), options })))
+      return [follower]
+    })
+    if (shown.length) drawing.updateEntity(shown)
   }
 
   private freshCopy<E extends DbEntity>(origin: E): E {
@@ -80,18 +59,6 @@ export class AssociatedDimensions {
     putBack(copy, origin)
     this.copies.set(origin, copy)
     return copy
-  }
-
-  /** After the entities have changed: queues the dimensions that follow, except those that the command moved too. */
-  update(transaction: BatchRequestTransaction): void {
-    if (!this.measured.length) return
-    const moved = new Set(transaction.updateItems.keys())
-    for (const { entity, dimensions } of this.measured)
-      for (const { dimension, options } of dimensions) {
-        if (moved.has(dimension.cid)) continue
-        const associations = dimension.updateByAssociatedEntity?.(entity, options) ?? []
-        for (const object of [dimension, ...associations]) transaction.updateEntity(object)
-      }
   }
 
   clear(): void {

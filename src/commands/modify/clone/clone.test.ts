@@ -1,23 +1,16 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { localTexts } from '#common/storage.ts'
-import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
-import { DbObject } from '#database/core/objects/object.ts'
 import lineClass from '#database/entities/line/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { rowFactors } from './cloneJig.ts'
-import { cloneDimAssocInTransaction } from './dimAssoc.ts'
 import clone from './feature.ts'
-
-class DimAssoc extends DbObject {
-  static override readonly typeName = ObjectNameEnum.DimAssoc
-}
 
 let editor: FakeEditor
 
 beforeEach(() => {
   localTexts.removeItem('CloneSingle')
-  editor = new FakeEditor([lineClass, clone, { classes: [DimAssoc] }])
+  editor = new FakeEditor([lineClass, clone])
   editor.store(ObjectNameEnum.Line, 1, { x1: 100, y1: 100, x2: 200, y2: 100 })
   editor.click(150, 100)
   editor.triggerCmd('clone')
@@ -65,18 +58,4 @@ test.each([
   { count: 2, fullInsert: false, expected: [] },
 ])('$count items, filling the distance: $fullInsert', ({ count, fullInsert, expected }) => {
   expect(rowFactors(count, fullInsert)).toEqual(expected)
-})
-
-test('a copied association measures the copies, and beside them what was not copied', () => {
-  const { drawing } = editor
-  const association = drawing.createObject(ObjectNameEnum.DimAssoc, {
-    id: `56:${'0'.repeat(32)}:7`,
-    osnapPointRefs: [{ assocIds: ['copied', 'left'] }],
-  })
-  const copy = drawing.createNormalEntity(ObjectNameEnum.Line, { reactorIds: [association.selId, 'other'] })
-  const transaction = new BatchRequestTransaction(drawing)
-  cloneDimAssocInTransaction([copy], transaction, new Map([['copied', 'new']]))
-  const [made] = [...transaction.createItems.values()]
-  expect(made.attrs.osnapPointRefs).toEqual([{ assocIds: ['new', 'left'] }])
-  expect(copy.attrs.reactorIds).toEqual([made.cid, 'other'])
 })

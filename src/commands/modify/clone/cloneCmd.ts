@@ -1,8 +1,8 @@
+import { cloneDimAssocInTransaction } from '#database/entities/dimension/association.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
 import { copyModels } from '../../framework/previews/motion.ts'
 import { type CloneData, CloneJig } from './cloneJig.ts'
-import { cloneDimAssocInTransaction } from './dimAssoc.ts'
 
 /** Every placement is a step of its own. */
 export class CloneCmd extends BaseCmd<CloneData> {

@@ -28,8 +28,8 @@ export class MoveJig extends BaseSelectThenActJig<MoveData> {
   }
 
   override onSelected(entities: DbEntity[]): void {
-    this.modelContainer.setChildren(entities)
     this.associatedDimensions.collect(entities)
+    this.modelContainer.setChildren([...entities, ...this.associatedDimensions.takeCarried()])
   }
 
   /** Where a displacement counts from. */

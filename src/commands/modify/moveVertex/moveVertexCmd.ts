@@ -8,8 +8,6 @@ import { type MoveVertexData, MoveVertexJig } from './moveVertexJig.ts'
 
 /** Starts when a grip is pressed. */
 export class MoveVertexCmd extends BaseCmd<MoveVertexData> {
-  private dimensions?: MoveVertexJig['associatedDimensions']
-
   override initJig(attrs: this['attrs']) {
     const { startPos } = attrs
     const near = attrs.entity || !startPos ? undefined : this.view.snapUtil.getNearGripPointInfo?.(startPos)
@@ -17,16 +15,14 @@ export class MoveVertexCmd extends BaseCmd<MoveVertexData> {
     const { entity } = found
     const isFree = entity instanceof DbEntity && !entity.locked && entity.editable
     if (!isFree && !(entity instanceof DbGroup)) return undefined
-    const jig = new MoveVertexJig(found)
-    this.dimensions = jig.associatedDimensions
-    return jig
+    return new MoveVertexJig(found)
   }
 
   override onEnd(data?: MoveVertexData): void {
     if (!data) return
     const { dragged, followers, group, newEntity } = data
     const models = newEntity ? [] : [...dragged.map(({ entity }) => entity), ...followers]
-    void commitChanges(this, 'MoveVertexCmd', [...models, ...(this.dimensions?.all ?? [])], (transaction) => {
+    void commitChanges(this, 'MoveVertexCmd', models, (transaction) => {
       if (newEntity) this.copy(transaction, data)
       else this.move(transaction, data)
       transaction.updateConnectedModels()
@@ -43,7 +39,6 @@ export class MoveVertexCmd extends BaseCmd<MoveVertexData> {
       transaction.updateEntity(entity)
     }
     if (offset.x || offset.y) transformModels(transaction, followers, [{ translate: offset }])
-    this.dimensions?.update(transaction)
   }
 
   /** Copies of what sits on the entity sit on its copy. */

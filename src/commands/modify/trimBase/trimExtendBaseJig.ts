@@ -344,21 +344,18 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
       })
       return
     }
-    const { changes, boundaries, associatedDimensions: dimensions } = this
+    const { changes, boundaries } = this
     const models = [...this.targets].flatMap(([entity, { change }]) => (change ? entity : []))
     const name = this.isExtending ? 'ExtendCmd' : 'TrimCmd'
     this.destroyPreviews()
     if (!models.length) return
-    dimensions.collect(models)
     const made: DbEntity[] = []
-    const committed = commitChanges(this, name, [...models, ...dimensions.all], (transaction) => {
+    const committed = commitChanges(this, name, models, (transaction) => {
       changes.forEach((change, i) => {
         const pieces = change.apply(transaction)
         boundaries.replace(models[i], pieces)
         made.push(...pieces)
       })
-      if (models.some((model) => model.isDestroyed())) dimensions.collect(models.filter((m) => !m.isDestroyed()))
-      dimensions.update(transaction)
       transaction.updateConnectedModels()
     })
     if (this.isRunning && !boundaries.isEverything)

@@ -18,6 +18,7 @@ import type { TextSearchResult } from '../text/baseText.ts'
 import { deltaOf, getDelta } from '../text/delta.ts'
 import { placeText } from '../text/placement.ts'
 import { leastOf, snapTo, snapToEach } from '../base/snapResults.ts'
+import { type Tie, watchMeasured } from './following.ts'
 import type { GeoDimension } from './geoDimension.ts'
 import type { DimensionContext } from './geoValue.ts'
 import { hasPicture, movedPicture, withoutPicture } from './picture.ts'
@@ -46,6 +47,21 @@ export interface DimensionLink {
   options: AssociationOption[]
 }
 
+/** Older records name what they measure themselves. */
+function measuredItself({ startEntId, endEntId, partnerId }: DimensionAttrs): string[][] {
+  if (startEntId || endEntId) return [startEntId, endEntId].map((id) => (id ? [id] : []))
+  return partnerId ? [[partnerId]] : []
+}
+
+/** Where the entity has taken the grips that go with its own. */
+export function placesOn(entity: DbEntity, options: readonly AssociationOption[]): [grip: number, point: Point][] {
+  const grips = entity.getGripPoints()
+  return options.flatMap(({ associationType, gripPointIndex }) => {
+    const grip = grips[gripPointIndex]
+    return grip ? [[associationType, { x: grip.x, y: grip.y }]] : []
+  })
+}
+
 const pictureStays: ReadonlySet<string> = new Set([...lookKeys, 'customedProps', 'associate'])
 
 const isLine = ({ typeName }: DbEntity) =>
@@ -63,9 +79,17 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
     { path: 'styleId', type: RefIdType.DimensionStyle },
     { path: 'extractId', type: RefIdType.Extract },
     { path: 'dimensionInfo.text.textStyleId', type: RefIdType.TextStyle },
+    { path: 'startEntId' },
+    { path: 'endEntId' },
+    { path: 'partnerId' },
   ]
   /** The points of the record, which every transform takes along. */
   static readonly pointKeys: readonly string[] = []
+  /**
+   * The measured points by the grips that move them, a record for each place of an association. Kinds that take their
+   * points anew from a curve have none.
+   */
+  static readonly measuredPoints: readonly Readonly<Record<number, string>>[] = []
 
   /** The next change leaves the stored picture as it is: only the look changes. */
   declare skipClearMultiText?: boolean
@@ -88,6 +112,8 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
     for (const key of ['lines', 'hatches', 'blockReferences'] as const)
       if (filled[key] && !Array.isArray(filled[key])) filled[key] = []
     if (Array.isArray(filled.dimensionInfo) || !filled.dimensionInfo) filled.dimensionInfo = {}
+    if (filled.reactorIds?.length) watchMeasured(this._drawing, false)
+    else if (measuredItself(filled).length) watchMeasured(this._drawing, true)
     return filled
   }
 
@@ -338,29 +364,62 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
 
   // ----- measured entities -----
 
-  getAssociatedEntities(): DbEntity[] {
-    const ids = (this.attrs.reactorIds ?? []).flatMap((id) => {
+  get isTied(): boolean {
+    const { reactorIds } = this.attrs
+    return reactorIds ? reactorIds.length > 0 : measuredItself(this.attrs).length > 0
+  }
+
+  /** For each measured place the names of the entities that it lies on. */
+  private get measuredNames(): readonly (readonly string[])[] {
+    const { reactorIds } = this.attrs
+    if (!reactorIds) return measuredItself(this.attrs)
+    return reactorIds.flatMap((id) => {
       const refs = this._drawing.getObject(id)?.attrs.osnapPointRefs as { assocIds?: string[] }[] | undefined
-      return refs?.flatMap(({ assocIds }) => assocIds ?? []) ?? []
+      return refs?.map(({ assocIds = [] }) => assocIds) ?? []
     })
-    return [...new Set(ids)].flatMap((id) => {
+  }
+
+  getAssociatedEntities(): DbEntity[] {
+    const found = new Set<DbEntity>()
+    for (const id of this.measuredNames.flat()) {
       const entity = this._drawing.getObject(id)
-      return entity instanceof DbEntity && !(entity as DbEntity).isDestroyed() && entity !== this ? [entity] : []
+      if (entity instanceof DbEntity && !(entity as DbEntity).isDestroyed() && entity !== this) found.add(entity)
+    }
+    return [...found]
+  }
+
+  /** `former` is the entity as it was when the dimension sat on it. */
+  getDimensionsByEntity(entity: DbEntity, former: DbEntity = entity): DimensionLink[] {
+    const names = this.measuredNames
+    const { measuredPoints } = this.constructor as typeof DbDimension
+    const isMeant = (name: string) => name === entity.id || (entity.hasCid && name === entity.cid)
+    let grips: GripPoint[] | undefined
+    return names.flatMap((place, i) => {
+      if (!place.some(isMeant)) return []
+      const points = names.length === measuredPoints.length ? measuredPoints[i] : Object.assign({}, ...measuredPoints)
+      grips ??= former.getGripPoints()
+      const options = Object.entries<string>(points).map(([grip, key]) => ({
+        associationType: Number(grip),
+        gripPointIndex: (grips as GripPoint[]).findIndex((point) => samePoint(point, this.attrs[key] as Point)),
+      }))
+      return [{ dimension: this, options }]
     })
   }
 
-  getDimensionsByEntity(_entity: DbEntity): DimensionLink[] {
-    return []
+  /** Whether all its measured points go along when these entities are moved. */
+  isCarriedBy(ties: readonly Tie[]): boolean {
+    const { measuredPoints } = this.constructor as typeof DbDimension
+    const found = ties.flatMap(({ options }) => options).filter(({ gripPointIndex }) => gripPointIndex >= 0)
+    const points = measuredPoints.flatMap((place) => Object.keys(place))
+    return new Set(found.map(({ associationType }) => associationType)).size === points.length
   }
 
-  /** Takes the grips along that go with the entity's. Answers the association objects that changed too. */
+  /** Follows all that has changed at once. Answers the association objects that changed too. */
+  followEntities(ties: readonly Tie[]): DbObject[] {
+    return ties.flatMap(({ entity, options }) => this.updateByAssociatedEntity(entity, options))
+  }
   updateByAssociatedEntity(entity: DbEntity, options: AssociationOption[] = []): DbObject[] {
-    const grips: GripPoint[] = entity.getGripPoints()
-    for (const { associationType, gripPointIndex } of options) {
-      const grip = grips[gripPointIndex]
-      if (grip && !samePoint(grip, this.getGripPoints()[associationType]))
-        this.moveGripPointsAt(associationType, { x: grip.x, y: grip.y })
-    }
+    for (const [grip, point] of placesOn(entity, options)) this.moveGripPointsAt(grip, point)
     return []
   }
 
@@ -370,11 +429,12 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
     this.replaceAttrs(rest as unknown as A)
   }
 
+  /** Whether all measured points lie on entities that are there, or only some of them. */
   isAssociated(): boolean | 'partial' {
-    const { reactorIds } = this.attrs
-    if (!reactorIds) return false
-    const { length } = this.getAssociatedEntities()
-    return length > 1 || (length === 1 && 'partial')
+    const { measuredPoints } = this.constructor as typeof DbDimension
+    const places = this.measuredNames.filter((names) => names.some((id) => this._drawing.hasObject(id)))
+    const isWhole = places.length >= Math.max(1, measuredPoints.length) || this.getAssociatedEntities().length > 1
+    return places.length > 0 && (isWhole || 'partial')
   }
 
   // ----- transformations -----

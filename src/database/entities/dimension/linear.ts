@@ -1,23 +1,22 @@
 import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
 import { footOnLine, linesCrossing, nearestOnSegment } from '#geometry/line/lineMath.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, distance, midPoint, samePoint, sub } from '#geometry/base/vec.ts'
-import { type AssociationOption, DbDimension, type DimensionLink, type GripInfo } from './dimension.ts'
+import { add, distance, midPoint, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
+import { type AssociationOption, DbDimension, type GripInfo, placesOn } from './dimension.ts'
+import type { Tie } from './following.ts'
 import type { GeoLinearDimension } from './geoLinear.ts'
 import type { TwoPointAttrs } from './record.ts'
-
-export interface LinearAttrs extends TwoPointAttrs {
-  /** Entities whose points the measured points follow. */
-  startEntId?: string
-  endEntId?: string
-}
 
 const Grip = { first: 0, otherEnd: 1, second: 2, end: 3, text: 4 } as const
 
 /** Dimensions of the distance between two points, with a straight dimension line. */
-export abstract class DbLinearDimension<A extends LinearAttrs = LinearAttrs> extends DbDimension<A> {
-  static override readonly refs = [...DbDimension.refs, { path: 'startEntId' }, { path: 'endEntId' }]
+export abstract class DbLinearDimension<A extends TwoPointAttrs = TwoPointAttrs> extends DbDimension<A> {
   static override readonly pointKeys: readonly string[] = ['linePoint1', 'linePoint2', 'dimLinePoint']
+  static override readonly measuredPoints: readonly Readonly<Record<number, string>>[] = [
+    { [Grip.first]: 'linePoint1' },
+    { [Grip.second]: 'linePoint2' },
+  ]
 
   abstract override toGeoDimension(): GeoLinearDimension
 
@@ -99,22 +98,31 @@ export abstract class DbLinearDimension<A extends LinearAttrs = LinearAttrs> ext
 
   // ----- measured entities -----
 
-  override getDimensionsByEntity(entity: DbEntity): DimensionLink[] {
-    const { startEntId, endEntId, linePoint1, linePoint2 } = this.attrs
-    const names = [entity.id, entity.hasCid ? entity.cid : undefined].filter(Boolean)
-    const link = (name: string | undefined, associationType: number, point: Point): DimensionLink[] => {
-      if (!name || !names.includes(name)) return []
-      const gripPointIndex = entity.getGripPoints().findIndex((grip) => samePoint(grip, point))
-      const options: AssociationOption[] = [{ associationType, gripPointIndex }]
-      return [{ dimension: this, options }]
-    }
-    return [...link(startEntId, Grip.first, linePoint1), ...link(endEntId, Grip.second, linePoint2)]
+  /** The end of the dimension line when the measured points stand here, and by how much the whole has turned. */
+  protected abstract endBeside(linePoint1: Point, linePoint2: Point): { dimLinePoint: Point; turn: number }
+
+  override followEntities(ties: readonly Tie[]): DbObject[] {
+    this.followPoints(new Map(ties.flatMap(({ entity, options }) => placesOn(entity, options))))
+    return []
+  }
+  override updateByAssociatedEntity(entity: DbEntity, options: AssociationOption[] = []): DbObject[] {
+    return this.followEntities([{ entity, options }])
   }
 
-  override isAssociated(): boolean | 'partial' {
-    const { reactorIds, startEntId, endEntId } = this.attrs
-    if (reactorIds) return super.isAssociated()
-    const count = [startEntId, endEntId].filter((id) => this._drawing.hasObject(id)).length
-    return count === 2 || (count === 1 && 'partial')
+  private followPoints(places: ReadonlyMap<number, Point>): void {
+    const { attrs } = this
+    const linePoint1 = places.get(Grip.first) ?? attrs.linePoint1
+    const linePoint2 = places.get(Grip.second) ?? attrs.linePoint2
+    const offset = sub(linePoint2, attrs.linePoint2)
+    if (samePoint(linePoint1, add(attrs.linePoint1, offset))) {
+      if (offset.x || offset.y) this.translate(offset)
+      return
+    }
+    const before = midPoint(...this.linear.dimLinePoints)
+    const { dimLinePoint, turn } = this.endBeside(linePoint1, linePoint2)
+    this.redraw({ ...attrs, linePoint1, linePoint2, dimLinePoint })
+    if (!attrs.textPt) return
+    const after = midPoint(...this.linear.dimLinePoints)
+    this.redraw({ ...this.attrs, textPt: add(after, rotateVector(sub(attrs.textPt, before), turn)) })
   }
 }

@@ -25,6 +25,10 @@ export interface DimensionAttrs extends WithTextsAttrs {
   defaultTextPt?: boolean
   /** Degrees; 0 leaves the angle to the style. */
   textRotate?: number
+  /** Entities that the dimension measures, where no association names them. */
+  startEntId?: string
+  endEntId?: string
+  partnerId?: string
   /** Values that take the place of the measured one. */
   measurement?: number
   alternateMeasurement?: number

@@ -1,10 +1,12 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { objectReplaceForRead } from '#common/objects.ts'
+import { directionAngle } from '#geometry/base/angle.ts'
 import { direction } from '#geometry/line/lineMath.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, leftNormal, midPoint, mul } from '#geometry/base/vec.ts'
+import { add, leftNormal, midPoint, mul, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
 import { GeoAlignedDimension } from '../geoLinear.ts'
-import { DbLinearDimension, type LinearAttrs } from '../linear.ts'
+import { DbLinearDimension } from '../linear.ts'
+import type { TwoPointAttrs } from '../record.ts'
 
 /** On the screen, for each unit of a size in the style. */
 const PIXELS = 4
@@ -24,11 +26,25 @@ export class DbAlignedDimension extends DbLinearDimension {
     return this.getOffsetLineByPoint(middle, [this.attrs.linePoint1, newPoint])[1]
   }
 
+  /** It stays as far beside the measured line as it was. */
+  protected override endBeside(p1: Point, p2: Point): { dimLinePoint: Point; turn: number } {
+    const { linePoint1, linePoint2, dimLinePoint } = this.attrs
+    const hasDirections = !samePoint(p1, p2) && !samePoint(linePoint1, linePoint2)
+    const turn = hasDirections ? directionAngle(p1, p2) - directionAngle(linePoint1, linePoint2) : 0
+    return { dimLinePoint: add(p2, rotateVector(sub(dimLinePoint, linePoint2), turn)), turn }
+  }
+
   /**
    * Lays it from one point to another to show how far something is dragged. It is as large on the screen at any zoom;
    * lengths are pixels.
    */
-  updateDistanceDimension(from: Point, to: Point, zoom: number, options: Partial<LinearAttrs> = {}, offset = 30): void {
+  updateDistanceDimension(
+    from: Point,
+    to: Point,
+    zoom: number,
+    options: Partial<TwoPointAttrs> = {},
+    offset = 30,
+  ): void {
     const dimLinePoint = add(to, mul(leftNormal(direction(from, to)), offset / zoom))
     const sizes = { fit: { dimScale: PIXELS / zoom }, line: { extendLine: { originOffset: 0 } } }
     this.redraw({

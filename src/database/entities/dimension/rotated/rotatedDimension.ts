@@ -2,21 +2,17 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { directionAngle } from '#geometry/base/angle.ts'
 import { footOnLine, linesCrossing } from '#geometry/line/lineMath.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
-import { add, samePoint, sub, transform } from '#geometry/base/vec.ts'
+import { add, dot, length, mul, rotateVector, samePoint, sub, transform } from '#geometry/base/vec.ts'
 import { GeoRotatedDimension } from '../geoLinear.ts'
-import { DbLinearDimension, type LinearAttrs } from '../linear.ts'
-
-export interface RotatedDimensionAttrs extends LinearAttrs {
-  /** Of the dimension line, in radians. */
-  rotation: number
-}
+import { DbLinearDimension } from '../linear.ts'
+import type { RotatedAttrs } from '../record.ts'
 
 /** Measures along a direction of its own, mostly level or upright. */
-export class DbRotatedDimension extends DbLinearDimension<RotatedDimensionAttrs> {
+export class DbRotatedDimension extends DbLinearDimension<RotatedAttrs> {
   static override readonly typeName: string = ObjectNameEnum.RotatedDimension
   static override readonly drawingAttributeName: string = 'rotatedDimensions'
 
-  override beforeSetAttrs(record: RotatedDimensionAttrs): RotatedDimensionAttrs {
+  override beforeSetAttrs(record: RotatedAttrs): RotatedAttrs {
     const filled = super.beforeSetAttrs(record)
     filled.rotation ??= 0
     return filled
@@ -26,7 +22,7 @@ export class DbRotatedDimension extends DbLinearDimension<RotatedDimensionAttrs>
     return new GeoRotatedDimension(this.attrs, this.context)
   }
 
-  protected override turnedAttrs(tf: MatrixRecord): Partial<RotatedDimensionAttrs> {
+  protected override turnedAttrs(tf: MatrixRecord): Partial<RotatedAttrs> {
     const { rotation } = this.attrs
     const linear = { ...tf, tx: 0, ty: 0 }
     // Moving leaves the angle as it was stored, down to its last digit.
@@ -44,6 +40,19 @@ export class DbRotatedDimension extends DbLinearDimension<RotatedDimensionAttrs>
       (!samePoint(newPoint, beside) && linesCrossing(newPoint, beside, dimLinePoint, onward)) ||
       footOnLine(dimLinePoint, onward, newPoint)
     )
+  }
+
+  /** It keeps its direction, and its distance from the measured point that is nearest to it. */
+  protected override endBeside(p1: Point, p2: Point): { dimLinePoint: Point; turn: number } {
+    const { linePoint1, linePoint2, dimLinePoint, rotation } = this.attrs
+    const up = rotateVector({ x: 0, y: 1 }, rotation)
+    const [height, first, second] = [dimLinePoint, linePoint1, linePoint2].map((point) => dot(point, up))
+    const outer = height >= (first + second) / 2 ? Math.max : Math.min
+    const rise = height + outer(dot(p1, up), dot(p2, up)) - outer(first, second) - dot(p2, up)
+    const beside = sub(dimLinePoint, linePoint2)
+    const slope = dot(beside, up)
+    const isSlanted = Math.abs(slope) > 1e-6 * length(beside)
+    return { dimLinePoint: add(p2, isSlanted ? mul(beside, rise / slope) : mul(up, rise)), turn: 0 }
   }
 }
 

@@ -1,0 +1,73 @@
+import type { DbDrawing, PendingChanges } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { lookKeys } from '#database/core/objects/lookKeys.ts'
+import { getChangedKeys } from '#database/core/objects/record.ts'
+import type { AssociationOption, DbDimension } from './dimension.ts'
+
+/** What a dimension follows: an entity, and which grips go together. */
+export interface Tie {
+  entity: DbEntity
+  options: AssociationOption[]
+}
+
+/** Whether it is a dimension that follows something. */
+export const isTied = (entity: DbEntity): entity is DbDimension => 'isTied' in entity && entity.isTied === true
+
+/**
+ * The dimensions that measure something, with their ties to the entities for which `formerOf` gives a shape: the one in
+ * which the dimension still sits on them.
+ */
+export function dimensionsOn(
+  drawing: DbDrawing,
+  formerOf: (entity: DbEntity) => DbEntity | undefined,
+): Map<DbDimension, Tie[]> {
+  const found = new Map<DbDimension, Tie[]>()
+  for (const space of [drawing, ...drawing.layouts])
+    for (const dimension of space.entities()) {
+      if (!isTied(dimension) || dimension.isDestroyed()) continue
+      const ties = dimension.getAssociatedEntities().flatMap((entity) => {
+        const former = formerOf(entity)
+        const links = former ? dimension.getDimensionsByEntity(entity, former) : []
+        return links.length ? [{ entity, options: links.flatMap(({ options }) => options) }] : []
+      })
+      if (ties.length) found.set(dimension, ties)
+    }
+  return found
+}
+
+const looks = new Set<string>(lookKeys)
+
+/** Runs before every commit. Dimensions that a command changes itself know where they belong. */
+function followMeasured(changes: PendingChanges): void {
+  const { drawing, updateItems, destroyItems } = changes
+  const isIn = (items: ReadonlyMap<string, unknown>, entity: DbEntity) => entity.hasCid && items.has(entity.cid)
+  const formers = new Map<DbEntity, DbEntity | undefined>()
+  const formerOf = (entity: DbEntity): DbEntity | undefined => {
+    if (!isIn(updateItems, entity) || isIn(destroyItems, entity)) return undefined
+    if (!formers.has(entity)) {
+      const { originAttrs, attrs, typeName } = entity
+      const hasMoved = originAttrs && getChangedKeys(originAttrs, attrs).some((key) => !looks.has(key))
+      formers.set(entity, hasMoved ? drawing.createTempEntity(typeName, originAttrs) : undefined)
+    }
+    return formers.get(entity)
+  }
+  for (const [dimension, ties] of dimensionsOn(drawing, formerOf)) {
+    if (isIn(updateItems, dimension) || isIn(destroyItems, dimension)) continue
+    const { attrs } = dimension
+    const others = dimension.followEntities(ties)
+    if (dimension.attrs !== attrs) for (const object of [dimension, ...others]) changes.updateEntity(object)
+  }
+}
+
+/** What is measured names the association, so that other commits need not look at the dimensions. */
+function followAssociations(changes: PendingChanges): void {
+  for (const { attrs } of changes.updateItems.values())
+    if (attrs.reactorIds?.length) {
+      followMeasured(changes)
+      return
+    }
+}
+
+export function watchMeasured(drawing: DbDrawing, isNamedByItself: boolean): void {
+  drawing.followers.add(isNamedByItself ? followMeasured : followAssociations)
+}
