@@ -9,6 +9,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import align from './align/feature.ts'
 import clone from './clone/feature.ts'
+import erase from './erase/feature.ts'
 import move from './move/feature.ts'
 import rotate from './rotate/feature.ts'
 import scale from './scale/feature.ts'
@@ -33,6 +34,16 @@ class Mark extends DbLine {
   }
 }
 
+/** Takes along what stands in it when it is erased. */
+class Wall extends DbLine {
+  static override readonly typeName = ObjectNameEnum.Frame
+  static override readonly drawingAttributeName = 'frames'
+  override updateConnectRelationship() {
+    const doors = this.isDestroyed() ? this.getPassiveModels() : []
+    return { creatItems: new Set<DbEntity>(), updateItems: new Set<DbEntity>(), destroyItems: new Set(doors) }
+  }
+}
+
 let editor: FakeEditor
 let line: DbEntity
 let marks: DbEntity[]
@@ -40,7 +51,17 @@ let marks: DbEntity[]
 /** A line with a mark on it, which carries another one. */
 beforeEach(() => {
   localTexts.removeItem('CloneSingle')
-  editor = new FakeEditor([lineClass, hatchClasses, { classes: [Mark] }, align, clone, move, rotate, scale])
+  editor = new FakeEditor([
+    lineClass,
+    hatchClasses,
+    { classes: [Mark, Wall] },
+    align,
+    clone,
+    erase,
+    move,
+    rotate,
+    scale,
+  ])
   line = editor.store(ObjectNameEnum.Line, 1, { x1: 100, y1: 100, x2: 200, y2: 100 })
   const sitting = [line]
   for (const y of [1, 2]) {
@@ -113,4 +134,18 @@ test('copies are linked to each other, and to nothing that was not copied', () =
     expect(fill.attrs).toMatchObject({ associative: true, assocIds: [[copy.selId]] })
   }
   expect(line.attrs.customedProps.datumIds).toEqual([marks[0].id])
+})
+
+test('what stands in an erased object goes with it, however many are erased', async () => {
+  const wall = editor.store(ObjectNameEnum.Frame, 9, { customedProps: { datumIds: [marks[1].id] } })
+  marks[1].replaceAttrs({ ...marks[1].attrs, customedProps: { refEnt: { id: wall.id } } })
+  marks[1].setAttrsToOrigin()
+  const many = Array.from({ length: 600 }, (_, i) =>
+    editor.store(ObjectNameEnum.Line, i + 10, { x1: i, y1: 0, x2: i, y2: 9 }),
+  )
+  editor.drawing.selectSet.addEntities([wall, ...many])
+  editor.triggerCmd('destroy')
+  expect(editor.drawing.entities()).toEqual([line, marks[0]])
+  await editor.settled()
+  expect(editor.batches).toEqual(['DestroyCmd'])
 })
