@@ -173,10 +173,10 @@ export class ViewZoom {
     return emptyDrawingBox(this.host.canvasSize)
   }
 
-  /** Fits the entities, or all of them; with `smallest`, single ones far away from the rest are left out. */
+  /** Fits the entities, or all that are shown; with `smallest`, single ones far away from the rest are left out. */
   zoomExtent(entities?: DbEntity[], smallest = false): void {
     const { drawing } = this.host
-    const list = entities ?? drawing.activeEntities.filter((e) => !(isDbViewport(e) && e.isNameActive()))
+    const list = entities ?? drawing.activeEntities.filter((e) => e.display && !(isDbViewport(e) && e.isNameActive()))
     let box = this.getDefaultViewBbox()
     if (list.length) box = smallest ? DbDrawing.getSmallestWrapperBbox(list) : mergeBboxArray(list.map((e) => e.bbox()))
     if (box.maxX - box.minX < 2 * DEFAULT_TOL) box = expandBbox(box, 1)

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import core from '#database/core/feature.ts'
+import line from '#database/entities/line/feature.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
+import type { MatrixRecord } from '#geometry/base/types.ts'
+import { testDrawing } from '#testing/drawing.ts'
+import { visibleBox } from './camera.ts'
+import { ViewZoom, type ZoomHost } from './viewZoom.ts'
+
+test.each([true, false])(
+  'only what is shown decides what an opened drawing looks like (far lines left out: %s)',
+  (smallest) => {
+    const drawing = testDrawing([core, line])
+    const layers = [{}, { frozen: true }, { visible: false }].map((state, i) =>
+      drawing.createLayer({ id: `7:${'0'.repeat(32)}:${i + 1}`, name: `${i}`, ...state }, true),
+    )
+    const lines = layers.map(({ selId: layerId }, i) =>
+      drawing.createNormalEntity('line', {
+        layerId,
+        parent_id: drawing.id,
+        x1: 100 * i,
+        y1: 0,
+        x2: 100 * i + 50,
+        y2: 50,
+      }),
+    )
+    drawing.addEntity(lines)
+    const canvasSize = { width: 1000, height: 1000 }
+    let shown = new Matrix()
+    const host = {
+      ...{ drawing, canvasSize, sheet: {}, scene: { screenSized: new Set() } },
+      setViewTransform: (matrix: MatrixRecord) => {
+        shown = Matrix.create(matrix)
+      },
+    }
+    new ViewZoom(host as unknown as ZoomHost).zoomExtent(undefined, smallest)
+    const { minX, maxX } = visibleBox(shown, canvasSize)
+    expect((minX + maxX) / 2).toBeCloseTo(25)
+    expect(maxX - minX).toBeLessThan(60)
+  },
+)
