@@ -22,8 +22,8 @@ const theme: Plugin = {
   ],
 }
 
-/** The discipline of a file below `plugins/`; what all of them use stays with the rest. */
-const disciplineOf = (file: string) => /[\\/]src[\\/]plugins[\\/](?!shared[\\/])([^\\/]+)[\\/]/.exec(file)?.[1]
+/** Each discipline has a script of its own. */
+const disciplineOf = (file: string) => /[\\/]src[\\/]plugins[\\/]([^\\/]+)[\\/]/.exec(file)?.[1]
 
 export default defineConfig({
   plugins: [react(), earlyRequests, theme],
@@ -37,27 +37,32 @@ export default defineConfig({
         // Browsers parse several scripts side by side.
         codeSplitting: {
           groups: [
+            // A group takes along what its files import, unless that is in a group with a higher priority.
             // Only pages with models in space need it, and they are few.
-            { name: 'space', test: /[\\/]node_modules[\\/]three/, priority: 3 },
-            { name: 'packages', test: /[\\/]node_modules[\\/]/, tags: ['$initial'], priority: 2 },
-            {
-              name: (file) => disciplineOf(file),
-              test: (file) => disciplineOf(file) !== undefined,
-              tags: ['$initial'],
-              priority: 2,
-            },
+            { name: 'space', test: /[\\/]node_modules[\\/]three/, priority: 6 },
+            { name: 'packages', test: /[\\/]node_modules[\\/]/, tags: ['$initial'], priority: 5 },
             // The viewer of models uses this much of the program, and no more.
             {
               name: 'common',
               test: /[\\/]src[\\/](common[\\/]|database[\\/]api[\\/](httpClient|errors)\.ts)|vite[\\/]preload-helper/,
               tags: ['$initial'],
+              priority: 4,
+            },
+            { name: 'kit', test: /[\\/]src[\\/]ui[\\/]kit[\\/]/, tags: ['$initial'], priority: 4 },
+            { name: 'drawing', test: /[\\/]src[\\/](geometry|database|render)[\\/]/, tags: ['$initial'], priority: 3 },
+            {
+              name: 'program',
+              test: /[\\/]src[\\/](editor|commands|ui|plugins[\\/]shared)[\\/]/,
+              tags: ['$initial'],
               priority: 2,
             },
+            // All disciplines use architecture.
+            { name: 'arch', test: /[\\/]src[\\/]plugins[\\/]arch[\\/]/, tags: ['$initial'], priority: 1 },
             {
-              name: 'drawing',
-              test: /[\\/]src[\\/](common|geometry|database|render)[\\/]/,
+              name: (file) => disciplineOf(file),
+              debugName: 'disciplines',
+              test: (file) => disciplineOf(file) !== undefined,
               tags: ['$initial'],
-              priority: 1,
             },
           ],
         },
