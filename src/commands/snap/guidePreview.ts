@@ -38,7 +38,8 @@ export class GuidePreview {
       this.drawing.getLineTypeMap(),
       this.drawing.systemVariable.lineFileType,
     )
-    return { lineTypeScale: own ? 2 ** Math.round(Math.log2(DASH / scale / own)) : 1 }
+    const all = this.drawing.systemVariable.ltscale || 1
+    return { lineTypeScale: own ? 2 ** Math.round(Math.log2(DASH / scale / own / all)) : 1 }
   }
 
   hide(): void {

@@ -159,6 +159,14 @@ describe('line types', () => {
     expect(getStrokeDashArray('nobody knows')).toBe(lineTypeMap.get('Continuous'))
     expect(getPatternLength('ELECTRIC_F')).toBe(0)
   })
+  test('dashes take the scale of their entity and that of the drawing', () => {
+    drawing.updateAttrs((draft) => {
+      draft.systemVariable = { ltscale: 100 }
+    })
+    const entity = box(1, { lineType: 'DASHED', lineTypeScale: 0.5 })
+    expect(entity.getDrawStyle().lineTypeScale).toBe(50)
+    expect(entity.lineType.patternLength).toBe(50 * entity.getOriginLineType().patternLength)
+  })
   test('stroke widths', () => {
     expect([0, 25, 30, 50, 140, 158, 200, 211, -1].map(getStrokeWidth)).toEqual([1, 1, 3, 5, 13.5, 14, 16, 16.5, 1])
   })

@@ -91,8 +91,9 @@ export abstract class DbStyledObject<A extends EntityAttrs = EntityAttrs> extend
     return 0
   }
 
+  /** The drawing's scale of all line types counts as well. */
   getLineTypeScale(): number {
-    return this.attrs.lineTypeScale || 1
+    return (this.attrs.lineTypeScale || 1) * (this._drawing.systemVariable.ltscale || 1)
   }
 
   get lineWeightValue(): number {

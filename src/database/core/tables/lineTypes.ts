@@ -158,7 +158,9 @@ export function drawLine(
   width: number,
   height: number,
 ): string {
-  const line = drawing.createPreviewEntity('line', { x1: 5, y1: 10, x2: 5 + 4 * patternLength, y2: 10, ...style })
+  const lineTypeScale = 1 / (drawing.systemVariable.ltscale || 1)
+  const ends = { x1: 5, y1: 10, x2: 5 + 4 * patternLength, y2: 10 }
+  const line = drawing.createPreviewEntity('line', { ...ends, lineTypeScale, ...style })
   const request = { models: [line], imageWidth: width, imageHeight: height, resImage: '' }
   drawing.events.modelsToImage.dispatch(request)
   return request.resImage
