@@ -3,6 +3,7 @@ import type { DbDrawing } from '../drawing/drawing.ts'
 import type { DbEntity } from '../objects/entity.ts'
 import { DbObject } from '../objects/object.ts'
 import { applyRecipe, type ObjectAttrs, type Recipe } from '../objects/record.ts'
+import { redraw } from './styleRedraw.ts'
 
 export interface UdoAttrs extends ObjectAttrs {
   sub_type?: string
@@ -44,11 +45,24 @@ export class DbUDO extends SettingsObject {
   override onCreate(attrs?: UdoAttrs, _noRender?: boolean): void {
     this.reset(attrs)
     this._drawing.addUDO(this)
+    this.redrawRelated()
+  }
+
+  override onUpdate(attrs?: UdoAttrs, noRender?: boolean): void {
+    super.onUpdate(attrs, noRender)
+    this.redrawRelated()
   }
 
   override onDestroy(noRender?: boolean): void {
     super.onDestroy(noRender)
     this._drawing.removeUDO(this)
+    this.redrawRelated()
+  }
+
+  /** Also after an undo, and when a colleague has changed the setting. */
+  private redrawRelated(): void {
+    const related = this.rerenderRelateEntities()
+    if (related.length) redraw(this._drawing, related)
   }
 
   /** The entities to draw anew because this setting changed. */

@@ -1,7 +1,6 @@
 import type { DbDrawing, PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { lookKeys } from '#database/core/objects/lookKeys.ts'
-import { getChangedKeys } from '#database/core/objects/record.ts'
+import { formerShapes, isAmong } from '../base/formerShapes.ts'
 import type { AssociationOption, DbDimension } from './dimension.ts'
 
 /** What a dimension follows: an entity, and which grips go together. */
@@ -35,24 +34,11 @@ export function dimensionsOn(
   return found
 }
 
-const looks = new Set<string>(lookKeys)
-
 /** Runs before every commit. Dimensions that a command changes itself know where they belong. */
 function followMeasured(changes: PendingChanges): void {
   const { drawing, updateItems, destroyItems } = changes
-  const isIn = (items: ReadonlyMap<string, unknown>, entity: DbEntity) => entity.hasCid && items.has(entity.cid)
-  const formers = new Map<DbEntity, DbEntity | undefined>()
-  const formerOf = (entity: DbEntity): DbEntity | undefined => {
-    if (!isIn(updateItems, entity) || isIn(destroyItems, entity)) return undefined
-    if (!formers.has(entity)) {
-      const { originAttrs, attrs, typeName } = entity
-      const hasMoved = originAttrs && getChangedKeys(originAttrs, attrs).some((key) => !looks.has(key))
-      formers.set(entity, hasMoved ? drawing.createTempEntity(typeName, originAttrs) : undefined)
-    }
-    return formers.get(entity)
-  }
-  for (const [dimension, ties] of dimensionsOn(drawing, formerOf)) {
-    if (isIn(updateItems, dimension) || isIn(destroyItems, dimension)) continue
+  for (const [dimension, ties] of dimensionsOn(drawing, formerShapes(changes))) {
+    if (isAmong(updateItems, dimension) || isAmong(destroyItems, dimension)) continue
     const { attrs } = dimension
     const others = dimension.followEntities(ties)
     if (dimension.attrs !== attrs) for (const object of [dimension, ...others]) changes.updateEntity(object)

@@ -18,7 +18,10 @@ export class DbFrameSetting extends DbUDO {
   }
 
   override rerenderRelateEntities(): DbEntity[] {
-    const dimensions = this._drawing.entities().filter(({ typeName }) => /dimension$/i.test(typeName))
+    const spaces = [this._drawing, ...this._drawing.layouts]
+    const dimensions = spaces
+      .flatMap((space) => space.entities())
+      .filter(({ typeName }) => /dimension$/i.test(typeName))
     for (const dimension of dimensions) {
       ;(dimension as DbEntity & { clearExtractCaches?(): void }).clearExtractCaches?.()
       dimension.clearCaches()

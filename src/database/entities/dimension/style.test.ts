@@ -1,6 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { setUDO } from '#database/core/tables/udo.ts'
+import { dimensionFeatures } from '#testing/dimensions.ts'
 import { testDrawing } from '#testing/drawing.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import { tinyFonts } from '#testing/tinyFont.ts'
 import feature from './feature.ts'
 import {
   DimensionTypeEnum,
@@ -12,6 +17,7 @@ import {
   removeZero,
 } from './formatting.ts'
 import { dimensionFrameScale, getFrameSetting } from './frameSetting.ts'
+import type { DbRotatedDimension } from './rotated/rotatedDimension.ts'
 import { type AlternateUnitGroup, type PrimaryUnitGroup, styleDefaults } from './style.ts'
 import type { DbDimensionStyleInfo } from './styleInfo.ts'
 
@@ -155,4 +161,28 @@ test('fractions, signs and prefixes', () => {
   expect(getPrefix('', 'diametric', '%%c<>')).toBe('')
   expect(getPrefix('~', 'diametric', '%%c<>')).toBe('~')
   expect(getPrefix('', 'rotated')).toBe('')
+})
+
+test('dimensions are drawn anew whenever the frame scale changes, also by undo and redo', async () => {
+  const editor = new FakeEditor(dimensionFeatures)
+  const { drawing } = editor
+  drawing.fontStore = tinyFonts()
+  const points = { linePoint1: { x: 0, y: 0 }, linePoint2: { x: 500, y: 0 }, dimLinePoint: { x: 500, y: 100 } }
+  const dimension = editor.store('rotatedDimension', 1, points) as DbRotatedDimension
+  const drawn: unknown[] = []
+  const note = () => drawn.push((dimension.getEditTexts()[0].attrs as { fontSize: number }).fontSize)
+  drawing.events.onUpdateEntity.addEventListener((entities) => {
+    if ([entities].flat().includes(dimension)) note()
+  })
+  note()
+  const transaction = new BatchRequestTransaction(drawing)
+  const setting = getFrameSetting(drawing)
+  setting.updateProperties((draft) => {
+    draft.frameScale = '1:10'
+  })
+  setUDO(setting, transaction)
+  await transaction.commit('frameScale')
+  await editor.commitUndo()
+  await editor.commitRedo()
+  expect(drawn.filter((size, i) => size !== drawn[i - 1])).toEqual([3.5, 35, 3.5, 35])
 })
