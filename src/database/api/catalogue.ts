@@ -1,6 +1,7 @@
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { projectEndpoints } from '#common/protocol/projects.ts'
 import { settingEndpoints } from '#common/protocol/settings.ts'
+import { type LayerStandardItem, type PermissionType, standardEndpoints } from '#common/protocol/standards.ts'
 import { ExportDrawingFileType, type ExportResult, operations } from './operations.ts'
 import { get, post, put, remove, type Request, resultOf, shared } from './request.ts'
 
@@ -97,6 +98,16 @@ const catalogue = {
   setUserDuctSetting: (ductSetting: string) => put(below(PROJECTS, 'user', 'duct-setting'), { ductSetting }),
   getPrintStyle: (id: string) => get(below('uie/api/v1.0/plotstyle', id), {}, resultOf),
   updatePrintStyle: (id: string, record: Fields) => put(below('uie/api/v1.0/plotstyle', id), record),
+
+  // ----- layer standards -----
+
+  /** Whose they are is said by the session. */
+  getLayerStandardList: (module?: number) => shared(standardEndpoints.layerStandards, { query: { module } }),
+  getLayerStandardById: (id: string) => shared(standardEndpoints.layerStandard, { path: { id } }),
+  updateLayerStandard: (id: string, items: LayerStandardItem[]) =>
+    shared(standardEndpoints.updateLayerStandard, { path: { id }, body: { items } }),
+  cloneLayerStandard: (source: string, name: string, type?: PermissionType) =>
+    shared(standardEndpoints.copyLayerStandard, { body: { source, name, type } }),
 
   // ----- the library -----
 

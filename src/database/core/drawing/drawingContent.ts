@@ -11,6 +11,7 @@ import type {
   DrawingAttrs,
   DrawingOptions,
   ExternalReferences,
+  LayerStandards,
   LayoutLike,
   PendingChanges,
   SystemVariable,
@@ -70,6 +71,9 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
   hatchPatterns = new HatchPatternTable()
   /** Line types with texts as this drawing's styles make them. */
   preparedLineTypes = new WeakMap<LineTypeRecord, LineTypeRecord>()
+
+  /** The standard that the drawing's layers follow, and how its disciplines find the layer of a function in it. */
+  readonly layerStandards: LayerStandards = {}
 
   /** Run before every commit, so that what depends on the changed objects changes with them. */
   readonly followers = new Set<(changes: PendingChanges) => void>()

@@ -1,9 +1,11 @@
+import type { LayerStandard } from '#common/protocol/standards.ts'
 import type { KeyValueStore } from '#common/storage.ts'
 import type { DbDrawing } from './drawing.ts'
 import type { DbEntity } from '../objects/entity.ts'
 import type { DbObject } from '../objects/object.ts'
 import type { ObjectAttrs } from '../objects/record.ts'
 import type { LineTypeRecord } from '../objects/renderer.ts'
+import type { DbLayer, LayerAttrs } from '../tables/layer.ts'
 
 export interface SystemVariable {
   lineFileType?: string
@@ -34,7 +36,8 @@ export interface DrawingAttrs extends ObjectAttrs {
   systemVariable?: SystemVariable
   fontPath?: string
   template?: string
-  standardLayer?: unknown
+  /** The layer standard of the drawing. */
+  standardLayer?: { id?: string }
   activeId?: string
   status?: string
 }
@@ -64,6 +67,22 @@ export interface DrawingOptions {
   standardTableStyleAttrs?(): ObjectAttrs
   [key: string]: unknown
 }
+
+export interface LayerStandards {
+  current?: LayerStandard
+  findLayerIdByFunction?: FindLayerByFunction
+}
+
+/**
+ * The layer for what a tool draws, made in the transaction when the drawing lacks it. `origin` is the discipline on
+ * whose behalf it is asked for.
+ */
+export type FindLayerByFunction = (
+  functionKey: string,
+  drawing: DbDrawing,
+  transaction: { readonly drawing: DbDrawing; newLayer(attrs: LayerAttrs): DbLayer | null },
+  origin?: string,
+) => string | undefined
 
 /** Paper space as the core sees it. */
 export interface LayoutLike extends DbObject {
