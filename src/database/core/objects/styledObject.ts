@@ -46,20 +46,27 @@ export abstract class DbStyledObject<A extends EntityAttrs = EntityAttrs> extend
     return this._parentStyle !== undefined && (!this.layer || this.layer.attrs.name === '0')
   }
 
+  /** Whose look counts "by layer": what lies on layer "0" of a block is seen on the layer of the block. */
+  get shownLayer(): DbLayer | undefined {
+    return (this.underParentLayer && this._parentStyle?.layer) || this.layer
+  }
+
   get color(): string {
     const own = this.attrs.color
     if (own && own !== 'ByLayer' && own !== 'ByBlock') return own
-    if (own === 'ByBlock' || (this.underParentLayer && this._parentStyle?.color)) return this._parentStyle?.color ?? '7'
-    return this.layer?.attrs.color ?? '7'
+    // What says nothing at all, such as generated content, looks like what it belongs to.
+    if (own === 'ByBlock' || (!own && this.underParentLayer && this._parentStyle?.color))
+      return this._parentStyle?.color ?? '7'
+    return this.shownLayer?.attrs.color ?? '7'
   }
 
   get lineTypeName(): string {
     if (this._lineTypeName) return this._lineTypeName
     const own = this.attrs.lineType
     if (own && own !== 'ByLayer' && own !== 'ByBlock') return own
-    if (own === 'ByBlock' || (this.underParentLayer && this._parentStyle?.lineType))
+    if (own === 'ByBlock' || (!own && this.underParentLayer && this._parentStyle?.lineType))
       return this._parentStyle?.lineType ?? 'Continuous'
-    return this.layer?.attrs.lineType ?? 'Continuous'
+    return this.shownLayer?.attrs.lineType ?? 'Continuous'
   }
 
   set lineTypeName(name: string | undefined) {
@@ -69,9 +76,9 @@ export abstract class DbStyledObject<A extends EntityAttrs = EntityAttrs> extend
   get lineWeight(): number {
     const own = this.attrs.lineWeight
     if (own !== undefined && own !== -1 && own !== -2) return own
-    if (own === -2 || (this.underParentLayer && this._parentStyle?.lineWeight !== undefined))
+    if (own === -2 || (own === undefined && this.underParentLayer && this._parentStyle?.lineWeight !== undefined))
       return this._parentStyle?.lineWeight ?? -3
-    return this.layer?.attrs.lineWeight ?? -3
+    return this.shownLayer?.attrs.lineWeight ?? -3
   }
 
   get opacity(): number {
@@ -133,9 +140,10 @@ export abstract class DbStyledObject<A extends EntityAttrs = EntityAttrs> extend
   }
 
   getRenderStyle(): ParentStyle {
+    const layer = this.shownLayer
     return {
-      layer: this.layer,
-      layerLocked: this.layer?.locked,
+      layer,
+      layerLocked: layer?.locked,
       color: this.color,
       lineType: this.lineTypeName,
       lineWeight: this.lineWeight,

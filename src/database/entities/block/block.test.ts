@@ -84,7 +84,15 @@ describe('placed blocks', () => {
     const { selId: layerId } = drawing.createLayer({ name: 'Walls', color: '1' }, true)
     const parts = ['ByBlock', 'ByLayer', '5', undefined].map((color) => segment(0, 0, 10, 0, { color }))
     const reference = insert(definition('bar', parts), { color: '3', layerId })
-    expect(reference.explodeModel().map(({ color }) => color)).toEqual(['3', '3', '5', '3'])
+    // By layer on layer "0" means the layer of the reference.
+    expect(reference.explodeModel().map(({ color }) => color)).toEqual(['3', '1', '5', '3'])
+    const renderer = recordingRenderer()
+    insert(definition('outer', [nested(reference.extract() as DbExtract)]), { color: '3', layerId }).draw(
+      renderer,
+      renderOptions,
+    )
+    const drawn = renderer.calls.filter(({ op }) => op === 'drawPoints').map(({ args }) => args[1].color)
+    expect(drawn).toEqual(['3', '1', '5', '3'])
   })
 
   test('a turned block in an unevenly scaled one is sheared, and found where it is seen', () => {

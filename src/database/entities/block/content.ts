@@ -330,8 +330,11 @@ export function optionsInside(options: RenderOptions, { sx, sy }: { sx: number; 
   return { ...options, scale: options.scale * Math.max(Math.abs(sx), Math.abs(sy)), viewBbox: undefined }
 }
 
-const lookOf = ({ color, lineType, lineWeight, opacity, layer }: ParentStyle): string =>
-  [color, lineType, lineWeight, opacity, layer?.frozen ?? false].join('|')
+function lookOf({ color, lineType, lineWeight, opacity, layer }: ParentStyle): string {
+  const { attrs } = layer ?? {}
+  const onLayer = [attrs?.color, attrs?.lineType, attrs?.lineWeight, layer?.opacity, layer?.frozen ?? false]
+  return [color, lineType, lineWeight, opacity, ...onLayer].join('|')
+}
 
 /** Lets an entity that several references share take the look of one of them for the time of the work. */
 export function inStyle<T>(entity: DbEntity, style: ParentStyle | undefined, work: () => T): T {

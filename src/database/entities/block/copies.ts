@@ -121,12 +121,12 @@ export function placedEntities(entities: DbEntity[], tf: MatrixRecord): DbEntity
   })
 }
 
-/** With the values by block and by layer. */
+/** With the values that take the block's; on layer "0" a missing one does so too. */
 const inherited = [
-  ['color', 'ByBlock', 'ByLayer'],
-  ['lineType', 'ByBlock', 'ByLayer'],
-  ['lineWeight', -2, -1],
-  ['opacity', -2, -1],
+  ['color', 'ByBlock'],
+  ['lineType', 'ByBlock'],
+  ['lineWeight', -2],
+  ['opacity', -2],
 ] as const
 
 /** What a block showed, as an entity of its own beside the block: it keeps the look that it had inside. */
@@ -136,7 +136,8 @@ export function freed(shown: DbEntity, block: DbEntity): DbEntity {
   const { attrs } = free
   const isPlain = !attrs.layerId || shown.layer?.attrs.name === '0'
   const taken = inherited.filter(
-    ([key, byBlock, byLayer]) => attrs[key] === byBlock || (isPlain && (attrs[key] ?? byLayer) === byLayer),
+    ([key, byBlock]) =>
+      attrs[key] === byBlock || (isPlain && (attrs[key] === undefined || (key === 'opacity' && attrs[key] === -1))),
   )
   const next: EntityAttrs = { ...attrs, parent_id: block.attrs.parent_id ?? block.drawing.id }
   for (const [key] of taken) {

@@ -287,7 +287,7 @@ export class DbHatch extends DbEntity<HatchAttrs> {
   }
 
   private resolveColor(color: string): string {
-    if (color === DEFAULT_COLOR.byLayer) return this.layer?.attrs.color ?? this.color
+    if (color === DEFAULT_COLOR.byLayer) return this.shownLayer?.attrs.color ?? this.color
     return color === DEFAULT_COLOR.byBlock ? (this.parentStyle?.color ?? this.color) : color
   }
 

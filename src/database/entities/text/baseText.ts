@@ -136,7 +136,7 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
   /** A colour of a run as it is drawn. */
   getColor(color?: string): string {
     if (!color || color === 'ByBlock') return this.color
-    return color === 'ByLayer' ? (this.layer?.attrs.color ?? '7') : color
+    return color === 'ByLayer' ? (this.shownLayer?.attrs.color ?? '7') : color
   }
 
   // ----- layout -----
