@@ -23,6 +23,7 @@ import { SystemSetting } from '#editor/settings/systemSetting.ts'
 import { genRect } from '#geometry/base/bboxMath.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, transform } from '#geometry/base/vec.ts'
+import { KeywordContextMenuView } from '#ui/overCanvas/menus/keywordContextMenu.ts'
 import { testDrawing } from './drawing.ts'
 
 /** The command line and the input at the cursor without a page: keeps the text that was typed, and the prompts. */
@@ -130,6 +131,7 @@ export class FakeInput implements InputPort {
   getDynamicMessage = () => this.prompt
   inputBlur() {}
   setAsBackgroundColor() {}
+  createKeywordMenu!: InputPort['createKeywordMenu']
 }
 
 /** Drawing units are pixels; y points up in the drawing and down on the screen. */
@@ -188,6 +190,7 @@ export class FakeEditor implements EditorHost {
     this.services = { commands: new CommandTable(features.flatMap((f) => f.commands ?? [])) }
     this.commands = new EditorCommands(this, () => {})
     this.drawingView = this.createView()
+    this.inputViewController.createKeywordMenu = () => new KeywordContextMenuView(this.drawingView)
     this.followPreviews()
     this.idlePointer = createIdlePointer(this)
   }

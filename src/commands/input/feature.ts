@@ -1,10 +1,9 @@
 import { feature } from '#common/feature.ts'
-import type { InputViewController } from './controller.ts'
 import { SwitchCommandBarCmd } from './switchCommandBar.ts'
 
 export default feature({
   mount(editor) {
-    const input = editor.inputViewController as InputViewController
+    const { inputViewController: input } = editor
     input.updateCommandBar()
     return editor.events.systemSettingChanged.addEventListener(() => input.updateCommandBar())
   },

@@ -1,16 +1,8 @@
 import { feature } from '#common/feature.ts'
-import { SnapOverrideView } from './snapOverrideView.ts'
-
-declare module '#common/feature.ts' {
-  interface EditorParts {
-    snapOverrideView: SnapOverrideView
-  }
-}
 
 export default feature({
   premount(editor) {
     const { drawingView: view } = editor
-    editor.snapOverrideView = new SnapOverrideView(view)
     editor.events.unMounted.onceEventListener(() => view.snapUtil.destroy())
   },
   messages: {

@@ -10,14 +10,8 @@ import { guideText } from './guideText.ts'
 import type { ActiveKinds } from './kinds.ts'
 import type { SnapMark } from './marks.ts'
 import type { PolarTracking } from './polar.ts'
+import type { SnapInfo } from '../framework/input/inputPort.ts'
 import type { TempTracking } from './tracking.ts'
-
-/** The text beside the pointer that names the guide lines it follows. */
-export interface SnapInfo {
-  update(text: string, pos: Point): void
-  reset(): void
-  destroy(): void
-}
 
 export interface FreeQuestion {
   pos: Point
@@ -110,9 +104,5 @@ export class FreePoint {
   hide(): void {
     this.preview.hide()
     this.info?.reset()
-  }
-  destroy(): void {
-    this.hide()
-    this.info?.destroy()
   }
 }

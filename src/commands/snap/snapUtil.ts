@@ -9,7 +9,8 @@ import { filterSnapModels, getNearModels, type NearModel } from './candidates.ts
 import { chooseSnap } from './choice.ts'
 import { type Axis, findGridSnap, orthoPos } from './constraints.ts'
 import type { SnapCandidate } from './finders.ts'
-import { FreePoint, type SnapInfo } from './freePoint.ts'
+import type { SnapInfo } from '../framework/input/inputPort.ts'
+import { FreePoint } from './freePoint.ts'
 import { Intersections } from './intersections.ts'
 import { ActiveKinds, isClick } from './kinds.ts'
 import { MarkList, SnapMark } from './marks.ts'
@@ -317,7 +318,7 @@ export class SnapUtil implements SnapHost {
   }
   destroy(): void {
     this.cleanupAllSnapStatus()
-    this.free.destroy()
+    this.free.hide()
   }
 }
 

@@ -22,6 +22,7 @@ import { Notices } from '#ui/kit/Notices.tsx'
 import { PageState } from '#ui/kit/pageState.ts'
 import { PageTheme, themes } from '#ui/kit/theme.ts'
 import { WidgetKit } from '#ui/kit/WidgetKit.tsx'
+import { InputViewController } from '#ui/overCanvas/input/controller.ts'
 import { followServices } from '#ui/service/follow.ts'
 import type { ServiceDialogs } from '#ui/service/serviceDialogs.ts'
 import { type PageLoader, readPageProps } from '../pageTable.ts'
@@ -67,7 +68,7 @@ const velmoraApp: VelmoraApp = new VelmoraApp({
   user,
   fileAddress: (path) => getStaticResource(path, true, ApiService.gateway, user.token),
   store,
-  services: createEditorServices(registries),
+  services: createEditorServices(registries, (editor) => new InputViewController(editor)),
   dialogs,
   createCanvas: (element) =>
     createDrawingCanvas(element, {

@@ -1,5 +1,5 @@
-import type { ContextMenuController } from '#commands/widgets/contextMenuController.ts'
-import { BaseContextMenuView } from '#commands/widgets/baseContextMenuView.ts'
+import type { ContextMenuController } from '../overCanvas/menus/contextMenuController.ts'
+import { BaseContextMenuView } from '../overCanvas/menus/baseContextMenuView.ts'
 import type { ContextMenuPort } from '#editor/ports.ts'
 import type { Point } from '#geometry/base/types.ts'
 

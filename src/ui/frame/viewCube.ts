@@ -1,4 +1,4 @@
-import { ViewCubeWidget } from '#commands/widgets/viewCubeWidget.ts'
+import { ViewCubeWidget } from '../overCanvas/viewCubeWidget.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { EventManager } from '#common/events.ts'
 import { readLocal, writeLocal } from '#common/storage.ts'

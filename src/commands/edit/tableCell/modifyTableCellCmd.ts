@@ -2,7 +2,6 @@ import type { CellOperation, DbTable } from '#database/entities/table/table.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { BaseJig } from '../../framework/stages/baseJig.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
-import { KeywordContextMenuView } from '../../framework/panels/keywordContextMenu.ts'
 import type { Keyword } from '../../framework/input/vocabulary.ts'
 
 const EXIT = 'exit'
@@ -26,7 +25,7 @@ export interface TableCellData {
 
 /** Offers what can be done with the cells on which the user works. */
 export class ModifyTableCellJig extends BaseJig<TableCellData> {
-  private readonly menu = new KeywordContextMenuView(this.view)
+  private readonly menu = this.inputViewController.createKeywordMenu()
 
   private get table(): DbTable {
     return this.attrs.entity

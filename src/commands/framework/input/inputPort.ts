@@ -2,7 +2,7 @@ import type { EventManager } from '#common/events.ts'
 import type { InputService } from '#editor/ports.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { ParsedInput } from '#commands/input/parse.ts'
-import type { InputMode } from './vocabulary.ts'
+import type { InputMode, Keyword } from './vocabulary.ts'
 
 /** A keyword as the input views show it. */
 export interface ShownKeyword {
@@ -14,7 +14,28 @@ export type TypedPoint = Extract<ParsedInput, { type: 'point' }>
 
 export type HintType = 'error' | 'warn' | 'info'
 
-/** What jigs and commands ask of the command line and of the input at the cursor. */
+/** Names the guide lines that the pointer follows. */
+export interface SnapInfo {
+  update(text: string, pos: Point): void
+  reset(): void
+}
+
+/** The keywords of a prompt as a menu over the canvas. */
+export interface KeywordMenu {
+  keywords: readonly Keyword[]
+  /** No dots that show what is chosen. */
+  hideSelected: boolean
+  /** Value of the chosen keyword. */
+  selected?: unknown
+  readonly isShow: boolean
+  show(pos: Point): void
+  hide(): void
+}
+
+/**
+ * What jigs and commands ask of all that lies over the canvas: the command line, the input at the cursor, its menus. The
+ * page hands it in.
+ */
 export interface InputPort extends InputService {
   readonly inputMode: InputMode
   readonly events: {
@@ -73,6 +94,9 @@ export interface InputPort extends InputService {
   lock(): void
   lockAngle(degrees: number): void
   unlock(): void
+
+  readonly snapInfo?: SnapInfo
+  createKeywordMenu(): KeywordMenu
 
   /** The fields beside the segment that follows the pointer. */
   updateDynamicAngle(start: Point, end: Point, offsetPos?: Point, isIncluded?: boolean): void

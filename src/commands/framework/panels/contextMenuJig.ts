@@ -1,10 +1,9 @@
-import { KeywordContextMenuView } from './keywordContextMenu.ts'
 import { BaseDlgJig } from './panelJigs.ts'
 import type { Keyword } from '../input/vocabulary.ts'
 
 /** Its stages offer their choices on the command line, and as a menu beside the cursor where typing takes place there. */
 export abstract class BaseContextMenuJig<D = any> extends BaseDlgJig<D> {
-  private readonly menu = new KeywordContextMenuView(this.view)
+  private readonly menu = this.inputViewController.createKeywordMenu()
 
   /** What can be chosen in the present stage. */
   abstract getContextMenuKeywords(): readonly Keyword[]

@@ -1,7 +1,7 @@
 import { EventManager } from '#common/events.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { cross, distance, sub } from '#geometry/base/vec.ts'
-import { InputMode } from '../framework/input/vocabulary.ts'
+import { InputMode } from '#commands/framework/input/vocabulary.ts'
 import { NEXT_FIELD } from './fieldPlaces.ts'
 import { TextField } from './textField.ts'
 

@@ -1,8 +1,8 @@
 import { OsnapEnum, type OsnapKind } from '#database/core/objects/enums.ts'
-import type { BaseJig } from '../framework/stages/baseJig.ts'
-import type { EditorHost } from '../framework/host.ts'
-import { BaseContextMenuView } from '../widgets/baseContextMenuView.ts'
-import type { SnapUtil } from './snapUtil.ts'
+import type { BaseJig } from '#commands/framework/stages/baseJig.ts'
+import type { EditorHost } from '#commands/framework/host.ts'
+import { BaseContextMenuView } from './baseContextMenuView.ts'
+import type { SnapUtil } from '#commands/snap/snapUtil.ts'
 
 const offered: readonly OsnapKind[] = [
   OsnapEnum.end,

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { memoryTextStorage, type TextStorage } from '#common/storage.ts'
-import { HotKeySetting } from '../input/hotKeySetting.ts'
-import { isBegunBy, search, updateHotKeyList } from './search.ts'
+import { HotKeySetting } from './hotKeySetting.ts'
+import { isBegunBy, search, updateHotKeyList } from './hotKeySearch.ts'
 
 let storage: TextStorage
 let keys: HotKeySetting

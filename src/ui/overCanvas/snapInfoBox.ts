@@ -1,8 +1,8 @@
 import type { Point } from '#geometry/base/types.ts'
 import { transform } from '#geometry/base/vec.ts'
-import type { ViewHost } from '../framework/host.ts'
-import { BaseWidget } from '../widgets/baseWidget.ts'
-import type { SnapInfo } from './freePoint.ts'
+import type { ViewHost } from '#commands/framework/host.ts'
+import { BaseWidget } from './baseWidget.ts'
+import type { SnapInfo } from '#commands/framework/input/inputPort.ts'
 
 /** From the pointer, in pixels: under the prompt that stands there. */
 const OFFSET: Point = { x: 10, y: 38 }

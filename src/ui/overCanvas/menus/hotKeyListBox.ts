@@ -1,4 +1,4 @@
-import { BaseWidget } from '../widgets/baseWidget.ts'
+import { BaseWidget } from '../baseWidget.ts'
 import './hotkeys.css'
 
 export interface ShownHotKey {

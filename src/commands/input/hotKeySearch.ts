@@ -1,4 +1,4 @@
-import { codesOf, type HotKeyEntry, type HotKeySetting } from '../input/hotKeySetting.ts'
+import { codesOf, type HotKeyEntry, type HotKeySetting } from './hotKeySetting.ts'
 
 type Test = (entry: HotKeyEntry, typed: string) => boolean
 

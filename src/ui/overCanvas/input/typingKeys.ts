@@ -1,7 +1,7 @@
 import { reachesDrawing, takesTyping } from '#editor/view/keyboard.ts'
-import { CmdName } from '../framework/cmdName.ts'
-import type { EditorHost } from '../framework/host.ts'
-import { isEnter, isSpace, typesLetter } from '../framework/input/keys.ts'
+import { CmdName } from '#commands/framework/cmdName.ts'
+import type { EditorHost } from '#commands/framework/host.ts'
+import { isEnter, isSpace, typesLetter } from '#commands/framework/input/keys.ts'
 import type { TextField } from './textField.ts'
 
 interface TypingHost {

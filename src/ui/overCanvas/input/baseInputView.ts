@@ -1,9 +1,9 @@
 import { CoordinateType } from '#editor/settings/defaults.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add } from '#geometry/base/vec.ts'
-import type { EditorHost } from '../framework/host.ts'
-import { InputMode } from '../framework/input/vocabulary.ts'
-import { type ParsedInput, parseInput } from './parse.ts'
+import type { EditorHost } from '#commands/framework/host.ts'
+import { InputMode } from '#commands/framework/input/vocabulary.ts'
+import { type ParsedInput, parseInput } from '#commands/input/parse.ts'
 
 /** What a typed value is in the field where it stands. */
 export enum InputType {

@@ -1,11 +1,11 @@
 import type { EventManager } from '#common/events.ts'
 import { MOUSE_KEY } from '#common/page.ts'
-import type { EditorHost } from '../framework/host.ts'
-import type { InputPort } from '../framework/input/inputPort.ts'
-import { codesOf, type HotKeyEntry, type HotKeySetting } from '../input/hotKeySetting.ts'
+import type { EditorHost } from '#commands/framework/host.ts'
+import type { InputPort } from '#commands/framework/input/inputPort.ts'
+import { codesOf, type HotKeyEntry, type HotKeySetting } from '#commands/input/hotKeySetting.ts'
 import type { TextField } from '../input/textField.ts'
 import { HotKeyListBox } from './hotKeyListBox.ts'
-import { isBegunBy, search, updateHotKeyList } from './search.ts'
+import { isBegunBy, search, updateHotKeyList } from '#commands/input/hotKeySearch.ts'
 
 const MAX_SHOWN = 8
 const MAX_RECENT = 20

@@ -1,5 +1,5 @@
-import type { EditorHost } from '../framework/host.ts'
-import type { InputMode } from '../framework/input/vocabulary.ts'
+import type { EditorHost } from '#commands/framework/host.ts'
+import type { InputMode } from '#commands/framework/input/vocabulary.ts'
 import { BaseInputView } from './baseInputView.ts'
 import { CommandLineBox } from './commandLineBox.ts'
 

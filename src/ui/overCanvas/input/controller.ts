@@ -5,21 +5,29 @@ import { getDecimalToParser } from '#common/linearUnits.ts'
 import { directionAngle, toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance, polar } from '#geometry/base/vec.ts'
-import type { EditorHost } from '../framework/host.ts'
-import type { HintType, InputPort, ShownKeyword, TypedPoint } from '../framework/input/inputPort.ts'
-import { InputMode } from '../framework/input/vocabulary.ts'
+import type { EditorHost } from '#commands/framework/host.ts'
+import type { HintType, InputPort, KeywordMenu, ShownKeyword, TypedPoint } from '#commands/framework/input/inputPort.ts'
+import { InputMode } from '#commands/framework/input/vocabulary.ts'
+import { InputLocks } from '#commands/input/locks.ts'
+import type { ParsedInput } from '#commands/input/parse.ts'
 import { InputType } from './baseInputView.ts'
 import type { CommandLineBox } from './commandLineBox.ts'
 import { CommandLineView } from './commandLineView.ts'
+import { KeywordContextMenuView } from '../menus/keywordContextMenu.ts'
+import { SnapInfoBox } from '../snapInfoBox.ts'
 import { DynamicInputView } from './dynamicInputView.ts'
 import './input.css'
-import { InputLocks } from './locks.ts'
-import type { ParsedInput } from './parse.ts'
 import { setThemeMode } from './themeMode.ts'
 import { TypingKeys } from './typingKeys.ts'
 
 const LENGTH_PRECISION = 4
 const ANGLE_PRECISION = 2
+
+declare module '#common/feature.ts' {
+  interface FeatureHosts {
+    input: InputViewController
+  }
+}
 
 /** The command line and the input at the cursor of one editor, and the only way to both. */
 export class InputViewController implements InputPort {
@@ -29,6 +37,7 @@ export class InputViewController implements InputPort {
     onClickKeyWord: new EventManager<[string]>(),
     onTyped: new EventManager(),
   }
+  readonly snapInfo: SnapInfoBox
   readonly commandLineView: CommandLineView
   readonly dynamicInputView: DynamicInputView
   private readonly locks: InputLocks
@@ -51,6 +60,7 @@ export class InputViewController implements InputPort {
   constructor(readonly editor: EditorHost) {
     const view = editor.drawingView
     const owner = view.canvasElement.parentElement as HTMLElement
+    this.snapInfo = new SnapInfoBox(view)
     this.locks = new InputLocks(() => view.coordinate.currentAngle)
     this.dynamicInputView = new DynamicInputView(editor, owner, () => this.canvasSize)
     this.commandLineView = new CommandLineView(editor, owner)
@@ -123,7 +133,12 @@ export class InputViewController implements InputPort {
   /** The drawing is closed, and the place where the views stood is for the next one. */
   destroy(): void {
     this.dynamicInputView.destroy()
+    this.snapInfo.destroy()
     this.commandLineBox.el.remove()
+  }
+
+  createKeywordMenu(): KeywordMenu {
+    return new KeywordContextMenuView(this.editor.drawingView)
   }
 
   // ----- life of a command -----

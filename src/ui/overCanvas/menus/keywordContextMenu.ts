@@ -1,5 +1,5 @@
-import { BaseContextMenuView } from '#commands/widgets/baseContextMenuView.ts'
-import type { Keyword } from '../input/vocabulary.ts'
+import { BaseContextMenuView } from './baseContextMenuView.ts'
+import type { Keyword } from '#commands/framework/input/vocabulary.ts'
 
 /** The keywords of a prompt as a right-click menu. */
 export class KeywordContextMenuView extends BaseContextMenuView {

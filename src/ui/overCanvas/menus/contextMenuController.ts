@@ -1,6 +1,6 @@
 import type { ContextMenuPort } from '#editor/ports.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { BaseWidget } from './baseWidget.ts'
+import { BaseWidget } from '../baseWidget.ts'
 
 type MenuItem = Parameters<ContextMenuPort['setMenuItems']>[0][number]
 

@@ -1,6 +1,6 @@
 import { FeatureToggle, FeatureToggleKey } from '#common/featureToggle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import type { HintType, ShownKeyword } from '../framework/input/inputPort.ts'
+import type { HintType, ShownKeyword } from '#commands/framework/input/inputPort.ts'
 import { TextField } from './textField.ts'
 
 /** The prompt beside the cursor, with the line that takes what is typed. */

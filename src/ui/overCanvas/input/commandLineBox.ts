@@ -1,7 +1,7 @@
 import { EventManager } from '#common/events.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { clamp } from '#geometry/base/vec.ts'
-import type { HintType, ShownKeyword } from '../framework/input/inputPort.ts'
+import type { HintType, ShownKeyword } from '#commands/framework/input/inputPort.ts'
 import { TextField } from './textField.ts'
 
 /** What a handle at the edge of the bar changes. */
