@@ -1,27 +1,30 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DbEntity, type EntityAttrs } from '#database/core/objects/entity.ts'
+import type { EntityAttrs } from '#database/core/objects/entity.ts'
 import { LINE_TYPE } from '#database/core/tables/lineTypes.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
 import { bboxContain, countPointsBbox } from '#geometry/base/bboxMath.ts'
 import { GeoPoint } from '#geometry/base/point.ts'
 import { Testify } from '#geometry/base/testify.ts'
-import type { Bbox, Point } from '#geometry/base/types.ts'
+import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
+import { drawnPoints, transformedPoints } from '../base/drawnPoints.ts'
+import { DbMovable } from '../base/movable.ts'
+
+const POINTS = ['points[]']
 
 export interface FaceAttrs extends EntityAttrs {
   points?: Point[]
 }
 
-/** A face from a three-dimensional drawing: its outline is shown, and nothing edits it. */
-export class DbFace extends DbEntity<FaceAttrs> {
+/** A face from a three-dimensional drawing: its outline is shown, and it goes along when what is around it is moved. */
+export class DbFace extends DbMovable<FaceAttrs> {
   static override readonly typeName: string = ObjectNameEnum.Face
   static override readonly drawingAttributeName: string = 'faces'
 
-  declare private corners?: Point[]
-
-  /** As they were when they were first read. */
   get points(): Point[] {
-    this.corners ??= (this.attrs.points ?? []).map(({ x, y }) => ({ x, y }))
-    return this.corners
+    return this.getCache<Point[]>('points') ?? (this.setCache('points', drawnPoints(this.attrs, POINTS)) as Point[])
+  }
+  protected override transformed(tf: MatrixRecord): Partial<FaceAttrs> {
+    return transformedPoints(this.attrs, POINTS, tf)
   }
   override getTessellationPoints(): Point[] {
     const { points } = this
@@ -41,10 +44,6 @@ export class DbFace extends DbEntity<FaceAttrs> {
     const look = this.getDrawStyle(style)
     return renderer.drawSubGeometries(run.slice(1).map((end, i) => renderer.drawPoints([run[i], end], look)))
   }
-
-  // Selected together with others it stays where it is.
-  override translate(): void {}
-  override scale(): void {}
 }
 
 /** The faces, sorted by their boxes, without those that repeat another one. */

@@ -107,6 +107,12 @@ test('faces show their outline, and repeated ones are dropped', () => {
     face(p(20, 0), p(21, 0), p(20, 1)),
   ]
   expect(removeDupFace([apart, first, inside, again])).toEqual([first, inside, apart])
+
+  expect(apart.bbox().minX).toBe(20)
+  apart.translate(p(100, 0))
+  apart.rotate(Math.PI / 2, p(120, 0))
+  apart.scale(p(120, 0), 10)
+  expect(apart.bbox()).toEqual({ minX: 110, minY: 0, maxX: 120, maxY: 10 })
 })
 
 test('an empty entity leaves a dot without size', () => {
