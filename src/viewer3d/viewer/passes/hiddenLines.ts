@@ -1,15 +1,13 @@
 import {
   BackSide,
+  Color,
   DoubleSide,
   GreaterDepth,
-  LessEqualDepth,
-  LineBasicMaterial,
-  type Material,
-  MeshBasicMaterial,
   type Object3D,
   type Plane,
   type Scene,
   ShaderMaterial,
+  type ShaderMaterialParameters,
   Vector2,
   type WebGLRenderer,
 } from 'three'
@@ -18,6 +16,9 @@ import type { BasicSceneView } from '../basicSceneView.ts'
 
 /** Half of it shows beside the face. */
 const OUTLINE_PIXELS = 1.3
+
+/** Edges lie in faces. They are drawn this much before them. */
+const EDGE_PIXELS = 2
 
 const modes: ReadonlySet<string> = new Set([DISPLAYFUNCID.WIREFRAME, DISPLAYFUNCID.WIREFRAMEHIDE])
 
@@ -46,23 +47,30 @@ export class HiddenLines {
     const { outline, faces, hidden, edges } = this.materials
     renderer.getDrawingBufferSize(outline.uniforms.resolution.value)
     outline.uniforms.pixels.value = OUTLINE_PIXELS * renderer.getPixelRatio()
-    const { background } = scene
-    const clear = renderer.autoClear
-    const pass = (material: Material, lines: boolean) => {
+    // Pushing the faces back instead would tear open their thinnest triangles.
+    const depthOfPixel = 2 / camera.zoom / (camera.far - camera.near)
+    for (const lines of [hidden, edges]) lines.uniforms.nearer.value = EDGE_PIXELS * depthOfPixel
+    // Behind the backs of the faces, or it would shine through where two triangles don't quite meet.
+    outline.uniforms.nearer.value = -EDGE_PIXELS * depthOfPixel
+    const ground = renderer.getClearColor(new Color())
+    const { autoClear } = renderer
+    const pass = (material: ShaderMaterial, lines: boolean) => {
       material.clippingPlanes = this.planes
-      const back = showOnly(scene, lines)
+      const showRest = showOnly(scene, lines)
       scene.overrideMaterial = material
       renderer.render(scene, camera)
       scene.overrideMaterial = null
-      back()
-      renderer.autoClear = false
+      showRest()
     }
+    renderer.setClearColor('#ffffff')
+    renderer.clear()
+    renderer.autoClear = false
     pass(outline, false)
     pass(faces, false)
     if (this.mode === DISPLAYFUNCID.WIREFRAME) pass(hidden, true)
     pass(edges, true)
-    Object.assign(scene, { background })
-    renderer.autoClear = clear
+    renderer.autoClear = autoClear
+    renderer.setClearColor(ground)
   }
 
   dispose(): void {
@@ -85,44 +93,52 @@ function showOnly(scene: Scene, lines: boolean): () => void {
   }
 }
 
-function createMaterials() {
-  return {
-    outline: new ShaderMaterial({
-      uniforms: { resolution: { value: new Vector2() }, pixels: { value: 0 } },
-      clipping: true,
-      side: BackSide,
-      vertexShader: `
-        uniform vec2 resolution;
-        uniform float pixels;
-        #include <common>
-        #include <batching_pars_vertex>
-        #include <clipping_planes_pars_vertex>
-        void main() {
-          #include <batching_vertex>
+/** One colour for everything, whatever the parts are painted in. */
+const flat = (color: string, options: ShaderMaterialParameters): ShaderMaterial =>
+  new ShaderMaterial({
+    uniforms: {
+      color: { value: new Color(color) },
+      resolution: { value: new Vector2() },
+      pixels: { value: 0 },
+      nearer: { value: 0 },
+    },
+    clipping: true,
+    vertexShader: `
+      uniform vec2 resolution;
+      uniform float pixels;
+      uniform float nearer;
+      #include <common>
+      #include <batching_pars_vertex>
+      #include <clipping_planes_pars_vertex>
+      void main() {
+        #include <batching_vertex>
+        #include <begin_vertex>
+        #include <project_vertex>
+        #include <clipping_planes_vertex>
+        gl_Position.z -= nearer * gl_Position.w;
+        #ifdef OUTWARDS
           #include <beginnormal_vertex>
           #include <defaultnormal_vertex>
-          #include <begin_vertex>
-          #include <project_vertex>
-          #include <clipping_planes_vertex>
-          vec2 outwards = (projectionMatrix * vec4(transformedNormal, 0.0)).xy * resolution;
+          // For the back of a face the normal was turned round.
+          vec2 outwards = -(projectionMatrix * vec4(transformedNormal, 0.0)).xy * resolution;
           float far = length(outwards);
           if (far > 0.0) gl_Position.xy += outwards / far * pixels * 2.0 / resolution * gl_Position.w;
-        }`,
-      fragmentShader: `
-        #include <clipping_planes_pars_fragment>
-        void main() {
-          #include <clipping_planes_fragment>
-          gl_FragColor = vec4(0.0, 0.0, 0.0, 1.0);
-        }`,
-    }),
-    faces: new MeshBasicMaterial({
-      color: '#ffffff',
-      side: DoubleSide,
-      polygonOffset: true,
-      polygonOffsetFactor: 1,
-      polygonOffsetUnits: 1,
-    }),
-    hidden: new LineBasicMaterial({ color: '#B4BAC2', depthFunc: GreaterDepth, depthWrite: false }),
-    edges: new LineBasicMaterial({ color: '#000000', depthFunc: LessEqualDepth }),
-  }
-}
+        #endif
+      }`,
+    fragmentShader: `
+      uniform vec3 color;
+      #include <clipping_planes_pars_fragment>
+      void main() {
+        #include <clipping_planes_fragment>
+        gl_FragColor = vec4(color, 1.0);
+        #include <colorspace_fragment>
+      }`,
+    ...options,
+  })
+
+const createMaterials = () => ({
+  outline: flat('#000000', { side: BackSide, defines: { OUTWARDS: '' } }),
+  faces: flat('#ffffff', { side: DoubleSide }),
+  hidden: flat('#B4BAC2', { depthFunc: GreaterDepth, depthWrite: false }),
+  edges: flat('#000000', {}),
+})
