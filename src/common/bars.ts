@@ -80,11 +80,18 @@ export const BAR_PLACES = [
 ] as const
 export type BarPlace = (typeof BAR_PLACES)[number]
 
-/** Without a type the item is a button. */
+/** Without a type the item is a button. One that starts a command is named after it, and so are its icon and label. */
 export type ToolItem = Omit<BarItem, 'type'> & { type?: BarType }
 
 /** Tools of a place keep the order of the features and, within one, the order in which it names them. */
 export interface Tool<Item = ToolItem> {
   place: BarPlace
   item: Item
+}
+
+/** The whole record of a tool. */
+export function toolItem(item: ToolItem): BarItem {
+  const cmd = typeof item.action === 'object' ? item.action.cmd : undefined
+  const named = cmd && { key: cmd[0].toUpperCase() + cmd.slice(1), icon: cmd, intlId: `cmd.${cmd}` }
+  return { type: 'BUTTON', ...named, ...item }
 }

@@ -16,7 +16,7 @@ test('of two features that take one name the first stays, and both are named', (
       default: {
         commands: [{ name: 'write', keys: ['w'], cmd: Cmd }],
         messages: { 'cmd.wall': texts('Partition') },
-        tools: [{ place: 'home.text' as const, item: { key: 'Write', action: { cmd: 'write' } } }],
+        tools: [{ place: 'home.text' as const, item: { action: { cmd: 'write' } } }],
       },
     },
     '../../plugins/shared/pipes/feature.ts': { default: { commands: [{ name: 'wall', cmd: Cmd }] } },
@@ -33,5 +33,5 @@ test('of two features that take one name the first stays, and both are named', (
     ['write', 'general'],
     ['wall', 'arch'],
   ])
-  expect(tools[0].item.type).toBe('BUTTON')
+  expect(tools[0].item).toMatchObject({ type: 'BUTTON', key: 'Write', icon: 'write', intlId: 'cmd.write' })
 })

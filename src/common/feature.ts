@@ -1,6 +1,6 @@
 /** A feature is a value: the `feature.ts` of its folder exports what it adds, and importing it changes nothing. */
 
-import type { BarItem, Tool } from './bars.ts'
+import { type BarItem, type Tool, toolItem } from './bars.ts'
 import { CommandTable } from './commandTable.ts'
 
 export interface Texts {
@@ -230,9 +230,7 @@ export function createRegistries(
     messages,
     panels: records('panel', (f) => f.panels),
     pages: records('page', (f) => f.pages),
-    tools: ordered.flatMap((f) =>
-      (f.tools ?? []).map(({ place, item }) => ({ place, item: { type: 'BUTTON' as const, ...item } })),
-    ),
+    tools: ordered.flatMap((f) => (f.tools ?? []).map(({ place, item }) => ({ place, item: toolItem(item) }))),
     icons: records('icon', (f) => f.icons),
     actions: records('action', (f) => f.actions),
     barComponents: records('bar component', (f) => f.barComponents),
