@@ -1,6 +1,6 @@
 import {
   Box3,
-  type BufferGeometry,
+  BufferGeometry,
   type Color,
   type Group,
   type LineSegments,
@@ -73,6 +73,8 @@ export class MeshData {
   color?: Color
   alpha = 1
   lineAlpha = 1
+  /** Keys of single faces that are not shown. */
+  readonly hiddenFaces = new Set<string>()
   /** Where it was put in place of where it was loaded. */
   placed?: Matrix4
   /** How far it was moved from there. */
@@ -109,6 +111,21 @@ export class MeshData {
     this.mergedEdges.push(put(edges, this.place))
     this.edgeColorIndex.push(...records)
     this.boxIsOld = true
+  }
+
+  /** The triangles of a merged mesh, without the faces that are hidden. */
+  shownGeometry(subIndex: number): BufferGeometry {
+    const { geometry } = this.mergedMeshes[subIndex]
+    const records = this.faceColorIndex[subIndex]
+    const index = geometry.index?.array
+    if (!index || !records.some(({ id }) => this.hiddenFaces.has(id))) return geometry
+    const shown = new BufferGeometry()
+    for (const [name, attribute] of Object.entries(geometry.attributes)) shown.setAttribute(name, attribute)
+    const triangles: number[] = []
+    for (const { id, offset, count } of records)
+      if (!this.hiddenFaces.has(id)) for (let i = offset; i < offset + count; i++) triangles.push(index[i])
+    shown.setIndex(triangles)
+    return shown
   }
 
   /** The box round this part as it stands now. Whoever wants to change it makes a copy. */

@@ -225,6 +225,18 @@ export class BasicSceneView {
     this.isRender = true
   }
 
+  /**
+   * The point of the model's space that lies under a place on the canvas, given in pixels such as "120px", in the
+   * plane that the camera looks at.
+   */
+  unProjectionFromScreen({ x, y }: { x: string; y: string }): Vector3 | undefined {
+    const [left, top] = [x, y].map(Number.parseFloat)
+    if (!Number.isFinite(left + top) || !this.width || !this.height) return undefined
+    this.camera.updateMatrixWorld()
+    const depth = move.copy(this.controls.target).project(this.camera).z
+    return new Vector3((2 * left) / this.width - 1, 1 - (2 * top) / this.height, depth).unproject(this.camera)
+  }
+
   /** Follows the size of the canvas. */
   resetSize(): void {
     const width = this.canvas?.clientWidth ?? this.surface.width

@@ -48,4 +48,27 @@ it('finds the face under the pointer', async () => {
   const { intersectObj } = view.selectJig.getIntersect(event)
   expect(intersectObj?.measureData).toMatchObject({ totalArea: 1200, vDir: { x: 0, y: 0, z: 1 } })
   expect(round(intersectObj!.point!)).toEqual([20, 15, 20])
+
+  // A face that is hidden lets the one behind it be picked, and comes back.
+  const { sceneView } = view
+  const { occId } = intersectObj!
+  sceneView.setSingleMeshVisible(occId!, false)
+  const behind = view.selectJig.getIntersect(event).intersectObj
+  expect(behind?.occId).not.toBe(occId)
+  expect(behind?.solidId).toBe(intersectObj?.solidId)
+  sceneView.setSingleMeshVisible(occId!, true)
+  expect(view.selectJig.getIntersect(event).intersectObj?.occId).toBe(occId)
+})
+
+it('shows a model that lies far away like one at the origin', async () => {
+  const near = await openTestView('Box')
+  const { sceneView } = await openTestView('Box')
+  const [id] = sceneView.meshDataMap.keys()
+  sceneView.setBatchedObjectMatrix(id, new Matrix4().makeTranslation(1e6, -2e6, 5e5))
+  sceneView.showAll()
+  expect(sceneView.camera.zoom).toBeCloseTo(near.sceneView.camera.zoom, 3)
+  const corner = new Vector3(1e6, -2e6, 5e5).project(sceneView.camera)
+  expect(corner.distanceTo(new Vector3().project(near.sceneView.camera))).toBeLessThan(0.01)
+  const middle = sceneView.unProjectionFromScreen({ x: '400px', y: '300px' })!
+  expect(middle.distanceTo(sceneView.box.getCenter(new Vector3()))).toBeLessThan(1)
 })

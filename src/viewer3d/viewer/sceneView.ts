@@ -27,6 +27,8 @@ export class SceneView extends BasicSceneView {
   readonly meshFinders = new Set<(id: string) => ModelObject | undefined>()
   private display?: PartDisplay
   private boxIsOld = false
+  /** Faces and edges by their keys, gathered when somebody asks for one. */
+  private records?: Map<string, ColorIndex>
 
   constructor(surface: Surface) {
     super(surface)
@@ -58,6 +60,7 @@ export class SceneView extends BasicSceneView {
       group.rotation.set(0, 0, 0)
       group.scale.setScalar(1)
     }
+    this.records = undefined
     group.clear()
     group.add(...this.display.objects)
     await super.addModel(group)
@@ -86,6 +89,7 @@ export class SceneView extends BasicSceneView {
       this.structureMeshData?.meshDataMap.set(part.id, part)
       this.display?.add?.(part)
     }
+    this.records = undefined
     this.boxIsOld = true
     this.isRender = true
   }
@@ -191,10 +195,66 @@ export class SceneView extends BasicSceneView {
       const found = find(id)
       if (found) return found
     }
-    for (const part of this.meshDataMap.values())
-      for (const record of [...part.faceColorIndex.flat(), ...part.edgeColorIndex])
-        if (record.id === id) return this.getMeshByColorIndex(record)
-    return undefined
+    const record = this.findRecord(id)
+    return record && this.getMeshByColorIndex(record)
+  }
+
+  findRecord(id: string): ColorIndex | undefined {
+    this.records ??= new Map(
+      [...this.meshDataMap.values()].flatMap((part) =>
+        [...part.faceColorIndex.flat(), ...part.edgeColorIndex].map((record) => [record.id, record] as const),
+      ),
+    )
+    return this.records.get(id)
+  }
+
+  /** Shows or hides one face, and nothing else. */
+  setSingleMeshVisible(id: string, visible: boolean): void {
+    const record = this.findRecord(id)
+    if (!record || record.isEdge) return
+    this.change(record.parentId, (part) => {
+      if (part.hiddenFaces.has(id) !== visible) return
+      if (visible) part.hiddenFaces.delete(id)
+      else part.hiddenFaces.add(id)
+      this.display?.add?.(part)
+    })
+  }
+
+  /** The single objects of some edges of a part, by their keys. */
+  getMeshOutline(solidId: string, edgeIds: readonly string[]): Map<string, EdgeLine> {
+    const wanted = new Set(edgeIds)
+    const edges = this.meshDataMap.get(solidId)?.edgeColorIndex.filter(({ id }) => wanted.has(id)) ?? []
+    return new Map(edges.map((record) => [record.id, this.getMeshByColorIndex(record) as EdgeLine]))
+  }
+
+  /** Cuts out every face and edge. For a large model that is a lot. */
+  createAllSingleMesh(): ModelObject[] {
+    const all = [...this.meshDataMap.values()].flatMap((part) => [
+      ...part.edgeColorIndex,
+      ...part.faceColorIndex.flat(),
+    ])
+    return all.flatMap((record) => this.getMeshByColorIndex(record) ?? [])
+  }
+
+  /** Takes a structure out of the model, such as one side of a comparison. */
+  clearStructure({ meshDataMap, group, groupArr = [] }: StructureMeshData): void {
+    for (const part of meshDataMap.values()) {
+      this.clearSingleMesh(part)
+      for (const { id } of [...part.edgeColorIndex, ...part.faceColorIndex.flat()]) this.measureDataMap.delete(id)
+      if (this.meshDataMap.get(part.id) !== part) continue
+      this.display?.remove?.(part)
+      this.structureMeshData?.meshDataMap.delete(part.id)
+    }
+    for (const own of [group, ...groupArr]) own.removeFromParent()
+    this.records = undefined
+    this.boxIsOld = this.isRender = true
+  }
+
+  /** Looks from where another view looks. */
+  synchronousCamera(other: BasicSceneView): void {
+    this.camera.copy(other.camera)
+    this.controls.target.copy(other.controls.target)
+    this.isRender = true
   }
 
   /** Cuts a face or edge out of its part, and keeps it until the part moves. */

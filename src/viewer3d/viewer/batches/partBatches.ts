@@ -1,4 +1,4 @@
-import { Color, DoubleSide, LineBasicMaterial, MeshStandardMaterial, type Object3D } from 'three'
+import { type BufferGeometry, Color, DoubleSide, LineBasicMaterial, MeshStandardMaterial, type Object3D } from 'three'
 import { DEFAULT_LINE_COLOR } from '../../model/colors.ts'
 import type { EdgeLine, FaceMesh, MeshData } from '../../model/meshData.ts'
 import { BatchedLine, BatchedMesh } from './batchedMesh.ts'
@@ -41,13 +41,15 @@ export class PartBatches implements PartDisplay {
 
   add(part: MeshData): void {
     this.remove(part)
-    const add = (batch: BatchedMesh | BatchedLine, objects: readonly (FaceMesh | EdgeLine)[]) =>
-      objects.map(({ geometry }) => {
-        const id = batch.applyGeometry(geometry)
-        batch.setPickNumberAt(id, part.pickNumber)
-        return id
-      })
-    this.instances.set(part, { faces: add(this.faces, part.mergedMeshes), edges: add(this.edges, part.mergedEdges) })
+    const add = (batch: BatchedMesh | BatchedLine, geometry: BufferGeometry) => {
+      const id = batch.applyGeometry(geometry)
+      batch.setPickNumberAt(id, part.pickNumber)
+      return id
+    }
+    this.instances.set(part, {
+      faces: part.mergedMeshes.map((_, i) => add(this.faces, part.shownGeometry(i))),
+      edges: part.mergedEdges.map(({ geometry }) => add(this.edges, geometry)),
+    })
     this.place(part)
     this.paint(part)
     this.show(part)

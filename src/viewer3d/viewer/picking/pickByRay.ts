@@ -14,7 +14,13 @@ export interface RayHit {
 interface Nearest {
   hit: Intersection
   part: MeshData
-  records: readonly ColorIndex[]
+  record?: ColorIndex
+}
+
+/** The face or edge to which the triangle or segment belongs. */
+function recordOf({ faceIndex, index = 0 }: Intersection, records: readonly ColorIndex[]): ColorIndex | undefined {
+  const at = typeof faceIndex === 'number' ? 3 * faceIndex : index
+  return records.find(({ offset, count }) => at >= offset && at < offset + count)
 }
 
 /** The face or edge that a ray meets first. Exact, and needs no picture; looks at every triangle of what it crosses. */
@@ -28,9 +34,12 @@ export function pickByRay(view: SceneView, ray: Ray, withEdges = false): RayHit 
     for (const part of view.meshDataMap.values()) {
       if (!part.visible || !ray.intersectsBox(part.box.clone().expandByScalar(reach))) continue
       objectsOf(part).forEach((object, i) => {
-        for (const hit of raycaster.intersectObject(object, false))
-          if (!isCut(hit.point) && (!best || hit.distance < best.hit.distance))
-            best = { hit, part, records: 'isLine' in object ? part.edgeColorIndex : (part.faceColorIndex[i] ?? []) }
+        const records = 'isLine' in object ? part.edgeColorIndex : (part.faceColorIndex[i] ?? [])
+        for (const hit of raycaster.intersectObject(object, false)) {
+          if (isCut(hit.point) || (best && hit.distance >= best.hit.distance)) continue
+          const record = recordOf(hit, records)
+          if (!part.hiddenFaces.has(record?.id ?? '')) best = { hit, part, record }
+        }
       })
     }
     return best
@@ -40,9 +49,7 @@ export function pickByRay(view: SceneView, ray: Ray, withEdges = false): RayHit 
   // An edge lies in its faces, and is what one means when the pointer is close to it.
   const best = edge && (!face || edge.hit.distance - 2 * reach < face.hit.distance) ? edge : face
   if (!best) return undefined
-  const { hit, part, records } = best
-  const at = best === edge ? (hit.index ?? 0) : 3 * (hit.faceIndex ?? 0)
-  const record = records.find(({ offset, count }) => at >= offset && at < offset + count)
+  const { hit, part, record } = best
   const object = record ? view.getMeshByColorIndex(record) : part.mergedMeshes[0]
   return object && { object, point: hit.point, distance: hit.distance }
 }
