@@ -11,6 +11,7 @@ const round = (points: number, turn: number) =>
 test.each([
   { of: 'an open curve', spline: new GeoSpline('fitPoint', round(12, Math.PI)) },
   { of: 'a closed curve', spline: new GeoSpline('fitPoint', round(12, 2 * Math.PI), 3, [], [], true) },
+  { of: 'an open curve of control points', spline: new GeoSpline('controlPoint', round(5, Math.PI)) },
   {
     of: 'a curve of control points',
     spline: new GeoSpline('controlPoint', round(24, 2 * Math.PI), 3, [], [], true),

@@ -137,6 +137,13 @@ test('offset keeps its distance; none gives the spline itself', () => {
   const [beside] = spline.getOffsetCurves(1, p(20, -50)) as DbSpline[]
   expect(spline.getNearest(beside.getEndPoints()[0], 2)?.minDist).toBeCloseTo(1)
   expect(beside.attrs).toMatchObject({ type: 'fitPoint', knots: [] })
+
+  for (const closed of [false, true]) {
+    const bent = controlled({ closed })
+    const [parallel] = bent.getOffsetCurves(1, p(20, -50)) as DbSpline[]
+    expect(parallel.attrs).toMatchObject({ type: 'controlPoint', closed })
+    for (const at of parallel.getTessellationPoints()) expect(bent.toGeo().getNearest(at).minDist).toBeCloseTo(1, 1)
+  }
 })
 
 test('closing in the palette drops the knots', () => {

@@ -266,17 +266,13 @@ export class DbSpline extends DbCurve<SplineAttrs, GeoSpline> {
     const pick = point ?? line?.otherPointsVertical(line.mid(), d)[0]
     const results = pick ? getSplineOffsetResult(geo, Math.abs(d), pick) : []
     if (results.some((result) => result.getPoints().length < 2)) return [this]
-    const { degree, closed, knotParameterization } = this.attrs
+    const { knotParameterization } = this.attrs
     return results.map((result) => {
+      const { degree, closed, knots } = result
       const [type, list] = result.isFitPoint() ? [FIT, 'fitPoints'] : [CONTROL, 'controlPoints']
       const points = result.getPoints().map(({ x, y }) => ({ x, y }))
-      return this._drawing.createTempEntity(this.typeName, {
-        type,
-        degree,
-        closed,
-        knotParameterization,
-        [list]: points,
-      })
+      const shape = { type, degree, closed, knots, knotParameterization, [list]: points }
+      return this._drawing.createTempEntity(this.typeName, shape)
     })
   }
 
