@@ -10,10 +10,11 @@ export const layers: Record<string, string[]> = {
   'src/database/wire': ['src/database/entities'],
   'src/database/api': ['src/database/wire'],
   'src/database/commit': ['src/database/api'],
+  'src/database/styles': ['src/database/commit'],
   'src/database/layers': ['src/database/commit'],
 
   'src/render': ['src/database/commit'],
-  'src/editor': ['src/render', 'src/database/layers'],
+  'src/editor': ['src/render', 'src/database/layers', 'src/database/styles'],
   'src/commands': ['src/editor'],
   'src/ui': ['src/commands'],
 

@@ -3,7 +3,7 @@ import { createObjectClassManager } from '#common/classManager.ts'
 import { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { acceptingServer } from '#testing/acceptingServer.ts'
 import { tinyFonts } from '#testing/tinyFont.ts'
-import { findTextStyle } from '#database/commit/findTextStyle.ts'
+import { findTextStyle } from '#database/styles/textStyles.ts'
 import { formatFontFamilyName, getTtfByFontFamily } from './families.ts'
 import { getFontScale, isSHX, type TextFont } from './font.ts'
 import { DbFontStore, type FontKind } from './fontStore.ts'
@@ -110,5 +110,6 @@ test('a text style is made once for each name, with its fonts', async () => {
   expect(second).toBe(first)
   expect(first?.attrs).toMatchObject({ name: 'Labels', widthFactor: 0.7, current: false })
   expect(loaded.mock.calls.flat()).toEqual(['romans.shx', 'hztxt.shx'])
+  await drawing.operationHistory.whenSettled()
   expect(server.batches).toHaveLength(1)
 })

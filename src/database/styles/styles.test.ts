@@ -1,0 +1,106 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { UserError } from '#common/notify.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import type { DbDimensionStyle } from '#database/entities/dimension/dimensionStyle.ts'
+import type { DbTextStyle } from '#database/entities/text/textStyle.ts'
+import { dimensionFeatures } from '#testing/dimensions.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import { tinyFonts } from '#testing/tinyFont.ts'
+import * as dimensions from './dimensionStyles.ts'
+import * as texts from './textStyles.ts'
+
+let editor: FakeEditor
+let standard: DbDimensionStyle
+let announced: number
+
+beforeEach(async () => {
+  editor = new FakeEditor(dimensionFeatures)
+  const { drawing } = editor
+  drawing.fontStore = tinyFonts()
+  vi.spyOn(drawing.fontStore, 'addFontFamily').mockResolvedValue(true)
+  standard = await dimensions.createDefaultDimensionStyle(drawing)
+  await texts.createDefaultTextStyle(drawing)
+  await editor.settled()
+  editor.batches.length = 0
+  announced = 0
+  for (const event of [drawing.events.onDimStyleUpdate, drawing.events.onTextStyleUpdate])
+    event.addEventListener(() => announced++)
+})
+
+const current = (styles: readonly DbObject[]) =>
+  styles.flatMap(({ attrs }) => (attrs.current && !attrs.isDestroyed ? attrs.name : []))
+
+test('a new current dimension style takes the place of the old one in one step', async () => {
+  const { drawing } = editor
+  standard.replaceAttrs({ ...standard.attrs, alternate: { text: { height: 9 } } })
+  standard.setAttrsToOrigin()
+  const own = { name: 'Plan', allDim: { text: { height: 5 } } }
+  // There and announced, though the server hasn't answered.
+  const plan = await dimensions.newlyBuildDimensionStyle(drawing, null, standard, own)
+  expect([current(drawing.dimensionStyles), standard.attrs.alternate, announced > 0]).toEqual([['Plan'], null, true])
+  expect(dimensions.findCurrentDimensionStyle(drawing)).toBe(plan)
+  await expect(dimensions.newlyBuildDimensionStyle(drawing, null, plan, { name: 'plan ' })).rejects.toThrow(UserError)
+  expect(current(drawing.dimensionStyles)).toEqual(['Plan'])
+  await editor.settled()
+  expect(editor.batches).toEqual(['dimensionStyle'])
+  await editor.undo()
+  expect(drawing.dimensionStyles.map(({ attrs }) => attrs.name)).toEqual(['STANDARD'])
+  expect([current(drawing.dimensionStyles), standard.attrs.alternate]).toEqual([['STANDARD'], { text: { height: 9 } }])
+})
+
+test('without one that makes way the current style stays; switching and renaming', async () => {
+  const { drawing } = editor
+  const record = { name: 'Detail', allDim: {} }
+  const detail = await dimensions.newlyBuildDimensionStyle(drawing, null, undefined, record)
+  expect([current(drawing.dimensionStyles), record]).toEqual([['STANDARD'], { name: 'Detail', allDim: {} }])
+  await dimensions.mergeDimensionStyle(drawing, null, standard, detail)
+  expect(current(drawing.dimensionStyles)).toEqual(['Detail'])
+  await dimensions.renameDimensionStyle(drawing, null, detail, 'Details')
+  await expect(dimensions.renameDimensionStyle(drawing, null, detail, 'standard')).rejects.toThrow(UserError)
+  await dimensions.modifyDimensionStyle(drawing, null, detail, { allDim: { text: { height: 7 } }, current: false })
+  expect(detail.attrs).toMatchObject({ name: 'Details', current: true, allDim: { text: { height: 7 } } })
+  expect(await dimensions.findDimensionStyle(drawing, null, { name: 'Details' })).toBe(detail)
+})
+
+test('a style that something uses and the last one stay', async () => {
+  const { drawing } = editor
+  const refusal = (message: string) => expect.objectContaining({ messageId: message })
+  await expect(dimensions.deleteDimensionStyle(drawing, null, standard)).rejects.toEqual(refusal('tips.style.last'))
+  const labels = await texts.createTextStyle(drawing, null, { ...texts._VCH_LABEL, current: true })
+  await editor.settled()
+  const plan = await dimensions.newlyBuildDimensionStyle(drawing, null, standard, {
+    name: 'Plan',
+    allDim: { text: { textStyleId: labels.selId } },
+  })
+  await editor.settled()
+  const points = { linePoint1: { x: 0, y: 0 }, linePoint2: { x: 9, y: 0 }, dimLinePoint: { x: 9, y: 9 } }
+  const user = editor.store(ObjectNameEnum.AlignedDimension, 1, { ...points, styleId: plan.id })
+  await expect(dimensions.deleteDimensionStyle(drawing, null, plan)).rejects.toEqual(refusal('tips.style.inUse'))
+  await expect(texts.deleteTextStyle(drawing, null, labels)).rejects.toEqual(refusal('tips.style.inUse'))
+  user.onDestroy()
+  await dimensions.deleteDimensionStyle(drawing, null, plan)
+  await texts.deleteTextStyle(drawing, null, labels)
+  expect([current(drawing.dimensionStyles), current(drawing.textStyles)]).toEqual([['STANDARD'], ['STANDARD']])
+})
+
+test('one text style is current, also when it was so before; found ones are made once', async () => {
+  const { drawing } = editor
+  const [id, again] = await Promise.all([1, 2].map(() => texts.findTextStyle(drawing, null, texts._VCH_DIM)))
+  expect(again).toBe(id)
+  const style = drawing.getTextStyleById(id) as DbTextStyle
+  for (const _time of [1, 2]) await texts.setCurrentTextStyle(drawing, null, style)
+  expect(current(drawing.textStyles)).toEqual(['_VCH_DIM'])
+  await texts.renameTextStyle(drawing, null, style, 'Mine')
+  await texts.modifyTextStyle(drawing, null, style, { widthFactor: 0.7 })
+  expect(style.attrs).toMatchObject({ name: 'Mine', widthFactor: 0.7, current: true })
+  expect(texts._VCH_DIM).toEqual({
+    name: '_VCH_DIM',
+    fileName: 'complex.shx',
+    bigFontFileName: 'gbcbig.shx',
+    textSize: 0,
+    widthFactor: 1,
+  })
+  await editor.settled()
+  expect(editor.batches).toEqual(['textStyle', 'textStyle', 'textStyle', 'textStyle'])
+})

@@ -1,0 +1,65 @@
+import { UserError } from '#common/notify.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+
+/** What the services of all kinds of styles have in common. */
+
+export type Redrawn = { rerender(): void } | null | undefined
+
+interface Updates {
+  updateEntity(object: DbObject): void
+}
+
+/** Styles of referenced drawings stand in the same tables. */
+export const ownStyles = <S extends DbObject>(drawing: DbDrawing, styles: readonly DbObject[]): S[] =>
+  styles.filter(
+    ({ attrs }) => !drawing.externalReferenceManager?.externalReferenceDrawing.has(attrs.parent_id ?? ''),
+  ) as S[]
+
+/** Of styles of one kind at most one is current. `whenLeft` is what the one that was it loses besides. */
+export function makeCurrent(
+  transaction: Updates,
+  styles: readonly DbObject[],
+  next: DbObject | undefined,
+  { flag = 'current', whenLeft = {} }: { flag?: string; whenLeft?: ObjectAttrs } = {},
+): void {
+  const change = (style: DbObject, changes: ObjectAttrs) => {
+    style.replaceAttrs({ ...style.attrs, ...changes })
+    transaction.updateEntity(style)
+  }
+  for (const style of styles)
+    if (style !== next && (style.attrs as ObjectAttrs)[flag]) change(style, { ...whenLeft, [flag]: false })
+  if (next && !(next.attrs as ObjectAttrs)[flag]) change(next, { [flag]: true })
+}
+
+/** Before anything changes: names are unique, whatever their letters are like. */
+export function checkName(styles: readonly DbObject[], name: unknown, except?: DbObject): void {
+  if (typeof name !== 'string' || !name.trim()) throw new UserError('tips.style.noName')
+  const taken = name.trim().toLowerCase()
+  if (styles.some((style) => style !== except && String(style.attrs.name).trim().toLowerCase() === taken))
+    throw new UserError('tips.style.nameTaken', { name })
+}
+
+const hasValue = (record: unknown, wanted: string): boolean =>
+  record === wanted ||
+  (typeof record === 'object' && record !== null && Object.values(record).some((value) => hasValue(value, wanted)))
+
+/** They list what is there, and need none of it. */
+const lists = new Set<string>([ObjectNameEnum.Group, ObjectNameEnum.LayerGroup])
+
+/** Whether anything names the style: entities, also those in blocks and on sheets, and other styles. */
+export function isStyleNamed(drawing: DbDrawing, style: DbObject): boolean {
+  for (const object of drawing.dataStore.objects())
+    if (object !== style && !object.isDestroyed() && !lists.has(object.typeName) && hasValue(object.attrs, style.selId))
+      return true
+  return false
+}
+
+/** Before anything changes. */
+export function checkDeletable(styles: readonly DbObject[], style: DbObject, isUsed: boolean): void {
+  const { name } = style.attrs
+  if (styles.length < 2) throw new UserError('tips.style.last', { name })
+  if (isUsed) throw new UserError('tips.style.inUse', { name })
+}
