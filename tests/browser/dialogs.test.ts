@@ -5,7 +5,7 @@ let program: Program
 let user: EditorWindow
 beforeAll(async () => {
   program = await startProgram()
-  const line = { typeName: 'line', x1: 0, y1: 0, x2: 100, y2: 50 }
+  const line = { typeName: 'line' as const, x1: 0, y1: 0, x2: 100, y2: 50 }
   const { id } = await program.server.newDrawing([line, { ...line, y1: 50 }])
   user = await program.open(id)
 })
