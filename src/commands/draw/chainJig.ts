@@ -1,6 +1,8 @@
 import { BaseChildStageJig } from '../framework/stages/childStageJig.ts'
 import { type Continuation, findLastEntityForContinue } from './continueFrom.ts'
 
+const FIRST_POINT = 0
+
 /** Segment after segment from a first point. */
 export abstract class ChainJig<D extends { closed: boolean }> extends BaseChildStageJig<D> {
   declare data: D
@@ -11,21 +13,21 @@ export abstract class ChainJig<D extends { closed: boolean }> extends BaseChildS
   protected abstract goOnFrom(last: Continuation): void
 
   override onStartStage(stage: number, repeat?: boolean): void {
-    if (stage > 0) super.onStartStage(stage, repeat)
+    if (stage !== FIRST_POINT) super.onStartStage(stage, repeat)
     else this.setMessage(this.text('cmd.specify.A', { A: this.firstPoint }))
   }
   override onUpdate(stage: number): void {
-    if (stage > 0) super.onUpdate(stage)
+    if (stage !== FIRST_POINT) super.onUpdate(stage)
     else this.acquirePoint()
   }
   override onStopStage(stage: number): void {
-    if (stage > 0) super.onStopStage(stage)
+    if (stage !== FIRST_POINT) super.onStopStage(stage)
     else this.startPos = this.acquirePoint()?.point
   }
 
   /** Enter in place of the first point goes on from what was drawn last. */
   override onEnterEmpty(): void {
-    if (this.currentStage > 0) {
+    if (this.currentStage !== FIRST_POINT) {
       super.onEnterEmpty()
       return
     }
@@ -36,7 +38,7 @@ export abstract class ChainJig<D extends { closed: boolean }> extends BaseChildS
     }
     this.startPos = last.basePos
     this.goOnFrom(last)
-    this.resetStage(1)
+    this.resetStage(FIRST_POINT + 1)
   }
 
   close(): void {

@@ -1,7 +1,7 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbGroup } from '#database/core/tables/group.ts'
 import { GroupPickMode } from '#database/core/drawing/selectSet.ts'
-import { BaseSelectThenActJig } from '../framework/stages/selectThenActJig.ts'
+import { BaseSelectThenActJig, SELECT } from '../framework/stages/selectThenActJig.ts'
 import type { StepSource } from '../framework/input/vocabulary.ts'
 
 const NAME = 2
@@ -60,7 +60,7 @@ export class CreateGroupJig extends NamingJig<NewGroup> {
 
   override onStartStage(stage: number, repeat?: boolean): void {
     super.onStartStage(stage, repeat)
-    if (stage > 0) return
+    if (stage !== SELECT) return
     this.setMessage(this.text('cmd.group.select'), [
       this.askFor(NAME, 'cmd.group.name', 'N'),
       this.askFor(DESCRIPTION, 'cmd.group.description', 'D'),
@@ -83,11 +83,11 @@ export abstract class SelectGroupJig<D> extends NamingJig<D> {
   }
   override onStartStage(stage: number, repeat?: boolean): void {
     super.onStartStage(stage, repeat)
-    if (stage === 0) this.setMessage(this.text('cmd.group.selectGroup'))
+    if (stage === SELECT) this.setMessage(this.text('cmd.group.selectGroup'))
   }
   /** A click is enough. */
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
-    return stage === 0 ? this.drawing.selectSet.getSelectNum() > 0 : super.canMoveToNextStage(stage, source)
+    return stage === SELECT ? this.drawing.selectSet.getSelectNum() > 0 : super.canMoveToNextStage(stage, source)
   }
 }
 

@@ -3,7 +3,7 @@ import type { CmdTypeEnum } from '#database/core/objects/enums.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { applyMotions, type Motion } from '../framework/previews/motion.ts'
-import { BaseSelectThenActJig } from '../framework/stages/selectThenActJig.ts'
+import { BaseSelectThenActJig, SELECT } from '../framework/stages/selectThenActJig.ts'
 import { InputMode, type Keyword, type StepSource } from '../framework/input/vocabulary.ts'
 
 /** After the selection: the base point and how far, or how it is now and how it shall be, shown by points if need be. */
@@ -80,7 +80,7 @@ export abstract class ReferenceJig<D> extends BaseSelectThenActJig<D> {
   // ----- values -----
 
   override onUpdate(stage: number): void {
-    if (stage === 0) return
+    if (stage === SELECT) return
     if (stage === Ask.value) this.preview(this.readValue())
     else if (stage === Ask.wanted) {
       const wanted = this.readTyped() ?? (this.cursor && this.measure(this.center, this.cursor))
@@ -106,7 +106,7 @@ export abstract class ReferenceJig<D> extends BaseSelectThenActJig<D> {
   }
 
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
-    if (stage === 0) return super.canMoveToNextStage(stage, source)
+    if (stage === SELECT) return super.canMoveToNextStage(stage, source)
     const { nextPos, values, startPos, acquiredPoint: point } = this
     if (!nextPos && !values.typed) return false
     // Two points that are one measure nothing.

@@ -6,6 +6,7 @@ import { commitChanges } from '../../framework/commitChanges.ts'
 import { commandOf, UpdateEntityJig } from '../../framework/panels/panelJigs.ts'
 import type { StepSource } from '../../framework/input/vocabulary.ts'
 import { OWN_LOOK } from '../multiText/editing.ts'
+import { SELECT } from '../../framework/stages/selectThenActJig.ts'
 
 /** What has texts that belong to it: blocks, title blocks, devices. */
 type TextOwner = DbEntity & { annotations(): DbEntity[]; blockFields?(): ObjectAttrs[] }
@@ -102,7 +103,7 @@ export class UpdateAnnotationJig extends UpdateEntityJig<AnnotationChanges> {
     if (this.asked && !commandOf(this)?.externalUI) this.acquireString(false, true)
   }
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
-    return stage === 0 || source === 'enter'
+    return stage === SELECT || source === 'enter'
   }
   override onStopStage(stage: number): void {
     super.onStopStage(stage)

@@ -8,11 +8,15 @@ import type { PrepareOptions } from '../../framework/stages/jigLife.ts'
 import type { PreviewRecord } from '../../framework/previews/previewSet.ts'
 import type { StepSource } from '../../framework/input/vocabulary.ts'
 import { type Outline, Regions } from './regions.ts'
+import { SELECT } from '../../framework/stages/selectThenActJig.ts'
 
 export interface BoundaryData {
   /** The items of a closed polyline each. */
   dataArray: PolylineItem[][]
 }
+
+/** Then point follows point. */
+const PICK = SELECT + 1
 
 /** Points into closed regions; every region adds its outline and those of its holes. */
 export class BoundaryJig extends BaseJig<BoundaryData> {
@@ -26,7 +30,7 @@ export class BoundaryJig extends BaseJig<BoundaryData> {
   override onPrepare(options: PrepareOptions): void {
     const { activeEntities, selectSet } = this.drawing
     this.isSelectGenerate = DbHatch.isLimitMaxEntity(activeEntities)
-    options.initialStage = this.isSelectGenerate ? 0 : 1
+    options.initialStage = this.isSelectGenerate ? SELECT : PICK
     this.initialStage = options.initialStage
     if (this.isSelectGenerate) return
     selectSet.reset()
@@ -40,8 +44,8 @@ export class BoundaryJig extends BaseJig<BoundaryData> {
   override onStartStage(stage: number): void {
     this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
     this.setIsUseSnapControls(false)
-    this.setCursor(stage > 0 ? 'cross' : 'rect')
-    if (stage > 0) {
+    this.setCursor(stage !== SELECT ? 'cross' : 'rect')
+    if (stage !== SELECT) {
       this.setMessage(this.text('cmd.boundary.pickInsidePoint'))
       return
     }
@@ -53,7 +57,7 @@ export class BoundaryJig extends BaseJig<BoundaryData> {
   }
 
   override onUpdate(stage: number): void {
-    if (stage === 0) return
+    if (stage === SELECT) return
     const point = this.acquirePoint()?.point
     this.found = (point && this.regions?.at(point)) ?? []
     this.showOutlines('found', this.found)
@@ -69,7 +73,7 @@ export class BoundaryJig extends BaseJig<BoundaryData> {
   }
 
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
-    if (stage > 0) {
+    if (stage !== SELECT) {
       if (!this.found.length) this.setHint(this.text('cmd.boundary.none'))
       return this.found.length > 0
     }
@@ -80,7 +84,7 @@ export class BoundaryJig extends BaseJig<BoundaryData> {
   }
 
   override onStopStage(stage: number): void {
-    if (stage === 0) {
+    if (stage === SELECT) {
       this.generateContour(this.drawing.selectSet.data)
       this.drawing.selectSet.reset()
       return
@@ -91,7 +95,7 @@ export class BoundaryJig extends BaseJig<BoundaryData> {
 
   /** Once something is picked, Enter is the way out. */
   override onEnterEmpty(source?: StepSource): void {
-    if (this.currentStage === 0) super.onEnterEmpty(source)
+    if (this.currentStage === SELECT) super.onEnterEmpty(source)
     else if (this.picked.size) this.end({ dataArray: [...this.picked.values()].map(({ dataArray }) => dataArray) })
     else this.cancel()
   }

@@ -7,6 +7,7 @@ import { commitChanges } from '../../framework/commitChanges.ts'
 import { commandOf, UpdateEntityJig } from '../../framework/panels/panelJigs.ts'
 import type { HatchPanelAnswer } from './hatchJig.ts'
 import { fillAttrs, type HatchSettings, settingsOf } from './settings.ts'
+import { SELECT } from '../../framework/stages/selectThenActJig.ts'
 
 /** What was chosen for a hatch. A panel that deletes a pattern or picks in the drawing ends with something else. */
 export interface HatchEditData {
@@ -57,7 +58,7 @@ export class HatchEditJig extends UpdateEntityJig<HatchEditData> {
 
   override onStartStage(stage: number): void {
     super.onStartStage(stage)
-    if (stage === 0) return
+    if (stage === SELECT) return
     this.setCursor(this.isPickingOrigin ? 'cross' : undefined)
     this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
     this.setMessage(
@@ -65,11 +66,11 @@ export class HatchEditJig extends UpdateEntityJig<HatchEditData> {
     )
   }
   override onUpdate(stage: number): void {
-    if (stage > 0) this.acquirePoint()
+    if (stage !== SELECT) this.acquirePoint()
   }
   override onStopStage(stage: number): void {
     super.onStopStage(stage)
-    if (stage === 0) return
+    if (stage === SELECT) return
     const originPoint = this.isPickingOrigin && this.acquirePoint()?.point
     if (!originPoint) {
       this.finish()

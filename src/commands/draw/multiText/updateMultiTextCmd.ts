@@ -10,6 +10,7 @@ import { commandOf, UpdateEntityJig } from '../../framework/panels/panelJigs.ts'
 import type { StepSource } from '../../framework/input/vocabulary.ts'
 import { cleanupStatus, OWN_LOOK, recordText } from './editing.ts'
 import { type ChangedRecord, type TextHolder, type TextTarget, textTargetOf } from './textTarget.ts'
+import { SELECT } from '../../framework/stages/selectThenActJig.ts'
 
 export interface ChangedText {
   entity: DbEntity
@@ -97,14 +98,14 @@ export class UpdateMultiTextJig extends UpdateEntityJig<ChangedText> {
   }
 
   override onStartStage(stage: number): void {
-    if (stage > 0) cleanupStatus(this)
+    if (stage !== SELECT) cleanupStatus(this)
     else super.onStartStage(stage)
   }
   override canMoveToNextStage(stage: number): boolean {
-    return stage === 0
+    return stage === SELECT
   }
   override onEnter(source?: StepSource): void {
-    if (this.currentStage === 0) super.onEnter(source)
+    if (this.currentStage === SELECT) super.onEnter(source)
   }
   override onCleanup(): void {
     this.setEditingTextIndex()

@@ -57,30 +57,33 @@ export class PolylineChildStageArc extends PolylineChildStage {
   }
 }
 
+/** An arc is given by something on the way, and then by its end. */
+const END = 1
+
 /** An arc through a second point. */
 export class PolylineChildStageArc3P extends PolylineChildStage {
   private middle?: Point
 
   override onPrepare(): void {
-    this.maxStage = 2
+    this.maxStage = END + 1
   }
 
   override onStartStage(stage: number): void {
-    if (stage === 0 && this.startPos) {
+    if (stage !== END && this.startPos) {
       const { x, y } = this.startPos
       this.ownerJig.arcDirectPoints = [
         { x, y },
         { x: x + 2, y },
       ]
     }
-    this.ask(stage ? 'cmd.arc.endPointOf' : 'cmd.arc.secondPointOf')
+    this.ask(stage === END ? 'cmd.arc.endPointOf' : 'cmd.arc.secondPointOf')
   }
 
   override onUpdate(stage: number): void {
     const { startPos } = this
     const point = this.acquirePoint(startPos)?.point
     if (!point || !startPos || samePoint(point, startPos)) return
-    if (stage === 0) {
+    if (stage !== END) {
       this.middle = point
       this.updatePreview(this.lineTo(point))
     } else if (this.middle)
@@ -126,17 +129,17 @@ abstract class PolylineChildStageArcBy extends PolylineChildStage {
   private value?: Point | number
 
   override onPrepare(): void {
-    this.maxStage = 2
+    this.maxStage = END + 1
   }
 
   override onStartStage(stage: number): void {
-    this.ask(stage ? 'cmd.arc.endPointOf' : this.construction.ask)
+    this.ask(stage === END ? 'cmd.arc.endPointOf' : this.construction.ask)
   }
 
   override onUpdate(stage: number): void {
     const { startPos, construction, ownerJig: jig } = this
     if (!startPos) return
-    if (stage === 0) {
+    if (stage !== END) {
       if (construction.kind === 'angle') this.value = jig.acquireAngle(startPos)?.angle
       else if (construction.kind === 'distance') this.value = jig.acquireDistance(startPos)?.distance
       else this.value = this.acquirePoint(startPos)?.point

@@ -121,7 +121,7 @@ export class PolylineJig extends ChainJig<PolylineData> {
 
   /** Out of a way of giving one segment first, then out of the polyline. */
   override onEsc(): void {
-    if (this.currentStage === 0 || this.childStageType === this.lastGeometryType) this.cancel()
+    if (this.currentStage < this.ownStages || this.childStageType === this.lastGeometryType) this.cancel()
     else this.changeStage(this.lastGeometryType)
   }
 

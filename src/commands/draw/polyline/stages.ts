@@ -115,6 +115,9 @@ export class PolylineChildStageLineLength extends PolylineChildStage {
   }
 }
 
+/** First the width at the start is asked for, then that at the end. */
+const END = 1
+
 /** The widths of the next segment, which stay for those after it. */
 export class PolylineChildStageWidth extends PolylineChildStage {
   /** 2 when half widths are asked for. */
@@ -122,12 +125,12 @@ export class PolylineChildStageWidth extends PolylineChildStage {
   private widths: LineWidth = [0, 0]
 
   override onPrepare(): void {
-    this.maxStage = 2
+    this.maxStage = END + 1
     this.widths = [...this.originLineWidth]
   }
 
   override onStartStage(stage: number): void {
-    const what = stage ? 'cmd.polyline.endWidth' : 'cmd.polyline.startWidth'
+    const what = stage === END ? 'cmd.polyline.endWidth' : 'cmd.polyline.startWidth'
     this.setMessage(this.ownerJig.text('cmd.specify.A', { A: what }), [], this.widths[stage] / this.factor)
   }
 
@@ -136,14 +139,14 @@ export class PolylineChildStageWidth extends PolylineChildStage {
     if (distance === undefined) return
     const width = Math.abs(distance) * this.factor
     // The end is as wide as the start, until something else is said.
-    this.widths = stage ? [this.widths[0], width] : [width, width]
+    this.widths = stage === END ? [this.widths[0], width] : [width, width]
   }
 
   override canMoveToNextStage(): boolean {
     return true
   }
   override onStopStage(stage: number): void {
-    if (stage === 1) this.ownerJig.lineWidth = this.widths
+    if (stage === END) this.ownerJig.lineWidth = this.widths
   }
 }
 

@@ -16,13 +16,16 @@ export class CopyJig extends SelectionJig {
   override selectionOptions = selectionOptions
 }
 
+/** After the selection. */
+const BASE = 1
+
 /** Asks for the point by which the copies will be held. */
 export class CopyByBasePointJig extends BaseSelectThenActJig<Copied> {
   readonly operation = 'clone'
   override selectionOptions = selectionOptions
 
   override onPrepare(): void {
-    this.maxStage = 2
+    this.maxStage = BASE + 1
   }
   override onSelected(entities: DbEntity[]): void {
     if (!entities.length) this.end({ entities })
@@ -31,7 +34,7 @@ export class CopyByBasePointJig extends BaseSelectThenActJig<Copied> {
     this.setMessage(this.text('cmd.specify.A', { A: 'noun.point.base' }))
   }
   override onUpdate(stage: number): void {
-    const basePoint = stage > 0 ? this.acquirePoint()?.point : undefined
+    const basePoint = stage === BASE ? this.acquirePoint()?.point : undefined
     if (basePoint) this.data = { entities: this.selected, basePoint }
   }
 }

@@ -4,7 +4,16 @@ import { directionAngle, toDegree, toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { cross, distance, polar, sub } from '#geometry/base/vec.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
-import { attrsOf, type ChangedLine, changedLine, commitLine, endsFrom, endsOf, TwoLinesJig } from './twoLinesJig.ts'
+import {
+  attrsOf,
+  type ChangedLine,
+  changedLine,
+  commitLine,
+  endsFrom,
+  endsOf,
+  LINE,
+  TwoLinesJig,
+} from './twoLinesJig.ts'
 
 interface Turned {
   changed: ChangedLine
@@ -28,13 +37,15 @@ function cornerOf(reference: DbLine, line: DbLine): Corner {
   return { pivot, far, direction: directionAngle(from, to), side }
 }
 
+const ANGLE = LINE + 1
+
 /** Turns a line until it makes an angle with another one. */
 export class AngleConstraintJig extends TwoLinesJig<Turned> {
   protected readonly prompts = ['cmd.constraint.reference', 'cmd.angleConstraint.line'] as const
   private corner?: Corner
 
   override onPrepare(): void {
-    this.maxStage = 3
+    this.maxStage = ANGLE + 1
   }
   protected onLines(reference: DbLine, line: DbLine): void {
     this.corner = cornerOf(reference, line)
@@ -43,7 +54,7 @@ export class AngleConstraintJig extends TwoLinesJig<Turned> {
   override onStartStage(stage: number): void {
     super.onStartStage(stage)
     const { corner } = this
-    if (stage < 2 || !corner) return
+    if (stage !== ANGLE || !corner) return
     this.setCursor('cross')
     this.setUserInputControls({ HideDynamicInputInfo: true, DrawAcquireInputLine: false })
     const { pivot, far, direction, side } = corner
@@ -53,7 +64,7 @@ export class AngleConstraintJig extends TwoLinesJig<Turned> {
 
   override onUpdate(stage: number): void {
     const { corner, line } = this
-    const degrees = stage === 2 ? this.acquireNumber({ clearInput: false }) : undefined
+    const degrees = stage === ANGLE ? this.acquireNumber({ clearInput: false }) : undefined
     if (!corner || !line || degrees === undefined) return
     const { pivot, far, direction, side } = corner
     const moved = polar(pivot, distance(pivot, far), direction + side * toRadian(degrees))
@@ -63,7 +74,7 @@ export class AngleConstraintJig extends TwoLinesJig<Turned> {
   }
 
   override canMoveToNextStage(stage: number): boolean {
-    return stage < 2 || this.data !== undefined
+    return stage !== ANGLE || this.data !== undefined
   }
 }
 

@@ -1,7 +1,7 @@
 import type { DbLine } from '#database/entities/line/line.ts'
 import { distance, pointTowards } from '#geometry/base/vec.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
-import { type ChangedLine, changedLine, commitLine, endsFrom, endsOf, TwoLinesJig } from './twoLinesJig.ts'
+import { type ChangedLine, changedLine, commitLine, endsFrom, endsOf, LINE, TwoLinesJig } from './twoLinesJig.ts'
 
 interface Equalled {
   constrainResline: ChangedLine
@@ -12,7 +12,7 @@ export class equalConstrainJig extends TwoLinesJig<Equalled> {
   protected readonly prompts = ['cmd.constraint.reference', 'cmd.equalConstrain.line'] as const
 
   override onPrepare(): void {
-    this.maxStage = 2
+    this.maxStage = LINE + 1
   }
   protected onLines(reference: DbLine, line: DbLine): void {
     const [near, far] = endsFrom(line, this.picked)

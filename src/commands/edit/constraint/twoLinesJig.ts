@@ -43,6 +43,9 @@ export function commitLine(cmd: BaseCmd, name: string, changed: ChangedLine): vo
   })
 }
 
+export const REFERENCE = 0
+export const LINE = 1
+
 /** Asks for a line that stays and for one that adapts to it. */
 export abstract class TwoLinesJig<D> extends BaseJig<D> {
   protected reference?: DbLine
@@ -55,13 +58,13 @@ export abstract class TwoLinesJig<D> extends BaseJig<D> {
   protected abstract onLines(reference: DbLine, line: DbLine): void
 
   override onStartStage(stage: number): void {
-    if (stage > 1) return
+    if (stage > LINE) return
     this.setCursor('rect')
     this.setUserInputControls({ ReserveMessageOnly: true })
     this.setMessage(this.text(this.prompts[stage]))
     void this.acquireSelectionSet([], undefined, {
       filterFunction: (entity) =>
-        entity.typeName === ObjectNameEnum.Line && entity !== this.reference && (stage === 0 || !entity.locked),
+        entity.typeName === ObjectNameEnum.Line && entity !== this.reference && (stage === REFERENCE || !entity.locked),
       onlySelectByClick: true,
       maxSelectionCount: 1,
       isReset: true,
@@ -71,8 +74,8 @@ export abstract class TwoLinesJig<D> extends BaseJig<D> {
 
   override onStopStage(stage: number): void {
     const [line] = this.drawing.selectSet.data as DbLine[]
-    if (stage > 1 || !line) return
-    if (stage === 0) this.reference = line
+    if (stage > LINE || !line) return
+    if (stage === REFERENCE) this.reference = line
     else {
       this.line = line
       this.associatedDimensions.collect([line])

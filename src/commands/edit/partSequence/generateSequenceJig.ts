@@ -21,6 +21,9 @@ export function nextNumber(drawing: DbDrawing): number {
   return Math.max(0, ...used.flatMap(({ customedProps }) => customedProps.sequences)) + 1
 }
 
+const PART = 0
+const TURN = 1
+
 /** Numbers a part of an assembly: a point on the part, and the turn of the leader that ends at the number. */
 export class GenerateSequenceJig extends BaseJig<SequenceData> {
   private number = nextNumber(this.drawing)
@@ -29,7 +32,7 @@ export class GenerateSequenceJig extends BaseJig<SequenceData> {
   private question?: Question
 
   override onPrepare(): void {
-    this.maxStage = 2
+    this.maxStage = TURN + 1
   }
 
   override onStartStage(stage: number): void {
@@ -40,7 +43,7 @@ export class GenerateSequenceJig extends BaseJig<SequenceData> {
       this.setMessage(this.text(`cmd.generateSequence.${question}`), [], this[question])
       return
     }
-    const message = stage === 0 ? 'cmd.generateSequence.part' : 'cmd.generateSequence.turn'
+    const message = stage === PART ? 'cmd.generateSequence.part' : 'cmd.generateSequence.turn'
     const ask = (next: Question): Keyword => ({
       intlId: `cmd.generateSequence.${next}.option`,
       abbreviation: next === 'number' ? 'N' : 'H',
@@ -59,7 +62,8 @@ export class GenerateSequenceJig extends BaseJig<SequenceData> {
     }
     const point = this.acquirePoint()?.point
     this.data = undefined
-    if (stage === 1 && point && this.startPos && !samePoint(point, this.startPos)) this.showNumber(this.startPos, point)
+    if (stage === TURN && point && this.startPos && !samePoint(point, this.startPos))
+      this.showNumber(this.startPos, point)
   }
 
   private showNumber(position: Point, turnPoint: Point): void {
@@ -75,13 +79,13 @@ export class GenerateSequenceJig extends BaseJig<SequenceData> {
   /** A leader without length shows no part. */
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
     if (this.question) return source !== 'click'
-    return Boolean(stage === 0 ? this.acquirePoint()?.point && (this.nextPos || this.values.typed) : this.data)
+    return Boolean(stage === PART ? this.acquirePoint()?.point && (this.nextPos || this.values.typed) : this.data)
   }
 
   override onStopStage(stage: number): void {
     const { question, values } = this
     if (!question) {
-      if (stage === 0) this.startPos = this.acquirePoint()?.point
+      if (stage === PART) this.startPos = this.acquirePoint()?.point
       return
     }
     const typed = values.typed?.number ?? 0

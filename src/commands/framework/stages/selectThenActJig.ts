@@ -6,9 +6,12 @@ import type { PrepareOptions } from './jigLife.ts'
 import type { SelectionOptions } from '../input/selectionAcquirer.ts'
 import type { StepSource } from '../input/vocabulary.ts'
 
+/** The stage in which a command asks for what it works on. The others have names of their own and begin behind it. */
+export const SELECT = 0
+
 /**
- * Stage 0 selects what a command works on, the following ones ask what to do with it. What is selected before the
- * command starts is taken, and stage 0 left out.
+ * The first stage selects what a command works on, the following ones ask what to do with it. What is selected before the
+ * command starts is taken, and that stage left out.
  */
 export abstract class BaseSelectThenActJig<D = any> extends BaseJig<D> {
   /** What the entities have to allow, such as "move". */
@@ -18,7 +21,7 @@ export abstract class BaseSelectThenActJig<D = any> extends BaseJig<D> {
   /** Whether what sits on the selection goes along, as when it is moved. */
   protected readonly takesPassives: boolean = false
 
-  /** What the command works on; a list of its own, complete from stage 1 on. */
+  /** What the command works on; a list of its own, complete when the selecting is over. */
   selected: DbEntity[] = []
   private endWatch?: () => void
 
@@ -31,8 +34,8 @@ export abstract class BaseSelectThenActJig<D = any> extends BaseJig<D> {
     const { selectSet } = this.drawing
     selectSet.removeUnOperableEntities(this.operation)
     selectSet.removeEntitiesImp(selectSet.data.filter((entity) => !this.canOperate(entity)))
-    super.prepare({ initialStage: selectSet.getSelectNum() ? 1 : 0, ...options })
-    if (this.initialStage > 0) this.takeSelection()
+    super.prepare({ initialStage: selectSet.getSelectNum() ? SELECT + 1 : SELECT, ...options })
+    if (this.initialStage !== SELECT) this.takeSelection()
   }
 
   /** Again under the name of another command when this one leaves copies in place of what is selected. */
@@ -63,7 +66,7 @@ export abstract class BaseSelectThenActJig<D = any> extends BaseJig<D> {
   onStopAct(_stage: number): void {}
 
   override onStartStage(stage: number, repeat?: boolean): void {
-    if (stage > 0) {
+    if (stage !== SELECT) {
       this.setCursor('rectCross0')
       this.onStartAct(stage, repeat)
       return
@@ -80,11 +83,11 @@ export abstract class BaseSelectThenActJig<D = any> extends BaseJig<D> {
   }
 
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
-    return stage > 0 || source === 'enter'
+    return stage !== SELECT || source === 'enter'
   }
 
   override onStopStage(stage: number): void {
-    if (stage === 0) this.takeSelection()
+    if (stage === SELECT) this.takeSelection()
     else this.onStopAct(stage)
   }
 }
@@ -92,10 +95,10 @@ export abstract class BaseSelectThenActJig<D = any> extends BaseJig<D> {
 /** Ends with what is selected, and asks only when nothing is. */
 export abstract class SelectionJig extends BaseSelectThenActJig<{ entities: DbEntity[] }> {
   override onPrepare(): void {
-    this.maxStage = 1
+    this.maxStage = SELECT + 1
   }
   override onSelected(entities: DbEntity[]): void {
     this.data = { entities }
-    if (this.initialStage > 0) this.end(this.data)
+    if (this.initialStage !== SELECT) this.end(this.data)
   }
 }

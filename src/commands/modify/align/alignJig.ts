@@ -3,7 +3,7 @@ import { directionAngle } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance, samePoint, sub } from '#geometry/base/vec.ts'
 import { applyMotions, type Motion } from '../../framework/previews/motion.ts'
-import { BaseSelectThenActJig } from '../../framework/stages/selectThenActJig.ts'
+import { BaseSelectThenActJig, SELECT } from '../../framework/stages/selectThenActJig.ts'
 import { yesNoKeywords } from '../../framework/switchMode.ts'
 import type { StepSource } from '../../framework/input/vocabulary.ts'
 
@@ -16,8 +16,15 @@ export interface AlignData {
   basePoint: Point
 }
 
-const FIT = 5
-const asks = ['', 'cmd.align.firstSource', 'cmd.align.firstTarget', 'cmd.align.secondSource', 'cmd.align.secondTarget']
+const Ask = { firstSource: 1, firstTarget: 2, secondSource: 3, secondTarget: 4, fit: 5 } as const
+const prompts = [
+  '',
+  'cmd.align.firstSource',
+  'cmd.align.firstTarget',
+  'cmd.align.secondSource',
+  'cmd.align.secondTarget',
+]
+const isTarget = (stage: number) => stage === Ask.firstTarget || stage === Ask.secondTarget
 
 /** First moved, then turned and scaled where it has come to lie. */
 export const alignMotions = ({ offset, angle, scale, basePoint: base }: Omit<AlignData, 'models'>): Motion[] => [
@@ -41,7 +48,7 @@ export class AlignJig extends BaseSelectThenActJig<AlignData> {
   }
 
   override onStartAct(stage: number): void {
-    if (stage === FIT) {
+    if (stage === Ask.fit) {
       this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
       this.setMessage(
         this.text('cmd.align.fit'),
@@ -49,7 +56,7 @@ export class AlignJig extends BaseSelectThenActJig<AlignData> {
       )
       return
     }
-    this.setMessage(this.text('cmd.specify.A', { A: asks[stage] }))
+    this.setMessage(this.text('cmd.specify.A', { A: prompts[stage] }))
   }
 
   /** What two or four points say; without `fit` the size stays. */
@@ -64,9 +71,9 @@ export class AlignJig extends BaseSelectThenActJig<AlignData> {
   }
 
   override onUpdate(stage: number): void {
-    if (stage === 0 || stage === FIT) return
+    if (stage === SELECT || stage === Ask.fit) return
     const point = this.acquirePoint()?.point
-    const data = this.alignment(point && stage % 2 === 0 ? [...this.points, point] : this.points)
+    const data = this.alignment(point && isTarget(stage) ? [...this.points, point] : this.points)
     if (data) this.show(alignMotions(data))
   }
   private show(motions: Motion[]): void {
@@ -75,11 +82,11 @@ export class AlignJig extends BaseSelectThenActJig<AlignData> {
   }
 
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
-    if (stage === 0) return super.canMoveToNextStage(stage, source)
+    if (stage === SELECT) return super.canMoveToNextStage(stage, source)
     const point = this.values.typed?.point ?? this.nextPos
-    if (stage === FIT || !point) return false
+    if (stage === Ask.fit || !point) return false
     // Points that coincide give no direction.
-    const other = stage > 2 ? this.points[stage - 3] : undefined
+    const other = stage >= Ask.secondSource ? this.points[stage - Ask.secondSource] : undefined
     return !other || !samePoint(point, other)
   }
 
@@ -88,13 +95,13 @@ export class AlignJig extends BaseSelectThenActJig<AlignData> {
     if (!point) return
     this.points.push({ ...point })
     // From a point to its target, and from there to nothing.
-    this.startPos = stage % 2 ? point : undefined
+    this.startPos = isTarget(stage) ? undefined : point
   }
 
   /** One pair of points is enough to move. */
   override onEnterEmpty(): void {
     if (this.points.length === 2) this.finish(false)
-    else if (this.currentStage === 0) super.onEnterEmpty()
+    else if (this.currentStage === SELECT) super.onEnterEmpty()
   }
 
   private finish(fit: boolean): void {

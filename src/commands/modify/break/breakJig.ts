@@ -29,7 +29,7 @@ export class BreakJig extends BaseJig<BreakData> {
     // Nobody has pointed at a selected one yet.
     if (selectSet.getSelectNum() === 1 && selected) this.model = selected
     this.initialStage = this.model ? FIRST : PICK
-    this.maxStage = 3
+    this.maxStage = SECOND + 1
     selectSet.reset()
   }
 

@@ -13,6 +13,7 @@ import {
   ChangeJigChildStagePoint,
 } from './changeStages.ts'
 import type { Edit } from './edits.ts'
+import { SELECT } from '../../framework/stages/selectThenActJig.ts'
 
 export interface ChangeData {
   models: DbEntity[]
@@ -50,7 +51,7 @@ export class ChangeJig extends BaseChildStageJig<ChangeData> {
   override prepare(options: PrepareOptions = {}): void {
     const { selectSet } = this.drawing
     selectSet.removeUnOperableEntities('change')
-    super.prepare({ initialStage: selectSet.getSelectNum() ? 1 : 0, ...options })
+    super.prepare({ initialStage: selectSet.getSelectNum() ? SELECT + 1 : SELECT, ...options })
   }
 
   override onPrepare({ initialStage }: PrepareOptions): void {
@@ -65,7 +66,7 @@ export class ChangeJig extends BaseChildStageJig<ChangeData> {
   }
 
   override onStartStage(stage: number, repeat?: boolean): void {
-    if (stage > 0) {
+    if (stage !== SELECT) {
       this.setCursor('cross')
       super.onStartStage(stage, repeat)
       return
@@ -77,11 +78,11 @@ export class ChangeJig extends BaseChildStageJig<ChangeData> {
   }
 
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
-    return stage > 0 ? super.canMoveToNextStage(stage, source) : source === 'enter'
+    return stage !== SELECT ? super.canMoveToNextStage(stage, source) : source === 'enter'
   }
 
   override onStopStage(stage: number): void {
-    if (stage === 0) this.takeSelection()
+    if (stage === SELECT) this.takeSelection()
     else super.onStopStage(stage)
   }
 

@@ -6,13 +6,15 @@ import { mul, sub } from '#geometry/base/vec.ts'
 import { lastUsed } from '../../framework/lastUsed.ts'
 import { applyMotions } from '../../framework/previews/motion.ts'
 import type { Keyword, StepSource } from '../../framework/input/vocabulary.ts'
-import { BaseSelectThenActJig } from '../../framework/stages/selectThenActJig.ts'
+import { BaseSelectThenActJig, SELECT } from '../../framework/stages/selectThenActJig.ts'
 
 export interface CloneData {
   models: DbEntity[]
   /** One for each copy of the selection. */
   offsets: Point[]
 }
+
+const Ask = { base: 1, target: 2 } as const
 
 const SINGLE_KEY = 'CloneSingle'
 
@@ -47,7 +49,7 @@ export class CloneJig extends BaseSelectThenActJig<CloneData> {
     if (this.settingArrayNumber) {
       this.setUserInputControls({ HideDynamicInputInfo: true, DrawAcquireInputLine: false })
       this.setMessage(this.text('cmd.input.A', { A: 'cmd.clone.number' }), [], this.arrayNumber)
-    } else if (stage === 1)
+    } else if (stage === Ask.base)
       this.setMessage(this.text('cmd.specify.AorB', { A: 'noun.point.base', B: '[]' }), [
         { intlId: 'cmd.move.displacement', abbreviation: 'D', handle: () => this.beginDisplacement() },
         this.modeKeyword,
@@ -83,20 +85,20 @@ export class CloneJig extends BaseSelectThenActJig<CloneData> {
   private beginDisplacement(): void {
     this.displacementMode = true
     this.startPos = this.view.coordinate.getWCSPoint({ x: 0, y: 0 })
-    this.resetStage(2)
+    this.resetStage(Ask.target)
   }
 
   // ----- placing -----
 
   override onUpdate(stage: number): void {
-    if (stage === 0) return
+    if (stage === SELECT) return
     if (this.settingArrayNumber) {
       // A number that was typed; the pointer says nothing here.
       this.acquireNumber({ clearInput: false })
       return
     }
     const point = this.acquirePoint()?.point
-    if (!point || stage === 1 || !this.startPos) return
+    if (!point || stage === Ask.base || !this.startPos) return
     this.step = sub(point, this.startPos)
     this.modelContainer.show([{ translate: this.step }])
     this.showRow()
@@ -138,7 +140,7 @@ export class CloneJig extends BaseSelectThenActJig<CloneData> {
       this.settingArrayNumber = false
       this.arrayMode = true
       this.resetStage()
-    } else if (stage === 1) this.startPos = this.acquirePoint()?.point
+    } else if (stage === Ask.base) this.startPos = this.acquirePoint()?.point
     else this.place()
   }
 
@@ -152,7 +154,7 @@ export class CloneJig extends BaseSelectThenActJig<CloneData> {
       // The next copy is placed from the same base point.
       this.startPos = startPos
       queueOf(this.drawing).expectObjects(models.length)
-      this.resetStage(2)
+      this.resetStage(Ask.target)
     }
   }
 
@@ -160,7 +162,7 @@ export class CloneJig extends BaseSelectThenActJig<CloneData> {
   override onEnterEmpty(): void {
     // Without a number the question stays open.
     if (this.settingArrayNumber) return
-    if (this.currentStage >= 2) this.end()
+    if (this.currentStage >= Ask.target) this.end()
     else super.onEnterEmpty()
   }
 

@@ -29,6 +29,10 @@ type Special = DbEntity & { getChamferPreviewEntity(): ChamferItem[] }
 
 const FADED = '#808080'
 
+/** The curves that meet. */
+const FIRST = 0
+const SECOND = 1
+
 /** Rounds or cuts off the corner between two picked curves, or all corners of an outline. */
 export class ChamferJig extends BaseJig<CornerData> {
   /** What is being typed, one after the other. */
@@ -66,7 +70,7 @@ export class ChamferJig extends BaseJig<CornerData> {
     }
     const values = { radius: this.settings.filletRadius, A: '[]' }
     if (this.isPolylineMode) this.setMessage(this.text('cmd.chamfer.selectPolyline', values), this.keywords0)
-    else if (stage > 0) this.setMessage(this.text('cmd.chamfer.selectSecond', values), this.valueKeywords)
+    else if (stage === SECOND) this.setMessage(this.text('cmd.chamfer.selectSecond', values), this.valueKeywords)
     else this.setMessage(`${this.text('cmd.chamfer.selectFirst', values)} ${this.currentValues}`, this.keywords0)
   }
 
@@ -188,7 +192,7 @@ export class ChamferJig extends BaseJig<CornerData> {
     }
     const pick = this.selectMostSuitableEntity(pos)
     this.setPreviewEntity('hover', pick && { ...recordOf(pick.item.entity), color: DEFAULT_COLOR.selectColor })
-    if (stage === 0) this.first = pick
+    if (stage === FIRST) this.first = pick
     else if (first && pick) return joinPicks([first, pick], kind, settings, view.viewBbox)
     return undefined
   }
@@ -238,12 +242,12 @@ export class ChamferJig extends BaseJig<CornerData> {
       return false
     }
     if (source !== 'click') return false
-    if (stage === 0 && !this.isPolylineMode) return this.first !== undefined
+    if (stage === FIRST && !this.isPolylineMode) return this.first !== undefined
     return this.found !== undefined && changesAnything(this.found)
   }
 
   override onStopStage(stage: number): void {
-    if (stage === 0 && !this.isPolylineMode) {
+    if (stage === FIRST && !this.isPolylineMode) {
       const { item } = this.first as CornerPick
       this.setPreviewEntity('first', { ...recordOf(item.entity), color: DEFAULT_COLOR.selectColor })
       return
@@ -254,7 +258,7 @@ export class ChamferJig extends BaseJig<CornerData> {
     }
     void this.submit(this.found)
     for (const name of ['first', 'hover']) this.setPreviewEntity(name)
-    this.resetStage(0)
+    this.resetStage(FIRST)
   }
 
   override onEnterEmpty(): void {

@@ -13,6 +13,9 @@ export interface FormatPainterData {
   input: FormatOptions
 }
 
+const SOURCE = 0
+const TARGETS = 1
+
 /** More targets than these aren't shown in their new look before. */
 const MAX_SHOWN = 500
 
@@ -33,8 +36,8 @@ export class FormatPainterJig extends BaseJig<FormatPainterData> {
     this.originEnt = model ?? (selectSet.getSelectNum() === 1 ? selectSet.data[0] : undefined)
     this.input = options ?? {}
     selectSet.reset()
-    this.initialStage = this.originEnt ? 1 : 0
-    this.maxStage = 2
+    this.initialStage = this.originEnt ? TARGETS : SOURCE
+    this.maxStage = TARGETS + 1
   }
 
   private canFormat(entity: DbEntity): boolean {
@@ -45,7 +48,7 @@ export class FormatPainterJig extends BaseJig<FormatPainterData> {
     this.setIsUseSnapControls(false)
     this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
     this.setCursor('rect')
-    if (stage === 0) {
+    if (stage === SOURCE) {
       this.setMessage(this.text('cmd.select.A', { A: 'noun.object.source' }))
       return
     }
@@ -81,7 +84,7 @@ export class FormatPainterJig extends BaseJig<FormatPainterData> {
   }
 
   override onUpdate(stage: number): void {
-    if (stage > 0) {
+    if (stage === TARGETS) {
       const entity = this.underPointer()
       this.hovered = entity?.locked ? undefined : entity
       this.showTargets()
@@ -133,12 +136,12 @@ export class FormatPainterJig extends BaseJig<FormatPainterData> {
   // ----- steps -----
 
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
-    if (stage === 0) return source === 'click' && this.hovered !== undefined
+    if (stage === SOURCE) return source === 'click' && this.hovered !== undefined
     return source === 'enter'
   }
 
   override onStopStage(stage: number): void {
-    if (stage === 0) {
+    if (stage === SOURCE) {
       this.originEnt = this.hovered
       this.hovered = undefined
       this.setPreviewEntity('source')

@@ -2,7 +2,7 @@ import { MAX_SELECT_ENTITY_NUM_FOR_BATCH } from '#common/limits.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { sub } from '#geometry/base/vec.ts'
-import { BaseSelectThenActJig } from '../../framework/stages/selectThenActJig.ts'
+import { BaseSelectThenActJig, SELECT } from '../../framework/stages/selectThenActJig.ts'
 
 /** Decimal places of shown coordinates. */
 const PRECISION = 4
@@ -12,6 +12,8 @@ export interface MoveData {
   offset: Point
 }
 
+const Ask = { base: 1, target: 2 } as const
+
 /** What to move, from where, and to where; or a displacement alone. */
 export class MoveJig extends BaseSelectThenActJig<MoveData> {
   readonly operation: string = 'move'
@@ -19,7 +21,7 @@ export class MoveJig extends BaseSelectThenActJig<MoveData> {
   private displacementMode = false
 
   override onPrepare(): void {
-    this.maxStage = 3
+    this.maxStage = Ask.target + 1
     this.maxSelectEntities = this.getMaxOperateModelNumber()
   }
 
@@ -38,7 +40,7 @@ export class MoveJig extends BaseSelectThenActJig<MoveData> {
   }
 
   override onStartAct(stage: number): void {
-    if (stage === 1) {
+    if (stage === Ask.base) {
       const intlId = 'cmd.move.displacement'
       const displacement = { intlId, abbreviation: 'D', handle: () => this.beginDisplacement() }
       this.setMessage(
@@ -60,13 +62,13 @@ export class MoveJig extends BaseSelectThenActJig<MoveData> {
     this.displacementMode = true
     this.startPos = this.origin
     this.lastPos = undefined
-    this.resetStage(2)
+    this.resetStage(Ask.target)
   }
 
   override onUpdate(stage: number): void {
-    if (stage === 0) return
+    if (stage === SELECT) return
     const point = this.acquirePoint()?.point
-    if (point && stage === 2 && this.startPos) this.preview(sub(point, this.startPos))
+    if (point && stage === Ask.target && this.startPos) this.preview(sub(point, this.startPos))
   }
 
   private preview(offset: Point): void {
@@ -76,13 +78,13 @@ export class MoveJig extends BaseSelectThenActJig<MoveData> {
   }
 
   override onStopAct(stage: number): void {
-    if (stage === 1) this.startPos = this.acquirePoint()?.point
+    if (stage === Ask.base) this.startPos = this.acquirePoint()?.point
   }
 
   /** Without a second point the first one is the displacement. */
   override onEnterEmpty(): void {
     const { startPos, lastPos, displacementMode } = this
-    if (this.currentStage < 2 || !startPos) {
+    if (this.currentStage !== Ask.target || !startPos) {
       super.onEnterEmpty()
       return
     }

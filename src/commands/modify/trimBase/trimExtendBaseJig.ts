@@ -29,6 +29,10 @@ interface Fence {
   isFree: boolean
 }
 
+/** First the edges are chosen, then pick follows pick. */
+const EDGES = 0
+const PICK = 1
+
 /**
  * Trims and extends, pick after pick, until Enter. Each pick is a step of its own. While Shift is held, trimming turns
  * into extending and back.
@@ -74,7 +78,7 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
     selectSet.removeUnOperableEntities('trim')
     const chosen = this.getInitialBoundaries()
     this.useBoundaries(chosen)
-    this.initialStage = this.quickMode || chosen.length ? 1 : 0
+    this.initialStage = this.quickMode || chosen.length ? PICK : EDGES
   }
 
   /** None stand for everything. */
@@ -93,7 +97,7 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
       this.needExtend &&= this.canAskEdge
     }
     // Whoever is picking already goes on; the choice of edges comes with the next start.
-    this.resetStage(on ? 1 : this.currentStage)
+    this.resetStage(on ? PICK : this.currentStage)
   }
 
   // ----- prompts -----
@@ -102,7 +106,7 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
     this.setIsUseSnapControls(false)
     this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
     this.setCursor('rect')
-    if (stage > 0) {
+    if (stage !== EDGES) {
       this.restoreCommandLineMessage()
       return
     }
@@ -235,7 +239,7 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
   }
 
   override onUpdate(stage: number): void {
-    if (stage === 0) return
+    if (stage === EDGES) return
     const pos = this.acquirePoint()?.point
     if (!pos) return
     if (this.fence) this.drawFence(this.fence, pos)
@@ -271,7 +275,7 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
 
   /** What is aimed at stays, but something else comes of it. */
   recompute(): void {
-    if (!this.isRunning || this.currentStage === 0) return
+    if (!this.isRunning || this.currentStage === EDGES) return
     for (const [entity, target] of this.targets)
       if (entity.isDestroyed()) this.targets.delete(entity)
       else target.change = undefined
@@ -282,12 +286,12 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
   // ----- picking -----
 
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
-    if (stage > 0) return true
+    if (stage !== EDGES) return true
     return source === 'enter' && (this.canSelectAll || this.drawing.selectSet.getSelectNum() > 0)
   }
 
   override onStopStage(stage: number): void {
-    if (stage === 0) this.useBoundaries(this.drawing.selectSet.data)
+    if (stage === EDGES) this.useBoundaries(this.drawing.selectSet.data)
     else this.selectTrimData()
   }
 
@@ -374,7 +378,7 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
   // ----- the end -----
 
   override onEnterEmpty(source?: StepSource): void {
-    if (this.currentStage === 0) super.onEnterEmpty(source)
+    if (this.currentStage === EDGES) super.onEnterEmpty(source)
     else this.end()
   }
 

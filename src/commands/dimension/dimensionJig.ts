@@ -1,0 +1,286 @@
+import { DEFAULT_COLOR } from '#common/color.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { DbDimension } from '#database/entities/dimension/dimension.ts'
+import type { StyleOverrides } from '#database/entities/dimension/style.ts'
+import type { DbDimensionStyleInfo } from '#database/entities/dimension/styleInfo.ts'
+import { deltaOf } from '#database/entities/text/delta.ts'
+import { findCurrentDimensionStyle } from '#database/styles/dimensionStyles.ts'
+import { normalizeDegrees } from '#geometry/base/angle.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
+import { cleanupStatus } from '../draw/multiText/editing.ts'
+import { textTargetOf } from '../draw/multiText/textTarget.ts'
+import { InputMode, type Keyword, type StepSource } from '../framework/input/vocabulary.ts'
+import { commandOf } from '../framework/panels/panelJigs.ts'
+import type { PreviewRecord } from '../framework/previews/previewSet.ts'
+import { BaseJig } from '../framework/stages/baseJig.ts'
+import type { Answer, DimensionKind, DimensionRecord, DimensionStep, NewDimensionStyle } from './kind.ts'
+import { pickCurve } from './pickCurve.ts'
+
+/** A dimension as it was shown last, and what the user has picked for it. */
+export interface NewDimension {
+  kind: DimensionKind
+  record: DimensionRecord
+  picked: DbEntity[]
+}
+
+/** Asked in between: the text, or its angle. */
+interface Question {
+  ask: string
+  from?: Point
+  read(): unknown
+  take(value: any): void
+}
+
+const PREVIEW = 'dimension'
+const PICKED = 'picked'
+const MEASURED = '<>'
+
+/** Places one dimension: asks what its kind wants to know, and shows what would come of it. */
+export class DimensionJig extends BaseJig<NewDimension> {
+  protected points: Answer[] = []
+  /** What pointer and keyboard say now. */
+  protected answer?: Answer
+  protected record?: DimensionRecord
+  protected chosen: Record<string, unknown> = {}
+  private own: { dimensionText?: string; textRotate?: number } = {}
+  private question?: Question
+  /** An empty Enter has asked for something else. */
+  private instead?: DimensionStep
+  /** The in-place editor has the word. */
+  private isWriting = false
+
+  constructor(
+    attrs: ConstructorParameters<typeof BaseJig>[0],
+    protected kind: DimensionKind,
+  ) {
+    super(attrs)
+  }
+
+  // ----- what is asked -----
+
+  protected get step(): DimensionStep | undefined {
+    return this.instead ?? this.kind.next(this.points, this.chosen)
+  }
+
+  /** Looked up anew each time: the style may be changed while the command runs. */
+  protected get style(): NewDimensionStyle {
+    const { drawing, chosen, own, view } = this
+    const current = findCurrentDimensionStyle(drawing)
+    const styleId: string | undefined = this.attrs.styleID ?? current?.selId
+    const dimensionInfo = (current?.attrs.alternate ?? {}) as StyleOverrides
+    return {
+      ...own,
+      drawing,
+      styleId,
+      dimensionInfo,
+      chosen,
+      axis: view.coordinate.currentAngle,
+      infoOf: (typeName) =>
+        drawing.getDimensionInfoById<DbDimensionStyleInfo>(styleId, typeName).replace(dimensionInfo),
+    }
+  }
+
+  override onStartStage(): void {
+    const { step, question } = this
+    if (this.isWriting) {
+      cleanupStatus(this)
+      return
+    }
+    if (question) {
+      this.startPos = question.from
+      this.inputViewController.setInputMode(question.from ? InputMode.ANGLE : InputMode.INPUT)
+      this.setMessage(this.text(question.ask))
+      return
+    }
+    if (!step) return
+    const last = this.points.at(-1)
+    this.startPos = step.picks || step.isPlacing ? undefined : last?.point
+    this.setIsUseSnapControls(!step.picks)
+    this.setCursor(step.picks ? 'rect' : 'cross')
+    this.inputViewController.setInputMode(this.startPos ? InputMode.LENGTH : InputMode.INPUT)
+    this.setUserInputControls({ PressEnterToCancelJig: true, DrawAcquireInputLine: !step.isPlacing })
+    const keywords = this.keywordsOf(step)
+    const id = step.otherwise ? 'cmd.specify.AorB' : keywords.length ? 'cmd.specify.Aor' : 'cmd.specify.A'
+    this.setMessage(this.text(id, { A: step.ask, B: `<${this.text('noun.selectObjects')}>` }), keywords)
+  }
+
+  private keywordsOf({ isPlacing, choices = [] }: DimensionStep): Keyword[] {
+    const text = { intlId: 'noun.dimensionText', abbreviation: 'T', handle: () => this.writeText() }
+    const angle = { intlId: 'noun.textAngle', abbreviation: 'A', handle: () => this.askAngle() }
+    return [
+      ...(isPlacing ? [text, angle] : []),
+      ...choices.map(({ intlId, abbreviation, choose }) => ({
+        intlId,
+        abbreviation,
+        handle: () => {
+          Object.assign(this.chosen, choose)
+          this.resetStage()
+        },
+      })),
+    ]
+  }
+
+  // ----- what is shown -----
+
+  override onUpdate(_stage: number, source?: StepSource): void {
+    if (this.isWriting) return
+    if (this.question) {
+      this.question.read()
+      return
+    }
+    const { step } = this
+    if (!step) return
+    this.answer = step.picks ? this.pick(step) : this.place(step, source)
+    this.show()
+  }
+
+  private place({ isPlacing }: DimensionStep, source?: StepSource): Answer | undefined {
+    const { record, mousePos } = this
+    const isTyped = this.values.typed !== undefined || source === 'enter'
+    // The length at the cursor is that beside the measured line, wherever the pointer is along it.
+    if (isPlacing && record && mousePos && !isTyped) this.startPos = this.kind.baseOf?.(record, mousePos)
+    const point = this.acquirePoint(undefined, { isUsePolar: !isPlacing })?.point
+    return point && { point: { x: point.x, y: point.y }, entity: this.lastSnapModel }
+  }
+
+  private pick({ picks }: DimensionStep): Answer | undefined {
+    const pos = this.acquirePoint()?.point
+    const picked = pos && pickCurve(this.view, pos, picks)
+    this.setPreviewEntity(PICKED, picked && ({ ...picked.curve, color: DEFAULT_COLOR.selectColor } as PreviewRecord))
+    return picked
+  }
+
+  /** The record for the present answers, as it would be stored. */
+  protected build(): DimensionRecord | undefined {
+    const { answer, style } = this
+    const made = answer && this.kind.build(this.points, style, answer)
+    if (!made) return undefined
+    const { styleId, dimensionInfo, dimensionText, textRotate } = style
+    return {
+      styleId,
+      dimensionInfo,
+      ...(dimensionText && { dimensionText }),
+      ...(textRotate && { textRotate }),
+      ...made,
+    }
+  }
+  protected show(): void {
+    this.record = this.build()
+    this.showDimension()
+  }
+  protected showDimension(changes: ObjectAttrs = {}): DbDimension | undefined {
+    const { record, drawing } = this
+    const look = drawing.defaultAttrsManager.getDefaultAttrs()
+    const shown = record && ({ ...look, ...record, ...changes } as PreviewRecord)
+    return this.setPreviewEntity(PREVIEW, shown) as DbDimension | undefined
+  }
+
+  // ----- answers -----
+
+  override canMoveToNextStage(_stage: number, source: StepSource): boolean {
+    if (this.isWriting) return false
+    if (this.question) return source === 'enter' || this.question.read() !== undefined
+    const { answer, points, values, nextPos } = this
+    // What merely follows the pointer is no answer.
+    if (!(nextPos || values.typed)) return false
+    if (answer) {
+      const isLast = !this.kind.next([...points, answer], this.chosen)
+      const isAgain =
+        !answer.curve && !isLast && points.some(({ point, curve }) => !curve && samePoint(point, answer.point))
+      if (!isAgain && (!isLast || this.record)) return true
+    }
+    this.setHint(this.text('tips.draw.impossible'))
+    return false
+  }
+
+  override onStopStage(): void {
+    const { question } = this
+    if (question) {
+      this.question = undefined
+      question.take(question.read())
+      this.startPos = undefined
+      return
+    }
+    const { answer, record } = this
+    if (!answer) return
+    this.points.push(answer)
+    this.instead = undefined
+    this.setPreviewEntity(PICKED)
+    if (this.kind.next(this.points, this.chosen)) return
+    const picked = this.points.flatMap(({ entity }) => entity ?? [])
+    this.end(record && { kind: this.kind, record, picked })
+  }
+
+  override onEnter(source?: StepSource): void {
+    if (!this.isWriting) super.onEnter(source)
+  }
+  override onEnterEmpty(source: StepSource = 'enter'): void {
+    const otherwise = this.question ? undefined : this.step?.otherwise
+    if (this.question) this.moveToNextStepIfPossible(source)
+    else if (otherwise) {
+      this.instead = otherwise
+      this.resetStage()
+    } else super.onEnterEmpty(source)
+  }
+
+  // ----- the text -----
+
+  private ask(question: Question): void {
+    this.question = question
+    this.resetStage()
+  }
+
+  private askAngle(): void {
+    const text = this.showDimension()?.getEditTexts()[0]
+    const box = text?.bbox()
+    const from = box && { x: (box.minX + box.maxX) / 2, y: (box.minY + box.maxY) / 2 }
+    const angleOf = (degrees: number) => normalizeDegrees(degrees + this.view.coordinate.currentRotate) || 360
+    this.ask({
+      ask: 'cmd.dimension.specifyTextAngle',
+      from,
+      read: () => {
+        const found = this.acquireAngle()
+        if (found) this.showDimension({ textRotate: angleOf(found.angle) })
+        return found?.angle
+      },
+      take: (angle?: number) => {
+        if (angle !== undefined) this.own.textRotate = angleOf(angle)
+      },
+    })
+  }
+
+  /** In the drawing where there is an editor for it, otherwise at the command line. */
+  private writeText(): void {
+    const command = commandOf(this)
+    const target = textTargetOf(this.showDimension())
+    if (!command?.externalUI || !target) {
+      this.askText()
+      return
+    }
+    this.isWriting = true
+    this.resetStage()
+    const written = (attrs: ObjectAttrs): string | undefined => target.changed(attrs)[0]?.[1].dimensionText
+    const updatePreview = (attrs: ObjectAttrs) =>
+      target.textIn(this.showDimension({ dimensionText: written(attrs) }) as DbEntity)
+    const request = { isCreatingText: false, isSimpleText: false, attrs: target.attrs, updatePreview }
+    command.showExternalUI(request, (attrs, type) => {
+      if (!this.isRunning || !this.isWriting) return
+      if (type === 'apply' || type === 'confirm') this.own.dimensionText = written(attrs)
+      this.isWriting = false
+      command.hideExternalUI()
+      this.resetStage()
+    })
+  }
+
+  private askText(): void {
+    this.ask({
+      ask: 'noun.inputDimText',
+      read: () => this.acquireString(false, true),
+      take: (text: string) => {
+        if (text) this.own.dimensionText = text === MEASURED ? undefined : deltaOf(text)
+      },
+    })
+  }
+}
