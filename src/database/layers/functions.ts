@@ -1,5 +1,2 @@
-/**
- * What layers are for: the keys by which tools ask for the layer of what they draw. Each discipline has a list of its
- * own beside this one.
- */
+/** What layers are for: the keys by which tools ask for the layer of what they draw. Disciplines add theirs. */
 export const LayerTranslateKeyEnum = { DIMENSION: 'DIMENSION' } as const

@@ -1,3 +1,4 @@
+import { mechanicalStandard } from '#common/layerStandards/mechanical.ts'
 import { type ModuleNumber, moduleKey } from '#common/moduleKey.ts'
 import { formatMessage } from '#common/messages.ts'
 import { type LayerStandard, type LayerStandardItem, PermissionType } from '#common/protocol/standards.ts'
@@ -6,25 +7,12 @@ import { ApiService } from '#database/api/apiService.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { FindLayerByFunction } from '#database/core/drawing/drawingTypes.ts'
 import type { DbLayer } from '#database/core/tables/layer.ts'
-import { LayerTranslateKeyEnum } from './functions.ts'
 import { upsertLayerByAttrs } from './layers.ts'
 
-/** Where no standard names the layer of a function. */
-const builtIn: readonly LayerStandardItem[] = [
-  {
-    funcName: LayerTranslateKeyEnum.DIMENSION,
-    name: 'Dimension',
-    color: '3',
-    lineType: 'Continuous',
-    lineweight: -3,
-    desc: '',
-  },
-]
-
-/** The layer that the drawing's standard gives to a function. */
+/** The layer that the drawing's standard gives to a function, else that of the mechanical one. */
 export const findMecLayerIdByFunction: FindLayerByFunction = (key, drawing, transaction) => {
   const serves = ({ funcName }: LayerStandardItem) => funcName === key
-  const item = drawing.layerStandards.current?.items.find(serves) ?? builtIn.find(serves)
+  const item = drawing.layerStandards.current?.items.find(serves) ?? mechanicalStandard.items.find(serves)
   return item && upsertLayerByAttrs(transaction, item)
 }
 

@@ -373,6 +373,34 @@ export class DbExternalReferenceManager implements ExternalReferences {
     }
   }
 
+  /** After a reference got other overrides than it had, by an undo or a colleague. */
+  renewLayers(reference: DbEntity, earlier: readonly ReferenceOverride[] = []): void {
+    const ids = new Set([...earlier, ...overridesOf(reference)].map(({ id }) => id))
+    const changed = [...ids].flatMap((id) => {
+      const layer = this.drawing.layerMap.get(id)
+      const stored = layer && this.storedLayer(id)
+      if (!stored) return []
+      const override = overridesOf(reference).findLast((one) => one.id === id)?.attrs ?? {}
+      const own: ObjectAttrs = { ...stored, locked: stored.locked || this.lockedLayers }
+      const look = Object.fromEntries(layerKeys.map((key) => [key, override[key] ?? own[key]]))
+      if (layerKeys.every((key) => layer.attrs[key] === look[key])) return []
+      layer.replaceAttrs({ ...layer.attrs, ...look }, true)
+      layer.setAttrsToOrigin()
+      return [layer]
+    })
+    for (const owner of new Set(changed.map((layer) => layer.drawing)))
+      owner.updateLayer(changed.filter((layer) => layer.drawing === owner))
+  }
+
+  /** As the referenced drawing itself has it. */
+  private storedLayer(id: string): ObjectAttrs | undefined {
+    const managers = [this, ...[...this.getAllrefDrawings().values()].map(managerOf)]
+    const drawings = managers.flatMap((manager) => [...(manager?.cacheApiRequestData.values() ?? [])])
+    return drawings
+      .flatMap(({ drawing }) => (drawing?.layers as ObjectAttrs[] | undefined) ?? [])
+      .find((layer) => layer.id === id)
+  }
+
   private shownEntity(reference: DbEntity, { id, attrs }: ReferenceOverride): DbEntity | undefined {
     const shown = attrs.parent_id
       ? this.getAllrefDrawings().get(attrs.parent_id)

@@ -135,6 +135,13 @@ export class DbExternalReference extends DbBlockReference {
     return copy
   }
 
+  override onUpdate(attrs?: BlockReferenceAttrs, noRender?: boolean): void {
+    const { changedEntitiesAttrs: earlier } = this.attrs as ExternalReferenceAttrs
+    super.onUpdate(attrs, noRender)
+    if ((this.attrs as ExternalReferenceAttrs).changedEntitiesAttrs !== earlier)
+      this.manager?.renewLayers(this, earlier)
+  }
+
   override clearExtractCaches(): void {
     const { referencedDrawing } = this
     if (referencedDrawing) contentOf(referencedDrawing).changed()
