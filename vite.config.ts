@@ -13,13 +13,26 @@ const earlyRequests: Plugin = {
     path.endsWith('editor.html') ? [{ tag: 'script', children: earlyScript, injectTo: 'head-prepend' }] : [],
 }
 
-/** The page has its colours before it has anything else. */
+/** What pages from elsewhere fetch: those that lead into the program come from the drawing server. */
+const themeFiles = { 'theme.css': themeSheet, 'theme.js': themeScript }
+
+/** A page has its colours before it has anything else. */
 const theme: Plugin = {
   name: 'theme',
+  apply: (_, { isSsrBuild }) => !isSsrBuild,
   transformIndexHtml: () => [
     { tag: 'style', children: themeSheet, injectTo: 'head-prepend' },
     { tag: 'script', children: themeScript, injectTo: 'head-prepend' },
   ],
+  configureServer({ middlewares }) {
+    for (const [name, source] of Object.entries(themeFiles))
+      middlewares.use(`/${name}`, (_, answer) =>
+        answer.setHeader('content-type', name.endsWith('css') ? 'text/css' : 'text/javascript').end(source),
+      )
+  },
+  generateBundle() {
+    for (const [fileName, source] of Object.entries(themeFiles)) this.emitFile({ type: 'asset', fileName, source })
+  },
 }
 
 /** Each discipline has a script of its own. */
