@@ -9,6 +9,7 @@ import { copyFileSync, existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { cyrillicLetters } from './cyrillic.mjs'
 import { readHanzi, readOutlines, readStrokeFont, simplified, traditional } from './sources.mjs'
 import { EM, placed, thickOutline, thinOutline } from './strokes.mjs'
 import { drawingSigns, solidSigns, steelSigns, toleranceSigns, wideSigns } from './symbols.mjs'
@@ -20,6 +21,8 @@ const HERSHEY = {
   copyright: 'Created by Dr. A. V. Hershey while working at the U. S. National Bureau of Standards.',
   licence: 'Hershey fonts; see LICENCES.txt beside this file.',
 }
+/** Both lines of a stem, as in the fonts that have two. */
+const DOUBLE = [0, 48]
 const OWN = { copyright: 'Drawn for Velmora CAD.', licence: 'See LICENCES.txt beside this file.' }
 
 function debianFont(path, name) {
@@ -43,18 +46,19 @@ const thin = (letters) => [...letters].map(([character, glyph]) => thinOutline(g
 function buildStrokeFonts(packages) {
   const simplex = readStrokeFont(packages, 'HersheySans1')
   const withSigns = (letters) => new Map([...drawingSigns(simplex), ...letters])
+  const withCyrillic = (letters, pens) => new Map([...withSigns(letters), ...cyrillicLetters(letters, pens)])
   const strokeFont = (name, family, letters, rights = HERSHEY) =>
     write(name, { family: `${family} shx`, unitsPerEm: EM, glyphs: thin(letters), ...rights })
   const slanted = new Map(
-    [...withSigns(simplex)].map(([character, { advance, strokes }]) => [
+    [...withCyrillic(simplex)].map(([character, { advance, strokes }]) => [
       character,
       { advance, strokes: strokes.map((stroke) => stroke.map(([x, y]) => [x + y * Math.tan(Math.PI / 12), y])) },
     ]),
   )
-  strokeFont('simplex.ttf', 'Simplex', withSigns(simplex))
+  strokeFont('simplex.ttf', 'Simplex', withCyrillic(simplex))
   strokeFont('gbeitc.ttf', 'Simplex Slanted', slanted)
-  strokeFont('romand.ttf', 'Duplex', withSigns(readStrokeFont(packages, 'HersheySansMed')))
-  strokeFont('complex.ttf', 'Complex', withSigns(readStrokeFont(packages, 'HersheySerifMed')))
+  strokeFont('romand.ttf', 'Duplex', withCyrillic(readStrokeFont(packages, 'HersheySansMed'), DOUBLE))
+  strokeFont('complex.ttf', 'Complex', withCyrillic(readStrokeFont(packages, 'HersheySerifMed'), DOUBLE))
   strokeFont('tggj.ttf', 'Steel Grades', steelSigns(), OWN)
 
   const characters = new Set([...simplified(), ...traditional()])

@@ -42,6 +42,17 @@ export function readStrokeFont(folder, name) {
       strokes: placed(strokes, scale, (astray ? SIDE - left : -MARGIN) * scale),
     })
   }
+  // Some of the fonts have their points above the base line, where a comma looks like one and a point like a product.
+  const float = Math.min(
+    ...glyphs
+      .get('.')
+      .strokes.flat()
+      .map(([, y]) => y),
+  )
+  for (const sign of '.,:;') {
+    const glyph = glyphs.get(sign)
+    glyph.strokes = placed(glyph.strokes, 1, 0, -float)
+  }
   return glyphs
 }
 
