@@ -120,7 +120,10 @@ export class DbCustomBlockEntity<P extends object = Record<string, any>>
     skipChangedKeys?: boolean,
   ): void {
     const { pointPaths } = this
-    if (!pointPaths.length) return super.writePlacement(place, tf, skipChangedKeys)
+    if (!pointPaths.length) {
+      super.writePlacement(place, tf, skipChangedKeys)
+      return
+    }
     // Others may have placed the block: what is seen is what is moved.
     const whole = combined(tf(), this.getTransformMatrix())
     const customedProps = transformedPoints(this.customedProps, pointPaths, whole)
@@ -139,7 +142,10 @@ export class DbCustomBlockEntity<P extends object = Record<string, any>>
   /** The points at these places move, the others stay. */
   override updateStretchModel(points: SelectPoint[], offset: Point, originEntity?: DbEntity): void {
     const { pointPaths } = this
-    if (!pointPaths.length) return super.updateStretchModel(points, offset, originEntity)
+    if (!pointPaths.length) {
+      super.updateStretchModel(points, offset, originEntity)
+      return
+    }
     const places = new Set(points.map(({ index }) => index))
     this.updateWholeProps(stretchedPoints(this.customedProps, pointPaths, places, offset))
   }
