@@ -225,13 +225,13 @@ export class DrawingEditor {
   }
 
   private async replay(kind: 'undo' | 'redo'): Promise<boolean> {
+    const { operationHistory: history, transactionQueue: queue } = this.drawing
     // Presses without an effect would all take place at once when the server is back.
-    if (awayStates.has(this.drawing.transactionQueue?.state)) {
+    if (awayStates.has(queue?.state) && !history.isLocalNext(kind)) {
       tell('tips.commit.noUndo', {}, 'warning')
       return false
     }
     let name = ''
-    const { operationHistory: history } = this.drawing
     const commit = (patches: Patch[], commandName: string) => {
       name = commandName
       return this.commitPatches(patches, `${kind}-${commandName}`)

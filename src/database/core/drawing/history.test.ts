@@ -41,3 +41,23 @@ test('what was changed again while its undo waited keeps the change', async () =
   expect([await second, overtaken.mock.calls.length, undone]).toEqual([true, 1, ['to 2']])
   expect(history.actions.map(({ commandName }) => commandName)).toEqual(['to 1', 'to 3'])
 })
+
+test('a step that changed only the view is taken back and done again while the server is silent', async () => {
+  const history = new OperationHistory()
+  history.whenSettled = () => new Promise(() => {})
+  const patch: Patch = { action: 'destroy', type: 'line', payload: { id: 'wall' } }
+  history.recordOperationPatches([patch], [patch], 'draw')
+  const views: string[] = []
+  const show = (view: string) => () => void views.push(view)
+  history.recordOperation(show('near'), show('far'), 'zoom')
+  const replay = async (patches: Patch[]) => {
+    for (const { operation } of patches) await operation?.()
+  }
+  expect([await history.undo(replay), await history.redo(replay), await history.undo(replay)]).toEqual([
+    true,
+    true,
+    true,
+  ])
+  expect(views).toEqual(['far', 'near', 'far'])
+  expect([history.isLocalNext('undo'), history.isLocalNext('redo')]).toEqual([false, true])
+})

@@ -22,6 +22,10 @@ export interface HistoryAction {
   redoPatches: Patch[]
 }
 
+/** Whether a step has changed no object, so that the server need not be asked. */
+const isLocal = ({ undoPatches, redoPatches }: HistoryAction): boolean =>
+  [...undoPatches, ...redoPatches].every(({ type, operation }) => operation && !type)
+
 type Replay = (patches: Patch[], commandName: string) => Promise<unknown> | void
 
 /** The steps of this window. Each window undoes its own; a step moves only when its batch was accepted. */
@@ -60,6 +64,18 @@ export class OperationHistory {
     return action
   }
 
+  /** A step that changes only what this window shows. */
+  recordOperation(redo: () => void, undo: () => void, commandName = ''): void {
+    const patch = (operation: () => void): Patch => ({ action: 'update', type: '', payload: {}, operation })
+    this.recordOperationPatches([patch(redo)], [patch(undo)], commandName)
+  }
+
+  /** Whether the next undo or redo changes only what this window shows. */
+  isLocalNext(kind: 'undo' | 'redo'): boolean {
+    const action = (kind === 'undo' ? this.actions : this.undone).at(-1)
+    return action !== undefined && isLocal(action)
+  }
+
   /** A step is listed as soon as its command ends; its patches are complete when its batch is answered. */
   add(action: HistoryAction): void {
     this.numbers.set(action, ++this.made)
@@ -85,11 +101,12 @@ export class OperationHistory {
    */
   undo(replay: Replay, overtaken?: () => void): Promise<boolean> {
     const { forgotten, made } = this
-    return this.inTurn(async () => {
+    // What was drawn since isn't meant.
+    const find = () => this.actions.findLast((one) => (this.numbers.get(one) ?? 0) <= made)
+    return this.inTurn(find, async () => {
       // The step that was meant is gone already; the one before it shall not go as well.
       if (forgotten !== this.forgotten) return false
-      // What was drawn since isn't meant.
-      const action = this.actions.findLast((one) => (this.numbers.get(one) ?? 0) <= made)
+      const action = find()
       if (!action) return false
       const since = this.actions.slice(this.actions.lastIndexOf(action) + 1)
       if (since.some((later) => shareObjects(later, action))) {
@@ -109,8 +126,9 @@ export class OperationHistory {
   }
 
   redo(replay: Replay): Promise<boolean> {
-    return this.inTurn(async () => {
-      const action = this.undone.at(-1)
+    const find = () => this.undone.at(-1)
+    return this.inTurn(find, async () => {
+      const action = find()
       if (!action) return false
       const place = this.actions.length
       await replay(action.redoPatches, action.commandName)
@@ -124,8 +142,9 @@ export class OperationHistory {
 
   /** Takes the last step back in this window only; `undoLastAction` drops it from the list. */
   localUndo(replay: Replay, undoLastAction = true): Promise<boolean> {
-    return this.inTurn(async () => {
-      const last = this.actions.at(-1)
+    const find = () => this.actions.at(-1)
+    return this.inTurn(find, async () => {
+      const last = find()
       if (!last) return false
       await replay(last.undoPatches, last.commandName)
       if (undoLastAction) {
@@ -137,9 +156,10 @@ export class OperationHistory {
   }
 
   /** One at a time: a second press waits for the first answer. */
-  private inTurn(step: () => Promise<boolean>): Promise<boolean> {
+  private inTurn(find: () => HistoryAction | undefined, step: () => Promise<boolean>): Promise<boolean> {
     const next = this.running.then(async () => {
-      await this.whenSettled()
+      const action = find()
+      if (!action || !isLocal(action)) await this.whenSettled()
       return step()
     })
     this.running = next.catch(() => undefined)
