@@ -18,6 +18,8 @@ export interface RunningCommand {
   pressShiftToSwitchOrtho?: boolean
   /** False while it asks for something else than entities. */
   readonly isPicking?: boolean
+  /** While its code is on its way: done when it runs. */
+  readonly arrived?: Promise<void>
   attrs: CommandAttrs
   /** Dispatched when the command has ended by itself; the editor then forgets it. */
   readonly endEvent?: EventManager

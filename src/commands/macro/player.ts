@@ -77,7 +77,7 @@ export class MacroPlayer {
     this.text = ''
     const started = this.editor.triggerCmd(name, { ...attrs, isCache: true })
     if (started === false) throw new UserError('tips.macro.unknown', { A: name })
-    return undefined
+    return this.editor.activeCmd?.arrived
   }
 
   private act(name: string, attrs: unknown): unknown {

@@ -9,8 +9,11 @@ export class ComingCommand implements RunningCommand {
   activeState = false
   private readonly keys: KeyboardEvent[] = []
 
-  /** Done when the command itself runs. */
-  arrived?: Promise<unknown>
+  /** The command itself runs now, or nothing does. */
+  arrive = (): void => {}
+  readonly arrived = new Promise<void>((resolve) => {
+    this.arrive = resolve
+  })
 
   constructor(
     public attrs: CommandAttrs,
@@ -18,8 +21,7 @@ export class ComingCommand implements RunningCommand {
   ) {}
 
   execute(): Promise<unknown> {
-    this.arrived = this.fetch(this)
-    return this.arrived
+    return this.fetch(this)
   }
   cancel(): void {}
 

@@ -152,6 +152,8 @@ export class EditorCommands {
       console.error(`The command ${coming.attrs.cmdName} failed to start`, error)
       if (this.forget(coming)) tell('tips.command.notLoaded', {}, 'error')
       return undefined
+    } finally {
+      coming.arrive()
     }
   }
 

@@ -5,8 +5,8 @@ import type { InputsOf } from '#common/feature.ts'
 export type DialogLoader = () => Promise<{ default: unknown }>
 export type DialogInputs = Record<string, any>
 /**
- * Receives everything that happens in a dialog: "showed", "closed" and the dialog's own events. "closed" brings what
- * the dialog was closed with, and nothing when the user merely left it.
+ * Receives everything that happens in a dialog: "showed", "closed" and the dialog's own events. "closed" brings the
+ * button of a dialog, "done" from a tool window, and nothing when the user merely left.
  */
 export type DialogCallback = (event: string, payload?: any) => void
 

@@ -22,7 +22,8 @@ export class EditEntityJig extends BaseDlgJig<{ updated: DbEntity }> {
     const { dlgKey = 'editEntity', ...attrs } = entity.getEditEntityAttrs?.() ?? {}
     this.showDlg(dlgKey, { ...attrs, updated: entity }, (type, data) => {
       if (type === 'change' || type === 'confirm') this.take(data)
-      if (type === 'confirm') this.finish()
+      // In a tool window every change counts already; it says "done" when it closes.
+      if (type === 'confirm' || (type === 'closed' && data === 'done')) this.finish()
       // Closed without an answer.
       else if (type !== 'change') this.cancel()
     })
