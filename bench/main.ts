@@ -11,6 +11,7 @@ import type { Program } from '#testing/program.ts'
 import { storeBuilding } from './drawing.ts'
 import { geometryBench } from './geometry.ts'
 import { median } from './page/clock.ts'
+import type {} from './page/models.ts'
 import type { Opening } from './page/opening.ts'
 import type { Measured } from './page/rows.ts'
 import { root, startMeasured } from './program.ts'
@@ -30,6 +31,10 @@ const rows = [
   { name: 'move', title: 'moving 10,000, acknowledged / SQLite alone', aim: '4 ×' },
   { name: 'recolor', title: 'meshes built for 100 new colours', aim: '0', unit: 'meshes' },
   { name: 'memory', title: 'memory of a line / its parsed record', aim: '4 ×', unit: 'bytes' },
+  { name: 'modelOpen', title: 'first picture of a model / of a bare scene', aim: '2 ×' },
+  { name: 'modelFrame', title: 'full frame of a model / of a bare scene', aim: '1.4 ×' },
+  { name: 'modelLit', title: 'frame in which a face lights up / full frame', aim: '0.1 ×' },
+  { name: 'modelPick', title: 'pick in a model / full frame', aim: '0.05 ×' },
 ] satisfies Row[]
 type Name = (typeof rows)[number]['name']
 
@@ -44,6 +49,7 @@ const groups = {
   preview: ['preview', 'moving'],
   move: ['move'],
   recolor: ['recolor'],
+  models: ['modelOpen', 'modelFrame', 'modelLit', 'modelPick'],
   geometry: [],
 } satisfies Record<string, Name[]>
 type Group = keyof typeof groups
@@ -102,6 +108,18 @@ async function heldBytes(page: Page, id: string, form: 'records' | 'objects'): P
   const after = await used()
   await client.detach()
   return (after - before) / lines
+}
+
+/** A model of 2,000 parts with a million triangles and their edges. */
+async function measureModels(program: Program): Promise<void> {
+  console.log('A model of 2,000 parts …')
+  const { page } = await program.openModel('Box', WINDOW)
+  const measured = await page.evaluate(() => window.measureModels())
+  for (const [row, { value, yardstick }] of Object.entries(measured)) {
+    figures.push({ row, size: 2000, value, yardstick })
+    console.log(`  ${row}: ${value.toPrecision(3)} / ${yardstick?.toPrecision(3)}`)
+  }
+  await page.context().close()
 }
 
 async function measure(program: Program, size: number): Promise<void> {
@@ -175,7 +193,8 @@ async function measure(program: Program, size: number): Promise<void> {
 if (values.only !== 'geometry') {
   const program = await startMeasured(Number(values.port))
   try {
-    for (const size of sizes) await measure(program, size)
+    if (wants('models')) await measureModels(program)
+    if (values.only !== 'models') for (const size of sizes) await measure(program, size)
   } finally {
     await program.close()
   }

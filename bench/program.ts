@@ -7,12 +7,15 @@ import { type Program, startProgram } from '#testing/program.ts'
 /** The program runs bundled, two folders below. */
 export const root = resolve(import.meta.dirname, '../..')
 
-/** Puts the measuring part in front of the editor page. */
+/** Puts the measuring parts in front of the pages. */
 const withBench: Plugin = {
   name: 'bench',
   transformIndexHtml: {
     order: 'pre',
-    handler: () => [{ tag: 'script', attrs: { type: 'module', src: '/bench/page/main.ts' }, injectTo: 'head' }],
+    handler: (_html, { path }) => {
+      const src = path.endsWith('viewer.html') ? '/bench/page/models.ts' : '/bench/page/main.ts'
+      return [{ tag: 'script', attrs: { type: 'module', src }, injectTo: 'head' }]
+    },
   },
 }
 
