@@ -6,7 +6,7 @@ import { tell } from '#common/notify.ts'
 import type { QueueState } from '#database/commit/queue.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
-import type { DbEntity } from '#database/core/objects/entity.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
 import type { DrawingMode } from '#database/core/objects/enums.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
 import type { DrawingCanvas } from '#render/canvas.ts'
@@ -44,6 +44,8 @@ export interface EditorOptions {
 
 /** Milliseconds in which the page can show that a large change is on its way. */
 const NOTICE_TIME = 30
+
+type Related = DbEntity & { rerenderRelateEntities?(): DbEntity[] | undefined }
 
 /** While the server can't be reached, commits wait. */
 const awayStates = new Set<QueueState | undefined>(['noAnswer', 'signIn'])
@@ -265,10 +267,25 @@ export class DrawingEditor {
       await new Promise((resolve) => setTimeout(resolve, NOTICE_TIME))
     }
     try {
-      await transaction.commitPatches(patches, commandName, localOnly)
+      const sent = transaction.commitPatches(patches, commandName, localOnly)
+      this.showRelated(patches)
+      await sent
     } finally {
       onCommitDataLoading.dispatch({ isShow: false })
     }
+  }
+
+  /** Pipes that cross a changed one look different too. */
+  private showRelated(patches: readonly Patch[]): void {
+    const { drawing } = this
+    const related = new Set<DbEntity>()
+    for (const { payload } of patches) {
+      const object = payload.id ? drawing.getObject(payload.id) : undefined
+      // Settings see to it themselves, whoever changes them.
+      if (!(object instanceof DbEntity)) continue
+      for (const entity of (object as Related).rerenderRelateEntities?.() ?? []) related.add(entity)
+    }
+    if (related.size) drawing.updateEntity([...related])
   }
 
   // ----- settings, macros, progress -----
