@@ -1,4 +1,5 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
+import { stripUndefined } from '#common/objects.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { DbDimension } from '#database/entities/dimension/dimension.ts'
@@ -42,7 +43,8 @@ export class DimensionJig extends BaseJig<NewDimension> {
   protected points: Answer[] = []
   /** What pointer and keyboard say now. */
   protected answer?: Answer
-  protected record?: DimensionRecord
+  /** What would come of it. */
+  protected made?: DimensionRecord
   protected chosen: Record<string, unknown> = {}
   private own: { dimensionText?: string; textRotate?: number } = {}
   private question?: Question
@@ -96,7 +98,7 @@ export class DimensionJig extends BaseJig<NewDimension> {
     }
     if (!step) return
     const last = this.points.at(-1)
-    this.startPos = step.picks || step.isPlacing ? undefined : last?.point
+    this.startPos = step.picks ? undefined : last?.point
     this.setIsUseSnapControls(!step.picks)
     this.setCursor(step.picks ? 'rect' : 'cross')
     this.inputViewController.setInputMode(this.startPos ? InputMode.LENGTH : InputMode.INPUT)
@@ -107,8 +109,8 @@ export class DimensionJig extends BaseJig<NewDimension> {
   }
 
   private keywordsOf({ isPlacing, choices = [] }: DimensionStep): Keyword[] {
-    const text = { intlId: 'noun.dimensionText', abbreviation: 'T', handle: () => this.writeText() }
-    const angle = { intlId: 'noun.textAngle', abbreviation: 'A', handle: () => this.askAngle() }
+    const text = { intlId: 'noun.text', abbreviation: 'T', handle: () => this.writeText() }
+    const angle = { intlId: 'noun.angle.default', abbreviation: 'A', handle: () => this.askAngle() }
     return [
       ...(isPlacing ? [text, angle] : []),
       ...choices.map(({ intlId, abbreviation, choose }) => ({
@@ -137,11 +139,11 @@ export class DimensionJig extends BaseJig<NewDimension> {
   }
 
   private place({ isPlacing }: DimensionStep, source?: StepSource): Answer | undefined {
-    const { record, mousePos } = this
+    const { made, mousePos } = this
     const isTyped = this.values.typed !== undefined || source === 'enter'
     // The length at the cursor is that beside the measured line, wherever the pointer is along it.
-    if (isPlacing && record && mousePos && !isTyped) this.startPos = this.kind.baseOf?.(record, mousePos)
-    const point = this.acquirePoint(undefined, { isUsePolar: !isPlacing })?.point
+    const base = isPlacing && made && mousePos && !isTyped ? this.kind.baseOf?.(made, mousePos) : undefined
+    const point = this.acquirePoint(base, { isUsePolar: !isPlacing })?.point
     return point && { point: { x: point.x, y: point.y }, entity: this.lastSnapModel }
   }
 
@@ -158,22 +160,17 @@ export class DimensionJig extends BaseJig<NewDimension> {
     const made = answer && this.kind.build(this.points, style, answer)
     if (!made) return undefined
     const { styleId, dimensionInfo, dimensionText, textRotate } = style
-    return {
-      styleId,
-      dimensionInfo,
-      ...(dimensionText && { dimensionText }),
-      ...(textRotate && { textRotate }),
-      ...made,
-    }
+    const known = { styleId, dimensionText, textRotate }
+    return { ...stripUndefined(known), dimensionInfo, ...made }
   }
   protected show(): void {
-    this.record = this.build()
+    this.made = this.build()
     this.showDimension()
   }
   protected showDimension(changes: ObjectAttrs = {}): DbDimension | undefined {
-    const { record, drawing } = this
+    const { made, drawing } = this
     const look = drawing.defaultAttrsManager.getDefaultAttrs()
-    const shown = record && ({ ...look, ...record, ...changes } as PreviewRecord)
+    const shown = made && ({ ...look, ...made, ...changes } as PreviewRecord)
     return this.setPreviewEntity(PREVIEW, shown) as DbDimension | undefined
   }
 
@@ -189,7 +186,7 @@ export class DimensionJig extends BaseJig<NewDimension> {
       const isLast = !this.kind.next([...points, answer], this.chosen)
       const isAgain =
         !answer.curve && !isLast && points.some(({ point, curve }) => !curve && samePoint(point, answer.point))
-      if (!isAgain && (!isLast || this.record)) return true
+      if (!isAgain && (!isLast || this.made)) return true
     }
     this.setHint(this.text('tips.draw.impossible'))
     return false
@@ -203,14 +200,14 @@ export class DimensionJig extends BaseJig<NewDimension> {
       this.startPos = undefined
       return
     }
-    const { answer, record } = this
+    const { answer, made } = this
     if (!answer) return
     this.points.push(answer)
     this.instead = undefined
     this.setPreviewEntity(PICKED)
     if (this.kind.next(this.points, this.chosen)) return
     const picked = this.points.flatMap(({ entity }) => entity ?? [])
-    this.end(record && { kind: this.kind, record, picked })
+    this.end(made && { kind: this.kind, record: made, picked })
   }
 
   override onEnter(source?: StepSource): void {

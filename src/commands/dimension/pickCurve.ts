@@ -1,6 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { isDimension } from '#database/entities/dimension/isDimension.ts'
 import type { ArcRecord, CircleRecord, LineRecord, Point, PolylineItem } from '#geometry/base/types.ts'
 import { itemArc, nearestOnItem } from '#geometry/polyline/segments.ts'
 import type { ViewHost } from '../framework/host.ts'
@@ -59,7 +58,8 @@ export function pickCurve(
   types: readonly CurveType[] = [Line, Arc, Circle],
 ): PickedCurve | undefined {
   const reach = (view.getSelectRect(pos).width / 2) * Math.SQRT2
-  const hits = view.getSelectUtil().setRequireEditable(false).getEntitiesByPos(pos, undefined, [], isDimension)
+  const util = view.getSelectUtil().setRequireEditable(false)
+  const hits = util.getEntitiesByPos(pos, undefined, [], (entity) => entity.isDimension)
   for (const { model: entity, targets, touched } of getNearModels(hits, pos, reach))
     for (const part of targets) {
       const curve = touched && curveAt(part, pos)

@@ -12,10 +12,11 @@ interface Updates {
   updateEntity(object: DbObject): void
 }
 
-/** Styles of referenced drawings stand in the same tables. */
+/** Styles of referenced drawings stand in the same tables, and one that stands in for a missing standard. */
 export const ownStyles = <S extends DbObject>(drawing: DbDrawing, styles: readonly DbObject[]): S[] =>
   styles.filter(
-    ({ attrs }) => !drawing.externalReferenceManager?.externalReferenceDrawing.has(attrs.parent_id ?? ''),
+    ({ attrs, status }) =>
+      status !== 'temp' && !drawing.externalReferenceManager?.externalReferenceDrawing.has(attrs.parent_id ?? ''),
   ) as S[]
 
 /** Of styles of one kind at most one is current. `whenLeft` is what the one that was it loses besides. */

@@ -1,0 +1,142 @@
+import { beforeEach, expect, test } from 'vitest'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbAlignedDimension } from '#database/entities/dimension/aligned/alignedDimension.ts'
+import { dimensionFeatures } from '#testing/dimensions.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import { tinyFonts } from '#testing/tinyFont.ts'
+import feature from './feature.ts'
+
+const { AlignedDimension, Line, PolylinePlus, RotatedDimension } = ObjectNameEnum
+
+let editor: FakeEditor
+let line: DbEntity
+
+beforeEach(() => {
+  editor = new FakeEditor([...dimensionFeatures, feature])
+  editor.drawing.fontStore = tinyFonts()
+  line = editor.store(Line, 1, { x1: 100, y1: 100, x2: 400, y2: 500 })
+})
+
+type Act = string | [x: number, y: number]
+
+/** Texts are typed, places clicked. */
+async function place(command: string, acts: Act[]): Promise<void> {
+  await editor.triggerCmd(command)
+  for (const act of acts) typeof act === 'string' ? editor.type(act) : editor.click(...act)
+}
+const isDimension = ({ typeName }: DbEntity) => typeName === AlignedDimension || typeName === RotatedDimension
+const made = () => editor.drawing.entities().findLast(isDimension) as DbEntity
+const round = (value: number) => Math.round(value * 1e6) / 1e6 + 0
+const places = ({ attrs }: DbEntity) =>
+  [attrs.linePoint1, attrs.linePoint2, attrs.dimLinePoint].map(({ x, y }) => [round(x), round(y)])
+
+const ends: [Act, Act] = [
+  [100, 100],
+  [400, 500],
+]
+
+test.each([
+  // The line is 500 long and rises by 4 in 3, so that 50 beside it is (-40, 30).
+  { command: 'alignedDimension', of: 'clicked', acts: [...ends, [210, 330]], end: [360, 530] },
+  { command: 'alignedDimension', of: 'typed', acts: ['100,100', '#400,500', '#210,330'], end: [360, 530] },
+  { command: 'alignedDimension', of: 'a picked line', acts: ['', [250, 300], [210, 330]], end: [360, 530] },
+  { command: 'rotatedDimension', of: 'over the line', acts: [...ends, [250, 700]], end: [400, 700], turn: 0 },
+  { command: 'rotatedDimension', of: 'beside the line', acts: [...ends, [600, 300]], end: [600, 500], turn: 90 },
+] as { command: string; of: string; acts: Act[]; end: [number, number]; turn?: number }[])(
+  '$command, $of: what was shown is stored, and follows the line',
+  async ({ command, acts, end, turn }) => {
+    await place(command, acts.slice(0, -1))
+    const [x, y] = acts.at(-1) as [number, number]
+    if (typeof acts.at(-1) === 'string') editor.type(acts.at(-1) as string)
+    else {
+      editor.move(x, y)
+      const [shown] = [...editor.previews].filter(isDimension)
+      expect(places(shown)).toEqual([[100, 100], [400, 500], end])
+      editor.click(x, y)
+    }
+    expect(places(made())).toEqual([[100, 100], [400, 500], end])
+    if (turn !== undefined) expect(round((made().attrs.rotation * 180) / Math.PI)).toBe(turn)
+    expect([editor.previews.size, editor.activeCmd]).toEqual([0, undefined])
+    const [association] = editor.drawing.dimAssocs
+    expect(association.attrs.osnapPointRefs).toEqual([{ assocIds: [line.id] }, { assocIds: [line.id] }])
+    expect([made().attrs.reactorIds, line.attrs.reactorIds]).toEqual([[association.selId], [association.selId]])
+    await editor.settled()
+    expect(editor.batches).toEqual([`${command[0].toUpperCase()}${command.slice(1)}Cmd`])
+    await editor.undo()
+    expect([made(), line.attrs.reactorIds ?? []]).toEqual([undefined, []])
+  },
+)
+
+const written = () => (made() as DbAlignedDimension).getDimensionText()
+
+test('a typed length is the distance from the measured line; text and its angle by keywords', async () => {
+  await place('alignedDimension', [...ends, 't', 'L = <>', 'a', '30', [210, 330]])
+  expect([written(), made().attrs.textRotate]).toEqual(['L = <>', 30])
+  await place('rotatedDimension', ends)
+  editor.move(300, 900)
+  editor.type('25')
+  expect(places(made())[2]).toEqual([400, 525])
+  expect(written()).toBe('')
+})
+
+test('what gives no dimension is refused, and the question stays', async () => {
+  await place('rotatedDimension', ['', [700, 700]])
+  expect(editor.inputViewController.hint).toBe('tips.draw.impossible')
+  editor.click(250, 300)
+  editor.key('Escape')
+  await place('alignedDimension', [ends[0], ends[0]])
+  expect(editor.inputViewController.hint).toBe('tips.draw.impossible')
+  editor.type('abc')
+  expect(editor.inputViewController.hint).toBe('noun.inputErr')
+  editor.click(400, 500)
+  editor.key('Enter')
+  expect([editor.activeCmd, made(), editor.previews.size, editor.batches]).toEqual([undefined, undefined, 0, []])
+})
+
+test('of lines that meet in a corner the measured one is followed; a segment of an outline like a line', async () => {
+  editor.store(Line, 2, { x1: 100, y1: 100, x2: 100, y2: 900 })
+  editor.store(Line, 3, { x1: 400, y1: 500, x2: 900, y2: 500 })
+  await place('alignedDimension', [...ends, [210, 330]])
+  const refs = () => editor.drawing.dimAssocs.at(-1)?.attrs.osnapPointRefs
+  expect(refs()).toEqual([{ assocIds: [line.id] }, { assocIds: [line.id] }])
+  const segment = (x1: number, y1: number, x2: number, y2: number) => ({
+    type: 'line',
+    startPoint: { x: x1, y: y1 },
+    endPoint: { x: x2, y: y2 },
+  })
+  const outline = editor.store(PolylinePlus, 4, {
+    dataArray: [segment(600, 100, 800, 100), segment(800, 100, 800, 300)],
+  })
+  await place('rotatedDimension', ['', [800, 200], [850, 200]])
+  expect(places(made())).toEqual([
+    [800, 100],
+    [800, 300],
+    [850, 300],
+  ])
+  expect(refs()).toEqual([{ assocIds: [outline.id] }, { assocIds: [outline.id] }])
+})
+
+test('in a turned coordinate system level and upright are those of the user', async () => {
+  Object.assign(editor.drawingView.coordinate, { currentAngle: Math.PI / 6 })
+  await place('rotatedDimension', [
+    [100, 100],
+    [300, 100],
+    [100, 273],
+  ])
+  const { linePoint1, linePoint2, rotation } = made().attrs
+  expect([linePoint1, linePoint2]).toEqual([
+    { x: 100, y: 100 },
+    { x: 300, y: 100 },
+  ])
+  expect(rotation).toBeCloseTo(Math.PI / 6)
+  expect((made() as DbAlignedDimension).toGeoDimension().getMeasurement()).toBeCloseTo(200 * Math.cos(Math.PI / 6))
+})
+
+test('without the setting nothing is tied; a command may bring its own style', async () => {
+  const { basicSystemSetting } = editor.systemSetting
+  basicSystemSetting.regular.associativeDimensions = false
+  await editor.triggerCmd('alignedDimension', { styleID: 'own' })
+  for (const [x, y] of [...ends, [210, 330]] as [number, number][]) editor.click(x, y)
+  expect([made().attrs.styleId, made().attrs.reactorIds, editor.drawing.dimAssocs]).toEqual(['own', undefined, []])
+})

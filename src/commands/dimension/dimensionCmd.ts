@@ -1,0 +1,79 @@
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { isDbCurve } from '#database/entities/base/curve.ts'
+import {
+  associativeDimensionsIsOpen,
+  createDimAssocInTransactionAndUpdateRelatedEntities,
+  type OsnapPointRef,
+} from '#database/entities/dimension/association.ts'
+import type { DbDimension } from '#database/entities/dimension/dimension.ts'
+import { findMecLayerIdByFunction } from '#database/layers/standards.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
+import { BaseCmd } from '../framework/baseCmd.ts'
+import { commitChanges, newEntityAttrs } from '../framework/commitChanges.ts'
+import type { ViewHost } from '../framework/host.ts'
+import { DimensionJig, type NewDimension } from './dimensionJig.ts'
+import type { DimensionKind } from './kind.ts'
+
+/** Places one dimension of its kind. */
+export abstract class DimensionBaseCmd extends BaseCmd<NewDimension> {
+  abstract readonly kind: DimensionKind
+
+  override initJig(attrs: this['attrs']): DimensionJig {
+    return new DimensionJig(attrs, this.kind)
+  }
+  override onEnd(made?: NewDimension): void {
+    if (made) commitDimension(this, made)
+  }
+}
+
+/** Stores the dimension as it was shown, and ties it to what it measures. */
+export function commitDimension(cmd: BaseCmd, { kind, record, picked }: NewDimension): void {
+  const { drawing, editor, view } = cmd
+  const { typeName, ...attrs } = record
+  const isAssociative = kind.isAssociative !== false && associativeDimensionsIsOpen(editor)
+  void commitChanges(cmd, kind.commitName, [], (transaction) => {
+    const layerId = kind.layerFunction && findMecLayerIdByFunction(kind.layerFunction, drawing, transaction)
+    const dimension = transaction.newEntity<DbDimension>(typeName, {
+      ...newEntityAttrs(drawing),
+      ...attrs,
+      ...(layerId && { layerId }),
+    })
+    const places = isAssociative ? measuredEntities(view, dimension, picked) : []
+    const models = new Set(places.flatMap((entity) => entity ?? []))
+    if (!models.size) return
+    const refs = places.map((entity): OsnapPointRef => ({ assocIds: entity ? [entity.selId] : [] }))
+    const changing = [...models].filter((entity) => !entity.locked)
+    createDimAssocInTransactionAndUpdateRelatedEntities(dimension, changing, transaction, refs)
+  })
+}
+
+/** For each measured place the entity that has it for a grip: the one that the dimension measures most of. */
+function measuredEntities(
+  view: ViewHost,
+  dimension: DbDimension,
+  picked: readonly DbEntity[],
+): (DbEntity | undefined)[] {
+  const { measuredPoints } = dimension.constructor as typeof DbDimension
+  if (!measuredPoints.length) return picked.slice(0, 1)
+  const places = measuredPoints.map((place) => Object.values(place).map((key) => dimension.attrs[key] as Point))
+  const points = places.flat()
+  const near = points.flatMap((point) =>
+    view
+      .getSelectUtil()
+      .setRequireEditable(false)
+      .getEntitiesInRect(view.getSelectRect(point), { mode: 'intersect', builtinSelect: true })
+      .reverse(),
+  )
+  const candidates = [...new Set([...picked, ...near])].flatMap((entity) => {
+    if (!isDbCurve(entity) && !entity.existBlock()) return []
+    if (!entity.id && !entity.originAttrs) return []
+    const grips = entity.getGripPoints()
+    const has = (point: Point) => grips.some((grip) => samePoint(grip, point))
+    return [{ entity, has, count: points.filter(has).length }]
+  })
+  return places.map((place) => {
+    const fitting = candidates.filter(({ has }) => place.every(has))
+    return fitting.reduce((best, one) => (one.count > best.count ? one : best), fitting[0])?.entity
+  })
+}
