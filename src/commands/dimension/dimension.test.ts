@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbAlignedDimension } from '#database/entities/dimension/aligned/alignedDimension.ts'
+import { deltaOf, deltaText } from '#database/entities/text/delta.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { tinyFonts } from '#testing/tinyFont.ts'
@@ -78,6 +79,22 @@ test('a typed length is the distance from the measured line; text and its angle 
   editor.type('25')
   expect(places(made())[2]).toEqual([400, 525])
   expect(written()).toBe('')
+})
+
+test('the text is written in the drawing where there is an editor; the value in it goes on being measured', async () => {
+  let request: any
+  let done: any
+  const showModal = (asked: unknown, changed: unknown) => ([request, done] = [asked, changed])
+  editor.externalUI = [{ cmd: 'alignedDimension', externalUI: { showModal } }]
+  await place('alignedDimension', ends)
+  editor.move(210, 330)
+  editor.type('t')
+  expect(deltaText(request.attrs.delta)).toBe('500')
+  const delta = deltaOf('500 long')
+  expect(request.updatePreview({ ...request.attrs, delta, inEdit: true }).parseText()).toBe('500 long')
+  done({ ...request.attrs, delta, fontSize: 2 * request.attrs.fontSize }, 'apply')
+  editor.click(210, 330)
+  expect([written(), made().attrs.dimensionInfo.text]).toEqual(['<> long', { height: 7 }])
 })
 
 test('what gives no dimension is refused, and the question stays', async () => {

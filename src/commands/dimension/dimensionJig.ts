@@ -46,7 +46,7 @@ export class DimensionJig extends BaseJig<NewDimension> {
   /** What would come of it. */
   protected made?: DimensionRecord
   protected chosen: Record<string, unknown> = {}
-  private own: { dimensionText?: string; textRotate?: number } = {}
+  private own: { dimensionText?: string; textRotate?: number; dimensionInfo?: StyleOverrides } = {}
   private question?: Question
   /** An empty Enter has asked for something else. */
   private instead?: DimensionStep
@@ -71,7 +71,7 @@ export class DimensionJig extends BaseJig<NewDimension> {
     const { drawing, chosen, own, view } = this
     const current = findCurrentDimensionStyle(drawing)
     const styleId: string | undefined = this.attrs.styleID ?? current?.selId
-    const dimensionInfo = (current?.attrs.alternate ?? {}) as StyleOverrides
+    const dimensionInfo = own.dimensionInfo ?? ((current?.attrs.alternate ?? {}) as StyleOverrides)
     return {
       ...own,
       drawing,
@@ -258,13 +258,15 @@ export class DimensionJig extends BaseJig<NewDimension> {
     }
     this.isWriting = true
     this.resetStage()
-    const written = (attrs: ObjectAttrs): string | undefined => target.changed(attrs)[0]?.[1].dimensionText
-    const updatePreview = (attrs: ObjectAttrs) =>
-      target.textIn(this.showDimension({ dimensionText: written(attrs) }) as DbEntity)
+    const written = (attrs: ObjectAttrs) => {
+      const [[, { dimensionText, dimensionInfo }]] = target.changed(attrs)
+      return { dimensionText, dimensionInfo }
+    }
+    const updatePreview = (attrs: ObjectAttrs) => target.textIn(this.showDimension(written(attrs)) as DbEntity)
     const request = { isCreatingText: false, isSimpleText: false, attrs: target.attrs, updatePreview }
     command.showExternalUI(request, (attrs, type) => {
       if (!this.isRunning || !this.isWriting) return
-      if (type === 'apply' || type === 'confirm') this.own.dimensionText = written(attrs)
+      if (type === 'apply' || type === 'confirm') Object.assign(this.own, written(attrs))
       this.isWriting = false
       command.hideExternalUI()
       this.resetStage()

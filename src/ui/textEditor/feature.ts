@@ -1,11 +1,12 @@
 import { feature } from '#common/feature.ts'
+import { dimensionCommands } from '#commands/dimension/names.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { TEXT_EDITOR, TextEditorUI } from './textEditorUI.ts'
 
 export default feature({
   init(app: VelmoraApp) {
     const externalUI = new TextEditorUI(app.dialogs)
-    for (const cmd of ['createMultiText', 'updateMultiText', 'createAnnotation'])
+    for (const cmd of ['createMultiText', 'updateMultiText', 'createAnnotation', ...dimensionCommands])
       app.registerCmdExternalUI({ cmd, externalUI })
   },
   panels: { [TEXT_EDITOR]: () => import('./TextEditor.tsx') },

@@ -4,7 +4,7 @@ import { DbEntity, type GripPoint, type OsnapPoint, type SelectPoint } from '#da
 import { OsnapEnum, type OsnapKind, RefIdType } from '#database/core/objects/enums.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type FormatOptions, type PropertyGroup, readPath, writePath } from '#database/core/objects/properties.ts'
-import { applyRecipe, type Recipe } from '#database/core/objects/record.ts'
+import { applyRecipe, type ObjectAttrs, type Recipe } from '#database/core/objects/record.ts'
 import { type IdMap, idLookup, type RefPath } from '#database/core/references/refs.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
 import { normalizeDegrees } from '#geometry/base/angle.ts'
@@ -15,10 +15,11 @@ import { add, distance, samePoint, transform } from '#geometry/base/vec.ts'
 import { scaling, similarityOf } from '../base/motions.ts'
 import { isDbMultiText } from '../multiText/multiText.ts'
 import type { TextSearchResult } from '../text/baseText.ts'
-import { deltaOf, getDelta } from '../text/delta.ts'
+import { deltaOf, deltaText, getDelta } from '../text/delta.ts'
 import { placeText } from '../text/placement.ts'
 import { leastOf, snapTo, snapToEach } from '../base/snapResults.ts'
 import { type Tie, watchMeasured } from './following.ts'
+import { MEASURED } from './formatting.ts'
 import type { GeoDimension } from './geoDimension.ts'
 import type { DimensionContext } from './geoValue.ts'
 import { hasPicture, movedPicture, withoutPicture } from './picture.ts'
@@ -106,6 +107,10 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
   }
 
   // ----- record -----
+
+  override get isDimension(): boolean {
+    return true
+  }
 
   override beforeSetAttrs(record: A): A {
     const filled = super.beforeSetAttrs(record)
@@ -226,6 +231,26 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
   /** The texts that the in-place editor can take. */
   getEditTexts(): DbEntity[] {
     return this.shownTexts
+  }
+
+  /** The record after the text was written anew. Where the measured value still stands in it, it goes on following. */
+  getAttrsAfterChangingText({ delta, fontSize, inEdit }: ObjectAttrs): A {
+    const value = deltaText(this.geo.getMeasureTextDeltas())
+    const runs = getDelta(delta).map((run) => ({ ...run, insert: run.insert.replace(value || MEASURED, MEASURED) }))
+    const text = deltaText(runs)
+    const isMeasured = text === MEASURED && !runs.some(({ attributes }) => attributes)
+    // While it is being written, nothing is shown for nothing.
+    const dimensionText = inEdit && !text ? deltaOf(' ') : text.trim() && !isMeasured ? JSON.stringify(runs) : ''
+    const growth = Number(fontSize) / this.geo.getFontSize()
+    const { dimensionInfo } = this.attrs
+    const height = this.getDimensionStyleInfo().getText().height * growth
+    const isLarger = Math.abs(growth - 1) > 1e-6
+    if (this._children?.length) this._drawing.followers.add(deleteUnlistedTexts)
+    return withoutPicture({
+      ...this.attrs,
+      dimensionText,
+      ...(isLarger && { dimensionInfo: { ...dimensionInfo, text: { ...dimensionInfo?.text, height } } }),
+    })
   }
 
   override getTextsBySearch(searchText: string): TextSearchResult[] {
