@@ -1,6 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { isUnbounded, OsnapEnum } from '#database/core/objects/enums.ts'
+import { OsnapEnum } from '#database/core/objects/enums.ts'
 import { type DbCurve, isDbCurve } from '#database/entities/base/curve.ts'
 import type { PatternLineAttrs } from '#database/entities/hatch/hatchPattern.ts'
 import { hasName } from '#database/entities/hatch/patterns.ts'
@@ -73,7 +73,7 @@ export class customizationHatchPatternJig extends BaseDlgJig<HatchPatternData> {
   }
 
   private askForCurves(): void {
-    const canRepeat = (entity: DbEntity) => isDbCurve(entity) && !isUnbounded(entity.typeName)
+    const canRepeat = (entity: DbEntity) => isDbCurve(entity) && !entity.isUnbounded
     void this.acquireSelectionSet([], this.drawing.activeEntities, {
       isReset: true,
       cancelWithoutSelection: true,

@@ -1,6 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { isUnbounded } from '#database/core/objects/enums.ts'
 import { boxOfRect, GeoSelect } from '#database/core/objects/geoSelect.ts'
 import { bboxToPoints, countPointsBbox, isIntersected } from '#geometry/base/bboxMath.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
@@ -14,7 +13,7 @@ type WithCells = DbEntity & { isIntersectedWith(rect: Rect, builtinSelect?: bool
 
 /** A block may hold a ray; its box then says nothing. */
 const hasNoBox = (entity: DbEntity, box: Bbox) =>
-  isUnbounded(entity.typeName) || entity.typeName === ObjectNameEnum.Point || !(Math.abs(box.maxX - box.minX) < 1e36)
+  entity.isUnbounded || entity.typeName === ObjectNameEnum.Point || !(Math.abs(box.maxX - box.minX) < 1e36)
 
 /**
  * The candidates inside the rectangle, when crossing also those that it touches. A user's window takes a table only
@@ -31,7 +30,7 @@ export function findEntityInRect(
     const isTable = entity.typeName === ObjectNameEnum.Table
     const ownRule = isTable && !isBuiltInSelect
     // Boxes of lines without an end hold little more than the base point.
-    if (!ownRule && !isUnbounded(entity.typeName) && GeoSelect.contain(entity, rect)) return true
+    if (!ownRule && !entity.isUnbounded && GeoSelect.contain(entity, rect)) return true
     if (!isIntersectMode && !ownRule) return false
     const box = entity.bbox()
     if (!ownRule && !hasNoBox(entity, box) && !isIntersected(box, area)) return false
@@ -52,7 +51,7 @@ export function findEntityInPolygon(
   return candidates.filter((entity) => {
     const box = entity.bbox()
     const corners = bboxToPoints(box)
-    if (isUnbounded(entity.typeName)) return isIntersectMode && entity.isIntersectedWithPolyline(lasso)
+    if (entity.isUnbounded) return isIntersectMode && entity.isIntersectedWithPolyline(lasso)
     if (samePoint(corners[0], corners[2])) {
       if (pointInPolygon(corners[0], points)) return true
     } else if (isEnclosed(corners, points, lasso)) return true

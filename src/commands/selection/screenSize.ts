@@ -1,6 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { isUnbounded } from '#database/core/objects/enums.ts'
 import type { Bbox } from '#geometry/base/types.ts'
 
 /** Which entities are large enough on the screen to be meant, and what blocks are made of. */
@@ -31,7 +30,7 @@ export function isInViewBBox(
   viewWidth: number,
   tol: number = SNAP_THRESHOLD,
 ): boolean {
-  if (isUnbounded(entity.typeName)) return true
+  if (entity.isUnbounded) return true
   const { minX, minY, maxX, maxY } = entity.bbox()
   const width = maxX - minX
   const height = maxY - minY

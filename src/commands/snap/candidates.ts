@@ -1,6 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { boxesMeet, type DbEntity, type OsnapPoint } from '#database/core/objects/entity.ts'
-import { isUnbounded, OsnapEnum } from '#database/core/objects/enums.ts'
+import { OsnapEnum } from '#database/core/objects/enums.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { createByCenterAndDistance } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
@@ -37,7 +37,7 @@ const AUXILIARY_LINE = 'auxiliaryline45Deg'
 
 /** Whether the entity is large enough on the screen to be meant. */
 export function isAllowSnap(model: DbEntity, view: Bbox): boolean {
-  if (isUnbounded(model.typeName) || model.typeName === ObjectNameEnum.Point) return true
+  if (model.isUnbounded || model.typeName === ObjectNameEnum.Point) return true
   const { minX, minY, maxX, maxY } = model.bbox()
   const width = maxX - minX
   const height = maxY - minY
@@ -49,7 +49,7 @@ export function isAllowSnap(model: DbEntity, view: Bbox): boolean {
 export function entitiesIn(drawing: DbDrawing, box: Bbox): readonly DbEntity[] {
   const layout = drawing.activeLayout
   if (!layout || layout.activeViewport) return drawing.searchEntities(box)
-  return layout.entities().filter((entity) => isUnbounded(entity.typeName) || boxesMeet(entity.bbox(), box))
+  return layout.entities().filter((entity) => entity.isUnbounded || boxesMeet(entity.bbox(), box))
 }
 
 export interface SearchOptions {
@@ -71,7 +71,7 @@ export function filterSnapModels(drawing: DbDrawing, pos: Point, tol: number, op
       found.push(entity)
   }
   entitiesIn(drawing, box).forEach(take)
-  for (const entity of extra) if (isUnbounded(entity.typeName) || boxesMeet(entity.bbox(), box)) take(entity)
+  for (const entity of extra) if (entity.isUnbounded || boxesMeet(entity.bbox(), box)) take(entity)
   return found
 }
 

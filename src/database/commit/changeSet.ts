@@ -3,7 +3,6 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { CopyMap } from '#database/core/references/copyMap.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
-import { isUnbounded } from '#database/core/objects/enums.ts'
 import type { DbLayer, LayerAttrs } from '#database/core/tables/layer.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import {
@@ -310,7 +309,7 @@ export class DbChangeSet {
     for (const items of [createItems, updateItems])
       for (const object of items.values())
         if (object instanceof DbEntity && object.parentId === drawing.id && !object.isDestroyed())
-          if (isUnbounded(object.typeName) || boxesMeet(object.bbox(), box)) found.push(object)
+          if (object.isUnbounded || boxesMeet(object.bbox(), box)) found.push(object)
     return found
   }
 

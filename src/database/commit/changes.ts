@@ -216,9 +216,7 @@ function showingContent(drawing: DbDrawing, owners: Container[]): DbEntity[] {
   const shown = owners.filter((owner) => owner instanceof DbEntity && !owner.isDestroyed() && owner.objectNeedRender())
   if (!ids.size) return shown as DbEntity[]
   const isShownBy = (user: DbEntity): boolean =>
-    isArray(user)
-      ? (user as DbEntity & { getEntities(): DbEntity[] }).getEntities().some(isShownBy)
-      : ids.has(user.attrs.extractId ?? user.attrs.symbolId)
+    isArray(user) ? user.getEntities().some(isShownBy) : ids.has(user.attrs.extractId ?? user.attrs.symbolId)
   // A sheet shows the model as well.
   for (const user of [drawing, ...drawing.layouts].flatMap((space) => space.entities())) {
     if (!isShownBy(user)) continue

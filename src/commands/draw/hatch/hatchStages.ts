@@ -1,5 +1,6 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { type DbHatch, isDbHatch } from '#database/entities/hatch/hatch.ts'
 import { bboxToRect, isPointInBbox } from '#geometry/base/bboxMath.ts'
 import { isInOutline, ptIsInEnclose } from '#geometry/region/inside.ts'
@@ -14,9 +15,6 @@ import { fillAttrs, hasSameFill } from './settings.ts'
 export const HOVER_TIME = 200
 /** Radius of the circles round gaps, relative to the view. */
 const GAP_RADIUS = 0.01
-
-/** Letters inside a region are left out of it, and a click on them means no region. */
-const textTypes: ReadonlySet<string> = new Set([ObjectNameEnum.MultiText, ObjectNameEnum.Annotation])
 
 /** One circle for all gaps in the same square of the drawing's units. */
 export function gapCircles(gaps: readonly Point[], { width, height }: { width: number; height: number }) {
@@ -88,10 +86,10 @@ export class HatchChildStageHatch extends BaseChildStage<HatchJig> {
     this.show(found && !this.isOnText(found, point) ? found : undefined)
   }
 
-  /** Only the frame of a text bounds the region there. */
+  /** Letters inside a region are left out of it, and a click on them means no region. */
   private isOnText({ ids, region }: FoundPath, point: Point): boolean {
     const [outer = []] = ids
-    const isText = (id: string) => textTypes.has(this.drawing.getObject(id)?.typeName ?? '')
+    const isText = (id: string) => (this.drawing.getObject(id) as DbEntity | undefined)?.isText ?? false
     return outer.length > 0 && outer.every(isText) && isInOutline(region.graph, point)
   }
 

@@ -2,7 +2,6 @@ import RBush from 'rbush'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { HATCH_TOL } from '#common/tolerance.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { isUnbounded } from '#database/core/objects/enums.ts'
 import { GENERATE_CONTOUR_ENTITY_LIMIT } from '#database/entities/hatch/hatch.ts'
 import { bboIntersect, countBboxMaxLength, expandBbox, isIntersected, isPointInBbox } from '#geometry/base/bboxMath.ts'
 import { GeoLine } from '#geometry/line/line.ts'
@@ -47,7 +46,7 @@ const isEmptyText = (entity: DbEntity) =>
 /** Whether an entity can bound a region in a part of the drawing. */
 export const boundsInView = (entity: DbEntity, box: Bbox): boolean =>
   entity.display &&
-  (isUnbounded(entity.typeName) || isIntersected(entity.bbox(), box)) &&
+  (entity.isUnbounded || isIntersected(entity.bbox(), box)) &&
   // Letters that nobody sees keep nothing free.
   !isEmptyText(entity)
 

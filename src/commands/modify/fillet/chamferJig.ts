@@ -1,7 +1,6 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { boxesMeet, type DbEntity } from '#database/core/objects/entity.ts'
-import { isUnbounded } from '#database/core/objects/enums.ts'
 import { boxOfRect } from '#database/core/objects/geoSelect.ts'
 import { isDbCurve } from '#database/entities/base/curve.ts'
 import type { ChamferItem } from '#database/entities/base/fillet.ts'
@@ -170,7 +169,7 @@ export class ChamferJig extends BaseJig<CornerData> {
     for (const entity of [...near].sort((a, b) => a.order - b.order)) {
       const item = this.itemsOf(entity).find(
         ({ entity: part }) =>
-          (isUnbounded(part.typeName) || boxesMeet(part.bbox(), box)) &&
+          (part.isUnbounded || boxesMeet(part.bbox(), box)) &&
           (this.attrs.subType !== 'line' || part.typeName === ObjectNameEnum.Line) &&
           part.isIntersectedWith(rect),
       )

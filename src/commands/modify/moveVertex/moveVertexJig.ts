@@ -1,7 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DbEntity, type GripPoint } from '#database/core/objects/entity.ts'
 import { DbGroup } from '#database/core/tables/group.ts'
-import { isDimension } from '#database/entities/dimension/isDimension.ts'
 import type { SnapOptions } from '#editor/ports.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance, samePoint, sub } from '#geometry/base/vec.ts'
@@ -131,7 +130,7 @@ export class MoveVertexJig extends BaseJig<MoveVertexData> {
     const { dragged, isCopying, hidden, associatedDimensions, view } = this
     if (isCopying ? !hidden.length : hidden.length) return
     const changing = isCopying ? [] : [...dragged.map(({ entity }) => entity), ...associatedDimensions.all]
-    this.hidden = (changing as DbEntity[]).filter(isDimension)
+    this.hidden = (changing as DbEntity[]).filter((entity) => entity.isDimension)
     if (hidden.length) view.onSetModelRenderOpacity(hidden, 0)
     if (this.hidden.length) view.onSetModelRenderOpacity(this.hidden, 100)
   }

@@ -1,7 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { WeakmapCache } from '#common/weakmapCache.ts'
 import { boxesMeet, type DbEntity, type IntersectOptions } from '#database/core/objects/entity.ts'
-import { isUnbounded } from '#database/core/objects/enums.ts'
 import type { DbCurve } from '#database/entities/base/curve.ts'
 import { bboIntersect, isIntersected } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
@@ -92,7 +91,7 @@ export class Boundaries {
     const { view } = this
     if (this.areFew) {
       const all = this.entities as DbEntity[]
-      return box ? all.filter((entity) => isUnbounded(entity.typeName) || boxesMeet(entity.bbox(), box)) : all
+      return box ? all.filter((entity) => entity.isUnbounded || boxesMeet(entity.bbox(), box)) : all
     }
     const { viewBbox } = view
     if (box && !isIntersected(box, viewBbox)) return []
@@ -108,7 +107,7 @@ export class Boundaries {
   getIntersection(target: DbEntity, extended = false): Meetings {
     const found: Meetings = new Map()
     const ends = endsOf(target)
-    const isAnywhere = isUnbounded(target.typeName) || extended
+    const isAnywhere = target.isUnbounded || extended
     const boxes = isAnywhere ? [undefined] : this.areFew ? [target.bbox()] : coverOf(target)
     for (const entity of this.nearAny(boxes)) {
       const points =

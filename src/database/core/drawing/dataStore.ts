@@ -3,7 +3,6 @@ import type { Bbox, Point } from '#geometry/base/types.ts'
 import { AreaIndex } from './areaIndex.ts'
 import type { DbDrawing } from './drawing.ts'
 import { DbEntity } from '../objects/entity.ts'
-import { isUnbounded } from '../objects/enums.ts'
 import type { DbObject } from '../objects/object.ts'
 import type { ObjectAttrs } from '../objects/record.ts'
 
@@ -139,8 +138,7 @@ export class DbDataStore {
     else if (this.measuredEarly.size) this.measuredEarly.delete(entity)
     // A block may hold construction lines.
     const { infinityBboxEntities } = entity as { infinityBboxEntities?(): boolean }
-    if (isUnbounded(entity.typeName) || infinityBboxEntities?.call(entity) || !finite(box))
-      this.infinityEntities.add(entity)
+    if (entity.isUnbounded || infinityBboxEntities?.call(entity) || !finite(box)) this.infinityEntities.add(entity)
     else this.areas.add(entity, box)
   }
 

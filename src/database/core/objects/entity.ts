@@ -17,7 +17,7 @@ import type {
   SelectPoint,
   VertexEditorEntry,
 } from './entityTypes.ts'
-import { type CmdTypeEnum, isUnbounded, type OsnapKind, type PrecisionLevel, type RefIdType } from './enums.ts'
+import type { CmdTypeEnum, OsnapKind, PrecisionLevel, RefIdType } from './enums.ts'
 import type { DbLayer } from '../tables/layer.ts'
 import { crossingsOf, gripsAtSamePlace, lassoMeetsParts } from './meeting.ts'
 import type { DbObject } from './object.ts'
@@ -134,6 +134,8 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
   center(): Point | Point[] | undefined {
     return undefined
   }
+  /** What an array repeats, in its own frame. */
+  getEntities?(): DbEntity[]
   translate?(offset: Point): void
   rotate?(angle: number, base?: Point): void
   scale?(basePoint: Point, factor: number): void
@@ -252,6 +254,21 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
     return false
   }
   checkUsingTextStyle(_id: string): boolean {
+    return false
+  }
+
+  // ----- what the entity is -----
+
+  /** Without an end, and so without a box: tests by box let it pass. */
+  get isUnbounded(): boolean {
+    return false
+  }
+  /** It writes something, and a hatch may keep off it. */
+  get isText(): boolean {
+    return false
+  }
+  /** It tells a measure of others; who looks for these under the pointer passes it over. */
+  get isDimension(): boolean {
     return false
   }
 
@@ -425,7 +442,7 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
   }
 
   hatchGeo(viewBox?: Bbox): GeoCurve[] {
-    if (isUnbounded(this.typeName)) return this.getHatchGeo(viewBox)
+    if (this.isUnbounded) return this.getHatchGeo(viewBox)
     return this.getCache<GeoCurve[]>('hatchGeo') ?? (this.setCache('hatchGeo', this.getHatchGeo(viewBox)) as GeoCurve[])
   }
   clearHatchGeo(): void {

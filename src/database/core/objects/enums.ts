@@ -1,5 +1,3 @@
-import { ObjectNameEnum } from '#common/objectTypes.ts'
-
 const ownNames = <const N extends readonly string[]>(names: N) =>
   Object.fromEntries(names.map((n) => [n, n])) as { readonly [K in N[number]]: K }
 
@@ -126,6 +124,3 @@ export const DrawingMode = ownNames(['read', 'edit'])
 export type DrawingMode = keyof typeof DrawingMode
 
 export const drawingStatus = ownNames(['imported', 'loaded'])
-
-/** Entities without a finite box: tests by box let them pass. */
-export const isUnbounded = (typeName: string) => typeName === ObjectNameEnum.Ray || typeName === ObjectNameEnum.XLine

@@ -5,14 +5,13 @@ import type { GeoPolyline } from '#geometry/polyline/polyline.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { DbEntity } from './entity.ts'
 import type { IntersectOptions } from './entityTypes.ts'
-import { isUnbounded } from './enums.ts'
 
 export function crossingsOf(entity: DbEntity, others: readonly DbEntity[], options?: IntersectOptions): Point[] {
   const geo = entity.toGeo()
   if (!geo) return []
   const result: Point[] = []
   for (const other of others) {
-    const anywhere = options?.extended || isUnbounded(entity.typeName) || isUnbounded(other.typeName)
+    const anywhere = options?.extended || entity.isUnbounded || other.isUnbounded
     if (!anywhere && !boxesMeet(other.bbox(), entity.bbox())) continue
     // What is no curve itself, such as a block or a hatch, knows which of its parts are met.
     const found = other.toGeo()?.intersectWith(geo, options) ?? other.intersectWith(entity, options)

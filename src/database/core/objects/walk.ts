@@ -7,21 +7,13 @@ import { definitionOf } from './parametric.ts'
 /** Walks over what entities contain. Definitions that name each other must not hold the program up. */
 
 type Container = DbEntity & {
-  getAllEntities?(): DbEntity[]
-  getEntities?(): DbEntity[]
-  readonly allEntities?: DbEntity[]
   entities?(): DbEntity[]
   extract?(): (DbObject & { entities(): DbEntity[] }) | undefined
 }
 
-const arrays = new Set<string>([ObjectNameEnum.RectArray, ObjectNameEnum.PolarArray, ObjectNameEnum.PathArray])
-const ownsTexts = new Set<string>([
-  ObjectNameEnum.MLeader,
-  ObjectNameEnum.FeatureControlFrame,
-  ObjectNameEnum.LeaderDimension,
-])
-
-export const isArray = (entity: DbEntity) => arrays.has(entity.typeName)
+/** What repeats other entities, and answers them. */
+export type Repeating = DbEntity & { getEntities(): DbEntity[]; getAllEntities(): DbEntity[] }
+export const isArray = (entity: DbEntity): entity is Repeating => entity.getEntities !== undefined
 
 /** Depth first; a container comes after its content. */
 export function* iterateAllEntities(
@@ -30,7 +22,7 @@ export function* iterateAllEntities(
 ): Generator<DbEntity> {
   for (const entity of entities as Iterable<Container>) {
     const key: string | undefined = entity.attrs.extractId ?? entity.attrs.symbolId
-    const inner = isArray(entity) ? entity.getAllEntities?.() : entity.existBlock() ? entity.entities?.() : undefined
+    const inner = isArray(entity) ? entity.getAllEntities() : entity.existBlock() ? entity.entities?.() : undefined
     if (inner && !(key && onTheWay.includes(key))) yield* iterateAllEntities(inner, key ? [...onTheWay, key] : onTheWay)
     yield entity
   }
@@ -38,10 +30,11 @@ export function* iterateAllEntities(
 
 export function getEntitiesOfEntity(entity: DbEntity): DbEntity[] | undefined {
   const container = entity as Container
-  if (isArray(entity)) return container.allEntities ?? container.getAllEntities?.()
+  if (isArray(entity)) return entity.getAllEntities()
   const inner = container.entities?.()
   if (Array.isArray(inner)) return inner
-  return ownsTexts.has(entity.typeName) || entity.typeName.endsWith('imension') ? entity.childEntities() : undefined
+  const own = entity.childEntities()
+  return own.length ? own : undefined
 }
 
 type Definition = DbObject & { entities(): DbEntity[]; usedNum?: number; countExtractUsedNum?(n: number): void }
@@ -92,7 +85,7 @@ export function findBlockRefExtracts(
   if (key) onTheWay.add(key)
   const container = reference as Container
   const content = isArray(reference)
-    ? container.getEntities?.()
+    ? reference.getEntities()
     : container.extract
       ? definitionOf(container)?.entities()
       : container.entities?.()

@@ -78,7 +78,7 @@ export class DbExternalReferenceManager implements ExternalReferences {
         const entity = list[i]
         if (entity.constructor === plain) continue
         if (isReference(entity)) found.add(entity)
-        else if (isArray(entity)) visit((entity as DbEntity & { getEntities?(): DbEntity[] }).getEntities?.() ?? [])
+        else if (isArray(entity)) visit(entity.getEntities())
         else if (entity.typeName === ObjectNameEnum.BlockReference) {
           const block = definitionOf(entity)
           if (!block || opened.has(block)) continue

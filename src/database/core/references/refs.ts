@@ -13,6 +13,10 @@ export interface RefPath {
   lone?: 'drop'
 }
 
+/** Whether objects of its class name something of that kind. */
+export const canName = (object: object, type: RefIdType): boolean =>
+  (object.constructor as { refs?: readonly RefPath[] }).refs?.some((ref) => ref.type === type) ?? false
+
 /** New identifiers by the old ones. */
 export type IdMap = ReadonlyMap<string, string> | Readonly<Record<string, string>>
 

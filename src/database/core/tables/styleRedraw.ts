@@ -2,8 +2,10 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '../drawing/drawing.ts'
 import type { DbEntity } from '../objects/entity.ts'
 import type { DbObject } from '../objects/object.ts'
+import { RefIdType } from '../objects/enums.ts'
 import { isParametric } from '../objects/parametric.ts'
 import { DbStyledObject } from '../objects/styledObject.ts'
+import { canName } from '../references/refs.ts'
 import type { DbLayer } from './layer.ts'
 
 /** Which entities show a layer or a style, and their redrawing after it changed. */
@@ -77,8 +79,7 @@ export function showNewLayers(drawing: DbDrawing, changed: ReadonlySet<DbLayer>)
 const everywhere = (drawing: DbDrawing): DbEntity[] =>
   [drawing, ...drawing.layouts].flatMap((space) => space.entities())
 
-const usesDimensionStyle = (entity: DbEntity) =>
-  entity.typeName.endsWith('imension') || entity.typeName === ObjectNameEnum.FeatureControlFrame
+const usesDimensionStyle = (entity: DbEntity) => canName(entity, RefIdType.DimensionStyle)
 
 /** For entities whose size may have changed with what they look at. */
 export function redraw(drawing: DbDrawing, users: StyleUser[]): void {

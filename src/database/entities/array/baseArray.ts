@@ -71,7 +71,7 @@ export abstract class DbBaseArray<A extends ArrayAttrs = ArrayAttrs> extends DbE
   }
 
   /** What is repeated, in its own frame. */
-  getEntities(): DbEntity[] {
+  override getEntities(): DbEntity[] {
     return this.sources().flatMap(({ entity }) => entity ?? [])
   }
 

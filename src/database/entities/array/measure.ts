@@ -1,5 +1,4 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity } from '#database/core/objects/entity.ts'
 import { directionAngle, normalizeDegrees, sweepBetween, toDegree, toRadian, TWO_PI } from '#geometry/base/angle.ts'
 import { GeoArc } from '#geometry/arc/arc.ts'
 import { arcCenter } from '#geometry/arc/arcMath.ts'
@@ -21,13 +20,11 @@ import type {
 } from '#geometry/base/types.ts'
 import { along, distance, dot, leftNormal, mul, sub, unit } from '#geometry/base/vec.ts'
 import type { DbCurve } from '../base/curve.ts'
+import { isDbPolyline } from '../polyline/polyline.ts'
 
 /** Measuring along the curves that arrays follow, and what a dragged grip says of their rows. */
 
 type Nearest = { point: Point; distance: number }
-
-export const isPolyline = ({ typeName }: DbEntity): boolean =>
-  typeName === ObjectNameEnum.PolylinePlus || typeName === ObjectNameEnum.Polyline
 
 // ----- how many items fit -----
 
@@ -43,7 +40,7 @@ export function getPathArrayItemsByPathEntityAndItemSpacing(path: DbCurve, itemS
 
 /** The vertices in the direction in which the path is walked; polylines give their items. */
 export function getPointsDataArray(path: DbCurve, negative = false, itemSpacing = 0): Point[] | PolylineItem[] {
-  if (isPolyline(path)) {
+  if (isDbPolyline(path)) {
     const items = path.toPolylineItem() as PolylineItem[]
     return negative ? reverseItems(items) : items
   }
@@ -132,7 +129,7 @@ export function wayTo(path: DbCurve, start: Point, pos: Point, negative: boolean
     }
     default: {
       const list = getPointsDataArray(path, negative, itemSpacing)
-      return wayAlong(isPolyline(path) ? (list as PolylineItem[]) : itemsThrough(list as Point[]), pos)
+      return wayAlong(isDbPolyline(path) ? (list as PolylineItem[]) : itemsThrough(list as Point[]), pos)
     }
   }
 }

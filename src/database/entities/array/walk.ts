@@ -8,7 +8,7 @@ import type { EllipseArcRecord, EllipseRecord, Point, PolylineItem } from '#geom
 import { distance, polar, rotateVector } from '#geometry/base/vec.ts'
 import type { DbCurve } from '../base/curve.ts'
 import type { DbSpline } from '../spline/spline.ts'
-import { isPolyline } from './measure.ts'
+import { isDbPolyline } from '../polyline/polyline.ts'
 
 export interface Step {
   point: Point
@@ -126,7 +126,7 @@ export function getNewPathEntityAngle(oldPath: DbCurve, newPath: DbCurve, negati
     return directionAngle(walk.at(0).point, walk.at(walk.length).point)
   }
   const [first, second] = [oldPath, newPath].map((path) => {
-    const items = isPolyline(path) ? (path.toPolylineItem() as PolylineItem[]) : []
+    const items = isDbPolyline(path) ? (path.toPolylineItem() as PolylineItem[]) : []
     return negative ? items.at(-1) : items[0]
   })
   const isTurnedOver = first?.type === 'arc' && second?.type === 'arc' && first.isSweep !== second.isSweep

@@ -20,6 +20,9 @@ export const GRIP_DISTANCE = 1000
 
 /** What rays and construction lines share. Their boxes are nominal: tests by box let both pass. */
 export abstract class DbUnboundedLine<G extends UnboundedLine & CurveGeometry> extends DbCurve<RayAttrs, G> {
+  override get isUnbounded(): boolean {
+    return true
+  }
   start(): Point {
     return this.attrs.basePoint
   }

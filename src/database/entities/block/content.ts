@@ -3,7 +3,6 @@ import type { EventManager } from '#common/events.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { boxesMeet, DbEntity, type ParentStyle } from '#database/core/objects/entity.ts'
-import { isUnbounded } from '#database/core/objects/enums.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { definitionOf } from '#database/core/objects/parametric.ts'
 import type { EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
@@ -37,12 +36,11 @@ type MaybeEndless = DbEntity & { infinityBboxEntities?(): boolean }
 
 /** Whether something of an entity reaches beyond every box. */
 export const isEndless = (entity: DbEntity): boolean =>
-  isUnbounded(entity.typeName) || ((entity as MaybeEndless).infinityBboxEntities?.() ?? false)
+  entity.isUnbounded || ((entity as MaybeEndless).infinityBboxEntities?.() ?? false)
 
 /** Single-line texts in a definition are fields: each reference shows its own values in their place. */
 export const isField = (entity: DbEntity): boolean => entity.typeName === ObjectNameEnum.Annotation
 
-const texts = new Set<string>([ObjectNameEnum.MultiText, ObjectNameEnum.Annotation])
 /** Above this the box stands for the outline. */
 const MANY_ENTITIES = 10_000
 /** Shorter lists are walked faster than a tree. */
@@ -73,7 +71,7 @@ interface Drawn {
 function openedIn(entity: DbEntity): BlockContent[] {
   if (!entity.existBlock()) return []
   // What an array repeats may show blocks.
-  if (isArray(entity)) return (entity as DbEntity & { getEntities(): DbEntity[] }).getEntities().flatMap(openedIn)
+  if (isArray(entity)) return entity.getEntities().flatMap(openedIn)
   const definition = definitionOf(entity)
   return definition ? [contentOf(definition)] : []
 }
@@ -222,9 +220,7 @@ export class BlockContent {
     if (this.entities().length > MANY_ENTITIES) return bboxToPoints(this.bbox())
     return this.derive('border', [], () =>
       convexHull(
-        this.entities().flatMap((entity) =>
-          isField(entity) || isUnbounded(entity.typeName) ? [] : entity.polygonBorder(),
-        ),
+        this.entities().flatMap((entity) => (isField(entity) || entity.isUnbounded ? [] : entity.polygonBorder())),
       ),
     )
   }
@@ -246,7 +242,7 @@ export class BlockContent {
     return this.derive(
       'hasTexts',
       false,
-      () => this.entities().some((e) => texts.has(e.typeName)) || this.nested().some((c) => c.hasTexts),
+      () => this.entities().some((e) => e.isText) || this.nested().some((c) => c.hasTexts),
     )
   }
 

@@ -1,11 +1,11 @@
 import { numberEqual } from '#common/tolerance.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity, EntityAttrs } from '#database/core/objects/entity.ts'
-import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { definitionOf } from '#database/core/objects/parametric.ts'
 import { isArray } from '#database/core/objects/walk.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { similarityOf } from '../base/motions.ts'
+import { isDbPolyline } from '../polyline/polyline.ts'
 import { keepLinks } from './connectedCopies.ts'
 import { combined, isIdentity, isPlacement, placementMatrix, type StoredPlacement } from './placement.ts'
 
@@ -31,16 +31,13 @@ export function place(entity: DbEntity, tf: MatrixRecord): DbEntity {
   return (entity.placeBy ? entity.placeBy(tf) : entity.transformBy(tf)) ?? entity
 }
 
-const isPolyline = ({ typeName }: DbEntity) =>
-  typeName === ObjectNameEnum.PolylinePlus || typeName === ObjectNameEnum.Polyline
-
 /** An uneven scale makes ellipses of the arcs in polylines, so these go in pieces. */
 export function getNoTransEntities(sx: number, sy: number, entities: DbEntity[]): DbEntity[] {
   return numberEqual(Math.abs(sx), Math.abs(sy)) ? entities : withoutPolylines(entities)
 }
 
 const withoutPolylines = (entities: DbEntity[]) =>
-  entities.flatMap((entity) => (isPolyline(entity) ? pieces(entity) : [entity]))
+  entities.flatMap((entity) => (isDbPolyline(entity) ? pieces(entity) : [entity]))
 
 function pieces(entity: DbEntity): DbEntity[] {
   const { id, parent_id } = entity.attrs
@@ -106,7 +103,7 @@ export function createBlockEntities(
   return entities.map((entity) => cloneBlockEntities(entity, deleteExtractId, tf))
 }
 
-type Container = DbEntity & { entities?(): DbEntity[]; getAllEntities?(): DbEntity[] }
+type Container = DbEntity & { entities?(): DbEntity[] }
 
 /**
  * The entities as a block shows them under the matrix. What no placement can describe any more, such as a turned block
@@ -115,7 +112,7 @@ type Container = DbEntity & { entities?(): DbEntity[]; getAllEntities?(): DbEnti
 export function placedEntities(entities: DbEntity[], tf: MatrixRecord): DbEntity[] {
   if (similarityOf(tf)) return entities.map((entity) => cloneBlockEntities(entity, false, tf))
   return withoutPolylines(entities).flatMap((entity) => {
-    if (isArray(entity)) return placedEntities((entity as Container).getAllEntities?.() ?? [], tf)
+    if (isArray(entity)) return placedEntities(entity.getAllEntities(), tf)
     const inner = entity.existBlock() && !isPlacement(combined(tf, placementMatrix(entity.attrs as StoredPlacement)))
     return inner ? placedEntities((entity as Container).entities?.() ?? [], tf) : cloneBlockEntities(entity, false, tf)
   })

@@ -45,7 +45,7 @@ import {
   checkAreasNeedSort,
   findNearCurve,
   type HatchRegion,
-  isBoundaryType,
+  boundaryCurve,
   largestFirst,
   type LoopRecord,
   loopsOf,
@@ -473,7 +473,7 @@ export class DbHatch extends DbEntity<HatchAttrs> {
     const errors = super.validAttrs()
     const loops = parseLoops(this.attrs.pathGraphics)
     if (!loops) errors.push("字段 'pathGraphics' 需要是一个非空数据")
-    const wrong = loops?.flat().find(({ typeName }) => !isBoundaryType(typeName))
+    const wrong = loops?.flat().find((record) => !boundaryCurve(this._drawing, record))
     if (wrong)
       errors.push(
         `字段 'type' 的取值是 ${wrong.typeName}，但是取值范围是 Line | Circle | Arc | Ellipse | EllipseArc | Spline | Rect | Polyline`,

@@ -1,10 +1,10 @@
-import { convertTypeName, ObjectNameEnum } from '#common/objectTypes.ts'
+import { convertTypeName } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { getBboxFromPoints, isPointInBbox } from '#geometry/base/bboxMath.ts'
 import { pointInPolygon, polygonArea, signedArea } from '#geometry/polygon/polygonMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { along, distance, leftNormal, midPoint, sub } from '#geometry/base/vec.ts'
-import type { DbCurve } from '../base/curve.ts'
+import { type DbCurve, isDbCurve } from '../base/curve.ts'
 
 /** The boundary of a hatch: JSON text of loops, each a list of the records of curves that follow each other. */
 
@@ -19,18 +19,13 @@ export interface HatchRegion<C = DbCurve> {
   holes: C[][]
 }
 
-const boundaryTypes: ReadonlySet<string> = new Set([
-  ObjectNameEnum.Line,
-  ObjectNameEnum.Circle,
-  ObjectNameEnum.Arc,
-  ObjectNameEnum.Ellipse,
-  ObjectNameEnum.EllipseArc,
-  ObjectNameEnum.Spline,
-  ObjectNameEnum.Rect,
-  ObjectNameEnum.PolylinePlus,
-  ObjectNameEnum.Polygon,
-])
-export const isBoundaryType = (typeName: string): boolean => boundaryTypes.has(typeName)
+/** Any curve with an end can stand in a boundary. */
+export function boundaryCurve(drawing: DbDrawing, record: LoopRecord): DbCurve | undefined {
+  const { typeName } = record
+  if (!drawing.classes.isRegisteredClass(typeName)) return undefined
+  const made = drawing.createTempEntity(typeName, record)
+  return isDbCurve(made) && !made.isUnbounded ? made : undefined
+}
 
 /** Nothing for a text that holds no loops. Old records name their type differently. */
 export function parseLoops(pathGraphics: string | undefined): LoopRecord[][] | undefined {
@@ -50,11 +45,7 @@ function withTypeName(record: LoopRecord): LoopRecord {
 }
 
 export const toCurves = (drawing: DbDrawing, loops: readonly LoopRecord[][]): DbCurve[][] =>
-  loops.map((loop) =>
-    loop
-      .filter(({ typeName }) => isBoundaryType(typeName))
-      .map((record) => drawing.createTempEntity<DbCurve>(record.typeName, record)),
-  )
+  loops.map((loop) => loop.flatMap((record) => boundaryCurve(drawing, record) ?? []))
 
 export const recordOf = ({ typeName, attrs }: DbCurve): LoopRecord => ({ ...attrs, typeName })
 

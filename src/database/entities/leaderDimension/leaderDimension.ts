@@ -44,6 +44,10 @@ export class DbLeaderDimension extends DbWithPieces<LeaderDimensionAttrs> {
     { path: 'styleId', type: RefIdType.DimensionStyle },
   ]
 
+  override get isDimension(): boolean {
+    return true
+  }
+
   override beforeSetAttrs(record: LeaderDimensionAttrs): LeaderDimensionAttrs {
     const filled = super.beforeSetAttrs(record)
     filled.type ??= 'LineWithArrow'

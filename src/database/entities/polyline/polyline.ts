@@ -458,8 +458,8 @@ export class DbPolyline extends DbCurve<PolylineAttrs, GeoPolyline> {
     radius: number,
     options?: Record<string, unknown>,
   ): EntityFilletResult {
-    const whole: string[] = [ObjectNameEnum.Circle, ObjectNameEnum.XLine, ObjectNameEnum.Ray]
-    if (whole.includes(curve.typeName)) return emptyChamfer()
+    // What has no ends can't become part of it.
+    if (curve.isUnbounded || !curve.getEndPoints().length) return emptyChamfer()
     const outline = curve as DbCurve & { toPolyline?(): DbPolyline }
     const other = outline.toPolyline?.().toGeo() ?? curve.toGeo()
     return geoChamferResultToEntChamferResult(

@@ -64,6 +64,10 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
   /** Some letters wait for a font. Not known before the text was laid out for the first time. */
   declare lacksLetters?: boolean
 
+  override get isText(): boolean {
+    return true
+  }
+
   override beforeSetAttrs(attrs: A): A {
     super.beforeSetAttrs(attrs)
     attrs.position ??= { x: 0, y: 0 }
