@@ -117,7 +117,8 @@ export class DbTransaction extends DbChangeSet {
     const entities = [...models].filter((o) => o instanceof DbEntity) as Linked[]
     let known: Set<DbObject> | undefined
     for (const entity of entities) {
-      entity.updateRelationShipAtrerClone?.(this.cloneEntitiesMap)
+      // Whoever linked the copies already has noted none.
+      if (this.cloneEntitiesMap.size) entity.updateRelationShipAtrerClone?.(this.cloneEntitiesMap)
       const links = entity.updateConnectRelationship?.(entities, this.oldNewEntityMap, createModels)
       if (!links) continue
       const creations = new Set(links.creatItems)
