@@ -10,6 +10,7 @@ export const CmdName = {
   INSERT_HATCH: 'insertHatch',
   INSERT_TABLE: 'insertTable',
   MOVE_VERTEX: 'moveVertex',
+  OPEN_LAYER: 'openLayer',
   QUICK_SELECT: 'quickSelect',
   SELECT_ALL: 'selectAll',
   SWITCH_COMMAND_BAR: 'switchCommandBar',
