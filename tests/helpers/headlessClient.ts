@@ -16,6 +16,7 @@ import { DbEntity, type EntityAttrs } from '#database/core/objects/entity.ts'
 import { DbLayer } from '#database/core/tables/layer.ts'
 import { DbObject } from '#database/core/objects/object.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import { toWire } from '#database/wire/records.ts'
 import type { Point } from '#geometry/base/types.ts'
 
 export interface LineAttrs extends EntityAttrs {
@@ -30,6 +31,9 @@ export class PlainLine extends DbEntity<LineAttrs> {
   static override readonly typeName: string = ObjectNameEnum.Line
   static override readonly drawingAttributeName = 'lines'
 
+  override get standsByRecord(): boolean {
+    return true
+  }
   override calculateBbox() {
     const { x1, y1, x2, y2 } = this.attrs
     return { minX: Math.min(x1, x2), minY: Math.min(y1, y2), maxX: Math.max(x1, x2), maxY: Math.max(y1, y2) }
@@ -134,7 +138,7 @@ export function contentOf(drawing: DbDrawing): Map<string, ObjectAttrs> {
   const objects = [...drawing.dataStore.objects()].filter((object) => isId(object.id) && !object.isDestroyed())
   return new Map(
     objects.map((object) => {
-      const { cid: _cid, isCurrentLayer: _current, ...attrs } = JSON.parse(JSON.stringify(object.attrs))
+      const { cid: _cid, isCurrentLayer: _current, ...attrs } = JSON.parse(JSON.stringify(toWire(object.attrs)))
       return [object.selId, attrs]
     }),
   )

@@ -14,33 +14,9 @@ import {
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { boxesMeet } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
+import { isDbBlockReference } from '#database/entities/block/reference.ts'
 
 const nameOf = (object: DbObject): string => object.attrs.name ?? ''
-
-/** Several of these may show one unnamed block. */
-const references = new Set<string>([
-  ObjectNameEnum.BlockReference,
-  ObjectNameEnum.Frame,
-  ObjectNameEnum.ExternalReference,
-])
-
-/** Where these stand is written in their records alone, so that every window moves them alike. */
-const movable = new Set<string>([
-  ObjectNameEnum.Line,
-  ObjectNameEnum.Arc,
-  ObjectNameEnum.Circle,
-  ObjectNameEnum.Ellipse,
-  ObjectNameEnum.EllipseArc,
-  ObjectNameEnum.PolylinePlus,
-  ObjectNameEnum.Rect,
-  ObjectNameEnum.Polygon,
-  ObjectNameEnum.Spline,
-  ObjectNameEnum.Point,
-  ObjectNameEnum.Annotation,
-  ObjectNameEnum.MultiText,
-  ObjectNameEnum.Hatch,
-  ObjectNameEnum.BlockReference,
-])
 
 /** The server has it, or will have: it may still wait for its identifier. */
 const isCommitted = ({ id, originAttrs }: DbObject): boolean => (id ? isId(id) : originAttrs !== undefined)
@@ -231,7 +207,8 @@ export class DbChangeSet {
 
   /** The block of a deleted entity goes with it, unless the content is shared under a name. */
   private deleteCustomAnonymousBlock(entity: DbEntity): void {
-    const block = references.has(entity.typeName) ? undefined : ownBlock(entity)
+    // Several references may show one unnamed block.
+    const block = isDbBlockReference(entity) ? undefined : ownBlock(entity)
     if (!block) return
     for (const inner of block.entities()) this.dropBlockEntity(inner)
     this.drop(block)
@@ -338,10 +315,7 @@ export class DbChangeSet {
   /** Moves an entity and queues the change. Many that are moved alike reach the server without their records. */
   moveEntity(entity: DbEntity, offset: Point): void {
     const isPlain =
-      !entity.isChanged &&
-      movable.has(entity.typeName) &&
-      entity.id?.includes(this.ownMark) &&
-      !entity.childEntities().length
+      !entity.isChanged && entity.standsByRecord && entity.id?.includes(this.ownMark) && !entity.childEntities().length
     entity.translate?.(offset)
     if (!isPlain) {
       this.updateEntity(entity)

@@ -267,6 +267,10 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
   get isText(): boolean {
     return false
   }
+  /** Nothing but its record says where it stands, so that every window moves it alike by the same offset. */
+  get standsByRecord(): boolean {
+    return false
+  }
   /** It tells a measure of others; who looks for these under the pointer passes it over. */
   get isDimension(): boolean {
     return false

@@ -7,6 +7,10 @@ export abstract class DbMovable<A extends EntityAttrs = EntityAttrs> extends DbE
   /** What the transform changes of the record. Only `transformBy` is given transforms that distort. */
   protected abstract transformed(tf: MatrixRecord): Partial<A>
 
+  override get standsByRecord(): boolean {
+    return true
+  }
+
   /** Thousands are moved at once, and nobody asks in what their records differ. */
   override afterAttrsChanged(previous: A, next: A): void {
     this.dropDerived(previous, next)

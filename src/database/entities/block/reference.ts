@@ -30,6 +30,10 @@ export class DbBlockReference extends DbBaseBlockReference<BlockReferenceAttrs> 
 
   declare previewImg?: string
 
+  override get standsByRecord(): boolean {
+    return true
+  }
+
   override beforeSetAttrs(record: BlockReferenceAttrs): BlockReferenceAttrs {
     const { internalExtractId } = record
     if (internalExtractId) this.internalExtractId = internalExtractId

@@ -316,6 +316,10 @@ export class DbHatch extends DbEntity<HatchAttrs> {
 
   // ----- transformations -----
 
+  override get standsByRecord(): boolean {
+    return true
+  }
+
   /** Changes every curve of the boundary, which may put another in its place, and the rest of the record. */
   private change(
     changes: Partial<HatchAttrs>,

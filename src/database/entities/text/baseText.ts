@@ -64,6 +64,9 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
   /** Some letters wait for a font. Not known before the text was laid out for the first time. */
   declare lacksLetters?: boolean
 
+  override get standsByRecord(): boolean {
+    return true
+  }
   override get isText(): boolean {
     return true
   }
