@@ -347,9 +347,11 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
 
   /** Of a copy: links that mean nothing without a partner that was copied as well. */
   dropLoneRefs(partners: ReadonlySet<string>): void {
-    const lone = (this.constructor as typeof DbObject).refs.filter((ref) => ref.lone === 'drop')
+    const { refs } = this.constructor as typeof DbObject
     const isLost = (id: string) => !partners.has(id)
-    if (lone.length && refsNeed(this.attrs, lone, isLost)) this.updateAttrs((draft) => dropRefs(draft, lone, isLost))
+    if (!refs.length || !refsNeed(this.attrs, refs, isLost)) return
+    const lone = refs.filter((ref) => ref.lone === 'drop')
+    if (refsNeed(this.attrs, lone, isLost)) this.updateAttrs((draft) => dropRefs(draft, lone, isLost))
   }
 
   private mapRefs(map: (id: string) => string, quiet: boolean): void {

@@ -104,5 +104,10 @@ function drop(holder: any, [{ key, each }, ...deeper]: Step[], isLost: (id: stri
 
 /** Whether any identifier would change, so that untouched records are not copied. */
 export function refsNeed(record: ObjectAttrs, refs: readonly RefPath[], changes: (id: string) => boolean): boolean {
-  return refs.some((ref) => readRefs(record, ref.path).some(changes))
+  for (const { path } of refs) {
+    // Most records hold nothing there at all.
+    const held = record[steps(path)[0].key]
+    if (held !== undefined && held !== null && readRefs(record, path).some(changes)) return true
+  }
+  return false
 }
