@@ -1,5 +1,5 @@
 import { mechanicalStandard } from '#common/layerStandards/mechanical.ts'
-import { type ModuleNumber, moduleKey } from '#common/moduleKey.ts'
+import { moduleKey } from '#common/moduleKey.ts'
 import { formatMessage } from '#common/messages.ts'
 import { type LayerStandard, type LayerStandardItem, PermissionType } from '#common/protocol/standards.ts'
 import { DbUser } from '#common/user.ts'
@@ -103,10 +103,10 @@ export function updateLayerByLayerStandard(drawing: DbDrawing, standard = drawin
   })
 }
 
-const defaultStandard = (module: ModuleNumber): string => (module === moduleKey.MECHANICAL ? '2000002' : String(module))
+const defaultStandard = (module: moduleKey): string => (module === moduleKey.MECHANICAL ? '2000002' : String(module))
 
 /** Projects name their disciplines by number, older ones by a word. */
-const moduleNames: Readonly<Record<string, ModuleNumber>> = {
+const moduleNames: Readonly<Record<string, moduleKey>> = {
   architecture: moduleKey.ARCH,
   mechanical: moduleKey.MECHANICAL,
   electrical: moduleKey.ELECTRIC,
@@ -114,9 +114,9 @@ const moduleNames: Readonly<Record<string, ModuleNumber>> = {
   wsd: moduleKey.WSD,
   structure: moduleKey.STRUCTURE,
 }
-const firstModule = (drawing: DbDrawing): ModuleNumber | undefined => {
+const firstModule = (drawing: DbDrawing): moduleKey | undefined => {
   const [first] = drawing.project.modules
-  return moduleNames[first] ?? Object.values(moduleKey).find((number) => String(number) === String(first))
+  return moduleNames[first] ?? (moduleKey[Number(first)] ? Number(first) : undefined)
 }
 
 /** Finds the standard that the drawing follows: its own, else that of the project's first discipline. */

@@ -17,16 +17,6 @@ export const CommandType = ownNames([
 ])
 export type CommandType = keyof typeof CommandType
 
-/** The disciplines; stored settings hold the numbers. */
-export enum moduleKey {
-  ARCH = 1,
-  MECHANICAL = 2,
-  ELECTRIC = 3,
-  HVAC = 4,
-  WSD = 5,
-  STRUCTURE = 7,
-}
-
 /** What a jig is waiting for. */
 export enum JigAcquireInputMode {
   Null = 0,
