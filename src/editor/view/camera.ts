@@ -7,11 +7,6 @@ import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 /** Pixels per drawing unit between which the wheel may zoom. */
 export const CANVAS_SCALE_LOW = 1e-6
 export const CANVAS_SCALE_UP = 1e4
-/** One notch of the wheel. */
-export const WHEEL_FACTOR = 1.2
-/** Pixels that browsers report for one notch. */
-const NOTCH = 100
-const LINE_HEIGHT = 33
 /** Pixels that a fitted region leaves free on every side: the command line lies there. On small canvases it is less. */
 const FIT_MARGIN = 36
 const FIT_MARGIN_SHARE = 0.05
@@ -22,18 +17,6 @@ export interface CanvasSize {
 }
 
 export const scaleOf = (m: MatrixRecord): number => Matrix.calcScaleValue(m)
-
-/** Notches of the wheel, positive away from the user. Fingers on a touch pad give fractions of one. */
-export function calculateDelta(event: Pick<WheelEvent, 'deltaY' | 'deltaMode' | 'ctrlKey'>): number {
-  const pixels = event.deltaMode === 0 ? event.deltaY : event.deltaY * LINE_HEIGHT
-  // Browsers report pinching on a touch pad as small wheel steps with Ctrl.
-  const notches = (-pixels / NOTCH) * (Math.abs(pixels) < 50 && event.ctrlKey ? 5 : 1)
-  return Math.max(-3, Math.min(3, notches))
-}
-
-/** Most wheels turn by whole notches, and a power takes longer than the rest of the event. */
-export const calculateFactor = (delta: number): number =>
-  delta === 1 ? WHEEL_FACTOR : delta === -1 ? 1 / WHEEL_FACTOR : WHEEL_FACTOR ** delta
 
 export function zoomAbout(m: MatrixRecord, factor: number, pixel?: Point): Matrix {
   const next = Matrix.create(m)

@@ -1,5 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { calculateDelta, calculateFactor } from '#common/wheel.ts'
 import { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { type DbViewport, isDbViewport } from '#database/entities/viewport/viewport.ts'
@@ -8,8 +9,6 @@ import type { Matrix } from '#geometry/base/matrix.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import type { CoordinateService } from '../ports.ts'
 import {
-  calculateDelta,
-  calculateFactor,
   type CanvasSize,
   centerOn,
   emptyDrawingBox,

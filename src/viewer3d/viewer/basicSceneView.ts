@@ -98,6 +98,7 @@ export class BasicSceneView {
     this.camera.up.copy(FIRST_UP)
     this.camera.lookAt(0, 0, 0)
     this.controls = new TrackballControls(this.camera, surface.canvas)
+    this.controls.box = this.box
     this.controls.addEventListener('change', () => this.cameraMoved())
     this.resetSize()
   }

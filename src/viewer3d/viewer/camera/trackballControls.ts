@@ -1,45 +1,67 @@
-import { MOUSE, type OrthographicCamera, Quaternion, type Vector2, Vector3 } from 'three'
+import { Box3, MOUSE, type OrthographicCamera, Quaternion, type Vector2, Vector3 } from 'three'
 import { TrackballControls as Trackball } from 'three/addons/controls/TrackballControls.js'
+import { calculateDelta, WHEEL_FACTOR } from '#common/wheel.ts'
 
-interface PagePoint {
+export interface PagePoint {
   x: number
   y: number
 }
 
+const STATE = { NONE: -1, ROTATE: 0, ZOOM: 1, PAN: 2, TOUCH_ROTATE: 3, TOUCH_ZOOM_PAN: 4 } as const
+
 const axis = new Vector3()
 const direction = new Vector3()
+const center = new Vector3()
 const turn = new Quaternion()
 const before = new Vector3()
 const after = new Vector3()
 
 /** What the class below us keeps to itself in its types. */
 interface Inside {
+  state: number
   _eye: Vector3
+  _lastZoom: number
   _movePrev: Vector2
   _moveCurr: Vector2
   _panStart: Vector2
   _panEnd: Vector2
+  /** Those that are down, the lifted one still among them. */
+  _pointers: readonly PointerEvent[]
+  _pointerPositions: Record<number, Vector2>
+  _getMouseOnCircle(pageX: number, pageY: number): Vector2
+  _trackPointer(event: PointerEvent): void
   _onMouseWheel: (event: WheelEvent) => void
+  _onTouchStart: (event: PointerEvent) => void
+  _onTouchMove: (event: PointerEvent) => void
+  _onTouchEnd: (event: PointerEvent) => void
 }
 
-/** Moves the camera: the right button turns, the middle one moves, the wheel enlarges what is under the pointer. */
+/**
+ * Moves the camera: the right button or one finger turns, the middle button moves, the wheel or two fingers enlarge
+ * what is under them.
+ */
 export class TrackballControls extends Trackball {
   declare object: OrthographicCamera
-  /** The point round which the view turns; without one it is where the camera looks. */
+  /** Where the user's own system of coordinates stands, round which the view then turns. */
   getPivot?: () => Vector3 | undefined
+  /** Round the model as it stands now. */
+  box = new Box3()
   /** The smallest zoom that the wheel reaches. */
   zoomMin = 0
+  /** Between two fingers; 0 before they moved. */
+  private moveLastDist = 0
 
   constructor(camera: OrthographicCamera, domElement: HTMLElement | null = null) {
     super(camera)
     this.staticMoving = true
     this.rotateSpeed = 2
     this.mouseButtons = { LEFT: null, MIDDLE: MOUSE.PAN, RIGHT: MOUSE.ROTATE }
-    this.inside._onMouseWheel = (event) => {
-      if (!this.enabled || this.noZoom) return
-      event.preventDefault()
-      if (event.deltaY) this.zoomBasePos({ x: event.pageX, y: event.pageY }, event.deltaY < 0)
-    }
+    Object.assign(this.inside, {
+      _onMouseWheel: this.onMouseWheel,
+      _onTouchStart: this.onTouchStart,
+      _onTouchMove: this.onTouchMove,
+      _onTouchEnd: this.onTouchEnd,
+    })
     if (!domElement) return
     this.connect(domElement)
     this.handleResize()
@@ -49,12 +71,59 @@ export class TrackballControls extends Trackball {
     return this as unknown as Inside
   }
 
+  private readonly onMouseWheel = (event: WheelEvent): void => {
+    if (!this.enabled || this.noZoom) return
+    event.preventDefault()
+    const notches = calculateDelta(event)
+    if (notches) this.zoomBasePos({ x: event.pageX, y: event.pageY }, notches > 0, WHEEL_FACTOR ** Math.abs(notches))
+  }
+
+  private readonly onTouchStart = (event: PointerEvent): void => {
+    this.inside._trackPointer(event)
+    this.followFingers()
+    this.dispatchEvent({ type: 'start' })
+  }
+
+  private readonly onTouchMove = (event: PointerEvent): void => {
+    const { _moveCurr, _pointers, _pointerPositions } = this.inside
+    this.inside._trackPointer(event)
+    const [first, second] = _pointers.map(({ pointerId }) => _pointerPositions[pointerId])
+    if (!second) {
+      _moveCurr.copy(this.inside._getMouseOnCircle(event.pageX, event.pageY))
+      return
+    }
+    if (this.noZoom) return
+    const distance = first.distanceTo(second)
+    const last = this.moveLastDist
+    this.moveLastDist = distance
+    // Fingers report many small moves, so what is between them keeps up with them. A pinch without change makes smaller.
+    const scale = distance === last ? WHEEL_FACTOR : Math.min(WHEEL_FACTOR, Math.max(distance / last, last / distance))
+    this.zoomBasePos({ x: (first.x + second.x) / 2, y: (first.y + second.y) / 2 }, distance > last, scale)
+  }
+
+  private readonly onTouchEnd = (event: PointerEvent): void => {
+    this.followFingers(event.pointerId)
+    this.dispatchEvent({ type: 'end' })
+  }
+
+  /** Begins anew with the fingers that are down. */
+  private followFingers(lifted?: number): void {
+    const { inside } = this
+    const [first, second] = inside._pointers
+      .filter(({ pointerId }) => pointerId !== lifted)
+      .map(({ pointerId }) => inside._pointerPositions[pointerId])
+    inside.state = second ? STATE.TOUCH_ZOOM_PAN : first ? STATE.TOUCH_ROTATE : STATE.NONE
+    this.moveLastDist = second ? first.distanceTo(second) : 0
+    if (first) inside._movePrev.copy(inside._moveCurr.copy(inside._getMouseOnCircle(first.x, first.y)))
+  }
+
   /** Zooms by a factor and keeps what is under a point of the page where it is. */
-  zoomBasePos(zoomPos: PagePoint, isEnlarge: boolean, scale = 1.2): void {
+  zoomBasePos(zoomPos: PagePoint, isEnlarge: boolean, scalc = WHEEL_FACTOR): void {
     const camera = this.object
+    const zoom = isEnlarge ? camera.zoom * scalc : camera.zoom > this.zoomMin ? camera.zoom / scalc : camera.zoom
+    if (!Number.isFinite(zoom) || zoom <= 0 || zoom === camera.zoom) return
     this.toWorld(zoomPos, before)
-    if (isEnlarge) camera.zoom *= scale
-    else if (camera.zoom > this.zoomMin) camera.zoom /= scale
+    camera.zoom = zoom
     camera.updateProjectionMatrix()
     this.shift(before.sub(this.toWorld(zoomPos, after)))
     this.update()
@@ -82,6 +151,20 @@ export class TrackballControls extends Trackball {
     way.addScaledVector(direction, -way.dot(direction))
     this.object.position.add(way)
     this.target.add(way)
+    this.tellOfChange()
+  }
+
+  /** The class below us takes small steps for none, and a small model is moved by small steps. */
+  private tellOfChange(): void {
+    this.inside._lastZoom = Number.NaN
+  }
+
+  /** The user's system; else the origin when it lies in the model, and the model's middle when it doesn't. */
+  private get pivot(): Vector3 {
+    const own = this.getPivot?.()
+    if (own) return own
+    center.set(0, 0, 0)
+    return this.box.isEmpty() || this.box.containsPoint(center) ? center : this.box.getCenter(center)
   }
 
   /** Called by `update`. */
@@ -94,11 +177,12 @@ export class TrackballControls extends Trackball {
     const { up } = this.object
     direction.crossVectors(up, _eye).setLength(x).addScaledVector(axis.copy(up).normalize(), y)
     turn.setFromAxisAngle(axis.crossVectors(direction, _eye).normalize(), length * this.rotateSpeed)
-    const pivot = this.getPivot?.()
-    if (pivot) this.target.sub(pivot).applyQuaternion(turn).add(pivot)
+    const { pivot } = this
+    this.target.sub(pivot).applyQuaternion(turn).add(pivot)
     _eye.applyQuaternion(turn)
     up.applyQuaternion(turn)
     _movePrev.copy(_moveCurr)
+    this.tellOfChange()
   }
 
   protected _panCamera(): void {
@@ -111,5 +195,20 @@ export class TrackballControls extends Trackball {
       .addScaledVector(axis.crossVectors(_eye, up).normalize(), x)
       .addScaledVector(axis.cross(_eye).normalize(), y)
     _panStart.copy(_panEnd)
+    this.tellOfChange()
+  }
+
+  protected _zoomCamera(): void {
+    // Two fingers have zoomed already.
+    const { _zoomCamera } = Trackball.prototype as unknown as { _zoomCamera(): void }
+    if (this.inside.state !== STATE.TOUCH_ZOOM_PAN) _zoomCamera.call(this)
+  }
+
+  override handleResize(): void {
+    const { width, height } = this.screen
+    const { left, top } = this.screen
+    super.handleResize()
+    // A hidden page has no size; what was known is better.
+    if (!this.screen.width || !this.screen.height) Object.assign(this.screen, { left, top, width, height })
   }
 }
