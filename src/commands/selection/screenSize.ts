@@ -1,5 +1,5 @@
-import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { isDbBlockReference } from '#database/entities/block/reference.ts'
 import type { Bbox } from '#geometry/base/types.ts'
 
 /** Which entities are large enough on the screen to be meant, and what blocks are made of. */
@@ -7,15 +7,9 @@ import type { Bbox } from '#geometry/base/types.ts'
 /** Percent of the view's side. */
 export const SNAP_THRESHOLD = 0.5
 
-const references = new Set<string>([
-  ObjectNameEnum.BlockReference,
-  ObjectNameEnum.ExternalReference,
-  ObjectNameEnum.Frame,
-])
-
 type WithContent = DbEntity & { entities?(): DbEntity[] }
 
-export const isReference = (entity: DbEntity): boolean => references.has(entity.typeName)
+export const isReference = (entity: DbEntity): boolean => isDbBlockReference(entity)
 
 const contentOf = (entity: WithContent): DbEntity[] => entity.entities?.() ?? entity.childEntities()
 
@@ -68,7 +62,7 @@ export function filterByViewBox(
   return entities.flatMap((entity) => {
     if (!isInViewBBox(entity, height, width, tol)) return []
     if (isSnap && isReference(entity)) return filterBlockReferenceByViewBox(entity, height, width, isFilterAgain)
-    if (isSnap && /dimension$/i.test(entity.typeName)) return filterDimensionByViewBox(entity, height, width, tol)
+    if (isSnap && entity.isDimension) return filterDimensionByViewBox(entity, height, width, tol)
     return [entity]
   })
 }

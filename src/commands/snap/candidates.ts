@@ -3,6 +3,7 @@ import { boxesMeet, type DbEntity, type OsnapPoint } from '#database/core/object
 import { OsnapEnum } from '#database/core/objects/enums.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { createByCenterAndDistance } from '#geometry/base/bboxMath.ts'
+import { isDbCurve } from '#database/entities/base/curve.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { isReference, SNAP_THRESHOLD } from '../selection/screenSize.ts'
 
@@ -16,21 +17,6 @@ export interface NearModel {
   /** Who answers for its points: the parts that were hit, else the entity itself. */
   targets: readonly DbEntity[]
 }
-
-/** What runs along a path. */
-export const curveNames: ReadonlySet<string> = new Set([
-  ObjectNameEnum.Line,
-  ObjectNameEnum.Arc,
-  ObjectNameEnum.Circle,
-  ObjectNameEnum.Ellipse,
-  ObjectNameEnum.EllipseArc,
-  ObjectNameEnum.PolylinePlus,
-  ObjectNameEnum.Polygon,
-  ObjectNameEnum.Rect,
-  ObjectNameEnum.Spline,
-  ObjectNameEnum.Ray,
-  ObjectNameEnum.XLine,
-])
 
 /** The guide of the 45° drawing aid is no target itself. */
 const AUXILIARY_LINE = 'auxiliaryline45Deg'
@@ -83,7 +69,7 @@ export function getNearModels(models: readonly DbEntity[], pos: Point, tol: numb
     const hits = model.getOsnapPoints(OsnapEnum.nearest, pos, tol, undefined, options)
     const [touched] = hits
     // Parts that the pointer doesn't touch have nothing near it either, and there may be thousands.
-    if (!touched) return { model, targets: holdsParts(model) ? [] : [model], isAround: curveNames.has(model.typeName) }
+    if (!touched) return { model, targets: holdsParts(model) ? [] : [model], isAround: isDbCurve(model) }
     const parts = touched.nearModel && touched.grade !== 1 ? hits.flatMap(({ nearModel }) => nearModel ?? []) : []
     return { model, touched, targets: parts.length ? parts : [model] }
   })

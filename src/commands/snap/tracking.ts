@@ -19,21 +19,6 @@ const MAX_TRACK_POINTS = 6
 /** Directions whose unit vectors span less than this are parallel. */
 const PARALLEL_TOL = 1e-6
 
-const hasExtendEntity = new Set<string>([
-  ObjectNameEnum.Line,
-  ObjectNameEnum.Arc,
-  ObjectNameEnum.EllipseArc,
-  ObjectNameEnum.PolylinePlus,
-])
-const hasParallelEntity = new Set<string>([
-  ObjectNameEnum.Line,
-  ObjectNameEnum.PolylinePlus,
-  ObjectNameEnum.Polygon,
-  ObjectNameEnum.Rect,
-  ObjectNameEnum.XLine,
-  ObjectNameEnum.Ray,
-])
-
 export interface TrackPoint {
   snapPos: Point
   snapMode: OsnapKind
@@ -100,10 +85,7 @@ export class TempTracking {
   private connectedAt(end: Point, near: readonly NearModel[]): DbEntity[] {
     return near
       .flatMap(({ targets }) => targets)
-      .filter(
-        (entity) =>
-          hasExtendEntity.has(entity.typeName) && entity.getEndPoints().some((p) => samePoint(p, end, DEFAULT_TOL)),
-      )
+      .filter((entity) => entity.getEndPoints().some((p) => samePoint(p, end, DEFAULT_TOL)))
   }
 
   /** The pointer is on a line, whose direction may be wanted from the point `currPos`. */
@@ -111,7 +93,6 @@ export class TempTracking {
     if (distance(currPos, pos) <= tol) return
     for (const { targets } of near)
       for (const target of targets) {
-        if (!hasParallelEntity.has(target.typeName)) continue
         const found = (target as WithParallel).getParallelPoint?.(pos, tol)
         if (!found || !this.isAddParallelObj(found)) continue
         this.after(found.snapPos, () => {

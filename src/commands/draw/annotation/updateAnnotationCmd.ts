@@ -21,14 +21,8 @@ const filledIn = (owner: TextOwner): ObjectAttrs[] =>
 const valuesOf = (records: readonly ObjectAttrs[]): Record<string, string> =>
   Object.fromEntries(records.filter((r) => r.isFilledIn).map(({ name, format }) => [name, format]))
 
-const ownerTypes: ReadonlySet<string> = new Set([
-  ObjectNameEnum.BlockReference,
-  ObjectNameEnum.Frame,
-  ObjectNameEnum.Device,
-])
-
 export const isTextOwner = (entity: DbEntity | undefined): entity is TextOwner =>
-  entity !== undefined && ownerTypes.has(entity.typeName) && textsOf(entity as TextOwner).length > 0
+  entity !== undefined && 'annotations' in entity && textsOf(entity as TextOwner).length > 0
 
 export interface AnnotationChanges {
   entityId: string

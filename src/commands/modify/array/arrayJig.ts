@@ -1,8 +1,7 @@
 import { getDegreeToParser } from '#common/angleUnits.ts'
-import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity, EntityAttrs } from '#database/core/objects/entity.ts'
 import type { DbPathArray } from '#database/entities/array/pathArray.ts'
-import type { DbCurve } from '#database/entities/base/curve.ts'
+import { type DbCurve, isDbCurve } from '#database/entities/base/curve.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { lastUsed } from '../../framework/lastUsed.ts'
 import { BaseSelectThenActJig } from '../../framework/stages/selectThenActJig.ts'
@@ -23,18 +22,6 @@ export interface ArrayData {
 
 const PLACE = 1
 const SHAPE = 2
-
-const paths = new Set<string>([
-  ObjectNameEnum.Line,
-  ObjectNameEnum.Polygon,
-  ObjectNameEnum.Rect,
-  ObjectNameEnum.PolylinePlus,
-  ObjectNameEnum.Spline,
-  ObjectNameEnum.Ellipse,
-  ObjectNameEnum.EllipseArc,
-  ObjectNameEnum.Circle,
-  ObjectNameEnum.Arc,
-])
 
 const answered = (key: string): boolean => lastUsed.get<string>(`Array${key}`, 'Y') === 'Y'
 const ANGLE_PRECISION = 4
@@ -93,7 +80,8 @@ export class ArrayJig extends BaseSelectThenActJig<ArrayData> {
     this.setUserInputControls({ ReserveMessageOnly: true })
     this.setMessage(this.text('cmd.array.selectPath'))
     const own = new Set(this.selected)
-    const candidates = drawing.activeEntities.filter((entity) => !own.has(entity) && paths.has(entity.typeName))
+    const isPath = (entity: DbEntity) => isDbCurve(entity) && !entity.isUnbounded && !own.has(entity)
+    const candidates = drawing.activeEntities.filter(isPath)
     void this.acquireSelectionSet([], candidates, { onlySelectByClick: true, maxSelectionCount: 1, isReset: true })
   }
 

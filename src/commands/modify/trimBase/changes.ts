@@ -1,4 +1,3 @@
-import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbCurve } from '#database/entities/base/curve.ts'
@@ -34,8 +33,6 @@ type Trimmable = DbEntity & {
   getTrimResult(spans: unknown, quickMode?: boolean, places?: Point[]): ReturnType<DbCurve['getTrimResult']>
 }
 
-const chains = new Set<string>([ObjectNameEnum.ContinueDimension, ObjectNameEnum.AxisNetDimension])
-
 export const isTrimmable = (entity: DbEntity): boolean => 'getTrimTwoPoints' in entity || isDbHatch(entity)
 
 const textOf = (points: readonly Point[]) => points.map(({ x, y }) => `${x},${y}`).join(' ')
@@ -52,7 +49,7 @@ export function trimming(target: DbEntity, places: readonly Point[], options: Ch
   const curve = target as Trimmable
   const meetings = [...boundaries.getIntersection(target, needExtend).values()].flat()
   const all = [...places]
-  const picks = chains.has(target.typeName) ? places.slice(0, 1) : places
+  const picks = target.isDimension ? places.slice(0, 1) : places
   const isWhole = !meetings.length && quickMode
   const spans: Point[][] = []
   for (const place of picks) {
