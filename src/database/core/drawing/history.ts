@@ -23,8 +23,11 @@ export interface HistoryAction {
 }
 
 /** Whether a step has changed no object, so that the server need not be asked. */
-const isLocal = ({ undoPatches, redoPatches }: HistoryAction): boolean =>
-  [...undoPatches, ...redoPatches].every(({ type, operation }) => operation && !type)
+const isLocal = ({ undoPatches, redoPatches }: HistoryAction): boolean => {
+  const patches = [...undoPatches, ...redoPatches]
+  // Until the server has answered, a step has none.
+  return patches.length > 0 && patches.every(({ type, operation }) => operation && !type)
+}
 
 type Replay = (patches: Patch[], commandName: string) => Promise<unknown> | void
 
