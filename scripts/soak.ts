@@ -1,7 +1,8 @@
 /**
  * Several clients edit one drawing at random while everything goes wrong that can: connections drop, answers come late
  * or never, batches are refused, pages crash, and the server is killed and started again. At the end all clients and
- * the server must hold the same drawing, with every acknowledged change and no refused one.
+ * the server must hold the same drawing, with every acknowledged change and no refused one, and show each parametric
+ * object once, as its parameters are.
  *
  *   npm run soak -- --seconds 120 --seed 7 --clients 3
  */
@@ -12,13 +13,21 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { isId, matchCid } from '#common/ids.ts'
 import { setNotifier } from '#common/notify.ts'
 import { ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
+import type { DrawingBatch } from '#common/protocol/records.ts'
 import { memoryStore } from '#common/storage.ts'
 import { CommitRefused } from '#database/commit/queue.ts'
 import { sendLeftBatches } from '#database/commit/unsent.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { sameData } from '#database/core/objects/record.ts'
-import { contentOf, type HeadlessClient, openHeadless, type PlainLine } from '#testing/headlessClient.ts'
+import tables from '#database/core/feature.ts'
+import annotations from '#database/entities/annotation/feature.ts'
+import type { DbExtract } from '#database/entities/block/definition.ts'
+import blocks from '#database/entities/block/feature.ts'
+import layouts from '#database/entities/layout/feature.ts'
+import lines from '#database/entities/line/feature.ts'
+import { contentOf, type HeadlessClient, openHeadless } from '#testing/headlessClient.ts'
+import { DbRack, racks } from '#testing/rack.ts'
 import { startTestServer } from '#testing/server.ts'
 
 const { values } = parseArgs({
@@ -52,6 +61,8 @@ const count = (name: string, by = 1) => {
   figures[name] = (figures[name] ?? 0) + by
 }
 
+const features = [tables, lines, annotations, blocks, layouts, racks]
+
 const server = await startTestServer({ process: true, port: Number(values.port) })
 const { id: drawingId } = await server.newDrawing()
 const end = Date.now() + seconds * 1000
@@ -68,22 +79,12 @@ const drawn = new Set<number>()
 
 /** What became of the batches of pages that crashed is known to the network alone. */
 const refused = new Set<number>()
-const serverErrors = new Map<string, number>()
-function noteAnswer(init: RequestInit | undefined, status?: number): void {
-  const id = new Headers(init?.headers).get('batch-id') ?? ''
-  const errors = status === 500 ? (serverErrors.get(id) ?? 0) + 1 : 0
-  serverErrors.set(id, errors)
-  if (errors < 3 && status !== 422) return
-  for (const { payload } of JSON.parse(String(init?.body))) if (payload.mark) refused.add(payload.mark)
-}
 
 const badFetch: typeof fetch = async (input, init) => {
   const isBatch = String(input).includes('sync/batch')
-  const answer = await falsify(isBatch, input, init).catch((error) => {
-    if (isBatch) noteAnswer(init)
-    throw error
-  })
-  if (isBatch) noteAnswer(init, answer.status)
+  const answer = await falsify(isBatch, input, init)
+  if (isBatch && answer.status === 422)
+    for (const { payload } of JSON.parse(String(init?.body))) if (payload.mark) refused.add(payload.mark)
   return answer
 }
 
@@ -132,7 +133,7 @@ function watch(client: HeadlessClient): Map<DbEntity, ObjectAttrs> {
   const shown = new Map(client.drawing.entities().map((e) => [e, e.attrs]))
   const { events } = client.drawing
   const show = (entities: DbEntity | DbEntity[]) => {
-    for (const entity of [entities].flat()) shown.set(entity, entity.attrs)
+    for (const entity of [entities].flat()) if (entity.parent === client.drawing) shown.set(entity, entity.attrs)
   }
   events.onAddEntity.addEventListener(show)
   events.onUpdateEntity.addEventListener(show)
@@ -145,7 +146,14 @@ function watch(client: HeadlessClient): Map<DbEntity, ObjectAttrs> {
 async function openPage(name: string, store = memoryStore()): Promise<Page> {
   for (;;) {
     try {
-      const client = await openHeadless({ url: server.url, token: server.token, drawingId, store, fetch: badFetch })
+      const client = await openHeadless({
+        url: server.url,
+        token: server.token,
+        drawingId,
+        store,
+        features,
+        fetch: badFetch,
+      })
       client.queue.outOfStep.addEventListener(() => count('drawings out of step'))
       const page: Page = { name, client, shown: watch(client), store }
       const left = (await store.keys()).length
@@ -169,7 +177,9 @@ function commit(page: Page, name: string, fill: (t: ReturnType<HeadlessClient['t
   fill(t, mark)
   if (!t.createItems.size && !t.updateItems.size && !t.destroyItems.size) return
   count('commits')
-  if ([...t.createItems.values()].some((o) => o.attrs.mark === mark)) creations.add(mark)
+  // What is drawn on a sheet goes with it when a colleague has deleted that.
+  const { id } = page.client.drawing
+  if ([...t.createItems.values()].some(({ attrs }) => attrs.mark === mark && attrs.parent_id === id)) creations.add(mark)
   if (name === 'line') drawn.add(mark)
   outcomes.set(mark, 'open')
   t.commit(name, undefined, undefined, true).then(
@@ -187,8 +197,10 @@ function commit(page: Page, name: string, fill: (t: ReturnType<HeadlessClient['t
 
 function act(page: Page): void {
   const { drawing } = page.client
-  const lines = drawing.entities() as PlainLine[]
-  const some = (most: number) => [...new Set(Array.from({ length: 1 + below(most) }, () => pick(lines)))]
+  const entities = drawing.entities() as DbEntity[]
+  const some = (most: number, from = entities) => [
+    ...new Set(Array.from({ length: from.length && 1 + below(most) }, () => pick(from))),
+  ]
   const draw = (most: number) =>
     commit(page, 'line', (t, mark) => {
       const layer = chance(0.1) ? t.newLayer({ name: `L${mark}` }) : undefined
@@ -197,26 +209,45 @@ function act(page: Page): void {
         t.newEntity(ObjectNameEnum.Line, { x1, y1, x2: x1 + 5, y2: y1, mark, ...(layer ? { layerId: layer.cid } : {}) })
       }
     })
-  const kind = lines.length < 5 ? 0 : random()
-  if (kind < 0.35) draw(3)
-  else if (kind < 0.37) draw(400)
-  else if (kind < 0.65)
-    commit(page, 'move', (t, mark) => {
-      for (const line of some(4)) {
-        line.translate({ x: below(20), y: below(20) })
-        line.replaceAttrs({ ...line.attrs, mark } as typeof line.attrs)
-        t.updateEntity(line)
+  const kind = entities.length < 5 ? 0 : random()
+  const change = (name: string, list: DbEntity[], work: (entity: DbEntity) => void) =>
+    commit(page, name, (t, mark) => {
+      for (const entity of list) {
+        work(entity)
+        entity.replaceAttrs({ ...entity.attrs, mark })
+        t.updateEntity(entity)
       }
     })
-  else if (kind < 0.68 && lines.length > 150) {
+  if (kind < 0.2) draw(3)
+  else if (kind < 0.22) draw(400)
+  else if (kind < 0.36) make(page)
+  else if (kind < 0.5) change('move', some(4), (entity) => entity.translate?.({ x: below(20), y: below(20) }))
+  else if (kind < 0.57)
+    change('colour', some(4), (entity) => entity.replaceAttrs({ ...entity.attrs, color: `${below(9)}` }))
+  else if (kind < 0.66)
+    change(
+      'parameter',
+      some(
+        2,
+        entities.filter((entity) => entity instanceof DbRack),
+      ),
+      (rack) =>
+        (rack as DbRack).updateCustomedProps((props) => {
+          if (chance(0.5)) props.width = 10 * (1 + below(20))
+          else props.shelves = 1 + below(5)
+        }),
+    )
+  else if (kind < 0.69 && entities.length > 150) {
     count('everything moved')
     commit(page, 'move all', (t) => {
       const offset = { x: below(20), y: below(20) }
-      for (const line of lines) if (isId(line.id)) t.moveEntity(line, offset)
+      for (const line of entities)
+        if (line.typeName === ObjectNameEnum.Line && isId(line.id)) t.moveEntity(line, offset)
     })
   } else if (kind < 0.78)
     commit(page, 'erase', (t) => {
-      for (const line of some(lines.length > 300 ? 60 : 3)) t.destroyEntity(line)
+      for (const entity of some(entities.length > 300 ? 60 : 3)) t.destroyEntity(entity)
+      if (chance(0.1) && drawing.layouts.length) t.destroyEntity(pick(drawing.layouts))
     })
   else if (kind < 0.84)
     commit(page, 'group', (t, mark) => void t.newGroup({ ids: some(4).map((line) => line.selId), name: '', mark }))
@@ -226,6 +257,36 @@ function act(page: Page): void {
     const step = isUndo ? page.client.undo() : page.client.redo()
     step.catch(() => count('undo or redo refused'))
   }
+}
+
+/** Parametric objects, texts, blocks with their references, and sheets with something on them. */
+function make(page: Page): void {
+  const { drawing } = page.client
+  const position = { x: below(1000), y: below(1000) }
+  const line = { typeName: ObjectNameEnum.Line, x1: 0, y1: 0, x2: 10, y2: 0 }
+  const named = (drawing.extracts as DbExtract[]).filter(({ attrs }) => !attrs.anonymous)
+  const kind = random()
+  if (kind < 0.4) commit(page, 'rack', (t, mark) => void t.newEntity(DbRack.typeName, { position, mark }))
+  else if (kind < 0.6)
+    commit(
+      page,
+      'text',
+      (t, mark) => void t.newEntity(ObjectNameEnum.Annotation, { position, format: `${mark}`, mark }),
+    )
+  else if (kind < 0.8)
+    commit(page, 'block', (t, mark) => {
+      let block = pick(named)
+      if (!block || chance(0.3)) {
+        block = t.newExtractByModel(drawing.createExtract<DbExtract>({ name: `B${mark}`, nestedEntities: [line] }))
+        drawing.addExtract(block)
+      }
+      t.newEntity(ObjectNameEnum.BlockReference, { extractId: block.selId, position, mark })
+    })
+  else
+    commit(page, 'sheet', (t, mark) => {
+      const sheet = drawing.layouts.length && chance(0.7) ? pick(drawing.layouts) : t.newLayout(`S${mark}`)
+      t.newEntity(ObjectNameEnum.Line, { ...line, parent_id: sheet.selId, mark })
+    })
 }
 
 setNotifier({ tell: (id) => count(`told: ${id}`), ask: async () => undefined })
@@ -287,29 +348,49 @@ function compare({ name, client: { drawing }, shown }: Page, truth: Map<string, 
   }
   const entities = drawing.entities()
   if (new Set(entities.map((e) => e.id)).size !== entities.length) faults.push(`${name} holds an object twice`)
-  const place = ({ x1, y1, x2, y2 }: ObjectAttrs = {}) => [x1, y1, x2, y2].join()
+  const place = ({ x1, y1, x2, y2, color, position, customedProps }: ObjectAttrs = {}) =>
+    JSON.stringify([x1, y1, x2, y2, color, position, customedProps])
   const stale = entities.filter((e) => place(shown.get(e)) !== place(e.attrs)).length
   if (stale || shown.size !== entities.length)
     faults.push(`${name} shows ${shown.size} entities of ${entities.length}, ${stale} as they were`)
+  const torn = entities.filter((entity): entity is DbRack => entity instanceof DbRack && !entity.isWhole)
+  for (const rack of torn.slice(0, 1)) {
+    const strokes = rack.extract().entities()
+    console.log(rack.id, rack.attrs, strokes.map(({ id, attrs }) => [id, attrs.x2]))
+    for (const { revision, sessionId, commandName, content } of log)
+      if (content.some(({ payload }) => payload.includes(`"${rack.id}"`)))
+        console.log(revision, sessionId.slice(0, 4), commandName, content.map(({ action, payload }) => `${action} ${payload}`.replaceAll(/[0-9a-f]{32}/g, '')).slice(0,30))
+  }
+  if (torn.length)
+    faults.push(`${name} shows ${torn.length} objects not as their parameters are, such as ${torn[0].id}`)
   const found = drawing.searchEntities({ minX: -1e9, minY: -1e9, maxX: 1e9, maxY: 1e9 }).length
   if (found !== entities.length) faults.push(`${name} finds ${found} entities of ${entities.length}`)
   return faults
 }
 
-/** The server's log tells which changes were stored, and how often. */
-async function checkLog(): Promise<string[]> {
-  const { status, body: log } = await server.ask(batchEndpoints.batchesAfter, {
-    path: { id: drawingId },
-    query: { after: 0 },
-  })
-  if (status !== 200) {
-    console.log('The run was too long for the log of the server, which is not looked at')
-    return []
+/** The server forgets its oldest batches, so its log is read while it grows. */
+const log: DrawingBatch[] = []
+async function readLog(): Promise<void> {
+  const query = { after: log.at(-1)?.revision ?? 0 }
+  const { status, body } = await server.ask(batchEndpoints.batchesAfter, { path: { id: drawingId }, query })
+  if (status !== 200) throw new Error(`The log of the server can't be read on after revision ${query.after}`)
+  log.push(...body)
+}
+async function followLog(): Promise<void> {
+  while (Date.now() < end) {
+    await wait(2000)
+    // It may have been killed just now.
+    await readLog().catch(() => undefined)
   }
+}
+
+/** The log tells which changes were stored, and how often. */
+async function checkLog(): Promise<string[]> {
+  await readLog()
   const stored = new Map<number, number>()
   for (const { content, commandName } of log) {
-    // Undo brings old numbers back, and so does a group that loses a member.
-    if (/^(undo|redo)-/.test(commandName)) continue
+    // Undo brings old numbers back, and so does a group that loses a member or an object that is built anew.
+    if (/^(undo|redo)-|^buildAnew$/.test(commandName)) continue
     const own = content.filter(({ action, type }) => !(action === 'update' && type === TypeEnum.group))
     const marks = new Set(own.map(({ payload }) => JSON.parse(payload)?.mark as number | undefined))
     for (const mark of marks) if (mark) stored.set(mark, (stored.get(mark) ?? 0) + 1)
@@ -330,15 +411,16 @@ async function checkLog(): Promise<string[]> {
 async function run(): Promise<string[]> {
   const names = Array.from({ length: Number(values.clients) }, (_, i) => `page ${i + 1}`)
   const pages = await Promise.all(names.map((name) => openPage(name)))
-  await Promise.all([...pages.map((_, at) => use(pages, at)), cutPower()])
+  await Promise.all([...pages.map((_, at) => use(pages, at)), cutPower(), followLog()])
   calm = true
   const faults = (await comeToRest(pages)) ? [] : ['the clients did not come to rest']
-  const fresh = await openHeadless({ url: server.url, token: server.token, drawingId, socket: false })
+  const fresh = await openHeadless({ url: server.url, token: server.token, drawingId, features, socket: false })
   const truth = contentOf(fresh.drawing)
   count('objects at the end', truth.size)
   for (const [id, attrs] of truth)
     if (matchCid().test(JSON.stringify(attrs))) faults.push(`${id} is stored with a client identifier`)
-  return [...faults, ...pages.flatMap((page) => compare(page, truth)), ...(await checkLog())]
+  const logFaults = await checkLog()
+  return [...faults, ...logFaults, ...pages.flatMap((page) => compare(page, truth))]
 }
 
 console.log(`Seed ${seed}, ${values.clients} clients, ${seconds} seconds`)

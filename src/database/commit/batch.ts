@@ -25,6 +25,9 @@ export interface CommitInput {
   left?: LeftBatch
 }
 
+/** The commit behind a step that gives parametric objects their content when two people have changed them. */
+export const BUILD_ANEW = 'buildAnew'
+
 /** One commit on its way to the server. */
 export interface Batch {
   readonly id: string

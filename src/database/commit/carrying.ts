@@ -61,3 +61,29 @@ export function broughtTo(drawing: DbDrawing, object: DbObject, record: ObjectAt
     return { action: 'update', object, before: object.originAttrs, after: record }
   return undefined
 }
+
+// ----- for a later page -----
+
+/** What updates have changed, as it was before, by identifier; null where there was nothing. */
+export type Origins = Record<string, ObjectAttrs>
+
+/** A later page puts the updates onto what others will have done by then. Records are never written into. */
+export function originsOf(changes: readonly Change[]): string | undefined {
+  const origins: Origins = {}
+  let hasAny = false
+  for (const { action, object, before, after, offset } of changes) {
+    if (action !== 'update' || !before || !after || offset || before === after || !object.id) continue
+    const was: ObjectAttrs = {}
+    for (const key in after) if (after[key] !== before[key]) was[key] = before[key] ?? null
+    for (const key in before) if (after[key] === undefined) was[key] = before[key]
+    origins[object.id] = was
+    hasAny = true
+  }
+  return hasAny ? JSON.stringify(origins) : undefined
+}
+
+/** The record from which an update was made. */
+export function fromOrigin(record: ObjectAttrs, origins: Origins): ObjectAttrs | undefined {
+  const was = origins[record.id ?? '']
+  return was && Object.fromEntries(Object.entries({ ...record, ...was }).filter(([, value]) => value !== null))
+}

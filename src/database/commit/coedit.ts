@@ -6,6 +6,7 @@ import {
   SOCKET_PING_TIME,
   type SocketHello,
   type SocketMessage,
+  type SocketReady,
 } from '#common/protocol/records.ts'
 import { getToken } from '#common/user.ts'
 import type { SocketEntry } from '#database/api/socketClient.ts'
@@ -29,6 +30,8 @@ export interface CoeditOptions {
   token?(): string | undefined
   /** Notices that this layer knows nothing to do with. */
   onNotice?(notice: DrawingNotice): void
+  /** Who has the drawing open, each once. */
+  onPeople?(people: NonNullable<SocketReady['people']>): void
   WebSocket?: typeof WebSocket
 }
 
@@ -51,7 +54,7 @@ export function coeditEntry(drawing: DbDrawing, options: CoeditOptions): SocketE
         }
         client.send(hello)
       },
-      message: (data) => void handleCoeditMessage(drawing, data, options.onNotice),
+      message: (data) => void handleCoeditMessage(drawing, data, options),
       closed: () => queue.connectionLost(),
     },
   }
@@ -60,11 +63,14 @@ export function coeditEntry(drawing: DbDrawing, options: CoeditOptions): SocketE
 export async function handleCoeditMessage(
   drawing: DbDrawing,
   data: string,
-  onNotice?: (notice: DrawingNotice) => void,
+  { onNotice, onPeople }: Pick<CoeditOptions, 'onNotice' | 'onPeople'> = {},
 ): Promise<void> {
   const message: SocketMessage = JSON.parse(data)
   const queue = queueOf(drawing)
-  if ('ready' in message) return queue.connectionBack(message.revision)
+  if ('ready' in message) {
+    if (message.people) onPeople?.(message.people)
+    return queue.connectionBack(message.revision)
+  }
   if (!('notice' in message)) return queue.receive(message)
   for (const { action, type, payload } of message.content) {
     const value = JSON.parse(payload)

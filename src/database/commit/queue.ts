@@ -9,6 +9,7 @@ import { isParametric, type ParametricEntity } from '#database/core/objects/para
 import { isGuarding } from '#database/core/objects/record.ts'
 import { Answers, changesInside, dependents } from './answers.ts'
 import { type Batch, type CommitInput, CommitRefused, type CommitResult } from './batch.ts'
+import { originsOf } from './carrying.ts'
 import { type Change, showChanges, toActions } from './changes.ts'
 import { type Deferred, deferred } from './deferred.ts'
 import {
@@ -239,7 +240,7 @@ export class TransactionQueue {
     // What has its identifiers is kept as it is sent; a large batch is written down only once.
     if (isNamed && this.itemsOf(batch) === batch.items) batch.text = textOf(batch.items)
     const items = batch.text ?? itemsOf(batch.drawingId, changes, this.naming, true)
-    this.unsent.save({ id, commandName, revision, items })
+    this.unsent.save({ id, commandName, revision, items, origins: originsOf(changes) })
   }
 
   /** The content of the request; made once unless an identifier is still missing. */

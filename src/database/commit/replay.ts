@@ -19,7 +19,7 @@ export interface Replay {
   kept: DbObject[]
 }
 
-export function replayOf(drawing: DbDrawing, patches: Patch[]): Replay {
+export function replayOf(drawing: DbDrawing, patches: Patch[], { isUndo = true } = {}): Replay {
   const content = new Map<string | undefined, Patch[]>()
   for (const patch of patches) {
     if (patch.action === 'update') continue
@@ -29,7 +29,7 @@ export function replayOf(drawing: DbDrawing, patches: Patch[]): Replay {
   }
   if (!content.size) return { patches, outdated: [], kept: [] }
   const outdated = patches.flatMap((patch) => outdatedBy(drawing, patch, content) ?? [])
-  const kept = usedByOthers(drawing, patches)
+  const kept = isUndo ? usedByOthers(drawing, patches) : []
   const gone = new Set(patches.flatMap(({ action, payload }) => (action === 'destroy' ? (payload.id ?? []) : [])))
   const stays = within(
     patches,

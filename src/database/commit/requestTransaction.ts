@@ -11,7 +11,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import type { CommitRequest, DbTransactionPayload } from '#database/api/batchWriters.ts'
 import { DbUser } from '#common/user.ts'
-import type { Batch } from './batch.ts'
+import { type Batch, BUILD_ANEW } from './batch.ts'
 import { type Change, toActions } from './changes.ts'
 import { changesOfPatches } from './items.ts'
 import { replayOf, tellStillUsed } from './replay.ts'
@@ -67,7 +67,7 @@ function buildAnew(drawing: DbDrawing, objects: readonly ParametricEntity[]): vo
     // Without its class nobody here can build it, nor has changed its parameters.
     if (object.needUpdateAnonymous) transaction.updateEntity(object)
   }
-  void transaction.commit('buildAnew')
+  void transaction.commit(BUILD_ANEW)
   for (const [object, attrs] of atWork) object.replaceAttrs(attrs)
 }
 

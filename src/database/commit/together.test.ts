@@ -1,29 +1,20 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { feature } from '#common/feature.ts'
 import { setNotifier } from '#common/notify.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
 import tables from '#database/core/feature.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import type { DbExtract } from '#database/entities/block/definition.ts'
 import blocks from '#database/entities/block/feature.ts'
 import layouts from '#database/entities/layout/feature.ts'
 import lines from '#database/entities/line/feature.ts'
 import { contentOf, type HeadlessClient, openHeadless } from '#testing/headlessClient.ts'
+import { DbRack, racks } from '#testing/rack.ts'
 import { startTestServer, type TestObject, type TestServer } from '#testing/server.ts'
 import type { BatchRequestTransaction } from './requestTransaction.ts'
 
-/** As many strokes of one length as its parameters say. */
-class DbRack extends DbCustomBlockEntity<{ width: number; shelves: number }> {
-  static override readonly typeName = 'rack'
-  static override readonly defaultProps = { width: 100, shelves: 2 }
-  override buildTemplateEntitiesAttributes({ width, shelves }: this['customedProps']) {
-    return Array.from({ length: shelves }, (_, y) => ({ typeName: 'line', x1: 0, y1: y, x2: width, y2: y }))
-  }
-}
-const features = [tables, lines, blocks, layouts, feature({ customClasses: [DbRack] })]
+const features = [tables, lines, blocks, layouts, racks]
 
 let server: TestServer
 let restore: () => void
@@ -275,9 +266,9 @@ test.each(cases)('two people at once: $what', async ({ objects = [line], act, bo
     expect(look(fresh)).toEqual(look(a))
     fresh.close()
     // Everything is drawn once, as its parameters are now.
-    expect(a.drawing.extracts.map((one) => (one as DbExtract).entities().length)).toEqual(
-      a.drawing.entities().flatMap((one) => (one instanceof DbRack ? one.customedProps.shelves : [])),
-    )
+    const drawn = a.drawing.entities().filter((one) => one instanceof DbRack)
+    expect(drawn.every((rack) => rack.isWhole)).toBe(true)
+    expect(a.drawing.extracts).toHaveLength(drawn.length)
   }
   await act(a, b, ids)
   await check()

@@ -3,12 +3,16 @@ import { getTypeName, MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
 import type { BatchItem, DrawingBatch, MovePayload } from '#common/protocol/records.ts'
 import type { KeyValueStore } from '#common/storage.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
+import { isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { localTypeName } from '#database/core/objects/typeNames.ts'
 import { fromWire, replaceClientIds } from '#database/wire/records.ts'
 import { deferred } from './deferred.ts'
 import { changesOfPatches, idsOf, movedBy, parseItem } from './items.ts'
+import { BUILD_ANEW } from './batch.ts'
+import { fromOrigin, type Origins } from './carrying.ts'
 import type { TransactionQueue } from './queue.ts'
+import { replayOf } from './replay.ts'
 import { statusOf } from './server.ts'
 
 const PREFIX = 'unsent:'
@@ -22,6 +26,8 @@ export interface StoredBatch {
   revision: number
   /** Or their JSON. */
   items: BatchItem[] | string
+  /** JSON of `Origins`. */
+  origins?: string
 }
 
 interface Entry extends StoredBatch {
@@ -133,7 +139,10 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
   const made = new Set<string>()
   const conflicts: [key: string, entry: Entry, step: ConflictingStep][] = []
   const free: [string, Entry][] = []
+  /** Nobody is asked about these: their objects get new content once the steps are through. */
+  const renewals = left.filter(([, { commandName }]) => commandName === BUILD_ANEW)
   for (const [key, entry] of left) {
+    if (entry.commandName === BUILD_ANEW) continue
     const objectIds = entry.items.flatMap(idsOf)
     const changedBy = changedSince(entry, objectIds)
     if (!changedBy.length && !objectIds.some((id) => changed.has(id)) && !namesAny(entry, made)) {
@@ -154,9 +163,13 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
   }
   const send = async ([key, entry]: [string, Entry]) => {
     const { commandName, items } = entry
-    const patches = items.flatMap((item) => patchOf(queue, item))
-    const changes = changesOfPatches(drawing, patches)
-    await queue.commit({ changes, commandName, record: false, left: { ...entry, key } }).catch(() => drop([key, entry]))
+    const origins: Origins = JSON.parse(entry.origins ?? '{}')
+    const patches = items.flatMap((item) => patchOf(queue, item, origins))
+    const { patches: possible, outdated } = replayOf(drawing, patches, { isUndo: commandName.startsWith('undo-') })
+    const changes = changesOfPatches(drawing, possible)
+    const sent = queue.commit({ changes, commandName, record: false, left: { ...entry, key } })
+    if (outdated.length) queue.buildAnew?.(outdated)
+    await sent.catch(() => drop([key, entry]))
     await options.store.delete(key)
   }
   // One that can't be read must not keep the others here.
@@ -171,6 +184,11 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
       else await drop([key, entry])
   }
   await Promise.all(sent)
+  const objects = new Set(renewals.flatMap(([, { items }]) => items.flatMap(idsOf)).map((id) => drawing.getObject(id)))
+  const outdated = [...objects].filter((object) => isParametric(object) && !object.isDestroyed())
+  if (outdated.length) queue.buildAnew?.(outdated as ParametricEntity[])
+  await Promise.all(queue.dataWithoutCommit.map((batch) => batch.kept()))
+  for (const [key] of renewals) await options.store.delete(key)
 }
 
 const madeBy = ({ items }: Entry): string[] => items.filter((item) => item.action === 'create').flatMap(idsOf)
@@ -266,13 +284,14 @@ function namesAny({ items }: Entry, ids: ReadonlySet<string>): boolean {
   return [...ids].some((id) => text.includes(`"${id}"`))
 }
 
-function patchOf({ drawing }: TransactionQueue, { action, type, payload }: BatchItem): Patch[] {
+function patchOf({ drawing }: TransactionQueue, { action, type, payload }: BatchItem, origins: Origins): Patch[] {
   if (typeof payload === 'string')
     return [{ action, type: drawing.getObject(payload)?.typeName ?? getTypeName(type) ?? '', payload: { id: payload } }]
   if (type === MATRIX_PATCH_CODE) return movedBy(drawing, payload as MovePayload)
   const record = fromWire({ ...payload })
   const typeName = localTypeName(drawing, record, getTypeName(type))
-  return typeName ? [{ action, type: typeName, payload: record }] : []
+  const from = action === 'update' ? fromOrigin(record, origins) : undefined
+  return typeName ? [{ action, type: typeName, payload: record, from }] : []
 }
 
 // ----- windows that are still open -----
