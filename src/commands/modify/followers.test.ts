@@ -1,7 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { localTexts } from '#common/storage.ts'
+import core from '#database/core/feature.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbGroup } from '#database/core/tables/group.ts'
 import hatchClasses from '#database/entities/hatch/feature.ts'
 import lineClass from '#database/entities/line/feature.ts'
 import { DbLine } from '#database/entities/line/line.ts'
@@ -11,6 +13,7 @@ import align from './align/feature.ts'
 import clone from './clone/feature.ts'
 import erase from './erase/feature.ts'
 import move from './move/feature.ts'
+import moveVertex from './moveVertex/feature.ts'
 import rotate from './rotate/feature.ts'
 import scale from './scale/feature.ts'
 
@@ -58,7 +61,9 @@ beforeEach(() => {
     align,
     clone,
     erase,
+    core,
     move,
+    moveVertex,
     rotate,
     scale,
   ])
@@ -148,4 +153,17 @@ test('what stands in an erased object goes with it, however many are erased', as
   expect(editor.drawing.entities()).toEqual([line, marks[0]])
   await editor.settled()
   expect(editor.batches).toEqual(['DestroyCmd'])
+})
+
+test.each([
+  { of: 'its copy leaves it', ctrlKey: true, expected: [150, 100], made: 1 },
+  { of: 'it goes along', ctrlKey: false, expected: [190, 150], made: 0 },
+])('a group is moved by its grip, with what sits on a member: $of', ({ ctrlKey, expected, made }) => {
+  const { drawing } = editor
+  const group = drawing.createObject<DbGroup>(ObjectNameEnum.Group, { id: `38:${'0'.repeat(32)}:9`, ids: [line.id] })
+  drawing.onSyncItem(group, 'create')
+  editor.triggerCmd('moveVertex', { entity: group, index: 0, gripPoint: { x: 100, y: 100 }, tabCtrl: ctrlKey })
+  editor.click(140, 150)
+  expect(place(marks[0])).toEqual(expected)
+  expect(drawing.entities()).toHaveLength(3 + made)
 })

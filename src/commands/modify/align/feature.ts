@@ -3,6 +3,10 @@ import { AlignCmd } from './alignCmd.ts'
 
 export default feature({
   commands: [{ name: 'align', keys: ['AL'], cmd: AlignCmd }],
+  tools: [{ place: 'home.modify', order: 15, item: { action: { cmd: 'align' } } }],
+  icons: {
+    align: 'M4 4v16M7.5 6.5h12v4h-12zM7.5 13.5h7v4h-7z',
+  },
   messages: {
     'cmd.align': { en: 'Align', cn: '对齐', tw: '對齊', ru: 'Выровнять' },
     'cmd.align.firstSource': {

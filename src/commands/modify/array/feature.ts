@@ -3,6 +3,10 @@ import { ArrayCmd } from './arrayCmd.ts'
 
 export default feature({
   commands: [{ name: 'array', keys: ['AR'], cmd: ArrayCmd }],
+  tools: [{ place: 'home.modify', order: 10, item: { action: { cmd: 'array' } } }],
+  icons: {
+    array: 'M4 4h6v6H4zM14 4h6v6h-6zM4 14h6v6H4zM14 14h6v6h-6z',
+  },
   messages: {
     'cmd.array': { en: 'Array', cn: '阵列', tw: '陣列', ru: 'Массив' },
     'cmd.array.type': { en: 'Kind of array', cn: '阵列类型', tw: '陣列類型', ru: 'Вид массива' },

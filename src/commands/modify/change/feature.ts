@@ -3,6 +3,10 @@ import { ChangeCmd } from './changeCmd.ts'
 
 export default feature({
   commands: [{ name: 'change', keys: ['CHG'], cmd: ChangeCmd }],
+  tools: [{ place: 'home.modify', order: 16, item: { action: { cmd: 'change' } } }],
+  icons: {
+    change: 'M4 8h13M13 4l4 4-4 4M20 16H7M11 12l-4 4 4 4',
+  },
   messages: {
     'cmd.change': { en: 'Change', cn: '更改', tw: '變更', ru: 'Изменить' },
     'cmd.change.point': { en: 'change point', cn: '修改点', tw: '變更點', ru: 'точка изменения' },

@@ -3,6 +3,10 @@ import { CloneCmd } from './cloneCmd.ts'
 
 export default feature({
   commands: [{ name: 'clone', keys: ['CO'], cmd: CloneCmd }],
+  tools: [{ place: 'home.modify', order: 2, item: { action: { cmd: 'clone' }, iconSize: 24 } }],
+  icons: {
+    clone: 'M9 9h11.5v11.5H9zM15 5.5v-2H3.5V15h2',
+  },
   messages: {
     'cmd.clone': { en: 'Copy', cn: '复制', tw: '複製', ru: 'Копировать' },
     'cmd.clone.array': { en: 'Array', cn: '阵列', tw: '陣列', ru: 'Массив' },

@@ -3,6 +3,10 @@ import { ExtendCmd } from './extendCmd.ts'
 
 export default feature({
   commands: [{ name: 'extend', keys: ['EX'], cmd: ExtendCmd }],
+  tools: [{ place: 'home.modify', order: 5, item: { action: { cmd: 'extend' } } }],
+  icons: {
+    extend: 'M19.5 3.5v17M3 12h12.5M12 8.5l3.5 3.5-3.5 3.5',
+  },
   messages: {
     'cmd.extend': { en: 'Extend', cn: '延伸', tw: '延伸', ru: 'Удлинить' },
     'cmd.extend.A': {

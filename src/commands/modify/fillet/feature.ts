@@ -6,6 +6,14 @@ export default feature({
     { name: 'fillet', keys: ['F'], cmd: FilletCmd },
     { name: 'chamfer', keys: ['CHA'], cmd: ChamferCmd },
   ],
+  tools: [
+    { place: 'home.modify', order: 7, item: { action: { cmd: 'fillet' } } },
+    { place: 'home.modify', order: 12, item: { action: { cmd: 'chamfer' } } },
+  ],
+  icons: {
+    fillet: 'M4.5 20.5V14a9.5 9.5 0 0 1 9.5-9.5h6.5M4.5 9.5V9M4.5 4.5h.5M9.5 4.5H10',
+    chamfer: 'M4.5 20.5v-7l9-9h7M4.5 9.5V9M4.5 4.5h.5M9.5 4.5H10',
+  },
   messages: {
     'cmd.fillet': { en: 'Fillet', cn: '圆角', tw: '圓角', ru: 'Сопряжение' },
     'cmd.chamfer': { en: 'Chamfer', cn: '倒角', tw: '倒角', ru: 'Фаска' },

@@ -3,6 +3,10 @@ import { MoveCmd } from './moveCmd.ts'
 
 export default feature({
   commands: [{ name: 'move', keys: ['M'], cmd: MoveCmd }],
+  tools: [{ place: 'home.modify', order: 1, item: { action: { cmd: 'move' }, iconSize: 24 } }],
+  icons: {
+    move: 'M12 3v18M3 12h18M9 6l3-3 3 3M9 18l3 3 3-3M6 9l-3 3 3 3M18 9l3 3-3 3',
+  },
   messages: {
     'cmd.move': { en: 'Move', cn: '移动', tw: '移動', ru: 'Переместить' },
     'cmd.move.displacement': { en: 'Displacement', cn: '位移', tw: '位移', ru: 'Смещение' },

@@ -2,7 +2,7 @@ import { feature } from '#common/feature.ts'
 import { MoveVertexCmd } from './moveVertexCmd.ts'
 
 export default feature({
-  commands: [{ name: 'moveVertex', cmd: MoveVertexCmd }],
+  commands: [{ name: 'moveVertex', internal: true, cmd: MoveVertexCmd }],
   messages: {
     'cmd.moveVertex': { en: 'Move grip', cn: '移动夹点', tw: '移動掣點', ru: 'Переместить ручку' },
     'cmd.moveVertex.specify': {

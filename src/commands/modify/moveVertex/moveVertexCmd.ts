@@ -1,5 +1,6 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
+import { keepLinks } from '#database/entities/block/connectedCopies.ts'
 import { DbGroup } from '#database/core/tables/group.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
@@ -46,19 +47,24 @@ export class MoveVertexCmd extends BaseCmd<MoveVertexData> {
     const { dragged, followers, group, offset, point, kind } = data
     const motions = [{ translate: offset }]
     if (group) {
-      copyModels(transaction, followers, motions)
+      const members = new Set(group.entities())
+      copyModels(
+        transaction,
+        followers.filter((one) => members.has(one)),
+        motions,
+      )
       return
     }
-    const copies = dragged.map(({ entity, indices }) => {
-      const copy = entity.clone()
-      for (const index of indices) copy.moveGripPointsAt(index, point, kind, entity)
-      return transaction.newEntityByDbModel(copy)
+    const sources = [...dragged.map(({ entity }) => entity), ...followers]
+    const copies = sources.map((source) => source.clone())
+    keepLinks(sources, copies)
+    dragged.forEach(({ entity, indices }, i) => {
+      for (const index of indices) copies[i].moveGripPointsAt(index, point, kind, entity)
     })
-    for (const follower of followers) {
-      const copy = follower.clone()
+    for (const copy of copies.slice(dragged.length)) {
       applyMotions(copy, motions)
       copy.replaceAttrs({ ...copy.attrs, associateId: copies[0].selId } as DbEntity['attrs'])
-      transaction.newEntityByDbModel(copy)
     }
+    for (const copy of copies) transaction.newEntityByDbModel(copy)
   }
 }

@@ -67,7 +67,8 @@ export class MoveVertexJig extends BaseJig<MoveVertexData> {
     // A length that is typed at once goes in the direction of the grip.
     this.mousePos = { ...this.gripPoint }
     if (entity instanceof DbGroup) {
-      this.followers = entity.entities().filter((member) => !member.locked)
+      const members = entity.entities().filter((member) => !member.locked)
+      this.followers = withPassives(members, 'moveVertexCmd')
       this.modelContainer.setChildren(this.followers)
       this.associatedDimensions.collect(this.followers)
       return

@@ -3,6 +3,10 @@ import { OffsetCmd } from './offsetCmd.ts'
 
 export default feature({
   commands: [{ name: 'offset', keys: ['O'], cmd: OffsetCmd }],
+  tools: [{ place: 'home.modify', order: 6, item: { action: { cmd: 'offset' } } }],
+  icons: {
+    offset: 'M4 20.5V12a8 8 0 0 1 8-8h8.5M10.5 20.5V12.5a2 2 0 0 1 2-2h8',
+  },
   messages: {
     'cmd.offset': { en: 'Offset', cn: '偏移', tw: '偏移', ru: 'Подобие' },
     'cmd.offset.distance': { en: 'offset distance', cn: '偏移距离', tw: '偏移距離', ru: 'расстояние смещения' },

@@ -3,6 +3,10 @@ import { TrimCmd } from './trimCmd.ts'
 
 export default feature({
   commands: [{ name: 'trim', keys: ['TR'], cmd: TrimCmd }],
+  tools: [{ place: 'home.modify', order: 4, item: { action: { cmd: 'trim' } } }],
+  icons: {
+    trim: 'M13 3.5v17M3 12h10M16 12h1.5M20.5 12h.5',
+  },
   messages: {
     'cmd.trim': { en: 'Trim', cn: '修剪', tw: '修剪', ru: 'Обрезать' },
     'cmd.trim.A': {
