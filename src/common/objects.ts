@@ -8,7 +8,7 @@ export const asList = <T>(value: T | T[] | null | undefined): T[] =>
   value === null || value === undefined ? [] : Array.isArray(value) ? value : [value]
 
 const isObject = (value: unknown): value is Fields => typeof value === 'object' && value !== null
-const isAbsent = (value: unknown): value is null | undefined => value === null || value === undefined
+export const isAbsent = (value: unknown): value is null | undefined => value === null || value === undefined
 const hasEqual = (value: object): value is { equal(other: unknown): boolean } =>
   typeof (value as Fields)['equal'] === 'function'
 
@@ -198,3 +198,10 @@ export function toJSON<T>(text: string | null | undefined, fallback: T): T {
     return fallback
   }
 }
+
+/** The records of a list as somebody else wrote it: nothing when it is none. */
+export const recordsIn = (value: unknown): Record<string, any>[] => (Array.isArray(value) ? value.filter(Boolean) : [])
+
+/** A table of names, each under itself. */
+export const ownNames = <const N extends readonly string[]>(names: N) =>
+  Object.fromEntries(names.map((n) => [n, n])) as { readonly [K in N[number]]: K }

@@ -32,6 +32,7 @@ import { mirrorInLine } from '../line/lineMath.ts'
 import { Matrix } from '../base/matrix.ts'
 import {
   add,
+  copyPoint,
   distance,
   lerp,
   pointTowards,
@@ -41,8 +42,6 @@ import {
   side,
   transform,
 } from '../base/vec.ts'
-
-const copy = ({ x, y }: Point): Point => ({ x, y })
 
 /** An arc by its ends; `isSweep` is true when it runs clockwise. */
 export class GeoArc extends PieceCurve implements ArcRecord {
@@ -97,8 +96,8 @@ export class GeoArc extends PieceCurve implements ArcRecord {
     const { start, end, radius, isLargeArc, isSweep } = this
     return {
       type: ObjectNameEnum.Arc,
-      startPoint: copy(start),
-      endPoint: copy(end),
+      startPoint: copyPoint(start),
+      endPoint: copyPoint(end),
       startWidth,
       endWidth,
       radius,
@@ -242,8 +241,8 @@ export class GeoArc extends PieceCurve implements ArcRecord {
     const toStart = distance(pt, this.start)
     const toEnd = distance(pt, this.end)
     return toStart < toEnd
-      ? { snapPos: copy(this.start), minDist: toStart }
-      : { snapPos: copy(this.end), minDist: toEnd }
+      ? { snapPos: copyPoint(this.start), minDist: toStart }
+      : { snapPos: copyPoint(this.end), minDist: toEnd }
   }
 
   getNearestPoint(pt: Point, { extend = false }: OnCurveOptions = {}): Point {
@@ -254,7 +253,7 @@ export class GeoArc extends PieceCurve implements ArcRecord {
     const point = pointTowards(this.center(), pt, this.radius)
     if (this.isPtOn(point)) return { point }
     const nearer = distance(point, this.start) > distance(point, this.end) ? this.end : this.start
-    return { point, start: copy(nearer) }
+    return { point, start: copyPoint(nearer) }
   }
 
   /** From the first to the second point in the arc's direction; 0 when one is off the arc. */
@@ -422,7 +421,7 @@ export class GeoArc extends PieceCurve implements ArcRecord {
     if (this.isPointInArc(point)) return null
     const backwards = distance(point, this.start) < distance(point, this.end)
     const from = backwards ? this.start : this.end
-    return new GeoArc(copy(from), copy(point), this.radius, false, this.isSweep !== backwards)
+    return new GeoArc(copyPoint(from), copyPoint(point), this.radius, false, this.isSweep !== backwards)
   }
 }
 

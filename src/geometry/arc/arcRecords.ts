@@ -6,6 +6,7 @@ import type { ArcRecord, Point } from '../base/types.ts'
 import {
   add,
   along,
+  copyPoint,
   cross,
   distance,
   dot,
@@ -23,16 +24,14 @@ import {
  * A whole turn ends where it starts with `isLargeArc` set; it has lost its centre, so a circle is stored instead.
  */
 
-const copy = ({ x, y }: Point): Point => ({ x, y })
-
 function aboutCenter(start: Point, center: Point, end: Point, isSweep: boolean): ArcRecord {
   const isLargeArc = isLargeSweep(center, start, end, isSweep)
-  return { start: copy(start), end, radius: distance(start, center), isLargeArc, isSweep }
+  return { start: copyPoint(start), end, radius: distance(start, center), isLargeArc, isSweep }
 }
 
 const wholeTurn = (start: Point, center: Point, isSweep: boolean): ArcRecord => ({
-  start: copy(start),
-  end: copy(start),
+  start: copyPoint(start),
+  end: copyPoint(start),
   radius: distance(start, center),
   isLargeArc: true,
   isSweep,
@@ -42,7 +41,13 @@ const wholeTurn = (start: Point, center: Point, isSweep: boolean): ArcRecord => 
 export function getArcBySEA(start: Point, end: Point, angle: number, reverse = false): ArcRecord {
   const included = normalizeDegrees(angle)
   const radius = distance(start, end) / 2 / Math.sin(toRadian(included) / 2)
-  return { start: copy(start), end: copy(end), radius, isLargeArc: included > 180 !== reverse, isSweep: reverse }
+  return {
+    start: copyPoint(start),
+    end: copyPoint(end),
+    radius,
+    isLargeArc: included > 180 !== reverse,
+    isSweep: reverse,
+  }
 }
 
 /** From the centre and the angle in degrees; nothing for the angle 0. */
@@ -64,7 +69,7 @@ export function getArcBySEC(start: Point, end: Point, centerPos: Point, reverse 
   const middle = midPoint(start, end)
   const normal = leftNormal(direction(start, end))
   const center = along(middle, normal, dot(sub(centerPos, middle), normal))
-  return aboutCenter(start, center, copy(end), reverse)
+  return aboutCenter(start, center, copyPoint(end), reverse)
 }
 
 /** From the centre and the length of the chord; a negative one runs clockwise. */
@@ -76,13 +81,13 @@ export function getArcBySCL(start: Point, center: Point, length: number, reverse
 /** From the included angle in degrees, the radius and a point in the direction of the end. */
 export function getArcBySAR(start: Point, angle: number, radius: number, towards: Point, reverse = false): ArcRecord {
   const end = pointTowards(start, towards, 2 * radius * Math.sin(toRadian(angle) / 2))
-  return { start: copy(start), end, radius, isLargeArc: angle > 180 !== reverse, isSweep: reverse }
+  return { start: copyPoint(start), end, radius, isLargeArc: angle > 180 !== reverse, isSweep: reverse }
 }
 
 /** A negative radius asks for the large arc. */
 export function getArcBySER(start: Point, end: Point, radius: number, reverse = false): ArcRecord {
   const isLargeArc = reverse !== radius < 0
-  return { start: copy(start), end: copy(end), radius: Math.abs(radius), isLargeArc, isSweep: reverse }
+  return { start: copyPoint(start), end: copyPoint(end), radius: Math.abs(radius), isLargeArc, isSweep: reverse }
 }
 
 /** From a point on the tangent at the start; straight on the radius is infinite. */
@@ -92,8 +97,8 @@ export function getArcBySED(start: Point, end: Point, towards: Point, reverse = 
   const sine = cross(direction(start, end), tangent)
   const cosine = dot(direction(start, end), tangent)
   return {
-    start: copy(start),
-    end: copy(end),
+    start: copyPoint(start),
+    end: copyPoint(end),
     radius: dcmp(sine) === 0 ? Infinity : chord / (2 * Math.abs(sine)),
     isLargeArc: cosine < -1e-12 !== reverse,
     isSweep: sine > 0 !== reverse,
@@ -104,7 +109,7 @@ export function getArcBySED(start: Point, end: Point, towards: Point, reverse = 
 export function getArcByThreePoint(start: Point, second: Point, end: Point, reverse = false): ArcRecord {
   const center = circumcenter(start, second, end)
   const isSweep = side(start, second, end) < 0
-  const arc = aboutCenter(start, center, copy(end), isSweep)
+  const arc = aboutCenter(start, center, copyPoint(end), isSweep)
   return reverse ? { ...arc, isLargeArc: !arc.isLargeArc, isSweep: !isSweep } : arc
 }
 
@@ -130,7 +135,7 @@ export interface ArcStep {
 
 /** The tangent at `start` in the direction of travel, which the points of the previous step give. */
 export const getVerticalPoints = (start: Point, pts?: readonly Point[] | null): [Point, Point] => [
-  copy(start),
+  copyPoint(start),
   add(start, pts?.length ? direction(pts[0], pts[1]) : { x: 1, y: 0 }),
 ]
 
@@ -143,7 +148,7 @@ export function savePreDirectPoints(
   isClockwise: boolean,
 ): [Point, Point] {
   const left = leftNormal(direction(center, end))
-  return [copy(end), along(end, left, isClockwise ? -1 : 1)]
+  return [copyPoint(end), along(end, left, isClockwise ? -1 : 1)]
 }
 
 /** One step of drawing arc after arc, each going on in the direction in which the one before ended. */
@@ -159,7 +164,7 @@ export function changeArcD(
   const tangent = pts?.length ? direction(pts[0], pts[1]) : { x: 1, y: 0 }
   const chord = sub(end, start)
   if (dcmp(cross(tangent, direction(start, end))) === 0 && dot(chord, tangent) > 0) {
-    const points: [Point, Point] = [copy(start), copy(end)]
+    const points: [Point, Point] = [copyPoint(start), copyPoint(end)]
     return !isChangeWidth && pts && !isSetDirect
       ? { type: 'config', points, startWidth: endWidth }
       : { type: 'config', points }

@@ -4,6 +4,7 @@ import type { MatrixRecord, Point } from './types.ts'
 
 /** Points and vectors are plain records; every function returns a new one. */
 
+export const copyPoint = ({ x, y }: Point): Point => ({ x, y })
 export const add = (a: Point, b: Point): Point => ({ x: a.x + b.x, y: a.y + b.y })
 export const sub = (a: Point, b: Point): Point => ({ x: a.x - b.x, y: a.y - b.y })
 export const mul = (v: Point, factor: number): Point => ({ x: v.x * factor, y: v.y * factor })

@@ -27,9 +27,7 @@ import { GeoPoint } from '../base/point.ts'
 import { asSpans, type Mark, remains } from '../curve/remains.ts'
 import type { ArcRecord, Bbox, LineRecord, Point, PolylineLineItem, SnapResult } from '../base/types.ts'
 import { Vector } from '../base/vector.ts'
-import { along, clamp, distance, lerp, midPoint, pointTowards, samePoint, side } from '../base/vec.ts'
-
-const copy = ({ x, y }: Point): Point => ({ x, y })
+import { along, clamp, copyPoint, distance, lerp, midPoint, pointTowards, samePoint, side } from '../base/vec.ts'
 
 /** A straight segment; its statics are the toolbox for straight lines in all their forms. */
 export class GeoLine extends PieceCurve<null> implements LineRecord, TwoPoints {
@@ -143,7 +141,7 @@ export class GeoLine extends PieceCurve<null> implements LineRecord, TwoPoints {
   /** A foot within `tol` of the first point is that point. */
   ptProjection(pt: Point, { p1, p2 }: TwoPoints = this, tol: number = DEFAULT_TOL): Point {
     const foot = math.footOnLine(p1, p2, pt)
-    return samePoint(foot, p1, tol) ? copy(p1) : foot
+    return samePoint(foot, p1, tol) ? copyPoint(p1) : foot
   }
 
   /** Lines within 0.01 of an axis direction count as exactly so. */
@@ -402,7 +400,7 @@ export class GeoLine extends PieceCurve<null> implements LineRecord, TwoPoints {
 
   /** Null when the point is off the line. */
   override pointIntersection(point: Point, options?: IntersectOptions): Point[] | null {
-    return this.isPtOn(point, { tol: options?.tol, extend: isExtended(options) }) ? [copy(point)] : null
+    return this.isPtOn(point, { tol: options?.tol, extend: isExtended(options) }) ? [copyPoint(point)] : null
   }
 
   /** `line` is the test line, which starts at the tested point. */

@@ -1,6 +1,6 @@
 import { isInLine, isOnSegment } from './lineMath.ts'
 import type { Point } from '../base/types.ts'
-import { dot, samePoint, side, sub } from '../base/vec.ts'
+import { copyPoint, dot, samePoint, side, sub } from '../base/vec.ts'
 
 /** Where a point lies about a straight line. */
 
@@ -8,8 +8,6 @@ export interface OnLineOptions {
   tol?: number
   extended?: boolean
 }
-
-const copy = ({ x, y }: Point): Point => ({ x, y })
 
 /** Above the line; left of a vertical one. */
 export function isAbove(start: Point, end: Point, pt: Point): boolean {
@@ -36,7 +34,7 @@ export function isInSegment(p1: Point, p2: Point, point: Point, options?: OnLine
 /** The first two neighbours of `points` in whose line the position lies. */
 export function neighboursAround(points: readonly Point[], pos: Point): [Point, Point] | undefined {
   for (let i = 0; i + 1 < points.length; i++) {
-    if (isInLine(points[i], points[i + 1], pos)) return [copy(points[i]), copy(points[i + 1])]
+    if (isInLine(points[i], points[i + 1], pos)) return [copyPoint(points[i]), copyPoint(points[i + 1])]
   }
   return undefined
 }

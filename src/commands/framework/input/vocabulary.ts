@@ -1,7 +1,6 @@
-/** The shared words of commands and their interactive steps. */
+import { ownNames } from '#common/objects.ts'
 
-const ownNames = <const N extends readonly string[]>(names: N) =>
-  Object.fromEntries(names.map((n) => [n, n])) as { readonly [K in N[number]]: K }
+/** The shared words of commands and their interactive steps. */
 
 /** What a command belongs to in menus. `CUSTOM` is whatever is registered from outside. */
 export const CommandType = ownNames([

@@ -1,5 +1,4 @@
-const ownNames = <const N extends readonly string[]>(names: N) =>
-  Object.fromEntries(names.map((n) => [n, n])) as { readonly [K in N[number]]: K }
+import { ownNames } from '#common/objects.ts'
 
 /** Object snap kinds. */
 export const OsnapEnum = ownNames([

@@ -1,7 +1,6 @@
+import { recordsIn } from '#common/objects.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { readArrayData } from '../array/arrayData.ts'
-
-const listOf = (value: unknown): ObjectAttrs[] => (Array.isArray(value) ? value.filter(Boolean) : [])
 
 /** The distinct pictures that a drawing record refers to: on their own, in arrays, in blocks and on sheets. */
 export function findImageHrefSet({ drawing }: { drawing: ObjectAttrs }): Set<string> {
@@ -13,9 +12,10 @@ export function findImageHrefSet({ drawing }: { drawing: ObjectAttrs }): Set<str
       if (dataArray) take(readArrayData(dataArray).map(({ attrs }) => attrs))
     }
   }
-  take(listOf(drawing.oleImages))
-  take(listOf(drawing.nestedEntities))
-  for (const definition of listOf(drawing.extracts)) take(listOf(definition.nestedEntities))
-  for (const layout of listOf(drawing.layouts)) take([...listOf(layout.oleImages), ...listOf(layout.nestedEntities)])
+  take(recordsIn(drawing.oleImages))
+  take(recordsIn(drawing.nestedEntities))
+  for (const definition of recordsIn(drawing.extracts)) take(recordsIn(definition.nestedEntities))
+  for (const layout of recordsIn(drawing.layouts))
+    take([...recordsIn(layout.oleImages), ...recordsIn(layout.nestedEntities)])
   return found
 }

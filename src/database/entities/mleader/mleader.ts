@@ -1,3 +1,4 @@
+import { isAbsent } from '#common/objects.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity, EntityAttrs, GripPoint, SelectPoint } from '#database/core/objects/entity.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
@@ -22,8 +23,6 @@ import type { DbMLeaderStyle, LeaderInfo, LeaderOverrides } from './style.ts'
 
 /** Fields whose "by block" is the multileader's own colour. */
 const colorFields = new Set(['leaderLineColor', 'textColor'])
-
-const isBlank = (value: unknown): value is null | undefined => value === null || value === undefined
 
 const LEFT_LANDING = -1
 const RIGHT_LANDING = -2
@@ -77,7 +76,7 @@ export class DbMLeader extends DbWithPieces<MLeaderAttrs> {
     const own = this.attrs.leaderInfo?.[group] as Record<string, unknown> | null | undefined
     return Object.fromEntries(
       Object.entries(styled).map(([key, value]) => {
-        if (!isBlank(own?.[key])) return [key, own?.[key]]
+        if (!isAbsent(own?.[key])) return [key, own?.[key]]
         return [key, value === 'ByBlock' && colorFields.has(key) ? (this.attrs.color ?? value) : value]
       }),
     ) as unknown as LeaderInfo[K]
@@ -91,7 +90,7 @@ export class DbMLeader extends DbWithPieces<MLeaderAttrs> {
   mergeLeaderStruct(styled: LeaderInfo['leaderStructure']): LeaderInfo['leaderStructure'] {
     const structure = this.merged('leaderStructure', styled)
     const [first] = this.attrs.leaderInfo?.leaderStructure?.landingGaps ?? []
-    return isBlank(structure.landingGap) ? { ...structure, landingGap: first } : structure
+    return isAbsent(structure.landingGap) ? { ...structure, landingGap: first } : structure
   }
   mergeLeaderInfo(): LeaderInfo {
     const { leaderFormat, leaderStructure, leaderContent } = this.getCurrMLeaderInfoById().getMLeaderAllInfo()

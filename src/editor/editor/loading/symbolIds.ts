@@ -1,3 +1,4 @@
+import { recordsIn } from '#common/objects.ts'
 import { isFrameId, isSymbolId } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
@@ -9,8 +10,6 @@ import { readArrayData } from '#database/entities/array/arrayData.ts'
 type Announce = (found: { type: 'entity' | 'drawing'; data: ObjectAttrs; idSet: Set<string> }) => void
 
 const arrays = new Set<number>([TypeEnum.rectArray, TypeEnum.pathArray, TypeEnum.polarArray])
-
-const listOf = (value: unknown): ObjectAttrs[] => (Array.isArray(value) ? value.filter(Boolean) : [])
 
 function addSymbolId(idSet: Set<string>, id: unknown): void {
   if (isSymbolId(id)) idSet.add(id)
@@ -25,11 +24,11 @@ function addArrayDataSymbolIds(idSet: Set<string>, record: ObjectAttrs): void {
 
 export function addTableCellBlockIds(idSet: Set<string>, attrs: ObjectAttrs): void {
   for (const cell of (attrs.cells ?? []).flat())
-    for (const content of listOf(cell?.contents)) addSymbolId(idSet, content.extractId)
+    for (const content of recordsIn(cell?.contents)) addSymbolId(idSet, content.extractId)
 }
 
 export function getSymbolIdsByNestedEntities(idSet: Set<string>, list: unknown, announce: Announce): void {
-  for (const record of listOf(list)) {
+  for (const record of recordsIn(list)) {
     addSymbolId(idSet, record.symbolId)
     if (record.nestedEntities) getSymbolIdsByNestedEntities(idSet, record.nestedEntities, announce)
     const type = record.typeCode ?? DbEntity.getTypeIndexById(record.id)
@@ -42,15 +41,15 @@ export function getSymbolIdsByNestedEntities(idSet: Set<string>, list: unknown, 
 }
 
 export function getSymbolIds(data: ObjectAttrs, announce: Announce): string[] {
-  const references = listOf(data.blockReferences)
+  const references = recordsIn(data.blockReferences)
   // Title blocks first: they are large and the first thing that the user looks for.
   const idSet = new Set<string>(references.map((r) => r.symbolId).filter(isFrameId))
   for (const reference of references) addSymbolId(idSet, reference.symbolId)
-  for (const definition of listOf(data.extracts)) {
-    for (const reference of listOf(definition.graphics?.blockReferences)) addSymbolId(idSet, reference.symbolId)
+  for (const definition of recordsIn(data.extracts)) {
+    for (const reference of recordsIn(definition.graphics?.blockReferences)) addSymbolId(idSet, reference.symbolId)
     getSymbolIdsByNestedEntities(idSet, definition.nestedEntities, announce)
   }
-  for (const layout of listOf(data.layouts)) for (const id of getSymbolIds(layout, announce)) idSet.add(id)
+  for (const layout of recordsIn(data.layouts)) for (const id of getSymbolIds(layout, announce)) idSet.add(id)
   getSymbolIdsByNestedEntities(idSet, data.nestedEntities, announce)
   announce({ type: 'drawing', data, idSet })
   return [...idSet]
