@@ -6,7 +6,6 @@ import { DEFAULT_COLOR } from '#common/color.ts'
 import { SOLID, withPattern } from '#commands/draw/hatch/settings.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbHatchPattern } from '#database/entities/hatch/hatchPattern.ts'
-import { getHatchPatternHLAndVL, type PatternLineData } from '#database/entities/hatch/patternLines.ts'
 import { getPattern, patternNames } from '#database/entities/hatch/patterns.ts'
 import { useEventValue, useText } from '../kit/context.ts'
 import type { DialogContentProps } from '../kit/DialogHost.tsx'
@@ -14,7 +13,7 @@ import { DraggablePanel } from '../kit/DraggablePanel.tsx'
 import { ColorChoice } from './ColorChoice.tsx'
 import './hatchPanel.css'
 import type { HatchPanelState } from './hatchPanelUI.ts'
-import { patternPath, PICTURE_SIZE } from './patternPicture.ts'
+import { fitted, patternPath, PICTURE_SIZE } from './patternPicture.ts'
 
 const rounded = (value: number) => Math.round(value * 1e4) / 1e4
 
@@ -22,13 +21,6 @@ const rounded = (value: number) => Math.round(value * 1e4) / 1e4
 const leaveFocus = (event: MouseEvent) =>
   (event.target as HTMLElement).closest('button, .ant-checkbox-wrapper') && event.preventDefault()
 const blur = ({ target }: KeyboardEvent) => (target as HTMLElement).blur()
-
-/** Patterns of the drawing's own come in any size. */
-function fitted(pattern: readonly PatternLineData[]): PatternLineData[] {
-  const { horizonLen, verticalLen } = getHatchPatternHLAndVL(pattern)
-  const scale = PICTURE_SIZE / 2 / (Math.max(horizonLen, verticalLen) || PICTURE_SIZE / 2)
-  return pattern.map(([angle, ...lengths]) => [angle, ...lengths.map((length) => length * scale)])
-}
 
 interface Choice {
   name: string

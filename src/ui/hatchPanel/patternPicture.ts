@@ -1,10 +1,31 @@
-import type { PatternLineData } from '#database/entities/hatch/patternLines.ts'
+import { getHatchPatternHLAndVL, type PatternLineData } from '#database/entities/hatch/patternLines.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add } from '#geometry/base/vec.ts'
 import { countGroupPatternLines } from '#render/patternGroups.ts'
 
 /** Side of the shown piece: two tiles of most patterns, on paper in millimetres. */
 export const PICTURE_SIZE = 24
+
+/** More strokes than this are grey in so small a picture, and take their time. */
+const MOST_STROKES = 2000
+
+function strokesIn(pattern: readonly PatternLineData[], side: number): number {
+  return pattern.reduce((sum, [, , , , spacing, ...dashes]) => {
+    const period = dashes.reduce((length, dash) => length + Math.abs(dash), 0)
+    return sum + (side / (Math.abs(spacing) || side)) * Math.max(1, side / (period || side))
+  }, 0)
+}
+
+/**
+ * Patterns of a drawing's own come in any size: two repeats fill the picture. Dots that lie as if by chance repeat only
+ * after kilometres, and of these a part is enough.
+ */
+export function fitted(pattern: readonly PatternLineData[]): PatternLineData[] {
+  const { horizonLen, verticalLen } = getHatchPatternHLAndVL(pattern)
+  let side = 2 * Math.max(horizonLen, verticalLen) || PICTURE_SIZE
+  while (strokesIn(pattern, side) > MOST_STROKES) side /= 2
+  return pattern.map(([angle, ...lengths]) => [angle, ...lengths.map((length) => (length * PICTURE_SIZE) / side)])
+}
 
 /** The lines of a pattern in a square as the path of an SVG picture, y downwards. What sticks out is cut off there. */
 export function patternPath(pattern: readonly PatternLineData[]): string {
