@@ -4,12 +4,9 @@ import {
   Color,
   DirectionalLight,
   type Group,
-  DoubleSide,
-  LineBasicMaterial,
-  type Material,
-  MeshBasicMaterial,
   type Object3D,
   OrthographicCamera,
+  type Plane,
   Scene,
   SpotLight,
   Vector3,
@@ -20,6 +17,7 @@ import type { ModelObject } from '../model/meshData.ts'
 import { fitBox, fitBoxes } from './camera/fitBox.ts'
 import { TrackballControls } from './camera/trackballControls.ts'
 import type { Surface } from './host.ts'
+import { LitObjects } from './litObjects.ts'
 import { parseGlb, parseObj, parseStl } from './loading/meshFiles.ts'
 import { materialsOf } from './materials.ts'
 import { KeptPicture } from './passes/keptPicture.ts'
@@ -84,7 +82,7 @@ export class BasicSceneView {
   /** Why there are no pictures though there is a canvas. */
   readonly failure?: unknown
   private readonly picture = new KeptPicture()
-  private readonly ownMaterials = new Map<ModelObject, Material>()
+  protected readonly lit = new LitObjects(this.marks, (model) => this.planesOf(model))
   private lastZoom = 0
 
   constructor(protected readonly surface: Surface) {
@@ -264,7 +262,7 @@ export class BasicSceneView {
         this.picture.keep(renderer)
       } else this.picture.show(renderer)
       renderer.autoClear = false
-      renderer.clearDepth()
+      renderer.clear(false, true, true)
       renderer.render(this.marks, this.camera)
       renderer.autoClear = true
     }
@@ -294,25 +292,25 @@ export class BasicSceneView {
     this.isRenderMarks = true
   }
 
-  /** Shows a face, edge or other object in this colour, over the model. */
+  /** Lights up a face, edge or other object in this colour, over the finished picture. */
   highLight(model: ModelObject, color: string): void {
-    if (!this.ownMaterials.has(model)) this.ownMaterials.set(model, model.material as Material)
-    const { clippingPlanes } = this.ownMaterials.get(model) as Material
-    const look = { color, clippingPlanes, depthTest: false }
-    if ('isMesh' in model)
-      model.material = new MeshBasicMaterial({ ...look, side: DoubleSide, transparent: true, opacity: 0.5 })
-    else if ('isLine' in model) model.material = new LineBasicMaterial(look)
-    model.renderOrder = 2
-    this.addMark(model)
+    this.lit.light(model, [model], color)
+    this.isRenderMarks = true
   }
 
   removeHighLight(model: ModelObject): void {
-    const own = this.ownMaterials.get(model)
-    if (!own) return
-    if (model.material !== own) (model.material as Material).dispose()
-    Object.assign(model, { material: own, renderOrder: 0 })
-    this.ownMaterials.delete(model)
-    this.removeFromScene(model)
+    this.putOut(model)
+  }
+
+  protected putOut(key: unknown): void {
+    if (!this.lit.has(key)) return
+    this.lit.putOut(key)
+    this.isRenderMarks = true
+  }
+
+  /** What cuts an object open. */
+  protected planesOf(model: ModelObject): Plane[] | null {
+    return firstMaterial(model)?.clippingPlanes ?? null
   }
 
   /** Puts back what the model group held when the model was added, opaque, and cut by the same planes. */

@@ -24,6 +24,9 @@ import { VisibleHelper } from './visibleHelper.ts'
 
 const SAMPLE_TIME = 500
 
+/** How far a finger may slide and still tap. */
+const TAP_PIXELS = 10
+
 /** What the viewer asks of the section tool. */
 export interface SectionJig extends BaseJig {
   /** Changes when the plane moves. */
@@ -272,26 +275,55 @@ export class FileView {
     const event = this.pointer
     this.pointer = undefined
     if (!event) return
+    const tool = this.JigManager.current
+    this.selectJig.viewOnly = !tool
     if (!event.buttons) this.selectJig.onMouseMove(event)
-    this.JigManager.current?._onMouseMove(event)
+    tool?._onMouseMove(event)
+  }
+
+  /** What is pressed is what lies there now, not what the last frame found. */
+  private pressPointer(event: PointerEvent): void {
+    const tool = this.JigManager.current
+    this.selectJig.viewOnly = !tool
+    this.pointer = undefined
+    if (event.button === 0) this.selectJig.onMouseMove(event)
+    this.selectJig.onMouseDown(event)
+    tool?._onMouseDown(event)
   }
 
   /** The pointer speaks to the selection first, and then to the tool in use. */
   private bindPointer(): void {
     const { canvas } = this.sceneView
     if (!canvas) return
-    const listen = (name: 'pointerdown' | 'pointermove' | 'pointerup', listener: (event: PointerEvent) => void) => {
+    const listen = (
+      name: 'pointerdown' | 'pointermove' | 'pointerup' | 'pointerleave',
+      listener: (event: PointerEvent) => void,
+    ) => {
       canvas.addEventListener(name, listener)
       this.disposers.add(() => canvas.removeEventListener(name, listener))
     }
+    /** A finger turns the model, unless it is lifted where it was put down. */
+    let tap: PointerEvent | undefined
     listen('pointermove', (event) => {
-      this.pointer = event
+      if (event.pointerType !== 'touch') this.pointer = event
+      else if (tap && Math.hypot(event.clientX - tap.clientX, event.clientY - tap.clientY) > TAP_PIXELS) tap = undefined
     })
     listen('pointerdown', (event) => {
-      this.selectJig.onMouseDown(event)
-      this.JigManager.current?._onMouseDown(event)
+      if (event.pointerType !== 'touch') this.pressPointer(event)
+      else tap = event.isPrimary ? event : undefined
     })
-    listen('pointerup', (event) => this.JigManager.current?._onMouseUp(event))
+    listen('pointerup', (event) => {
+      if (event.pointerType === 'touch') {
+        if (!tap) return
+        this.pressPointer(tap)
+        tap = undefined
+      }
+      this.JigManager.current?._onMouseUp(event)
+    })
+    listen('pointerleave', () => {
+      this.pointer = undefined
+      this.selectJig.removeHover()
+    })
   }
 
   /** Ends the viewer and gives back what it holds. */
@@ -299,6 +331,7 @@ export class FileView {
     this.isEnded = true
     this.JigManager.dispose()
     this.disposers.clear()
+    this.selectJig.dispose()
     this.sceneView.disposeScene()
   }
 }

@@ -1,4 +1,4 @@
-import { Box3, Color, type Group, type Matrix4, type Plane, type Vector3 } from 'three'
+import { Box3, Color, type Group, type Matrix4, type Object3D, type Plane, type Vector3 } from 'three'
 import { EventManager } from '#common/events.ts'
 import type { MeasureData } from '#common/protocol/models.ts'
 import type { ColorIndex, EdgeLine, FaceMesh, MeshData, ModelObject, StructureMeshData } from '../model/meshData.ts'
@@ -8,6 +8,8 @@ import { PartBatches } from './batches/partBatches.ts'
 import type { PartDisplay } from './batches/partDisplay.ts'
 import type { Surface } from './host.ts'
 import { HiddenLines } from './passes/hiddenLines.ts'
+import { BoxTree } from './picking/boxTree.ts'
+import type { Pickable } from './picking/pickable.ts'
 import { createMeshByColorIndex } from './picking/singleMesh.ts'
 
 /**
@@ -25,10 +27,15 @@ export class SceneView extends BasicSceneView {
   readonly onVisibilityChanged = new EventManager<[parts: readonly MeshData[]]>()
   /** Answers for meshes that a tool shows beside the model, such as the faces of a cut. */
   readonly meshFinders = new Set<(id: string) => ModelObject | undefined>()
+  /** The handle that moves and turns something, while there is one. */
+  movePartMesh?: Object3D
   private display?: PartDisplay
   private boxIsOld = false
   /** Faces and edges by their keys, gathered when somebody asks for one. */
   private records?: Map<string, ColorIndex>
+  /** Parts by the numbers that they have in a picture, the lowest first. */
+  private numbered?: MeshData[]
+  private tree?: BoxTree
 
   constructor(surface: Surface) {
     super(surface)
@@ -60,10 +67,15 @@ export class SceneView extends BasicSceneView {
       group.rotation.set(0, 0, 0)
       group.scale.setScalar(1)
     }
-    this.records = undefined
+    this.partsChanged()
     group.clear()
     group.add(...this.display.objects)
     await super.addModel(group)
+  }
+
+  /** Other parts are there than before. */
+  private partsChanged(): void {
+    this.records = this.numbered = this.tree = undefined
   }
 
   override updateBoundingBox(): void {
@@ -89,7 +101,7 @@ export class SceneView extends BasicSceneView {
       this.structureMeshData?.meshDataMap.set(part.id, part)
       this.display?.add?.(part)
     }
-    this.records = undefined
+    this.partsChanged()
     this.boxIsOld = true
     this.isRender = true
   }
@@ -125,6 +137,24 @@ export class SceneView extends BasicSceneView {
       part.color = color ? new Color(color) : undefined
       this.show(part)
     })
+  }
+
+  /** Lights up a whole part, over the finished picture; without a colour it goes out. */
+  lightPart(id: string, color?: string | null): void {
+    const part = this.meshDataMap.get(id)
+    if (!part || !color) {
+      this.putOut(id)
+      return
+    }
+    this.lit.light(id, part.mergedMeshes.length ? part.mergedMeshes : part.mergedEdges, color)
+    this.lit.setVisible(id, part.visible)
+    this.isRenderMarks = true
+  }
+
+  /** Faces and edges of the model are cut like the model, and what tools show as they say. */
+  protected override planesOf(model: ModelObject): Plane[] | null {
+    const isOfModel = model.occId === undefined || this.topoMeshes.get(model.occId) === model
+    return isOfModel && model.solidId !== undefined ? this.clippingPlanes : super.planesOf(model)
   }
 
   setBatchedMeshAlpha(id: string, alpha = 1): void {
@@ -177,6 +207,7 @@ export class SceneView extends BasicSceneView {
       part.updatePlace()
       this.clearSingleMesh(part)
       this.display?.place(part)
+      this.tree = undefined
       this.boxIsOld = true
     })
   }
@@ -185,6 +216,7 @@ export class SceneView extends BasicSceneView {
   private show(part: MeshData): void {
     this.display?.paint(part)
     this.display?.show(part)
+    this.lit.setVisible(part.id, part.visible)
   }
 
   /** A face or edge on its own, by its key: of the model, or of what a tool shows. */
@@ -206,6 +238,31 @@ export class SceneView extends BasicSceneView {
       ),
     )
     return this.records.get(id)
+  }
+
+  /** The face or edge that has this number in a picture, or the part when it has neither. */
+  findByNumber(number: number): Pickable | undefined {
+    this.numbered ??= [...this.meshDataMap.values()].sort((a, b) => a.pickNumber - b.pickNumber)
+    let [low, high] = [0, this.numbered.length]
+    while (low < high) {
+      const middle = (low + high) >> 1
+      if (this.numbered[middle].pickNumber <= number) low = middle + 1
+      else high = middle
+    }
+    const part = this.numbered[low - 1]
+    if (!number || !part) return undefined
+    let at = number - part.pickNumber
+    for (const faces of part.faceColorIndex) {
+      if (at < faces.length) return { part, record: faces[at] }
+      at -= faces.length
+    }
+    return { part, record: part.edgeColorIndex[at] }
+  }
+
+  /** The boxes of the parts as they stand now, for rays. */
+  get partTree(): BoxTree {
+    this.tree ??= new BoxTree([...this.meshDataMap.values()].map(({ id, box }) => [id, box] as const))
+    return this.tree
   }
 
   /** Shows or hides one face, and nothing else. */
@@ -246,7 +303,7 @@ export class SceneView extends BasicSceneView {
       this.structureMeshData?.meshDataMap.delete(part.id)
     }
     for (const own of [group, ...groupArr]) own.removeFromParent()
-    this.records = undefined
+    this.partsChanged()
     this.boxIsOld = this.isRender = true
   }
 

@@ -52,6 +52,8 @@ export class FileParts implements PartDisplay {
     const [material] = materialsOf(mesh) as ColoredMaterial[]
     const color = material?.color?.clone() ?? new Color('#ffffff')
     Object.assign(mesh, { solidId: part.id, originColor: `#${color.getHexString()}` })
+    part.pickNumber = index
+    batch?.setPickNumberAt(instance, index)
     part.addMesh(mesh)
     this.parts.set(part.id, part)
     const { opacity = 1, transparent = false } = material ?? {}

@@ -131,8 +131,9 @@ function placeMeasures(source: MeshData, part: MeshData, measures: Map<string, M
   }
 }
 
+/** What a part is found by; one that says nothing of its faces needs a number as well. */
 const countOf = (part: MeshData) =>
-  part.faceColorIndex.reduce((sum, faces) => sum + faces.length, 0) + part.edgeColorIndex.length
+  Math.max(1, part.faceColorIndex.reduce((sum, faces) => sum + faces.length, 0) + part.edgeColorIndex.length)
 
 export function createMeshes(
   node: StructureNode,
@@ -142,7 +143,7 @@ export function createMeshes(
   color = parseColor(node.color)?.color,
 ): void {
   const faceCount = (node.faces ?? []).reduce((sum, faces) => sum + faces.length, 0)
-  part.pickNumber = numbers.take(faceCount + (node.edges?.length ?? 0))
+  part.pickNumber = numbers.take(Math.max(1, faceCount + (node.edges?.length ?? 0)))
   let done = 0
   const recordsOf = (runs: readonly TriangulationRun[], subIndex: number, isEdge: boolean) => {
     let offset = 0

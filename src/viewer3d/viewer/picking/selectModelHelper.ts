@@ -1,17 +1,31 @@
-import { Raycaster, Vector2, type Vector3 } from 'three'
+import { type Object3D, Raycaster, Vector2, type Vector3 } from 'three'
 import { highLightColor } from '../../model/colors.ts'
-import { isEdgeKind, isFaceKind, isPointKind, type PickKind, SOLID_TYPE } from '../../model/kinds.ts'
-import type { ModelObject } from '../../model/meshData.ts'
+import {
+  isEdgeKind,
+  isFaceKind,
+  isPointKind,
+  kindName,
+  type PickKind,
+  POINT_TYPE,
+  SOLID_TYPE,
+} from '../../model/kinds.ts'
+import type { FaceMesh, ModelObject } from '../../model/meshData.ts'
 import type { ViewerEventBus } from '../events.ts'
+import { createSpritePoint, type PointSprite } from '../pointSprite.ts'
 import type { SceneView } from '../sceneView.ts'
 import type { StructureStore } from '../structureStore.ts'
-import { pickByRay } from './pickByRay.ts'
+import { candidatePoints, centerOf, isClosed } from './candidatePoints.ts'
+import { exactHit, pickByRay } from './exactHit.ts'
+import { GPUPicker } from './gpuPicker.ts'
+import type { Pickable } from './pickable.ts'
 
 export type PointerPlace = Pick<MouseEvent, 'clientX' | 'clientY'>
 
 export interface Picked {
   /** The face, edge or part under the pointer, with `point` where it was hit. */
   intersectObj?: ModelObject
+  /** Of a face; its normal is that of the world. */
+  face?: { normal: Vector3 }
 }
 
 /** What the bar lets the pointer pick at all. */
@@ -21,27 +35,54 @@ export interface Capture {
   point: boolean
 }
 
+/** How near a point the pointer has to come, in pixels. */
+const SNAP_PIXELS = 20
+
+/** Between the two presses of the middle button, in milliseconds. */
+const DOUBLE_PRESS = 400
+
+/** The letters at the axes of a handle. */
+const axisNames: readonly unknown[] = ['X', 'Y', 'Z']
+
+/** A part by its key, or a single face or edge. */
+interface Target {
+  id: string
+  object?: ModelObject
+}
+
 /** Turns the pointer into picks: what lies under it lights up, and a click keeps it lit. */
 export class SelectModelHelper {
+  /** Keys of parts, faces and edges. */
   readonly selectSet = new Set<string>()
+  /** What a click would take. */
   hoverObj?: ModelObject
+  /** Marks the point that a click would take. */
+  hoverPoint?: PointSprite
   capture?: Capture
-  /** Nobody measures: a click only marks a part. */
+  /** No tool listens to the pointer: a click marks a part, or takes the mark away. */
   viewOnly = true
   private kinds: readonly PickKind[] = []
   private readonly raycaster = new Raycaster()
+  private readonly picker: GPUPicker
+  private lit?: Target
+  /** Of the face or edge that was looked at last. */
+  private candidates?: { object: ModelObject; points: readonly Vector3[] }
+  private lastWheelPress = Number.NEGATIVE_INFINITY
 
   constructor(
     readonly sceneView: SceneView,
     private readonly events: ViewerEventBus,
     private readonly tree: StructureStore,
-  ) {}
+  ) {
+    this.picker = new GPUPicker(sceneView)
+  }
 
-  /** The kinds that may be picked, as tools set them and as far as the bar allows them. */
+  /** The kinds that may be picked, as tools set them and as far as the bar allows them. Who only looks picks parts. */
   get selectType(): readonly PickKind[] {
-    const { capture } = this
-    if (!capture) return this.kinds
-    return this.kinds.filter((kind) => {
+    const { capture, kinds } = this
+    if (!kinds.length) return this.viewOnly ? [SOLID_TYPE] : kinds
+    if (!capture) return kinds
+    return kinds.filter((kind) => {
       if (isFaceKind(kind)) return capture.face
       if (isEdgeKind(kind)) return capture.edge
       return !isPointKind(kind) || capture.point
@@ -62,37 +103,159 @@ export class SelectModelHelper {
     return new Vector2((2 * (clientX - left)) / width - 1, 1 - (2 * (clientY - top)) / height)
   }
 
+  /** What lies under the pointer; of a face and its edge the one that may be picked. */
   getIntersect(event: PointerPlace): Picked {
-    this.raycaster.setFromCamera(this.getMousePos(event), this.sceneView.camera)
-    const hit = pickByRay(this.sceneView, this.raycaster.ray, this.selectType.some(isEdgeKind))
+    const mouse = this.getMousePos(event)
+    const handle = this.getMovePartIntersect(mouse)
+    if (handle) return { intersectObj: handle }
+    const { sceneView } = this
+    this.raycaster.setFromCamera(mouse, sceneView.camera)
+    const { ray } = this.raycaster
+    const withEdges = this.selectType.some((kind) => isEdgeKind(kind) || isPointKind(kind))
+    const found = sceneView.renderer
+      ? this.picker.pick(((mouse.x + 1) / 2) * sceneView.width, ((1 - mouse.y) / 2) * sceneView.height, withEdges)
+      : pickByRay(sceneView, ray, withEdges)
+    const wanted = found.find((pickable) => this.isWanted(pickable)) ?? found.at(-1)
+    // At a border the picture and the ray may differ by a part of a pixel.
+    const hit = wanted && (exactHit(sceneView, wanted, ray) ?? this.exactByRay(withEdges))
     if (!hit) return {}
     hit.object.point = hit.point
-    return { intersectObj: hit.object }
+    return { intersectObj: hit.object, face: hit.normal && { normal: hit.normal } }
   }
 
-  /** Whether the object itself lights up, or a point of it. */
-  getObjIntersect(obj?: ModelObject): { highlight: boolean; displayPointPos?: Vector3 } {
+  private exactByRay(withEdges: boolean) {
+    const [found] = pickByRay(this.sceneView, this.raycaster.ray, withEdges)
+    return found && exactHit(this.sceneView, found, this.raycaster.ray)
+  }
+
+  private isWanted({ record, object }: Pickable): boolean {
     const { selectType } = this
-    return { highlight: Boolean(obj) && (!selectType.length || selectType.includes(obj?.specificType ?? '')) }
+    if (selectType.some((kind) => kind === SOLID_TYPE || isPointKind(kind))) return true
+    const kind = record
+      ? kindName(this.sceneView.measureDataMap.get(record.id)?.type, record.isEdge)
+      : object?.specificType
+    return selectType.includes(kind ?? '') || (kind === 'circle' && selectType.includes('circle1'))
+  }
+
+  /** The part of a handle that lies under the pointer, from -1 to 1. Its letters can't be grasped. */
+  getMovePartIntersect(mouse: Vector2): ModelObject | undefined {
+    const { movePartMesh, camera } = this.sceneView
+    if (!movePartMesh?.visible || !movePartMesh.parent) return undefined
+    this.raycaster.setFromCamera(mouse, camera)
+    movePartMesh.updateWorldMatrix(true, true)
+    const hits = this.raycaster.intersectObject(movePartMesh)
+    const isLetter = (object: Object3D) => axisNames.includes((object as Object3D & { text?: unknown }).text)
+    return hits.find(({ object }) => object.visible && !isLetter(object))?.object as FaceMesh | undefined
+  }
+
+  /** Whether the object itself lights up, or which point of it is meant. */
+  getObjIntersect(obj?: ModelObject): { highlight: boolean; displayPointPos?: Vector3 } {
+    if (!obj) return { highlight: false }
+    const { selectType } = this
+    const displayPointPos = this.getAdsorptionPoint(obj, !selectType.includes('circle'))
+    if (displayPointPos) return { highlight: false, displayPointPos }
+    const kind = obj.specificType ?? ''
+    const isWholeCircle = kind === 'circle' && selectType.includes('circle1') && 'isLine' in obj && isClosed(obj)
+    return { highlight: !selectType.length || selectType.includes(kind) || isWholeCircle }
+  }
+
+  /** The point of an object that the pointer means. Where circles can't be picked, one means its middle. */
+  private getAdsorptionPoint(obj: ModelObject, circleIsCenter: boolean): Vector3 | undefined {
+    const { selectType, sceneView } = this
+    if (selectType.includes(POINT_TYPE.POINT)) {
+      if (this.candidates?.object !== obj) this.candidates = { object: obj, points: candidatePoints(sceneView, obj) }
+      const point = this.nearest(obj.point, this.candidates.points)
+      if (point) return point
+      if (circleIsCenter && 'isLine' in obj && isClosed(obj)) {
+        const center = centerOf(sceneView, obj.occId ?? '', sceneView.meshDataMap.get(obj.solidId ?? ''))
+        if (center) return center
+      }
+    }
+    return selectType.includes(POINT_TYPE.ARBITRARYPOINT) ? obj.point?.clone() : undefined
+  }
+
+  private nearest(hit: Vector3 | undefined, points: readonly Vector3[]): Vector3 | undefined {
+    const range = SNAP_PIXELS / (this.sceneView.camera.zoom || 1)
+    let best: Vector3 | undefined
+    for (const point of points) {
+      const distance = hit?.distanceTo(point) ?? Infinity
+      if (distance <= range && distance < (best && hit ? hit.distanceTo(best) : Infinity)) best = point
+    }
+    return best?.clone()
+  }
+
+  /** Marks the nearest of these points within reach, and gives it. */
+  adsorptionPoint(intersect: { point: Vector3 }, pointList: readonly Vector3[]): Vector3 | undefined {
+    const point = this.nearest(intersect.point, pointList)
+    this.showPoint(point)
+    return point
+  }
+
+  private showPoint(point?: Vector3): void {
+    const { sceneView, hoverPoint } = this
+    if (!point) this.clearHoverPoint()
+    else if (!hoverPoint) this.hoverPoint = createSpritePoint(sceneView, point)
+    else if (!hoverPoint.position.equals(point)) {
+      hoverPoint.position.copy(point)
+      sceneView.isRenderMarks = true
+    }
+  }
+
+  clearHoverPoint(): void {
+    if (!this.hoverPoint) return
+    this.sceneView.removeFromScene(this.hoverPoint)
+    this.hoverPoint.material.map?.dispose()
+    this.hoverPoint.material.dispose()
+    this.hoverPoint = undefined
   }
 
   isAllowClick(obj?: ModelObject): boolean {
     if (!obj) return false
+    if (this.hoverPoint) return true
     const { selectType } = this
-    return selectType.includes(obj.specificType ?? '') || (selectType.includes(SOLID_TYPE) && Boolean(obj.solidId))
+    const { specificType, solidId } = obj
+    return (
+      (selectType.includes(SOLID_TYPE) && Boolean(solidId)) ||
+      (selectType.includes(POINT_TYPE.ARBITRARYPOINT) && Boolean(specificType)) ||
+      this.getObjIntersect(obj).highlight
+    )
   }
 
   onMouseMove(event: PointerPlace): void {
-    if (!this.selectType.length) return
+    if (!this.selectType.length) {
+      this.removeHover()
+      return
+    }
     const { intersectObj } = this.getIntersect(event)
-    if (intersectObj === this.hoverObj) return
-    this.removeHover()
-    if (!this.isAllowClick(intersectObj) || !intersectObj) return
-    this.hoverObj = intersectObj
-    if (!this.selectSet.has(intersectObj.occId ?? '')) this.sceneView.highLight(intersectObj, highLightColor.hover)
+    const { highlight, displayPointPos } = this.getObjIntersect(intersectObj)
+    this.showPoint(displayPointPos)
+    const isHandle = intersectObj?.parent && intersectObj.parent === this.sceneView.movePartMesh
+    this.hoverObj = isHandle || this.isAllowClick(intersectObj) ? intersectObj : undefined
+    this.light(this.hoverObj && this.targetOf(this.hoverObj, highlight || Boolean(isHandle)))
+  }
+
+  /** What lights up for an object: the whole part, where parts are picked. */
+  private targetOf(obj: ModelObject, highlight: boolean): Target | undefined {
+    if (this.selectType.includes(SOLID_TYPE) && obj.solidId) return { id: obj.solidId }
+    return highlight ? { id: obj.occId ?? obj.uuid, object: obj } : undefined
+  }
+
+  private light(target?: Target): void {
+    const { lit, selectSet } = this
+    if (target?.id === lit?.id && target?.object === lit?.object) return
+    if (lit && !selectSet.has(lit.id)) this.paint(lit)
+    if (target && !selectSet.has(target.id)) this.paint(target, highLightColor.hover)
+    this.lit = target
+  }
+
+  private paint({ id, object }: Target, color?: string): void {
+    if (!object) this.setColorOftSolid(id, color)
+    else if (color) this.sceneView.highLight(object, color)
+    else this.sceneView.removeHighLight(object)
   }
 
   onMouseDown(event: PointerPlace & { button: number }): void {
+    if (event.button === 1) this.dbClickListener()
     if (event.button !== 0 || !this.selectType.length) return
     const obj = this.hoverObj
     if (!obj || !this.isAllowClick(obj)) {
@@ -100,25 +263,40 @@ export class SelectModelHelper {
       return
     }
     if (this.selectType.includes(SOLID_TYPE) && obj.solidId) {
-      const isSelected = this.selectSet.delete(obj.solidId)
-      if (!isSelected || !this.viewOnly) this.selectSet.add(obj.solidId)
-      this.setColorOftSolid(obj.solidId, this.selectSet.has(obj.solidId) ? highLightColor.click : null)
-    } else if (obj.occId) {
-      this.selectSet.add(obj.occId)
-      this.sceneView.highLight(obj, highLightColor.click)
-    }
+      if (this.viewOnly && this.selectSet.has(obj.solidId)) this.deleteSelected(obj.solidId)
+      else this.select({ id: obj.solidId })
+    } else if (!this.hoverPoint && obj.occId) this.select({ id: obj.occId, object: obj })
     this.events.emit('emitClickCanvas', this.tree.getTreeNodeMap.get(obj.solidId ?? ''))
   }
 
-  removeHover(): void {
-    const obj = this.hoverObj
-    this.hoverObj = undefined
-    if (obj && !this.selectSet.has(obj.occId ?? '')) this.sceneView.removeHighLight(obj)
+  private select(target: Target): void {
+    this.selectSet.add(target.id)
+    this.paint(target, highLightColor.click)
   }
 
-  /** Without a colour the part gets its own back. */
-  setColorOftSolid(solidId: string, color: string | null = null): void {
-    this.sceneView.setBatchedMeshColor(solidId, color)
+  /** The second press of the middle button within a moment shows all that is visible. */
+  dbClickListener(): void {
+    const now = performance.now()
+    const isSecond = now - this.lastWheelPress < DOUBLE_PRESS
+    this.lastWheelPress = isSecond ? Number.NEGATIVE_INFINITY : now
+    if (!isSecond) return
+    const { sceneView } = this
+    const parts = [...sceneView.meshDataMap.values()]
+    const visible = parts.filter((part) => part.visible)
+    sceneView.fit((visible.length ? visible : parts).map(({ id }) => sceneView.boxOf(id)))
+    sceneView.isRender = true
+  }
+
+  removeHover(): void {
+    this.light()
+    this.clearHoverPoint()
+    this.hoverObj = undefined
+  }
+
+  /** Lights up a part; without a colour it looks like itself again. Gives what it consists of. */
+  setColorOftSolid(solidId: string, color: string | null = null): readonly ModelObject[] {
+    this.sceneView.lightPart(solidId, color)
+    return this.sceneView.meshDataMap.get(solidId)?.mergedMeshes ?? []
   }
 
   deleteSelected(id: string): void {
@@ -135,9 +313,12 @@ export class SelectModelHelper {
   /** Lights up again what is selected. */
   restoreClick(): void {
     for (const id of this.selectSet) {
-      const mesh = this.sceneView.findMesh(id)
-      if (mesh) this.sceneView.highLight(mesh, highLightColor.click)
-      else this.setColorOftSolid(id, highLightColor.click)
+      const object = this.sceneView.meshDataMap.has(id) ? undefined : this.sceneView.findMesh(id)
+      this.paint({ id, object }, highLightColor.click)
     }
+  }
+
+  dispose(): void {
+    this.picker.dispose()
   }
 }
