@@ -30,5 +30,7 @@ export const architectureStandard = systemStandard('1', '建筑图层标准', mo
   ['CLOUD_LINE', 'VCH_CLOUD', '1', '修订云线'],
   ['PUB_TEXT', 'VCH_TEXT', '7', '文字'],
   ['PUB_TAB', 'VCH_TABLE', '7', '表格'],
+  ['PARKING_SPACE', 'VCH_PARKING', '6', '车位'],
+  ['PARKING_SIGN', 'VCH_PARKING_SIGN', '7', '车位编号'],
   ['ARCH_AREA_TABLE', 'VCH_AREA', '6', '面积线与面积表'],
 ])

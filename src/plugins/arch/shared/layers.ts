@@ -1,0 +1,111 @@
+import { architectureStandard } from '#common/layerStandards/architecture.ts'
+import { electricalStandard } from '#common/layerStandards/electrical.ts'
+import { hvacStandard } from '#common/layerStandards/hvac.ts'
+import { waterStandard } from '#common/layerStandards/water.ts'
+import type { LayerStandardItem } from '#common/protocol/standards.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { FindLayerByFunction } from '#database/core/drawing/drawingTypes.ts'
+import type { DbLayer, LayerAttrs } from '#database/core/tables/layer.ts'
+import { getLayerAttrs, type LayerTransaction, upsertLayerByAttrs } from '#database/layers/layers.ts'
+import { MayjorConfig } from './names.ts'
+
+/** What architecture layers are for. A drawing's layer standard names the layer of each, else the list below does. */
+export const LayerTranslateKeyEnum = {
+  AXIS: 'AXIS',
+  AXIS_DIMENSION: 'AXIS_DIMENSION',
+  WALL_LINE: 'WALL_LINE',
+  WALL_HATCH: 'WALL_HATCH',
+  CURTWALL: 'CURTWALL',
+  PILLAR: 'PILLAR',
+  PILLAR_HATCH: 'PILLAR_HATCH',
+  DOOR: 'DOOR',
+  WINDOW: 'WINDOW',
+  ELEVATOR: 'ELEVATOR',
+  STAIR: 'STAIR',
+  LVTRY: 'LVTRY',
+  RAIN_WATER_PIPE: 'RAIN_WATER_PIPE',
+  BUILDING_SECTION_SURFACE: 'BUILDING_SECTION_SURFACE',
+  BUILDING_SECTION_FLOOR: 'BUILDING_SECTION_FLOOR',
+  BUILDING_SECTION_STAIRCASE: 'BUILDING_SECTION_STAIRCASE',
+  BUILDING_STANDING_STAIRCASE: 'BUILDING_STANDING_STAIRCASE',
+  BUILDING_STANDING_RAILING: 'BUILDING_STANDING_RAILING',
+  BUILDING_STANDING_HANDRAILS: 'BUILDING_STANDING_HANDRAILS',
+  DIMENSION: 'DIMENSION',
+  COORDINATION: 'COORDINATION',
+  LEAD_DIMENSION: 'LEAD_DIMENSION',
+  ARROW_DIMENSION: 'ARROW_DIMENSION',
+  INDEX_SYMBOL: 'INDEX_SYMBOL',
+  SYMBOL: 'SYMBOL',
+  CLOUD_LINE: 'CLOUD_LINE',
+  PUB_TEXT: 'PUB_TEXT',
+  PUB_TAB: 'PUB_TAB',
+  PARKING_SPACE: 'PARKING_SPACE',
+  PARKING_SIGN: 'PARKING_SIGN',
+  ARCH_AREA_TABLE: 'ARCH_AREA_TABLE',
+} as const
+export type LayerTranslateKey = keyof typeof LayerTranslateKeyEnum
+
+/** The layers of a drawing without a standard of its own; every server offers the same list. */
+export const T_ARCH_LAYER_STANDARD: readonly LayerStandardItem[] = architectureStandard.items
+
+const ARCH_PREFIX = 'VCH_'
+const prefixes: Readonly<Record<string, string>> = {
+  [MayjorConfig.WSD]: 'VWT_',
+  [MayjorConfig.HVAC]: 'VHV_',
+  [MayjorConfig.ELECTRICAL]: 'VET_',
+}
+const prefixOf = (major = ''): string => prefixes[major] ?? ARCH_PREFIX
+
+/** A layer has the same end of its name in every discipline. */
+const tailOf = ({ name }: LayerStandardItem): string => name.slice(ARCH_PREFIX.length)
+export const KeyTailMap: ReadonlyMap<string, string> = new Map(
+  T_ARCH_LAYER_STANDARD.map((item) => [item.funcName, tailOf(item)]),
+)
+export const LayerTailEnum = { DIM: 'DIM', TEXT: 'TEXT', SYMBOL: 'SYMBOL', TABLE: 'TABLE' } as const
+
+const ownLayers = [waterStandard, hvacStandard, electricalStandard].flatMap(({ items }) => items)
+const borrowedLayers = Object.values(prefixes).flatMap((prefix) =>
+  T_ARCH_LAYER_STANDARD.map((item) => ({ ...item, name: prefix + tailOf(item) })),
+)
+/** Layers of all disciplines by name. Where one has no layer of its own for a purpose, it is that of architecture. */
+export const layerListAttr: ReadonlyMap<string, LayerStandardItem> = new Map(
+  [...T_ARCH_LAYER_STANDARD, ...borrowedLayers, ...ownLayers].map((item) => [item.name, item]),
+)
+
+const serving = (items: readonly LayerStandardItem[] | undefined, key: string) =>
+  items?.find(({ funcName }) => funcName === key)
+
+/** The record of a new layer for a purpose. Its name is empty when no standard knows the purpose. */
+export function getLayerAttrsByType(type: string, drawing: DbDrawing): LayerAttrs {
+  const item = serving(drawing.layerStandards.current?.items, type) ?? serving(T_ARCH_LAYER_STANDARD, type)
+  const { name = '', color, lineType, lineweight, desc = '' } = item ?? {}
+  const { lineWeight = lineweight } = (item ?? {}) as Partial<LayerAttrs>
+  return getLayerAttrs(drawing, { name, color, lineType, lineWeight, desc })
+}
+
+/** For the preview of a running command. Nothing is sent: what is committed on the layer creates it. */
+export function createPreviewLayerByFunction(functionKey: string, drawing: DbDrawing): DbLayer {
+  const attrs = getLayerAttrsByType(functionKey, drawing)
+  const known = [...drawing.layers, ...drawing.layerMap.values()].find(({ name }) => name === attrs.name)
+  if (known) return known
+  const layer = drawing.createLayer(attrs)
+  drawing.layerMap.set(layer.selId, layer)
+  return layer
+}
+
+/** The layer of a discipline by the end of its name; empty when there is no such layer. */
+export function getLayerIdFromMajor(transaction: LayerTransaction, major: string | undefined, tail: string): string {
+  const item = layerListAttr.get(prefixOf(major) + tail)
+  return (item && upsertLayerByAttrs(transaction, item)) ?? ''
+}
+
+/**
+ * The layer for what an architecture command draws, made in the transaction when it is missing. On behalf of another
+ * discipline it is that discipline's, whatever the drawing's standard says.
+ */
+export const findLayerIdByFunction: FindLayerByFunction = (key, drawing, transaction, origin): string => {
+  const attrs = getLayerAttrsByType(key, drawing)
+  const isForeign = origin !== undefined && origin !== MayjorConfig.ARCH
+  if (isForeign || !attrs.name) return getLayerIdFromMajor(transaction, origin, KeyTailMap.get(key) ?? key)
+  return upsertLayerByAttrs(transaction, attrs) ?? ''
+}
