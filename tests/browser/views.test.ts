@@ -1,0 +1,109 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { type EditorWindow, type Program, startProgram } from './helper.ts'
+
+let program: Program
+let user: EditorWindow
+beforeAll(async () => {
+  program = await startProgram()
+  const line = { typeName: 'line' as const, x1: 0, y1: 0, x2: 1000, y2: 0 }
+  const { id } = await program.server.newDrawing([
+    line,
+    { ...line, y2: 500 },
+    { ...line, x1: 800, x2: 900, y1: 400, y2: 400 },
+  ])
+  user = await program.open(id)
+})
+afterAll(() => program?.close())
+
+/** The middle of the canvas and how many units lie across it. */
+const seen = () =>
+  user.page.evaluate(() => {
+    const view = window.VelmoraApp?.drawingView
+    if (!view) throw new Error('There is no drawing')
+    const { minX, minY, maxX, maxY } = view.viewBbox
+    return [(minX + maxX) / 2, (minY + maxY) / 2, maxX - minX]
+  })
+const near = (values: number[]) => values.map((value) => expect.closeTo(value, 3))
+const history = () =>
+  user.page.evaluate(() => window.VelmoraApp?.editor?.drawing.operationHistory.actions.map((a) => a.commandName))
+
+/** Types a command and waits for its first question. */
+async function start(text: string): Promise<void> {
+  await user.command(text)
+  await user.page.waitForFunction(() => (window.VelmoraApp?.editor?.activeCmd as { jig?: object } | undefined)?.jig)
+}
+
+beforeEach(async () => {
+  await user.page.evaluate(() => {
+    window.VelmoraApp?.drawingView?.zoomExtent()
+    window.VelmoraApp?.editor?.drawing.operationHistory.clear()
+  })
+})
+
+test('a window is seen larger, and the view before comes back exactly, also without a connection', async () => {
+  const before = await seen()
+  await start('z')
+  await user.click({ x: 780, y: 380 })
+  await user.click({ x: 920, y: 420 })
+  const after = await seen()
+  // Clicks go to whole pixels.
+  expect(Math.hypot(after[0] - 850, after[1] - 400)).toBeLessThan(3)
+  expect(after[2]).toBeGreaterThan(140)
+  expect(after[2]).toBeLessThan(170)
+  await user.page.context().setOffline(true)
+  for (const [key, expected] of [
+    ['Control+z', before],
+    ['Control+y', after],
+    ['Control+z', before],
+  ] as const) {
+    await user.page.keyboard.press(key)
+    await expect.poll(seen).toEqual(near(expected))
+  }
+  await user.page.context().setOffline(false)
+})
+
+test('every way is typed, and leaves one step', async () => {
+  const whole = await seen()
+  const width = await user.page.evaluate(() => window.VelmoraApp?.drawingView?.canvasSize.width ?? 0)
+  const height = await user.page.evaluate(() => window.VelmoraApp?.drawingView?.canvasSize.height ?? 0)
+  await user.command('z')
+  await user.command('s')
+  await user.command('0')
+  await user.command('2')
+  await expect.poll(seen).toEqual(near([whole[0], whole[1], whole[2] / 2]))
+  await user.command('z')
+  await user.command('c')
+  await user.command('100,200')
+  await user.command('50')
+  await expect.poll(seen).toEqual(near([100, 200, (50 * width) / height]))
+  await user.command('z')
+  await user.command('o')
+  await user.page.keyboard.press('Escape')
+  await user.command('ze')
+  await expect.poll(seen).toEqual(near(whole))
+  await user.command('zp')
+  await expect.poll(seen).toEqual(near([100, 200, (50 * width) / height]))
+  expect(await history()).toEqual(['ZoomCmd', 'ZoomCmd', 'ZoomCmd', 'ZoomCmd'])
+  expect(user.errors).toEqual([])
+})
+
+test('the left button moves the view while it is asked to', async () => {
+  const [x, y, width] = await seen()
+  await start('p')
+  const from = await user.at({ x: 500, y: 250 })
+  await user.page.mouse.move(from.x, from.y)
+  await user.page.mouse.down()
+  const to = await user.at({ x: 400, y: 250 })
+  await user.page.mouse.move(to.x, to.y, { steps: 3 })
+  await user.page.mouse.up()
+  const moved = await seen()
+  expect(moved[0]).toBeGreaterThan(x + 90)
+  expect(moved.slice(1)).toEqual(near([y, width]))
+  await user.page.keyboard.press('Escape')
+  await user.page.mouse.move(from.x, from.y)
+  await user.page.mouse.down()
+  await user.page.mouse.move(to.x, to.y)
+  await user.page.mouse.up()
+  await user.page.keyboard.press('Escape')
+  expect(await seen()).toEqual(moved)
+})
