@@ -53,15 +53,23 @@ export interface BarItem {
   mode?: LayoutMode
   /** Of the parent's width. */
   percent?: number
-  isSelected?: boolean
+  /** Drawn as switched on, also while no command of its runs. */
+  isSelected?: BarFlag
   iconSize?: number
+  /** Pixels that a component takes in the ribbon; 100 without it. */
+  width?: number
+  /** Of a component in the ribbon: beginning with 1 it stands in the upper row. */
   gridAreas?: string
   textWrap?: string
   placeSelf?: string
   layoutDirection?: 'row' | 'column'
 }
 
-/** Where tools stand: regions and tabs of the ribbon, disciplines of the left bar, and the right bar. */
+/**
+ * Where tools stand: "home.draw" is the region "draw" in the tab "home" of the ribbon, "view" the region of that tab
+ * without a name of its own. The right bar takes the place of the left one while a drawing is open for reading, and
+ * `menu` is the list behind the sign beside the logo.
+ */
 export const BAR_PLACES = [
   'home.clipboard',
   'home.draw',
@@ -70,28 +78,117 @@ export const BAR_PLACES = [
   'home.layers',
   'home.properties',
   'insert',
+  'insert.groups',
   'annotate',
+  'annotate.text',
+  'annotate.dimension',
+  'annotate.styles',
   'view',
+  'view.select',
+  'view.macro',
+  'view.settings',
   'layout',
   'left.general',
   'left.arch',
   'left.wsd',
+  'left.arch-electric',
+  'left.hvac',
+  'left.electrical',
+  'left.structure',
   'right',
+  'header',
+  'menu',
 ] as const
 export type BarPlace = (typeof BAR_PLACES)[number]
 
 /** Without a type the item is a button. One that starts a command is named after it, and so are its icon and label. */
-export type ToolItem = Omit<BarItem, 'type'> & { type?: BarType }
+export interface ToolItem extends Omit<BarItem, 'type' | 'children' | 'defaultItem'> {
+  type?: BarType
+  children?: ToolItem[]
+  defaultItem?: ToolItem
+}
 
-/** Tools of a place keep the order of the features and, within one, the order in which it names them. */
 export interface Tool<Item = ToolItem> {
   place: BarPlace
+  /**
+   * Smaller numbers come first. Tools without one follow in the order of their features and, within one, in the order
+   * in which it names them. What finds no room in the ribbon goes into a list, the last ones first.
+   */
+  order?: number
+  /** With `iconSize: 24` it is a large one, which leads its region. */
   item: Item
 }
 
-/** The whole record of a tool. */
-export function toolItem(item: ToolItem): BarItem {
+/** The whole record of a tool, and of those in it. */
+export function toolItem({ children, defaultItem, ...item }: ToolItem): BarItem {
   const cmd = typeof item.action === 'object' ? item.action.cmd : undefined
-  const named = cmd && { key: cmd[0].toUpperCase() + cmd.slice(1), icon: cmd, intlId: `cmd.${cmd}` }
-  return { type: 'BUTTON', ...named, ...item }
+  return {
+    type: 'BUTTON',
+    ...(cmd && { key: cmd[0].toUpperCase() + cmd.slice(1), icon: cmd, intlId: `cmd.${cmd}` }),
+    ...item,
+    ...(children && { children: children.map(toolItem) }),
+    ...(defaultItem && { defaultItem: toolItem(defaultItem) }),
+  }
+}
+
+/** The commands that an editor allows. */
+export interface BarEditor {
+  isAllowedCmd(cmd: string, subType?: string): boolean
+}
+
+/** Whether a button with a named action may stand in the bar. */
+export type ActionCheck = (item: BarItem) => boolean
+
+export const getBooleanResult = (flag: BarFlag | undefined): boolean | undefined =>
+  typeof flag === 'function' ? flag() : flag
+
+const isVisible = (item: BarItem) => getBooleanResult(item.visible) !== false
+
+/** Whether an item may stand in a bar of this editor. */
+export function checkBarItem(item: BarItem, editor: BarEditor, check: ActionCheck = () => true): boolean {
+  if (!isVisible(item)) return false
+  if (item.type !== BarType.BUTTON) return true
+  const { action } = item
+  if (typeof action !== 'object') return check(item)
+  return getBooleanResult(action.ignoreAllowed) === true || editor.isAllowedCmd(action.cmd, action.subType)
+}
+
+/** What a group shows: everything in it that can be used, also what lies in layouts and groups of its own. */
+function groupChildren(items: readonly BarItem[], editor: BarEditor, check?: ActionCheck): BarItem[] {
+  return items.flatMap((item) => {
+    if (!checkBarItem(item, editor, check)) return []
+    return item.type === BarType.LAYOUT || item.type === BarType.GROUP
+      ? groupChildren(item.children ?? [], editor, check)
+      : [item]
+  })
+}
+
+function prepare(items: readonly BarItem[], editor: BarEditor, check?: ActionCheck): BarItem[] {
+  return items.flatMap((item) => {
+    if (!isVisible(item)) return []
+    if (item.type !== BarType.LAYOUT && item.type !== BarType.GROUP) return [item]
+    const walk = item.type === BarType.GROUP ? groupChildren : prepare
+    const children = walk(item.children ?? [], editor, check)
+    return children.length ? [{ ...item, children }] : []
+  })
+}
+
+/**
+ * The configuration of a bar as one editor shows it; the given one stays as it is. Buttons of commands that the editor
+ * refuses keep their place, greyed.
+ */
+export function formatBarConfig(config: BarItem, editor: BarEditor, check?: ActionCheck): BarItem {
+  const { type, mode } = config
+  return { type, mode, children: isVisible(config) ? prepare(config.children ?? [], editor, check) : [] }
+}
+
+/** Whether an item shows the running command. */
+export function checkLeftBarSelected(item: BarItem, active?: { cmd: string; subType?: string }): boolean {
+  if (!active) return false
+  if (item.type === BarType.GROUP)
+    return item.defaultItem?.type === BarType.BUTTON && checkLeftBarSelected(item.defaultItem, active)
+  const { action } = item
+  if (item.type !== BarType.BUTTON || !action) return false
+  if (typeof action === 'string') return action === active.cmd
+  return action.cmd === active.cmd && (action.subType === undefined || action.subType === active.subType)
 }

@@ -230,7 +230,9 @@ export function createRegistries(
     messages,
     panels: records('panel', (f) => f.panels),
     pages: records('page', (f) => f.pages),
-    tools: ordered.flatMap((f) => (f.tools ?? []).map(({ place, item }) => ({ place, item: toolItem(item) }))),
+    tools: ordered
+      .flatMap((f) => (f.tools ?? []).map((tool) => ({ ...tool, item: toolItem(tool.item) })))
+      .sort((a, b) => (a.order ?? Infinity) - (b.order ?? Infinity) || 0),
     icons: records('icon', (f) => f.icons),
     actions: records('action', (f) => f.actions),
     barComponents: records('bar component', (f) => f.barComponents),

@@ -142,6 +142,8 @@ export interface HotKeyService {
 }
 
 export interface AuthorizationService {
+  /** Other commands are allowed now. */
+  readonly configChanged?: EventManager
   loadConfig(config: { allowedCommands: string[] }, commandNames: string[], skipEvent?: boolean): void
   filterCommand(cmdName: string, subType?: string, ignoreSubType?: boolean): boolean
 }

@@ -15,6 +15,9 @@ export class Coediting {
   /** When the connection went away; nothing while it is there, or none is wanted. */
   lostSince?: number
   readonly connectionChanged = new EventManager<[isLost: boolean]>()
+  /** Who has the drawing open, oneself among them. */
+  people: readonly { id: string; displayName: string }[] = []
+  readonly peopleChanged = new EventManager()
   private drawing?: DbDrawing
 
   constructor(
@@ -28,7 +31,13 @@ export class Coediting {
     // Until it is loaded, a drawing can't take what others change.
     if (!drawing?.id || !drawing.finished || !this.host.appSetting.isUseWebSocket) return
     this.drawing = drawing
-    const entry = coeditEntry(drawing, { gateway: this.host.gateway })
+    const entry = coeditEntry(drawing, {
+      gateway: this.host.gateway,
+      onPeople: (people) => {
+        this.people = people
+        this.peopleChanged.dispatch()
+      },
+    })
     const { opened, closed, ...callbacks } = entry.callbacks ?? {}
     const isCurrent = () => this.drawing === drawing
     this.sockets.add({

@@ -1,10 +1,10 @@
+import type { BarItem } from '#common/bars.ts'
+import { EventManager } from '#common/events.ts'
+
 /** A group of the left bar: its key or message identifier names it. */
-export interface MenuGroup {
-  key?: string
-  intlId?: string
-  visible?: boolean
-  children?: unknown[]
-  [field: string]: unknown
+export interface MenuGroup extends Partial<BarItem> {
+  /** What the user has made of the general tab. */
+  simples?: BarItem[]
 }
 
 export interface MenuRegistration {
@@ -13,15 +13,32 @@ export interface MenuRegistration {
   overwrite?: boolean
 }
 
-/** The groups of the left bar, one for each discipline and a general one. */
+/** The tabs in their order. Each key is also that of the basic setting which shows or hides the tab. */
+export const DISCIPLINES = ['general', 'arch', 'wsd', 'arch-electric', 'hvac', 'electrical', 'structure'] as const
+
+/** The groups of the left bar, one for each discipline and a general one, and the bars that the user has arranged. */
 export class LeftBarMenus {
   readonly leftBarConfigGroup: MenuGroup[] = []
   /** The discipline whose tab is open. */
   selected = 'general'
+  /** The bar beside a drawing that is open for reading, and the one in the header; absent until the user changes them. */
+  rightBarData?: BarItem[]
+  topBarData?: BarItem[]
+  /** The named action that was pressed last. */
+  activedAction?: string
+  readonly changed = new EventManager()
 
-  getPluginModulesInfo(): { useds: string[]; selected: string } {
-    const useds = this.leftBarConfigGroup.flatMap(({ key, visible }) => (key && visible !== false ? [key] : []))
+  /** Without a setting of its own a tab is shown. */
+  getPluginModulesInfo(regular: Readonly<Record<string, unknown>> = {}): { useds: string[]; selected: string } {
+    const useds = this.leftBarConfigGroup.flatMap(({ key, visible }) =>
+      key && visible !== false && (regular[key] ?? true) ? [key] : [],
+    )
     return { useds: [...new Set(useds)], selected: this.selected }
+  }
+
+  select(key: string): void {
+    this.selected = key
+    this.changed.dispatch()
   }
 
   register({ data, index, overwrite = false }: MenuRegistration): void {
@@ -33,6 +50,7 @@ export class LeftBarMenus {
       if (overwrite) groups[at] = data
     } else if (at <= 0) groups.unshift(data)
     else groups.push(data)
+    this.changed.dispatch()
   }
 
   unregister({ data }: Pick<MenuRegistration, 'data'>): void {
@@ -42,5 +60,6 @@ export class LeftBarMenus {
     }
     if (data.key) drop((group) => group.key === data.key)
     if (data.intlId) drop((group) => group.intlId === data.intlId)
+    this.changed.dispatch()
   }
 }

@@ -51,7 +51,7 @@ export interface AppSetting {
 }
 
 /** Whoever embeds the page may change what a bar offers. */
-type BarHook = (config: any, mode: DrawingMode) => unknown
+export type BarHook = (config: any, mode: DrawingMode) => unknown
 
 const defaultSetting = (): AppSetting => ({
   isUseWebSocket: true,
@@ -212,8 +212,8 @@ export class VelmoraApp {
   }
   /** The disciplines of the left bar, and whether the user wants it simple. */
   getPluginModulesInfo(): { useds: string[]; simply: boolean; selected: string } {
-    const { isSimpleMode = false } = this.editor?.systemSetting.basicSystemSetting.regular ?? {}
-    return { ...this.menus.getPluginModulesInfo(), simply: isSimpleMode }
+    const regular = this.editor?.systemSetting.basicSystemSetting.regular
+    return { ...this.menus.getPluginModulesInfo(regular), simply: regular?.isSimpleMode ?? false }
   }
   registerQuery(handler: QueryHandler): void {
     this.queries.register(handler)
