@@ -4,6 +4,14 @@ import { TempTrackCmd } from './tempTrackCmd.ts'
 /** What the prompts of many commands are made of. */
 export default feature({
   commands: [{ name: 'tempTrack', keys: ['TT'], cmd: TempTrackCmd }],
+  tools: [
+    {
+      place: 'view.select',
+      order: 10,
+      item: { key: 'TempTrack', icon: 'tempTrack', intlId: 'cmd.tempTrack', action: 'tempTrack' },
+    },
+  ],
+  icons: { tempTrack: 'M6 15v6M3 18h6M9.5 14.5l2-2M13.5 10.5l2-2M17.5 6.5l2-2' },
   messages: {
     'cmd.tempTrack': { en: 'Temporary tracking', cn: '临时追踪', tw: '暫時追蹤', ru: 'Временное отслеживание' },
     'tips.tempTrack.cantTrack': {

@@ -19,6 +19,20 @@ export default feature({
     drawing.selectSet.groupSnapDisplayMode = snapDisplayMode
     return showGroupBorders(drawing)
   },
+  tools: [
+    { place: 'insert.groups', order: 1, item: { action: { cmd: 'group' }, iconSize: 24 } },
+    { place: 'insert.groups', order: 2, item: { action: { cmd: 'ungroup' }, iconSize: 24 } },
+    { place: 'insert.groups', order: 3, item: { action: { cmd: 'editGroup' } } },
+    { place: 'insert.groups', order: 4, item: { action: { cmd: 'groupBorder' } } },
+    { place: 'insert.groups', order: 5, item: { action: { cmd: 'pickMode' } } },
+  ],
+  icons: {
+    group: 'M4 7V4h3M17 4h3v3M20 17v3h-3M7 20H4v-3M8 8h5v5H8zM11 13v3h5v-5h-3',
+    ungroup: 'M4 4h7v7H4zM13 13h7v7h-7zM15 4l5 5M20 4l-5 5',
+    editGroup: 'M4 7V4h3M17 4h3v3M7 20H4v-3M8 14V8h6M13.5 20.5l.5-3 5-5 2 2-5 5z',
+    groupBorder: 'M4 4h16v16H4zM8.5 8.5h4v4h-4zM12.5 12.5h3v3h-3z',
+    pickMode: 'M4 7V4h3M15 4h3v3M7 18H4v-3M8 8h6M8 8v6M12 11l9 3.5-4 1.5-1.5 4z',
+  },
   messages: {
     'cmd.group': { en: 'Group', cn: '编组', tw: '群組', ru: 'Группа' },
     'cmd.editGroup': { en: 'Edit group', cn: '编辑编组', tw: '編輯群組', ru: 'Изменить группу' },

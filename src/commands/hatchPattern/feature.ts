@@ -3,6 +3,10 @@ import { customizationHatchPatternCmd } from './customizationHatchPatternCmd.ts'
 
 export default feature({
   commands: [{ name: 'customizationHatchPattern', keys: ['HP'], cmd: customizationHatchPatternCmd }],
+  tools: [{ place: 'insert', order: 20, item: { action: { cmd: 'customizationHatchPattern' } } }],
+  icons: {
+    customizationHatchPattern: 'M20 11V4H4v16h7M4 12l8-8M4 19 19 4M17.5 14v7M14 17.5h7',
+  },
   messages: {
     'cmd.customizationHatchPattern': {
       en: 'New hatch pattern',

@@ -6,6 +6,14 @@ export default feature({
     { name: 'recordMacro', keys: ['RM'], cmd: RecordMacroCmd },
     { name: 'playMacro', keys: ['PM'], cmd: PlayMacroCmd },
   ],
+  tools: [
+    { place: 'view.macro', order: 1, item: { action: { cmd: 'recordMacro' }, iconSize: 24 } },
+    { place: 'view.macro', order: 2, item: { action: { cmd: 'playMacro' }, iconSize: 24 } },
+  ],
+  icons: {
+    recordMacro: 'M12 4a8 8 0 1 0 0 16 8 8 0 0 0 0-16M12 9a3 3 0 1 0 0 6 3 3 0 0 0 0-6',
+    playMacro: 'M12 4a8 8 0 1 0 0 16 8 8 0 0 0 0-16M10 8.5v7l5.5-3.5z',
+  },
   messages: {
     'cmd.recordMacro': { en: 'Record macro', cn: '录制宏', tw: '錄製巨集', ru: 'Записать макрос' },
     'cmd.playMacro': { en: 'Play macro', cn: '运行宏', tw: '執行巨集', ru: 'Выполнить макрос' },

@@ -21,9 +21,20 @@ export default feature({
   commands: [
     { name: 'selectAll', keys: ['SA'], cmd: SelectAllCmd, read: true },
     { name: 'quickSelect', keys: ['QS'], cmd: QuickSelectCmd, read: true },
-    { name: 'boxSelectDrag', cmd: BoxSelectDragCmd, read: true },
-    { name: 'designateRegion', cmd: DesignateRegionCmd, read: true },
+    { name: 'boxSelectDrag', internal: true, cmd: BoxSelectDragCmd, read: true },
+    { name: 'designateRegion', internal: true, cmd: DesignateRegionCmd, read: true },
   ],
+  tools: [
+    { place: 'home.properties', order: 11, item: { action: { cmd: 'quickSelect' } } },
+    { place: 'view.select', order: 1, item: { action: { cmd: 'selectAll' }, iconSize: 24 } },
+    { place: 'view.select', order: 2, item: { action: { cmd: 'quickSelect' }, iconSize: 24 } },
+    { place: 'right', order: 3, item: { action: { cmd: 'selectAll' } } },
+    { place: 'right', order: 4, item: { action: { cmd: 'quickSelect' } } },
+  ],
+  icons: {
+    quickSelect: 'M10 20H4v-6M4 10V4h6M14 4h6v6M12 11l9 3.5-4 1.5-1.5 4z',
+    selectAll: 'M4 7V4h3M10.5 4h3M17 4h3v3M20 10.5v3M20 17v3h-3M13.5 20h-3M7 20H4v-3M4 13.5v-3M8.5 8.5h7v7h-7z',
+  },
   messages: {
     'cmd.selectAll': { en: 'Select all', cn: '全部选择', tw: '全部選取', ru: 'Выбрать всё' },
     'cmd.quickSelect': { en: 'Quick select', cn: '快速选择', tw: '快速選取', ru: 'Быстрый выбор' },

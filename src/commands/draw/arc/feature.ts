@@ -3,6 +3,10 @@ import { DrawArcCmd } from './drawArcCmd.ts'
 
 export default feature({
   commands: [{ name: 'drawArc', keys: ['A'], cmd: DrawArcCmd }],
+  tools: [{ place: 'home.draw', order: 3, item: { action: { cmd: 'drawArc' }, iconSize: 24 } }],
+  icons: {
+    drawArc: 'M3 17h2v2H3zM19 17h2v2h-2zM4 17a8 10 0 0 1 16 0',
+  },
   messages: {
     'cmd.drawArc': { en: 'Arc', cn: '圆弧', tw: '弧', ru: 'Дуга' },
     'cmd.arc.end': { en: 'End point', cn: '端点', tw: '端點', ru: 'Конечная точка' },

@@ -3,6 +3,10 @@ import { AreaCoverageCmd } from './areaCoverageCmd.ts'
 
 export default feature({
   commands: [{ name: 'areaCoverage', keys: ['AC'], cmd: AreaCoverageCmd }],
+  tools: [{ place: 'home.draw', order: 15, item: { action: { cmd: 'areaCoverage' } } }],
+  icons: {
+    areaCoverage: 'M3.5 7h4M3.5 12h3M3.5 17h4M16.5 7h4M17.5 12h3M16.5 17h4M8.5 4.5h7l1 7-1 8h-7l-1-8z',
+  },
   messages: {
     'cmd.areaCoverage': { en: 'Area coverage', cn: '区域覆盖', tw: '區域覆蓋', ru: 'Маскировка' },
     'cmd.areaCoverage.polyline': { en: 'Polyline', cn: '多段线', tw: '聚合線', ru: 'Полилиния' },

@@ -3,6 +3,10 @@ import { BoundaryCmd } from './boundaryCmd.ts'
 
 export default feature({
   commands: [{ name: 'boundary', keys: ['BO'], cmd: BoundaryCmd }],
+  tools: [{ place: 'home.draw', order: 14, item: { action: { cmd: 'boundary' } } }],
+  icons: {
+    boundary: 'M4 8l8-4 8 4-2 12H6zM12 10v5M9.5 12.5h5',
+  },
   messages: {
     'cmd.boundary': { en: 'Boundary', cn: '边界', tw: '邊界', ru: 'Контур' },
     'cmd.boundary.pickInsidePoint': {

@@ -3,6 +3,10 @@ import { DrawCircleCmd } from './drawCircleCmd.ts'
 
 export default feature({
   commands: [{ name: 'drawCircle', keys: ['C'], cmd: DrawCircleCmd }],
+  tools: [{ place: 'home.draw', order: 4, item: { action: { cmd: 'drawCircle' }, iconSize: 24 } }],
+  icons: {
+    drawCircle: 'M20.5 12a8.5 8.5 0 1 1-17 0 8.5 8.5 0 0 1 17 0zM11 11h2v2h-2z',
+  },
   messages: {
     'cmd.drawCircle': { en: 'Circle', cn: '圆', tw: '圓', ru: 'Круг' },
     'cmd.circle.center': { en: 'Center', cn: '圆心', tw: '中心點', ru: 'Центр' },

@@ -6,6 +6,14 @@ export default feature({
     { name: 'drawEllipse', keys: ['EL'], cmd: DrawEllipseCmd },
     { name: 'drawEllipseArc', keys: ['EA'], cmd: DrawEllipseArcCmd },
   ],
+  tools: [
+    { place: 'home.draw', order: 7, item: { action: { cmd: 'drawEllipse' } } },
+    { place: 'home.draw', order: 13, item: { action: { cmd: 'drawEllipseArc' } } },
+  ],
+  icons: {
+    drawEllipse: 'M21 12a9 5.5 0 1 1-18 0 9 5.5 0 0 1 18 0zM11 11h2v2h-2z',
+    drawEllipseArc: 'M5 16.5C2.5 10 8 6 13 6.5s8 5 5.5 9M4 16.5h2v2H4zM17.5 15.5h2v2h-2z',
+  },
   messages: {
     'cmd.drawEllipse': { en: 'Ellipse', cn: '椭圆', tw: '橢圓', ru: 'Эллипс' },
     'cmd.drawEllipseArc': { en: 'Elliptical arc', cn: '椭圆弧', tw: '橢圓弧', ru: 'Эллиптическая дуга' },

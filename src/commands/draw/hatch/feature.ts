@@ -8,6 +8,14 @@ export default feature({
     { name: 'insertHatch', keys: ['H'], cmd: InsertHatchCmd },
     { name: 'hatchEdit', keys: ['HE'], cmd: HatchEditCmd, spec: { edits: [ObjectNameEnum.Hatch] } },
   ],
+  tools: [
+    { place: 'home.draw', order: 9, item: { action: { cmd: 'insertHatch' } } },
+    { place: 'home.modify', order: 30, item: { action: { cmd: 'hatchEdit' } } },
+  ],
+  icons: {
+    insertHatch: 'M4 4h16v16H4zM4 12l8-8M4 20 20 4M12 20l8-8',
+    hatchEdit: 'M10.5 20H4V4h16v5M4 12l8-8M4 19 19 4M13.5 20.5l.5-3 5-5 2 2-5 5z',
+  },
   messages: {
     'cmd.insertHatch': { en: 'Hatch', cn: '图案填充', tw: '填充線', ru: 'Штриховка' },
     'cmd.hatchEdit': { en: 'Edit hatch', cn: '编辑图案填充', tw: '編輯填充線', ru: 'Изменить штриховку' },

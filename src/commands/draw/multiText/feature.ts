@@ -15,6 +15,15 @@ export default feature({
       },
     },
   ],
+  tools: [
+    { place: 'home.text', order: 1, item: { action: { cmd: 'createMultiText' }, iconSize: 24 } },
+    { place: 'annotate.text', order: 1, item: { action: { cmd: 'createMultiText' }, iconSize: 24 } },
+    { place: 'annotate.text', order: 3, item: { action: { cmd: 'updateMultiText' } } },
+  ],
+  icons: {
+    createMultiText: 'M5 7.5V5h14v2.5M12 5v14M9 19h6',
+    updateMultiText: 'M4 7V4.5h13V7M10.5 4.5V17M13.5 20.5l.5-3 5-5 2 2-5 5z',
+  },
   messages: {
     'cmd.createMultiText': { en: 'Text', cn: '多行文字', tw: '多行文字', ru: 'Текст' },
     'cmd.updateMultiText': { en: 'Edit text', cn: '编辑文字', tw: '編輯文字', ru: 'Изменить текст' },

@@ -3,6 +3,10 @@ import { DrawPolygonCmd } from './drawPolygonCmd.ts'
 
 export default feature({
   commands: [{ name: 'drawPolygon', keys: ['POL'], cmd: DrawPolygonCmd }],
+  tools: [{ place: 'home.draw', order: 6, item: { action: { cmd: 'drawPolygon' } } }],
+  icons: {
+    drawPolygon: 'M12 3.5 20.5 9.7l-3.2 10H6.7l-3.2-10zM11 11.5h2v2h-2z',
+  },
   messages: {
     'cmd.drawPolygon': { en: 'Polygon', cn: '多边形', tw: '多邊形', ru: 'Многоугольник' },
     'cmd.polygon.edge': { en: 'Edge', cn: '边', tw: '邊', ru: 'Сторона' },

@@ -3,6 +3,10 @@ import { DrawPolylineCmd } from './drawPolylineCmd.ts'
 
 export default feature({
   commands: [{ name: 'drawPolyline', keys: ['PL'], cmd: DrawPolylineCmd }],
+  tools: [{ place: 'home.draw', order: 2, item: { action: { cmd: 'drawPolyline' }, iconSize: 24 } }],
+  icons: {
+    drawPolyline: 'M3 18h2v2H3zM19 4h2v2h-2zM4.5 18 8.5 7l6 8.5L19.5 6',
+  },
   messages: {
     'cmd.drawPolyline': { en: 'Polyline', cn: '多段线', tw: '聚合線', ru: 'Полилиния' },
     'cmd.polyline.arc': { en: 'Arc', cn: '圆弧', tw: '圓弧', ru: 'Дуга' },

@@ -3,6 +3,10 @@ import { DrawRectangleCmd } from './drawRectangleCmd.ts'
 
 export default feature({
   commands: [{ name: 'drawRectangle', keys: ['REC'], cmd: DrawRectangleCmd }],
+  tools: [{ place: 'home.draw', order: 5, item: { action: { cmd: 'drawRectangle' } } }],
+  icons: {
+    drawRectangle: 'M3 17h2v2H3zM19 5h2v2h-2zM4 17V6h15M20 7v11H5',
+  },
   messages: {
     'cmd.drawRectangle': { en: 'Rectangle', cn: '矩形', tw: '矩形', ru: 'Прямоугольник' },
     'cmd.rectangle.size': { en: 'Dimensions', cn: '尺寸', tw: '尺寸', ru: 'Размеры' },

@@ -7,6 +7,14 @@ export default feature({
     { name: 'drawSpline', keys: ['SPL'], cmd: DrawSplineCmd, spec: { defaultProps: { subType: 'bp' } } },
     { name: 'splineToPolyline', keys: ['SPP'], cmd: splineToPolylineCmd },
   ],
+  tools: [
+    { place: 'home.draw', order: 8, item: { action: { cmd: 'drawSpline' } } },
+    { place: 'home.modify', order: 31, item: { action: { cmd: 'splineToPolyline' } } },
+  ],
+  icons: {
+    drawSpline: 'M3 17h2v2H3zM19 5h2v2h-2zM5 18c8 1 3-13 14-12',
+    splineToPolyline: 'M4 8c4-6 8 6 16 0M12 10.5v3.5M10 12l2 2 2-2M4 20l5-3.5 5 3 6-3',
+  },
   messages: {
     'cmd.drawSpline': { en: 'Spline', cn: '样条曲线', tw: '雲形線', ru: 'Сплайн' },
     'cmd.splineToPolyline': {

@@ -3,6 +3,13 @@ import { InsertTableCmd } from './insertTableCmd.ts'
 
 export default feature({
   commands: [{ name: 'insertTable', keys: ['TB'], cmd: InsertTableCmd }],
+  tools: [
+    { place: 'home.text', order: 4, item: { action: { cmd: 'insertTable' } } },
+    { place: 'insert', order: 5, item: { action: { cmd: 'insertTable' }, iconSize: 24 } },
+  ],
+  icons: {
+    insertTable: 'M3.5 4.5h17v15h-17zM3.5 9.5h17M3.5 14.5h17M10 9.5v10',
+  },
   messages: {
     'cmd.insertTable': { en: 'Table', cn: '表格', tw: '表格', ru: 'Таблица' },
     'cmd.table.rows': { en: 'Rows', cn: '行数', tw: '列數', ru: 'Строки' },

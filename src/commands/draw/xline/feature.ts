@@ -3,6 +3,10 @@ import { DrawXLineCmd } from './drawXLineCmd.ts'
 
 export default feature({
   commands: [{ name: 'drawXLine', keys: ['XL'], cmd: DrawXLineCmd }],
+  tools: [{ place: 'home.draw', order: 11, item: { action: { cmd: 'drawXLine' } } }],
+  icons: {
+    drawXLine: 'M3 21 21 3M8 14h2v2H8zM14 8h2v2h-2z',
+  },
   messages: {
     'cmd.drawXLine': { en: 'Construction line', cn: '构造线', tw: '建構線', ru: 'Вспомогательная прямая' },
     'cmd.xline.horizontal': { en: 'Horizontal', cn: '水平', tw: '水平', ru: 'Горизонтально' },

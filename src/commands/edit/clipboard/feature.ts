@@ -45,6 +45,22 @@ export default feature({
     { name: 'pasteOriginal', cmd: PasteOriginalCmd },
     { name: 'pasteByBlock', cmd: PasteByBlockCmd },
   ],
+  tools: [
+    { place: 'home.clipboard', order: 1, item: { action: { cmd: 'paste' }, iconSize: 24 } },
+    { place: 'home.clipboard', order: 2, item: { action: { cmd: 'cut' } } },
+    { place: 'home.clipboard', order: 3, item: { action: { cmd: 'copy' } } },
+    { place: 'home.clipboard', order: 4, item: { action: { cmd: 'copyByBasePoint' } } },
+    { place: 'home.clipboard', order: 5, item: { action: { cmd: 'pasteOriginal' } } },
+    { place: 'home.clipboard', order: 6, item: { action: { cmd: 'pasteByBlock' } } },
+  ],
+  icons: {
+    paste: 'M9 5H5v16h14V5h-4M9 3h6v4H9zM9 12h6M9 16h6',
+    cut: 'M9 15.5 17 3M15 15.5 7 3M9.5 18a3 3 0 1 1-6 0 3 3 0 0 1 6 0zM20.5 18a3 3 0 1 1-6 0 3 3 0 0 1 6 0z',
+    copy: 'M8 7h11v14H8zM5 17V3h10M11 12h5M11 16h5',
+    copyByBasePoint: 'M8 7h11v14H8zM5 17V3h10M12.5 13h2v2h-2z',
+    pasteOriginal: 'M8.5 5H5.5v15.5h13V5h-3M8.5 3.5h7v3h-7zM12 10v7M8.5 13.5h7',
+    pasteByBlock: 'M8.5 5H5.5v15.5h13V5h-3M8.5 3.5h7v3h-7zM9 10.5h6v6H9z',
+  },
   messages: {
     'cmd.copy': { en: 'Copy to clipboard', cn: '复制到剪贴板', tw: '複製到剪貼簿', ru: 'Копировать в буфер' },
     'cmd.copyByBasePoint': {

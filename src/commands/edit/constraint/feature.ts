@@ -7,6 +7,14 @@ export default feature({
     { name: 'angleConstraint', keys: ['ANC'], cmd: AngleConstraintCmd },
     { name: 'equalConstrain', keys: ['EQC'], cmd: equalConstrainCmd },
   ],
+  tools: [
+    { place: 'home.modify', order: 32, item: { action: { cmd: 'angleConstraint' } } },
+    { place: 'home.modify', order: 33, item: { action: { cmd: 'equalConstrain' } } },
+  ],
+  icons: {
+    angleConstraint: 'M4 19h16M4 19 16 5M12.5 19a8.5 8.5 0 0 0-3-6.5',
+    equalConstrain: 'M5 9h14M5 15h14',
+  },
   messages: {
     'cmd.angleConstraint': { en: 'Angle constraint', cn: '角度约束', tw: '角度約束', ru: 'Зависимость угла' },
     'cmd.equalConstrain': { en: 'Equal constraint', cn: '相等约束', tw: '相等約束', ru: 'Равенство длин' },

@@ -3,6 +3,10 @@ import { GenerateSequenceCmd } from './generateSequenceCmd.ts'
 
 export default feature({
   commands: [{ name: 'generateSequence', keys: ['PN'], cmd: GenerateSequenceCmd }],
+  tools: [{ place: 'annotate', order: 20, item: { action: { cmd: 'generateSequence' } } }],
+  icons: {
+    generateSequence: 'M15.5 4a5 5 0 1 0 0 10 5 5 0 0 0 0-10M14.5 7.5l1.5-1v5M12 12.5 4 20.5',
+  },
   messages: {
     'cmd.generateSequence': { en: 'Part number', cn: '零件序号', tw: '零件序號', ru: 'Номер позиции' },
     'cmd.generateSequence.part': {

@@ -3,6 +3,13 @@ import { TextSearchCmd } from './textSearchCmd.ts'
 
 export default feature({
   commands: [{ name: 'textSearch', keys: ['FI'], cmd: TextSearchCmd }],
+  tools: [
+    { place: 'home.text', order: 6, item: { action: { cmd: 'textSearch' } } },
+    { place: 'annotate.text', order: 5, item: { action: { cmd: 'textSearch' } } },
+  ],
+  icons: {
+    textSearch: 'M17 10.5a6.5 6.5 0 1 1-13 0 6.5 6.5 0 0 1 13 0zM15.5 15.5 20.5 20.5',
+  },
   messages: {
     'cmd.textSearch': { en: 'Find and replace', cn: '查找替换', tw: '尋找取代', ru: 'Найти и заменить' },
     'cmd.textSearch.find': { en: 'Text to find', cn: '输入要查找的文字', tw: '輸入要尋找的文字', ru: 'Искомый текст' },

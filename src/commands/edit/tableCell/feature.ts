@@ -2,7 +2,7 @@ import { feature } from '#common/feature.ts'
 import { ModifyTableCellCmd } from './modifyTableCellCmd.ts'
 
 export default feature({
-  commands: [{ name: 'modifyTableCell', cmd: ModifyTableCellCmd }],
+  commands: [{ name: 'modifyTableCell', internal: true, cmd: ModifyTableCellCmd }],
   messages: {
     'cmd.modifyTableCell': { en: 'Cells', cn: '单元格', tw: '儲存格', ru: 'Ячейки' },
     'cmd.tableCell.insertUpRow': {
