@@ -52,7 +52,7 @@ test('the middle of the drawing stays there when the window changes, and everyth
   const before = await pixelOf(window, beside)
   await window.page.setViewportSize({ width: 600, height: 500 })
   await expect.poll(() => pixelOf(window, beside)).toEqual({ x: before.x - 200, y: before.y - 100 })
-  await window.page.getByRole('button', { name: 'Show everything' }).click()
+  await window.tool('View', 'Show everything')
   for (const point of [onRed, onGreen, { x: x0 + 999, y: y0 + 500 }])
     expect(Math.max(...(await window.color(point)))).toBe(255)
   await window.page.context().close()
@@ -64,7 +64,7 @@ test('the compass turns the plan about the middle of the canvas; it opens as it 
   const { page } = window
   const middle = { x: x0 + 500, y: y0 + 250 }
   const [before, end] = [await window.at(middle), await window.at(onRed)]
-  await page.getByRole('button', { name: 'Compass' }).click()
+  await window.tool('View', 'Compass')
   await page.getByRole('button', { name: 'A quarter turn to the right' }).click()
   // What was below is on the left now.
   const turned = await window.at(onRed)
@@ -84,7 +84,7 @@ test('with the first turn the axes appear, for whoever turns as for everybody la
   const onAxis = async (user: EditorWindow) => Math.min(...(await user.color({ x: 30 / (await user.scale()), y: 0 })))
   await window.page.evaluate(() => self.VelmoraApp?.drawingView?.zoomToPoint({ x: 0, y: 0 }))
   expect(await onAxis(window)).toBeLessThan(80)
-  await window.page.getByRole('button', { name: 'Compass' }).click()
+  await window.tool('View', 'Compass')
   const turn = window.page.getByRole('button', { name: 'A quarter turn to the right' })
   await turn.click()
   await turn.click()

@@ -42,7 +42,7 @@ test('keys typed in a field never reach the drawing, except Escape', async () =>
 test('however a list of the frame is closed, the next key belongs to the drawing', async () => {
   const window = await program.open(drawingId)
   const { page } = window
-  await page.getByRole('button', { name: 'Compass' }).click()
+  await window.tool('View', 'Compass')
   const list = page.getByRole('combobox', { name: 'Coordinate system' })
   const command = () => page.evaluate(() => self.VelmoraApp?.editor?.activeCmdSpec?.cmd)
   const ways = [
@@ -71,7 +71,7 @@ test('a key that leaves a name, a menu, the colours or the size of a text does n
   const { page } = window
   const { keyboard } = page
   const command = () => page.evaluate(() => self.VelmoraApp?.editor?.activeCmdSpec?.cmd)
-  const sheets = page.getByRole('tab')
+  const sheets = page.getByRole('tablist', { name: 'Model and layouts' }).getByRole('tab')
 
   await page.getByRole('button', { name: 'New layout' }).click()
   await sheets.nth(1).dblclick()

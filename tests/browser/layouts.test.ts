@@ -213,7 +213,7 @@ test('a new sheet shows the whole model, and goes with everything on it', async 
     { typeName: 'line', x1: 0, y1: 0, x2: 0, y2: 2000, color: '#ff0000' },
   ])
   const [window, other] = [await program.open(id), await program.open(id)]
-  const tabs = (one: EditorWindow) => one.page.getByRole('tab').allTextContents()
+  const tabs = (one: EditorWindow) => one.page.locator('.layout-tabs [role=tab]').allTextContents()
   await window.page.getByRole('button', { name: 'New layout' }).click()
   await expect.poll(() => tabs(other)).toEqual(['Model', 'Layout1'])
   await other.page.evaluate(() => {

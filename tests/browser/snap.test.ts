@@ -40,7 +40,8 @@ test('lines begin at ends, follow guide lines and meet where they cross', async 
   await expect.poll(() => label.textContent()).toBe('Endpoint: 150.00 < 0°')
   expect(await isMarked(user, { x: 200, y: 100 })).toBe(false)
   // Dashes and gaps.
-  const along = await Promise.all([...Array(12).keys()].map((i) => user.color({ x: 700 + 2 * i, y: 100 })))
+  const pixel = 1 / (await user.scale())
+  const along = await Promise.all([...Array(12).keys()].map((i) => user.color({ x: 700 + 2 * i * pixel, y: 100 })))
   expect(new Set(along.map(([, , blue]) => blue > 150)).size).toBe(2)
 
   await user.move({ x: 502, y: 397 })

@@ -171,6 +171,12 @@ export class EditorWindow {
     await this.page.keyboard.press('Enter')
   }
 
+  /** Presses a tool in a tab of the ribbon. */
+  async tool(tab: string, name: string): Promise<void> {
+    await this.page.getByRole('tab', { name: tab, exact: true }).click()
+    await this.page.getByRole('toolbar', { name: 'Ribbon' }).getByRole('button', { name, exact: true }).click()
+  }
+
   /** What the canvas shows around a drawing point: lines are thin and their edges soft, so the brightest counts. */
   async color(point: Point): Promise<Rgb> {
     await this.frames()

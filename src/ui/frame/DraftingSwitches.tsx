@@ -1,4 +1,3 @@
-import { Tooltip } from 'antd'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import { SettingType } from '#editor/settings/defaults.ts'
 import { useEditor, useEventValue, useText } from '../kit/context.ts'
@@ -26,17 +25,17 @@ function DraftingSwitch({ editor, id, type, isOn, hotkey }: Switch & { editor: V
   const text = useText()
   const on = useEventValue(editor.events.systemSettingChanged, () => isOn(editor.systemSetting))
   return (
-    <Tooltip title={`${text(`${id}.help`)}${hotkey ? ` (${hotkey})` : ''}`} mouseEnterDelay={0.6}>
-      <button
-        type="button"
-        role="switch"
-        aria-checked={on}
-        onMouseDown={(event) => event.preventDefault()}
-        onClick={() => editor.switchActiveByType(type)}
-      >
-        {text(id)}
-      </button>
-    </Tooltip>
+    <button
+      type="button"
+      role="switch"
+      aria-checked={on}
+      data-hint={id}
+      data-keys={hotkey}
+      onMouseDown={(event) => event.preventDefault()}
+      onClick={() => editor.switchActiveByType(type)}
+    >
+      {text(id)}
+    </button>
   )
 }
 

@@ -1,14 +1,21 @@
 import { Button, Result } from 'antd'
-import { type KeyboardEvent, startTransition, useCallback, useLayoutEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, startTransition, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import type { ProgressRecord } from '#editor/editor/events.ts'
-import { useEvent, usePage, useText } from '../kit/context.ts'
+import { BarContext, BarState } from '../bars/barState.ts'
+import { OwnComponents } from '../bars/BarButton.tsx'
+import { LeftBar, leftBarWidth } from '../bars/LeftBar.tsx'
+import { Ribbon } from '../bars/Ribbon.tsx'
+import { ToolHints } from '../bars/ToolHints.tsx'
+import { useEvent, useEventValue, usePage, useText } from '../kit/context.ts'
 import './frame.css'
 import { Header } from './Header.tsx'
+import { ownComponents } from './ownComponents.ts'
 import { LoadingView } from './LoadingView.tsx'
 import { initialLoading, nextLoading } from './loadingState.ts'
 import { Slot } from '../kit/Slot.tsx'
 import { StatusBar } from './StatusBar.tsx'
+import { setSystemInfoFromRemove } from './systemInfo.ts'
 import { ViewCubePanel } from './ViewCubePanel.tsx'
 
 export interface EditorFrameProps {
@@ -25,8 +32,10 @@ const leaveOnEscape = ({ key, target }: KeyboardEvent) =>
 
 /** Everything around the canvas. Features put their panels into its slots. */
 export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
-  const { app } = usePage()
+  const { app, state } = usePage()
   const text = useText()
+  const [bars] = useState(() => new BarState(app, state))
+  const isSimple = useEventValue(bars.changed, () => bars.isSimple)
   const owner = useRef<HTMLDivElement>(null)
   const [loading, setLoading] = useState(initialLoading)
   const [hasBars, setHasBars] = useState(false)
@@ -37,6 +46,9 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
     // The drawing is on its way before the bars around it are made.
     startTransition(() => setHasBars(true))
   }, [app, onReady])
+  useEffect(() => {
+    if (state) setSystemInfoFromRemove(app.apiService, state).catch((error) => console.warn(error))
+  }, [app, state])
 
   const { loadingView } = app.appSetting.appUIVisibleConfig
   const follow = useCallback(
@@ -45,10 +57,11 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
       // The cover over the canvas goes with the frame that draws the picture.
       if (progress.isPictured) flushSync(show)
       else show()
-      if (app.appSetting.isChangeTitle && progress.drawingName && !progress.isExternal)
-        document.title = progress.drawingName
+      if (!progress.drawingName || progress.isExternal) return
+      state?.set('drawingName', progress.drawingName)
+      if (app.appSetting.isChangeTitle) document.title = progress.drawingName
     },
-    [app, loadingView],
+    [app, state, loadingView],
   )
   useEvent(app.events.drawingLoadingProgress, follow)
   useEvent(
@@ -56,11 +69,13 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
     useCallback(() => setLoading((state) => ({ ...state, pictured: state.drawing })), []),
   )
 
-  return (
+  const frame = (
     <div className="editor-frame" role="presentation" onKeyDown={leaveOnEscape}>
-      {hasBars ? <Header drawingName={loading.drawingName} /> : <header className="editor-header" />}
+      {hasBars ? <Header /> : <header className="editor-header" />}
+      {!isSimple && (hasBars ? <Ribbon /> : <div className="ribbon" />)}
       <Slot name="frame.tools" />
       <main className="editor-main">
+        {hasBars ? <LeftBar /> : <aside className="left-bar" style={{ width: leftBarWidth() }} />}
         <Slot name="frame.left" />
         <div className="editor-canvas dark" ref={owner} />
         <Slot name="frame.right" />
@@ -85,6 +100,12 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
       </main>
       <Slot name="frame.commandLine" />
       {hasBars ? <StatusBar /> : <footer className="editor-status" />}
+      <ToolHints />
     </div>
+  )
+  return (
+    <BarContext value={bars}>
+      <OwnComponents value={ownComponents}>{frame}</OwnComponents>
+    </BarContext>
   )
 }

@@ -1,12 +1,21 @@
-import { PlusOutlined } from '@ant-design/icons'
-import { type MouseEvent, useMemo, useState } from 'react'
+import { type MouseEvent, useEffect, useMemo, useState } from 'react'
+import type { BarItem } from '#common/bars.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
+import { useBars } from '../bars/barState.ts'
+import { textMeter } from '../bars/textWidth.ts'
+import { ToolList } from '../bars/ToolList.tsx'
 import { anyOf, useEditor, useEventValue, usePage, useText } from '../kit/context.ts'
-import { addLayout, deleteLayout, renameLayout } from './sheets.ts'
+import { Icon } from '../kit/Icon.tsx'
+import { addLayout, deleteLayout, findLayout, renameLayout, updateVisibleLayoutIndex } from './sheets.ts'
 
-/** The names of the sheets and which of them is shown, as one text that changes with them. */
-function useSheets(editor?: VelmoraEditor2d): { names: string[]; active: number } {
+interface Sheet {
+  id: string
+  name: string
+}
+
+/** The sheets and which of them is shown, as one text that changes with them. */
+function useSheets(editor?: VelmoraEditor2d): { sheets: Sheet[]; active: number } {
   const { app } = usePage()
   const changes = useMemo(
     () =>
@@ -19,101 +28,140 @@ function useSheets(editor?: VelmoraEditor2d): { names: string[]; active: number 
   )
   const text = useEventValue(changes, () =>
     JSON.stringify({
-      names: editor?.drawing.layouts.map((layout) => layout.attrs.name ?? '') ?? [],
+      sheets: editor?.drawing.layouts.map(({ cid, attrs }) => ({ id: cid, name: attrs.name ?? '' })) ?? [],
       active: editor?.drawing.activeLayoutIndex ?? -1,
     }),
   )
   return useMemo(() => JSON.parse(text), [text])
 }
 
-/** The model, then the sheets of the drawing. */
+/** How many tabs the window has room for. */
+function useVisibleCount(names: readonly string[]): number {
+  const measure = useMemo(() => textMeter(700), [])
+  const [width, setWidth] = useState(innerWidth)
+  useEffect(() => {
+    const resized = () => setWidth(innerWidth)
+    addEventListener('resize', resized)
+    return () => removeEventListener('resize', resized)
+  }, [])
+  return useMemo(() => updateVisibleLayoutIndex(names, width, measure), [names, width, measure])
+}
+
+function NameField({ name, onEnd }: { name: string; onEnd(name?: string): void }) {
+  return (
+    <input
+      defaultValue={name}
+      autoFocus
+      onFocus={(event) => event.target.select()}
+      onBlur={(event) => onEnd(event.target.value.trim())}
+      onKeyDown={(event) => {
+        if (event.key === 'Escape') onEnd()
+        // Past the name there is nothing to write: the keyboard goes back to the drawing.
+        else if (event.key === 'Enter' || event.key === 'Tab') event.currentTarget.blur()
+        else return
+        event.preventDefault()
+        event.stopPropagation()
+      }}
+    />
+  )
+}
+
+/** The model, then as many sheets of the drawing as there is room for; the others are in a list. */
 export function LayoutTabs() {
   const text = useText()
   const { dialogs } = usePage()
+  const { device } = useBars()
   const editor = useEditor()
-  const { names, active } = useSheets(editor)
-  const [renamed, setRenamed] = useState(-1)
+  const { sheets, active } = useSheets(editor)
+  const [renamed, setRenamed] = useState('')
+  const tabs = useMemo(() => [{ id: '', name: text('footbar.model') }, ...sheets], [sheets, text])
+  const names = useMemo(() => tabs.map(({ name }) => name), [tabs])
+  const count = useVisibleCount(names)
   if (!editor) return <div className="layout-tabs" />
   const { drawing } = editor
   const canChange = drawing.mode === DrawingMode.edit
+  const isSmall = device.isPad || device.isPhone
+  const shown = isSmall ? [] : tabs.slice(0, count)
+  const hidden = tabs.slice(shown.length)
 
-  const askToDelete = (index: number) => {
-    const layout = drawing.layouts[index]
+  const askToDelete = ({ id, name }: Sheet) =>
     dialogs.showDialog('confirm-dialog', {
       title: text('noun.delete'),
-      message: text('tips.deleteLayout', { name: names[index] }),
+      message: text('tips.deleteLayout', { name }),
       confirmButtonText: 'noun.delete',
-      onConfirm: () => deleteLayout(editor, layout),
+      onConfirm: () => {
+        const layout = findLayout(editor, id)
+        return layout && deleteLayout(editor, layout)
+      },
     })
-  }
-  const showMenu = (event: MouseEvent, index: number) => {
+  const showMenu = (event: MouseEvent, sheet: Sheet) => {
     event.preventDefault()
-    if (!canChange) return
     const menu = editor.layoutContextMenuView
-    if (!menu) return
+    if (!canChange || !menu) return
     const ofSheet = [
-      { name: text('noun.delete'), handle: () => askToDelete(index) },
-      { name: text('noun.rename'), handle: () => setRenamed(index) },
+      { name: text('noun.delete'), handle: () => askToDelete(sheet) },
+      { name: text('noun.rename'), handle: () => setRenamed(sheet.id) },
     ]
     menu.menuItems = [
       { name: text('noun.newLayout'), handle: () => void addLayout(editor) },
-      ...(index >= 0 ? ofSheet : []),
+      ...(sheet.id ? ofSheet : []),
       { name: text('noun.dialog.cancel'), handle: () => undefined },
     ]
     menu.show({ x: event.clientX, y: event.clientY })
   }
-  const finishRenaming = (index: number, name: string) => {
-    setRenamed(-1)
-    void renameLayout(editor, drawing.layouts[index], name.trim())
+  const finishRenaming = (id: string, name?: string) => {
+    setRenamed('')
+    const layout = findLayout(editor, id)
+    if (name && layout) void renameLayout(editor, layout, name)
   }
+  const tab = (sheet: Sheet) => {
+    const index = tabs.indexOf(sheet) - 1
+    if (sheet.id && sheet.id === renamed)
+      return <NameField key={sheet.id} name={sheet.name} onEnd={(name) => finishRenaming(sheet.id, name)} />
+    return (
+      <button
+        key={sheet.id}
+        type="button"
+        role="tab"
+        aria-selected={index === active}
+        onMouseDown={(event) => event.preventDefault()}
+        onClick={() => editor.switchToLayout(index)}
+        onDoubleClick={() => canChange && setRenamed(sheet.id)}
+        onContextMenu={(event) => showMenu(event, sheet)}
+      >
+        {sheet.name}
+      </button>
+    )
+  }
+  const current = hidden.find((sheet) => tabs.indexOf(sheet) - 1 === active)
+  const listed = hidden.map(
+    (sheet): BarItem => ({ type: 'BUTTON', key: sheet.id, intlId: sheet.name, isSelected: sheet === current }),
+  )
 
   return (
-    <div className="layout-tabs" role="tablist">
-      {[text('footbar.model'), ...names].map((name, i) => {
-        const index = i - 1
-        if (index >= 0 && index === renamed)
-          return (
-            <input
-              key={index}
-              defaultValue={name}
-              autoFocus
-              onFocus={(event) => event.target.select()}
-              onBlur={(event) => finishRenaming(index, event.target.value)}
-              onKeyDown={(event) => {
-                if (event.key === 'Escape') setRenamed(-1)
-                // Past the name there is nothing to write: the keyboard goes back to the drawing.
-                else if (event.key === 'Enter' || event.key === 'Tab') event.currentTarget.blur()
-                else return
-                event.preventDefault()
-                event.stopPropagation()
-              }}
-            />
-          )
-        return (
-          <button
-            key={index}
-            type="button"
-            role="tab"
-            aria-selected={index === active}
-            onMouseDown={(event) => event.preventDefault()}
-            onClick={() => editor.switchToLayout(index)}
-            onDoubleClick={() => canChange && index >= 0 && setRenamed(index)}
-            onContextMenu={(event) => showMenu(event, index)}
-          >
-            {name}
-          </button>
-        )
-      })}
+    <div className="layout-tabs" role="tablist" aria-label={text('footbar.sheets')}>
+      {shown.map(tab)}
+      {current && tab(current)}
+      {hidden.length > 0 && (
+        <ToolList
+          label={text('footbar.moreSheets', { count: hidden.length })}
+          title={text('footbar.sheets')}
+          items={listed}
+          onPress={({ key }) => editor.switchToLayout(tabs.findIndex(({ id }) => id === key) - 1)}
+        >
+          <Icon name="up" size={16} />
+        </ToolList>
+      )}
       {canChange && (
         <button
           type="button"
           className="layout-add"
-          title={text('noun.newLayout')}
           aria-label={text('noun.newLayout')}
+          data-hint="noun.newLayout"
           onMouseDown={(event) => event.preventDefault()}
           onClick={() => void addLayout(editor)}
         >
-          <PlusOutlined />
+          <Icon name="plus" size={16} />
         </button>
       )}
     </div>

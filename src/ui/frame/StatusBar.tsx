@@ -1,55 +1,17 @@
-import { useEffect, useRef } from 'react'
-import type { Point } from '#geometry/base/types.ts'
-import { useEditor } from '../kit/context.ts'
-import { DraftingSwitches } from './DraftingSwitches.tsx'
-import { LayoutTabs } from './LayoutTabs.tsx'
-import { Slot } from '../kit/Slot.tsx'
+import { BarItems } from '../bars/BarItems.tsx'
+import { useBarConfig, useBars } from '../bars/barState.ts'
+import { headerButtonClick } from '../bars/press.ts'
+import { getFooterBar } from './footerBar.ts'
 import './statusBar.css'
-import { ViewportTools } from './ViewportTools.tsx'
-
-/** Never "-0.00". */
-const written = (value: number) => (Math.round(value * 100) / 100 + 0).toFixed(2)
-
-/** Follows the pointer without going through the component: it changes with every move. */
-function Coordinates() {
-  const editor = useEditor()
-  const element = useRef<HTMLSpanElement>(null)
-  useEffect(() => {
-    const view = editor?.drawingView
-    if (!view) return
-    const show = (point: Point) => {
-      const text = element.current?.firstChild
-      if (!text) return
-      const { x, y } = view.coordinate.applyToPoint(point, 'UCS')
-      text.nodeValue = `${written(x)}, ${written(y)}`
-    }
-    const ends = [
-      view.events.onMouseMove.addEventListener((event) => show(view.getPosInViewportByEvent(event))),
-      view.viewEvents.pointerHeld.addEventListener(show),
-      // The same place of the page is another one on the paper, in a viewport and in the model.
-      view.viewEvents.spaceChanged.addEventListener(() => {
-        if (view.cachedMouseEvent) show(view.getPosInViewportByEvent(view.cachedMouseEvent))
-      }),
-    ]
-    return () => {
-      for (const end of ends) end()
-    }
-  }, [editor])
-  return (
-    <span className="coordinates" ref={element}>
-      {' '}
-    </span>
-  )
-}
 
 export function StatusBar() {
+  const { app } = useBars()
+  const { mode, children = [] } = useBarConfig(getFooterBar, app.footerbarSetting.setFooterbarConfig)
   return (
     <footer className="editor-status">
-      <LayoutTabs />
-      <Slot name="frame.status" />
-      <Coordinates />
-      <ViewportTools />
-      <DraftingSwitches />
+      <div className={`bar-layout ${mode}`}>
+        <BarItems items={children} onPress={(item) => headerButtonClick(app, item)} iconSize={16} />
+      </div>
     </footer>
   )
 }

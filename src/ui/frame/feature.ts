@@ -3,6 +3,15 @@ import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import { showFirstPrompt } from './firstPrompt.ts'
 import { ViewCube } from './viewCube.ts'
 
+const zoomExtent = {
+  key: 'ZoomExtent',
+  icon: 'zoomExtent',
+  intlId: 'menu.zoomExtent',
+  action: 'zoomExtent',
+  iconSize: 24,
+}
+const compass = { key: 'Viewcube', icon: 'viewcube', intlId: 'menu.viewcube', action: 'toggleViewcube', iconSize: 24 }
+
 export default feature({
   order: -90,
   premount(editor: VelmoraEditor2d) {
@@ -11,9 +20,21 @@ export default feature({
     editor.events.unMounted.onceEventListener(() => cube.destroy())
   },
   mount: (editor) => showFirstPrompt(editor as VelmoraEditor2d),
+  tools: [
+    { place: 'view', order: 1, item: zoomExtent },
+    { place: 'view', order: 2, item: compass },
+    { place: 'right', order: 1, item: zoomExtent },
+    { place: 'right', order: 2, item: compass },
+  ],
+  icons: {
+    zoomExtent: 'M4 9V4h5M15 4h5v5M20 15v5h-5M9 20H4v-5M9 9h6v6H9z',
+    viewcube: 'M12 3.5a8.5 8.5 0 1 0 0 17 8.5 8.5 0 0 0 0-17M12 7l2.5 5-2.5 5-2.5-5z',
+  },
+  actions: {
+    zoomExtent: (editor) => editor.drawingView.zoomExtent(),
+    toggleViewcube: (editor) => editor.viewcube?.toggle(),
+  },
   messages: {
-    'menu.undo': { en: 'Undo', cn: '撤销', tw: '復原', ru: 'Отменить' },
-    'menu.redo': { en: 'Redo', cn: '重做', tw: '重做', ru: 'Вернуть' },
     'menu.zoomExtent': { en: 'Show everything', cn: '全部显示', tw: '全部顯示', ru: 'Показать всё' },
     'menu.viewcube': { en: 'Compass', cn: '指南针', tw: '指南針', ru: 'Компас' },
     'viewcube.left': {
@@ -55,6 +76,19 @@ export default feature({
       tw: '視埠中的視圖',
       ru: 'Вид в видовом экране',
     },
+    'footbar.sheets': { en: 'Model and layouts', cn: '模型和布局', tw: '模型與配置', ru: 'Модель и листы' },
+    'footbar.moreSheets': {
+      en: '{count} more layouts',
+      cn: '另外 {count} 个布局',
+      tw: '另外 {count} 個配置',
+      ru: 'Ещё листов: {count}',
+    },
+    'footbar.graphicsCoordinates': {
+      en: 'Position of the pointer',
+      cn: '光标坐标',
+      tw: '游標座標',
+      ru: 'Координаты указателя',
+    },
     'footbar.model': { en: 'Model', cn: '模型', tw: '模型', ru: 'Модель' },
     'footbar.onPaper': { en: 'Paper', cn: '图纸', tw: '圖紙', ru: 'Лист' },
     'footbar.inViewport': { en: 'Viewport', cn: '视口', tw: '視埠', ru: 'Видовой экран' },
@@ -89,6 +123,7 @@ export default feature({
       tw: '鍵入指令開始繪圖：L 直線，REC 矩形，C 圓',
       ru: 'Введите команду, чтобы начать: L — отрезок, REC — прямоугольник, C — круг',
     },
+    'tips.commit.saved': { en: 'Saved', cn: '已保存', tw: '已儲存', ru: 'Сохранено' },
     'tips.commit.sending': { en: 'Saving …', cn: '正在保存…', tw: '正在儲存…', ru: 'Сохранение…' },
     'tips.commit.noAnswer': {
       en: 'No connection. Your changes are kept and sent later.',

@@ -33,3 +33,21 @@ export async function renameLayout(editor: VelmoraEditor2d, layout: LayoutLike, 
   transaction.updateEntity(layout)
   await transaction.commit('updateLayout')
 }
+
+/** Numbers of sheets change when a colleague takes one away; what this window calls them doesn't. */
+export const findLayout = ({ drawing }: VelmoraEditor2d, cid: string): LayoutLike | undefined =>
+  drawing.layouts.find((layout) => layout.cid === cid)
+
+/** How many of the tabs fit into the left half of the status bar. The first is the model. */
+export function updateVisibleLayoutIndex(
+  names: readonly string[],
+  windowWidth: number,
+  measure: (text: string) => number,
+): number {
+  let room = (windowWidth - 80) / 2 - 60
+  const hidden = names.findIndex((name) => {
+    room -= measure(name) + 30
+    return room < 0
+  })
+  return hidden < 0 ? names.length : hidden
+}

@@ -8,7 +8,7 @@ export interface PageStates {
   propertyVisible: boolean
 }
 
-const firstStates: PageStates = { propertyVisible: false }
+const firstStates: Partial<PageStates> = { propertyVisible: false }
 
 export class PageState {
   readonly changed = new EventManager<[key: keyof PageStates]>()

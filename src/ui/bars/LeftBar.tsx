@@ -1,0 +1,117 @@
+import { type PointerEvent, useState } from 'react'
+import type { BarItem } from '#common/bars.ts'
+import { localTexts } from '#common/storage.ts'
+import { useText } from '../kit/context.ts'
+import { Icon } from '../kit/Icon.tsx'
+import { startDrag } from '../kit/useDrag.ts'
+import { BarButton, BarComponentHost } from './BarButton.tsx'
+import { useBars, useBarValue } from './barState.ts'
+import './leftBar.css'
+import { triggerButton } from './press.ts'
+import { Toolbar } from './Toolbar.tsx'
+import { ToolList } from './ToolList.tsx'
+
+const WIDTH_KEY = 'leftbarWidth'
+const NARROW = 36
+/** From here on there is room for names. */
+const WIDE = 120
+const WIDEST = 320
+
+/** Between the two there is no width: names would be cut. */
+const settle = (width: number) => (width < (NARROW + WIDE) / 2 ? NARROW : Math.min(WIDEST, Math.max(WIDE, width)))
+export const leftBarWidth = () => settle(Number(localTexts.getItem(WIDTH_KEY)) || NARROW)
+
+function LeftBarItem({ item, isWide }: { item: BarItem; isWide: boolean }) {
+  const bars = useBars()
+  const text = useText()
+  const press = (pressed: BarItem) => triggerButton(bars.app, pressed)
+  if (item.type === 'DIVIDER') return <hr />
+  if (item.type === 'COMPONENT') return <BarComponentHost item={item} />
+  if (item.type === 'GROUP') {
+    const label = text(item.intlId ?? '')
+    const { defaultItem, children = [] } = item
+    return (
+      <div className="tool-group">
+        {defaultItem && <LeftBarItem item={defaultItem} isWide={isWide} />}
+        <ToolList
+          className={defaultItem ? 'tool-corner' : 'tool grouped'}
+          label={label}
+          title={label}
+          items={children}
+          onPress={press}
+          side="right"
+          hint={defaultItem ? undefined : item.intlId}
+        >
+          {!defaultItem && <Icon name={item.icon} />}
+          {!defaultItem && isWide && <span>{label}</span>}
+        </ToolList>
+      </div>
+    )
+  }
+  return (
+    <div className="tool-row">
+      <BarButton item={item} onPress={press} isNamed={isWide} />
+      {isWide && <kbd>{bars.shortNameOf(item)}</kbd>}
+    </div>
+  )
+}
+
+/** The tabs of the disciplines, and the tools of the chosen one. */
+export function LeftBar() {
+  const text = useText()
+  const bars = useBars()
+  const { app } = bars
+  const [width, setWidth] = useState(leftBarWidth)
+  const isReading = useBarValue((state) => state.isReading)
+  const tabs = useBarValue(() => app.getPluginModulesInfo().useds.join())
+  const columns = useBarValue((state) => state.columns)
+  const selected = useBarValue(() => app.menus.selected)
+  const groups = isReading ? [] : app.menus.leftBarConfigGroup.filter(({ key = '' }) => tabs.split(',').includes(key))
+  const isWide = width >= WIDE
+
+  const resize = (event: PointerEvent<HTMLDivElement>) => {
+    let next = width
+    startDrag(
+      event,
+      (dx) => {
+        next = settle(width + dx)
+        setWidth(next)
+      },
+      () => localTexts.setItem(WIDTH_KEY, String(next)),
+    )
+  }
+
+  return (
+    <aside className={`left-bar${isWide ? ' wide' : ''}`} style={{ width }}>
+      {groups.length > 1 && (
+        <div className="left-tabs" role="tablist" aria-orientation="vertical">
+          {groups.map(({ key = '', icon, intlId = '' }) => (
+            <button
+              key={key}
+              type="button"
+              role="tab"
+              aria-selected={key === selected}
+              aria-label={text(intlId)}
+              data-hint={isWide ? undefined : intlId}
+              onMouseDown={(event) => event.preventDefault()}
+              onClick={() => app.menus.select(key)}
+            >
+              <Icon name={icon} />
+              {isWide && <span>{text(intlId)}</span>}
+            </button>
+          ))}
+        </div>
+      )}
+      <Toolbar aria-label={text('menu.left')} aria-orientation="vertical">
+        {columns.map(({ children = [], key }, i) => (
+          <div className="tool-column" key={key ?? i}>
+            {children.map((item, at) => (
+              <LeftBarItem key={item.key ?? at} item={item} isWide={isWide} />
+            ))}
+          </div>
+        ))}
+      </Toolbar>
+      <div className="left-bar-edge" onPointerDown={resize} />
+    </aside>
+  )
+}

@@ -1,0 +1,73 @@
+import { useEffect } from 'react'
+import { useText } from '../kit/context.ts'
+import { useBars } from './barState.ts'
+
+const DELAY = 600
+
+/**
+ * The hint of all bars: name, short name, and a sentence where there is one. It stands outside of React, so that the
+ * pointer renders nothing on its way over the tools.
+ */
+export function ToolHints() {
+  const text = useText()
+  const bars = useBars()
+
+  useEffect(() => {
+    const hint = document.createElement('div')
+    hint.className = 'tool-hint'
+    hint.popover = 'manual'
+    hint.role = 'tooltip'
+    document.body.append(hint)
+    let shown: HTMLElement | undefined
+    let timer = 0
+    const stop = new AbortController()
+
+    const fill = ({ dataset, ariaLabel }: HTMLElement) => {
+      const { hint: id = '', cmd } = dataset
+      const name = document.createElement('b')
+      name.append(ariaLabel || text(id))
+      hint.replaceChildren(name)
+      const shortName = dataset.keys ?? (cmd && bars.shortNameOf({ type: 'BUTTON', action: cmd }))
+      if (shortName) hint.appendChild(document.createElement('kbd')).append(shortName)
+      const help = `${id}.help`
+      if (bars.app.registries.messages[help]) hint.appendChild(document.createElement('p')).append(text(help))
+    }
+    const show = (tool: HTMLElement) => {
+      if (!tool.isConnected) return
+      fill(tool)
+      hint.showPopover()
+      const box = tool.getBoundingClientRect()
+      const { offsetWidth: width, offsetHeight: height } = hint
+      // Beside tools that stand below each other, else below, and above at the lower edge of the window.
+      const isBeside = tool.closest('[aria-orientation=vertical]') !== null
+      const left = isBeside ? box.right + 6 : box.left + (box.width - width) / 2
+      const below = box.bottom + 6
+      const top = isBeside ? box.top : below + height < innerHeight ? below : box.top - height - 6
+      hint.style.left = `${Math.max(4, Math.min(left, innerWidth - width - 4))}px`
+      hint.style.top = `${Math.max(4, top)}px`
+    }
+    const hide = () => {
+      clearTimeout(timer)
+      shown = undefined
+      if (hint.matches(':popover-open')) hint.hidePopover()
+    }
+    const follow = ({ target, pointerType }: PointerEvent) => {
+      const tool = (target as Element).closest?.<HTMLElement>('[data-hint]') ?? undefined
+      if (tool === shown) return
+      hide()
+      shown = tool
+      if (tool && pointerType !== 'touch') timer = window.setTimeout(show, DELAY, tool)
+    }
+    const options = { signal: stop.signal, capture: true, passive: true }
+    document.addEventListener('pointerover', follow, options)
+    document.addEventListener('pointerdown', hide, options)
+    document.addEventListener('keydown', hide, options)
+    document.addEventListener('wheel', hide, options)
+    return () => {
+      stop.abort()
+      hide()
+      hint.remove()
+    }
+  }, [bars, text])
+  return null
+}

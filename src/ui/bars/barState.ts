@@ -1,0 +1,189 @@
+import { createContext, useCallback, useContext, useState } from 'react'
+import {
+  type BarEditor,
+  type BarItem,
+  checkBarItem,
+  checkLeftBarSelected,
+  formatBarConfig,
+  getBooleanResult,
+} from '#common/bars.ts'
+import { type Device, readDevice } from '#common/device.ts'
+import { EventManager } from '#common/events.ts'
+import { readLocal } from '#common/storage.ts'
+import { codesOf } from '#commands/input/hotKeySetting.ts'
+import { GroupPickMode, GroupSnapDisplayMode } from '#database/core/drawing/selectSet.ts'
+import { DrawingMode } from '#database/core/objects/enums.ts'
+import type { BarHook, VelmoraApp } from '#editor/app/velmoraApp.ts'
+import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
+import type { StoredSetting } from '#editor/settings/systemSetting.ts'
+import { useEvent, useEventValue } from '../kit/context.ts'
+import type { PageState } from '../kit/pageState.ts'
+import { copyOf, defaultLeftBarData, defaultRightBarData, formatLeftBarSimples } from './leftBar.ts'
+import { headerButtonClick } from './press.ts'
+import { chooseFace, initData, type RibbonTab } from './ribbon.ts'
+
+/** What the bars of a page show: it changes with the editor, its commands and its settings, never with the pointer. */
+export class BarState {
+  readonly changed = new EventManager()
+  /** Other tools are there now, or other settings. */
+  readonly built = new EventManager()
+  tabs: readonly RibbonTab[] = []
+  /** The chosen tab of the ribbon. */
+  active = 'home'
+  /** The left bar: what the chosen tab holds. */
+  columns: readonly BarItem[] = []
+  private end?: () => void
+  private isConfigured = false
+  private readonly leftDefault: readonly BarItem[]
+  private readonly rightDefault: readonly BarItem[]
+
+  constructor(
+    readonly app: VelmoraApp,
+    readonly page?: PageState,
+    readonly device: Device = readDevice(),
+  ) {
+    const { events, menus, registries } = app
+    this.leftDefault = defaultLeftBarData(registries.tools)
+    this.rightDefault = defaultRightBarData(registries.tools)
+    events.activeEditorChanged.addEventListener(() => this.followEditor())
+    events.activeLayoutChanged.addEventListener(() => this.build())
+    menus.changed.addEventListener(() => this.build())
+    events.editorSystemSettingChanged.addEventListener(() => this.build())
+    const tell = () => this.changed.dispatch()
+    for (const event of [events.activeCmdChanged, events.historyChanged, events.drawingRenderCompleted])
+      event.addEventListener(tell)
+    page?.changed.addEventListener(tell)
+    this.followEditor()
+  }
+
+  get editor(): VelmoraEditor2d | undefined {
+    return this.app.editor
+  }
+  get isReading(): boolean {
+    return (this.editor?.drawingMode ?? this.app.editorMode) === DrawingMode.read
+  }
+  /** Without a ribbon; before there is a drawing, as the last one was shown. */
+  get isSimple(): boolean {
+    const { editor } = this
+    const setting = editor?.drawing.finished ? editor.systemSetting : readLocal<StoredSetting>('editorSettings', {})
+    return setting.basicSystemSetting?.regular?.isSimpleMode === true
+  }
+
+  get history() {
+    return this.editor?.drawing.operationHistory
+  }
+  get topBar(): BarItem[] {
+    return this.app.menus.topBarData ?? []
+  }
+
+  /** What may stand in the bars. Until a drawing has said what it allows, that is what its mode does. */
+  get gate(): BarEditor {
+    const { editor, app } = this
+    if (editor && this.isConfigured) return editor
+    return { isAllowedCmd: (cmd) => !this.isReading || app.registries.commands.get(cmd)?.read === true }
+  }
+
+  private followEditor(): void {
+    this.end?.()
+    const { editor } = this
+    this.isConfigured = editor?.drawing.finished ?? false
+    this.end = editor?.authorizationSetting.configChanged?.addEventListener(() => {
+      this.isConfigured = true
+      this.build()
+    })
+    this.build()
+  }
+
+  private build(): void {
+    const { app, editor, gate, isReading } = this
+    const tabs = initData(app.registries.tools, {
+      editor: gate,
+      text: (id) => app.intl.formatMessage({ id }),
+      lock: isReading,
+      newIndex: editor?.drawing.activeLayoutIndex,
+    })
+    app.events.ribbonMounted.dispatch(tabs)
+    this.tabs = tabs
+    if (!tabs.some(({ key }) => key === this.active)) this.active = tabs[0]?.key ?? ''
+    const { leftBarConfigGroup, selected, rightBarData } = app.menus
+    const group = leftBarConfigGroup.find(({ key }) => key === selected)
+    const columns = isReading
+      ? (rightBarData ?? this.rightDefault)
+      : (group?.simples ?? group?.children ?? this.leftDefault)
+    this.columns = formatLeftBarSimples(gate, columns)
+    this.built.dispatch()
+    this.changed.dispatch()
+  }
+
+  choose(tab: string): void {
+    this.active = tab
+    this.changed.dispatch()
+  }
+
+  /** In the ribbon, where what was pressed becomes the face of its group. */
+  press = (item: BarItem): void => {
+    this.tabs = chooseFace(this.tabs, item)
+    headerButtonClick(this.app, item)
+    this.changed.dispatch()
+  }
+
+  isOn(item: BarItem): boolean {
+    const { editor } = this
+    if (getBooleanResult(item.isSelected) || checkLeftBarSelected(item, editor?.activeCmdSpec)) return true
+    const { snapDisplayMode, pickMode } = editor?.systemSetting.groupSetting ?? {}
+    const cmd = typeof item.action === 'object' ? item.action.cmd : ''
+    return (
+      (cmd === 'groupBorder' && snapDisplayMode === GroupSnapDisplayMode.CenterSnapAndBorder) ||
+      (cmd === 'pickMode' && pickMode === GroupPickMode.Group)
+    )
+  }
+
+  isDisabled(item: BarItem): boolean {
+    const { action, disabled } = item
+    if (action === 'undo') return !this.history?.canUndo
+    if (action === 'redo') return !this.history?.canRedo
+    return getBooleanResult(disabled) === true || !checkBarItem(item, this.gate)
+  }
+
+  /** What the user types for it. */
+  shortNameOf({ action }: BarItem): string {
+    const cmd = typeof action === 'object' ? action.cmd : action
+    const entry = this.editor?.hotKeySetting.list.find(({ commandName }) => commandName === cmd)
+    return (entry && !entry.disabled && codesOf(entry)[0]) || ''
+  }
+}
+
+/** A bar as whoever embeds the page wants it, and as the editor allows it. */
+export function prepareBar(bars: BarState, config: BarItem, hook?: BarHook): BarItem {
+  const { app, gate, editor } = bars
+  const wanted = hook ? (hook(copyOf(config), editor?.drawingMode ?? app.editorMode) as BarItem) : config
+  const isKnown = ({ action }: BarItem) =>
+    typeof action !== 'string' || app.registries.actions.has(action) || app.pluginTriggerActionMap.has(action)
+  return formatBarConfig(wanted, gate, isKnown)
+}
+
+export const BarContext = createContext<BarState | undefined>(undefined)
+
+export function useBars(): BarState {
+  const bars = useContext(BarContext)
+  if (!bars) throw new Error('This component belongs inside the frame of the editor')
+  return bars
+}
+
+/** A value that changes with the bars; it stays the same until then. */
+export function useBarValue<T>(read: (bars: BarState) => T): T {
+  const bars = useBars()
+  return useEventValue(bars.changed, () => read(bars))
+}
+
+/** A configuration as it is drawn, made anew when the bars are. */
+export function useBarConfig(make: (bars: BarState) => BarItem, hook?: BarHook): BarItem {
+  const bars = useBars()
+  const prepare = useCallback(() => prepareBar(bars, make(bars), hook), [bars, make, hook])
+  const [config, setConfig] = useState(prepare)
+  useEvent(
+    bars.built,
+    useCallback(() => setConfig(prepare()), [prepare]),
+  )
+  return config
+}

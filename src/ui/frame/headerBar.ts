@@ -1,0 +1,57 @@
+import type { BarItem } from '#common/bars.ts'
+import type { BarState } from '../bars/barState.ts'
+
+const component = (name: string, more: Partial<BarItem> = {}): BarItem => ({
+  type: 'COMPONENT',
+  component: name,
+  ...more,
+})
+const group = (children: BarItem[], more: Partial<BarItem> = {}): BarItem => ({ type: 'GROUP', children, ...more })
+
+/** The bar at the top. Components that nobody has registered take no room. */
+export function getHeaderBar(bars: BarState): BarItem {
+  const { app, page } = bars
+  const { drawingHelper, versionHistory } = app.appSetting.appUIVisibleConfig
+  const { panels } = app.registries
+  const inEditMode = () => !bars.isReading
+  const left: BarItem[] = [
+    component('HeaderLogo'),
+    component('DrawingHelper', { visible: drawingHelper?.show }),
+    ...app.registries.tools.flatMap(({ place, item }) => (place === 'header' ? item : [])),
+    component('RibbonTabs', { visible: () => !bars.isSimple }),
+    group(bars.topBar, { key: 'customTopBar', visible: () => inEditMode() && bars.isSimple }),
+  ]
+  const panelTools = group([
+    {
+      type: 'BUTTON',
+      icon: 'property',
+      intlId: 'noun.propertiesPanel',
+      action: 'togglePropertyPanel',
+      isSelected: () => page?.get('propertyVisible') ?? false,
+      visible: panels.has('frame.right'),
+    },
+    component('CommentMenu', { intlId: 'menu.comment' }),
+    {
+      type: 'BUTTON',
+      icon: 'history',
+      intlId: 'noun.version.viewAllHistory',
+      action: 'showHistoryVersion',
+      visible: versionHistory,
+    },
+    component('LayerSelectorRead', { intlId: 'dialog.layerManage.dialogTitle', visible: () => bars.isReading }),
+  ])
+  const pageTools = group([
+    component('LanguageSelector'),
+    component('ToolBarModeSelector', { intlId: 'noun.toolbar', visible: inEditMode }),
+  ])
+  const state = ['DrawingName', 'VisitorAvatar', 'CoeditPerson', 'EditModeButton', 'Reconnect', 'BatchState']
+  const right = [panelTools, pageTools, group(state.map((name) => component(name)))]
+  return {
+    type: 'LAYOUT',
+    mode: 'between',
+    children: [
+      { type: 'LAYOUT', mode: 'left', children: left },
+      { type: 'LAYOUT', mode: 'right', children: right },
+    ],
+  }
+}

@@ -1,0 +1,168 @@
+import { Button } from 'antd'
+import { type BarItem, getBooleanResult } from '#common/bars.ts'
+import type { EventManager } from '#common/events.ts'
+import { changeLanguage, LANGUAGE_LOCALES } from '#common/messages.ts'
+import type { QueueState } from '#database/commit/queue.ts'
+import { DrawingMode } from '#database/core/objects/enums.ts'
+import { useBars, useBarValue } from '../bars/barState.ts'
+import { headerButtonClick } from '../bars/press.ts'
+import { ToolList } from '../bars/ToolList.tsx'
+import { useEditor, useEventValue, useKit, usePage, useText } from '../kit/context.ts'
+import { Icon } from '../kit/Icon.tsx'
+import { usePageState } from '../kit/pageState.ts'
+import { useSystemInfo } from './systemInfo.ts'
+
+/** The parts of the header that are no buttons. */
+
+const PRODUCT = 'Velmora CAD'
+
+export function HeaderLogo() {
+  const text = useText()
+  const { app } = usePage()
+  const { logo } = useSystemInfo()
+  const own = app.appSetting.customHeaderLogo ?? (logo === 'default' ? undefined : logo)
+  return (
+    <a className="header-logo" href="/" aria-label={PRODUCT} title={text('menu.drawings')}>
+      {own ? <img src={own} alt="" /> : <Icon name="logo" />}
+    </a>
+  )
+}
+
+/** What concerns the drawing as a whole. Features put their entries here. */
+export function DrawingHelper() {
+  const text = useText()
+  const bars = useBars()
+  const { theme } = useKit()
+  const isDark = useEventValue(theme?.changed, () => theme?.name === 'dark')
+  const themeEntry: BarItem = {
+    type: 'BUTTON',
+    key: 'Theme',
+    intlId: isDark ? 'menu.theme.light' : 'menu.theme.dark',
+    icon: isDark ? 'sun' : 'moon',
+  }
+  const own = bars.app.registries.tools.flatMap(({ place, item }) => (place === 'menu' ? item : []))
+  const press = (item: BarItem) => {
+    if (item === themeEntry) theme?.choose(isDark ? 'light' : 'dark')
+    else headerButtonClick(bars.app, item)
+  }
+  return (
+    <ToolList
+      className="tool"
+      label={text('menu.drawing')}
+      hint="menu.drawing"
+      items={[...own.filter(({ visible }) => getBooleanResult(visible) !== false), themeEntry]}
+      onPress={press}
+    >
+      <Icon name="menu" size={16} />
+    </ToolList>
+  )
+}
+
+export function LanguageSelector() {
+  const text = useText()
+  const { app } = usePage()
+  const { locale } = app.intl
+  // Every language is written in itself.
+  const items = LANGUAGE_LOCALES.map(
+    (one): BarItem => ({ type: 'BUTTON', key: one.lang, intlId: one.name, isSelected: one.locale === locale }),
+  )
+  const choose = ({ key = '' }: BarItem) => {
+    changeLanguage(key)
+    location.reload()
+  }
+  return (
+    <ToolList className="tool" label={text('menu.language')} hint="menu.language" items={items} onPress={choose}>
+      <Icon name="language" size={16} />
+    </ToolList>
+  )
+}
+
+/** Between the ribbon and the bars that the user has arranged. */
+export function ToolBarModeSelector() {
+  const text = useText()
+  const bars = useBars()
+  const isSimple = useBarValue((state) => state.isSimple)
+  const items: BarItem[] = [
+    { type: 'BUTTON', key: 'ribbon', intlId: 'menu.toolbars.ribbon', isSelected: !isSimple },
+    { type: 'BUTTON', key: 'own', intlId: 'menu.toolbars.own', isSelected: isSimple },
+    { type: 'DIVIDER' },
+    { type: 'BUTTON', key: 'arrange', intlId: 'cmd.customLeftBar', action: { cmd: 'customLeftBar' } },
+  ]
+  const choose = (item: BarItem) => {
+    if (item.action) headerButtonClick(bars.app, item)
+    else void bars.editor?.systemSetting.updateBasicSystemSetting({ regular: { isSimpleMode: item.key === 'own' } })
+  }
+  return (
+    <ToolList className="tool" label={text('noun.toolbar')} hint="noun.toolbar" items={items} onPress={choose}>
+      <Icon name="toolbars" size={16} />
+    </ToolList>
+  )
+}
+
+export function DrawingName() {
+  const [name] = usePageState('drawingName')
+  return (
+    <h1 className="drawing-name" title={name}>
+      {name}
+    </h1>
+  )
+}
+
+/** Who else is in the drawing. */
+export function CoeditPerson() {
+  const { coediting, options } = usePage().app
+  const people = useEventValue(coediting.peopleChanged, () => coediting.people)
+  const others = people.filter(({ id }) => id !== options.user.id)
+  if (!others.length) return null
+  return (
+    <ul className="people">
+      {others.slice(0, 4).map(({ id, displayName }) => (
+        <li key={id} title={displayName}>
+          {[...displayName][0]?.toUpperCase()}
+        </li>
+      ))}
+      {others.length > 4 && (
+        <li title={others.map(({ displayName }) => displayName).join(', ')}>+{others.length - 4}</li>
+      )}
+    </ul>
+  )
+}
+
+interface Queue {
+  state: QueueState
+  stateChanged: EventManager<[QueueState]>
+}
+
+const stateTexts: Partial<Record<QueueState, string>> = {
+  idle: 'tips.commit.saved',
+  sending: 'tips.commit.sending',
+  noAnswer: 'tips.commit.noAnswer',
+  signIn: 'tips.commit.signIn',
+}
+
+/** Whether everything drawn has reached the server. */
+export function BatchState() {
+  const text = useText()
+  const { app } = usePage()
+  const queue = useEventValue<Queue | undefined>(app.events.drawingRenderCompleted, () => app.drawing?.transactionQueue)
+  const state = useEventValue(queue?.stateChanged, () => queue?.state)
+  const message = state && stateTexts[state]
+  return (
+    <span className={`commit-state ${state}`} role="status">
+      {message && text(message)}
+    </span>
+  )
+}
+
+/** For whoever opened a drawing only to look, and may change it. */
+export function EditModeButton() {
+  const text = useText()
+  const { app } = usePage()
+  const editor = useEditor()
+  if (!editor?.drawingCanEdit || editor.drawingMode !== DrawingMode.read) return null
+  return (
+    <Button size="small" type="primary" onClick={() => void app.changeEditorMode(DrawingMode.edit)}>
+      {text('enterFullEditor')}
+    </Button>
+  )
+}
