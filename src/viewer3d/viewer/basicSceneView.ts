@@ -82,7 +82,7 @@ export class BasicSceneView {
   /** Why there are no pictures though there is a canvas. */
   readonly failure?: unknown
   private readonly picture = new KeptPicture()
-  protected readonly lit = new LitObjects(this.marks, (model) => this.planesOf(model))
+  protected readonly lit = new LitObjects(this.marks, this.picture, (model) => this.planesOf(model))
   private lastZoom = 0
 
   constructor(protected readonly surface: Surface) {

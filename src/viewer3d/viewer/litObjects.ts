@@ -1,19 +1,21 @@
 import {
+  Color,
   DoubleSide,
   type Material,
   Mesh,
-  MeshBasicMaterial,
   NotEqualStencilFunc,
   type Object3D,
   type Plane,
   ReplaceStencilOp,
   type Scene,
+  ShaderMaterial,
   type Sprite,
 } from 'three'
 import { LineMaterial } from 'three/addons/lines/LineMaterial.js'
 import { LineSegments2 } from 'three/addons/lines/LineSegments2.js'
 import { LineSegmentsGeometry } from 'three/addons/lines/LineSegmentsGeometry.js'
 import type { EdgeLine, FaceMesh, ModelObject } from '../model/meshData.ts'
+import type { KeptPicture } from './passes/keptPicture.ts'
 
 /** Pixels. */
 const EDGE_WIDTH = 4
@@ -21,14 +23,13 @@ const EDGE_WIDTH = 4
 /** What lights up. It lies over the finished picture, so the model needn't be drawn anew, and stays as it is. */
 export class LitObjects {
   private readonly shown = new Map<unknown, Object3D[]>()
-  private readonly marks: Scene
-  /** What cuts a model open cuts its light as well. */
-  private readonly planesOf: (model: ModelObject) => Plane[] | null
 
-  constructor(marks: Scene, planesOf: (model: ModelObject) => Plane[] | null) {
-    this.marks = marks
-    this.planesOf = planesOf
-  }
+  constructor(
+    private readonly marks: Scene,
+    private readonly picture: Pick<KeptPicture, 'depth'>,
+    /** What cuts a model open cuts its light as well. */
+    private readonly planesOf: (model: ModelObject) => Plane[] | null,
+  ) {}
 
   /** Lights one thing, which consists of these objects and is known by its key. */
   light(key: unknown, models: readonly ModelObject[], color: string): void {
@@ -38,6 +39,10 @@ export class LitObjects {
       const material = light.material as Material
       material.onBeforeRender = () => {
         material.clippingPlanes = this.planesOf(model)
+        if (!(material instanceof ShaderMaterial) || !material.uniforms.hasDepth) return
+        const { depth } = this.picture
+        material.uniforms.depth.value = depth
+        material.uniforms.hasDepth.value = Boolean(depth)
       }
       light.matrixAutoUpdate = false
       // Where the object goes, its light goes too.
@@ -78,20 +83,45 @@ function coverOf(model: ModelObject, color: string): Mesh | Sprite {
     const geometry = new LineSegmentsGeometry().setPositions(segmentsOf(model))
     return new LineSegments2(geometry, new LineMaterial({ color, linewidth: EDGE_WIDTH, depthTest: false }))
   }
-  const material = new MeshBasicMaterial({
-    color,
+  return new Mesh((model as FaceMesh).geometry, createTint(color))
+}
+
+/** Tints what one sees of an object: not what stands before it, and each pixel once. */
+const createTint = (color: string) =>
+  new ShaderMaterial({
+    uniforms: { color: { value: new Color(color) }, depth: { value: null }, hasDepth: { value: false } },
+    clipping: true,
     side: DoubleSide,
     transparent: true,
-    opacity: 0.5,
     depthTest: false,
-    // Each pixel is tinted once, however many sides of the part lie behind it.
+    depthWrite: false,
     stencilWrite: true,
     stencilFunc: NotEqualStencilFunc,
     stencilRef: 1 + (Number.parseInt(color.slice(1), 16) % 255),
     stencilZPass: ReplaceStencilOp,
+    vertexShader: `
+      #include <common>
+      #include <clipping_planes_pars_vertex>
+      void main() {
+        #include <begin_vertex>
+        #include <project_vertex>
+        #include <clipping_planes_vertex>
+      }`,
+    fragmentShader: `
+      uniform vec3 color;
+      uniform highp sampler2D depth;
+      uniform bool hasDepth;
+      #include <clipping_planes_pars_fragment>
+      void main() {
+        #include <clipping_planes_fragment>
+        float own = gl_FragCoord.z;
+        // The picture was taken elsewhere in the pixel, which matters on steep faces.
+        float slack = 1.5 * fwidth(own) + 0.00001;
+        if (hasDepth && own - texelFetch(depth, ivec2(gl_FragCoord.xy), 0).r > slack) discard;
+        gl_FragColor = vec4(color, 0.5);
+        #include <colorspace_fragment>
+      }`,
   })
-  return new Mesh((model as FaceMesh).geometry, material)
-}
 
 /** Start and end of each piece, one after the other. */
 function segmentsOf(line: EdgeLine): number[] {
