@@ -150,6 +150,7 @@ export interface EditorHost extends Partial<EditorParts> {
     | 'groupSetting'
     | 'getCoordinate'
     | 'updateBasicSystemSetting'
+    | 'updateSnapSetting'
     | 'setGroupBorder'
     | 'setPickMode'
     | 'globalScale'

@@ -17,7 +17,7 @@ export const SnapAction = {
 export const isClick = (action?: string): boolean => action === SnapAction.click || action === SnapAction.lineClick
 
 /** Of several kinds at one place the first one counts. `nearest` is no candidate while another kind is in range. */
-const order: readonly OsnapKind[] = [
+export const snapKinds: readonly OsnapKind[] = [
   OsnapEnum.point,
   OsnapEnum.end,
   OsnapEnum.mid,
@@ -75,11 +75,11 @@ export class ActiveKinds {
     if (this.override) return this.override
     const { isActive, snapOptions } = this.settings().objectSnap
     let bits = 0
-    order.forEach((kind, i) => {
+    snapKinds.forEach((kind, i) => {
       const isOn = this.only.length ? this.only.includes(kind) : this.isOn(kind, isActive && snapOptions.includes(kind))
       if (isOn) bits |= 1 << i
     })
-    if (bits !== this.known.bits) this.known = { bits, list: order.filter((_kind, i) => bits & (1 << i)) }
+    if (bits !== this.known.bits) this.known = { bits, list: snapKinds.filter((_kind, i) => bits & (1 << i)) }
     return this.known.list
   }
   /** Whether the list was chosen for this very point, so that everything in it is wanted. */
