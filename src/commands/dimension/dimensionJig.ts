@@ -88,6 +88,7 @@ export class DimensionJig extends BaseJig<NewDimension> {
     const { step, question } = this
     if (this.isWriting) {
       cleanupStatus(this)
+      this.setMessage(this.text('noun.inputDimText'))
       return
     }
     if (question) {
@@ -139,12 +140,18 @@ export class DimensionJig extends BaseJig<NewDimension> {
   }
 
   private place({ isPlacing }: DimensionStep, source?: StepSource): Answer | undefined {
-    const { made, mousePos } = this
-    const isTyped = this.values.typed !== undefined || source === 'enter'
-    // The length at the cursor is that beside the measured line, wherever the pointer is along it.
-    const base = isPlacing && made && mousePos && !isTyped ? this.kind.baseOf?.(made, mousePos) : undefined
-    const point = this.acquirePoint(base, { isUsePolar: !isPlacing })?.point
+    const point = isPlacing && this.kind.baseOf ? this.acquireOffset(source) : this.acquirePoint()?.point
     return point && { point: { x: point.x, y: point.y }, entity: this.lastSnapModel }
+  }
+
+  /** Only the length at the cursor counts, which is that beside the measured line, wherever the pointer is along it. */
+  private acquireOffset(source?: StepSource): Point | undefined {
+    const { kind, mousePos, values } = this
+    const isTyped = values.typed !== undefined || source === 'enter'
+    const there = mousePos && !isTyped && kind.build(this.points, this.style, { point: mousePos })
+    const found = this.acquireDistance(there ? kind.baseOf?.(there, mousePos) : undefined)
+    values.snapping = { isUsePolar: false }
+    return found?.point
   }
 
   private pick({ picks }: DimensionStep): Answer | undefined {
@@ -263,7 +270,8 @@ export class DimensionJig extends BaseJig<NewDimension> {
       return { dimensionText, dimensionInfo }
     }
     const updatePreview = (attrs: ObjectAttrs) => target.textIn(this.showDimension(written(attrs)) as DbEntity)
-    const request = { isCreatingText: false, isSimpleText: false, attrs: target.attrs, updatePreview }
+    // One line, so that Enter is enough; more is written by a double click later.
+    const request = { isCreatingText: false, isSimpleText: true, attrs: target.attrs, updatePreview }
     command.showExternalUI(request, (attrs, type) => {
       if (!this.isRunning || !this.isWriting) return
       if (type === 'apply' || type === 'confirm') Object.assign(this.own, written(attrs))
