@@ -12,7 +12,8 @@ import { cross } from '#geometry/base/vec.ts'
 import type { ViewHost } from '../framework/host.ts'
 
 const ACTIVE_VIEWPORT = '*Active'
-const COMMIT_NAME = 'switchToCS'
+/** Steps of this name may change the system in use. */
+export const COMMIT_NAME = 'switchToCS'
 
 const sameAxes = (a: Partial<UcsAttrs>, b: UcsAttrs): boolean =>
   (['origin', 'xDir', 'yDir'] as const).every((key) => a[key]?.x === b[key].x && a[key]?.y === b[key].y)
@@ -125,7 +126,7 @@ export class Coordinate implements CoordinateService {
       else if (previous?.isUnnamed) this.setUnnamedUcs(undefined, transaction)
       this.setCurrent(ucs, true)
       if (ucs?.isUnnamed) this.tempUCS = ucs
-      const changed = [...[previous, ucs].filter((one) => one?.id && !one.isUnnamed), this.viewport]
+      const changed = [...[previous, ucs].filter((one) => one && !one.isUnnamed), this.viewport]
       if (transaction) for (const object of changed) if (object) transaction.updateEntity(object)
       void own?.commit(COMMIT_NAME)
       this.events.CoordinateChanged.dispatch(ucs)

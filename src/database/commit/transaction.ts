@@ -37,6 +37,9 @@ export class DbTransaction extends DbChangeSet {
   newMLeaderStyle(attrs: ObjectAttrs): DbObject | null {
     return this.newNamed(ObjectNameEnum.MLeaderStyle, this.drawing.mLeaderStyles, attrs)
   }
+  newUCS(attrs: ObjectAttrs): DbObject | null {
+    return this.newNamed(ObjectNameEnum.Ucs, this.drawing.UCSs, attrs)
+  }
   newUDO<T extends DbObject = DbObject>(typeName: string, attrs: ObjectAttrs): T {
     return this.newTableObject<T>(typeName, attrs)
   }
