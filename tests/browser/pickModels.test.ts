@@ -87,7 +87,7 @@ test('parts, faces, edges and points light up under the pointer, and stay lit wh
   const shot = async (name: string) => shots && window.screenshot(`${shots}/${name}.png`)
   const pickable = (kinds: string[]) =>
     page.evaluate((kinds) => {
-      window.VelmoraViewer!.selectJig.selectType = kinds
+      globalThis.window.VelmoraViewer!.selectJig.selectType = kinds
     }, kinds)
   const point = async (x: number, y: number, z: number, click = false) => {
     const place = await window.at({ x, y, z })
@@ -111,6 +111,94 @@ test('parts, faces, edges and points light up under the pointer, and stay lit wh
   await pickable(['point'])
   await point(78, -48, 12)
   await shot('point')
+  expect(window.errors).toEqual([])
+  await page.close()
+})
+
+test('the view moves, enlarges and turns as one points, and the cube brings it back', async () => {
+  const window = await program.openModel('Fitting')
+  const { page } = window
+  const corner = { x: 80, y: 38, z: 12 }
+  const drag = async (button: 'middle' | 'right', dx: number, dy: number) => {
+    await page.mouse.move(500, 350)
+    await page.mouse.down({ button })
+    await page.mouse.move(500 + dx, 350 + dy, { steps: 4 })
+    await page.mouse.up({ button })
+    await window.rendered()
+  }
+  const first = await window.at(corner)
+  await drag('middle', 60, -40)
+  const moved = await window.at(corner)
+  expect([moved.x - first.x, moved.y - first.y].map(Math.round)).toEqual([60, -40])
+
+  await page.mouse.move(moved.x, moved.y)
+  for (let i = 0; i < 5; i++) await page.mouse.wheel(0, -100)
+  await window.rendered()
+  const enlarged = await window.at(corner)
+  expect(Math.hypot(enlarged.x - moved.x, enlarged.y - moved.y)).toBeLessThan(1)
+  if (shots) await window.screenshot(`${shots}/wheel.png`)
+
+  await drag('right', 150, 60)
+  for (let i = 0; i < 2; i++) await page.mouse.click(500, 350, { button: 'middle', delay: 5 })
+  await window.rendered()
+  if (shots) await window.screenshot(`${shots}/doublePress.png`)
+
+  const cube = await page.locator('.viewer-cube canvas').boundingBox()
+  const onCube = (x: number, y: number) => [cube!.x + x * cube!.width, cube!.y + y * cube!.height] as const
+  const seenFrom = () =>
+    page.evaluate(() => {
+      const { camera, controls } = globalThis.window.VelmoraViewer!.sceneView
+      return camera.position
+        .clone()
+        .sub(controls.target)
+        .normalize()
+        .toArray()
+        .map((value) => Math.round(value * 100) / 100 + 0)
+    })
+  await page.evaluate(() => globalThis.window.VelmoraViewer!.sceneView.restoreCamera())
+  await window.rendered()
+  await page.mouse.move(...onCube(0.36, 0.6))
+  if (shots) await window.screenshot(`${shots}/cubeHover.png`)
+  await page.mouse.click(...onCube(0.36, 0.6))
+  await window.rendered()
+  expect(await seenFrom()).toEqual([0, -1, 0])
+  if (shots) await window.screenshot(`${shots}/front.png`)
+  // The disc at the upper right corner.
+  await page.mouse.click(...onCube(0.5 + 0.18, 0.5 - 0.18))
+  await window.rendered()
+  expect(await seenFrom()).toEqual([0.58, -0.58, 0.58])
+  expect(window.errors).toEqual([])
+  await page.close()
+})
+
+test('two fingers enlarge what is between them, one turns, and a tap picks', async () => {
+  const window = await program.openModel('Fitting', { hasTouch: true })
+  const { page } = window
+  const touch = await page.context().newCDPSession(page)
+  const fingers = async (type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: [number, number][]) => {
+    await touch.send('Input.dispatchTouchEvent', { type, touchPoints: points.map(([x, y], id) => ({ x, y, id })) })
+  }
+  const zoom = () => page.evaluate(() => globalThis.window.VelmoraViewer!.sceneView.camera.zoom)
+  const before = await zoom()
+  await fingers('touchStart', [450, 350])
+  await fingers('touchStart', [450, 350], [550, 350])
+  for (let i = 1; i <= 10; i++) await fingers('touchMove', [450 - 5 * i, 350], [550 + 5 * i, 350])
+  // One is lifted.
+  await fingers('touchMove', [400, 350])
+  expect((await zoom()) / before).toBeCloseTo(2, 0)
+
+  // The finger that stays turns the model on from where it is.
+  const place = await window.at({ x: 80, y: 0, z: 0 })
+  await fingers('touchMove', [420, 350])
+  await fingers('touchEnd')
+  await window.rendered()
+  const after = await window.at({ x: 80, y: 0, z: 0 })
+  const way = Math.hypot(after.x - place.x, after.y - place.y)
+  expect(way).toBeGreaterThan(5)
+  expect(way).toBeLessThan(150)
+  const { x, y } = await window.at({ x: 60, y: 0, z: 12 })
+  await page.touchscreen.tap(x, y)
+  expect(await page.evaluate(() => globalThis.window.VelmoraViewer!.selectJig.selectSet.size)).toBe(1)
   expect(window.errors).toEqual([])
   await page.close()
 })

@@ -145,6 +145,11 @@ export class BasicSceneView {
     return [this.box]
   }
 
+  /** Of these, what the user sees. */
+  get shownBoxes(): readonly Box3[] {
+    return this.partBoxes
+  }
+
   updateBoundingBox(): void {
     this.box.makeEmpty()
     if (this.group) this.box.expandByObject(this.group, true)

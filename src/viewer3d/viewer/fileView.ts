@@ -19,6 +19,7 @@ import { Observable } from './observable.ts'
 import { SelectModelHelper } from './picking/selectModelHelper.ts'
 import { SceneView } from './sceneView.ts'
 import { StructureStore } from './structureStore.ts'
+import { HandleBall } from './viewCube/handleBall.ts'
 import { isAsm, ViewerStore } from './viewerStore.ts'
 import { VisibleHelper } from './visibleHelper.ts'
 
@@ -68,6 +69,7 @@ export class FileView {
   gradingTables: readonly (readonly GradeRow[])[] = []
   private readonly disposers = new Disposers()
   private previousSample: DownloadProgress = { total: 0, loaded: 0, timeStamp: 0 }
+  private readonly viewCube?: HandleBall
   private isEnded = false
   private isMeasuring = false
   /** The last move of the pointer that nobody has looked at yet. */
@@ -98,6 +100,7 @@ export class FileView {
       if (end) this.disposers.add(end)
     }
     this.bindPointer()
+    if (surface.viewCube && this.sceneView.renderer) this.viewCube = new HandleBall(this.sceneView, surface.viewCube)
     if (surface.canvas) this.animate()
   }
 
@@ -266,6 +269,7 @@ export class FileView {
     sceneView.resetSize()
     if (viewerStore.loading) return
     sceneView.controls.update()
+    this.viewCube?.update()
     this.movePointer()
     if (sceneView.isRender || sceneView.isRenderMarks || this.showsFrames) sceneView.render()
   }
@@ -332,6 +336,7 @@ export class FileView {
     this.JigManager.dispose()
     this.disposers.clear()
     this.selectJig.dispose()
+    this.viewCube?.dispose()
     this.sceneView.disposeScene()
   }
 }

@@ -2,6 +2,12 @@ import type { Texts } from '#common/feature.ts'
 
 /** What the viewer itself has to say. Tools bring their own texts. */
 export const viewerMessages: Record<string, Texts> = {
+  'viewer3d.cube.front': { en: 'front', cn: '前', tw: '前', ru: 'спереди' },
+  'viewer3d.cube.back': { en: 'back', cn: '后', tw: '後', ru: 'сзади' },
+  'viewer3d.cube.left': { en: 'left', cn: '左', tw: '左', ru: 'слева' },
+  'viewer3d.cube.right': { en: 'right', cn: '右', tw: '右', ru: 'справа' },
+  'viewer3d.cube.top': { en: 'top', cn: '上', tw: '上', ru: 'сверху' },
+  'viewer3d.cube.bottom': { en: 'bottom', cn: '下', tw: '下', ru: 'снизу' },
   'viewer3d.damaged': {
     en: 'This file is damaged and cannot be shown.',
     cn: '此文件已损坏，无法显示。',

@@ -89,6 +89,11 @@ export class SceneView extends BasicSceneView {
     return [...this.meshDataMap.keys()].map((id) => this.boxOf(id))
   }
 
+  override get shownBoxes(): readonly Box3[] {
+    const shown = [...this.meshDataMap.values()].filter(({ visible }) => visible)
+    return shown.length ? shown.map(({ id }) => this.boxOf(id)) : this.partBoxes
+  }
+
   /** The box of a part as it stands now. */
   boxOf(id: string): Box3 {
     const box = this.meshDataMap.get(id)?.box.clone() ?? new Box3()

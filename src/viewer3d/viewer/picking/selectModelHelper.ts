@@ -280,11 +280,8 @@ export class SelectModelHelper {
     const isSecond = now - this.lastWheelPress < DOUBLE_PRESS
     this.lastWheelPress = isSecond ? Number.NEGATIVE_INFINITY : now
     if (!isSecond) return
-    const { sceneView } = this
-    const parts = [...sceneView.meshDataMap.values()]
-    const visible = parts.filter((part) => part.visible)
-    sceneView.fit((visible.length ? visible : parts).map(({ id }) => sceneView.boxOf(id)))
-    sceneView.isRender = true
+    this.sceneView.fit(this.sceneView.shownBoxes)
+    this.sceneView.isRender = true
   }
 
   removeHover(): void {
