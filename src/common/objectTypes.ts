@@ -71,6 +71,7 @@ const types = {
   MLeader: ['mLeader', 809],
   MLeaderStyle: ['mLeaderStyle', 810],
   ModelViewport: ['modelViewport', 811],
+  SymbolDimension: ['symbolDimension', 812],
 } as const satisfies Record<string, readonly [name: string, code: number]>
 
 type Types = typeof types

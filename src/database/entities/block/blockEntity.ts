@@ -1,15 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DEFAULT_TOL } from '#common/tolerance.ts'
-import type {
-  DbEntity,
-  EntityAttrs,
-  GripPoint,
-  IntersectOptions,
-  OsnapPoint,
-  SelectPoint,
-} from '#database/core/objects/entity.ts'
+import type { DbEntity, GripPoint, IntersectOptions, OsnapPoint, SelectPoint } from '#database/core/objects/entity.ts'
 import { OsnapEnum, type OsnapKind } from '#database/core/objects/enums.ts'
-import type { DbLayer } from '#database/core/tables/layer.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
 import { toRadian, turnedDegrees } from '#geometry/base/angle.ts'
 import { isDefaultBbox, mergeBboxArray, transformBbox } from '#geometry/base/bboxMath.ts'
@@ -39,10 +31,6 @@ const DEFAULT_RATIO = 100
  */
 export abstract class DbBaseBlockEntity<A extends BlockEntityAttrs = BlockEntityAttrs> extends DbWithBlock<A> {
   // ----- what a class may add -----
-
-  /** The layer of an object that names none, as a record, or by its name among the registered ones. */
-  getDefaultLayer?(): (Partial<EntityAttrs> & { name: string }) | undefined
-  getLayerName?(): string | undefined
 
   /** Whether the format painter puts new entities of this kind in place of the target, as pipes do with lines. */
   formatNeedDeleteTarget(_target: DbEntity): boolean {
@@ -288,22 +276,6 @@ export abstract class DbBaseBlockEntity<A extends BlockEntityAttrs = BlockEntity
     else if (key === 'position.x') this.translate({ x: number - position.x, y: 0 })
     else if (key === 'position.y') this.translate({ x: 0, y: number - position.y })
     else super.setProperty(key, value)
-  }
-
-  // ----- layer -----
-
-  /** Objects of a discipline have layers of their own, which the drawing gets with the first of them. */
-  override get layer(): DbLayer | undefined {
-    if (this.attrs.layerId || this._layer) return super.layer
-    const record = this.getDefaultLayer?.() ?? this._drawing.layerAttrsMap.get(this.getLayerName?.() ?? '')
-    if (!record?.name) return super.layer
-    this._layer =
-      this._drawing.drawingLayers.find(({ name }) => name === record.name) ??
-      this._drawing.createTempEntity<DbLayer>(ObjectNameEnum.Layer, {
-        ...structuredClone(record),
-        parent_id: this._drawing.layerParent,
-      })
-    return this._layer
   }
 }
 

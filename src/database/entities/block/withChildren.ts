@@ -1,3 +1,4 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DbEntity, type EntityAttrs } from '#database/core/objects/entity.ts'
 import type { CmdTypeEnum } from '#database/core/objects/enums.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
@@ -21,6 +22,24 @@ export type Cloned = DbEntity & {
 /** An entity with entities of its own, such as the texts of a block reference. They are stored beside it. */
 export abstract class DbWithChildren<A extends WithChildrenAttrs = WithChildrenAttrs> extends DbEntity<A> {
   declare protected _children?: DbEntity[]
+
+  /** The layer of an object that names none, as a record, or by its name among the registered ones. */
+  getDefaultLayer?(): (Partial<EntityAttrs> & { name: string }) | undefined
+  getLayerName?(): string | undefined
+
+  /** Objects of a discipline have layers of their own, which the drawing gets with the first of them. */
+  override get layer(): DbLayer | undefined {
+    if (this.attrs.layerId || this._layer) return super.layer
+    const record = this.getDefaultLayer?.() ?? this._drawing.layerAttrsMap.get(this.getLayerName?.() ?? '')
+    if (!record?.name) return super.layer
+    this._layer =
+      this._drawing.drawingLayers.find(({ name }) => name === record.name) ??
+      this._drawing.createTempEntity<DbLayer>(ObjectNameEnum.Layer, {
+        ...structuredClone(record),
+        parent_id: this._drawing.layerParent,
+      })
+    return this._layer
+  }
 
   override beforeSetAttrs(record: A): A {
     const filled = super.beforeSetAttrs(record)

@@ -10,6 +10,8 @@ export interface RunAttributes {
   fontSize?: number
   /** Relative to the size of the text. */
   height?: number
+  /** Relative to the width factor of the text. */
+  widthFactor?: number
   color?: string
   /** Radians. */
   oblique?: number

@@ -39,7 +39,7 @@ function styleOf(run: TextRun, options: LayoutOptions): RunStyle {
     attributes,
     size: sizeOf(attributes, options) * (attributes.height || 1),
     scale: attributes.stackType && !attributes.height ? STACK_SCALE : 1,
-    widthFactor: options.widthFactor || 1,
+    widthFactor: (options.widthFactor || 1) * (attributes.widthFactor || 1),
     oblique: attributes.oblique ?? options.oblique ?? 0,
     color: color && options.getColor ? options.getColor(color) : color,
     opacity: options.opacity,
