@@ -13,6 +13,8 @@ import { readCurve, writeCurve } from '../base/curveJson.ts'
 import { type DbCurve, isDbCurve } from '../base/curve.ts'
 import { mirroring, mirrors, moving, scaling, turning } from '../base/motions.ts'
 import { lengthItem } from '../base/propertyRows.ts'
+import { DbRoundCurve } from '../base/roundCurve.ts'
+import { DbOval } from '../ellipse/oval.ts'
 import { gaps } from './arrayData.ts'
 import { type ArrayAttrs, DbBaseArray } from './baseArray.ts'
 import {
@@ -45,12 +47,7 @@ export interface PathArrayAttrs extends ArrayAttrs {
 }
 
 /** Mirrored they keep their sense of rotation, so the way along them turns round. */
-const round = new Set<string>([
-  ObjectNameEnum.Arc,
-  ObjectNameEnum.Circle,
-  ObjectNameEnum.Ellipse,
-  ObjectNameEnum.EllipseArc,
-])
+const isRound = (path: DbCurve) => path instanceof DbRoundCurve || path instanceof DbOval
 
 /** Along a curve. */
 export class DbPathArray extends DbBaseArray<PathArrayAttrs> {
@@ -210,9 +207,8 @@ export class DbPathArray extends DbBaseArray<PathArrayAttrs> {
     const base = transform(attrs.base, tf)
     if (!path) return { base }
     const isMirrored = mirrors(tf)
-    const isRound = round.has(path.typeName)
     const next: Partial<PathArrayAttrs> = { base, pathEntity: writeCurve(movedPath(path, tf), 'typeName') }
-    if (isMirrored && isRound) next.negative = !attrs.negative
+    if (isMirrored && isRound(path)) next.negative = !attrs.negative
     else if (isMirrored) next.rowSpacing = -attrs.rowSpacing
     return next
   }
