@@ -14,8 +14,8 @@ declare global {
   }
 }
 
-/** Of the window's height, in pixels. Where they take more, the canvas only gets its size later. */
-const BARS_HEIGHT = 56
+/** What surrounds the canvas, in pixels. Where bars take more or less, the canvas only gets its size later. */
+const BARS = { width: 36, height: 112 }
 
 const addresses = {
   session: sessionEndpoints.session.path,
@@ -24,19 +24,11 @@ const addresses = {
   token: TOKEN_STORAGE_KEY,
   picture: pictureNames,
   graphics: contextSettings,
-  barsHeight: BARS_HEIGHT,
+  bars: BARS,
 }
 
 /** Stands in the head of the page as text, so it may name nothing from outside. */
-function askEarly({
-  session,
-  rights,
-  drawing,
-  token: tokenKey,
-  picture,
-  graphics,
-  barsHeight,
-}: typeof addresses): void {
+function askEarly({ session, rights, drawing, token: tokenKey, picture, graphics, bars }: typeof addresses): void {
   const address = new URLSearchParams(location.search)
   const id = address.get('drawing') || address.get('drawingId')
   // A token in the address opens another session than the one that is known by now.
@@ -62,8 +54,8 @@ function askEarly({
       const asked = ask(`/${drawing.replace(':id', encodeURIComponent(id))}`, token, fetchAhead)
       // The page has to wait until its graphics are there, and now it waits for the program anyway.
       const canvas = document.createElement('canvas')
-      canvas.width = Math.round(innerWidth * devicePixelRatio)
-      canvas.height = Math.round((innerHeight - barsHeight) * devicePixelRatio)
+      canvas.width = Math.round((innerWidth - bars.width) * devicePixelRatio)
+      canvas.height = Math.round((innerHeight - bars.height) * devicePixelRatio)
       canvas.getContext('webgl2', graphics)
       window.earlyCanvas = canvas
       return Promise.all([allowed, asked])
