@@ -19,6 +19,8 @@ export class MoveJig extends BaseSelectThenActJig<MoveData> {
   readonly operation: string = 'move'
   protected override readonly takesPassives = true
   private displacementMode = false
+  /** The selection, and the dimensions that measure nothing else. */
+  private moved: DbEntity[] = []
 
   override onPrepare(): void {
     this.maxStage = Ask.target + 1
@@ -31,7 +33,8 @@ export class MoveJig extends BaseSelectThenActJig<MoveData> {
 
   override onSelected(entities: DbEntity[]): void {
     this.associatedDimensions.collect(entities)
-    this.modelContainer.setChildren([...entities, ...this.associatedDimensions.takeCarried()])
+    this.moved = [...entities, ...this.associatedDimensions.takeCarried()]
+    this.modelContainer.setChildren(this.moved)
   }
 
   /** Where a displacement counts from. */
@@ -72,7 +75,7 @@ export class MoveJig extends BaseSelectThenActJig<MoveData> {
   }
 
   private preview(offset: Point): void {
-    this.data = { models: this.selected, offset }
+    this.data = { models: this.moved, offset }
     this.modelContainer.show([{ translate: offset }])
     this.associatedDimensions.preview((entity) => entity.translate?.(offset))
   }
@@ -89,7 +92,7 @@ export class MoveJig extends BaseSelectThenActJig<MoveData> {
       return
     }
     const offset = displacementMode ? lastPos && sub(lastPos, startPos) : sub(startPos, this.origin)
-    if (offset) this.end({ models: this.selected, offset })
+    if (offset) this.end({ models: this.moved, offset })
   }
 
   /** The result holds a list of its own. */

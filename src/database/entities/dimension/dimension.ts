@@ -8,7 +8,7 @@ import { applyRecipe, type ObjectAttrs, type Recipe } from '#database/core/objec
 import { type IdMap, idLookup, type RefPath } from '#database/core/references/refs.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
 import { normalizeDegrees } from '#geometry/base/angle.ts'
-import { bboxContain, expandBbox, getBboxFromPoints } from '#geometry/base/bboxMath.ts'
+import { bboxContain, expandBbox, getBboxFromPoints, translateBbox } from '#geometry/base/bboxMath.ts'
 import type { Perpendicular } from '#geometry/curve/curve.ts'
 import type { Bbox, MatrixRecord, Point, SnapResult } from '#geometry/base/types.ts'
 import { add, distance, samePoint, transform } from '#geometry/base/vec.ts'
@@ -485,6 +485,17 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
 
   override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): void {
     this.place(tf, {}, skipChangedKeys)
+  }
+
+  /** What another program has drawn has places of its own. */
+  override get standsByRecord(): boolean {
+    return !hasPicture(this.attrs)
+  }
+  /** The box goes along: measuring it again would take all the pieces. */
+  override translate(offset: Point): void {
+    const box = this._bbox
+    super.translate(offset)
+    if (box) this.setCacheBbox(translateBbox(box, offset))
   }
 
   /** The sizes that a scaled dimension sets itself. */
