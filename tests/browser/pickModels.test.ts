@@ -109,8 +109,22 @@ test('parts, faces, edges and points light up under the pointer, and stay lit wh
   await point(80, 0, 12)
   await shot('edges')
   await pickable(['point'])
-  await point(78, -48, 12)
+  await point(79, -37, 12)
   await shot('point')
+  const marked = await page.evaluate(() =>
+    globalThis.window.VelmoraViewer!.selectJig.hoverPoint?.position.toArray().map(Math.round),
+  )
+  expect(marked).toEqual([80, -38, 12])
+  // The shanks of the bolts stand below the plate, and their heads above it.
+  const [from, to] = [await window.at({ x: -76, y: -50, z: 12 }), await window.at({ x: -50, y: -20, z: 30 })]
+  const taken = await page.evaluate(
+    ([from, to]) => {
+      const { selectJig, structureStore } = globalThis.window.VelmoraViewer!
+      return selectJig.boxSelect(to, from).map((id) => structureStore.getTreeNodeMap.get(id)?.name)
+    },
+    [from, to],
+  )
+  expect(taken.sort()).toEqual(['Bolt', 'Plate'])
   expect(window.errors).toEqual([])
   await page.close()
 })

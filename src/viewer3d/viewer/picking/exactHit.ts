@@ -46,7 +46,8 @@ function nearestOnEdge(
   for (let i = offset; i + 1 < offset + count; i += 2) {
     at(segment.start, i)
     at(segment.end, i + 1)
-    const distance = Math.sqrt(ray.distanceSqToSegment(segment.start, segment.end, onRay, onSegment))
+    // Rounding may bring it below 0.
+    const distance = Math.sqrt(Math.max(0, ray.distanceSqToSegment(segment.start, segment.end, onRay, onSegment)))
     if (distance >= best.distance) continue
     best.distance = distance
     best.point.copy(onSegment)

@@ -9,7 +9,7 @@ import {
   POINT_TYPE,
   SOLID_TYPE,
 } from '../../model/kinds.ts'
-import type { FaceMesh, ModelObject } from '../../model/meshData.ts'
+import type { FaceMesh, MeshData, ModelObject } from '../../model/meshData.ts'
 import type { ViewerEventBus } from '../events.ts'
 import { createSpritePoint, type PointSprite } from '../pointSprite.ts'
 import type { SceneView } from '../sceneView.ts'
@@ -18,6 +18,7 @@ import { candidatePoints, centerOf, isClosed } from './candidatePoints.ts'
 import { exactHit, pickByRay } from './exactHit.ts'
 import { GPUPicker } from './gpuPicker.ts'
 import type { Pickable } from './pickable.ts'
+import { type ClientPoint, SelectionBox } from './selectionBox.ts'
 
 export type PointerPlace = Pick<MouseEvent, 'clientX' | 'clientY'>
 
@@ -282,6 +283,31 @@ export class SelectModelHelper {
     if (!isSecond) return
     this.sceneView.fit(this.sceneView.shownBoxes)
     this.sceneView.isRender = true
+  }
+
+  /**
+   * The parts that a rectangle on the screen takes: dragged to the right those that lie in it whole, to the left all
+   * that it touches. Those that nobody sees there count only when they are asked for. Corners as the pointer reports them.
+   */
+  boxSelect(start: ClientPoint, end: ClientPoint, withHidden = false): string[] {
+    const { sceneView } = this
+    const seen = withHidden || !sceneView.renderer ? undefined : this.partsIn(start, end)
+    const box = new SelectionBox(sceneView)
+    const isWindow = end.x > start.x
+    return [...sceneView.meshDataMap.values()].flatMap((part) => {
+      if (!part.visible || seen?.has(part) === false) return []
+      const taken = box.select(start, end, part.mergedMeshes).length
+      return taken && (!isWindow || taken === part.mergedMeshes.length) ? [part.id] : []
+    })
+  }
+
+  /** What shows itself in a rectangle. */
+  private partsIn(start: ClientPoint, end: ClientPoint): Set<MeshData | undefined> {
+    const { canvas, meshDataMap } = this.sceneView
+    const { left, top } = canvas?.getBoundingClientRect() ?? { left: 0, top: 0 }
+    const corner = { x: Math.min(start.x, end.x) - left, y: Math.min(start.y, end.y) - top }
+    const found = this.picker.boxPick(corner, Math.abs(end.x - start.x), Math.abs(end.y - start.y))
+    return new Set([...found].map(({ part, object }) => part ?? meshDataMap.get(object?.solidId ?? '')))
   }
 
   removeHover(): void {

@@ -1,0 +1,92 @@
+import { Vector3 } from 'three'
+import { expect, it } from 'vitest'
+import { openTestView } from '#testing/viewer.ts'
+import type { FileView } from '../fileView.ts'
+
+function placeOf({ sceneView: { camera } }: FileView, x: number, y: number, z: number) {
+  const point = new Vector3(x, y, z).project(camera)
+  return { clientX: (point.x + 1) * 400, clientY: (1 - point.y) * 300, button: 0 }
+}
+
+/** What the pointer does: it comes, and presses. */
+function click(view: FileView, x: number, y: number, z: number) {
+  const place = placeOf(view, x, y, z)
+  view.selectJig.onMouseMove(place)
+  view.selectJig.onMouseDown(place)
+}
+
+const round = (point?: Vector3) => point?.toArray().map((value) => Math.round(value * 10) / 10 + 0)
+
+it('marks parts for who only looks: a click on one more, a click on it once more, a click on nothing', async () => {
+  const view = await openTestView('Fitting')
+  const { selectJig, structureStore } = view
+  const told: (string | undefined)[] = []
+  view.events.on('emitClickCanvas', (node) => told.push(node?.name))
+  const names = () => [...selectJig.selectSet].map((id) => structureStore.getTreeNodeMap.get(id)?.name)
+  click(view, 70, 0, 12)
+  click(view, -62, -34, 20)
+  expect(names()).toEqual(['Plate', 'Bolt'])
+  click(view, 70, 0, 12)
+  expect(names()).toEqual(['Bolt'])
+  selectJig.onMouseMove({ clientX: 1, clientY: 1 })
+  selectJig.onMouseDown({ clientX: 1, clientY: 1, button: 0 })
+  expect(names()).toEqual([])
+  expect(told).toEqual(['Plate', 'Bolt', 'Plate'])
+})
+
+it('takes the kinds that a tool wants, as far as the bar allows them', async () => {
+  const view = await openTestView('Box')
+  const { selectJig } = view
+  selectJig.viewOnly = false
+  const edge = placeOf(view, 20, 0, 20)
+  const kindAt = (place: typeof edge) => {
+    selectJig.onMouseMove(place)
+    return selectJig.hoverObj?.specificType
+  }
+  selectJig.selectType = ['plane', 'line', 'solid']
+  expect(kindAt(edge)).toBe('line')
+  selectJig.capture = { face: true, edge: false, point: true }
+  expect(selectJig.selectType).toEqual(['plane', 'solid'])
+  expect(kindAt(edge)).toBe('plane')
+  selectJig.selectType = ['circle']
+  expect(kindAt(edge)).toBeUndefined()
+  // A click on nothing leaves what a tool has selected.
+  selectJig.capture = undefined
+  selectJig.selectType = ['plane']
+  click(view, 20, 15, 20)
+  selectJig.onMouseMove({ clientX: 1, clientY: 1 })
+  selectJig.onMouseDown({ clientX: 1, clientY: 1, button: 0 })
+  expect(selectJig.selectSet.size).toBe(1)
+})
+
+it('snaps to corners and middles, moves its mark along, and gives the point that is marked', async () => {
+  const view = await openTestView('Fitting')
+  const { selectJig } = view
+  selectJig.viewOnly = false
+  selectJig.selectType = ['point']
+  const markAt = (x: number, y: number, z: number) => {
+    selectJig.onMouseMove(placeOf(view, x, y, z))
+    const mark = round(selectJig.hoverPoint?.position)
+    expect(round(selectJig.getObjIntersect(selectJig.hoverObj).displayPointPos)).toEqual(mark)
+    return mark
+  }
+  // Where the straight edges of the plate end, and at the rim of the hole in it.
+  expect(markAt(67, -49, 12)).toEqual([68, -50, 12])
+  expect(markAt(79, -37, 12)).toEqual([80, -38, 12])
+  expect(markAt(68, -34, 12)).toEqual([62, -34, 12])
+  expect(markAt(0, -30, 12)).toBeUndefined()
+})
+
+it('a rectangle takes what lies in it, or all that it touches', async () => {
+  const view = await openTestView('Fitting')
+  const { selectJig, structureStore } = view
+  const names = (ids: string[]) => ids.map((id) => structureStore.getTreeNodeMap.get(id)?.name).sort()
+  const all = [
+    { x: 0, y: 0 },
+    { x: 800, y: 600 },
+  ]
+  expect(names(selectJig.boxSelect(all[0], all[1]))).toEqual(['Ball', 'Bolt', 'Bolt', 'Bracket', 'Plate', 'Ring'])
+  const { clientX: x, clientY: y } = placeOf(view, 70, 0, 12)
+  expect(selectJig.boxSelect({ x: x - 2, y: y - 2 }, { x: x + 2, y: y + 2 })).toEqual([])
+  expect(names(selectJig.boxSelect({ x: x + 2, y: y + 2 }, { x: x - 2, y: y - 2 }))).toEqual(['Plate'])
+})
