@@ -196,6 +196,36 @@ test('zooming inside a viewport changes its scale, which can be undone; a locked
   await locked.page.context().close()
 })
 
+test('a window is zoomed to through a viewport in one step; beside viewports the sheet is what moves', async () => {
+  const window = await openSheet(await newSheet())
+  const steps = () =>
+    window.page.evaluate(() => self.VelmoraApp?.drawing?.operationHistory.actions.map((step) => step.commandName))
+  const zoom = async (...corners: [number, number][]) => {
+    await window.command('z')
+    await window.page.waitForFunction(() => (self.VelmoraApp?.editor?.activeCmd as { jig?: object } | undefined)?.jig)
+    for (const [x, y] of corners) await clickPaper(window, x, y)
+  }
+  await clickPaper(window, 110, 100, 2)
+  const scale = await window.scale()
+  await zoom([65, 100], [155, 200])
+  expect(await steps()).toEqual(['UpdateViewport'])
+  expect(await window.scale()).toBe(scale)
+  const zoomed = (await stored(window)).viewports[0]
+  expect(zoomed).toBeGreaterThan(0.15)
+  await window.page.keyboard.press('Control+z')
+  await expect.poll(async () => (await stored(window)).viewports[0]).toBe(0.1)
+  await window.page.keyboard.press('Control+y')
+  await expect.poll(async () => (await stored(window)).viewports[0]).toBe(zoomed)
+
+  await clickPaper(window, 210, 150, 2)
+  await zoom([205, 100], [215, 110])
+  expect(await window.scale()).toBeGreaterThan(10 * scale)
+  await window.page.keyboard.press('Control+z')
+  await expect.poll(() => window.scale()).toBe(scale)
+  expect(window.errors).toEqual([])
+  await window.page.context().close()
+})
+
 test('whoever works in a viewport that a colleague erases is on the paper again', async () => {
   const id = await newSheet()
   const window = await openSheet(id)

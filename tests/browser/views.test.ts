@@ -107,3 +107,34 @@ test('the left button moves the view while it is asked to', async () => {
   await user.page.keyboard.press('Escape')
   expect(await seen()).toEqual(moved)
 })
+
+test('the plan is turned to the axes in which one works, and back with undo', async () => {
+  const turned = () => user.page.evaluate(() => window.VelmoraApp?.drawingView?.twistAngle)
+  const before = await seen()
+  await start('ucs')
+  for (const text of ['0,0', '1000,1000', '']) await user.command(text)
+  await start('plan')
+  await user.page.keyboard.press('Enter')
+  await expect.poll(turned).toBeCloseTo(Math.PI / 4)
+  // On the turned plan these are corners of a window that lies level on the screen.
+  await start('z')
+  await user.click({ x: 400, y: 150 })
+  await user.click({ x: 500, y: 350 })
+  const pixel = (point: { x: number; y: number }) => user.at(point)
+  const [first, second] = [await pixel({ x: 400, y: 150 }), await pixel({ x: 500, y: 350 })]
+  const { width, height } = await user.page.evaluate(
+    () => window.VelmoraApp?.drawingView?.canvasSize ?? { width: 0, height: 0 },
+  )
+  const share = Math.max(Math.abs(first.x - second.x) / width, Math.abs(first.y - second.y) / height)
+  expect(share).toBeGreaterThan(0.85)
+  expect(share).toBeLessThan(1)
+  await user.page.keyboard.press('Control+z')
+  await user.page.keyboard.press('Control+z')
+  await expect.poll(turned).toBeCloseTo(0)
+  await expect.poll(seen).toEqual(near(before))
+  await user.page.keyboard.press('Control+z')
+  await expect
+    .poll(() => user.page.evaluate(() => window.VelmoraApp?.drawingView?.coordinate.currentUCS))
+    .toBeUndefined()
+  expect(user.errors).toEqual([])
+})

@@ -24,6 +24,18 @@ export default feature({
     'cmd.setOSnap': { en: 'Kinds of object snap', cn: '对象捕捉类型', tw: '物件鎖點類型', ru: 'Виды привязки' },
     'cmd.setPolarAngle': { en: 'Polar angle', cn: '极轴角', tw: '極座標角度', ru: 'Полярный угол' },
     'cmd.lineWeightDisplay': { en: 'Line weights', cn: '显示线宽', tw: '顯示線寬', ru: 'Толщина линий' },
+    'noun.graphUnits.pickAngle': {
+      en: 'Specify the first point of the direction for 0°',
+      cn: '指定 0° 方向的第一点',
+      tw: '指定 0° 方向的第一點',
+      ru: 'Укажите первую точку направления 0°',
+    },
+    'cmd.rotate.specifySecondPoint': {
+      en: 'Specify the second point',
+      cn: '指定第二点',
+      tw: '指定第二點',
+      ru: 'Укажите вторую точку',
+    },
     'footbar.currOSnapOptions': {
       en: 'Snap to',
       cn: '当前捕捉类型',

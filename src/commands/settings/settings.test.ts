@@ -1,8 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { setNotifier } from '#common/notify.ts'
+import lineClass from '#database/entities/line/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
+import { BaseCmd } from '../framework/baseCmd.ts'
 import input from '../input/feature.ts'
 import settings from './feature.ts'
+import { UpdateUnitsJig } from './updateUnitsJig.ts'
 
 let editor: FakeEditor
 beforeEach(async () => {
@@ -56,4 +59,17 @@ test('the command line is hidden only when that is confirmed, and comes back wit
   await editor.commitRedo()
   expect(isShown()).toBe(false)
   restore()
+})
+
+test('the direction of 0° is picked by two points', () => {
+  const picked = vi.fn()
+  class UnitsCmd extends BaseCmd {
+    override initJig = (attrs: BaseCmd['attrs']) => new UpdateUnitsJig(attrs)
+    override onEnd = picked
+  }
+  editor = new FakeEditor([lineClass, { commands: [{ name: 'units', cmd: UnitsCmd }] }])
+  editor.triggerCmd('units')
+  editor.click(100, 100)
+  editor.click(100, 300)
+  expect(picked.mock.calls).toEqual([[{ angleBase: expect.closeTo(90) }]])
 })

@@ -1,20 +1,11 @@
 import { ViewCubeWidget } from '../overCanvas/viewCubeWidget.ts'
-import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { storeTwist, turnView } from '#commands/view/turn.ts'
 import { EventManager } from '#common/events.ts'
 import { readLocal, writeLocal } from '#common/storage.ts'
-import { DEFAULT_TOL } from '#common/tolerance.ts'
-import { type Change, toActions } from '#database/commit/changes.ts'
-import { queueOf } from '#database/commit/requestTransaction.ts'
-import { DrawingMode } from '#database/core/objects/enums.ts'
-import { enterTable } from '#database/core/tables/tables.ts'
 import type { GpuDrawingView } from '#editor/view/gpuDrawingView.ts'
 
 const STORAGE_KEY = 'viewcube'
-const TURN = 2 * Math.PI
 const QUARTER = Math.PI / 2
-
-/** Between 0 and a full turn. */
-const normalize = (angle: number): number => ((angle % TURN) + TURN) % TURN
 
 /** The compass in the corner of the canvas, by which the plan is turned on the screen. */
 export class ViewCube {
@@ -45,12 +36,7 @@ export class ViewCube {
 
   /** Clockwise on the screen, in radians. What is in the middle of the canvas stays there. */
   turnTo(angle: number): void {
-    const { view } = this
-    const { width, height } = view.canvasSize
-    const middle = view.pointInCanvas({ x: width / 2, y: height / 2 })
-    view.twistAngle = normalize(angle)
-    view.zoomToPoint(middle)
-    view.updateCursor()
+    turnView(this.view, angle)
   }
 
   /** To the next quarter turn from the axes in which the user works. */
@@ -61,24 +47,9 @@ export class ViewCube {
     this.store(twistAngle)
   }
 
-  /** The drawing opens as it was turned, for everybody. Looking at it in another way is no step to undo. */
+  /** `before` is how the plan was turned until now. */
   store(before: number): void {
-    const { drawing, twistAngle } = this.view
-    if (drawing.mode === DrawingMode.read || drawing.lock || Math.abs(twistAngle - before) < DEFAULT_TOL) return
-    const shown = drawing.getCurrentViewPort()
-    const attrs = { ...shown.attrs, parent_id: drawing.id, twistAngle: -twistAngle }
-    let change: Change = { action: 'update', object: shown }
-    if (shown.id) shown.replaceAttrs(attrs)
-    else {
-      const { cid: _cid, ...made } = attrs
-      change = { action: 'create', object: drawing.dataStore.createNormalObject(ObjectNameEnum.Viewport, made) }
-      enterTable(drawing, change.object)
-    }
-    const commandName = 'UpdateViewport'
-    queueOf(drawing)
-      .commit({ changes: [change], commandName, record: false, silent: true })
-      .then(() => drawing.events.onCompleteCommit.dispatch(toActions([change]), commandName))
-      .catch((error) => console.warn(error))
+    storeTwist(this.view, before)
   }
 
   destroy(): void {
