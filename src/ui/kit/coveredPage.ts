@@ -10,7 +10,6 @@ export function guardCoveredPage(page: Document, behind: Node | null = page.getE
   const options = { signal: stop.signal, capture: true }
   /** Where the keyboard was last outside of the page behind. */
   let last: HTMLElement | undefined
-  const topCover = () => [...page.querySelectorAll(COVER)].at(-1)
   const isBehind = (target: EventTarget | null) =>
     target === page.body || target === page.documentElement || Boolean(behind?.contains(target as Node))
 
@@ -26,10 +25,14 @@ export function guardCoveredPage(page: Document, behind: Node | null = page.getE
   page.addEventListener(
     'keydown',
     (event) => {
-      const cover = isBehind(event.target) ? topCover() : undefined
+      const cover = [...page.querySelectorAll(COVER)].at(-1)
       if (!cover) return
+      const dialog = cover.matches('.page-cover')
+        ? undefined
+        : cover.parentElement?.querySelector<HTMLElement>('[role=dialog]')
+      // Lists and menus of the dialog lie beside it.
+      if (dialog && !isBehind(event.target)) return
       event.stopImmediatePropagation()
-      const dialog = cover.parentElement?.querySelector<HTMLElement>('[role=dialog]')
       const home = last && dialog?.contains(last) ? last : dialog
       home?.focus({ preventScroll: true })
       // A letter arrives in the field that has the keyboard again; a button must not be pressed by the way.
