@@ -1,4 +1,5 @@
 import { Dropdown } from 'antd'
+import { useState } from 'react'
 import { useText } from '#ui/kit/context.ts'
 import type { JIGID } from '#viewer3d/model/ids.ts'
 import type { ToolBarItem } from '#viewer3d/viewer/feature.ts'
@@ -34,6 +35,8 @@ function Tool({ item }: { item: ToolBarItem }) {
   const text = useText()
   const view = useViewer()
   const isOpen = useObservable(view.JigDlgManager.getDlgController(item.id))
+  // What is on is asked anew each time the list opens.
+  const [, setListOpen] = useState(false)
   const name = text(item.message ?? item.id)
   const button = (
     <button
@@ -47,14 +50,15 @@ function Tool({ item }: { item: ToolBarItem }) {
     </button>
   )
   if (!item.func) return button
-  const items = item.func.map(({ id, message, icon }) => ({
+  const items = item.func.map(({ id, message, icon, isOn }) => ({
     key: id,
     label: text(message),
+    extra: isOn?.(view) && '✓',
     icon: icon && <Icon path={icon} />,
     onClick: () => void startOperation(view, item.id, id).catch((error) => view.report(error)),
   }))
   return (
-    <Dropdown trigger={['click']} menu={{ items }}>
+    <Dropdown trigger={['click']} menu={{ items }} onOpenChange={setListOpen}>
       {button}
     </Dropdown>
   )

@@ -26,6 +26,8 @@ export const JIGID = {
   STRUCTURETREE: 'structureTree',
   STRUCTUREBOM: 'structureBom',
   EDITHOLE: 'editHole',
+  /** What the pointer may pick. */
+  SELECT: 'select',
 } as const
 export type JIGID = (typeof JIGID)[keyof typeof JIGID]
 

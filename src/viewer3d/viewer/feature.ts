@@ -12,6 +12,8 @@ export interface ToolBarSubItem {
   icon?: string
   /** Smaller numbers come first. */
   order?: number
+  /** Gives the entry a tick while it is on. */
+  isOn?(view: FileView): boolean
 }
 
 /** An item of the toolbar. Several features may add sub-items to the same one. */
