@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import erase from '#commands/modify/erase/feature.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbAlignedDimension } from '#database/entities/dimension/aligned/alignedDimension.ts'
 import { deltaOf, deltaText } from '#database/entities/text/delta.ts'
@@ -14,7 +15,7 @@ let editor: FakeEditor
 let line: DbEntity
 
 beforeEach(() => {
-  editor = new FakeEditor([...dimensionFeatures, feature])
+  editor = new FakeEditor([...dimensionFeatures, feature, erase])
   editor.drawing.fontStore = tinyFonts()
   line = editor.store(Line, 1, { x1: 100, y1: 100, x2: 400, y2: 500 })
 })
@@ -68,6 +69,22 @@ test.each([
     expect([made(), line.attrs.reactorIds ?? []]).toEqual([undefined, []])
   },
 )
+
+test('an erased dimension leaves nothing behind, and undo brings all of it back', async () => {
+  await place('alignedDimension', [...ends, [210, 330]])
+  await editor.settled()
+  const dimension = made()
+  editor.drawing.selectSet.addEntities([dimension])
+  editor.triggerCmd('destroy')
+  await editor.settled()
+  expect([editor.drawing.dimAssocs, line.attrs.reactorIds]).toEqual([[], []])
+  await editor.undo()
+  expect([made().attrs.reactorIds, line.attrs.reactorIds]).toEqual([
+    dimension.attrs.reactorIds,
+    made().attrs.reactorIds,
+  ])
+  expect((made() as DbAlignedDimension).getAssociatedEntities()).toEqual([line])
+})
 
 const written = () => (made() as DbAlignedDimension).getDimensionText()
 

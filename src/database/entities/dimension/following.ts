@@ -1,3 +1,4 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing, PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { formerShapes, isAmong } from '../base/formerShapes.ts'
@@ -45,8 +46,34 @@ function followMeasured(changes: PendingChanges): void {
   }
 }
 
+/** An association ends with its last dimension, and what was measured forgets it. */
+function endAssociations(changes: PendingChanges): void {
+  const { drawing, destroyItems } = changes
+  const ending = new Set(
+    [...destroyItems.values()].flatMap((one) => (isTied(one as DbEntity) ? one.attrs.reactorIds : [])),
+  )
+  if (!ending.size) return
+  for (const space of [drawing, ...drawing.layouts])
+    for (const entity of space.entities())
+      if (isTied(entity) && !isAmong(destroyItems, entity))
+        for (const id of entity.attrs.reactorIds ?? []) ending.delete(id)
+  for (const id of ending) {
+    const association = drawing.getObject(id)
+    if (association?.typeName !== ObjectNameEnum.DimAssoc) continue
+    const refs = (association.attrs.osnapPointRefs ?? []) as { assocIds?: string[] }[]
+    for (const name of new Set(refs.flatMap(({ assocIds = [] }) => assocIds))) {
+      const entity = drawing.getObject(name) as DbEntity | undefined
+      if (!entity || entity.isDestroyed() || entity.locked || !entity.attrs.reactorIds?.includes(id)) continue
+      entity.replaceAttrs({ ...entity.attrs, reactorIds: entity.attrs.reactorIds.filter((one) => one !== id) })
+      changes.updateEntity(entity)
+    }
+    changes.destroyEntity(association)
+  }
+}
+
 /** What is measured names the association, so that other commits need not look at the dimensions. */
 function followAssociations(changes: PendingChanges): void {
+  endAssociations(changes)
   for (const { attrs } of changes.updateItems.values())
     if (attrs.reactorIds?.length) {
       followMeasured(changes)

@@ -82,6 +82,10 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> {
   /** How the chain stood when the first grip was dragged. */
   declare private originData?: ChainOrigin
 
+  override get isDimension(): boolean {
+    return true
+  }
+
   // ----- record -----
 
   override beforeSetAttrs(record: CustomAttrs<ChainProps>): CustomAttrs<ChainProps> {
