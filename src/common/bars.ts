@@ -68,7 +68,7 @@ export interface BarItem {
 /**
  * Where tools stand: "home.draw" is the region "draw" in the tab "home" of the ribbon, "view" the region of that tab
  * without a name of its own. The right bar takes the place of the left one while a drawing is open for reading, and
- * `menu` is the list behind the sign beside the logo.
+ * `menu` is the list behind the sign beside the logo, and `float` a small bar over the drawing.
  */
 export const BAR_PLACES = [
   'home.clipboard',
@@ -97,6 +97,7 @@ export const BAR_PLACES = [
   'left.structure',
   'right',
   'header',
+  'float',
   'menu',
 ] as const
 export type BarPlace = (typeof BAR_PLACES)[number]
@@ -153,22 +154,22 @@ export function checkBarItem(item: BarItem, editor: BarEditor, check: ActionChec
   return getBooleanResult(action.ignoreAllowed) === true || editor.isAllowedCmd(action.cmd, action.subType)
 }
 
-/** What a group shows: everything in it that can be used, also what lies in layouts and groups of its own. */
+/** What a group shows: everything in it that can be used, without the layouts around it. */
 function groupChildren(items: readonly BarItem[], editor: BarEditor, check?: ActionCheck): BarItem[] {
   return items.flatMap((item) => {
     if (!checkBarItem(item, editor, check)) return []
-    return item.type === BarType.LAYOUT || item.type === BarType.GROUP
-      ? groupChildren(item.children ?? [], editor, check)
-      : [item]
+    if (item.type !== BarType.LAYOUT && item.type !== BarType.GROUP) return [item]
+    const children = groupChildren(item.children ?? [], editor, check)
+    return item.type === BarType.LAYOUT ? children : children.length ? [{ ...item, children }] : []
   })
 }
 
 function prepare(items: readonly BarItem[], editor: BarEditor, check?: ActionCheck): BarItem[] {
   return items.flatMap((item) => {
     if (!isVisible(item)) return []
-    if (item.type !== BarType.LAYOUT && item.type !== BarType.GROUP) return [item]
-    const walk = item.type === BarType.GROUP ? groupChildren : prepare
-    const children = walk(item.children ?? [], editor, check)
+    if (item.type === BarType.GROUP) return groupChildren([item], editor, check)
+    if (item.type !== BarType.LAYOUT) return [item]
+    const children = prepare(item.children ?? [], editor, check)
     return children.length ? [{ ...item, children }] : []
   })
 }

@@ -24,6 +24,11 @@ export class LeftBarMenus {
   /** The bar beside a drawing that is open for reading, and the one in the header; absent until the user changes them. */
   rightBarData?: BarItem[]
   topBarData?: BarItem[]
+  /** The strip below the drawing: tools as "module:Key", in their order. */
+  customToolIds: readonly string[] = []
+  enableToolbarSetting = false
+  /** The right bar stands beside the drawing while it is edited, too. */
+  enableRightBarSetting = false
   /** The named action that was pressed last. */
   activedAction?: string
   readonly changed = new EventManager()

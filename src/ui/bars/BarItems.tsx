@@ -17,7 +17,6 @@ export function BarItems({ items, ...props }: Props) {
 }
 
 function AnyItem({ item, ...props }: Omit<Props, 'items'> & { item: BarItem }) {
-  const text = useText()
   const { type, children = [], defaultItem, mode = 'left', percent } = item
   if (type === 'DIVIDER') return <hr className="bar-divider" />
   if (type === 'COMPONENT') return <BarComponentHost item={item} />
@@ -28,18 +27,40 @@ function AnyItem({ item, ...props }: Omit<Props, 'items'> & { item: BarItem }) {
         <BarItems items={children} {...props} />
       </div>
     )
-  if (!defaultItem)
-    return (
-      <div className="bar-group">
-        <BarItems items={children} {...props} />
-      </div>
-    )
-  const label = text(item.intlId ?? defaultItem.intlId ?? '')
+  if (item.icon || defaultItem) return <BarGroup item={item} {...props} />
+  return (
+    <div className="bar-group">
+      <BarItems items={children} {...props} />
+    </div>
+  )
+}
+
+interface GroupProps extends Omit<Props, 'items'> {
+  item: BarItem
+  /** With its name beside the icon. */
+  isNamed?: boolean
+  side?: 'below' | 'right'
+}
+
+/** Tools behind one sign, or behind the one that stands for them all: then the corner opens the list. */
+export function BarGroup({ item, onPress, iconSize = 20, isNamed, side }: GroupProps) {
+  const text = useText()
+  const { defaultItem, children = [] } = item
+  const label = text(item.intlId ?? defaultItem?.intlId ?? '')
   return (
     <div className="tool-group">
-      <BarButton item={defaultItem} {...props} />
-      <ToolList className="tool-corner" label={label} title={label} items={children} onPress={props.onPress}>
-        <Icon name="down" size={16} />
+      {defaultItem && <BarButton item={defaultItem} onPress={onPress} iconSize={iconSize} isNamed={isNamed} />}
+      <ToolList
+        className={defaultItem ? 'tool-corner' : `tool grouped${isNamed ? ' named' : ''}`}
+        label={label}
+        title={label}
+        items={children}
+        onPress={onPress}
+        side={side}
+        hint={defaultItem ? undefined : item.intlId}
+      >
+        {!defaultItem && <Icon name={item.icon} size={iconSize} />}
+        {!defaultItem && isNamed && <span>{label}</span>}
       </ToolList>
     </div>
   )

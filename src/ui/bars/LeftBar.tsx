@@ -5,11 +5,11 @@ import { useText } from '../kit/context.ts'
 import { Icon } from '../kit/Icon.tsx'
 import { startDrag } from '../kit/useDrag.ts'
 import { BarButton, BarComponentHost } from './BarButton.tsx'
+import { BarGroup } from './BarItems.tsx'
 import { useBars, useBarValue } from './barState.ts'
 import './leftBar.css'
 import { triggerButton } from './press.ts'
 import { Toolbar } from './Toolbar.tsx'
-import { ToolList } from './ToolList.tsx'
 
 const WIDTH_KEY = 'leftbarWidth'
 const NARROW = 36
@@ -23,36 +23,41 @@ export const leftBarWidth = () => settle(Number(localTexts.getItem(WIDTH_KEY)) |
 
 function LeftBarItem({ item, isWide }: { item: BarItem; isWide: boolean }) {
   const bars = useBars()
-  const text = useText()
   const press = (pressed: BarItem) => triggerButton(bars.app, pressed)
   if (item.type === 'DIVIDER') return <hr />
   if (item.type === 'COMPONENT') return <BarComponentHost item={item} />
-  if (item.type === 'GROUP') {
-    const label = text(item.intlId ?? '')
-    const { defaultItem, children = [] } = item
-    return (
-      <div className="tool-group">
-        {defaultItem && <LeftBarItem item={defaultItem} isWide={isWide} />}
-        <ToolList
-          className={defaultItem ? 'tool-corner' : 'tool grouped'}
-          label={label}
-          title={label}
-          items={children}
-          onPress={press}
-          side="right"
-          hint={defaultItem ? undefined : item.intlId}
-        >
-          {!defaultItem && <Icon name={item.icon} />}
-          {!defaultItem && isWide && <span>{label}</span>}
-        </ToolList>
-      </div>
-    )
-  }
+  if (item.type === 'GROUP') return <BarGroup item={item} onPress={press} isNamed={isWide} side="right" />
   return (
     <div className="tool-row">
       <BarButton item={item} onPress={press} isNamed={isWide} />
       {isWide && <kbd>{bars.shortNameOf(item)}</kbd>}
     </div>
+  )
+}
+
+function Columns({ label, columns, isWide }: { label: string; columns: readonly BarItem[]; isWide: boolean }) {
+  return (
+    <Toolbar aria-label={label} aria-orientation="vertical">
+      {columns.map(({ children = [], key }, i) => (
+        <div className="tool-column" key={key ?? i}>
+          {children.map((item, at) => (
+            <LeftBarItem key={item.key ?? at} item={item} isWide={isWide} />
+          ))}
+        </div>
+      ))}
+    </Toolbar>
+  )
+}
+
+/** At the other side of the drawing, for whoever wants it. */
+export function RightBar() {
+  const text = useText()
+  const columns = useBarValue((state) => state.rightColumns)
+  if (!columns.length) return null
+  return (
+    <aside className="left-bar right-bar">
+      <Columns label={text('noun.customLeftBar.right')} columns={columns} isWide={false} />
+    </aside>
   )
 }
 
@@ -102,15 +107,7 @@ export function LeftBar() {
           ))}
         </div>
       )}
-      <Toolbar aria-label={text('menu.left')} aria-orientation="vertical">
-        {columns.map(({ children = [], key }, i) => (
-          <div className="tool-column" key={key ?? i}>
-            {children.map((item, at) => (
-              <LeftBarItem key={item.key ?? at} item={item} isWide={isWide} />
-            ))}
-          </div>
-        ))}
-      </Toolbar>
+      <Columns label={text('menu.left')} columns={columns} isWide={isWide} />
       <div className="left-bar-edge" onPointerDown={resize} />
     </aside>
   )

@@ -4,11 +4,13 @@ import { useText } from '../kit/context.ts'
 import { Icon } from '../kit/Icon.tsx'
 import { BarButton, BarComponentHost } from './BarButton.tsx'
 import { useBars, useBarValue } from './barState.ts'
-import { type Arrangement, fitRegions } from './ribbon.ts'
+import { type Arrangement, fitRegions, SMALL, SMALL_TOUCHED } from './ribbon.ts'
 import './ribbon.css'
 import { textMeter } from './textWidth.ts'
 import { Toolbar } from './Toolbar.tsx'
 import { ToolList } from './ToolList.tsx'
+
+const isTouched = () => matchMedia('(pointer: coarse)').matches
 
 /** The tabs stand in the header. */
 export function RibbonTabs() {
@@ -97,7 +99,7 @@ export function Ribbon() {
   }, [])
   const measure = useMemo(() => textMeter(), [])
   const fitted = useMemo(
-    () => fitRegions(regions ?? [], (id) => measure(text(id)), room),
+    () => fitRegions(regions ?? [], (id) => measure(text(id)), room, isTouched() ? SMALL_TOUCHED : SMALL),
     [regions, room, text, measure],
   )
   return (

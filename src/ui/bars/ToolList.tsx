@@ -51,10 +51,12 @@ interface Props extends ListProps {
   side?: 'below' | 'right'
   /** Message of the hint beside it. */
   hint?: string
+  /** For lists in which several things are chosen. */
+  staysOpen?: boolean
 }
 
 /** A button with a list. The browser closes it after a click beside it or Esc, and when another one opens. */
-export function ToolList({ children, className, label, side = 'below', hint, ...list }: Props) {
+export function ToolList({ children, className, label, side = 'below', hint, staysOpen, ...list }: Props) {
   const id = useId()
   const button = useRef<HTMLButtonElement>(null)
   const panel = useRef<HTMLDivElement>(null)
@@ -65,7 +67,9 @@ export function ToolList({ children, className, label, side = 'below', hint, ...
     const box = button.current?.getBoundingClientRect()
     if (!element || !box) return
     const { offsetWidth: width, offsetHeight: height } = element
-    const [left, top] = side === 'below' ? [box.left, box.bottom + 2] : [box.right + 2, box.top]
+    const hasRoom = box.bottom + height < innerHeight
+    const [left, top] =
+      side === 'right' ? [box.right + 2, box.top] : [box.left, hasRoom ? box.bottom + 2 : box.top - height - 2]
     element.style.left = `${Math.max(4, Math.min(left, innerWidth - width - 4))}px`
     element.style.top = `${Math.max(4, Math.min(top, innerHeight - height - 4))}px`
   }
@@ -94,7 +98,7 @@ export function ToolList({ children, className, label, side = 'below', hint, ...
           <ToolRows
             {...list}
             onPress={(item) => {
-              panel.current?.hidePopover()
+              if (!staysOpen) panel.current?.hidePopover()
               list.onPress(item)
             }}
           />

@@ -18,8 +18,8 @@ import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import type { StoredSetting } from '#editor/settings/systemSetting.ts'
 import { useEvent, useEventValue } from '../kit/context.ts'
 import type { PageState } from '../kit/pageState.ts'
-import { copyOf, defaultLeftBarData, defaultRightBarData, formatLeftBarSimples } from './leftBar.ts'
-import { headerButtonClick } from './press.ts'
+import { copyOf, defaultLeftBarData, defaultRightBarData, defaultTopBarData, formatLeftBarSimples } from './leftBar.ts'
+import { headerButtonClick, padButtonClick } from './press.ts'
 import { chooseFace, initData, type RibbonTab } from './ribbon.ts'
 
 /** What the bars of a page show: it changes with the editor, its commands and its settings, never with the pointer. */
@@ -32,10 +32,13 @@ export class BarState {
   active = 'home'
   /** The left bar: what the chosen tab holds. */
   columns: readonly BarItem[] = []
+  /** The right bar, where the user wants one beside the left one. */
+  rightColumns: readonly BarItem[] = []
   private end?: () => void
   private isConfigured = false
   private readonly leftDefault: readonly BarItem[]
   private readonly rightDefault: readonly BarItem[]
+  private readonly topDefault: BarItem[]
 
   constructor(
     readonly app: VelmoraApp,
@@ -45,6 +48,7 @@ export class BarState {
     const { events, menus, registries } = app
     this.leftDefault = defaultLeftBarData(registries.tools)
     this.rightDefault = defaultRightBarData(registries.tools)
+    this.topDefault = defaultTopBarData(registries.tools)
     events.activeEditorChanged.addEventListener(() => this.followEditor())
     events.activeLayoutChanged.addEventListener(() => this.build())
     menus.changed.addEventListener(() => this.build())
@@ -73,7 +77,7 @@ export class BarState {
     return this.editor?.drawing.operationHistory
   }
   get topBar(): BarItem[] {
-    return this.app.menus.topBarData ?? []
+    return this.app.menus.topBarData ?? this.topDefault
   }
 
   /** What may stand in the bars. Until a drawing has said what it allows, that is what its mode does. */
@@ -105,12 +109,12 @@ export class BarState {
     app.events.ribbonMounted.dispatch(tabs)
     this.tabs = tabs
     if (!tabs.some(({ key }) => key === this.active)) this.active = tabs[0]?.key ?? ''
-    const { leftBarConfigGroup, selected, rightBarData } = app.menus
+    const { leftBarConfigGroup, selected, rightBarData, enableRightBarSetting } = app.menus
     const group = leftBarConfigGroup.find(({ key }) => key === selected)
-    const columns = isReading
-      ? (rightBarData ?? this.rightDefault)
-      : (group?.simples ?? group?.children ?? this.leftDefault)
-    this.columns = formatLeftBarSimples(gate, columns)
+    const right = rightBarData ?? this.rightDefault
+    const left = group?.simples ?? group?.children ?? this.leftDefault
+    this.columns = formatLeftBarSimples(gate, isReading ? right : left)
+    this.rightColumns = enableRightBarSetting && !isReading ? formatLeftBarSimples(gate, right) : []
     this.built.dispatch()
     this.changed.dispatch()
   }
@@ -123,7 +127,9 @@ export class BarState {
   /** In the ribbon, where what was pressed becomes the face of its group. */
   press = (item: BarItem): void => {
     this.tabs = chooseFace(this.tabs, item)
-    headerButtonClick(this.app, item)
+    const { isPad, isPhone } = this.device
+    if (isPad || isPhone) padButtonClick(this.app, item)
+    else headerButtonClick(this.app, item)
     this.changed.dispatch()
   }
 

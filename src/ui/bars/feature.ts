@@ -15,6 +15,7 @@ export default feature({
       else tell('tips.tempTrack.cantTrack', {}, 'warning')
     },
     togglePropertyPanel: ({ pageState }) => pageState?.set('propertyVisible', !pageState.get('propertyVisible')),
+    openPadSettings: ({ dialogs }) => dialogs?.showDialog('pad-setting-dialog', {}),
     openSettings: ({ dialogs }) => dialogs?.showDialog('setting-dialog', {}),
   },
   messages: {
@@ -48,6 +49,12 @@ export default feature({
     'menu.ribbon.view.macro': { en: 'Macros', cn: '宏', tw: '巨集', ru: 'Макросы' },
     'menu.ribbon.view.settings': { en: 'Window', cn: '窗口', tw: '視窗', ru: 'Окно' },
     'menu.ribbon.layout': { en: 'Layout', cn: '布局', tw: '配置', ru: 'Лист' },
+    'menu.floating': {
+      en: 'Tools over the drawing',
+      cn: '浮动工具栏',
+      tw: '浮動工具列',
+      ru: 'Инструменты над чертежом',
+    },
     'menu.left': { en: 'Tools', cn: '工具', tw: '工具', ru: 'Инструменты' },
     'menu.left.general': { en: 'General', cn: '通用', tw: '通用', ru: 'Общие' },
     'menu.left.arch': { en: 'Architecture', cn: '建筑', tw: '建築', ru: 'Архитектура' },

@@ -1,4 +1,4 @@
-import { type BarEditor, type BarItem, formatBarConfig, type Tool } from '#common/bars.ts'
+import { BAR_PLACES, type BarEditor, type BarItem, formatBarConfig, type Tool } from '#common/bars.ts'
 import { DISCIPLINES, type MenuGroup } from '#editor/app/menus.ts'
 
 /** What the left bar holds: tabs of the disciplines, and the tools of the general one, which the user may arrange. */
@@ -18,8 +18,8 @@ const ofPlace = (tools: readonly Tool<BarItem>[], wanted: string) =>
   tools.flatMap(({ place, item }) => (place === wanted ? item : []))
 
 export function generalTables(tools: readonly Tool<BarItem>[]): Omit<LeftBarTables, 'leftBarConfigGroup'> {
-  const general = tools.filter(({ place }) => !/^(left|right|menu)\b/.test(place))
-  const places = [...new Set(general.map(({ place }) => place))]
+  const general = tools.filter(({ place }) => !/^(left|right|header|float|menu)\b/.test(place))
+  const places = BAR_PLACES.filter((place) => general.some((tool) => tool.place === place))
   const group = (place: string): BarItem => {
     const children = ofPlace(general, place).filter(({ type }) => type === 'BUTTON')
     return { type: 'GROUP', key: place, intlId: `menu.ribbon.${place}`, icon: children[0]?.icon, children }
@@ -53,6 +53,14 @@ export function defaultLeftBarData(tools: readonly Tool<BarItem>[]): BarItem[] {
 
 /** The bar of drawings that are open for reading. */
 export const defaultRightBarData = (tools: readonly Tool<BarItem>[]): BarItem[] => [column(ofPlace(tools, 'right'))]
+
+/** Where the left bar has no tools of its own, the one in the header has a list for each region of the ribbon. */
+export function defaultTopBarData(tools: readonly Tool<BarItem>[]): BarItem[] {
+  const groups = [...generalTables(tools).GENERAL_GROUPS]
+  return groups.flatMap(([place, group]) =>
+    place in LEADING || place === 'layout' || !group.children?.length ? [] : group,
+  )
+}
 
 /** The tabs that the features fill. */
 export const disciplineGroups = (tools: readonly Tool<BarItem>[]): MenuGroup[] =>
@@ -88,13 +96,18 @@ export function getLeftBarData(keys: string | readonly string[], tables: LeftBar
     const children = keys
       .map((key) => getLeftBarDataItemByKey(key, tables))
       .filter((item): item is BarItem => item?.type === 'BUTTON')
-    return { type: 'GROUP', key: crypto.randomUUID(), icon: children[0]?.icon, intlId: children[0]?.intlId, children }
+    // What was a group of its own keeps its name; any other is named after its first tool.
+    const own = [...tables.GENERAL_GROUPS.values()].find((group) => keysOf(group).join() === keys.join())
+    const { icon, intlId } = own ? { icon: 'more', intlId: own.intlId } : (children[0] ?? {})
+    return { type: 'GROUP', key: crypto.randomUUID(), icon, intlId, children }
   }
   const item = getLeftBarDataItemByKey(keys, tables)
   if (item?.type !== 'GROUP' || !item.defaultItem) return item
   const { defaultItem: _face, ...rest } = copyOf(item)
   return rest
 }
+
+const keysOf = ({ children = [] }: BarItem) => children.flatMap(({ key }) => key ?? [])
 
 /** The columns as an editor shows them; those without any tool are left out. */
 export const formatLeftBarSimples = (editor: BarEditor, layouts: readonly BarItem[]): BarItem[] =>

@@ -1,4 +1,4 @@
-import type { BarItem } from '#common/bars.ts'
+import { type BarItem, checkLeftBarSelected } from '#common/bars.ts'
 import type { BaseCmd } from '#commands/framework/baseCmd.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
@@ -26,6 +26,13 @@ export function headerButtonClick(app: VelmoraApp, { action }: BarItem): void {
   runningCmd(editor)?.cancelTempTrack?.()
   // Enter starts it again, as after typing it.
   app.triggerCmd({ cmd: action.cmd, subType: action.subType, attrs: { isCache: true } })
+}
+
+/** Where there is no Esc, the tool of the running command ends it. */
+export function padButtonClick(app: VelmoraApp, item: BarItem): void {
+  const { editor } = app
+  if (editor?.hasActiveCmd && checkLeftBarSelected(item, editor.activeCmdSpec)) editor.cancelCmd()
+  else headerButtonClick(app, item)
 }
 
 /** A press in the left bar or in one that the user has arranged. Plug-ins hear of it before anything else happens. */

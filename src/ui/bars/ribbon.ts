@@ -29,31 +29,43 @@ interface RibbonOptions {
   newIndex?: number
 }
 
-/** The tabs with their regions, from the tools of all features. */
+const tabOf = (place: string) => place.split('.')[0]
+
+/**
+ * The tabs with their regions, from the tools of all features. What may be done while reading is little: it stands in
+ * one tab, each tool once.
+ */
 export function initData(
   tools: readonly Tool<BarItem>[],
   { editor, text, lock = false, newIndex = -1 }: RibbonOptions,
 ): RibbonTab[] {
-  const regions = new Map<BarPlace, BarItem[]>()
-  for (const { place, item } of tools)
-    if (TABS.includes(place.split('.')[0]) && (!lock || checkBarItem(item, editor)))
-      regions.set(place, [...(regions.get(place) ?? []), item])
-  const region = (place: BarPlace, children?: BarItem[]): RibbonRegion[] =>
-    children
-      ? [
-          {
-            regionName: text(`menu.ribbon.${place}`),
-            isAdaptive: true,
-            firstDisplayItems: { children },
-            otherHideItems: { children: [] },
-          },
-        ]
+  const regionOf = (place: BarPlace, except: ReadonlySet<string | undefined>): RibbonRegion[] => {
+    const all = tools.flatMap((tool) => (tool.place === place ? tool.item : []))
+    const children = lock ? all.filter((item) => !except.has(item.key) && checkBarItem(item, editor)) : all
+    const regionName = text(`menu.ribbon.${place}`)
+    return children.length
+      ? [{ regionName, isAdaptive: true, firstDisplayItems: { children }, otherHideItems: { children: [] } }]
       : []
-  return TABS.filter((key) => key !== 'layout' || newIndex >= 0).flatMap((key) => {
-    const own = BAR_PLACES.filter((place) => place.split('.')[0] === key)
-    const configData = own.flatMap((place) => region(place, regions.get(place)))
+  }
+  const tab = (key: string, places: readonly BarPlace[]): RibbonTab[] => {
+    const configData: RibbonRegion[] = []
+    for (const place of places) {
+      const shown = configData.flatMap((region) => region.firstDisplayItems.children.map((item) => item.key))
+      configData.push(...regionOf(place, new Set(shown)))
+    }
     return configData.length ? [{ key, title: text(`menu.ribbon.${key}`), configData }] : []
-  })
+  }
+  const shownTabs = TABS.filter((key) => key !== 'layout' || newIndex >= 0)
+  const places = BAR_PLACES.filter((place) => shownTabs.includes(tabOf(place)))
+  if (!lock)
+    return shownTabs.flatMap((key) =>
+      tab(
+        key,
+        places.filter((place) => tabOf(place) === key),
+      ),
+    )
+  const isView = (place: string) => tabOf(place) === 'view'
+  return tab('view', [...places.filter(isView), ...places.filter((place) => !isView(place))])
 }
 
 /** What was pressed becomes the face of the groups that have it. */
@@ -78,8 +90,9 @@ export function chooseFace(tabs: readonly RibbonTab[], pressed: BarItem): readon
 
 // ----- room -----
 
-/** In pixels, as the style sheet has them. */
-const SMALL = 29
+/** In pixels, as the style sheet has them: of a small tool with its gap, at the mouse and under fingers. */
+export const SMALL = 29
+export const SMALL_TOUCHED = 37
 const LARGE = 44
 const LARGE_EDGE = 8
 const MORE = 16
@@ -101,6 +114,7 @@ export function arrange(
   { firstDisplayItems, otherHideItems }: RibbonRegion,
   measure: (text: string) => number,
   count = Infinity,
+  small = SMALL,
 ): Arrangement {
   const { children } = firstDisplayItems
   const fields = children.filter((item) => item.type === 'COMPONENT')
@@ -115,7 +129,7 @@ export function arrange(
     widths[row] += width
   }
   for (const field of fields) put(field, field.gridAreas?.startsWith('1') ? 0 : 1, (field.width ?? 100) + 5)
-  for (const item of shown.slice(large.length)) put(item, widths[0] <= widths[1] ? 0 : 1, SMALL)
+  for (const item of shown.slice(large.length)) put(item, widths[0] <= widths[1] ? 0 : 1, small)
   const largeWidth = (item: BarItem) => 1 + Math.max(LARGE, Math.ceil(measure(item.intlId ?? '')) + LARGE_EDGE)
   const rest = [...inOrder.slice(shown.length), ...otherHideItems.children]
   const width =
@@ -131,8 +145,9 @@ export function fitRegions(
   regions: readonly RibbonRegion[],
   measure: (text: string) => number,
   room: number,
+  size = SMALL,
 ): Arrangement[] {
-  const fitted = regions.map((region) => arrange(region, measure))
+  const fitted = regions.map((region) => arrange(region, measure, Infinity, size))
   const counts = fitted.map(
     ({ large, rows }) => large.length + rows.flat().filter((i) => i.type !== 'COMPONENT').length,
   )
@@ -145,6 +160,6 @@ export function fitRegions(
     const most = Math.max(...candidates)
     if (most <= 0) return fitted
     const at = candidates.lastIndexOf(most)
-    fitted[at] = arrange(regions[at], measure, --counts[at])
+    fitted[at] = arrange(regions[at], measure, --counts[at], size)
   }
 }

@@ -4,7 +4,9 @@ import { flushSync } from 'react-dom'
 import type { ProgressRecord } from '#editor/editor/events.ts'
 import { BarContext, BarState } from '../bars/barState.ts'
 import { OwnComponents } from '../bars/BarButton.tsx'
-import { LeftBar, leftBarWidth } from '../bars/LeftBar.tsx'
+import { BottomCustomToolBar } from '../bars/custom/BottomCustomToolBar.tsx'
+import { FloatingBars, PadCommandBar } from '../bars/floating/FloatingBars.tsx'
+import { LeftBar, leftBarWidth, RightBar } from '../bars/LeftBar.tsx'
 import { Ribbon } from '../bars/Ribbon.tsx'
 import { ToolHints } from '../bars/ToolHints.tsx'
 import { useEvent, useEventValue, usePage, useText } from '../kit/context.ts'
@@ -78,7 +80,15 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
         {hasBars ? <LeftBar /> : <aside className="left-bar" style={{ width: leftBarWidth() }} />}
         <Slot name="frame.left" />
         <div className="editor-canvas dark" ref={owner} />
+        {hasBars && <RightBar />}
         <Slot name="frame.right" />
+        {hasBars && (
+          <>
+            <BottomCustomToolBar />
+            <FloatingBars />
+            <PadCommandBar />
+          </>
+        )}
         <ViewCubePanel />
         {loading.drawing && <LoadingView loading={loading} />}
         {problem && (

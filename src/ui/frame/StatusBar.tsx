@@ -5,10 +5,10 @@ import { getFooterBar } from './footerBar.ts'
 import './statusBar.css'
 
 export function StatusBar() {
-  const { app } = useBars()
+  const { app, device } = useBars()
   const { mode, children = [] } = useBarConfig(getFooterBar, app.footerbarSetting.setFooterbarConfig)
   return (
-    <footer className="editor-status">
+    <footer className={`editor-status${device.isPad || device.isPhone ? ' small' : ''}`}>
       <div className={`bar-layout ${mode}`}>
         <BarItems items={children} onPress={(item) => headerButtonClick(app, item)} iconSize={16} />
       </div>

@@ -3,6 +3,7 @@ import { type PointerEvent, useMemo, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import type { DbUCS } from '#database/core/tables/ucs.ts'
+import { cross } from '#geometry/base/vec.ts'
 import { anyOf, useEditor, useEventValue, useText } from '../kit/context.ts'
 import { FrameSelect } from '../kit/FrameSelect.tsx'
 import { startDrag } from '../kit/useDrag.ts'
@@ -16,6 +17,7 @@ const LEAST_TURN = Math.PI / 180
 interface CoordinateSystems {
   readonly UCSs: DbUCS[]
   readonly currentUCS?: DbUCS
+  readonly currentAngle: number
   readonly events: { CoordinateChanged: Parameters<typeof anyOf>[0] }
   switchTo(ucs?: DbUCS): void
 }
@@ -30,7 +32,12 @@ function Compass({ editor, cube }: { editor: VelmoraEditor2d; cube: ViewCube }) 
     const { CoordinateChanged } = coordinate.events
     return anyOf(canvasTransformChanged, spaceChanged, CoordinateChanged, events.activeCmdChanged)
   }, [view, coordinate, events])
-  const angle = useEventValue(changes, () => view.twistAngle)
+  // The axes in which the user works, as they lie on the screen.
+  const angle = useEventValue(changes, () => view.twistAngle - coordinate.currentAngle)
+  const isMirrored = useEventValue(changes, () => {
+    const { xDir, yDir } = coordinate.currentUCS?.attrs ?? {}
+    return Boolean(xDir && yDir && cross(xDir, yDir) <= 0)
+  })
   const canTurn = useEventValue(changes, () => cube.canTurn)
   const current = useEventValue(changes, () => coordinate.currentUCS?.attrs.name ?? WORLD)
   const isSheet = useEventValue(changes, () => drawing.activeLayout !== undefined)
@@ -78,7 +85,11 @@ function Compass({ editor, cube }: { editor: VelmoraEditor2d; cube: ViewCube }) 
         disabled={!canTurn}
         onPointerDown={drag}
       >
-        <svg viewBox="-40 -40 80 80" aria-hidden="true" style={{ transform: `rotate(${angle}rad)` }}>
+        <svg
+          viewBox="-40 -40 80 80"
+          aria-hidden="true"
+          style={{ transform: `rotate(${angle}rad)${isMirrored ? ' scaleY(-1)' : ''}` }}
+        >
           <circle r="36" />
           <rect x="-17" y="-17" width="34" height="34" rx="2" />
           <path d="M0-34l4 8h-8z" />

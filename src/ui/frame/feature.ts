@@ -28,6 +28,8 @@ export default feature({
   ],
   icons: {
     zoomExtent: 'M4 9V4h5M15 4h5v5M20 15v5h-5M9 20H4v-5M9 9h6v6H9z',
+    fullScreen: 'M9 4H4v5M4 4l6 6M15 20h5v-5M20 20l-6-6',
+    snapKinds: 'M5 19 19 5M9 12.5h6v-1H9zM17 3h4v4h-4zM3 17h4v4H3z',
     viewcube: 'M12 3.5a8.5 8.5 0 1 0 0 17 8.5 8.5 0 0 0 0-17M12 7l2.5 5-2.5 5-2.5-5z',
   },
   actions: {
@@ -89,6 +91,7 @@ export default feature({
       tw: '游標座標',
       ru: 'Координаты указателя',
     },
+    'footbar.fullScreen': { en: 'Full screen', cn: '全屏', tw: '全螢幕', ru: 'Во весь экран' },
     'footbar.model': { en: 'Model', cn: '模型', tw: '模型', ru: 'Модель' },
     'footbar.onPaper': { en: 'Paper', cn: '图纸', tw: '圖紙', ru: 'Лист' },
     'footbar.inViewport': { en: 'Viewport', cn: '视口', tw: '視埠', ru: 'Видовой экран' },

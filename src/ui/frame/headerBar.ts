@@ -10,7 +10,7 @@ const group = (children: BarItem[], more: Partial<BarItem> = {}): BarItem => ({ 
 
 /** The bar at the top. Components that nobody has registered take no room. */
 export function getHeaderBar(bars: BarState): BarItem {
-  const { app, page } = bars
+  const { app, page, device } = bars
   const { drawingHelper, versionHistory } = app.appSetting.appUIVisibleConfig
   const { panels } = app.registries
   const inEditMode = () => !bars.isReading
@@ -46,12 +46,24 @@ export function getHeaderBar(bars: BarState): BarItem {
   ])
   const state = ['DrawingName', 'VisitorAvatar', 'CoeditPerson', 'EditModeButton', 'Reconnect', 'BatchState']
   const right = [panelTools, pageTools, group(state.map((name) => component(name)))]
+  const padTools = group([
+    component('LayerHelperMobile'),
+    {
+      type: 'BUTTON',
+      icon: 'settings',
+      intlId: 'menu.settings',
+      action: 'openPadSettings',
+      visible: panels.has('pad-setting-dialog'),
+    },
+    ...['HistoryVersionButton', 'ApprovalButton', 'CommentMenu'].map((name) => component(name)),
+  ])
+  const padState = group(['EditModeButton', 'Reconnect', 'BatchState'].map((name) => component(name)))
   return {
     type: 'LAYOUT',
     mode: 'between',
     children: [
       { type: 'LAYOUT', mode: 'left', children: left },
-      { type: 'LAYOUT', mode: 'right', children: right },
+      { type: 'LAYOUT', mode: 'right', children: device.isPad || device.isPhone ? [padTools, padState] : right },
     ],
   }
 }

@@ -4,6 +4,7 @@ import { Coordinates } from './Coordinates.tsx'
 import { DraftingSwitches } from './DraftingSwitches.tsx'
 import * as header from './headerParts.tsx'
 import { LayoutTabs } from './LayoutTabs.tsx'
+import * as pad from './padParts.tsx'
 import { ViewportTools } from './ViewportTools.tsx'
 
 /** What the frame itself places in its bars by name. */
@@ -15,4 +16,7 @@ export const ownComponents = {
   Coordinates,
   ViewportTools,
   DraftingSwitches,
+  fullScreen: pad.FullScreenButton,
+  CanvasSize: pad.CanvasSize,
+  objectSnapSelector: pad.SnapKinds,
 }

@@ -1,0 +1,61 @@
+import { useCallback } from 'react'
+import type { BarItem } from '#common/bars.ts'
+import { useText } from '../../kit/context.ts'
+import { BarItems } from '../BarItems.tsx'
+import { keepKeyboard } from '../BarButton.tsx'
+import { type BarState, useBarConfig, useBars, useBarValue } from '../barState.ts'
+import { headerButtonClick, runningCmd } from '../press.ts'
+import { Toolbar } from '../Toolbar.tsx'
+import './floating.css'
+
+/** One bar for each group; an application may add its own. */
+function floatingToolerBar({ app }: BarState): BarItem {
+  const children = app.registries.tools.flatMap(({ place, item }) => (place === 'float' ? item : []))
+  return { type: 'LAYOUT', children: [{ type: 'GROUP', children }] }
+}
+
+/** Small bars over the drawing. */
+export function FloatingBars() {
+  const text = useText()
+  const { app } = useBars()
+  const hook = useCallback(
+    (config: BarItem, mode: Parameters<NonNullable<typeof app.floatbarSetting.setFloatbarConfig>>[1]) => ({
+      ...config,
+      children: (app.floatbarSetting.setFloatbarConfig?.(config.children, mode) ?? config.children) as BarItem[],
+    }),
+    [app],
+  )
+  const { children: groups = [] } = useBarConfig(floatingToolerBar, hook)
+  return groups.map((group, i) => (
+    <Toolbar key={group.key ?? i} className="floating-tools" aria-label={text('menu.floating')}>
+      <BarItems items={group.children ?? []} onPress={(item) => headerButtonClick(app, item)} />
+    </Toolbar>
+  ))
+}
+
+/** Fingers have neither Esc nor Enter. */
+export function PadCommandBar() {
+  const text = useText()
+  const bars = useBars()
+  const { isPad, isPhone } = bars.device
+  const isRunning = useBarValue(
+    ({ editor }) => editor?.hasActiveCmd === true && editor.activeCmdSpec?.cmd !== 'textSearch',
+  )
+  if (!isRunning || !(isPad || isPhone)) return null
+  const { editor } = bars
+  return (
+    <div className="pad-command">
+      <button type="button" {...keepKeyboard} onClick={() => editor?.cancelCmd()}>
+        {text('noun.dialog.cancel')}
+      </button>
+      <button
+        type="button"
+        className="primary"
+        {...keepKeyboard}
+        onClick={() => editor && runningCmd(editor)?.jig?.onEnter()}
+      >
+        {text('noun.dialog.confirm')}
+      </button>
+    </div>
+  )
+}
