@@ -222,6 +222,17 @@ test('a window is zoomed to through a viewport in one step; beside viewports the
   expect(await window.scale()).toBeGreaterThan(10 * scale)
   await window.page.keyboard.press('Control+z')
   await expect.poll(() => window.scale()).toBe(scale)
+
+  // The way back from a zoom leads to where it was made.
+  await window.page.getByRole('tab', { name: 'Model' }).click()
+  const inModel = await window.scale()
+  await zoom([900, 900], [1100, 1100])
+  expect(await window.scale()).toBeGreaterThan(2 * inModel)
+  await window.page.getByRole('tab', { name: 'Plan' }).click()
+  await window.rendered()
+  await window.page.keyboard.press('Control+z')
+  await expect.poll(() => window.scale()).toBe(inModel)
+  expect(await window.page.evaluate(() => self.VelmoraApp?.drawing?.activeLayoutIndex)).toBe(-1)
   expect(window.errors).toEqual([])
   await window.page.context().close()
 })

@@ -23,26 +23,28 @@ export interface ViewState {
   readonly matrix: Matrix
   readonly size: { width: number; height: number }
   readonly twistAngle: number
-  readonly space: unknown
+  /** The sheet that is shown; none for the model. */
+  readonly space: DbDrawing['activeLayout']
 }
-
-/** The model, or the sheet that is shown. */
-const spaceOf = (drawing: DbDrawing): unknown => drawing.activeLayout
 
 export const viewState = (view: MovableView): ViewState => ({
   matrix: view.getTransform(),
   size: { ...view.canvasSize },
   twistAngle: view.twistAngle,
-  space: spaceOf(view.drawing),
+  space: view.drawing.activeLayout,
 })
 
 export const isSameView = (one: ViewState, other: ViewState): boolean =>
   one.space === other.space &&
   (['a', 'b', 'c', 'd', 'tx', 'ty'] as const).every((key) => one.matrix[key] === other.matrix[key])
 
-/** False when another sheet is shown by now, which has nothing to do with it. */
+/** Goes to the model or the sheet where it was seen; false when that is gone, or can't be left now. */
 export function showView(view: MovableView, { matrix, size, twistAngle, space }: ViewState): boolean {
-  if (space !== spaceOf(view.drawing)) return false
+  const { drawing } = view
+  const editor = view.editor as EditorHost & { switchToLayout?(index: number): void }
+  const isThere = !space || drawing.layouts.includes(space)
+  if (isThere && space !== drawing.activeLayout) editor.switchToLayout?.(space ? drawing.layouts.indexOf(space) : -1)
+  if (space !== drawing.activeLayout) return false
   if (!space && view.twistAngle !== twistAngle) view.twistAngle = twistAngle
   const { width, height } = view.canvasSize
   // What was in the middle is there also when the window has another size.
