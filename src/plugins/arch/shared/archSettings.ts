@@ -1,7 +1,9 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { DbUDO, getUDO, setUDO, type UdoAttrs } from '#database/core/tables/udo.ts'
+import { type DbCustomBlockEntity, isDbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import { Arch_UDO_TYPE } from './names.ts'
 
 /** Where the texts of chains along an axis go when they don't fit. Stored. */
@@ -119,19 +121,36 @@ export function getArchTextStyles(drawing: DbDrawing): DbArchTextStyle[] {
   return [...known, ...made]
 }
 
+type WesternFactors = Pick<ArchTextStyleProps, 'westernWidthFactor' | 'westernHeightFactor'>
+
 /** The factors of a text style; those of the current one when it isn't there. */
-export function westernFactors(drawing: DbDrawing, textStyleId: string | undefined): typeof EVEN {
-  const styles = getArchTextStyles(drawing)
-  const of = (id: string | undefined) => {
-    const found = styles.filter(({ properties }) => properties.textStyleId === id)
-    return (found.find(({ id: stored }) => stored) ?? found[0])?.properties
-  }
-  return of(textStyleId && drawing.getObject(textStyleId)?.selId) ?? of(drawing.getCurrentTextStyleId()) ?? EVEN
+export function westernFactors(drawing: DbDrawing, textStyleId?: string): WesternFactors {
+  const style = drawing.getTextStyleById(textStyleId) ?? drawing.currentTextStyle
+  if (!style) return EVEN
+  const found = getArchTextStyles(drawing).filter(({ properties }) => properties.textStyleId === style.selId)
+  // A style that comes with this very step stands in no table yet.
+  return (found.find(({ id }) => id) ?? found[0])?.properties ?? factorsOf(style.attrs.name)
 }
 
 type SettingsTransaction = Parameters<typeof setUDO>[1]
 /** Stores a changed setting, also one that was made in this window. */
 export const setArchSetting = (setting: DbArchSetting, transaction: SettingsTransaction): void =>
   setUDO(setting, transaction)
-export const setArchTextStyle = (setting: DbArchTextStyle, transaction: SettingsTransaction): void =>
+
+interface EntityTransaction extends SettingsTransaction {
+  readonly drawing: DbDrawing
+  updateEntity(entity: DbEntity): void
+}
+/** Its texts follow in the same step, also those that belong to others or are part of their content. */
+export function setArchTextStyle(setting: DbArchTextStyle, transaction: EntityTransaction): void {
   setUDO(setting, transaction)
+  const { textStyleId } = setting.properties
+  const { drawing } = transaction
+  for (const entity of [drawing, ...drawing.layouts].flatMap((space) => space.entities())) {
+    const users = [entity, ...entity.childEntities()].filter(
+      (one): one is DbCustomBlockEntity => isDbCustomBlockEntity(one) && one.checkUsingTextStyle(textStyleId),
+    )
+    for (const user of users) user.needUpdateAnonymous = true
+    if (users.length) transaction.updateEntity(entity)
+  }
+}

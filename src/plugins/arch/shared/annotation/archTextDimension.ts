@@ -1,10 +1,9 @@
 import { equal } from '#common/objects.ts'
-import { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { FormatOptions } from '#database/core/objects/properties.ts'
 import { applyRecipe, type ObjectAttrs, type Recipe } from '#database/core/objects/record.ts'
 import { moving, scaling } from '#database/entities/base/motions.ts'
 import type { CloneOptions } from '#database/entities/block/copies.ts'
-import { DbWithChildren } from '#database/entities/block/withChildren.ts'
 import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
 import type { Delta } from '#database/entities/text/delta.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
@@ -53,17 +52,6 @@ export abstract class DbDimensionWithArchText<
 
   // ----- texts follow the record -----
 
-  /** Texts that a record brings are taken as they are. */
-  override createTextModel(attrs: A): void {
-    if (attrs.nestedEntities?.length) this._children = this.makeChildren(attrs.nestedEntities)
-    attrs.nestedEntities = []
-  }
-  protected override makeChildren(records: (ObjectAttrs | string)[]): DbEntity[] {
-    const names = records.flatMap((record) => (typeof record === 'string' ? record : [])).sort()
-    const texts = names.map((id) => this._drawing.getObject(id)).filter((text) => text instanceof DbEntity)
-    return [...texts, ...super.makeChildren(records.flatMap((record) => (typeof record === 'string' ? [] : record)))]
-  }
-
   override childEntities(): DbEntity[] {
     const { attrs } = this
     if (attrs && this._shownRecord !== attrs && !this._isFollowing) {
@@ -85,11 +73,8 @@ export abstract class DbDimensionWithArchText<
     const texts = this._children ?? []
     const { writings } = this
     const looks = writings.map((writing) => this.lookOf(writing, attrs))
-    if (texts.length || before) {
-      const earlier = before ?? attrs
-      for (const [i, text] of texts.entries())
-        if (writings[i] && isDbArchText(text)) takeChanges(text, this.lookOf(writings[i], earlier), looks[i])
-    }
+    for (const [i, text] of texts.entries())
+      if (before && writings[i] && isDbArchText(text)) takeChanges(text, this.lookOf(writings[i], before), looks[i])
     // An emptied text stays, so that it can be written again.
     const missing = looks.slice(texts.length, looks.findLastIndex(({ content }) => content) + 1)
     if (missing.length) {
@@ -131,9 +116,7 @@ export abstract class DbDimensionWithArchText<
   }
 
   override clone(options: CloneOptions = {}): this {
-    // The base keeps only texts that the record lists.
-    const copy = DbWithChildren.prototype.clone.call(this, options) as this
-    copy._children ??= []
+    const copy = super.clone(options)
     copy._shownRecord = copy.attrs
     return copy
   }

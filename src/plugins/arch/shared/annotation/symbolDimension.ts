@@ -1,12 +1,14 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DEFAULT_TOL } from '#common/tolerance.ts'
-import type { DbEntity, EntityAttrs } from '#database/core/objects/entity.ts'
+import { DbEntity, type EntityAttrs } from '#database/core/objects/entity.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import type { ObjectAttrs, Recipe } from '#database/core/objects/record.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import { similarityOf } from '#database/entities/base/motions.ts'
 import { lengthItem } from '#database/entities/base/propertyRows.ts'
+import type { CloneOptions } from '#database/entities/block/copies.ts'
 import { checkSimilar } from '#database/entities/block/similar.ts'
+import { DbWithChildren } from '#database/entities/block/withChildren.ts'
 import type { WithTextsAttrs } from '#database/entities/dimension/record.ts'
 import { DbEntityWithText } from '#database/entities/dimension/withTexts.ts'
 import { isDbMultiText } from '#database/entities/multiText/multiText.ts'
@@ -84,6 +86,24 @@ export class DbSymbolDimension<A extends SymbolDimensionAttrs = SymbolDimensionA
   }
 
   // ----- texts -----
+
+  /** Texts that a record brings are taken as they are. */
+  override createTextModel(attrs: A): void {
+    if (attrs.nestedEntities?.length) this._children = this.makeChildren(attrs.nestedEntities)
+    attrs.nestedEntities = []
+  }
+  protected override makeChildren(records: (ObjectAttrs | string)[]): DbEntity[] {
+    const names = records.flatMap((record) => (typeof record === 'string' ? record : [])).sort()
+    const texts = names.map((id) => this._drawing.getObject(id)).filter((text) => text instanceof DbEntity)
+    return [...texts, ...super.makeChildren(records.flatMap((record) => (typeof record === 'string' ? [] : record)))]
+  }
+
+  override clone(options: CloneOptions = {}): this {
+    // The base keeps only texts that the record lists.
+    const copy = DbWithChildren.prototype.clone.call(this, options) as this
+    copy._children ??= []
+    return copy
+  }
 
   setTextAttrs(recipe: Recipe<EntityAttrs>, index?: number): void {
     this.childEntities().forEach((text, i) => {

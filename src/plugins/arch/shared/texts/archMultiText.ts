@@ -126,17 +126,26 @@ export class DbArchMultiText extends DbArchText<ArchMultiTextProps> {
   }
 
   override editEntityByUIParams(params: Record<string, any>): void {
-    const { textStyleId, textAlign, adapteText, textContent: content, drawingRotate: rotate } = params
-    const change = {
-      lineSpacingFactor: Number(params.lineSpacingFactor),
+    const {
       textStyleId,
       textAlign,
-      width: adapteText ? 0 : Number(params.width),
-      fontSize: Number(params.textHeight),
+      adapteText,
+      textContent: content,
+      drawingRotate: rotate = this.attrs.rotate,
+    } = params
+    const { customedProps: before } = this
+    // What is no number leaves a size as it is.
+    const numberOf = (value: unknown, old = 0, least = 0) => (Number(value) >= least ? Number(value) : old)
+    const change = {
+      lineSpacingFactor: numberOf(params.lineSpacingFactor, before.lineSpacingFactor),
+      textStyleId,
+      textAlign,
+      width: adapteText ? 0 : numberOf(params.width, before.width),
+      fontSize: numberOf(params.textHeight, before.fontSize, Number.MIN_VALUE),
       content,
       adapteText,
     }
-    this.replaceAttrs({ ...this.attrs, rotate, customedProps: { ...this.customedProps, ...change } })
+    this.replaceAttrs({ ...this.attrs, rotate, customedProps: { ...before, ...change } })
   }
 
   override getTextsBySearch(searchText: string): Record<string, unknown>[] {

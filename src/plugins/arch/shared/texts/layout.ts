@@ -36,6 +36,8 @@ export interface ArchTextProps {
   bigFontFileName?: string
   backwards?: boolean
   upsideDown?: boolean
+  /** In the content of a symbol: the parameter that it shows. */
+  writing?: string
 }
 
 interface Overrides {
@@ -43,12 +45,12 @@ interface Overrides {
   lineSpacingFactor?: number
 }
 
-/** Chinese characters apart from western letters; blanks stay with what is before them. */
+/** Chinese characters apart from everything else. */
 function pieces(content: string): { text: string; isWestern: boolean }[] {
   const found: { text: string; isWestern: boolean }[] = []
   for (const character of content) {
     const last = found.at(-1)
-    const isWestern = last && !character.trim() ? last.isWestern : !isWide(character)
+    const isWestern = !isWide(character)
     if (last?.isWestern === isWestern) last.text += character
     else found.push({ text: character, isWestern })
   }
