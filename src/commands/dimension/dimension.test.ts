@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import erase from '#commands/modify/erase/feature.ts'
+import rotate from '#commands/modify/rotate/feature.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbAlignedDimension } from '#database/entities/dimension/aligned/alignedDimension.ts'
 import { deltaOf, deltaText } from '#database/entities/text/delta.ts'
@@ -15,7 +16,7 @@ let editor: FakeEditor
 let line: DbEntity
 
 beforeEach(() => {
-  editor = new FakeEditor([...dimensionFeatures, feature, erase])
+  editor = new FakeEditor([...dimensionFeatures, feature, erase, rotate])
   editor.drawing.fontStore = tinyFonts()
   line = editor.store(Line, 1, { x1: 100, y1: 100, x2: 400, y2: 500 })
 })
@@ -149,6 +150,30 @@ test('of lines that meet in a corner the measured one is followed; a segment of 
     [850, 300],
   ])
   expect(refs()).toEqual([{ assocIds: [outline.id] }, { assocIds: [outline.id] }])
+})
+
+test('what is measured in a block follows the block', async () => {
+  const { drawing } = editor
+  const block = drawing.createExtract({
+    name: 'desk',
+    nestedEntities: [{ typeName: Line, x1: 0, y1: 0, x2: 60, y2: 0 }],
+  })
+  drawing.extracts.push(block)
+  const attrs = { extractId: block.selId, position: { x: 600, y: 600 }, sx: 1, sy: 1, rotate: 0 }
+  const desk = editor.store(ObjectNameEnum.BlockReference, 5, attrs)
+  // Picked in the block, then by its ends.
+  await place('alignedDimension', ['', [630, 600], [630, 650]])
+  await place('rotatedDimension', ['#600,600', '#660,600', [630, 650]])
+  editor.drawing.selectSet.addEntities([desk])
+  editor.triggerCmd('rotate')
+  for (const text of ['#600,600', '90']) editor.type(text)
+  const [first, second] = [AlignedDimension, RotatedDimension].flatMap((type) => drawing.getModelsByTypeName(type))
+  expect(places(first)).toEqual([
+    [600, 600],
+    [600, 660],
+    [550, 660],
+  ])
+  expect(places(second).slice(0, 2)).toEqual(places(first).slice(0, 2))
 })
 
 test('in a turned coordinate system level and upright are those of the user', async () => {

@@ -5,10 +5,9 @@ import {
   createDimAssocInTransactionAndUpdateRelatedEntities,
   type OsnapPointRef,
 } from '#database/entities/dimension/association.ts'
-import type { DbDimension } from '#database/entities/dimension/dimension.ts'
+import { type DbDimension, holdOf } from '#database/entities/dimension/dimension.ts'
 import { findMecLayerIdByFunction } from '#database/layers/standards.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { samePoint } from '#geometry/base/vec.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '../framework/commitChanges.ts'
 import type { ViewHost } from '../framework/host.ts'
@@ -68,8 +67,10 @@ function measuredEntities(
   const candidates = [...new Set([...picked, ...near])].flatMap((entity) => {
     if (!isDbCurve(entity) && !entity.existBlock()) return []
     if (!entity.id && !entity.originAttrs) return []
-    const grips = entity.getGripPoints()
-    const has = (point: Point) => grips.some((grip) => samePoint(grip, point))
+    const has = (point: Point) => {
+      const { gripPointIndex, inside } = holdOf(entity, point)
+      return gripPointIndex >= 0 || inside !== undefined
+    }
     return [{ entity, has, count: points.filter(has).length }]
   })
   return places.map((place) => {

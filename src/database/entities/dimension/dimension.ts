@@ -1,6 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
-import { DbEntity, type GripPoint, type OsnapPoint, type SelectPoint } from '#database/core/objects/entity.ts'
+import { DbEntity, type OsnapPoint, type SelectPoint } from '#database/core/objects/entity.ts'
 import { OsnapEnum, type OsnapKind, RefIdType } from '#database/core/objects/enums.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type FormatOptions, type PropertyGroup, readPath, writePath } from '#database/core/objects/properties.ts'
@@ -9,6 +9,7 @@ import { type IdMap, idLookup, type RefPath } from '#database/core/references/re
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
 import { normalizeDegrees } from '#geometry/base/angle.ts'
 import { bboxContain, expandBbox, getBboxFromPoints, translateBbox } from '#geometry/base/bboxMath.ts'
+import type { Matrix } from '#geometry/base/matrix.ts'
 import type { Perpendicular } from '#geometry/curve/curve.ts'
 import type { Bbox, MatrixRecord, Point, SnapResult } from '#geometry/base/types.ts'
 import { add, distance, samePoint, transform } from '#geometry/base/vec.ts'
@@ -41,6 +42,8 @@ export interface GripInfo {
 export interface AssociationOption {
   associationType: number
   gripPointIndex: number
+  /** Of a point inside a block: where it is there. */
+  inside?: Point
 }
 
 export interface DimensionLink {
@@ -54,12 +57,26 @@ function measuredItself({ startEntId, endEntId, partnerId }: DimensionAttrs): st
   return partnerId ? [[partnerId]] : []
 }
 
-/** Where the entity has taken the grips that go with its own. */
+/** Points of blocks go through a matrix and back. */
+const ON_CURVE = 1e-3
+
+type Placed = DbEntity & { getTransformMatrix?(): Matrix }
+
+/** How a point hangs on an entity: by one of its grips, or inside a block. */
+export function holdOf(entity: DbEntity, point: Point): Omit<AssociationOption, 'associationType'> {
+  const gripPointIndex = entity.getGripPoints().findIndex((grip) => samePoint(grip, point))
+  const matrix = gripPointIndex < 0 && entity.existBlock() ? (entity as Placed).getTransformMatrix?.() : undefined
+  const isThere = matrix && entity.getOsnapPoints(OsnapEnum.nearest, point, ON_CURVE).length > 0
+  return { gripPointIndex, ...(isThere && { inside: transform(point, matrix.clone().inverse()) }) }
+}
+
+/** Where the entity has taken the points that go with it. */
 export function placesOn(entity: DbEntity, options: readonly AssociationOption[]): [grip: number, point: Point][] {
   const grips = entity.getGripPoints()
-  return options.flatMap(({ associationType, gripPointIndex }) => {
-    const grip = grips[gripPointIndex]
-    return grip ? [[associationType, { x: grip.x, y: grip.y }]] : []
+  return options.flatMap(({ associationType, gripPointIndex, inside }) => {
+    const matrix = inside && (entity as Placed).getTransformMatrix?.()
+    const place = matrix ? transform(inside, matrix) : grips[gripPointIndex]
+    return place ? [[associationType, { x: place.x, y: place.y }]] : []
   })
 }
 
@@ -418,14 +435,12 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
     const names = this.measuredNames
     const { measuredPoints } = this.constructor as typeof DbDimension
     const isMeant = (name: string) => name === entity.id || (entity.hasCid && name === entity.cid)
-    let grips: GripPoint[] | undefined
     return names.flatMap((place, i) => {
       if (!place.some(isMeant)) return []
       const points = names.length === measuredPoints.length ? measuredPoints[i] : Object.assign({}, ...measuredPoints)
-      grips ??= former.getGripPoints()
       const options = Object.entries<string>(points).map(([grip, key]) => ({
         associationType: Number(grip),
-        gripPointIndex: (grips as GripPoint[]).findIndex((point) => samePoint(point, this.attrs[key] as Point)),
+        ...holdOf(former, this.attrs[key] as Point),
       }))
       return [{ dimension: this, options }]
     })
@@ -434,7 +449,9 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
   /** Whether all its measured points go along when these entities are moved. */
   isCarriedBy(ties: readonly Tie[]): boolean {
     const { measuredPoints } = this.constructor as typeof DbDimension
-    const found = ties.flatMap(({ options }) => options).filter(({ gripPointIndex }) => gripPointIndex >= 0)
+    const found = ties
+      .flatMap(({ options }) => options)
+      .filter(({ gripPointIndex, inside }) => gripPointIndex >= 0 || inside)
     const points = measuredPoints.flatMap((place) => Object.keys(place))
     return new Set(found.map(({ associationType }) => associationType)).size === points.length
   }
