@@ -18,7 +18,7 @@ const lines = (user: EditorWindow) =>
 
 test('a typed length or angle holds while the pointer gives the rest; Tab leads from one to the other', async () => {
   const { id } = await program.server.newDrawing([frame])
-  const user = await program.open(id)
+  const user = await program.open(id, { height: 900 })
   const { keyboard } = user.page
   const last = async () => (await lines(user))?.at(-1)
 
