@@ -2,21 +2,57 @@ import { beforeEach, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import erase from '#commands/modify/erase/feature.ts'
 import rotate from '#commands/modify/rotate/feature.ts'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import type { DbAlignedDimension } from '#database/entities/dimension/aligned/alignedDimension.ts'
+import { DbAlignedDimension } from '#database/entities/dimension/aligned/alignedDimension.ts'
+import type { Tie } from '#database/entities/dimension/following.ts'
 import { deltaOf, deltaText } from '#database/entities/text/delta.ts'
+import type { CircleRecord } from '#geometry/base/types.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { tinyFonts } from '#testing/tinyFont.ts'
+import { DimensionBaseCmd } from './dimensionCmd.ts'
 import feature from './feature.ts'
+import type { DimensionKind } from './kind.ts'
 
 const { AlignedDimension, Line, PolylinePlus, RotatedDimension } = ObjectNameEnum
+
+/** From the centre of a circle to its right or, by a keyword, to its top. */
+class Radius extends DbAlignedDimension {
+  static override readonly typeName: string = ObjectNameEnum.RadialDimension
+  static override readonly drawingAttributeName = 'radialDimensions'
+  static override readonly measuredPoints = []
+  override followEntities(ties: readonly Tie[]) {
+    const { cx: x, cy: y, radius } = ties[0].entity.attrs as unknown as CircleRecord
+    this.replaceAttrs({ ...this.attrs, linePoint1: { x, y }, linePoint2: { x: x + radius, y } })
+    return []
+  }
+}
+const radius: DimensionKind = {
+  commitName: 'RadiusCmd',
+  layerFunction: 'DIMENSION',
+  next: ([picked, placed]) => {
+    if (!picked) return { ask: 'noun.circle', picks: ['circle'] }
+    const top = { intlId: 'noun.top', abbreviation: 'U', choose: { isUp: true } }
+    return placed ? undefined : { ask: 'cmd.dimension.dimensionLinePosition', isPlacing: true, choices: [top] }
+  },
+  build([picked], { chosen }, { point }) {
+    if (picked?.curve?.typeName !== 'circle') return undefined
+    const { cx: x, cy: y, radius: r } = picked.curve
+    const linePoint2 = chosen.isUp ? { x, y: y + r } : { x: x + r, y }
+    return { typeName: Radius.typeName, linePoint1: { x, y }, linePoint2, dimLinePoint: point }
+  },
+}
+class RadiusCmd extends DimensionBaseCmd {
+  readonly kind = radius
+}
+const added = { classes: [Radius], commands: [{ name: 'radius', cmd: RadiusCmd }] }
 
 let editor: FakeEditor
 let line: DbEntity
 
 beforeEach(() => {
-  editor = new FakeEditor([...dimensionFeatures, feature, erase, rotate])
+  editor = new FakeEditor([...dimensionFeatures, feature, erase, rotate, added])
   editor.drawing.fontStore = tinyFonts()
   line = editor.store(Line, 1, { x1: 100, y1: 100, x2: 400, y2: 500 })
 })
@@ -155,6 +191,7 @@ test('of lines that meet in a corner the measured one is followed; a segment of 
 test('what is measured in a block follows the block', async () => {
   const { drawing } = editor
   const block = drawing.createExtract({
+    id: `33:${'0'.repeat(32)}:8`,
     name: 'desk',
     nestedEntities: [{ typeName: Line, x1: 0, y1: 0, x2: 60, y2: 0 }],
   })
@@ -174,6 +211,23 @@ test('what is measured in a block follows the block', async () => {
     [550, 660],
   ])
   expect(places(second).slice(0, 2)).toEqual(places(first).slice(0, 2))
+})
+
+test('a kind may pick a curve, have words of its own, and take its points anew from the curve', async () => {
+  const circle = editor.store(ObjectNameEnum.Circle, 2, { cx: 700, cy: 300, radius: 50 })
+  await place('radius', [[750, 300], 'u', [800, 400]])
+  const [dimension] = editor.drawing.getModelsByTypeName(Radius.typeName)
+  expect(places(dimension)).toEqual([
+    [700, 300],
+    [700, 350],
+    [800, 400],
+  ])
+  expect(dimension.layer?.attrs.name).not.toBe('0')
+  const change = new BatchRequestTransaction(editor.drawing)
+  circle.replaceAttrs({ ...circle.attrs, radius: 80 } as typeof circle.attrs)
+  change.updateEntity(circle)
+  await change.commit('palette')
+  expect(places(dimension)[1]).toEqual([780, 300])
 })
 
 test('in a turned coordinate system level and upright are those of the user', async () => {
