@@ -2,10 +2,13 @@ import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vit
 import { feature } from '#common/feature.ts'
 import clipboard from '#commands/edit/clipboard/feature.ts'
 import multiTextCommands from '#commands/draw/multiText/feature.ts'
+import moveVertex from '#commands/modify/moveVertex/feature.ts'
 import { getCopyDataFromEntities } from '#commands/edit/clipboard/copyData.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
+import { createDbExtractInTransaction } from '#database/entities/block/create.ts'
+import type { DbBlockReference } from '#database/entities/block/reference.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
 import type { DbFontStore } from '#database/entities/text/fontStore.ts'
 import { lengthItem } from '#database/entities/base/propertyRows.ts'
@@ -95,7 +98,7 @@ describe('an annotation with texts', () => {
   let drawing: DbDrawing
   let editor: FakeEditor
   beforeEach(() => {
-    editor = new FakeEditor([...features, clipboard, multiTextCommands])
+    editor = new FakeEditor([...features, clipboard, multiTextCommands, moveVertex])
     drawing = editor.drawing
     drawing.fontStore = tinyFonts()
   })
@@ -171,6 +174,53 @@ describe('an annotation with texts', () => {
     expect(editor.batches.length).toBe(sent + 1)
     await editor.commitUndo()
     expect([mark.attrs.slope, lettersOf(mark)]).toEqual(['3F平面', ['3F平面']])
+  })
+
+  test('commands show it as it will be, and Esc puts it back with its texts', async () => {
+    const mark = await newMark({ remark: 'A' })
+    const before = textsOf(mark)
+    const drag = () => {
+      editor.triggerCmd('moveVertex', { entity: mark, index: 1, gripPoint: mark.attrs.end })
+      editor.move(0, 2000)
+      editor.move(0, 4000)
+    }
+    drag()
+    const [shown] = editor.previews
+    expect(textsOf(shown ?? mark)[0]).toEqual({ text: '3F平面', at: [-90, 2000], turned: 90, height: 300 })
+    editor.key('Escape')
+    expect([textsOf(mark), mark.isChanged, mark.getArchTexts().some((text) => text.isChanged)]).toEqual([
+      before,
+      false,
+      false,
+    ])
+    drag()
+    editor.click(0, 4000)
+    await editor.settled()
+    expect(textsOf(mark).map(({ at }) => at)).toEqual([
+      [-90, 2000],
+      [90, 2000],
+    ])
+    await editor.commitUndo()
+    expect(textsOf(mark)).toEqual(before)
+  })
+
+  test('stands in a block as it stands in the drawing, and turns with it', async () => {
+    const mark = await newMark()
+    let reference!: DbBlockReference
+    await commit((t) => {
+      const options = { blockName: 'marks', basePoint: { x: 0, y: 0 }, entities: [mark], sx: 1, sy: 1 }
+      const made = createDbExtractInTransaction(t, options, drawing)
+      drawing.addExtract(made.extract)
+      reference = made.blockReference as DbBlockReference
+    })
+    const inside = () => textsOf(reference.entities()[0])
+    expect(inside()).toEqual([{ text: '3F平面', at: [2000, 90], turned: 0, height: 300 }])
+    reference.scale({ x: 0, y: 0 }, 2)
+    reference.rotate(Math.PI, { x: 0, y: 0 })
+    expect(inside()).toEqual([{ text: '3F平面', at: [-4000, -180], turned: 180, height: 600 }])
+    const renderer = recordingRenderer()
+    reference.draw(renderer, renderOptions)
+    expect(renderer.ops().length).toBeGreaterThan(1)
   })
 
   test('copies keep their texts; a painted one takes sizes and not the writing', async () => {
