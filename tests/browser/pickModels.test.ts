@@ -76,6 +76,8 @@ test('a picture finds the same faces and edges as an exact ray, also in a model 
   })
   const cut = byRay(['solid'])
   expect(different(cut, faces)).toBeGreaterThan(10)
+  // On a screen with finer pixels.
+  await window.page.evaluate(() => globalThis.window.VelmoraViewer!.sceneView.renderer!.setPixelRatio(2))
   expect(different(await pickAll(window, points, ['solid']), cut)).toBeLessThanOrEqual(1)
   expect(window.errors).toEqual([])
   await window.page.close()
@@ -101,7 +103,18 @@ test('parts, faces, edges and points light up under the pointer, and stay lit wh
   await point(0, 40, 12)
   await shot('clickedPart')
   await page.mouse.click(30, 400)
-  await pickable(['plane', 'cylindricalSurface'])
+  await pickable(['plane', 'cylindricalSurface', 'line'])
+  await page.getByRole('button', { name: 'What can be picked' }).click()
+  await page.getByText('Edges').click()
+  await page.getByRole('button', { name: 'What can be picked' }).click()
+  await shot('capture')
+  await page.keyboard.press('Escape')
+  const kinds = await page.evaluate(() => globalThis.window.VelmoraViewer!.selectJig.selectType)
+  expect(kinds).toEqual(['plane', 'cylindricalSurface'])
+  await page.evaluate(() => {
+    globalThis.window.VelmoraViewer!.selectJig.capture = undefined
+  })
+  await page.mouse.click(30, 400)
   await point(70, 0, 12)
   await shot('hoverFace')
   await pickable(['line', 'circle'])

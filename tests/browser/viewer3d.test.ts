@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { ModelWindow } from '#testing/modelWindow.ts'
 import { type Program, startProgram } from './helper.ts'
 
 let program: Program
@@ -82,10 +83,10 @@ test('a sample opens, fills the picture and turns under the right button', async
 })
 
 test.each([
-  { name: 'cube', file: cubeGlb(), size: [1000, 1000, 1000] },
-  { name: 'corner.obj', file: Buffer.from(obj), size: [30, 20, 10] },
-  { name: 'sheet.stl', file: Buffer.from(stl), size: [30, 20, 0] },
-])('an uploaded file opens in a window of its own: $name', async ({ name, file, size }) => {
+  { name: 'cube', file: cubeGlb(), size: [1000, 1000, 1000], on: { x: 500, y: -500, z: 1000 } },
+  { name: 'corner.obj', file: Buffer.from(obj), size: [30, 20, 10], on: { x: 8, y: 0, z: 3 } },
+  { name: 'sheet.stl', file: Buffer.from(stl), size: [30, 20, 0], on: { x: 8, y: 6, z: 0 } },
+])('an uploaded file opens in a window of its own: $name', async ({ name, file, size, on }) => {
   const { page: viewer } = await program.openModel('Box')
   const list = await viewer.context().newPage()
   await list.goto(`${program.server.url}/`)
@@ -101,6 +102,9 @@ test.each([
     return [max.x - min.x, max.y - min.y, max.z - min.z].map(Math.round)
   })
   expect(box).toEqual(size)
+  const { x, y } = await new ModelWindow(page).at(on)
+  await page.mouse.click(x, y)
+  expect(await page.evaluate(() => window.VelmoraViewer!.selectJig.selectSet.size)).toBe(1)
   if (shots) await page.screenshot({ path: `${shots}/${name}.png` })
   await viewer.context().close()
 })

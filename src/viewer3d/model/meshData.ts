@@ -97,7 +97,8 @@ export class MeshData {
   updatePlace(): void {
     const { x, y, z } = this.offset
     this.place.copy(this.placed ?? this.matrix).premultiply(move.makeTranslation(x, y, z))
-    for (const object of [...this.mergedMeshes, ...this.mergedEdges]) put(object, this.place)
+    for (const object of [...this.mergedMeshes, ...this.mergedEdges, ...this.faces, ...this.edges])
+      put(object, this.place)
     this.boxIsOld = true
   }
 

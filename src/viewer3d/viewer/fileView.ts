@@ -205,6 +205,7 @@ export class FileView {
         ? new Map(Object.entries((await host.getMeasurementData?.()) ?? {}))
         : await loadMeasureData(structureMeshData as StructureMeshData, this.archives)
       sceneView.clearSingleMesh()
+      this.selectJig.restoreClick()
     } catch (error) {
       this.report(error)
     } finally {
@@ -288,8 +289,9 @@ export class FileView {
   /** What is pressed is what lies there now, not what the last frame found. */
   private pressPointer(event: PointerEvent): void {
     const tool = this.JigManager.current
-    this.selectJig.viewOnly = !tool
     this.pointer = undefined
+    if (this.viewerStore.loading) return
+    this.selectJig.viewOnly = !tool
     if (event.button === 0) this.selectJig.onMouseMove(event)
     this.selectJig.onMouseDown(event)
     tool?._onMouseDown(event)

@@ -210,7 +210,6 @@ export class SceneView extends BasicSceneView {
     this.change(id, (part) => {
       change(part)
       part.updatePlace()
-      this.clearSingleMesh(part)
       this.display?.place(part)
       this.tree = undefined
       this.boxIsOld = true
@@ -319,7 +318,7 @@ export class SceneView extends BasicSceneView {
     this.isRender = true
   }
 
-  /** Cuts a face or edge out of its part, and keeps it until the part moves. */
+  /** Cuts a face or edge out of its part, and keeps it. It moves with the part. */
   getMeshByColorIndex(record: ColorIndex, parts = this.meshDataMap): FaceMesh | EdgeLine | undefined {
     const known = this.topoMeshes.get(record.id)
     if (known) return known as FaceMesh | EdgeLine

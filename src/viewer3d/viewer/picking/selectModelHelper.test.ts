@@ -75,6 +75,11 @@ it('snaps to corners and middles, moves its mark along, and gives the point that
   expect(markAt(79, -37, 12)).toEqual([80, -38, 12])
   expect(markAt(68, -34, 12)).toEqual([62, -34, 12])
   expect(markAt(0, -30, 12)).toBeUndefined()
+  // Also where the part was moved to.
+  const [plate] = view.sceneView.meshDataMap.keys()
+  view.sceneView.setBatchedObjectOffset(plate, new Vector3(0, 0, -60))
+  expect(markAt(79, -37, -48)).toEqual([80, -38, -48])
+  expect(markAt(68, -34, -48)).toEqual([62, -34, -48])
 })
 
 it('a rectangle takes what lies in it, or all that it touches', async () => {

@@ -1,4 +1,4 @@
-import { type Object3D, Raycaster, Vector2, type Vector3 } from 'three'
+import { type Matrix4, type Object3D, Raycaster, Vector2, type Vector3 } from 'three'
 import { highLightColor } from '../../model/colors.ts'
 import {
   isEdgeKind,
@@ -67,7 +67,7 @@ export class SelectModelHelper {
   private readonly picker: GPUPicker
   private lit?: Target
   /** Of the face or edge that was looked at last. */
-  private candidates?: { object: ModelObject; points: readonly Vector3[] }
+  private candidates?: { object: ModelObject; place: Matrix4; points: readonly Vector3[] }
   private lastWheelPress = Number.NEGATIVE_INFINITY
 
   constructor(
@@ -164,8 +164,7 @@ export class SelectModelHelper {
   private getAdsorptionPoint(obj: ModelObject, circleIsCenter: boolean): Vector3 | undefined {
     const { selectType, sceneView } = this
     if (selectType.includes(POINT_TYPE.POINT)) {
-      if (this.candidates?.object !== obj) this.candidates = { object: obj, points: candidatePoints(sceneView, obj) }
-      const point = this.nearest(obj.point, this.candidates.points)
+      const point = this.nearest(obj.point, this.candidatesOf(obj))
       if (point) return point
       if (circleIsCenter && 'isLine' in obj && isClosed(obj)) {
         const center = centerOf(sceneView, obj.occId ?? '', sceneView.meshDataMap.get(obj.solidId ?? ''))
@@ -173,6 +172,14 @@ export class SelectModelHelper {
       }
     }
     return selectType.includes(POINT_TYPE.ARBITRARYPOINT) ? obj.point?.clone() : undefined
+  }
+
+  private candidatesOf(object: ModelObject): readonly Vector3[] {
+    const { candidates } = this
+    if (candidates?.object === object && candidates.place.equals(object.matrixWorld)) return candidates.points
+    const points = candidatePoints(this.sceneView, object)
+    this.candidates = { object, place: object.matrixWorld.clone(), points }
+    return points
   }
 
   private nearest(hit: Vector3 | undefined, points: readonly Vector3[]): Vector3 | undefined {
