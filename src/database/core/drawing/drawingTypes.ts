@@ -99,8 +99,10 @@ export interface ExternalReferences {
 /** A commit before it leaves, as those see it who add to it. */
 export interface PendingChanges {
   readonly drawing: DbDrawing
+  readonly createItems: ReadonlyMap<string, DbObject>
   readonly updateItems: ReadonlyMap<string, DbObject>
   readonly destroyItems: ReadonlyMap<string, DbObject>
+  newEntityByDbModel<T extends DbObject>(entity: T): T
   updateEntity(entity: DbObject): void
   destroyEntity(entity: DbObject): void
 }

@@ -1,0 +1,4 @@
+import { feature } from '#common/feature.ts'
+import { DbWall } from './wall.ts'
+
+export default feature({ customClasses: [DbWall] })

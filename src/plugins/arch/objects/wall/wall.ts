@@ -1,0 +1,402 @@
+import type { DbEntity, GripPoint, IntersectOptions, OsnapPoint, SelectPoint } from '#database/core/objects/entity.ts'
+import { RefIdType, type OsnapKind } from '#database/core/objects/enums.ts'
+import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
+import type { RefPath } from '#database/core/references/refs.ts'
+import type { IntersectionCache } from '#database/entities/base/extend.ts'
+import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
+import { atOrigin, combined, isIdentity, type Placement } from '#database/entities/block/placement.ts'
+import { isDbCurve } from '#database/entities/base/curve.ts'
+import { ringOf } from '#database/entities/hatch/loops.ts'
+import type { EntityDescription, GeoCurve } from '#geometry/curve/curve.ts'
+import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import type { Bbox, MatrixRecord, Point, Rect, SnapResult } from '#geometry/base/types.ts'
+import { copyPoint, distance, samePoint, sub } from '#geometry/base/vec.ts'
+import { sameArc } from '#geometry/arc/arcMath.ts'
+import { type Axis, between, type End, isArc, pointOn, reversed } from '#plugins/shared/joints/axis.ts'
+import { getArchSetting } from '../../shared/archSettings.ts'
+import type { HostedOpening, HostWall, WallWidthData } from '../../shared/contacts.ts'
+import { getWallColumnFillingHatchName, isFilled } from '../../shared/materials.ts'
+import { ArchObjectNameEnum } from '../../shared/names.ts'
+import { type CutOut, shapesOf, type WallContext, wallContent } from './content.ts'
+import { widthDataOf } from './corners.ts'
+import * as edits from './edits.ts'
+import { GeoWall } from './geoWall.ts'
+import * as links from './links.ts'
+import { followWalls } from './joining.ts'
+import * as midLines from './midLines.ts'
+import { wallSnapPoints } from './snaps.ts'
+import { axisOf, transformedAxis, transformedWall, writeAxis } from './wallAxis.ts'
+import { defaultWall, formattedKeys, isWall, type Wall, type WallParams } from './wallProps.ts'
+
+const props = (path: string) => `customedProps.${path}`
+const loneLinks = [...links.joinFields, ...links.pillarFields, 'partnerIds[]', 'unitDoorWindowIds[]']
+const refs: readonly RefPath[] = [
+  ...loneLinks.map((field) => ({ path: props(field), lone: 'drop' as const })),
+  { path: props('hatchLayerId'), type: RefIdType.Layer },
+]
+
+/** A straight or round wall, drawn by its axis. It joins the walls that it meets by itself. */
+export class DbWall extends DbCustomBlockEntity<WallParams> implements HostWall {
+  static override readonly typeName: string = ArchObjectNameEnum.Wall
+  static override readonly refs = refs
+  static override readonly defaultProps: object = {
+    ...defaultWall,
+    type: 'line',
+    start: { x: 0, y: 0 },
+    end: { x: 0, y: 0 },
+    partnerIds: [],
+    unitDoorWindowIds: [],
+  }
+
+  override onInitialized(): void {
+    this._drawing.followers.add(followWalls)
+  }
+
+  // ----- what it is -----
+
+  get wallType(): 'line' | 'arc' {
+    return this.customedProps.type
+  }
+  get leftWidth(): number {
+    return this.customedProps.leftWidth
+  }
+  get rightWidth(): number {
+    return this.customedProps.rightWidth
+  }
+  largeArc(): boolean {
+    return Boolean(this.customedProps.largeArc)
+  }
+  /** Where it is seen: a block may place it elsewhere. */
+  get axis(): Axis {
+    const matrix = this.getTransformMatrix()
+    const axis = axisOf(this.customedProps)
+    return isIdentity(matrix) ? axis : transformedAxis(axis, matrix)
+  }
+  override toGeo(): Axis {
+    return this.axis
+  }
+  start(point?: Point): Point {
+    if (point) this.write({ start: copyPoint(point) })
+    return this.axis.start
+  }
+  end(point?: Point): Point {
+    if (point) this.write({ end: copyPoint(point) })
+    return this.axis.end
+  }
+  isCloserStartPos(point: Point): boolean {
+    return distance(point, this.start()) < distance(point, this.end())
+  }
+  /** Puts some parameters in place of the present ones. */
+  write(changes: Partial<WallParams>): void {
+    this.replaceAttrs({ ...this.attrs, customedProps: { ...this.customedProps, ...changes } })
+  }
+
+  // ----- what it is joined to -----
+
+  private joined(field: links.JoinField, id?: string): Wall | undefined {
+    if (id !== undefined) this.write({ [field]: id })
+    return links.linkedWall(this, this.customedProps[field])
+  }
+  startLeft(id?: string): Wall | undefined {
+    return this.joined('startLeftId', id)
+  }
+  startRight(id?: string): Wall | undefined {
+    return this.joined('startRightId', id)
+  }
+  endLeft(id?: string): Wall | undefined {
+    return this.joined('endLeftId', id)
+  }
+  endRight(id?: string): Wall | undefined {
+    return this.joined('endRightId', id)
+  }
+  linkTypes(id: string): links.JoinField[] {
+    return links.joinFields.filter((field) => this.customedProps[field] === id)
+  }
+  isConnected(wall: DbEntity): boolean {
+    return this.linkTypes(wall.selId).length > 0
+  }
+  getConnectRelationship(): string[] {
+    return links.linkedIds(this)
+  }
+  /** The walls round a joint, counter-clockwise from this one. */
+  getRefWallHasSamePoint(end: End): Wall[] {
+    return [this, ...links.around(this, end)]
+  }
+
+  /** The openings that stand in it. */
+  partners(): HostedOpening[] {
+    return links.openingsOf(this)
+  }
+  addRefDoorWindow(opening: DbEntity): void {
+    links.addOpening(this, opening)
+  }
+  removeRefDoorWindow(opening: DbEntity): void {
+    links.removeOpening(this, opening)
+  }
+  addRefStartPillar(pillar: DbEntity): void {
+    this.write({ startPillarId: pillar.selId })
+  }
+  addRefEndPillar(pillar: DbEntity): void {
+    this.write({ endPillarId: pillar.selId })
+  }
+  removeRefPillar(pillar: DbEntity): void {
+    links.removePillar(this, pillar)
+  }
+  /** Openings that a grip drags along would all go the way of the grip: they find their place at the commit. */
+  override getPassiveModels(source?: string): DbEntity[] {
+    return source === 'cloneCmd' || source === 'moveVertexCmd' ? [] : links.followersOf(this)
+  }
+
+  // ----- lines along it -----
+
+  getMidLine(): DbEntity {
+    return edits.axisEntity(this, this.axis)
+  }
+  getRealMidLine(): DbEntity {
+    return edits.axisEntity(this, midLines.realMidLine(this))
+  }
+  getInnerMidLine(): DbEntity {
+    return edits.axisEntity(this, midLines.innerMidLine(this))
+  }
+  getExtendMidLine(): DbEntity {
+    return edits.axisEntity(this, midLines.extendedMidLine(this))
+  }
+  getOriginWidthData(): WallWidthData {
+    return GeoWall.getOriginWidthData(this.customedProps)
+  }
+
+  // ----- content -----
+
+  /** The records of what meets the wall, from which everything that is seen of it follows. */
+  getWallConnectAttrs(wall: WallParams = this.customedProps): WallContext {
+    const setting = getArchSetting(this._drawing).properties
+    const { hatchVisible, hatchName, drawingRatio, material } = wall
+    const isFilling = setting.wallColumnFilling
+    const byMaterial = !hatchVisible && isFilling
+    return {
+      wall,
+      start: links.legsAround(this, 'start'),
+      end: links.legsAround(this, 'end'),
+      pillars: links.pillarsOf(this).map((pillar) => cutOutOf(pillar.outline())),
+      gaps: this.partners().flatMap((opening) => {
+        const { leftPortPos, rightPortPos } = opening.portPos()
+        return leftPortPos && rightPortPos ? [[leftPortPos, rightPortPos] as [Point, Point]] : []
+      }),
+      ...(isFilled({ material, drawingRatio, hatchVisible, isFilling }) && {
+        pattern: byMaterial ? getWallColumnFillingHatchName(drawingRatio, material) : hatchName || 'SOLID',
+      }),
+      showsAxis: setting.displayWallLine,
+    }
+  }
+
+  override buildTemplateEntitiesAttributes(wall: WallParams): TemplateRecord[] {
+    return wallContent(this.getWallConnectAttrs(wall))
+  }
+
+  get hatchVisible(): boolean {
+    return this.getWallConnectAttrs().pattern !== undefined
+  }
+  get hatchName(): string | undefined {
+    return this.getWallConnectAttrs().pattern
+  }
+
+  /** As joined to its neighbours; worked out anew only when one of them has changed. */
+  get widthData(): WallWidthData {
+    const context = {
+      wall: this.customedProps,
+      start: links.legsAround(this, 'start'),
+      end: links.legsAround(this, 'end'),
+    }
+    const from = [context.wall, ...[...context.start, ...context.end].map(({ wall }) => wall)]
+    const known = this.getCache<{ from: WallParams[]; data: WallWidthData }>('widthData')
+    if (known && known.from.length === from.length && known.from.every((one, i) => one === from[i])) return known.data
+    const shapes = shapesOf(context)
+    const data = widthDataOf(context.wall, shapes.start, shapes.end)
+    this.setCache('widthData', { from, data })
+    return data
+  }
+
+  /** Joined to its neighbours, and without anything that stands in it or on it. */
+  originEntities(): DbEntity[] {
+    const { wall, start, end } = this.getWallConnectAttrs()
+    const bare = { ...wall, leftInsulation: false, rightInsulation: false }
+    return wallContent({ wall: bare, start, end, pillars: [], gaps: [] }).map((record) =>
+      this._drawing.createTempEntity(record.typeName, { ...record, parent_id: this.attrs.parent_id }),
+    )
+  }
+
+  override calculateBbox(): Bbox {
+    return mergeBboxArray([super.calculateBbox(), this.axis.getBbox()])
+  }
+  getWallJson() {
+    const { type, start, end, radius, sweep, largeArc } = this.customedProps
+    const ends = { start: copyPoint(start), end: copyPoint(end) }
+    return [type === 'arc' ? { type, ...ends, radius, isSweep: sweep, isLargeArc: largeArc } : { type, ...ends }]
+  }
+  isOverlapWith(wall: Wall): boolean {
+    return overlaps(this.axis, wall.axis)
+  }
+
+  // ----- hits and snaps -----
+
+  isPtOnCurve(point: Point): boolean {
+    return this.axis.isPtOn(point) || this.shown().some((part) => isDbCurve(part) && part.isPtOnCurve(point))
+  }
+  override getNearest(point: Point, tol: number): SnapResult | undefined {
+    const found = this.axis.getNearest(point)
+    return found.minDist <= tol ? found : undefined
+  }
+
+  /** Walls meet in their axes, everything else at their faces. */
+  override intersectWith(other: DbEntity | DbEntity[], options?: IntersectOptions): Point[] {
+    const all = Array.isArray(other) ? other : [other]
+    const [walls, others] = [all.filter(isWall), all.filter((one) => !isWall(one))]
+    const found = walls.flatMap((wall) => this.axis.intersectWith(wall.axis, options))
+    return others.length ? [...found, ...super.intersectWith(others, options)] : found
+  }
+
+  override getOsnapPoints(
+    mode: OsnapKind,
+    pos: Point,
+    tol: number,
+    startPos?: Point,
+    options?: Record<string, unknown>,
+  ): OsnapPoint[] {
+    return wallSnapPoints(this.shown(), () => this.getMidLine(), { mode, pos, tol, startPos, options })
+  }
+
+  // ----- moving -----
+
+  protected override writePlacement(
+    _place: Partial<Placement>,
+    tf: () => MatrixRecord,
+    skipChangedKeys?: boolean,
+  ): void {
+    const whole = combined(tf(), this.getTransformMatrix())
+    const customedProps = transformedWall(this.customedProps, whole)
+    this.replaceAttrs({ ...this.attrs, ...atOrigin(), customedProps }, skipChangedKeys)
+  }
+  /** In a block the whole wall is placed, widths and all. */
+  override placeBy(tf: MatrixRecord): void {
+    this.replaceAttrs({ ...this.attrs, ...this.placementAfter(tf) })
+  }
+  override drawingRatioChange(drawingRatio: number): void {
+    if (drawingRatio > 0) this.write({ drawingRatio })
+  }
+
+  // ----- grips and stretching -----
+
+  override getGripPoints(): GripPoint[] {
+    const { axis } = this
+    return [axis.start, pointOn(axis, 0.5), axis.end].map(copyPoint)
+  }
+  override moveGripPointsAt(index: number, newPos: Point, kind?: unknown, originEntity: DbEntity = this): void {
+    const { wallType } = this
+    if (wallType === 'line' && index === 1) this.translate(sub(newPos, pointOn(this.axis, 0.5)))
+    if (wallType === 'line' && index === 0) this.start(newPos)
+    if (wallType === 'line' && index === 2) this.end(newPos)
+    if (wallType === 'line' || index < 0 || index > 2) return
+    const arc = this.getMidLine()
+    arc.moveGripPointsAt(index + 1, newPos, kind, (originEntity as DbWall).getMidLine())
+    edits.takeAxis(this, arc)
+  }
+  /** With fields at the cursor, which show the new length, the end that stays. */
+  override getStartGripPoint(index: number, originEntity: DbEntity = this, isDynamic = false): Point | undefined {
+    if (index !== 0 && index !== 2) return undefined
+    const { start, end } = (originEntity as DbWall).axis
+    return (index === 0) === isDynamic ? end : start
+  }
+  override getSelectPoints(rect?: Rect): SelectPoint[] {
+    return this.getMidLine().getSelectPoints(rect)
+  }
+  override updateStretchModel(points: SelectPoint[], offset: Point, originEntity: DbEntity = this): void {
+    const axis = (originEntity as DbWall).getMidLine()
+    axis.updateStretchModel(points, offset, axis)
+    this.updateByStretchModel(axis)
+  }
+  updateByStretchModel(axis: DbEntity): void {
+    edits.takeAxis(this, axis)
+  }
+
+  // ----- cutting, extending, offset -----
+
+  override getEndPoints(): Point[] {
+    return this.axis.getEndPoints()
+  }
+  private withProps(customedProps: WallParams): DbWall {
+    const copy = this.clone()
+    copy.replaceAttrs({ ...copy.attrs, ...atOrigin(), customedProps })
+    return copy
+  }
+  /** Openings stay what they are, and find the piece in which they stand at the commit. */
+  override getBreakCurves(pos1: Point, pos2: Point): DbEntity[] {
+    const { customedProps } = this
+    return edits.brokenAxes(this.axis, pos1, pos2).map((axis) => this.withProps(edits.pieceProps(customedProps, axis)))
+  }
+  getTrimTwoPoints(pos: Point, meetings: readonly Point[], quickMode = false): Point[] | undefined {
+    return this.axis.getTrimTwoPoints(this.axis.getNearest(pos).snapPos, meetings, quickMode)
+  }
+  override createTrimPreviewEntity([from, to]: Point[]): DbEntity | undefined {
+    return from && to && this.withProps(edits.pieceProps(this.customedProps, between(this.axis, from, to)))
+  }
+  override getTrimResult(spans: (Point | Point[])[]): EntityDescription[] {
+    return edits.trimmedPieces(this, spans)
+  }
+  override getExtendTwoPoints(
+    picks: Point[],
+    models?: DbEntity[],
+    cache?: IntersectionCache,
+    extend?: boolean,
+  ): Point[] {
+    return this.getMidLine().getExtendTwoPoints(picks, models, cache, extend)
+  }
+  /** In the direction that the wall had. */
+  override getExtendCurve([first, second]: Point[]): DbEntity {
+    if (!first || !second) return this
+    const isKept = samePoint(first, this.start()) || samePoint(second, this.end())
+    const [start, end] = isKept ? [first, second] : [second, first]
+    this.write(writeAxis(between(this.axis, start, end)))
+    return this
+  }
+  override getOffsetCurves(offset: number, point?: Point): DbEntity[] {
+    const [moved] = this.getMidLine().getOffsetCurves?.(offset, point) ?? []
+    const axis = moved?.toGeo() as Axis | undefined
+    return axis ? [this.withProps(edits.pieceProps(this.customedProps, axis))] : []
+  }
+  override trimOffsetResult(copy: DbEntity): DbEntity[] {
+    return edits.offsetWithOpenings(this, copy as DbWall)
+  }
+
+  // ----- properties and painter -----
+
+  override getProperty(): PropertyGroup[] {
+    const groups = super.getProperty({ withShapes: false })
+    if (!this.customedProps.hatchLayerId) return groups
+    const item = { name: 'hatchLayerId', intlId: 'noun.property.hatchLayer', kind: 'layer' as const }
+    return [...groups, { groupIntlId: 'noun.property.stairInnerLayer', items: [item] }]
+  }
+  override getPropertyByKey(key: string): unknown {
+    return key === 'hatchLayerId' ? this.customedProps.hatchLayerId : super.getPropertyByKey(key)
+  }
+  override setProperty(key: string, value: unknown): void {
+    if (key === 'hatchLayerId') this.write({ hatchLayerId: value as string })
+    else super.setProperty(key, value)
+  }
+  override format(baseModel: DbEntity, options?: FormatOptions): void {
+    super.format(baseModel, options)
+    if (!isWall(baseModel)) return
+    const its = baseModel.customedProps
+    this.write(Object.fromEntries(formattedKeys.map((key) => [key, its[key]])) as Partial<WallParams>)
+  }
+}
+
+function cutOutOf(outline: DbEntity[]): CutOut {
+  const curves = outline.flatMap((part) => (part.toGeo() as GeoCurve | undefined) ?? [])
+  return { curves, points: ringOf(outline.map((part) => part.getTessellationPoints())) }
+}
+
+const overlaps = (a: Axis, b: Axis): boolean => {
+  if (isArc(a) && isArc(b)) return sameArc(a, b)
+  return !isArc(a) && !isArc(b) && [b, reversed(b)].some((c) => samePoint(a.start, c.start) && samePoint(a.end, c.end))
+}

@@ -1,0 +1,61 @@
+import { GeoArc } from '#geometry/arc/arc.ts'
+import { GeoLine } from '#geometry/line/line.ts'
+import type { MatrixRecord } from '#geometry/base/types.ts'
+import { copyPoint, transform } from '#geometry/base/vec.ts'
+import { mirrors, similarityOf } from '#database/entities/base/motions.ts'
+import { type Axis, isArc, parallel, pointOn } from '#plugins/shared/joints/axis.ts'
+import type { WallProps } from '../../shared/contacts.ts'
+
+export type AxisProps = Pick<WallProps, 'type' | 'start' | 'end' | 'radius' | 'largeArc' | 'sweep'>
+export type Widths = Pick<WallProps, 'leftWidth' | 'rightWidth'>
+export type Side = 'left' | 'right'
+
+export const axisOf = ({ type, start, end, radius, largeArc, sweep }: AxisProps): Axis =>
+  type === 'arc' ? new GeoArc(start, end, radius ?? 0, Boolean(largeArc), Boolean(sweep)) : new GeoLine(start, end)
+
+/** What a wall stores of its axis. */
+export function writeAxis(axis: Axis): AxisProps {
+  const ends = { start: copyPoint(axis.start), end: copyPoint(axis.end) }
+  if (!isArc(axis)) return { type: 'line', ...ends }
+  return { type: 'arc', ...ends, radius: axis.radius, largeArc: axis.isLargeArc, sweep: axis.isSweep }
+}
+
+/** One face of a wall that meets no other. */
+export const faceOf = (axis: Axis, { leftWidth, rightWidth }: Widths, side: Side): Axis =>
+  parallel(axis, side === 'left' ? leftWidth : -rightWidth)
+
+/** An arc that is scaled unevenly goes on as the arc through three of its points. */
+export function transformedAxis(axis: Axis, tf: MatrixRecord): Axis {
+  const [start, end] = [axis.start, axis.end].map((point) => transform(point, tf))
+  if (!isArc(axis)) return new GeoLine(start, end)
+  const { radius, isLargeArc, isSweep } = axis
+  const similar = similarityOf(tf)
+  if (similar) return new GeoArc(start, end, radius * similar.factor, isLargeArc, isSweep !== similar.mirrors)
+  const mid = transform(pointOn(axis, 0.5), tf)
+  const arc = GeoArc.toGeo(GeoArc.getArcByThreePoint(start, mid, end))
+  return Number.isFinite(arc.radius) ? arc : new GeoLine(start, end)
+}
+
+type Insulated = {
+  leftInsulation?: boolean
+  rightInsulation?: boolean
+  leftInsulationWidth?: number
+  rightInsulationWidth?: number
+}
+
+/** With what stands on the left on the right, as a mirror shows the wall. */
+export const swappedSides = <P extends Widths & Insulated>(wall: P): P => ({
+  ...wall,
+  leftWidth: wall.rightWidth,
+  rightWidth: wall.leftWidth,
+  leftInsulation: wall.rightInsulation,
+  rightInsulation: wall.leftInsulation,
+  leftInsulationWidth: wall.rightInsulationWidth,
+  rightInsulationWidth: wall.leftInsulationWidth,
+})
+
+/** Widths keep their size and, in a mirror, change sides. */
+export function transformedWall<P extends AxisProps & Widths & Insulated>(wall: P, tf: MatrixRecord): P {
+  const moved = { ...wall, ...writeAxis(transformedAxis(axisOf(wall), tf)) }
+  return mirrors(tf) ? swappedSides(moved) : moved
+}

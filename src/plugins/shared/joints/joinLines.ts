@@ -1,0 +1,165 @@
+import type { PendingChanges } from '#database/core/drawing/drawing.ts'
+import { expandBbox } from '#geometry/base/bboxMath.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { distinct, samePoint } from '#geometry/base/vec.ts'
+import { type Axis, between, directionOf, type End, endPoint, goesOn, leaving, otherEnd, positionOn } from './axis.ts'
+import { type JoinedLine, JOINT, NearbyLines, type Spoke } from './nearby.ts'
+
+/** What the pass has to know of walls, pipes or others that meet at their ends. */
+export interface JointKind<L extends JoinedLine> {
+  matches(object: unknown): object is L
+  /** As the drawing had it before this step. */
+  formerAxis(line: L): Axis | undefined
+  /** Whether the step changed anything that its neighbours see. */
+  isReshaped(line: L): boolean
+  /** How far beside its axis a line reaches. */
+  reach(line: L): number
+  /** Where an end belongs that stands within another line. */
+  settledEnd(line: L, end: End, other: L): Point | undefined
+  setAxis(line: L, axis: Axis): void
+  /** Whether one line could stand for two that run on in each other. */
+  isAlike(kept: Spoke<L>, gone: Spoke<L>): boolean
+  /** The first takes over what belonged to the second. */
+  merge(kept: L, gone: L): void
+  /** New lines for the given stretches of one, which the first of them still is. */
+  split(line: L, rest: Axis[]): L[]
+  /** Notes the neighbours at an end, counter-clockwise and clockwise; none when it is free. */
+  link(line: L, end: End, next: L | undefined, previous: L | undefined): void
+}
+
+export interface Joined<L extends JoinedLine> {
+  /** All lines whose joints were seen, new ones among them. */
+  joined: Set<L>
+  lines: NearbyLines<L>
+}
+
+/** At so many lines nobody can tell what a cut would mean. */
+const CROWD = 10
+
+interface Place {
+  point: Point
+  parentId?: string
+}
+
+/**
+ * Makes the joints true again after a step, before it is committed: lines that end on another one or cross it divide it,
+ * those that were divided by one that left become whole, and each knows its neighbours. Only what is near the changes is
+ * looked at.
+ */
+export function joinLines<L extends JoinedLine>(changes: PendingChanges, kind: JointKind<L>): Joined<L> {
+  const linesOf = (items: ReadonlyMap<string, unknown>): L[] => [...items.values()].filter(kind.matches)
+  const created = new Set(linesOf(changes.createItems))
+  const changed = linesOf(changes.updateItems).filter((line) => !line.isDestroyed() && kind.isReshaped(line))
+  const destroyed = linesOf(changes.destroyItems)
+  const joined = new Set<L>()
+  const lines = new NearbyLines(changes, kind.matches)
+  if (!created.size && !changed.length && !destroyed.length) return { joined, lines }
+  const moving = [...created, ...changed].filter((line) => !line.isDestroyed())
+  for (const line of moving) lines.put(line)
+  const joints: Place[] = []
+  const note = (line: L, axis = line.axis) => {
+    for (const point of [axis.start, axis.end]) joints.push({ point, parentId: line.parentId })
+  }
+
+  const left: Place[] = []
+  for (const line of [...changed, ...destroyed]) {
+    const former = kind.formerAxis(line)
+    if (!former) continue
+    note(line, former)
+    for (const point of [former.start, former.end])
+      if (line.isDestroyed() || !endsIn(line.axis, point)) left.push({ point, parentId: line.parentId })
+  }
+  for (const place of left) {
+    const whole = heal(place)
+    if (whole) note(whole)
+  }
+
+  const pairs = moving.flatMap((line) => {
+    if (line.isDestroyed()) return []
+    const box = expandBbox(line.axis.getBbox(), kind.reach(line) + JOINT)
+    return lines.search(box, line.parentId).flatMap((other) => (other === line ? [] : [[line, other] as const]))
+  })
+  for (const [line, other] of pairs) {
+    settle(line, other)
+    settle(other, line)
+  }
+  const cuts = new Map<L, Point[]>()
+  for (const pair of pairs)
+    for (const point of pair[0].axis.intersectWith(pair[1].axis))
+      for (const line of pair) if (!endsIn(line.axis, point)) cuts.set(line, [...(cuts.get(line) ?? []), point])
+  for (const [line, points] of cuts) cut(line, points)
+  for (const line of moving) if (!line.isDestroyed()) note(line)
+
+  for (const { point, parentId } of onceEach(joints)) ring(point, parentId)
+  return { joined, lines }
+
+  /** Two stretches of one line that a third one had divided. */
+  function heal({ point, parentId }: Place): L | undefined {
+    const spokes = lines.at(point, parentId)
+    if (spokes.length !== 2 || spokes.some(({ line }) => created.has(line))) return undefined
+    const [kept, gone] = spokes[0].end === 'end' ? spokes : spokes.toReversed()
+    if (kept.line === gone.line || !goesOn(kept.line.axis, kept.end, gone.line.axis, gone.end)) return undefined
+    if (!kind.isAlike(kept, gone)) return undefined
+    const { axis } = kept.line
+    const far = endPoint(gone.line.axis, otherEnd(gone.end))
+    if (samePoint(far, endPoint(axis, otherEnd(kept.end)), JOINT)) return undefined
+    kind.setAxis(kept.line, kept.end === 'end' ? between(axis, axis.start, far) : between(axis, far, axis.end))
+    kind.merge(kept.line, gone.line)
+    changes.destroyEntity(gone.line)
+    lines.put(kept.line)
+    return kept.line
+  }
+
+  /** An end that already meets another stays where it is. */
+  function settle(line: L, other: L): void {
+    for (const end of ['start', 'end'] as const) {
+      const point = kind.settledEnd(line, end, other)
+      if (!point || lines.at(endPoint(line.axis, end), line.parentId).length > 1) continue
+      const { axis } = line
+      note(line)
+      kind.setAxis(line, end === 'start' ? between(axis, point, axis.end) : between(axis, axis.start, point))
+      note(line)
+      lines.put(line)
+    }
+  }
+
+  function cut(line: L, points: Point[]): void {
+    const { axis, parentId } = line
+    const places = distinct(points, JOINT)
+      .filter((point) => lines.around(point, JOINT, parentId).length < CROWD)
+      .sort((a, b) => positionOn(axis, a) - positionOn(axis, b))
+    if (!places.length) return
+    const stops = [axis.start, ...places, axis.end]
+    const [first, ...rest] = stops.slice(1).map((to, i) => between(axis, stops[i], to))
+    const others = kind.split(line, rest)
+    kind.setAxis(line, first)
+    for (const one of [line, ...others]) {
+      lines.put(one)
+      note(one)
+    }
+  }
+
+  function ring(joint: Point, parentId: string | undefined): void {
+    const spokes = lines.at(joint, parentId).map((spoke) => ({
+      ...spoke,
+      angle: directionOf(leaving(spoke.line.axis, spoke.end)),
+    }))
+    spokes.sort((a, b) => a.angle - b.angle)
+    spokes.forEach(({ line, end }, i) => {
+      const near = (step: number) => {
+        const other = spokes.at((i + step) % spokes.length)?.line
+        return other === line ? undefined : other
+      }
+      kind.link(line, end, near(1), near(-1))
+      joined.add(line)
+    })
+  }
+}
+
+const endsIn = ({ start, end }: Axis, point: Point): boolean =>
+  samePoint(start, point, JOINT) || samePoint(end, point, JOINT)
+
+function onceEach(places: readonly Place[]): Place[] {
+  const keyOf = ({ point: { x, y }, parentId }: Place) => `${x.toFixed(2)} ${y.toFixed(2)} ${parentId}`
+  return [...new Map(places.map((place) => [keyOf(place), place])).values()]
+}
