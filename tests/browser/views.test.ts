@@ -59,6 +59,7 @@ test('a window is seen larger, and the view before comes back exactly, also with
     await user.page.keyboard.press(key)
     await expect.poll(seen).toEqual(near(expected))
   }
+  await expect.poll(() => user.page.locator('.commandLineBox').textContent()).toContain('Undo Zoom')
   await user.page.context().setOffline(false)
 })
 

@@ -6,11 +6,13 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import core from '#database/core/feature.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
+import annotation from '#database/entities/annotation/feature.ts'
 import block from '#database/entities/block/feature.ts'
 import xref from '#database/entities/externalReference/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import { acceptingServer } from '#testing/acceptingServer.ts'
 import { testDrawing } from '#testing/drawing.ts'
+import { convertExtractFrameEntities } from './frames.ts'
 import { LayerTranslateKeyEnum } from './functions.ts'
 import { getLayerId, updateLayers, upsertLayerByAttrs } from './layers.ts'
 import {
@@ -84,6 +86,21 @@ test('what changes in referenced drawings is kept by the references, and taken b
   expect(stateOf()).toEqual(all.map((name) => [name, false]))
   await drawing.operationHistory.redo((patches) => new BatchRequestTransaction(drawing).commitPatches(patches))
   expect(stateOf()).toEqual(all.map((name) => [name, true]))
+})
+
+test('a title block gives its lines and the texts that are to be filled in', () => {
+  const drawing = testDrawing([core, line, block, annotation], { id: idOf('a'), name: 'Plan' })
+  const text = { format: '{{drawing}}', position: { x: 1, y: 2 }, fontSize: '5mm', parent_id: 'elsewhere' }
+  const { entities, edit } = convertExtractFrameEntities(drawing, {
+    nestedEntities: [{ id: `4:${'a'.repeat(32)}:9`, x1: 0, y1: 0, x2: 420, y2: 0 }],
+    annos: [text],
+  })
+  expect(entities.map(({ typeName, attrs }) => [typeName, attrs.x2 ?? attrs.fontSize])).toEqual([
+    ['line', 420],
+    ['annotation', 5],
+  ])
+  expect(entities[1].attrs.parent_id).toBeUndefined()
+  expect(edit).toEqual({ drawing: 'Plan' })
 })
 
 describe('standards', () => {

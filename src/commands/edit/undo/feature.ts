@@ -17,6 +17,9 @@ export default feature({
   // A running command may take its own last step back.
   actions: { undo: (editor) => void editor.undo(), redo: (editor) => void editor.redo() },
   messages: {
+    // Before the name of the step, when it is done.
+    'menu.undo': { en: 'Undo', cn: '撤销', tw: '復原', ru: 'Отменить' },
+    'menu.redo': { en: 'Redo', cn: '重做', tw: '重做', ru: 'Вернуть' },
     'cmd.redo': { en: 'Redo', cn: '重做', tw: '重做', ru: 'Вернуть' },
   },
 })
