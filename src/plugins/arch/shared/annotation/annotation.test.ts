@@ -27,6 +27,8 @@ import type { DbArchText } from '../texts/archText.ts'
 import { DbDimensionWithArchText } from './archTextDimension.ts'
 import { GeoSymbolDimension } from './geoSymbolDimension.ts'
 import type { SymbolDimensionAttrs } from './symbolDimension.ts'
+import { DbSymbolWithTexts } from './symbolWithTexts.ts'
+import { archTextRecord } from './writings.ts'
 
 // The example of docs/architecture-annotations.md.
 interface SlopeMarkAttrs extends SymbolDimensionAttrs {
@@ -81,7 +83,40 @@ class DbSlopeMark extends DbDimensionWithArchText<SlopeMarkAttrs> {
   }
 }
 
-const features = [...dimensionFeatures, shared, feature({ customClasses: [DbSlopeMark] })]
+interface BubbleProps {
+  center: Point
+  radius: number
+  number: string
+  rows: { text: string }[]
+  drawingRatio: number
+}
+
+/** A number in a circle, and what is listed below it. */
+class DbBubble extends DbSymbolWithTexts<BubbleProps> {
+  static override readonly typeName = 'bubble'
+  static override readonly points = ['center']
+  static override readonly defaultProps = {
+    center: { x: 0, y: 0 },
+    radius: 5,
+    number: '1',
+    rows: [],
+    drawingRatio: 100,
+  }
+  static override readonly writings = [{ content: 'number' }, { content: 'rows.0.text' }]
+  static override readonly looks = ['radius']
+
+  override buildTemplateEntitiesAttributes({ center, number, rows, drawingRatio, radius }: BubbleProps) {
+    const text = (writing: string, content: string, y: number) =>
+      archTextRecord({ writing, content, drawingRatio, fontSize: 3 }, { position: { x: center.x, y }, rotate: 0 })
+    return [
+      { typeName: 'circle', cx: center.x, cy: center.y, radius: radius * drawingRatio },
+      text('number', number, center.y),
+      ...rows.map((row, i) => text(`rows.${i}.text`, row.text, center.y - 1000 * (i + 1))),
+    ]
+  }
+}
+
+const features = [...dimensionFeatures, shared, feature({ customClasses: [DbSlopeMark, DbBubble] })]
 const record = { start: { x: 0, y: 0 }, end: { x: 4000, y: 0 }, slope: '3F平面', drawingRatio: 100, fontSize: 3 }
 
 const round = ({ x, y }: Point) => [Math.round(x), Math.round(y)]
@@ -241,6 +276,30 @@ describe('an annotation with texts', () => {
     ])
     expect(mark.checkSimilar(other)).toBe(false)
     expect(mark.explodeModel().map(({ typeName }) => typeName)).toEqual(['line', 'hatch', 'archText', 'archText'])
+  })
+
+  test('a symbol that builds its texts hands them to the parameters that they show', async () => {
+    let bubble!: DbBubble
+    const customedProps = { rows: [{ text: 'A' }, { text: 'B' }] }
+    await commit((t) => {
+      bubble = t.newEntity<DbBubble>('bubble', { customedProps })
+    })
+    const read = (one: DbBubble) => one.getEditTexts().map((text) => text.getNormalString())
+    expect(read(bubble)).toEqual(['1', 'A', 'B'])
+    bubble.replaceAttrs(bubble.getAttrsAfterChangingText({ delta: deltaOf('C') }, 2))
+    expect([bubble.customedProps.rows, read(bubble)]).toEqual([
+      [{ text: 'A' }, { text: 'C' }],
+      ['1', 'A', 'C'],
+    ])
+    expect(read(bubble.getIncrementTextEntity(1, 'X'))).toEqual(['1', 'X', 'C'])
+    for (const [key, value] of Object.entries({ number: '7', 'customedProps.drawingRatio': 50, color: '3' }))
+      bubble.setProperty(key, value)
+    expect([bubble.getPropertyByKey('number'), bubble.getPropertyByKey('color')]).toEqual(['7', '3'])
+    await commit((t) => t.updateEntity(bubble))
+    expect(read(bubble)).toEqual(['7', 'A', 'C'])
+    expect(bubble.bbox().maxY).toBeCloseTo(250)
+    bubble.format(drawing.createNormalEntity<DbBubble>('bubble', { customedProps: { radius: 9, number: '8' } }))
+    expect(bubble.customedProps).toMatchObject({ radius: 9, number: '7' })
   })
 
   test('goes to another drawing with its text style', async () => {

@@ -12,7 +12,8 @@ import { westernFactors } from '../archSettings.ts'
 
 /** How texts of architecture look: their size is that on paper, and western letters have a size of their own. */
 
-export interface ArchTextProps {
+/** No interface, so that it fits into any record of an entity. */
+export type ArchTextProps = {
   content: string
   /** Height on paper. In the drawing it is as many times larger as the output scale says. */
   fontSize: number
