@@ -271,7 +271,8 @@ export class DbChangeSet {
     if (chosen) return chosen
     const own = drawing.drawingLayers.find((l) => l.name === layer.name)
     if (!own) return this.queueLayer(layer)
-    if (own.id) return own
+    // It may be on its way to the server.
+    if (own.id || isCommitted(own)) return own
     return drawing.layers.find((l) => l.name === layer.name && l.id) ?? this.queueLayer(own)
   }
 

@@ -1,0 +1,34 @@
+import { Select } from 'antd'
+import { useMemo } from 'react'
+import { getPattern, patternNames } from '#database/entities/hatch/patterns.ts'
+import { useText } from '#ui/kit/context.ts'
+import type { FieldProps } from '#ui/kit/ParamPanel.tsx'
+import { patternPath, PICTURE_SIZE } from '#ui/hatchPanel/patternPicture.ts'
+import { materialPatterns } from '../../../shared/materials.ts'
+import './wallPanel.css'
+
+const SOLID = 'SOLID'
+
+/** A pattern with its picture: those of the materials first. */
+export default function WallPatternField({ id, value, onChange }: FieldProps<string>) {
+  const text = useText()
+  const options = useMemo(() => {
+    const names = [...new Set([...Object.values(materialPatterns), ...patternNames])]
+    return names.map((name) => ({
+      value: name,
+      label: (
+        <span className="wall-pattern">
+          <svg viewBox={`0 0 ${PICTURE_SIZE} ${PICTURE_SIZE}`} aria-hidden="true">
+            {name === SOLID ? (
+              <rect width={PICTURE_SIZE} height={PICTURE_SIZE} />
+            ) : (
+              <path d={patternPath(getPattern(name) ?? [])} />
+            )}
+          </svg>
+          {name === SOLID ? text('hatchPanel.solid') : name}
+        </span>
+      ),
+    }))
+  }, [text])
+  return <Select id={id} options={options} value={value} onChange={onChange} />
+}
