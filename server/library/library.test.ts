@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Feature } from '#common/feature.ts'
-import { libraryEndpoints } from '#common/protocol/library.ts'
+import { libraryEndpoints, type NewFolder, type NewSymbol } from '#common/protocol/library.ts'
 import { symbolEndpoints } from '#common/protocol/symbols.ts'
 import type { DbSymbol } from '#database/entities/symbol/symbol.ts'
 import { testDrawing } from '#testing/drawing.ts'
@@ -35,6 +35,49 @@ test('a page comes from the folders of a library to their symbols, and finds the
   expect(byId.body).toMatchObject([{ id: door.id, nestedEntities: door.nestedEntities }])
   const others = await server.ask(libraryEndpoints.libraryFolders, { path: { library }, query: { isStd: false } })
   expect(others.body).toEqual([])
+})
+
+test('accounts keep folders, symbols and favourites of their own', async () => {
+  const anna = await server.addUser('anna')
+  const newFolder = (body: object, token?: string) =>
+    server.ask(libraryEndpoints.addToLibrary, { path: { place: 'primitiveFolder' }, body: body as NewFolder, token })
+  const newSymbol = (body: object, token?: string) =>
+    server.ask(libraryEndpoints.addToLibrary, { path: { place: 'primitive' }, body: body as NewSymbol, token })
+  const own = { major: 'arch', name: 'Mine', userId: 'somebody else' }
+  const { body: folder } = await newFolder(own, anna.token)
+  const lamp = { parent: folder.id, name: 'Lamp', nestedEntities: [{ typeName: 'circle', radius: 5 }] }
+  const { body: symbol } = await newSymbol(lamp, anna.token)
+  const refused = [
+    newFolder(own, anna.token),
+    newSymbol(lamp, anna.token),
+    newSymbol({ ...lamp, name: 'Of another' }),
+    newFolder({ ...own, name: 'Inside', parent: folder.id }),
+    newFolder({ name: 'For all' }, anna.token),
+    newFolder({ name: 'Standard', isStandard: true }),
+    newFolder({ ...own, name: ' ' }, anna.token),
+  ]
+  expect((await Promise.all(refused)).map(({ status }) => status)).toEqual([409, 409, 403, 403, 403, 403, 422])
+
+  const seen = async (token?: string) => {
+    const path = { library: 'primitiveFolder', folder: folder.id, items: 'primitives' }
+    const roots = await server.ask(libraryEndpoints.libraryFolders, {
+      path,
+      query: { isStd: false, userId: 'x' },
+      token,
+    })
+    const symbols = await server.ask(libraryEndpoints.symbolsInFolder, { path, token })
+    return [roots.body?.map(({ name }) => name), symbols.body?.map(({ description }) => description)]
+  }
+  expect(await seen(anna.token)).toEqual([['Mine'], ['Lamp']])
+  expect(await seen()).toEqual([[], []])
+
+  const favorite = { type: 'doors', componentId: symbol.id }
+  const liked = async (token?: string) =>
+    (await server.ask(libraryEndpoints.favorites, { query: { type: 'doors' }, token })).body?.map(({ id }) => id)
+  for (const _ of [1, 2]) await server.ask(libraryEndpoints.addFavorite, { body: favorite, token: anna.token })
+  expect([await liked(anna.token), await liked()]).toEqual([[symbol.id], []])
+  await server.ask(libraryEndpoints.deleteFavorite, { body: favorite, token: anna.token })
+  expect(await liked(anna.token)).toEqual([])
 })
 
 test('every symbol of the program can be drawn', () => {

@@ -32,6 +32,10 @@ export class SystemLibrary {
       }
   }
 
+  has(folder: string): boolean {
+    return this.folders.has(folder)
+  }
+
   foldersIn(place: Major | string): LibraryFolder[] {
     return (this.inside.get(place) ?? []).map(({ symbols, ...folder }) => folder)
   }

@@ -49,13 +49,54 @@ export interface LibraryFolder {
   lastModified: string
 }
 
+/** A new folder. Nobody adds to the standard library, which is part of the program. */
+export interface NewFolder {
+  name: string
+  /** The folder that it lies in. */
+  parent?: string
+  isStandard?: boolean
+  /** Given for one's own library; whose it is says the session. Without it the folder is for everybody on the server. */
+  userId?: string
+  organizationId?: string
+}
+
+/** What a new symbol shows, as a block definition has it. */
+export interface NewSymbol {
+  /** The folder that it goes into. */
+  parent: string
+  name?: string
+  description?: string
+  [attribute: string]: unknown
+}
+
+/** A list of favourites by its name, and one of the symbols in it. They belong to the account that asks. */
+export interface Favorite {
+  type: string
+  componentId: string
+  isStd?: boolean
+  userId?: string
+  organizationId?: string
+}
+
 /** `library` is the `folder` of one of the libraries. */
 export const libraryEndpoints = {
+  favorites: forAccounts<{ query: Partial<Omit<Favorite, 'componentId'>>; answer: StoredRecord[] }>(
+    'GET',
+    `${CONTENT}/favorites`,
+  ),
+  addFavorite: forAccounts<{ body: Favorite; answer: { result: true } }>('POST', `${CONTENT}/favorites`),
+  deleteFavorite: forAccounts<{ body: Favorite; answer: { result: true } }>('DELETE', `${CONTENT}/favorites`),
   libraryFolders: forAccounts<{
     path: { library: string }
     query: { isStd: boolean; userId?: string; organizationId?: string }
     answer: LibraryFolder[]
   }>('GET', `${CONTENT}/:library`),
+  /** A folder or a symbol, as the address says: `newFolder` or `newItem` of one of the libraries. */
+  addToLibrary: forAccounts<{
+    path: { place: string }
+    body: NewFolder | NewSymbol
+    answer: LibraryFolder | StoredRecord
+  }>('POST', `${CONTENT}/:place`),
   foldersInFolder: forAccounts<{ path: { library: string; folder: string }; answer: LibraryFolder[] }>(
     'GET',
     `${CONTENT}/:library/:folder/folders`,
