@@ -1,4 +1,4 @@
-import { createContext, useCallback, useContext, useEffect, useSyncExternalStore } from 'react'
+import { createContext, useCallback, useContext, useEffect, useReducer, useSyncExternalStore } from 'react'
 import type { EventManager } from '#common/events.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
@@ -59,6 +59,13 @@ export function useEvent<A extends unknown[]>(
 export function useEventValue<T>(event: AnyEvent | undefined, read: () => T): T {
   const subscribe = useCallback((changed: () => void) => event?.addEventListener(changed) ?? (() => undefined), [event])
   return useSyncExternalStore(subscribe, read)
+}
+
+/** How often an event has come since the component is shown, for what changes in place. */
+export function useEventCount(event: AnyEvent | undefined): number {
+  const [count, add] = useReducer((known: number) => known + 1, 0)
+  useEffect(() => event?.addEventListener(add), [event])
+  return count
 }
 
 /** Several events as one, for values that change with any of them. Components keep it between two renderings. */

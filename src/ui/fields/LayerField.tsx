@@ -1,0 +1,58 @@
+import { useMemo, useState } from 'react'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbLayer } from '#database/core/tables/layer.ts'
+import { useEditor, useEventCount } from '../kit/context.ts'
+import { FieldSelect } from './FieldSelect.tsx'
+import type { FieldInputs } from './fieldProps.ts'
+import { Swatch } from './Swatch.tsx'
+
+const order = new Intl.Collator(undefined, { numeric: true })
+
+/** The layers on which one may draw, by name. Those of references are not among them. */
+export const ownLayers = (drawing: DbDrawing): DbLayer[] =>
+  drawing.layers.filter(({ attrs }) => attrs.parent_id === drawing.id).sort((a, b) => order.compare(a.name, b.name))
+
+/** A layer with its colour. An identifier that is none is shown as it is. */
+export function LayerCell({ layer, name = layer?.name }: { layer?: DbLayer; name?: string }) {
+  return (
+    <span className="field-row" title={name}>
+      {layer && <Swatch color={layer.attrs.color} />}
+      <span>{name}</span>
+    </span>
+  )
+}
+
+/** A layer of the drawing, by its identifier. */
+export default function LayerField({ value, field: _field, ...props }: FieldInputs<string>) {
+  const drawing = useEditor()?.drawing
+  const [isOpen, setIsOpen] = useState(false)
+  const changes = useEventCount(drawing?.events.onLayersChanged)
+  // Thousands of layers are only looked at when somebody wants to see them.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the list changes in place
+  const options = useMemo(
+    () =>
+      drawing && isOpen
+        ? ownLayers(drawing).map((layer) => ({
+            value: layer.selId,
+            name: layer.name,
+            label: <LayerCell layer={layer} />,
+          }))
+        : [],
+    [drawing, isOpen, changes],
+  )
+  const cellOf = (id: string) => {
+    const layer = drawing?.layers.find(({ selId }) => selId === id)
+    return <LayerCell layer={layer} name={layer?.name ?? id} />
+  }
+  return (
+    <FieldSelect<string>
+      {...props}
+      open={isOpen}
+      onOpenChange={setIsOpen}
+      showSearch={{ optionFilterProp: 'name' }}
+      value={value || undefined}
+      options={options}
+      labelRender={({ value: id }) => cellOf(String(id))}
+    />
+  )
+}

@@ -1,0 +1,78 @@
+import { useEditor, useText } from '../kit/context.ts'
+import type { FieldInputs } from './fieldProps.ts'
+import {
+  angleForm,
+  lengthForm,
+  type NumberForm,
+  plainForm,
+  radianForm,
+  readTransparency,
+  wholeForm,
+} from './numbers.ts'
+import { TypedField } from './TypedField.tsx'
+
+interface Props extends FieldInputs<number> {
+  form: NumberForm
+  wrong?: string
+}
+
+/** A number within the limits of its field. */
+export function FormedNumber({ form, wrong, field = {}, ...props }: Props) {
+  const { min = -Infinity, max = Infinity } = field
+  const parse = (text: string) => {
+    const value = form.parse(text)
+    return value !== undefined && value >= min && value <= max ? value : undefined
+  }
+  return (
+    <TypedField
+      {...props}
+      format={form.format}
+      parse={parse}
+      wrong={wrong ?? 'field.wrongNumber'}
+      unit={field.unit ?? form.unit}
+      inputMode="decimal"
+    />
+  )
+}
+
+/** How the open drawing writes lengths and angles. */
+const useVariables = () => useEditor()?.drawing.systemVariable
+
+/** A length in the units of the drawing. */
+export function LengthField(props: FieldInputs<number>) {
+  return <FormedNumber {...props} form={lengthForm(useVariables())} wrong="field.wrongLength" />
+}
+
+/** An angle in degrees, shown as the drawing counts angles. */
+export function AngleField(props: FieldInputs<number>) {
+  return <FormedNumber {...props} form={angleForm(useVariables())} wrong="field.wrongAngle" />
+}
+
+/** An angle in radians, shown in whole degrees. */
+export function RadianField(props: FieldInputs<number>) {
+  return <FormedNumber {...props} form={radianForm} wrong="field.wrongAngle" />
+}
+
+export const PlainNumberField = (props: FieldInputs<number>) => <FormedNumber {...props} form={plainForm} />
+
+export function WholeNumberField(props: FieldInputs<number>) {
+  return <FormedNumber {...props} form={wholeForm} wrong="field.wrongWhole" />
+}
+
+/** Percent from 0 to 90, "ByLayer" or "ByBlock". */
+export function TransparencyField({ value, ...props }: FieldInputs<number | 'ByLayer' | 'ByBlock'>) {
+  const text = useText()
+  const words = { byLayer: text('field.byLayer'), byBlock: text('field.byBlock') }
+  const shown = value === 'ByLayer' ? words.byLayer : value === 'ByBlock' ? words.byBlock : value
+  return (
+    <TypedField<number | string>
+      {...props}
+      onChange={(next) => props.onChange(next as number)}
+      value={shown}
+      format={String}
+      parse={(typed) => readTransparency(typed, words)}
+      wrong="field.wrongTransparency"
+      unit={typeof shown === 'number' ? '%' : undefined}
+    />
+  )
+}
