@@ -12,9 +12,10 @@ export const layers: Record<string, string[]> = {
   'src/database/commit': ['src/database/api'],
   'src/database/styles': ['src/database/commit'],
   'src/database/layers': ['src/database/commit'],
+  'src/database/library': ['src/database/commit'],
 
   'src/render': ['src/database/commit'],
-  'src/editor': ['src/render', 'src/database/layers', 'src/database/styles'],
+  'src/editor': ['src/render', 'src/database/layers', 'src/database/styles', 'src/database/library'],
   'src/commands': ['src/editor'],
   'src/ui': ['src/commands'],
 

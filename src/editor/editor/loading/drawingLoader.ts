@@ -11,6 +11,7 @@ import type { RecordsListener } from '#database/api/drawingFile.ts'
 import { splitFetch } from '#database/api/httpClient.ts'
 import { setEMModule } from '#database/wire/byteRecords.ts'
 import { findImageHrefSet } from '#database/entities/image/imageReferences.ts'
+import { addSymbolRecords, processNestedSymbols, type SymbolSource } from '#database/entities/symbol/nestedSymbols.ts'
 import type { DrawingApi, DrawingInformation, RemoteFont } from './api.ts'
 import { PendingAnswers } from './pendingAnswers.ts'
 import { getSymbolIds } from './symbolIds.ts'
@@ -109,25 +110,20 @@ export class DrawingLoader {
   }
 
   private async addSymbols(drawing: DbDrawing, ids: readonly string[]): Promise<void> {
-    const records = await splitFetch(
-      ids.filter((id) => !drawing.getSymbol(id)),
-      FETCH_SLICE_SIZE,
-      (slice) => this.options.api.http.call(symbolEndpoints.symbols, { body: { ids: slice } }),
-    )
-    if (!records.length) return
-    const symbols = records.map((record) => drawing.addSymbol(record.id as string, record))
-    // What they show was not there when they were made.
-    if (await this.processNestedSymbols(drawing, records))
-      for (const symbol of symbols) (symbol as { rebuild?(): void } | undefined)?.rebuild?.()
+    const missing = ids.filter((id) => !drawing.getSymbol(id))
+    if (missing.length) await addSymbolRecords(drawing, await this.symbolSource.fetch(missing), this.symbolSource)
   }
 
-  /** Loads the fonts of symbols and whatever symbols they use; answers whether they use any. */
-  async processNestedSymbols(drawing: DbDrawing, records: readonly ObjectAttrs[]): Promise<boolean> {
-    const fonts = drawing.fontStore as { updateDrawingFont?(record: ObjectAttrs, isFromRoot: boolean): Promise<void> }
-    await Promise.all(records.map((record) => fonts?.updateDrawingFont?.(record, false)))
-    const nested = new Set(records.flatMap((record) => this.getSymbolIds(record)))
-    await this.addSymbols(drawing, [...nested])
-    return nested.size > 0
+  private readonly symbolSource: SymbolSource = {
+    fetch: (ids) =>
+      splitFetch(ids, FETCH_SLICE_SIZE, (slice) =>
+        this.options.api.http.call(symbolEndpoints.symbols, { body: { ids: slice } }),
+      ),
+    idsIn: (record) => this.getSymbolIds(record),
+  }
+
+  processNestedSymbols(drawing: DbDrawing, records: readonly ObjectAttrs[]): Promise<boolean> {
+    return processNestedSymbols(drawing, records, this.symbolSource)
   }
 
   /** The server lists all pictures of a drawing in one answer. */
