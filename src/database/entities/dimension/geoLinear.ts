@@ -21,6 +21,10 @@ const ALONG = 0.01
 export abstract class GeoLinearDimension<A extends TwoPointAttrs = TwoPointAttrs> extends GeoTwoPointDimension<A> {
   override readonly type = DimensionTypeEnum.Rotated
 
+  get lineEndPoints(): [Point, Point] {
+    return [this.attrs.linePoint1, this.attrs.linePoint2]
+  }
+
   getMeasurement(): number {
     return distance(...this.dimLinePoints)
   }

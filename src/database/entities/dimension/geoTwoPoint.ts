@@ -8,7 +8,7 @@ import { VerticalMode } from '../text/layoutTypes.ts'
 import { arrowShape } from './arrowModels.ts'
 import { calculateTextWidth } from './fit.ts'
 import { GeoDimension } from './geoDimension.ts'
-import type { TwoPointAttrs } from './record.ts'
+import type { DimensionAttrs } from './record.ts'
 import * as steps from './recordSteps.ts'
 import type { TextVertical } from './style.ts'
 import { FRAME_SIDE } from './textPieces.ts'
@@ -33,7 +33,7 @@ const NEAR_TEXT = 0.1
 const NO_LINE_TYPE = 'none'
 
 /** A dimension with an extension line at each of two points, and a line with two arrowheads between them. */
-export abstract class GeoTwoPointDimension<A extends TwoPointAttrs = TwoPointAttrs> extends GeoDimension<A> {
+export abstract class GeoTwoPointDimension<A extends DimensionAttrs = DimensionAttrs> extends GeoDimension<A> {
   static readonly translate = steps.translateDimension
   static readonly scale = steps.scaleDimension
   static readonly rotate = steps.rotateDimension
@@ -46,9 +46,8 @@ export abstract class GeoTwoPointDimension<A extends TwoPointAttrs = TwoPointAtt
   protected abstract getDimLinePoints(): [Point, Point]
 
   /** The feet of the extension lines. */
-  get lineEndPoints(): [Point, Point] {
-    return [this.attrs.linePoint1, this.attrs.linePoint2]
-  }
+  abstract get lineEndPoints(): [Point, Point]
+
   get dimLinePoints(): [Point, Point] {
     return this.once('dimLinePoints', () => this.getDimLinePoints())
   }
@@ -100,7 +99,7 @@ export abstract class GeoTwoPointDimension<A extends TwoPointAttrs = TwoPointAtt
   // ----- arrowheads -----
 
   /** Ticks and the like have no inner and outer side. */
-  private get hasDirectedArrows(): boolean {
+  protected get hasDirectedArrows(): boolean {
     return this.getArrowOccupyWidth() > 0
   }
   get arrowIsInSide(): boolean {
@@ -252,8 +251,8 @@ export abstract class GeoTwoPointDimension<A extends TwoPointAttrs = TwoPointAtt
   }
 
   /** Whether the outer side of the dimension line is above the text as it is read. */
-  private get isOuterSideAbove(): boolean {
-    const away = toDegree(directionAngle(this.attrs.linePoint1, this.dimLinePoints[0]))
+  protected get isOuterSideAbove(): boolean {
+    const away = toDegree(directionAngle(this.lineEndPoints[0], this.dimLinePoints[0]))
     return away > 0 && away <= 180
   }
   override getTextVerticalMode(): VerticalMode {

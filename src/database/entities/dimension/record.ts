@@ -58,3 +58,13 @@ export interface RotatedAttrs extends TwoPointAttrs {
   /** Of the dimension line, in radians. */
   rotation: number
 }
+
+/** With an arc for its dimension line. */
+export interface ArcDimensionAttrs extends DimensionAttrs {
+  /** The arc runs through it, or through the circle point in its direction. */
+  arcPoint: Point
+  /** The arc goes on to a text beside it. */
+  extArcOn?: boolean
+  /** From the text to the arc. */
+  leader?: boolean
+}

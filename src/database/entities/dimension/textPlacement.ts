@@ -73,7 +73,7 @@ export function aroundFrame([start, end]: Segment, frame: readonly LineRecord[])
 }
 
 /** Whether a point lies on the same side of all lines, which follow each other round the frame. */
-function isInFrame(p: Point, frame: readonly LineRecord[]): boolean {
+export function isInFrame(p: Point, frame: readonly LineRecord[]): boolean {
   const sides = frame.map(({ x1, y1, x2, y2 }) => (x2 - x1) * (p.y - y1) - (y2 - y1) * (p.x - x1))
   return sides.every((side) => side > 0) || sides.every((side) => side < 0)
 }
