@@ -101,7 +101,7 @@ export function LeftBar() {
               onMouseDown={(event) => event.preventDefault()}
               onClick={() => app.menus.select(key)}
             >
-              <Icon name={icon} />
+              <Icon name={icon ?? key} />
               {isWide && <span>{text(intlId)}</span>}
             </button>
           ))}

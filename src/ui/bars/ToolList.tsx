@@ -1,4 +1,4 @@
-import { type ReactNode, type ToggleEvent, useId, useRef, useState } from 'react'
+import { type ReactNode, type ToggleEvent, useEffect, useId, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import type { BarItem } from '#common/bars.ts'
 import { useText } from '../kit/context.ts'
@@ -78,6 +78,26 @@ export function ToolList({ children, className, label, side = 'below', hint, sta
     flushSync(() => setOpen(newState === 'open'))
     if (newState === 'open') requestAnimationFrame(place)
   }
+
+  useEffect(() => {
+    if (!isOpen) return
+    const follow = (event: KeyboardEvent) => {
+      const { key, target } = event
+      const isInside = panel.current?.contains(target as Node)
+      const step = { ArrowDown: 1, ArrowUp: -1 }[key]
+      if (key === 'Escape') event.stopImmediatePropagation()
+      else if (step && (isInside || target === button.current)) {
+        const rows = [...(panel.current?.querySelectorAll('button') ?? [])]
+        rows.at((rows.indexOf(target as HTMLButtonElement) + step) % rows.length)?.focus()
+        event.preventDefault()
+        event.stopImmediatePropagation()
+      }
+      // Whoever begins to type means the drawing.
+      else if (!isInside && target !== button.current) panel.current?.hidePopover()
+    }
+    addEventListener('keydown', follow, { capture: true })
+    return () => removeEventListener('keydown', follow, { capture: true })
+  }, [isOpen])
 
   return (
     <>

@@ -15,6 +15,7 @@ import { GroupPickMode, GroupSnapDisplayMode } from '#database/core/drawing/sele
 import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { BarHook, VelmoraApp } from '#editor/app/velmoraApp.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
+import { SettingType } from '#editor/settings/defaults.ts'
 import type { StoredSetting } from '#editor/settings/systemSetting.ts'
 import { useEvent, useEventValue } from '../kit/context.ts'
 import type { PageState } from '../kit/pageState.ts'
@@ -52,8 +53,12 @@ export class BarState {
     events.activeEditorChanged.addEventListener(() => this.followEditor())
     events.activeLayoutChanged.addEventListener(() => this.build())
     menus.changed.addEventListener(() => this.build())
-    events.editorSystemSettingChanged.addEventListener(() => this.build())
     const tell = () => this.changed.dispatch()
+    events.editorSystemSettingChanged.addEventListener(({ settingType = SettingType.basicSystem }) => {
+      // Drafting aids change all the time, and which tools there are doesn't depend on them.
+      if (settingType === SettingType.basicSystem) this.build()
+      else tell()
+    })
     for (const event of [events.activeCmdChanged, events.historyChanged, events.drawingRenderCompleted])
       event.addEventListener(tell)
     page?.changed.addEventListener(tell)
@@ -183,9 +188,12 @@ export function useBarValue<T>(read: (bars: BarState) => T): T {
 }
 
 /** A configuration as it is drawn, made anew when the bars are. */
-export function useBarConfig(make: (bars: BarState) => BarItem, hook?: BarHook): BarItem {
+export function useBarConfig(
+  make: (bars: BarState) => BarItem,
+  hookOf: (app: VelmoraApp) => BarHook | undefined,
+): BarItem {
   const bars = useBars()
-  const prepare = useCallback(() => prepareBar(bars, make(bars), hook), [bars, make, hook])
+  const prepare = useCallback(() => prepareBar(bars, make(bars), hookOf(bars.app)), [bars, make, hookOf])
   const [config, setConfig] = useState(prepare)
   useEvent(
     bars.built,

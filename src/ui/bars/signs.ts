@@ -23,6 +23,7 @@ export const signs = {
   electrical: 'M13.5 3 5 13.5h6L10 21l9-11h-6.5z',
   structure: 'M4 4h16M4 20h16M4 4v3h6v10H4v3M20 4v3h-6v10h6v3',
   logo: 'M3 4.5 12 20 21 4.5M8 4.5l4 7 4-7',
+  drawing: 'M5 3h9l5 5v13H5zM14 3v5h5',
   more: 'M5 12h.01M12 12h.01M19 12h.01',
   sun: 'M12 8a4 4 0 1 0 0 8 4 4 0 0 0 0-8M12 3v1.5M12 19.5V21M3 12h1.5M19.5 12H21M5.6 5.6l1 1M17.4 17.4l1 1M18.4 5.6l-1 1M6.6 17.4l-1 1',
   moon: 'M20 14.5A8.5 8.5 0 0 1 9.5 4 8.5 8.5 0 1 0 20 14.5',

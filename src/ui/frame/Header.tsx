@@ -1,3 +1,4 @@
+import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { BarItems } from '../bars/BarItems.tsx'
 import { useBarConfig, useBars } from '../bars/barState.ts'
 import { headerButtonClick } from '../bars/press.ts'
@@ -5,10 +6,12 @@ import { Toolbar } from '../bars/Toolbar.tsx'
 import { useText } from '../kit/context.ts'
 import { getHeaderBar } from './headerBar.ts'
 
+const hookOf = ({ topbarSetting }: VelmoraApp) => topbarSetting.setTopbarConfig
+
 export function Header() {
   const text = useText()
   const { app } = useBars()
-  const { mode, children = [] } = useBarConfig(getHeaderBar, app.topbarSetting.setTopbarConfig)
+  const { mode, children = [] } = useBarConfig(getHeaderBar, hookOf)
   return (
     <header className="editor-header">
       <Toolbar aria-label={text('menu.header')} className={`bar-layout ${mode}`}>

@@ -28,6 +28,7 @@ export default feature({
   ],
   icons: {
     zoomExtent: 'M4 9V4h5M15 4h5v5M20 15v5h-5M9 20H4v-5M9 9h6v6H9z',
+    compareFile: 'M5 3.5h6v17H5zM14 6h5v12h-5M8 8v.5M8 12v.5',
     fullScreen: 'M9 4H4v5M4 4l6 6M15 20h5v-5M20 20l-6-6',
     snapKinds: 'M5 19 19 5M9 12.5h6v-1H9zM17 3h4v4h-4zM3 17h4v4H3z',
     viewcube: 'M12 3.5a8.5 8.5 0 1 0 0 17 8.5 8.5 0 0 0 0-17M12 7l2.5 5-2.5 5-2.5-5z',
@@ -58,6 +59,24 @@ export default feature({
       ru: 'Потяните, чтобы повернуть план',
     },
     'viewcube.ucs': { en: 'Coordinate system', cn: '坐标系', tw: '座標系', ru: 'Система координат' },
+    'menu.compareFile': {
+      en: 'Compare with a file …',
+      cn: '与文件比较…',
+      tw: '與檔案比較…',
+      ru: 'Сравнить с файлом…',
+    },
+    'tips.compare.status': {
+      en: 'Diff Status: {status}',
+      cn: 'Diff Status: {status}',
+      tw: 'Diff Status: {status}',
+      ru: 'Diff Status: {status}',
+    },
+    'tips.compare.unreadable': {
+      en: 'This file is no drawing.',
+      cn: '此文件不是图纸。',
+      tw: '此檔案不是圖紙。',
+      ru: 'Это не файл чертежа.',
+    },
     'menu.drawings': { en: 'Drawings', cn: '图纸列表', tw: '圖紙列表', ru: 'Чертежи' },
     'noun.layout': { en: 'Layout', cn: '布局', tw: '配置', ru: 'Лист' },
     'noun.newLayout': { en: 'New layout', cn: '新建布局', tw: '新增配置', ru: 'Новый лист' },

@@ -2,6 +2,8 @@ import { Button } from 'antd'
 import { type BarItem, getBooleanResult } from '#common/bars.ts'
 import type { EventManager } from '#common/events.ts'
 import { changeLanguage, LANGUAGE_LOCALES } from '#common/messages.ts'
+import { tell } from '#common/notify.ts'
+import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import type { QueueState } from '#database/commit/queue.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
 import { useBars, useBarValue } from '../bars/barState.ts'
@@ -10,6 +12,7 @@ import { ToolList } from '../bars/ToolList.tsx'
 import { useEditor, useEventValue, useKit, usePage, useText } from '../kit/context.ts'
 import { Icon } from '../kit/Icon.tsx'
 import { usePageState } from '../kit/pageState.ts'
+import { withLoading } from '../kit/withLoading.ts'
 import { useSystemInfo } from './systemInfo.ts'
 
 /** The parts of the header that are no buttons. */
@@ -28,30 +31,57 @@ export function HeaderLogo() {
   )
 }
 
+/** Says whether the drawing has anything in common with one that was stored as a file. */
+function compareWithFile(app: VelmoraApp): void {
+  const input = document.createElement('input')
+  input.type = 'file'
+  input.onchange = async () => {
+    const [file] = input.files ?? []
+    if (!file) return
+    const status = await withLoading(app.diffDrawing(file)).catch((error) => {
+      console.warn(error)
+      return undefined
+    })
+    if (status === undefined) tell('tips.compare.unreadable', {}, 'error')
+    else tell('tips.compare.status', { status: String(status) })
+  }
+  input.click()
+}
+
 /** What concerns the drawing as a whole. Features put their entries here. */
 export function DrawingHelper() {
   const text = useText()
   const bars = useBars()
+  const { app } = bars
   const { theme } = useKit()
   const isDark = useEventValue(theme?.changed, () => theme?.name === 'dark')
-  const themeEntry: BarItem = {
-    type: 'BUTTON',
-    key: 'Theme',
-    intlId: isDark ? 'menu.theme.light' : 'menu.theme.dark',
-    icon: isDark ? 'sun' : 'moon',
-  }
-  const own = bars.app.registries.tools.flatMap(({ place, item }) => (place === 'menu' ? item : []))
-  const press = (item: BarItem) => {
-    if (item === themeEntry) theme?.choose(isDark ? 'light' : 'dark')
-    else headerButtonClick(bars.app, item)
-  }
+  const entries = new Map<BarItem, () => void>([
+    [{ type: 'BUTTON', key: 'Drawings', icon: 'drawing', intlId: 'menu.drawings' }, () => location.assign('/')],
+    [{ type: 'BUTTON', key: 'DiffDmp', icon: 'compareFile', intlId: 'menu.compareFile' }, () => compareWithFile(app)],
+    [
+      {
+        type: 'BUTTON',
+        key: 'Theme',
+        icon: isDark ? 'sun' : 'moon',
+        intlId: isDark ? 'menu.theme.light' : 'menu.theme.dark',
+      },
+      () => theme?.choose(isDark ? 'light' : 'dark'),
+    ],
+  ])
+  const [first, ...others] = entries.keys()
+  const ofFeatures = app.registries.tools.flatMap(({ place, item }) =>
+    place === 'menu' && getBooleanResult(item.visible) !== false ? item : [],
+  )
   return (
     <ToolList
       className="tool"
       label={text('menu.drawing')}
       hint="menu.drawing"
-      items={[...own.filter(({ visible }) => getBooleanResult(visible) !== false), themeEntry]}
-      onPress={press}
+      items={[first, ...ofFeatures, ...others]}
+      onPress={(item) => {
+        const run = entries.get(item) ?? (() => headerButtonClick(app, item))
+        run()
+      }}
     >
       <Icon name="menu" size={16} />
     </ToolList>

@@ -9,6 +9,7 @@ import {
   moveForward,
   readToolbars,
   saveCustomLeftBar,
+  syncToolbars,
   takeToolbars,
 } from './customBars.ts'
 
@@ -34,8 +35,14 @@ test('arranged bars are kept though the server refuses them, and read back; dama
   takeToolbars(app, readToolbars(storage))
   expect(general.simples?.map(({ children }) => keysOf(children))).toEqual([['A', ['B', 'C']]])
   expect([keysOf(menus.rightBarData), keysOf(menus.topBarData)]).toEqual([[], ['C']])
+  // What the server hasn't got is sent at the next start; from then on the account's bars are those of every browser.
+  const api = { updateCustomTool: vi.fn(), getUserSetting2d: async () => ({ toolbar: { top: '["A"]' } }) }
+  await syncToolbars(app, api, storage)
+  expect(api.updateCustomTool).toHaveBeenCalledWith(...updateCustomTool.mock.calls[0])
+  await syncToolbars(app, api, storage)
+  expect(keysOf(menus.topBarData)).toEqual(['A'])
   takeToolbars(app, { left: '{"', top: '"A"', right: undefined })
-  expect([general.simples?.length, keysOf(menus.topBarData)]).toEqual([1, ['C']])
+  expect([general.simples?.length, keysOf(menus.topBarData)]).toEqual([1, ['A']])
 })
 
 describe('where a dragged tool goes', () => {

@@ -15,6 +15,9 @@ const storageKeys: Record<keyof Toolbars, string> = {
   top: LOCAL_STORAGE_KEY_TOP,
 }
 
+/** Set while the server doesn't know the bars that are kept here. */
+const UNSENT_KEY = 'customBarsUnsent'
+
 /** A tool by its key, a group by those of its tools. */
 type StoredItem = string | string[]
 
@@ -96,7 +99,33 @@ export async function saveCustomLeftBar(
     top: JSON.stringify(barItemsToKeys(topBarDataDraft)),
   }
   for (const [bar, key] of Object.entries(storageKeys)) storage.setItem(key, texts[bar as keyof Toolbars])
-  await api.updateCustomTool(texts.left, texts.right, texts.top).catch((error) => console.warn(error))
+  storage.setItem(UNSENT_KEY, 'true')
+  await sendToolbars(texts, api, storage)
+}
+
+async function sendToolbars({ left, right, top }: Toolbars, api: ToolbarApi, storage: TextStorage): Promise<void> {
+  try {
+    await api.updateCustomTool(left, right, top)
+    storage.removeItem(UNSENT_KEY)
+  } catch (error) {
+    console.warn(error)
+  }
+}
+
+/** As the account has them in every browser; what the server hasn't got yet is sent, and not overwritten. */
+export async function syncToolbars(
+  app: Pick<VelmoraApp, 'registries' | 'menus'>,
+  api: ToolbarApi & { getUserSetting2d(): Promise<{ toolbar?: Partial<Toolbars> }> },
+  storage: TextStorage = localTexts,
+): Promise<void> {
+  const { left = '', right = '', top = '' } = readToolbars(storage)
+  if (storage.getItem(UNSENT_KEY)) return sendToolbars({ left, right, top }, api, storage)
+  const { toolbar = {} } = await api.getUserSetting2d()
+  for (const [bar, key] of Object.entries(storageKeys)) {
+    const text = toolbar[bar as keyof Toolbars]
+    if (text) storage.setItem(key, text)
+  }
+  takeToolbars(app, toolbar)
 }
 
 export const getKeySetFromBarItems = (items: readonly BarItem[]): Set<string> => new Set(barItemsToKeys(items).flat())

@@ -1,7 +1,7 @@
 import { DialogCmd } from '#commands/framework/panels/dialogCmd.ts'
 import { feature } from '#common/feature.ts'
 import { bindDialog } from '../../kit/bindDialog.ts'
-import { readStrip, readToolbars, takeStrip, takeToolbars } from './customBars.ts'
+import { readStrip, readToolbars, syncToolbars, takeStrip, takeToolbars } from './customBars.ts'
 
 const CUSTOM_LEFT_BAR = 'customLeftBar'
 
@@ -14,6 +14,9 @@ export default feature({
     bindDialog(CUSTOM_LEFT_BAR, CUSTOM_LEFT_BAR)(app)
     takeToolbars(app, readToolbars())
     takeStrip(app, readStrip())
+    app.events.drawingRenderCompleted.onceEventListener(() =>
+      syncToolbars(app, app.apiService).catch((error) => console.warn(error)),
+    )
   },
   tools: [{ place: 'view.settings', order: 10, item: { action: { cmd: CUSTOM_LEFT_BAR } } }],
   icons: { [CUSTOM_LEFT_BAR]: 'M3.5 4.5h17v15h-17zM3.5 9h17M8.5 9v10.5M12 14h5M14.5 11.5v5' },

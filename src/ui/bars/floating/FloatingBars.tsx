@@ -1,5 +1,5 @@
-import { useCallback } from 'react'
 import type { BarItem } from '#common/bars.ts'
+import type { BarHook, VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { useText } from '../../kit/context.ts'
 import { BarItems } from '../BarItems.tsx'
 import { keepKeyboard } from '../BarButton.tsx'
@@ -14,18 +14,19 @@ function floatingToolerBar({ app }: BarState): BarItem {
   return { type: 'LAYOUT', children: [{ type: 'GROUP', children }] }
 }
 
+/** It is asked about the list of groups. */
+const hookOf =
+  ({ floatbarSetting }: VelmoraApp): BarHook =>
+  (config: BarItem, mode) => ({
+    ...config,
+    children: floatbarSetting.setFloatbarConfig?.(config.children, mode) ?? config.children,
+  })
+
 /** Small bars over the drawing. */
 export function FloatingBars() {
   const text = useText()
   const { app } = useBars()
-  const hook = useCallback(
-    (config: BarItem, mode: Parameters<NonNullable<typeof app.floatbarSetting.setFloatbarConfig>>[1]) => ({
-      ...config,
-      children: (app.floatbarSetting.setFloatbarConfig?.(config.children, mode) ?? config.children) as BarItem[],
-    }),
-    [app],
-  )
-  const { children: groups = [] } = useBarConfig(floatingToolerBar, hook)
+  const { children: groups = [] } = useBarConfig(floatingToolerBar, hookOf)
   return groups.map((group, i) => (
     <Toolbar key={group.key ?? i} className="floating-tools" aria-label={text('menu.floating')}>
       <BarItems items={group.children ?? []} onPress={(item) => headerButtonClick(app, item)} />
