@@ -1,24 +1,46 @@
-import { beforeEach, expect, test } from 'vitest'
-import core from '#database/core/feature.ts'
+import { beforeEach, describe, expect, test } from 'vitest'
+import { commitMotions } from '#commands/modify/commitMotions.ts'
+import { withPassives } from '#commands/framework/withPassives.ts'
+import { feature } from '#common/feature.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import core from '#database/core/feature.ts'
 import arc from '#database/entities/arc/feature.ts'
+import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import block from '#database/entities/block/feature.ts'
 import hatch from '#database/entities/hatch/feature.ts'
 import line from '#database/entities/line/feature.ts'
+import breaking from '#commands/modify/break/feature.ts'
+import trimming from '#commands/modify/trim/feature.ts'
+import extending from '#commands/modify/extend/feature.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
+import { getArchSetting } from '../../shared/archSettings.ts'
 import shared from '../../shared/feature.ts'
 import walls from './feature.ts'
 import type { DbWall } from './wall.ts'
 import type { WallParams } from './wallProps.ts'
 
-let editor: FakeEditor
+const p = (x: number, y: number): Point => ({ x, y })
 
+/** A hole of 1000 in a wall that runs to the right. */
+class DbHole extends DbCustomBlockEntity<{ wallId: string; width: number }> {
+  static override readonly typeName = 'testHole'
+  static override readonly refs = [{ path: 'customedProps.wallId', lone: 'drop' as const }]
+  portPos() {
+    const { x, y } = this.attrs.position
+    return { leftPortPos: p(x - 500, y), rightPortPos: p(x + 500, y) }
+  }
+  setWall(wallId: string) {
+    this.updateCustomedProps((props) => void (props.wallId = wallId))
+  }
+}
+
+let editor: FakeEditor
 beforeEach(() => {
-  editor = new FakeEditor([core, line, arc, hatch, block, shared, walls])
+  const holes = feature({ customClasses: [DbHole] })
+  editor = new FakeEditor([core, line, arc, hatch, block, shared, walls, holes, breaking, trimming, extending])
 })
 
-const p = (x: number, y: number): Point => ({ x, y })
 const round = ({ x, y }: Point) => [Math.round(x), Math.round(y)]
 
 async function step(fill: (transaction: BatchRequestTransaction) => void): Promise<void> {
@@ -26,28 +48,276 @@ async function step(fill: (transaction: BatchRequestTransaction) => void): Promi
   fill(transaction)
   await transaction.commit('test')
 }
-const draw = (...list: (Partial<WallParams> & { start: Point; end: Point })[]) =>
+type Drawn = Partial<WallParams> & { start: Point; end: Point }
+const draw = (...list: Drawn[]) =>
   step((transaction) => {
     for (const customedProps of list) transaction.newEntity('wall', { customedProps })
   })
+const straight = (x1: number, y1: number, x2: number, y2: number, more: Partial<WallParams> = {}): Drawn => ({
+  start: p(x1, y1),
+  end: p(x2, y2),
+  ...more,
+})
 const stored = () => editor.drawing.entities().filter((entity): entity is DbWall => entity.typeName === 'wall')
 const spans = () => stored().map((wall) => [...round(wall.start()), ...round(wall.end())])
+const corners = ({ widthData: { startLeft, startRight, endRight, endLeft } }: DbWall) =>
+  [startLeft, startRight, endRight, endLeft].map(round)
+/** The content, as others get it. */
+const content = (wall: DbWall) => (wall.extract().entities() ?? []).filter(({ typeName }) => typeName !== 'hatch')
+const has = (wall: DbWall, ...ends: number[]) =>
+  content(wall).some(({ attrs: { x1, y1, x2, y2 } }) => {
+    const found = [x1, y1, x2, y2].map(Math.round)
+    return [found, [...found.slice(2), ...found.slice(0, 2)]].some((one) => one.join() === ends.join())
+  })
 
-test('a wall that ends on another one divides it, and leaves it whole when it goes', async () => {
-  await draw({ start: p(0, 0), end: p(5000, 0) })
-  await draw({ start: p(2000, 0), end: p(2000, 3000) })
-  expect(spans()).toEqual([
-    [0, 0, 2000, 0],
-    [2000, 0, 2000, 3000],
-    [2000, 0, 5000, 0],
+describe('joints', () => {
+  test('a wall that ends on another one divides it, and leaves it whole when it goes', async () => {
+    await draw(straight(0, 0, 5000, 0))
+    await draw(straight(2000, 0, 2000, 3000))
+    expect(spans()).toEqual([
+      [0, 0, 2000, 0],
+      [2000, 0, 2000, 3000],
+      [2000, 0, 5000, 0],
+    ])
+    const [left, stub] = stored()
+    expect(corners(stub).slice(0, 2)).toEqual([
+      [1900, 100],
+      [2100, 100],
+    ])
+    // What it meets was built anew as well.
+    expect([has(left, 0, 100, 1900, 100), has(left, 0, -100, 2000, -100)]).toEqual([true, true])
+    await step((transaction) => transaction.destroyEntity(stub))
+    expect(spans()).toEqual([[0, 0, 5000, 0]])
+    expect(has(stored()[0], 0, 100, 5000, 100)).toBe(true)
+    await editor.commitUndo()
+    expect(spans()).toHaveLength(3)
+  })
+
+  test('crossing walls divide each other; one that was divided on purpose stays so', async () => {
+    await draw(straight(0, 0, 2000, 0), straight(2000, 0, 5000, 0))
+    expect(spans()).toHaveLength(2)
+    await draw(straight(1000, -1000, 1000, 1000))
+    expect(spans()).toHaveLength(5)
+    const crossing = stored().filter((wall) => wall.getRefWallHasSamePoint('start').length === 4)
+    expect(crossing).toHaveLength(2)
+    const upright = stored().filter((wall) => wall.start().x === wall.end().x)
+    await step((transaction) => upright.forEach((wall) => void transaction.destroyEntity(wall)))
+    expect(spans()).toEqual([
+      [0, 0, 2000, 0],
+      [2000, 0, 5000, 0],
+    ])
+  })
+
+  test.each([
+    ['to its face', straight(2000, 3000, 2000, 100)],
+    ['a little too far', straight(2000, 3000, 2000, -60)],
+  ])('a wall drawn up to another one, %s, ends on its axis', async (_where, stub) => {
+    await draw(straight(0, 0, 5000, 0))
+    await draw(stub)
+    expect(spans()[1]).toEqual([2000, 3000, 2000, 0])
+    expect(spans()).toHaveLength(3)
+  })
+
+  test('a moved partition leaves one wall and divides another stretch of it', async () => {
+    await draw(straight(0, 0, 5000, 0))
+    await draw(straight(2000, 0, 2000, 3000))
+    const [, stub] = stored()
+    await step((transaction) => {
+      stub.translate(p(1000, 0))
+      transaction.updateEntity(stub)
+    })
+    expect(spans().sort((a, b) => a[0] - b[0])).toEqual([
+      [0, 0, 3000, 0],
+      [3000, 0, 3000, 3000],
+      [3000, 0, 5000, 0],
+    ])
+  })
+
+  test('materials: equal ones flow together, a weaker one stops at the face of a stronger one', async () => {
+    await draw(
+      straight(0, 0, 3000, 0, { material: '钢筋砼' }),
+      straight(3000, 0, 6000, 0, { material: '混凝土' }),
+      straight(3000, 0, 3000, 3000, { material: '砖' }),
+    )
+    const [left, right, brick] = stored()
+    expect(corners(left)[3]).toEqual([3000, 100])
+    expect([has(left, 0, 100, 3000, 100), has(right, 3000, 100, 6000, 100)]).toEqual([true, true])
+    expect(corners(brick).slice(0, 2)).toEqual([
+      [2900, 100],
+      [3100, 100],
+    ])
+    // At a corner concrete runs through to the outside.
+    await draw(straight(0, 9000, 3000, 9000, { material: '钢筋砼' }), straight(3000, 9000, 3000, 12_000))
+    const [concrete, other] = stored().slice(3)
+    expect(corners(concrete).slice(2)).toEqual([
+      [3100, 8900],
+      [3100, 9100],
+    ])
+    expect(corners(other).slice(0, 2)).toEqual([
+      [2900, 9100],
+      [3100, 9100],
+    ])
+  })
+
+  test('a round wall goes on from a straight one, and only what is near is looked at', async () => {
+    await draw(
+      straight(0, 0, 2000, 0),
+      { ...straight(2000, 0, 4000, 2000), type: 'arc', radius: 2000, largeArc: false, sweep: false },
+      straight(900_000, 0, 901_000, 0),
+    )
+    const [line, round] = stored()
+    expect(corners(line).slice(2)).toEqual([
+      [2000, -100],
+      [2000, 100],
+    ])
+    expect(round.widthData).toMatchObject({ leftRadius: 1900, rightRadius: 2100 })
+    expect([line.endLeft(), round.startRight()]).toEqual([round, line])
+  })
+})
+
+test('concrete and brick are filled by the scale, glass never', async () => {
+  const isFilled = (props: Partial<WallParams>) => {
+    const wall = editor.drawing.createNormalEntity<DbWall>('wall', { customedProps: straight(0, 0, 1000, 0, props) })
+    return wall.hatchVisible ? wall.hatchName : undefined
+  }
+  expect(isFilled({ material: '钢筋砼' })).toBeUndefined()
+  getArchSetting(editor.drawing).updateProperties((draft) => void (draft.wallColumnFilling = true))
+  expect([50, 100].map((drawingRatio) => isFilled({ material: '钢筋砼', drawingRatio }))).toEqual([
+    '钢筋混凝土',
+    'SOLID',
   ])
-  const [, stub] = stored()
-  expect([stub.widthData.startLeft, stub.widthData.startRight].map(round)).toEqual([
-    [1900, 100],
-    [2100, 100],
-  ])
-  await step((transaction) => transaction.destroyEntity(stub))
-  expect(spans()).toEqual([[0, 0, 5000, 0]])
-  await editor.commitUndo()
-  expect(spans()).toHaveLength(3)
+  expect([50, 100].map((drawingRatio) => isFilled({ material: '砖', drawingRatio }))).toEqual(['普通砖', undefined])
+  expect(isFilled({ material: '玻璃幕墙', hatchVisible: true })).toBeUndefined()
+})
+
+describe('openings', () => {
+  const holes = () => editor.drawing.entities().filter((entity): entity is DbHole => entity.typeName === 'testHole')
+  const hosts = () => holes().map((hole) => stored().findIndex(({ selId }) => selId === hole.customedProps.wallId))
+  beforeEach(async () => {
+    await draw(straight(0, 0, 9000, 0))
+    await step((transaction) => {
+      const [wall] = stored()
+      for (const x of [2000, 7000]) {
+        const customedProps = { wallId: wall.selId, width: 1000 }
+        wall.addRefDoorWindow(transaction.newEntity('testHole', { position: p(x, 0), customedProps }))
+      }
+      transaction.updateEntity(wall)
+    })
+  })
+
+  test('the wall is open where they stand, and each stays with its piece when the wall is divided', async () => {
+    const [wall] = stored()
+    expect([has(wall, 0, 100, 1500, 100), has(wall, 2500, -100, 6500, -100), has(wall, 1500, 100, 1500, -100)]).toEqual(
+      [true, true, true],
+    )
+    await draw(straight(4000, 0, 4000, 3000))
+    expect(spans()[2]).toEqual([4000, 0, 9000, 0])
+    expect(hosts()).toEqual([0, 2])
+    expect(stored().map((one) => one.partners().length)).toEqual([1, 0, 1])
+    expect(has(stored()[2], 4100, 100, 6500, 100)).toBe(true)
+    await step((transaction) => transaction.destroyEntity(stored()[1]))
+    expect(hosts()).toEqual([0, 0])
+    expect(has(stored()[0], 2500, 100, 6500, 100)).toBe(true)
+  })
+
+  test('a wall is moved with them; a dragged end takes them along only when it turns the wall', async () => {
+    const [wall] = stored()
+    const cmd = { drawing: editor.drawing, view: editor.drawingView, editor } as never
+    commitMotions(cmd, 'MoveCmd', withPassives([wall], 'moveCmd'), [{ translate: p(0, 1000) }])
+    await editor.settled()
+    const places = () => holes().map(({ attrs }) => round(attrs.position))
+    expect(places()).toEqual([
+      [2000, 1000],
+      [7000, 1000],
+    ])
+    const drag = (index: number, to: Point) =>
+      step((transaction) => {
+        wall.moveGripPointsAt(index, to)
+        transaction.updateEntity(wall)
+      })
+    await drag(2, p(10_000, 1000))
+    expect(places()[1]).toEqual([7000, 1000])
+    await drag(2, p(0, 11_000))
+    expect(places()).toEqual([
+      [0, 3000],
+      [0, 8000],
+    ])
+    expect(holes()[0].attrs.rotate).toBeCloseTo(90)
+    expect(hosts()).toEqual([0, 0])
+  })
+
+  test('a broken wall leaves each in its piece, none twice; one in the gap stands alone', async () => {
+    editor.triggerCmd('break')
+    editor.click(5000, 100)
+    editor.click(8000, 100)
+    await editor.settled()
+    expect(spans()).toEqual([
+      [0, 0, 5000, 0],
+      [8000, 0, 9000, 0],
+    ])
+    expect(hosts()).toEqual([0, -1])
+    expect(stored()[0].partners()).toEqual([holes()[0]])
+  })
+})
+
+describe('edits', () => {
+  const one = async (props: Partial<WallParams> = {}) => {
+    await draw(straight(0, 0, 900, 0, { leftWidth: 100, rightWidth: 200, ...props }))
+    return stored()[0]
+  }
+
+  test('mirrored, turned, scaled: faces keep their widths', async () => {
+    const wall = await one({ leftInsulation: true })
+    wall.mirror(p(0, 0), p(1, 0))
+    expect(wall.customedProps).toMatchObject({ leftWidth: 200, rightWidth: 100, leftInsulation: false })
+    expect(wall.customedProps.rightInsulation).toBe(true)
+    wall.scale(p(0, 0), 2)
+    wall.rotate(Math.PI / 2, p(0, 0))
+    expect([...round(wall.end()), wall.leftWidth]).toEqual([0, 1800, 200])
+
+    const bow = await editor.drawing.createNormalEntity<DbWall>('wall', {
+      customedProps: { ...straight(1000, 0, -1000, 0), type: 'arc', radius: 1000, largeArc: false, sweep: false },
+    })
+    bow.scale(p(0, 0), 3)
+    bow.mirror(p(0, 0), p(1, 0))
+    expect(bow.customedProps).toMatchObject({ radius: 3000, sweep: true })
+    bow.moveGripPointsAt(1, p(0, -4000))
+    expect(bow.customedProps).toMatchObject({ start: p(3000, 0), end: p(-3000, 0) })
+  })
+
+  test('trimmed and extended up to the axis of another wall, which closes the joint', async () => {
+    const thin = { leftWidth: 10, rightWidth: 10 }
+    await draw(straight(500, 100, 500, 900, thin), straight(100, 500, 300, 500, thin))
+    editor.triggerCmd('extend')
+    editor.click(280, 510)
+    editor.key('Escape')
+    await editor.settled()
+    expect(spans().slice(1)).toEqual([
+      [100, 500, 500, 500],
+      [500, 500, 500, 900],
+    ])
+    editor.triggerCmd('trim')
+    editor.click(510, 800)
+    editor.key('Escape')
+    await editor.settled()
+    expect(spans()).toEqual([
+      [500, 100, 500, 500],
+      [100, 500, 500, 500],
+    ])
+    // A line ends at the face.
+    editor.store('line', 1, { x1: 700, y1: 300, x2: 900, y2: 300 })
+    editor.triggerCmd('extend')
+    editor.click(710, 300)
+    editor.key('Escape')
+    await editor.settled()
+    expect(editor.drawing.entities().find(({ typeName }) => typeName === 'line')?.attrs.x1).toBe(510)
+  })
+
+  test('a parallel wall has openings of its own and no neighbours of its source', async () => {
+    await draw(straight(0, 0, 900, 0), straight(900, 0, 900, 900))
+    const [wall] = stored()
+    const [copy] = wall.getOffsetCurves(300) as DbWall[]
+    expect([...round(copy.start()), ...round(copy.end())]).toEqual([0, 300, 900, 300])
+    expect(copy.getConnectRelationship()).toEqual([])
+  })
 })

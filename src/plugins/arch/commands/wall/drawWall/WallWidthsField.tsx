@@ -33,7 +33,7 @@ export default function WallWidthsField({ id, value, onChange }: FieldProps<Wall
           onChange={(next) => next !== null && onChange({ ...value, [side]: next })}
         />
       ))}
-      <div>
+      <div className="wall-align">
         {ways.map(([way, path]) => (
           <Button
             key={way}

@@ -104,17 +104,23 @@ export class WallJig extends ParamsJig<WallSettings, WallParams[]> {
     )
   }
 
-  /** A number in place of the point through which an arc runs is its radius. */
+  /** A number in place of the point through which an arc runs. */
+  private get typedRadius(): number | undefined {
+    const { inputViewController: input } = this
+    if (this.currentStage !== THROUGH || input.inputFromProgram) return undefined
+    const typed = input.getInputObject(input.acquireString())
+    return typed.type === 'number' ? typed.value : undefined
+  }
+
   override onEnter(source?: StepSource): void {
-    const { inputViewController: input, currentStage, points } = this
-    const typed = currentStage === THROUGH && !input.inputFromProgram && input.getInputObject(input.acquireString())
-    if (!typed || typed.type !== 'number') {
+    const { typedRadius: radius, points } = this
+    if (radius === undefined) {
       super.onEnter(source)
       return
     }
-    input.clearAcquireInput()
+    this.inputViewController.clearAcquireInput()
     const [start, end] = points
-    const arc = arcOfRadius(start, end, typed.value, this.mousePos ?? start)
+    const arc = arcOfRadius(start, end, radius, this.mousePos ?? start)
     if (arc) {
       this.finish([arc], end)
       return
