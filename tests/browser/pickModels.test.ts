@@ -87,56 +87,83 @@ test('parts, faces, edges and points light up under the pointer, and stay lit wh
   const window = await program.openModel('Fitting')
   const { page } = window
   const shot = async (name: string) => shots && window.screenshot(`${shots}/${name}.png`)
-  const pickable = (kinds: string[]) =>
+  const pickable = (...kinds: string[]) =>
     page.evaluate((kinds) => {
       globalThis.window.VelmoraViewer!.selectJig.selectType = kinds
     }, kinds)
-  const point = async (x: number, y: number, z: number, click = false) => {
+  const point = async (x: number, y: number, z: number) => {
     const place = await window.at({ x, y, z })
     await page.mouse.move(place.x, place.y)
-    if (click) await page.mouse.click(place.x, place.y)
     await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))))
   }
+  const click = async (x: number, y: number, z: number) => {
+    await point(x, y, z)
+    await page.mouse.down()
+    await page.mouse.up()
+  }
+  /** Red, green and blue of a point of the model. */
+  const colorAt = (x: number, y: number, z: number) =>
+    page.evaluate(
+      ([x, y, z]) => {
+        const { sceneView } = globalThis.window.VelmoraViewer!
+        const at = sceneView.camera.position.clone().set(x, y, z).project(sceneView.camera)
+        const [left, low] = [((at.x + 1) / 2) * sceneView.width, ((at.y + 1) / 2) * sceneView.height]
+        const pixel = new Uint8Array(4)
+        sceneView.render()
+        const gl = sceneView.renderer!.getContext()
+        gl.readPixels(Math.floor(left), Math.floor(low), 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, pixel)
+        return [...pixel].slice(0, 3)
+      },
+      [x, y, z],
+    )
+  const BLUE = [0x2c, 0x75, 0xde]
+  const GREEN = [0x2a, 0xff, 0x06]
+  const tinted = (color: number[], light: number[]) =>
+    color.map((value, i) => expect.closeTo((value + light[i]) / 2, -0.7))
+
+  const [top, side, bolt] = [
+    [20, -40, 12],
+    [20, -50, 6],
+    [-62, -34, 19],
+  ] as const
+  const plain = { top: await colorAt(...top), side: await colorAt(...side), bolt: await colorAt(...bolt) }
   await point(70, 0, 12)
-  await shot('hoverPart')
-  await point(70, 0, 12, true)
-  await point(0, 40, 12)
+  expect(await colorAt(...top)).toEqual(tinted(plain.top, BLUE))
+  expect(await colorAt(...side)).toEqual(tinted(plain.side, BLUE))
+  // It stands before the plate.
+  expect(await colorAt(...bolt)).toEqual(plain.bolt)
+  await click(70, 0, 12)
+  await point(...bolt)
+  expect(await colorAt(...top)).toEqual(tinted(plain.top, GREEN))
   await shot('clickedPart')
   await page.mouse.click(30, 400)
-  await pickable(['plane', 'cylindricalSurface', 'line'])
+  expect(await colorAt(...top)).toEqual(plain.top)
+
   await page.getByRole('button', { name: 'What can be picked' }).click()
   await page.getByText('Edges').click()
+  await pickable('plane', 'line')
+  await point(0, -49, 12)
+  expect(await colorAt(...top)).toEqual(tinted(plain.top, BLUE))
+  expect(await colorAt(...side)).toEqual(plain.side)
   await page.getByRole('button', { name: 'What can be picked' }).click()
   await shot('capture')
-  await page.keyboard.press('Escape')
-  const kinds = await page.evaluate(() => globalThis.window.VelmoraViewer!.selectJig.selectType)
-  expect(kinds).toEqual(['plane', 'cylindricalSurface'])
-  await page.evaluate(() => {
-    globalThis.window.VelmoraViewer!.selectJig.capture = undefined
-  })
-  await page.mouse.click(30, 400)
-  await point(70, 0, 12)
-  await shot('hoverFace')
-  await pickable(['line', 'circle'])
-  await point(0, -50, 12, true)
+  await page.getByText('Edges').click()
+  await click(0, -50, 12)
   await point(80, 0, 12)
+  expect(await colorAt(0, -50, 12)).toEqual(GREEN)
+  expect(await colorAt(80, 0, 12)).toEqual(BLUE)
   await shot('edges')
-  await pickable(['point'])
+
+  await pickable('point')
   await point(79, -37, 12)
   await shot('point')
-  const marked = await page.evaluate(() =>
-    globalThis.window.VelmoraViewer!.selectJig.hoverPoint?.position.toArray().map(Math.round),
-  )
-  expect(marked).toEqual([80, -38, 12])
-  // The shanks of the bolts stand below the plate, and their heads above it.
-  const [from, to] = [await window.at({ x: -76, y: -50, z: 12 }), await window.at({ x: -50, y: -20, z: 30 })]
-  const taken = await page.evaluate(
-    ([from, to]) => {
-      const { selectJig, structureStore } = globalThis.window.VelmoraViewer!
-      return selectJig.boxSelect(to, from).map((id) => structureStore.getTreeNodeMap.get(id)?.name)
-    },
-    [from, to],
-  )
+  expect(await colorAt(80, -38, 12)).toEqual(BLUE)
+  // Of one bolt only the head is seen there, and nothing of what lies below the plate.
+  const corners = [await window.at({ x: -50, y: -20, z: 30 }), await window.at({ x: -76, y: -50, z: 12 })]
+  const taken = await page.evaluate(([start, end]) => {
+    const { selectJig, structureStore } = globalThis.window.VelmoraViewer!
+    return selectJig.boxSelect(start, end).map((id) => structureStore.getTreeNodeMap.get(id)?.name)
+  }, corners)
   expect(taken.sort()).toEqual(['Bolt', 'Plate'])
   expect(window.errors).toEqual([])
   await page.close()

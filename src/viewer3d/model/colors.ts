@@ -3,7 +3,16 @@ export const DEFAULT_FACE_COLOR = '#9FB1C3'
 export const DEFAULT_LINE_COLOR = '#1D2733'
 
 /** What lights up under the pointer, stays lit, or is left by it. */
-export const highLightColor = { hover: '#2C75DE', click: '#2AFF06', leave: '#9FB1C3' } as const
+export const highLightColor = { hover: '#2C75DE', click: '#2AFF06', leave: '#9FB1C3', apply: '#B35900' } as const
+
+/** Of the cube that turns the view. */
+export const cubeColor = {
+  face: '#ffffff',
+  back: '#C9D0D8',
+  lit: '#7FB0F2',
+  arrow: '#5B6775',
+  text: '#1D2733',
+} as const
 
 export interface ParsedColor {
   color: string

@@ -17,7 +17,7 @@ import type { ModelObject } from '../model/meshData.ts'
 import { fitBox, fitBoxes } from './camera/fitBox.ts'
 import { TrackballControls } from './camera/trackballControls.ts'
 import type { Surface } from './host.ts'
-import { LitObjects } from './litObjects.ts'
+import { LitObjects, rootOf } from './litObjects.ts'
 import { parseGlb, parseObj, parseStl } from './loading/meshFiles.ts'
 import { materialsOf } from './materials.ts'
 import { KeptPicture } from './passes/keptPicture.ts'
@@ -360,7 +360,5 @@ function createRenderer(canvas: HTMLCanvasElement): WebGLRenderer {
   renderer.setClearColor(BACKGROUND)
   return renderer
 }
-
-const rootOf = (object: Object3D): Object3D => (object.parent ? rootOf(object.parent) : object)
 
 const firstMaterial = (object?: Object3D) => materialsOf(object)[0]

@@ -40,7 +40,8 @@ export class LitObjects {
       material.onBeforeRender = () => {
         material.clippingPlanes = this.planesOf(model)
         if (!(material instanceof ShaderMaterial) || !material.uniforms.hasDepth) return
-        const { depth } = this.picture
+        // Handles lie over the model, and so does their light.
+        const depth = rootOf(model) === this.marks ? null : this.picture.depth
         material.uniforms.depth.value = depth
         material.uniforms.hasDepth.value = Boolean(depth)
       }
@@ -71,6 +72,8 @@ export class LitObjects {
     for (const light of this.shown.get(key) ?? []) light.visible = visible
   }
 }
+
+export const rootOf = (object: Object3D): Object3D => (object.parent ? rootOf(object.parent) : object)
 
 function coverOf(model: ModelObject, color: string): Mesh | Sprite {
   if ('isSprite' in model) {

@@ -11,8 +11,7 @@ export type PointSprite = Sprite & ModelTags
 const SIZE = 20
 const TEXELS = 64
 
-const colors = { ...highLightColor, apply: '#B35900' }
-export type PointKind = keyof typeof colors
+export type PointKind = keyof typeof highLightColor
 
 /** A white disc with a dark rim, which the colour of the sprite then tints. Soft at the border. */
 function paintDisc(): DataTexture {
@@ -36,7 +35,7 @@ export function createSpritePoint(
   kind: PointKind = 'hover',
   visible = true,
 ): PointSprite {
-  const material = new SpriteMaterial({ map: paintDisc(), color: colors[kind], depthTest: false })
+  const material = new SpriteMaterial({ map: paintDisc(), color: highLightColor[kind], depthTest: false })
   const sprite: PointSprite = Object.assign(new Sprite(material), { specificType: POINT_TYPE.POINT, visible })
   sprite.position.copy(position)
   sprite.renderOrder = 3

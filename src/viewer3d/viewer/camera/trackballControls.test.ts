@@ -2,6 +2,7 @@ import { Matrix4, Vector2, Vector3 } from 'three'
 import { expect, it } from 'vitest'
 import { openTestView } from '#testing/viewer.ts'
 import type { FileView } from '../fileView.ts'
+import { getBox2D, selectionBoxZoom } from './screenSpace.ts'
 
 const onPage = ({ sceneView: { camera } }: FileView, point: Vector3) => {
   camera.updateMatrixWorld()
@@ -32,6 +33,19 @@ it('enlarges what is under the pointer, and makes smaller down to a seventh of t
   const goal = new Vector2(100, 500)
   controls.moveCamera(onPage(view, corner), goal)
   expect(onPage(view, corner).distanceTo(goal)).toBeLessThan(0.01)
+})
+
+it('a rectangle of the page fills the canvas', async () => {
+  const view = await openTestView('Box')
+  const { controls, box } = view.sceneView
+  const { min, max } = getBox2D(controls, box)
+  selectionBoxZoom(controls, min, max)
+  const enlarged = getBox2D(controls, box)
+  const size = enlarged.getSize(new Vector2())
+  expect(Math.max(size.x / 800, size.y / 600)).toBeCloseTo(0.95, 2)
+  expect(enlarged.getCenter(new Vector2()).distanceTo(new Vector2(400, 300))).toBeLessThan(3)
+  selectionBoxZoom(controls, min, min)
+  expect(getBox2D(controls, box)).toEqual(enlarged)
 })
 
 it.each([

@@ -1,4 +1,4 @@
-import { Vector3 } from 'three'
+import { BoxGeometry, Group, Mesh, Vector3 } from 'three'
 import { expect, it } from 'vitest'
 import { openTestView } from '#testing/viewer.ts'
 import type { FileView } from '../fileView.ts'
@@ -80,6 +80,25 @@ it('snaps to corners and middles, moves its mark along, and gives the point that
   view.sceneView.setBatchedObjectOffset(plate, new Vector3(0, 0, -60))
   expect(markAt(79, -37, -48)).toEqual([80, -38, -48])
   expect(markAt(68, -34, -48)).toEqual([62, -34, -48])
+})
+
+it('a handle is grasped before the model behind it, but not by its letters', async () => {
+  const view = await openTestView('Box')
+  const { selectJig, sceneView } = view
+  const handle = new Group()
+  const part = (x: number, text?: string) =>
+    Object.assign(new Mesh(new BoxGeometry(4, 4, 4)), { text })
+      .translateX(x)
+      .translateY(15)
+      .translateZ(10)
+  const [arrow, letter] = [part(10), part(30, 'X')]
+  handle.add(arrow, letter)
+  sceneView.addMark(handle)
+  const seenAt = (x: number) => selectJig.getIntersect(placeOf(view, x, 15, 10)).intersectObj
+  expect(seenAt(10)).not.toBe(arrow)
+  sceneView.movePartMesh = handle
+  expect(seenAt(10)).toBe(arrow)
+  expect(seenAt(30)?.solidId).toBe([...sceneView.meshDataMap.keys()][0])
 })
 
 it('a rectangle takes what lies in it, or all that it touches', async () => {

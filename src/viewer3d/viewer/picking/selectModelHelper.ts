@@ -11,6 +11,7 @@ import {
 } from '../../model/kinds.ts'
 import type { FaceMesh, MeshData, ModelObject } from '../../model/meshData.ts'
 import type { ViewerEventBus } from '../events.ts'
+import { rootOf } from '../litObjects.ts'
 import { createSpritePoint, type PointSprite } from '../pointSprite.ts'
 import type { SceneView } from '../sceneView.ts'
 import type { StructureStore } from '../structureStore.ts'
@@ -237,9 +238,9 @@ export class SelectModelHelper {
     const { intersectObj } = this.getIntersect(event)
     const { highlight, displayPointPos } = this.getObjIntersect(intersectObj)
     this.showPoint(displayPointPos)
-    const isHandle = intersectObj?.parent && intersectObj.parent === this.sceneView.movePartMesh
+    const isHandle = Boolean(intersectObj) && rootOf(intersectObj as ModelObject) === this.sceneView.marks
     this.hoverObj = isHandle || this.isAllowClick(intersectObj) ? intersectObj : undefined
-    this.light(this.hoverObj && this.targetOf(this.hoverObj, highlight || Boolean(isHandle)))
+    this.light(this.hoverObj && this.targetOf(this.hoverObj, highlight || isHandle))
   }
 
   /** What lights up for an object: the whole part, where parts are picked. */

@@ -11,6 +11,7 @@ import {
   WebGLRenderer,
 } from 'three'
 import { Disposers } from '#common/disposers.ts'
+import { cubeColor } from '../../model/colors.ts'
 import type { CameraStep } from '../basicSceneView.ts'
 import { materialsOf } from '../materials.ts'
 import type { SceneView } from '../sceneView.ts'
@@ -35,10 +36,10 @@ export class HandleBall {
   /** While there are steps. */
   isOn = false
   private readonly renderer: WebGLRenderer
-  private readonly whiteMaterial = new MeshBasicMaterial({ color: '#ffffff' })
-  private readonly grayMaterial = new MeshBasicMaterial({ color: '#C9D0D8' })
-  private readonly blueMaterial = new MeshBasicMaterial({ color: '#7FB0F2', side: DoubleSide })
-  private readonly blackMaterial = new MeshBasicMaterial({ color: '#5B6775', side: DoubleSide })
+  private readonly whiteMaterial = new MeshBasicMaterial({ color: cubeColor.face })
+  private readonly grayMaterial = new MeshBasicMaterial({ color: cubeColor.back })
+  private readonly blueMaterial = new MeshBasicMaterial({ color: cubeColor.lit, side: DoubleSide })
+  private readonly blackMaterial = new MeshBasicMaterial({ color: cubeColor.arrow, side: DoubleSide })
   /** Arrows, which always face the user. */
   private readonly rotater: readonly Mesh[]
   /** What lights up. */
@@ -58,8 +59,7 @@ export class HandleBall {
     this.renderer.setSize(SCENElen, SCENElen)
     container.append(this.renderer.domElement)
     this.rotater = TURNS.map((name) => createArrow(name, this.blackMaterial))
-    const materials = { white: this.whiteMaterial, gray: this.grayMaterial, black: this.blackMaterial }
-    this.scene.add(...createCube(materials), ...initTexts(), createAxes(), ...this.rotater)
+    this.scene.add(...createCube(this.whiteMaterial, this.grayMaterial), ...initTexts(), createAxes(), ...this.rotater)
     this.initEvent()
   }
 

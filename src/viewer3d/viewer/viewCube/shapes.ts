@@ -16,6 +16,7 @@ import {
   Vector3,
 } from 'three'
 import { formatMessage } from '#common/messages.ts'
+import { cubeColor } from '../../model/colors.ts'
 import { CORNERS, FACES, type Sight, sightOf, type TurnName } from './views.ts'
 
 /** Half an edge of the cube. */
@@ -57,14 +58,8 @@ function place<T extends Mesh>(mesh: T, { direction, up }: Sight, distance: numb
 const named = (geometry: BufferGeometry, material: Material, name: string) =>
   Object.assign(new Mesh(geometry, material), { name })
 
-export interface CubeMaterials {
-  white: Material
-  gray: Material
-  black: Material
-}
-
 /** The faces with the backs of those opposite, which one sees between them, and a disc at each corner. */
-export function createCube({ white, gray }: CubeMaterials): Mesh[] {
+export function createCube(white: Material, gray: Material): Mesh[] {
   const face = createFace(0.75 * CUBELen)
   const back = createFace(CUBELen - 4)
   const disc = new CircleGeometry(0.22 * CUBELen, 20)
@@ -84,7 +79,7 @@ export function initTexts(): Mesh[] {
     canvas.width = TEXT_PIXELS * width
     canvas.height = TEXT_PIXELS * 1.5 * TEXT_SIZE
     const context = canvas.getContext('2d') as CanvasRenderingContext2D
-    Object.assign(context, { textAlign: 'center', textBaseline: 'middle', fillStyle: '#1D2733' })
+    Object.assign(context, { textAlign: 'center', textBaseline: 'middle', fillStyle: cubeColor.text })
     context.font = `${TEXT_PIXELS * TEXT_SIZE}px sans-serif`
     // Long words become narrower.
     context.fillText(text, canvas.width / 2, canvas.height / 2, canvas.width)
