@@ -30,8 +30,8 @@ export default function ColorField({ value, onChange, first = ofObjects, field: 
   }
   const row = (color: string) => (
     <span className="field-row">
-      <Swatch color={color} />
-      {nameOf(color)}
+      {(color in messages || readColor(color)) && <Swatch color={color} />}
+      <span>{nameOf(color)}</span>
     </span>
   )
   const choose = (color: string) => {

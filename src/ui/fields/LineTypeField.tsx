@@ -4,7 +4,7 @@ import { LINE_TYPE } from '#database/core/tables/lineTypes.ts'
 import { useEditor, useText } from '../kit/context.ts'
 import { FieldSelect } from './FieldSelect.tsx'
 import type { FieldInputs } from './fieldProps.ts'
-import { handleFilterData, lineTypeNames, lineTypeOf, sortLineTypes } from './lineTypes.ts'
+import { handleFilterData, isLineType, lineTypeNames, lineTypeOf, sortLineTypes } from './lineTypes.ts'
 import { LineSign } from './LineSign.tsx'
 
 interface Props extends FieldInputs<string> {
@@ -13,6 +13,9 @@ interface Props extends FieldInputs<string> {
   /** What "ByLayer" stands for here. */
   displayLineName?: string
 }
+
+/** Beside the name in a narrow field, in pixels. */
+const SHORT = 24
 
 const followers: readonly string[] = [LINE_TYPE.byLayer, LINE_TYPE.byBlock]
 
@@ -30,7 +33,7 @@ export function LineTypeCell({ drawing, name, shown = name, width }: CellProps) 
   const message = { [LINE_TYPE.byLayer]: 'field.byLayer', [LINE_TYPE.byBlock]: 'field.byBlock' }[name]
   return (
     <span className="field-row" title={name}>
-      {drawing && <LineSign lineType={lineTypeOf(drawing, shown)} width={width} />}
+      {drawing && isLineType(drawing, name) && <LineSign lineType={lineTypeOf(drawing, shown)} width={width} />}
       <span>{message ? text(message) : name}</span>
     </span>
   )
@@ -45,8 +48,13 @@ export default function LineTypeField(props: Props) {
   const [search, setSearch] = useState('')
   const names = drawing && isOpen ? [...(isShowByLayerOrBlock ? followers : []), ...lineTypeNames(drawing)] : []
   const found = handleFilterData(sortLineTypes(names.map((name) => ({ name }))), search)
-  const cellOf = (name: string) => (
-    <LineTypeCell drawing={drawing} name={name} shown={name === LINE_TYPE.byLayer ? displayLineName : name} />
+  const cellOf = (name: string, width?: number) => (
+    <LineTypeCell
+      drawing={drawing}
+      name={name}
+      shown={name === LINE_TYPE.byLayer ? displayLineName : name}
+      width={width}
+    />
   )
   return (
     <FieldSelect<string>
@@ -57,7 +65,7 @@ export default function LineTypeField(props: Props) {
       value={value || undefined}
       placeholder={text('noun.lineTypeSearchPlaceholder')}
       options={found.map(({ name }) => ({ value: name, label: cellOf(name) }))}
-      labelRender={({ value: name }) => cellOf(String(name))}
+      labelRender={({ value: name }) => cellOf(String(name), SHORT)}
     />
   )
 }

@@ -1,5 +1,3 @@
-import { useEditor, useText } from '../kit/context.ts'
-import type { FieldInputs } from './fieldProps.ts'
 import {
   angleForm,
   lengthForm,
@@ -8,7 +6,9 @@ import {
   radianForm,
   readTransparency,
   wholeForm,
-} from './numbers.ts'
+} from '#common/numberForms.ts'
+import { useEditor, useText } from '../kit/context.ts'
+import type { FieldInputs } from './fieldProps.ts'
 import { TypedField } from './TypedField.tsx'
 
 interface Props extends FieldInputs<number> {

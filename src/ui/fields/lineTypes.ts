@@ -14,6 +14,10 @@ export const lineTypeNames = (drawing: DbDrawing): string[] => [
 export const lineTypeOf = (drawing: DbDrawing, name: string): LineTypeRecord =>
   getStrokeDashArray(name, drawing.getLineTypeMap(), drawing.systemVariable.lineFileType, drawing.options.lineTypes)
 
+/** False for a text that stands for several. */
+export const isLineType = (drawing: DbDrawing, name: string): boolean =>
+  name === LINE_TYPE.byLayer || name === LINE_TYPE.byBlock || lineTypeOf(drawing, name).name === name
+
 const order = new Intl.Collator(undefined, { numeric: true })
 
 /** "ByLayer" and "ByBlock", where they are offered, stay above the others. */

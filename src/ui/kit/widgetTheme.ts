@@ -60,6 +60,7 @@ export function widgetTheme(name: ThemeName): Tokens {
       Button: { defaultShadow: 'none', primaryShadow: 'none', dangerShadow: 'none' },
       Input: { activeShadow: focus },
       InputNumber: { activeShadow: focus },
+      Select: { optionSelectedBg: chosen, optionActiveBg: hover },
       Table: { cellPaddingBlockSM: 2, cellPaddingInlineSM: 6, colorBgContainer: panel },
       Modal: { titleFontSize: 13, titleLineHeight: 1.4 },
       Tooltip: { colorBgSpotlight: field, colorTextLightSolid: text },

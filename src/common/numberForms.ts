@@ -1,10 +1,20 @@
-import { AngleUnitEnum, getDegreeToParser, getToDegreeParser } from '#common/angleUnits.ts'
-import { toDegree, toRadian } from '#common/angles.ts'
-import { getDecimalToParser, getToDecimalParser, LinearUnitEnum, UnitsEnum } from '#common/linearUnits.ts'
-import { readNumber, roundTo } from '#common/rounding.ts'
-import type { SystemVariable } from '#database/core/drawing/drawingTypes.ts'
+import { AngleUnitEnum, getDegreeToParser, getToDegreeParser } from './angleUnits.ts'
+import { toDegree, toRadian } from './angles.ts'
+import { getDecimalToParser, getToDecimalParser, LinearUnitEnum, UnitsEnum } from './linearUnits.ts'
+import { readNumber, roundTo } from './rounding.ts'
 
-/** How fields write numbers and read them. What is no number reads as nothing. */
+/** What a drawing says about its numbers. */
+export interface UnitVariables {
+  linearUnits?: number
+  linearPrecision?: number
+  insertUnits?: number
+  angleUnits?: number
+  anglePrecision?: number
+  angleDir?: number
+  angleBase?: number
+}
+
+/** How fields and lists write numbers and read them. What is no number reads as nothing. */
 export interface NumberForm {
   format(value: number): string
   parse(text: string): number | undefined
@@ -26,7 +36,7 @@ const signs: Partial<Record<number, string>> = {
 
 const DEFAULT_PRECISION = 2
 
-export function lengthForm(variables: Partial<SystemVariable> = {}): NumberForm {
+export function lengthForm(variables: UnitVariables = {}): NumberForm {
   const { linearUnits: type, linearPrecision: precision = DEFAULT_PRECISION } = variables
   const isDecimal = (type ?? LinearUnitEnum.Decimal) === LinearUnitEnum.Decimal
   const write = getDecimalToParser(type)
@@ -39,7 +49,7 @@ export function lengthForm(variables: Partial<SystemVariable> = {}): NumberForm 
 }
 
 /** Of angles in degrees, as the drawing counts them. */
-export function angleForm(variables: Partial<SystemVariable> = {}): NumberForm {
+export function angleForm(variables: UnitVariables = {}): NumberForm {
   const { angleUnits: type, anglePrecision: precision = DEFAULT_PRECISION, angleDir, angleBase } = variables
   const isDecimal = (type ?? AngleUnitEnum.Degree) === AngleUnitEnum.Degree
   const write = getDegreeToParser(type)

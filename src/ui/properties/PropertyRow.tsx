@@ -1,0 +1,80 @@
+import { type ComponentType, memo, useId } from 'react'
+import { hasUnit } from '#commands/query/list/rowText.ts'
+import type { PropertyKind } from '#database/core/objects/properties.ts'
+import ColorField from '../fields/ColorField.tsx'
+import { OptionsField } from '../fields/FieldSelect.tsx'
+import type { FieldInputs } from '../fields/fieldProps.ts'
+import LayerField from '../fields/LayerField.tsx'
+import LineTypeField from '../fields/LineTypeField.tsx'
+import LineWeightField from '../fields/LineWeightField.tsx'
+import {
+  AngleField,
+  LengthField,
+  PlainNumberField,
+  RadianField,
+  TransparencyField,
+  WholeNumberField,
+} from '../fields/NumberFields.tsx'
+import PatternField from '../fields/PatternField.tsx'
+import PointStyleField from '../fields/PointStyleField.tsx'
+import SwitchField from '../fields/SwitchField.tsx'
+import TextField from '../fields/TypedField.tsx'
+import { useText } from '../kit/context.ts'
+import type { PropertyFormItem } from './formData.ts'
+
+const kinds: Readonly<Partial<Record<PropertyKind, ComponentType<FieldInputs<any>>>>> = {
+  number: PlainNumberField,
+  'int-number': WholeNumberField,
+  switch: SwitchField,
+  color: ColorField,
+  layer: LayerField,
+  'line-type': LineTypeField,
+  'line-weight': LineWeightField,
+  'linear-unit': LengthField,
+  'angle-unit': AngleField,
+  'to-angle': RadianField,
+  point: PointStyleField,
+  hatch: PatternField,
+}
+/** Of every object, and said to be a text. */
+const OPACITY = 'opacity'
+
+interface Props {
+  item: PropertyFormItem
+  isLocked: boolean
+  onChange(item: PropertyFormItem, value: unknown): void
+  onFocus(key: string): void
+}
+
+/** One property: its name, and the field for its kind. */
+export const PropertyRow = memo(function PropertyRow({ item, isLocked, onChange, onFocus }: Props) {
+  const text = useText()
+  const id = useId()
+  const { key, kind, displayName, max, options } = item
+  const inputs: FieldInputs<any> = {
+    id,
+    value: item.value as string,
+    disabled: isLocked || item.disabled,
+    onChange: (value) => onChange(item, value),
+    field: { max, unit: hasUnit(key) ? undefined : '' },
+  }
+  const Field = key === OPACITY ? TransparencyField : (kinds[kind] ?? TextField)
+  return (
+    <div className="property-row" onFocus={() => onFocus(key)}>
+      <label htmlFor={id} title={displayName}>
+        {displayName}
+      </label>
+      {kind === 'select' ? (
+        <OptionsField
+          {...inputs}
+          options={(options ?? []).map(({ value, label, labelIntlId }) => ({
+            value,
+            label: labelIntlId ? text(labelIntlId) : String(label ?? value),
+          }))}
+        />
+      ) : (
+        <Field {...inputs} />
+      )}
+    </div>
+  )
+})

@@ -1,0 +1,40 @@
+import { tell } from '#common/notify.ts'
+import { commitChanges } from '#commands/framework/commitChanges.ts'
+import type { ViewHost } from '#commands/framework/host.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { PropertyItem } from '#database/core/objects/properties.ts'
+import type { DbUCS } from '#database/core/tables/ucs.ts'
+import { doInUCS } from './inUCS.ts'
+
+/** Only numbers can be places or directions, which depend on the axes. */
+const axisKinds: ReadonlySet<string> = new Set(['number', 'linear-unit', 'angle-unit', 'to-angle'])
+/** Sizes are numbers too, but those of every object are the same in all directions. */
+const ofEveryObject: ReadonlySet<string> = new Set(['lineTypeScale', 'lineWeight', 'opacity'])
+
+type Related = DbEntity & { rerenderRelateEntities?(): DbEntity[] | undefined }
+
+const canChange = (entity: DbEntity) => entity.editable && !entity.locked
+
+/** Gives all objects the value, in one step. What lies on a locked layer stays as it is, and the user is told. */
+export async function updateProperty(
+  view: Pick<ViewHost, 'drawing' | 'coordinate'>,
+  entities: readonly DbEntity[],
+  { key, kind }: { key: string; kind: PropertyItem['kind'] },
+  value: unknown,
+): Promise<void> {
+  const { drawing } = view
+  const changed = entities.filter(canChange)
+  const left = entities.length - changed.length
+  if (left) tell('tips.property.locked', { count: left }, 'warning')
+  const ucs = axisKinds.has(kind) && !ofEveryObject.has(key) ? (view.coordinate.currentUCS as DbUCS) : undefined
+  await commitChanges({ drawing, view: view as ViewHost }, 'updateProperty', changed, (transaction) => {
+    for (const entity of changed) {
+      doInUCS(entity, ucs, (seen) => seen.setProperty(key, value))
+      transaction.updateEntity(entity)
+    }
+    transaction.disconnectRefModel()
+    transaction.updateConnectedModels()
+  })
+  const related = new Set((changed as Related[]).flatMap((entity) => entity.rerenderRelateEntities?.() ?? []))
+  if (related.size) drawing.updateEntity([...related])
+}
