@@ -31,6 +31,7 @@ const rows = [
   { name: 'move', title: 'moving 10,000, acknowledged / SQLite alone', aim: '4 ×' },
   { name: 'recolor', title: 'meshes built for 100 new colours', aim: '0', unit: 'meshes' },
   { name: 'memory', title: 'memory of a line / its parsed record', aim: '4 ×', unit: 'bytes' },
+  { name: 'wall', title: 'dragging the end of one of 5,000 walls / of 60', aim: '2 ×' },
   { name: 'modelOpen', title: 'first picture of a model / of a bare scene', aim: '2 ×' },
   { name: 'modelFrame', title: 'full frame of a model / of a bare scene', aim: '1.4 ×' },
   { name: 'modelLit', title: 'frame in which a face lights up / full frame', aim: '0.1 ×' },
@@ -49,6 +50,7 @@ const groups = {
   preview: ['preview', 'moving'],
   move: ['move'],
   recolor: ['recolor'],
+  walls: ['wall'],
   models: ['modelOpen', 'modelFrame', 'modelLit', 'modelPick'],
   geometry: [],
 } satisfies Record<string, Name[]>
@@ -120,6 +122,22 @@ async function measureModels(program: Program): Promise<void> {
     console.log(`  ${row}: ${value.toPrecision(3)} / ${yardstick?.toPrecision(3)}`)
   }
   await page.context().close()
+}
+
+/** The same drag in a small plan and in a large one. */
+async function measureWalls(program: Program): Promise<void> {
+  console.log('Plans of 60 and of 5,000 walls …')
+  const dragIn = async (across: number): Promise<number> => {
+    const { id } = await program.server.newDrawing([])
+    const { page } = await program.open(id, WINDOW)
+    await page.evaluate((rooms) => window.benchmark.walls.storeWalls(window.benchmark.editor, rooms), across)
+    const time = await page.evaluate(() => window.benchmark.walls.dragEnd(window.benchmark.editor))
+    await page.context().close()
+    return time
+  }
+  const [yardstick, value] = [await dragIn(5), await dragIn(50)]
+  figures.push({ row: 'wall', size: 5000, value, yardstick })
+  console.log(`  wall: ${value.toPrecision(3)} / ${yardstick.toPrecision(3)}`)
 }
 
 async function measure(program: Program, size: number): Promise<void> {
@@ -194,7 +212,8 @@ if (values.only !== 'geometry') {
   const program = await startMeasured(Number(values.port))
   try {
     if (wants('models')) await measureModels(program)
-    if (values.only !== 'models') for (const size of sizes) await measure(program, size)
+    if (wants('walls')) await measureWalls(program)
+    if (values.only !== 'models' && values.only !== 'walls') for (const size of sizes) await measure(program, size)
   } finally {
     await program.close()
   }

@@ -4,12 +4,14 @@ import { BenchEditor } from './editor.ts'
 import { watchOpening } from './opening.ts'
 import * as records from './records.ts'
 import * as rows from './rows.ts'
+import * as walls from './walls.ts'
 
 /** Runs in the page before the program itself does, and measures it from inside. */
 class Benchmark {
   readonly clock = new FrameClock()
   readonly records = records
   readonly rows = rows
+  readonly walls = walls
   readonly opening = watchOpening(() => window.VelmoraApp)
 
   get app(): VelmoraApp {

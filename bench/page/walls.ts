@@ -1,0 +1,51 @@
+import { BatchRequestTransaction, queueOf } from '#database/commit/requestTransaction.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { median, now } from './clock.ts'
+import type { BenchEditor } from './editor.ts'
+
+const ROOM = 4000
+const DRAGS = 25
+const MOVES = 10
+
+/** Walls between square rooms: `across` × `across` of them. */
+export async function storeWalls(bench: BenchEditor, across: number): Promise<number> {
+  const { drawing, view } = bench
+  const transaction = new BatchRequestTransaction(drawing, view)
+  const wall = (start: Point, end: Point) =>
+    transaction.newEntity('wall', { parent_id: drawing.id, customedProps: { start, end } })
+  for (let i = 0; i <= across; i++)
+    for (let j = 0; j < across; j++) {
+      const [at, from, to] = [i * ROOM, j * ROOM, (j + 1) * ROOM]
+      wall({ x: from, y: at }, { x: to, y: at })
+      wall({ x: at, y: from }, { x: at, y: to })
+    }
+  const start = now()
+  void transaction.commit('walls')
+  const time = now() - start
+  await queueOf(drawing).whenEmpty()
+  return time
+}
+
+/** Milliseconds of script for dragging the end of a wall a little aside and back, joints and all. */
+export async function dragEnd(bench: BenchEditor): Promise<number> {
+  const { editor, drawing, view } = bench
+  await bench.show({ minX: -ROOM, minY: -ROOM, maxX: 3 * ROOM, maxY: 3 * ROOM })
+  const entity = drawing
+    .entities()
+    .find(({ attrs }) => attrs.customedProps?.end.x === ROOM && attrs.customedProps.end.y === 0)
+  if (!entity) throw new Error('There are no walls')
+  const times: number[] = []
+  for (let i = 0; i < DRAGS; i++) {
+    const gripPoint = entity.getGripPoints()[2]
+    const target = { x: ROOM, y: i % 2 ? 0 : 700 }
+    let time = await bench.script(() => void editor.triggerCmd('moveVertex', { entity, index: 2, gripPoint }))
+    for (let step = 1; step <= MOVES; step++) {
+      const y = gripPoint.y + ((target.y - gripPoint.y) * step) / MOVES
+      time += await bench.script(() => bench.moveTo(view.pointInPage({ x: ROOM, y })))
+    }
+    time += await bench.script(() => bench.click(view.pointInPage(target)))
+    times.push(time)
+    await queueOf(drawing).whenEmpty()
+  }
+  return median(times)
+}
