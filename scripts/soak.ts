@@ -15,6 +15,7 @@ import { setNotifier } from '#common/notify.ts'
 import { ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
 import type { DrawingBatch } from '#common/protocol/records.ts'
 import { memoryStore } from '#common/storage.ts'
+import { BUILD_ANEW } from '#database/commit/batch.ts'
 import { CommitRefused } from '#database/commit/queue.ts'
 import { sendLeftBatches } from '#database/commit/unsent.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
@@ -95,7 +96,8 @@ async function falsify(isBatch: boolean, input: string | URL | Request, init?: R
     count('requests lost')
     throw new TypeError('fetch failed')
   }
-  if (isBatch && chance(0.04)) {
+  // Nobody renews what a server refuses for no reason.
+  if (isBatch && new Headers(init?.headers).get('command-name') !== BUILD_ANEW && chance(0.04)) {
     count('batches that the server refuses')
     const items = JSON.parse(String(init?.body))
     const never = { action: 'update', type: 4, payload: { id: `4:${drawingId.slice(2)}:999999999` } }
@@ -179,7 +181,8 @@ function commit(page: Page, name: string, fill: (t: ReturnType<HeadlessClient['t
   count('commits')
   // What is drawn on a sheet goes with it when a colleague has deleted that.
   const { id } = page.client.drawing
-  if ([...t.createItems.values()].some(({ attrs }) => attrs.mark === mark && attrs.parent_id === id)) creations.add(mark)
+  if ([...t.createItems.values()].some(({ attrs }) => attrs.mark === mark && attrs.parent_id === id))
+    creations.add(mark)
   if (name === 'line') drawn.add(mark)
   outcomes.set(mark, 'open')
   t.commit(name, undefined, undefined, true).then(
@@ -356,10 +359,19 @@ function compare({ name, client: { drawing }, shown }: Page, truth: Map<string, 
   const torn = entities.filter((entity): entity is DbRack => entity instanceof DbRack && !entity.isWhole)
   for (const rack of torn.slice(0, 1)) {
     const strokes = rack.extract().entities()
-    console.log(rack.id, rack.attrs, strokes.map(({ id, attrs }) => [id, attrs.x2]))
+    console.log(
+      rack.id,
+      rack.attrs,
+      strokes.map(({ id, attrs }) => [id, attrs.x2]),
+    )
     for (const { revision, sessionId, commandName, content } of log)
       if (content.some(({ payload }) => payload.includes(`"${rack.id}"`)))
-        console.log(revision, sessionId.slice(0, 4), commandName, content.map(({ action, payload }) => `${action} ${payload}`.replaceAll(/[0-9a-f]{32}/g, '')).slice(0,30))
+        console.log(
+          revision,
+          sessionId.slice(0, 4),
+          commandName,
+          content.map(({ action, payload }) => `${action} ${payload}`.replaceAll(/[0-9a-f]{32}/g, '')).slice(0, 30),
+        )
   }
   if (torn.length)
     faults.push(`${name} shows ${torn.length} objects not as their parameters are, such as ${torn[0].id}`)
@@ -390,7 +402,7 @@ async function checkLog(): Promise<string[]> {
   const stored = new Map<number, number>()
   for (const { content, commandName } of log) {
     // Undo brings old numbers back, and so does a group that loses a member or an object that is built anew.
-    if (/^(undo|redo)-|^buildAnew$/.test(commandName)) continue
+    if (/^(undo|redo)-/.test(commandName) || commandName === BUILD_ANEW) continue
     const own = content.filter(({ action, type }) => !(action === 'update' && type === TypeEnum.group))
     const marks = new Set(own.map(({ payload }) => JSON.parse(payload)?.mark as number | undefined))
     for (const mark of marks) if (mark) stored.set(mark, (stored.get(mark) ?? 0) + 1)

@@ -24,7 +24,7 @@ export interface Change {
   offset?: Point
 }
 
-type Container = DbObject & {
+export type Container = DbObject & {
   entities?(): DbEntity[]
   childEntities?(): DbEntity[]
   setChildEntities?(list: DbEntity[]): void
@@ -207,7 +207,7 @@ function renewContent(owner: Container, changes: Change[]): void {
 }
 
 /** The entities that look different because the content of these owners changed. */
-function showingContent(drawing: DbDrawing, owners: Container[]): DbEntity[] {
+export function showingContent(drawing: DbDrawing, owners: Container[]): DbEntity[] {
   const ids = new Set<string>()
   for (const owner of owners)
     if (!(owner instanceof DbEntity))

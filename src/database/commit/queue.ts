@@ -8,7 +8,7 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import { isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
 import { isGuarding } from '#database/core/objects/record.ts'
 import { Answers, changesInside, dependents } from './answers.ts'
-import { type Batch, type CommitInput, CommitRefused, type CommitResult } from './batch.ts'
+import { BUILD_ANEW, type Batch, type CommitInput, CommitRefused, type CommitResult } from './batch.ts'
 import { originsOf } from './carrying.ts'
 import { type Change, showChanges, toActions } from './changes.ts'
 import { type Deferred, deferred } from './deferred.ts'
@@ -414,6 +414,11 @@ export class TransactionQueue {
     const refusal = new CommitRefused(statusOf(error), steps, { cause: error })
     for (const one of taken) one.done.reject(refusal)
     this.drawing.events.onCompleteCommit.dispatch(toActions([...corrections, ...inside]), '')
+    // The steps that made new content necessary may have stayed.
+    const renewals = taken.filter((one) => one !== batch && one.commandName === BUILD_ANEW)
+    const objects = new Set(renewals.flatMap(({ changes }) => changes.map(({ object }) => object)))
+    const outdated = [...objects].filter((object) => isParametric(object) && !object.isDestroyed())
+    if (outdated.length) this.buildAnew?.(outdated as ParametricEntity[])
   }
 
   // ----- batches of others -----

@@ -161,7 +161,7 @@ export class BaseRequestTransaction extends DbTransaction {
     const isLocal = Boolean(this.drawing.editingBlockRef) && !this.sendWhileEditing
     const result = isLocal ? queue.commitLocally(input) : queue.commit(input)
     // The screen shows the step now, whatever the connection is like.
-    if (this.drawing.editingExtractId) this.syncEditingBlockEntities(toActions(input.changes), input.commandName)
+    if (isLocal) this.syncEditingBlockEntities(toActions(input.changes), input.commandName)
     this.drawingView?.rerender()
     const patches = await result
     this.onAfterCommit(input.changes.length ? toActions(input.changes) : undefined, input.commandName)

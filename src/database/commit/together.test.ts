@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { setNotifier } from '#common/notify.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
+import { type KeyValueStore, memoryStore } from '#common/storage.ts'
 import tables from '#database/core/feature.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
@@ -13,6 +14,7 @@ import { contentOf, type HeadlessClient, openHeadless } from '#testing/headlessC
 import { DbRack, racks } from '#testing/rack.ts'
 import { startTestServer, type TestObject, type TestServer } from '#testing/server.ts'
 import type { BatchRequestTransaction } from './requestTransaction.ts'
+import { sendLeftBatches } from './unsent.ts'
 
 const features = [tables, lines, blocks, layouts, racks]
 
@@ -37,13 +39,14 @@ interface Person extends HeadlessClient {
   refuses?: string
 }
 
-async function enter(drawingId: string): Promise<Person> {
+async function enter(drawingId: string, store?: KeyValueStore): Promise<Person> {
   let online: Promise<unknown> | undefined
   const client = await openHeadless({
     url: server.url,
     token: server.token,
     drawingId,
     features,
+    store,
     wrap: (inner) => ({
       ...inner,
       commit: async (request) => {
@@ -279,6 +282,35 @@ test.each(cases)('two people at once: $what', async ({ objects = [line], act, bo
   }
   a.close()
   b.close()
+})
+
+test('what a closed window could not send is put onto what others have done since', async () => {
+  const { id } = await server.newDrawing()
+  const store = memoryStore()
+  const [a, b] = [await enter(id, store), await enter(id)]
+  await a.step((t) => {
+    t.newEntity('line', line)
+    t.newEntity('rack', { position: { x: 0, y: 0 } })
+  })
+  await same(a, b)
+  const [drawn, shelf] = a.drawing.entities().map((entity) => entity.id as string)
+  a.cutOff()
+  void a.change(drawn, { color: '2' })
+  void a.change(shelf, rack(200, 2))
+  await a.queue.dataWithoutCommit[1].kept()
+  a.close()
+  await b.change(drawn, { x1: 5, x2: 15 })
+  await b.change(shelf, rack(100, 4))
+
+  const next = await enter(id, store)
+  const review = async (steps: { batchId: string }[]) => new Set(steps.map((step) => step.batchId))
+  await sendLeftBatches(next.queue, { store, account: '', review })
+  await same(next, b)
+  expect(b.drawing.getObject(drawn)?.attrs).toMatchObject({ color: '2', x1: 5, x2: 15 })
+  const theirs = b.drawing.getObject(shelf) as DbRack
+  expect([theirs.customedProps, theirs.isWhole]).toEqual([{ width: 200, shelves: 4 }, true])
+  expect(await store.keys()).toEqual([])
+  for (const one of [next, b]) one.close()
 })
 
 const tableCases = [

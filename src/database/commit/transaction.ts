@@ -253,10 +253,10 @@ export class DbTransaction extends DbChangeSet {
   /** Keeps the set of a block that is edited in place in step with what commands do to the drawing meanwhile. */
   syncEditingBlockEntities(actions: readonly ActionItem[], commandName = ''): void {
     const { drawing } = this
-    if (!drawing.editingExtractId) return
+    if (!drawing.editingBlockRef) return
     const byUser = commandName !== 'EditBlockInPlaceCmd'
     for (const { action, entity } of actions) {
-      if (!entity || entity.parent !== drawing) continue
+      if (!entity || (entity.parent !== drawing && entity.parent !== drawing.blockEditing.space)) continue
       if (!(entity instanceof DbEntity)) {
         if (action === 'destroy' && !isId(entity.id)) drawing.removeEditingBlockEntity(entity)
         else drawing.addEditingBlockEntity(entity)

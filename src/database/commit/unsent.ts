@@ -285,8 +285,10 @@ function namesAny({ items }: Entry, ids: ReadonlySet<string>): boolean {
 }
 
 function patchOf({ drawing }: TransactionQueue, { action, type, payload }: BatchItem, origins: Origins): Patch[] {
-  if (typeof payload === 'string')
-    return [{ action, type: drawing.getObject(payload)?.typeName ?? getTypeName(type) ?? '', payload: { id: payload } }]
+  if (typeof payload === 'string') {
+    const object = drawing.getObject(payload)
+    return [{ action, type: object?.typeName ?? getTypeName(type) ?? '', payload: object?.attrs ?? { id: payload } }]
+  }
   if (type === MATRIX_PATCH_CODE) return movedBy(drawing, payload as MovePayload)
   const record = fromWire({ ...payload })
   const typeName = localTypeName(drawing, record, getTypeName(type))
