@@ -126,6 +126,8 @@ export interface ImageExport {
 export interface GpuContainer {
   readonly id: string
   visible: boolean
+  /** How much of the background is mixed into all that it shows, from 0 to 1. */
+  fade: number
   /** From drawing units to screen pixels. */
   getStageTransform(): Readonly<MatrixRecord>
 

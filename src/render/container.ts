@@ -36,6 +36,7 @@ export class PieceContainer extends LookSet implements GpuContainer {
   private readonly icons = new Map<GeometryId, DbIcon>()
   private shown = true
   private fixedWeight?: number
+  private faded = 0
 
   constructor(
     store: Store,
@@ -292,6 +293,15 @@ export class PieceContainer extends LookSet implements GpuContainer {
     this.noteAll()
   }
 
+  get fade(): number {
+    return this.faded
+  }
+  set fade(share: number) {
+    if (share === this.faded) return
+    this.faded = share
+    this.noteAll()
+  }
+
   // ----- marks -----
 
   addIcon(icon: DbIcon, geometry: RenderGeometry | undefined): GeometryId | undefined {
@@ -329,7 +339,7 @@ export class PieceContainer extends LookSet implements GpuContainer {
 
   /** Whether whole meshes show everything, from anywhere. */
   get isPlain(): boolean {
-    return !this.blended.size && !this.hasRays && this.fixedWeight === undefined
+    return !this.blended.size && !this.hasRays && this.fixedWeight === undefined && !this.faded
   }
 
   /** Device pixels for a pixel of line width. */

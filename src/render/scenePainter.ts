@@ -133,7 +133,8 @@ export class ScenePainter {
 
 const weighted = (container: PieceContainer, camera: Camera): Camera => {
   const weight = container.weightAt(camera)
-  return weight === camera.weight ? camera : { ...camera, weight }
+  const { fade } = container
+  return weight === camera.weight && !fade ? camera : { ...camera, weight, fade }
 }
 
 /** What reaches into the picture, or into some of its pixels: wide lines and marks that lie beside it do too. */

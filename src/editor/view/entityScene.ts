@@ -50,6 +50,8 @@ export class EntityScene {
   readonly modelContainer: GpuContainer
   /** Those of the sheet that is shown. */
   readonly sheetContainer: GpuContainer
+  /** The entities of a block that is edited in place, over all that is dimmed meanwhile. */
+  readonly editedContainer: GpuContainer
   /** What a command shows while it runs. */
   readonly previewContainer: GpuContainer
   readonly tempContainer: GpuContainer
@@ -87,15 +89,16 @@ export class EntityScene {
     private readonly readOptions: ReadOptions,
   ) {
     const { renderer, stage } = canvas
-    const [grid, model, sheet] = stage.batchCreateContainer(3)
+    const [grid, model, sheet, edited] = stage.batchCreateContainer(4)
     const [preview, temp, icons] = stage.batchCreateContainer(3, RenderLevel.top)
     this.grid = new ViewGrid(grid, renderer)
     this.modelContainer = model
     this.sheetContainer = sheet
+    this.editedContainer = edited
     this.previewContainer = preview
     this.tempContainer = temp
     this.iconContainer = icons
-    this.containers = [this.modelContainer, this.sheetContainer, this.previewContainer, this.tempContainer]
+    this.containers = [model, sheet, edited, preview, temp]
     this.assistants = new SelectionAssistants(drawing, this)
     this.levelOfDetail = new LevelOfDetail({
       draw: (entity) => this.drawAnew(entity),
@@ -105,7 +108,19 @@ export class EntityScene {
 
   /** Everything but the sheet. */
   get modelLayers(): CanvasLayer[] {
-    return [{ containers: [this.getGridParentContainer(), this.modelContainer, ...this.workContainers] }]
+    return [{ containers: [this.getGridParentContainer(), ...this.modelContainers, ...this.workContainers] }]
+  }
+  get modelContainers(): GpuContainer[] {
+    return this.isSheetEdited ? [this.modelContainer] : [this.modelContainer, this.editedContainer]
+  }
+  /** Whether a block is edited in place that is inserted on a sheet. */
+  get isSheetEdited(): boolean {
+    const { space } = this.drawing.blockEditing
+    return space !== undefined && space !== this.drawing
+  }
+  /** Shows everything but the block that is edited in place paler; with 0 as it is. */
+  dim(share: number): void {
+    for (const container of [this.modelContainer, this.sheetContainer]) container.fade = share
   }
   /** What a command shows, and marks. */
   get workContainers(): GpuContainer[] {
@@ -137,7 +152,9 @@ export class EntityScene {
     }
   }
   private spaceIn(target: GpuContainer): Space {
-    return target === this.modelContainer || (target !== this.sheetContainer && this.isInModel) ? 'model' : 'sheet'
+    return this.modelContainers.includes(target) || (target !== this.sheetContainer && this.isInModel)
+      ? 'model'
+      : 'sheet'
   }
   /** Whether the user works in the model, directly or through a viewport. */
   private get isInModel(): boolean {
@@ -154,6 +171,7 @@ export class EntityScene {
       if (reference) return this.getParentContainer(reference)
     }
     if (entity.status !== 'normal') return entity.status === 'custom' ? this.tempContainer : this.previewContainer
+    if (this.drawing.isEntityInEditingBlock(entity)) return this.editedContainer
     if (!parentId || parentId === this.drawing.id) return this.modelContainer
     const owner = this.drawing.getEntityParent(entity)
     if (owner === this.drawing) return this.modelContainer
@@ -383,7 +401,7 @@ export class EntityScene {
     this.sheet = activeLayout
     this.sheetContainer.clear()
     if (!isSwitch) {
-      if (!kept) this.modelContainer.clear()
+      if (!kept) for (const container of this.modelContainers) container.clear()
       this.isModelDrawn = true
       this.screenSized.clear()
       this.looks.clear()

@@ -1,6 +1,9 @@
 import { changeRenderObjToArr } from './entityScene.ts'
 import type { GpuDrawingView } from './gpuDrawingView.ts'
 
+/** How pale everything else is while a block is edited in place. */
+const DIMMED = 0.7
+
 /** A drawing tells its views what changed. Returns the functions that end it. */
 export function followDrawing(view: GpuDrawingView): (() => void)[] {
   const { scene } = view
@@ -12,6 +15,8 @@ export function followDrawing(view: GpuDrawingView): (() => void)[] {
     events.onRerenderEntity.addEventListener((entities) => view.onRerenderEntity(entities)),
     events.onRerenderView.addEventListener(() => view.rerender()),
     events.onClearPreview.addEventListener((kind) => view.changed(() => scene.clearPreview(kind))),
+    events.onStartEditBlock.addEventListener(() => view.dim(DIMMED)),
+    events.onStopEditBlock.addEventListener(() => view.dim(0)),
     events.onAddIcon.addEventListener((icons) => view.changed(() => scene.addIcons(icons))),
     events.onRemoveIcon.addEventListener((icons) => view.changed(() => scene.removeIcons(icons))),
     events.onMoveIcon.addEventListener((icon, to) => view.changed(() => scene.moveIcon(icon, to))),

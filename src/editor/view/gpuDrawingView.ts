@@ -419,6 +419,12 @@ export class GpuDrawingView extends GenericDrawingView {
   onRerenderAssistantEntityIfSelected(entities: DbEntity | DbEntity[]): void {
     this.changed(() => this.scene.assistants.refresh(changeRenderObjToArr(entities)))
   }
+  /** Shows everything but the block that is edited in place paler. */
+  dim(share: number): void {
+    this.changed(() => this.scene.dim(share))
+    // The edited block lies on a sheet or in the model.
+    this.markViewportDirty()
+  }
   onSetModelRenderColor(entities: DbEntity | DbEntity[], color: string): void {
     this.changed(() => this.scene.setColor(entities, color))
   }

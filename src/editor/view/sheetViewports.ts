@@ -163,6 +163,7 @@ export class SheetViewports {
       below = viewport
     }
     layers.push({ containers: paper, orders: between(below) })
+    if (scene.isSheetEdited) layers.push({ containers: [scene.editedContainer] })
     if (!active) layers.push({ containers: scene.workContainers })
     return layers
   }
@@ -170,7 +171,7 @@ export class SheetViewports {
   /** The model through one viewport. */
   private renderViewport(viewport: DbViewport, scene: EntityScene): CanvasLayer {
     const layer: CanvasLayer = {
-      containers: [scene.modelContainer],
+      containers: scene.modelContainers,
       matrix: this.getCurrentMatrix(viewport),
       border: viewport.getTessellationPoints(),
     }
@@ -182,7 +183,7 @@ export class SheetViewports {
   private setModelStageItemsVisible(layer: CanvasLayer, viewport: DbViewport, scene: EntityScene): void {
     const { modelContainer } = scene
     if (viewport === this.active)
-      layer.containers = [scene.getGridParentContainer(), modelContainer, ...scene.workContainers]
+      layer.containers = [scene.getGridParentContainer(), ...scene.modelContainers, ...scene.workContainers]
     const key = viewport.getFrozeLayerKey()
     const idsOf = (entity: DbEntity) => scene.getModelsGeos(modelContainer, entity)
     if (key) layer.hidden = { key, ids: () => viewport.getFrozenEntities().flatMap(idsOf) }

@@ -4,8 +4,10 @@ import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 export function guardUnload(app: VelmoraApp, page: Window = window): () => void {
   const handleBeforeUnload = (event: BeforeUnloadEvent) => {
     const { drawing } = app
-    if (!drawing || ((drawing.transactionQueue?.isEmpty ?? true) && !drawing.activeNextIdPromise)) return
-    event.preventDefault()
+    if (!drawing) return
+    const isWaiting = drawing.transactionQueue?.isEmpty === false || drawing.activeNextIdPromise !== undefined
+    // Of a block that is edited in place nothing has left this window.
+    if (isWaiting || drawing.blockEditing?.session?.isChanged) event.preventDefault()
   }
   const leave = (event: PageTransitionEvent) => {
     // A page that the browser keeps may be shown again.

@@ -26,6 +26,8 @@ export interface Camera {
   resolution: number
   /** Device pixels for a pixel of line width. */
   weight: number
+  /** How much of the background is mixed into the colours. */
+  fade?: number
   /** Shows only what lies from the first level up to, without, the second. */
   levels?: readonly [from: number, to: number]
 }
@@ -66,7 +68,7 @@ export class Painter {
   private sheetMatrix?: MatrixRecord
   private readonly empty: WebGLVertexArrayObject
   private readonly view: WebGLBuffer
-  private readonly viewBytes = new ArrayBuffer(80)
+  private readonly viewBytes = new ArrayBuffer(96)
   private readonly viewFloats = new Float32Array(this.viewBytes)
   private readonly viewInts = new Int32Array(this.viewBytes)
   /** As the graphics memory holds them. */
@@ -326,6 +328,13 @@ export class Painter {
     viewInts[14] = square ? 1 : 0
     viewInts[16] = levels[0]
     viewInts[17] = levels[1]
+    const { fade = 0 } = camera
+    if (fade)
+      viewFloats.set(
+        colorRgb(this.clearColor ?? '#000000').map((part) => part / 255),
+        20,
+      )
+    viewFloats[23] = fade
   }
 
   private sendView(): void {

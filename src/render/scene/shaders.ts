@@ -15,6 +15,7 @@ layout(std140) uniform View {
   int uPass;      // 0 opaque pieces, 1 translucent ones, 2 both
   int uCrisp;     // level lines are level on the screen too
   ivec2 uLevels;  // depth levels that are shown
+  vec4 uFade;     // the background, and how much of it is mixed in
 };
 `
 
@@ -214,7 +215,7 @@ void main() {
   vec4 others = texture(uGradients, vec2(along, float(vColors & 0xffffffu) + 0.5) / size);
   color.rgb = color.rgb * others.a + others.rgb;
 #endif
-  outColor = vec4(color.rgb * color.a, color.a);
+  outColor = vec4(mix(color.rgb, uFade.rgb, uFade.a) * color.a, color.a);
 #if defined(WIDE) && defined(DASH)
   // Opaque pieces are mixed sample by sample, by what stands as their alpha.
   if (uPass == 0) outColor.a = part;
@@ -225,7 +226,8 @@ void main() {
   if (texel.a == 0.0) discard;
   // Pictures are white by themselves; another colour highlights them.
   float share = color.rgb == vec3(1.0) ? 0.0 : 0.4;
-  outColor = vec4(mix(texel.rgb, color.rgb * texel.a, share), texel.a) * color.a;
+  vec3 seen = mix(texel.rgb, color.rgb * texel.a, share);
+  outColor = vec4(mix(seen, uFade.rgb * texel.a, uFade.a), texel.a) * color.a;
 #endif
 }
 `

@@ -151,8 +151,7 @@ export class SelectionAcquirer {
   /** Everything that may be selected in the drawing, or in the block that is being edited. */
   selectAll(): boolean {
     const { drawing } = this.host.view
-    const { editingBlockRef } = drawing as { editingBlockRef?: { entities(): DbEntity[] } }
-    const all = (editingBlockRef?.entities() ?? this.options.initModels ?? drawing.activeEntities).filter(
+    const all = (this.options.initModels ?? drawing.activeEntities).filter(
       (entity) => entity.selectable && entity.editable && this.isAllowed(entity),
     )
     if (!all.length || !this.add(all)) return false

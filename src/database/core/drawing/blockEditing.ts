@@ -4,8 +4,15 @@ import type { DbDrawing } from './drawing.ts'
 import { DbEntity } from '../objects/entity.ts'
 import type { DbObject } from '../objects/object.ts'
 
+/** Whoever edits the block: it alone can end that. */
+export interface EditingSession {
+  /** Whether something would be lost. */
+  readonly isChanged: boolean
+}
+
 /** The state of a block that is being edited in place. Nothing reaches the server while there is one. */
 export class BlockEditing {
+  session?: EditingSession
   editingBlockRef?: DbEntity
   /** The symbol reference that the edited reference stands in for. */
   editingOriginBlockRef?: DbEntity
@@ -45,10 +52,8 @@ export class BlockEditing {
       entity.typeName === ObjectNameEnum.BlockReference && !onTheWay.has(entity)
         ? (entity as DbEntity & { entities?(): DbEntity[] }).entities?.()
         : undefined
-    if (!inner) {
-      this.editable.add(entity)
-      return
-    }
+    this.editable.add(entity)
+    if (!inner) return
     onTheWay.add(entity)
     for (const child of inner) this.enter(child, onTheWay)
   }
@@ -60,11 +65,24 @@ export class BlockEditing {
 
   remove(object: DbObject): void {
     this.entities.delete(object.cid)
+    if (object instanceof DbEntity) this.editable.delete(object)
     if (object.typeName !== ObjectNameEnum.Extract) return
     for (const [cid, inner] of this.entities) if (inner.attrs.parent_id === object.cid) this.entities.delete(cid)
   }
 
   has(entity: DbEntity): boolean {
     return this.editable.has(entity)
+  }
+
+  /** Where the edited reference stands: the model or a sheet. What is drawn there meanwhile belongs to the block. */
+  get space(): DbObject | undefined {
+    return this.editingBlockRef && (this.editingBlockRef.parent ?? this.drawing)
+  }
+
+  /** Whether an entity can't be changed now, since it stands outside the block that is edited. */
+  shuts(entity: DbEntity): boolean {
+    if (!this.editingBlockRef || entity.status !== 'normal') return false
+    const { parent } = entity
+    return parent instanceof DbEntity ? this.shuts(parent) : !this.editable.has(entity)
   }
 }

@@ -39,6 +39,8 @@ export class OperationHistory {
   private readonly cleared = new WeakMap<HistoryAction, HistoryAction[]>()
   private running: Promise<unknown> = Promise.resolve()
   private forgotten = 0
+  /** The steps from before the present ones, while these have a history of their own. */
+  private readonly aside: { actions: HistoryAction[]; undone: HistoryAction[] }[] = []
   /** When a step was made, counted in steps. */
   private readonly numbers = new WeakMap<HistoryAction, number>()
   private made = 0
@@ -91,7 +93,7 @@ export class OperationHistory {
   forget(action: HistoryAction): void {
     this.forgotten++
     if (this.actions.at(-1) === action && !this.undone.length) this.undone.push(...(this.cleared.get(action) ?? []))
-    for (const list of [this.actions, this.undone]) {
+    for (const list of [this.actions, this.undone, ...this.aside.flatMap(({ actions, undone }) => [actions, undone])]) {
       const at = list.indexOf(action)
       if (at >= 0) list.splice(at, 1)
     }
@@ -162,11 +164,25 @@ export class OperationHistory {
   private inTurn(find: () => HistoryAction | undefined, step: () => Promise<boolean>): Promise<boolean> {
     const next = this.running.then(async () => {
       const action = find()
-      if (!action || !isLocal(action)) await this.whenSettled()
+      // What is done in a block that is being edited never leaves this window.
+      if (!this.aside.length && !(action && isLocal(action))) await this.whenSettled()
       return step()
     })
     this.running = next.catch(() => undefined)
     return next
+  }
+
+  /** Begins an empty history for as long as a block is edited in place. Returns what brings the steps before back. */
+  setAside(): () => void {
+    const kept = { actions: this.actions.splice(0), undone: this.undone.splice(0) }
+    this.aside.push(kept)
+    this.changed()
+    return () => {
+      this.aside.splice(this.aside.indexOf(kept), 1)
+      this.actions.splice(0, this.actions.length, ...kept.actions)
+      this.undone.splice(0, this.undone.length, ...kept.undone)
+      this.changed()
+    }
   }
 
   clear(): void {

@@ -1,0 +1,198 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { setNotifier } from '#common/notify.ts'
+import { symbolEndpoints } from '#common/protocol/symbols.ts'
+import { apiServiceShape, RestfulApiService } from '#database/api/apiService.ts'
+import core from '#database/core/feature.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import annotation from '#database/entities/annotation/feature.ts'
+import { createDbExtractInTransaction } from '#database/entities/block/create.ts'
+import type { DbExtract } from '#database/entities/block/definition.ts'
+import block from '#database/entities/block/feature.ts'
+import type { DbBlockReference } from '#database/entities/block/reference.ts'
+import circle from '#database/entities/circle/feature.ts'
+import layout from '#database/entities/layout/feature.ts'
+import line from '#database/entities/line/feature.ts'
+import symbol from '#database/entities/symbol/feature.ts'
+import { contentOf, type HeadlessClient, openHeadless } from '#testing/headlessClient.ts'
+import { racks } from '#testing/rack.ts'
+import { startTestServer, type TestServer } from '#testing/server.ts'
+import { BlockEditSession } from './blockEditSession.ts'
+
+const features = [core, line, circle, annotation, block, layout, symbol, racks]
+const before = apiServiceShape.service
+const told: string[] = []
+let server: TestServer
+let restore: () => void
+
+beforeAll(async () => {
+  server = await startTestServer()
+  apiServiceShape.service = new RestfulApiService({ gateway: server.url, token: () => server.token })
+  restore = setNotifier({ tell: (id) => told.push(id), ask: async () => undefined })
+})
+afterAll(async () => {
+  restore()
+  apiServiceShape.service = before
+  await server.close()
+})
+
+const open = (drawingId: string): Promise<HeadlessClient> =>
+  openHeadless({ url: server.url, token: server.token, drawingId, features })
+
+async function together(...clients: HeadlessClient[]): Promise<void> {
+  for (const { queue } of clients) await queue.whenEmpty()
+  const revision = Math.max(...clients.map(({ drawing }) => drawing.revision))
+  await expect.poll(() => clients.map(({ drawing }) => drawing.revision)).toEqual(clients.map(() => revision))
+}
+
+const ends = ({ attrs }: DbEntity) => [attrs.x1, attrs.y1, attrs.x2, attrs.y2].map((n) => Math.round(n * 1e6) / 1e6 + 0)
+
+/** Two people, and a block of two lines that is inserted twice: as it was drawn, and twice as large, turned and moved. */
+async function workshop() {
+  const { id } = await server.newDrawing()
+  const anna = await open(id)
+  const lines = [await anna.line(0, 0, 10, 0), await anna.line(0, 5, 10, 5)]
+  const t = anna.transaction()
+  const { extract, blockReference: first } = createDbExtractInTransaction(
+    t,
+    { blockName: 'Beam', basePoint: { x: 0, y: 0 }, entities: lines },
+    anna.drawing,
+  )
+  const second = t.newEntity<DbBlockReference>('blockReference', {
+    extractId: extract.selId,
+    position: { x: 100, y: 0 },
+    sx: 2,
+    sy: 2,
+    rotate: 90,
+  })
+  await t.commit('block')
+  const ben = await open(id)
+  return { anna, ben, extract: extract as DbExtract, first: first as DbBlockReference, second }
+}
+
+const drawn = ({ drawing }: HeadlessClient) => drawing.entities().filter(({ typeName }) => typeName === 'line')
+const startIn = async ({ drawing }: HeadlessClient, id: string | undefined, more = {}) => {
+  const session = new BlockEditSession(drawing)
+  const isOpen = await session.start({ reference: drawing.getObject(id) as DbBlockReference, ...more })
+  return isOpen ? session : undefined
+}
+
+test('what is drawn in an open block is in all its insertions once it is saved, as one step', async () => {
+  const { anna, ben, extract, second } = await workshop()
+  const atFirst = contentOf(anna.drawing)
+  const revision = ben.drawing.revision
+  const session = (await startIn(anna, second.id)) as BlockEditSession
+  expect(drawn(anna).map(ends)).toEqual([
+    [100, 0, 100, 20],
+    [90, 0, 90, 20],
+  ])
+  const [kept, gone] = drawn(anna)
+  // Everything else is shut meanwhile.
+  expect([kept.locked, second.locked, extract.entities().some(({ display }) => display)]).toEqual([false, true, false])
+  expect(await startIn(ben, second.id)).toBeUndefined()
+  expect(told.splice(0)).toEqual(['tips.blockEditError'])
+
+  const t = anna.transaction()
+  t.destroyEntity(gone)
+  kept.translate?.({ x: 0, y: 2 })
+  t.updateEntity(kept)
+  t.newEntity('circle', { cx: 100, cy: 0, radius: 4 })
+  await t.commit('change')
+  await anna.undo()
+  await anna.redo()
+  await ben.queue.whenEmpty()
+  expect(ben.drawing.revision).toBe(revision)
+
+  const [line] = extract.entities()
+  await session.save()
+  await together(anna, ben)
+  expect(drawn(anna)).toEqual([])
+  for (const { drawing } of [anna, ben]) {
+    const [first, round, ...others] = (drawing.getObject(extract.id) as DbExtract).entities()
+    expect([first.id, ends(first), others]).toEqual([line.id, [1, 0, 11, 0], []])
+    expect([round.attrs.cx, round.attrs.cy, round.attrs.radius].map((n) => Math.round(n * 1e6) / 1e6 + 0)).toEqual([
+      0, 0, 2,
+    ])
+  }
+  expect(contentOf(ben.drawing)).toEqual(contentOf(anna.drawing))
+  await expect.poll(() => startIn(ben, second.id)).toBeTruthy()
+  await BlockEditSession.of(ben.drawing)?.discard()
+
+  await anna.undo()
+  await together(anna, ben)
+  expect(contentOf(anna.drawing)).toEqual(atFirst)
+  expect(contentOf(ben.drawing)).toEqual(atFirst)
+})
+
+test('a block that is left without saving leaves the drawing as it was, new layers included', async () => {
+  const { anna, ben, first } = await workshop()
+  const atFirst = contentOf(anna.drawing)
+  const tables = () => [anna.drawing.layers.length, anna.drawing.extracts.length, anna.drawing.entities().length]
+  const counted = tables()
+  const { canUndo } = anna.drawing.operationHistory
+  const session = (await startIn(anna, first.id)) as BlockEditSession
+  const zero = anna.drawing.layers[0]
+  const t = anna.transaction()
+  const layer = t.newLayer({ name: 'Bolts' })
+  t.newEntity('line', { x1: 0, y1: 0, x2: 1, y2: 1, layerId: layer?.selId })
+  zero.updateAttrs((draft) => {
+    draft.color = '3'
+  })
+  t.updateEntity(zero)
+  await t.commit('more')
+  expect(session.isChanged).toBe(true)
+  await session.discard()
+  expect([contentOf(anna.drawing), tables()]).toEqual([atFirst, counted])
+  expect(anna.drawing.operationHistory.canUndo).toBe(canUndo)
+  // What comes next brings nothing of it along.
+  await anna.line(7, 7, 8, 8)
+  await together(anna, ben)
+  expect(contentOf(ben.drawing)).toEqual(contentOf(anna.drawing))
+  expect(ben.drawing.layers).toHaveLength(counted[0])
+})
+
+test('objects with parameters and layers that are new in a block arrive with it', async () => {
+  const { anna, ben, extract, first } = await workshop()
+  const session = (await startIn(anna, first.id)) as BlockEditSession
+  const t = anna.transaction()
+  const layer = t.newLayer({ name: 'Shelves' })
+  t.newEntity('rack', { position: { x: 5, y: 5 }, layerId: layer?.selId })
+  await t.commit('rack')
+  await session.save()
+  await together(anna, ben)
+  const [, , rack] = (ben.drawing.getObject(extract.id) as DbExtract).entities()
+  expect([rack.attrs.customType, rack.layer?.name]).toEqual(['rack', 'Shelves'])
+  expect(contentOf(ben.drawing)).toEqual(contentOf(anna.drawing))
+  expect(await startIn(anna, first.id)).toBeTruthy()
+})
+
+test('an insertion of a library symbol becomes a block of the drawing when it was changed', async () => {
+  const { id } = await server.newDrawing()
+  const symbolId = `s:1:${'b'.repeat(32)}`
+  const record = {
+    id: symbolId,
+    layers: [{ name: 'Glass', color: '4' }],
+    nestedEntities: [{ typeName: 'line', x1: 0, y1: 0, x2: 5, y2: 0, layerId: 'Glass' }],
+  }
+  await server.ask(symbolEndpoints.saveSymbols, { body: [record] })
+  const anna = await open(id)
+  anna.drawing.addSymbol(symbolId, record)
+  const t = anna.transaction()
+  const window = t.newEntity<DbBlockReference>('blockReference', { symbolId, position: { x: 10, y: 0 } })
+  await t.commit('symbol')
+
+  const untouched = (await startIn(anna, window.id, { name: 'Window' })) as BlockEditSession
+  expect(drawn(anna).map((entity) => [ends(entity), entity.layer?.name])).toEqual([[[10, 0, 15, 0], 'Glass']])
+  await untouched.save()
+  expect([window.attrs.symbolId, anna.drawing.extracts, drawn(anna)]).toEqual([symbolId, [], []])
+
+  const session = (await startIn(anna, window.id, { name: 'Window' })) as BlockEditSession
+  await anna.line(10, 5, 15, 5)
+  await session.save()
+  const saved = await open(id)
+  const reference = saved.drawing.getObject(window.id) as DbBlockReference
+  expect([reference.attrs.symbolId, reference.extract().attrs.name]).toEqual([undefined, 'Window'])
+  expect(reference.definitionEntities().map(ends)).toEqual([
+    [0, 0, 5, 0],
+    [0, 5, 5, 5],
+  ])
+})

@@ -1,0 +1,370 @@
+import { isCid, isId } from '#common/ids.ts'
+import { tell, UserError } from '#common/notify.ts'
+import { showingContent } from '#database/commit/changes.ts'
+import type { CommitResult } from '#database/commit/queue.ts'
+import { BatchRequestTransaction, queueOf, type RedrawnView } from '#database/commit/requestTransaction.ts'
+import type { EditingSession } from '#database/core/drawing/blockEditing.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { Patch } from '#database/core/drawing/history.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import { isParametric } from '#database/core/objects/parametric.ts'
+import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
+import { keepLinks } from '#database/entities/block/connectedCopies.ts'
+import { contentOf } from '#database/entities/block/content.ts'
+import { place } from '#database/entities/block/copies.ts'
+import type { DbBaseExtract, DbExtract } from '#database/entities/block/definition.ts'
+import { PreviewImg } from '#database/entities/block/previewImage.ts'
+import type { DbBlockReference } from '#database/entities/block/reference.ts'
+import { isDbSymbol } from '#database/entities/symbol/symbol.ts'
+import { isDbModelViewport } from '#database/entities/viewport/modelViewport.ts'
+import { upsertLayerByAttrs } from '#database/layers/layers.ts'
+import { lockBlock, unlockBlock } from './blockLock.ts'
+
+/** Of commits that take a block apart and put it together again; they are no work of the user. */
+const EDIT = 'EditBlockInPlaceCmd'
+
+export interface EditedBlock {
+  /** The insertion at whose place the block is edited. */
+  reference: DbBlockReference
+  /** The insertions inside which it stands, from the outermost on. */
+  within?: readonly DbBlockReference[]
+  /** The entities of the block that may be changed; all of them without it. */
+  only?: ReadonlySet<string>
+  /** Of the block that is made of a library symbol, since the library itself stays as it is. */
+  name?: string
+}
+
+export type EditingState = 'idle' | 'starting' | 'open' | 'saving' | 'leaving'
+
+/** An entity of the block, and what its copy in the drawing looked like at first. */
+interface Source {
+  entity: DbEntity
+  record: ObjectAttrs
+}
+
+/**
+ * A block that is edited in place: copies of its entities stand in the drawing, and every command changes them as it
+ * would any others. Nothing of that leaves this window until `save`, which is one batch and one step of undo.
+ *
+ *     idle → starting → open → saving → idle
+ *                     ↘ idle ↘ leaving → idle
+ */
+export class BlockEditSession implements EditingSession {
+  state: EditingState = 'idle'
+  private edited!: EditedBlock
+  private definition!: DbBaseExtract
+  /** By the identifiers of the copies. */
+  private readonly sources = new Map<string, Source>()
+  private lockedId?: string
+  private endHistory?: () => void
+
+  constructor(
+    readonly drawing: DbDrawing,
+    readonly view?: RedrawnView,
+  ) {}
+
+  /** The one that is open in a drawing. */
+  static of(drawing: DbDrawing): BlockEditSession | undefined {
+    return drawing.blockEditing.session as BlockEditSession | undefined
+  }
+
+  get isChanged(): boolean {
+    return this.drawing.operationHistory.actions.some(({ undoPatches }) => undoPatches.some(({ type }) => type))
+  }
+
+  /** The definition's entities that have copies now. */
+  get workingSet(): DbEntity[] {
+    return Array.from(this.sources.values(), ({ entity }) => entity)
+  }
+
+  // ----- starting -----
+
+  /** Answers false when the block can't be edited now; the user was told why. */
+  async start(edited: EditedBlock): Promise<boolean> {
+    const { drawing } = this
+    if (this.state !== 'idle' || drawing.blockEditing.session) return false
+    this.state = 'starting'
+    drawing.blockEditing.session = this
+    this.edited = edited
+    try {
+      await this.lock()
+      // Its owner may have erased it while the server was asked.
+      if (edited.reference.isDestroyed()) throw new UserError('tips.blockEditError')
+      this.definition = edited.reference.extract()
+      this.open()
+      this.state = 'open'
+      return true
+    } catch (error) {
+      this.close()
+      if (!(error instanceof UserError)) throw error
+      tell(error.messageId, error.values, 'warning')
+      return false
+    }
+  }
+
+  /** All insertions of a block share its lock. That of a symbol, which nobody changes, is the insertion's own. */
+  private async lock(): Promise<void> {
+    const { reference } = this.edited
+    const idNow = () => reference.attrs.extractId || reference.selId
+    // What was made just now is on its way to the server.
+    if (isCid(idNow())) await queueOf(this.drawing).settle()
+    const id = idNow()
+    if (isCid(id)) throw new UserError('tips.block.notStoredYet')
+    const { status } = await lockBlock(this.drawing, id)
+    if (status !== 'success') throw new UserError('tips.blockEditError')
+    this.lockedId = id
+  }
+
+  /** From the block's own frame to where the drawing shows it. */
+  private get matrix() {
+    const { within = [], reference } = this.edited
+    return within.reduceRight(
+      (inner, outer) => inner.prepend(outer.getTransformMatrix()),
+      reference.getTransformMatrix(),
+    )
+  }
+
+  private open(): void {
+    const { drawing, definition, matrix } = this
+    const { reference, within = [], only } = this.edited
+    const outermost = within[0] ?? reference
+    const space = outermost.attrs.parent_id || (drawing.id as string)
+    const shown = reference.clone({ retainExtractId: true })
+    shown.rewriteRecords((record) => ({ ...record, id: reference.id, parent_id: space }))
+    if (within.length) shown.transformBy(matrix.clone().append(reference.getTransformMatrix().inverse()), true)
+
+    drawing.selectSet.reset()
+    this.endHistory = drawing.operationHistory.setAside()
+    drawing.startEditBlock(shown)
+    drawing.blockEditing.editingExtractMatrix = matrix
+    const parts = definition.entities().filter((entity) => !only || only.has(entity.selId))
+    const copies = this.copiesOf(parts, matrix, space)
+    this.commitHere((transaction) => {
+      if (isDbSymbol(definition)) this.bringLayers(copies, transaction)
+      for (const copy of copies) transaction.newEntityByDbModel(copy)
+    })
+    for (const [i, entity] of parts.entries()) this.sources.set(copies[i].selId, { entity, record: copies[i].toJSON() })
+    this.hide(true)
+  }
+
+  private copiesOf(parts: readonly DbEntity[], matrix: Parameters<typeof place>[1], parent: string): DbEntity[] {
+    const copies = parts.map((part) => {
+      const copy = place(part.clone(), matrix)
+      copy.status = 'normal'
+      copy.setParentId(parent, true)
+      return copy
+    })
+    keepLinks(parts, copies)
+    return copies
+  }
+
+  /** Inside a symbol layers go by their names. */
+  private bringLayers(copies: readonly DbEntity[], transaction: BatchRequestTransaction): void {
+    const layers = isDbSymbol(this.definition) ? this.definition.getSymbolLayerMap() : new Map()
+    for (const copy of copies) {
+      const { id: _id, cid: _cid, parent_id: _parent, ...attrs } = layers.get(copy.attrs.layerId)?.attrs ?? {}
+      const layerId = attrs.name ? upsertLayerByAttrs(transaction, attrs) : this.drawing.zeroLayer?.selId
+      copy.replaceAttrs({ ...copy.attrs, layerId }, true)
+    }
+  }
+
+  /** The copies show in place of the block's entities, in every insertion. */
+  private hide(isHidden: boolean): void {
+    const { drawing, definition } = this
+    for (const { entity } of this.sources.values()) entity.setCustomDisplay(isHidden ? false : null)
+    contentOf(definition).changed()
+    drawing.updateEntity(showingContent(drawing, [definition]))
+  }
+
+  /** A commit that stays in this window and is no step. */
+  private commitHere(fill: (transaction: BatchRequestTransaction) => void): void {
+    const transaction = new BatchRequestTransaction(this.drawing, this.view)
+    transaction.isStep = false
+    fill(transaction)
+    void transaction.commit(EDIT)
+  }
+
+  // ----- leaving -----
+
+  /** Gives the drawing back as it was. */
+  async discard(): Promise<void> {
+    if (this.state !== 'open') return
+    this.state = 'leaving'
+    const { drawing } = this
+    // Layers and styles were changed for the whole drawing. What was drawn goes in any case.
+    const isStored = ({ type, payload }: Patch) => Boolean(type) && isId(payload.id)
+    for (const { undoPatches } of [...drawing.operationHistory.actions].reverse()) {
+      const patches = undoPatches.filter(isStored)
+      if (patches.length) await new BatchRequestTransaction(drawing, this.view).commitPatches(patches, EDIT)
+    }
+    this.takeAway()
+    queueOf(drawing).discardLocalObjects()
+    this.close()
+  }
+
+  /**
+   * Writes the changes into the block, for all its insertions. Completes when the server has answered; the drawing shows
+   * them at once. Answers nothing when the block stays open, and the user was told why.
+   */
+  async save(): Promise<CommitResult | undefined> {
+    if (this.state !== 'open') return undefined
+    if (!this.isChanged) {
+      await this.discard()
+      return { undoPatches: [], redoPatches: [] }
+    }
+    this.state = 'saving'
+    const { drawing, definition } = this
+    // After a broken connection somebody else may have taken the block.
+    const isTaken = await lockBlock(drawing, this.lockedId as string).then(
+      ({ status }) => status !== 'success',
+      () => false,
+    )
+    if (isTaken || definition.isDestroyed()) {
+      tell('tips.blockEditError', undefined, 'warning')
+      this.state = 'open'
+      return undefined
+    }
+    const fill = isDbSymbol(definition) ? this.newBlock() : this.changedBlock()
+    const tables = this.changedTables()
+    this.takeAway()
+    const lockedId = this.lockedId as string
+    this.lockedId = undefined
+    this.close()
+
+    const transaction = new BatchRequestTransaction(drawing, this.view)
+    for (const change of tables) change(transaction)
+    fill(transaction)
+    const result = transaction.commit(EDIT)
+    void result.catch(() => undefined).then(() => unlockBlock(drawing, lockedId))
+    PreviewImg.updateRefExtractPreImg(definition.selId, drawing)
+    return result
+  }
+
+  /** What stands in the drawing now and belongs to the block. */
+  private parts(): DbEntity[] {
+    const { blockEditing } = this.drawing
+    const isPart = (object: DbObject): object is DbEntity =>
+      object instanceof DbEntity && object.parent === blockEditing.space && !object.isDestroyed()
+    return [...blockEditing.entities.values()].filter(isPart).filter((entity) => !isDbModelViewport(entity))
+  }
+
+  /** The parts in the frame of the block. They name each other, and what keeps its place in the block, as they did. */
+  private partsInside(parts: readonly DbEntity[], kept: ReadonlyMap<string, string>): DbEntity[] {
+    const back = this.matrix.inverse()
+    const inside = parts.map((part) => place(part.clone(), back))
+    keepLinks(parts, inside)
+    for (const one of inside) one.updateRefIds(kept)
+    return inside
+  }
+
+  private changedBlock(): (transaction: BatchRequestTransaction) => void {
+    const { sources } = this
+    const definition = this.definition as DbExtract
+    const parts = this.parts()
+    const left = new Map(sources)
+    const written: { part: DbEntity; source?: Source }[] = []
+    const names = new Map<string, string>()
+    for (const part of parts) {
+      const source = sources.get(part.selId)
+      left.delete(part.selId)
+      const isSame = source && sameData(part.toJSON(), source.record)
+      if (source?.entity.id && (isSame || canTakeRecord(source.entity, part)))
+        for (const name of [part.selId, part.cid]) names.set(name, source.entity.selId)
+      if (!isSame) written.push({ part, source })
+    }
+    const inside = this.partsInside(
+      written.map(({ part }) => part),
+      names,
+    )
+    return (transaction) => {
+      for (const { entity } of left.values()) transaction.destroyEntity(entity)
+      written.forEach(({ part, source }, i) => {
+        const { id: _id, cid: _cid, ...attrs } = inside[i].attrs
+        if (source?.entity.id && canTakeRecord(source.entity, part)) {
+          const { id, parent_id, extractId } = source.entity.attrs
+          // What a wall shows is built anew for the stored one.
+          const own = isParametric(part) ? { extractId } : {}
+          source.entity.replaceAttrs({ ...attrs, ...own, id, parent_id } as ObjectAttrs)
+          transaction.updateEntity(source.entity)
+          return
+        }
+        if (source) transaction.destroyEntity(source.entity)
+        inside[i].setParentId(definition.selId, true)
+        transaction.newEntityByDbModel(inside[i])
+      })
+    }
+  }
+
+  /** A symbol belongs to the library: this insertion gets a block of the drawing in its place. */
+  private newBlock(): (transaction: BatchRequestTransaction) => void {
+    const { drawing } = this
+    const { reference, name } = this.edited
+    const inside = this.partsInside(this.parts(), new Map())
+    return (transaction) => {
+      const block = drawing.createExtract<DbExtract>({ name })
+      block.setEntities(inside)
+      transaction.newExtractByModel(block)
+      const { symbolId: _symbol, ...attrs } = reference.attrs
+      reference.replaceAttrs({ ...attrs, extractId: block.selId } as typeof reference.attrs)
+      transaction.updateEntity(reference)
+    }
+  }
+
+  /** Stored layers, styles and settings that were changed meanwhile, as one step from what they were before. */
+  private changedTables(): ((transaction: BatchRequestTransaction) => void)[] {
+    const { drawing } = this
+    const before = new Map<string, Patch>()
+    for (const { undoPatches } of drawing.operationHistory.actions)
+      for (const patch of undoPatches) {
+        const { id } = patch.payload
+        if (patch.type && id && isId(id) && !before.has(id)) before.set(id, patch)
+      }
+    return [...before].map(([id, { type, payload }]) => (transaction) => {
+      const object = drawing.getObject(id)
+      if (!object || object.isDestroyed()) {
+        transaction.destroyEntity(drawing.createTempEntity(type, payload))
+        return
+      }
+      const { attrs } = object
+      object.attrs = payload
+      object.setAttrsToOrigin()
+      object.replaceAttrs(attrs)
+      transaction.updateEntity(object)
+    })
+  }
+
+  private takeAway(): void {
+    const { drawing } = this
+    drawing.selectSet.reset()
+    const drawn = [...drawing.blockEditing.entities.values()].filter((object) => object instanceof DbEntity)
+    this.commitHere((transaction) => {
+      for (const entity of drawn) if (!isId(entity.id)) transaction.destroyEntity(entity)
+    })
+    // Their own blocks have never been stored.
+    const own = drawing.extracts.filter(({ id, attrs }) => isCid(id) && attrs.anonymous)
+    for (const block of own) {
+      block.isDestroyed(true)
+      drawing.removeExtract(block)
+      drawing.forgetEntity(block)
+    }
+    this.hide(false)
+  }
+
+  /** On every way out. */
+  private close(): void {
+    const { drawing, lockedId } = this
+    if (drawing.editingBlockRef) drawing.stopEditBlock()
+    this.endHistory?.()
+    this.endHistory = undefined
+    this.sources.clear()
+    drawing.blockEditing.session = undefined
+    this.state = 'idle'
+    this.lockedId = undefined
+    if (lockedId) void unlockBlock(drawing, lockedId)
+  }
+}
+
+/** Whether the stored entity can become what was made of its copy: children are objects of their own. */
+const canTakeRecord = (stored: DbEntity, part: DbEntity): boolean =>
+  stored.typeName === part.typeName && !stored.childEntities().length && !part.childEntities().length

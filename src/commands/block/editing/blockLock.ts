@@ -1,0 +1,33 @@
+import { UserError } from '#common/notify.ts'
+import { TypeEnum } from '#common/objectTypes.ts'
+import type { LockItem } from '#common/protocol/records.ts'
+import { DbUser } from '#common/user.ts'
+import { ApiService } from '#database/api/apiService.ts'
+import { getCoeditSessionId } from '#database/commit/coedit.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+
+/** Tells the server and all who have the drawing open that a block is taken, or free again. */
+export const entityLockNotify = (
+  action: LockItem['action'],
+  blockId: string,
+  drawing: DbDrawing,
+): Promise<{ status: string }> =>
+  ApiService.instance.entityLockNotify({
+    sessionId: getCoeditSessionId(drawing),
+    drawingId: drawing.id as string,
+    data: [{ action, type: TypeEnum.blockReference, payload: blockId }],
+    commandName: 'blockEditorLock',
+    displayName: DbUser.instance.displayName,
+  })
+
+/** Its status is "success" unless somebody else edits the block. Asked again by its holder, the lock stays his. */
+export const lockBlock = (drawing: DbDrawing, blockId: string) => entityLockNotify('lock', blockId, drawing)
+
+/** A lock that the server can't be told about ends by itself soon after the page has gone. */
+export async function unlockBlock(drawing: DbDrawing, blockId: string): Promise<void> {
+  try {
+    await entityLockNotify('unlock', blockId, drawing)
+  } catch (error) {
+    if (!(error instanceof UserError)) console.error('A block stays locked for a while', error)
+  }
+}
