@@ -106,7 +106,10 @@ export class DimensionJig extends BaseJig<NewDimension> {
     this.setUserInputControls({ PressEnterToCancelJig: true, DrawAcquireInputLine: !step.isPlacing })
     const keywords = this.keywordsOf(step)
     const id = step.otherwise ? 'cmd.specify.AorB' : keywords.length ? 'cmd.specify.Aor' : 'cmd.specify.A'
-    this.setMessage(this.text(id, { A: step.ask, B: `<${this.text('noun.selectObjects')}>` }), keywords)
+    this.setMessage(
+      this.text(id, { A: step.ask, B: `<${this.text(step.otherwise?.called ?? 'noun.selectObjects')}>` }),
+      keywords,
+    )
   }
 
   private keywordsOf({ isPlacing, choices = [] }: DimensionStep): Keyword[] {
@@ -193,7 +196,8 @@ export class DimensionJig extends BaseJig<NewDimension> {
       const isLast = !this.kind.next([...points, answer], this.chosen)
       const isAgain =
         !answer.curve && !isLast && points.some(({ point, curve }) => !curve && samePoint(point, answer.point))
-      if (!isAgain && (!isLast || this.made)) return true
+      const isUseful = this.kind.accepts?.([...points, answer]) ?? true
+      if (!isAgain && isUseful && (!isLast || this.made)) return true
     }
     this.setHint(this.text('tips.draw.impossible'))
     return false

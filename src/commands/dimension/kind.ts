@@ -26,6 +26,8 @@ export interface DimensionStep {
   picks?: readonly CurveType[]
   /** What an empty Enter asks for instead. */
   otherwise?: DimensionStep
+  /** What the prompt before calls this step, when an empty Enter leads here; "select objects" without it. */
+  called?: string
   /** Here the dimension is seen whole, so that its text can be written and turned. */
   isPlacing?: boolean
   choices?: readonly Choice[]
@@ -61,6 +63,8 @@ export interface DimensionKind {
    * pointer showed last is what is stored. Style, text and its angle are there already, and can be written over.
    */
   build(points: readonly Answer[], style: NewDimensionStyle, pointer: Answer): DimensionRecord | undefined
+  /** Whether the last answer is of any use after the others; without this all are. */
+  accepts?(points: readonly Answer[]): boolean
   /** Where a typed length counts from in a placing step, which goes from there towards the pointer. */
   baseOf?(record: DimensionRecord, pointer: Point): Point
   /** False for kinds that don't follow what they measure. */

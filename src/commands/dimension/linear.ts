@@ -11,7 +11,7 @@ const { AlignedDimension, Arc, Line, RotatedDimension } = ObjectNameEnum
 const object: DimensionStep = { ask: 'cmd.dimension.lineOrArc', picks: [Line, Arc] }
 const first: DimensionStep = { ask: 'cmd.leadDimension.specifyFirst', otherwise: object }
 const second: DimensionStep = { ask: 'cmd.dimension.extensionLineOrigin.second' }
-const place: DimensionStep = { ask: 'cmd.dimension.dimensionLinePosition', isPlacing: true }
+export const place: DimensionStep = { ask: 'cmd.dimension.dimensionLinePosition', isPlacing: true }
 
 const next: DimensionKind['next'] = ([start, ...more]) => {
   if (!start) return first
@@ -35,7 +35,7 @@ function measured([start, end]: readonly Answer[]): [Point, Point] | undefined {
 }
 
 /** Styles may leave the place of the text to whoever draws. */
-const textAt = (style: NewDimensionStyle, typeName: string, textPt: Point) =>
+export const textAt = (style: NewDimensionStyle, typeName: string, textPt: Point) =>
   style.infoOf(typeName).getFit().dimupt ? { textPt, defaultTextPt: false } : {}
 
 /** Lengths count from the measured point, square to the dimension line. */

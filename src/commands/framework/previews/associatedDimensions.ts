@@ -47,7 +47,7 @@ export class AssociatedDimensions {
     const shown = [...ties].flatMap(([dimension, links]) => {
       if (!withSelected && drawing.selectSet.has(dimension)) return []
       const follower = this.freshCopy(dimension)
-      follower.followEntities(links.map(({ entity, options }) => ({ entity: changedCopy(entity), options })))
+      follower.followEntities(links.map((tie) => ({ ...tie, entity: changedCopy(tie.entity) })))
       return [follower]
     })
     if (shown.length) drawing.updateEntity(shown)

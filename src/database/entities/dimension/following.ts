@@ -8,6 +8,8 @@ import type { AssociationOption, DbDimension } from './dimension.ts'
 export interface Tie {
   entity: DbEntity
   options: AssociationOption[]
+  /** The entity as it was when the dimension sat on it. */
+  former?: DbEntity
 }
 
 /** Whether it is a dimension that follows something. */
@@ -28,7 +30,7 @@ export function dimensionsOn(
       const ties = dimension.getAssociatedEntities().flatMap((entity) => {
         const former = formerOf(entity)
         const links = former ? dimension.getDimensionsByEntity(entity, former) : []
-        return links.length ? [{ entity, options: links.flatMap(({ options }) => options) }] : []
+        return links.length ? [{ entity, former, options: links.flatMap(({ options }) => options) }] : []
       })
       if (ties.length) found.set(dimension, ties)
     }

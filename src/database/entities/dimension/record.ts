@@ -68,3 +68,18 @@ export interface ArcDimensionAttrs extends DimensionAttrs {
   /** From the text to the arc. */
   leader?: boolean
 }
+
+/** Between two lines. */
+export interface AngularAttrs extends ArcDimensionAttrs {
+  lineStart1: Point
+  lineEnd1: Point
+  lineStart2: Point
+  lineEnd2: Point
+}
+
+/** At a vertex. */
+export interface PointAngularAttrs extends ArcDimensionAttrs {
+  centerPoint: Point
+  linePoint1: Point
+  linePoint2: Point
+}

@@ -1,0 +1,4 @@
+import { feature } from '#common/feature.ts'
+import { DbAngularDimension, DbPointAngularDimension } from './angularDimension.ts'
+
+export default feature({ classes: [DbAngularDimension, DbPointAngularDimension] })
