@@ -1,6 +1,7 @@
 import { type BufferGeometry, DoubleSide, type Intersection, Line3, Matrix4, Ray, Vector3 } from 'three'
 import { MeshBVH } from 'three-mesh-bvh'
 import type { ColorIndex, EdgeLine, FaceMesh, MeshData, ModelObject } from '../../model/meshData.ts'
+import { materialsOf } from '../materials.ts'
 import type { SceneView } from '../sceneView.ts'
 import { HALF_THRESHOLD, type Pickable } from './pickable.ts'
 
@@ -35,15 +36,19 @@ function hitsOf({ geometry, matrixWorld }: FaceMesh, ray: Ray): Intersection[] {
 
 /** The point of an edge that is nearest to a ray. */
 function nearestOnEdge(
-  { geometry, matrixWorld }: EdgeLine,
+  edge: EdgeLine,
   ray: Ray,
-  { offset, count }: Pick<ColorIndex, 'offset' | 'count'>,
+  { offset, count }: Pick<ColorIndex, 'offset' | 'count'> = { offset: 0, count: Infinity },
 ) {
+  const { geometry, matrixWorld } = edge
   const points = geometry.getAttribute('position')
+  const end = Math.min(offset + count, geometry.index?.count ?? points.count)
+  // Tools show lines whose pieces share their ends.
+  const step = 'isLineSegments' in edge ? 2 : 1
   const at = (target: Vector3, i: number) =>
     target.fromBufferAttribute(points, geometry.index?.getX(i) ?? i).applyMatrix4(matrixWorld)
   const best = { distance: Infinity, point: new Vector3(), offRay: new Vector3() }
-  for (let i = offset; i + 1 < offset + count; i += 2) {
+  for (let i = offset; i + 1 < end; i += step) {
     at(segment.start, i)
     at(segment.end, i + 1)
     // Rounding may bring it below 0.
@@ -56,21 +61,23 @@ function nearestOnEdge(
   return best
 }
 
-const isCut = ({ clippingPlanes }: SceneView, point: Vector3) =>
-  clippingPlanes.some((plane) => plane.distanceToPoint(point) < 0)
+/** Whether the section has taken a point away. What tools show is cut by planes of its own, if by any. */
+function isCut(view: SceneView, point: Vector3, object?: ModelObject): boolean {
+  const planes = object ? materialsOf(object)[0]?.clippingPlanes : view.clippingPlanes
+  return planes?.some((plane) => plane.distanceToPoint(point) < 0) ?? false
+}
 
 /** Where exactly a ray meets what was picked; for an edge the nearest point. */
 export function exactHit(view: SceneView, { part, record, object }: Pickable, ray: Ray): ExactHit | undefined {
   const single = object ?? (record && view.getMeshByColorIndex(record))
   if (single && 'isLine' in single) {
-    const count = single.geometry.index?.count ?? single.geometry.getAttribute('position').count
-    const { distance, point } = nearestOnEdge(single as EdgeLine, ray, { offset: 0, count })
+    const { distance, point } = nearestOnEdge(single as EdgeLine, ray)
     return Number.isFinite(distance) ? { object: single, point } : undefined
   }
   const meshes = single ? [single as FaceMesh] : (part?.mergedMeshes ?? [])
   const [first] = meshes
     .flatMap((mesh) => hitsOf(mesh, ray).map((hit) => ({ mesh, hit })))
-    .filter(({ hit }) => object || !isCut(view, hit.point))
+    .filter(({ hit }) => !isCut(view, hit.point, object))
     .sort((a, b) => a.hit.distance - b.hit.distance)
   return first && { object: first.mesh, point: first.hit.point, normal: first.hit.face?.normal }
 }
@@ -92,7 +99,22 @@ function nearestFace(view: SceneView, ray: Ray): FaceHit | undefined {
       }
     })
   }
+  for (const object of shownByTools(view)) {
+    if ('isLine' in object) continue
+    const hit = hitsOf(object as FaceMesh, ray).find(({ point }) => !isCut(view, point, object))
+    if (hit && hit.distance <= (best?.distance ?? Infinity)) best = { object, distance: hit.distance }
+  }
   return best
+}
+
+/** Faces of a cut, reference planes and axes: what stands in the picture by itself and has a key. */
+function shownByTools({ scene }: SceneView): ModelObject[] {
+  const found: ModelObject[] = []
+  scene.traverseVisible((object) => {
+    const isShape = ('isMesh' in object && object.isMesh) || ('isLine' in object && object.isLine)
+    if (isShape && (object as unknown as ModelObject).occId) found.push(object as unknown as ModelObject)
+  })
+  return found
 }
 
 const visibleParts = (view: SceneView, ray: Ray, reach = 0): MeshData[] =>
@@ -107,17 +129,21 @@ export function pickByRay(view: SceneView, ray: Ray, withEdges = false): Pickabl
   if (!withEdges) return face ? [face] : []
   const reach = HALF_THRESHOLD / view.camera.zoom
   const besideIt = new Ray()
-  const edges = visibleParts(view, ray, reach).flatMap((part) =>
-    part.edgeColorIndex.flatMap((record) => {
-      const { distance, point, offRay } = nearestOnEdge(part.mergedEdges[record.subIndex], ray, record)
-      if (distance > reach || isCut(view, point)) return []
-      // Unless something stands before it.
-      besideIt.set(offRay.add(ray.origin), ray.direction)
-      const before = nearestFace(view, besideIt)
-      const depth = point.distanceTo(besideIt.origin)
-      return before && before.distance < depth - reach / 5 ? [] : [{ part, record, distance }]
-    }),
-  )
+  const near = (edge: EdgeLine, { part, record, object }: Pickable) => {
+    const { distance, point, offRay } = nearestOnEdge(edge, ray, record)
+    if (distance > reach || isCut(view, point, object)) return []
+    // Unless something stands before it.
+    besideIt.set(offRay.add(ray.origin), ray.direction)
+    const before = nearestFace(view, besideIt)
+    const depth = point.distanceTo(besideIt.origin)
+    return before && before.distance < depth - reach / 5 ? [] : [{ part, record, object, distance }]
+  }
+  const edges = [
+    ...visibleParts(view, ray, reach).flatMap((part) =>
+      part.edgeColorIndex.flatMap((record) => near(part.mergedEdges[record.subIndex], { part, record })),
+    ),
+    ...shownByTools(view).flatMap((object) => ('isLine' in object ? near(object as EdgeLine, { object }) : [])),
+  ]
   edges.sort((a, b) => a.distance - b.distance)
   return face ? [...edges, face] : edges
 }

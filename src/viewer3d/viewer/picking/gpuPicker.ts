@@ -91,7 +91,7 @@ export class GPUPicker {
     camera.copy(view.camera)
     camera.setViewOffset(size.x, size.y, x, y, width, height)
     target.setSize(width, height)
-    material.clippingPlanes = view.clippingPlanes.length ? view.clippingPlanes : null
+    material.planes = view.clippingPlanes.length ? view.clippingPlanes : null
     material.edgesNearer = (2 * EDGE_PIXELS) / camera.zoom / (camera.far - camera.near)
     const restore = this.prepare(scene, withEdges)
     renderer.getClearColor(clearColor)

@@ -1,5 +1,6 @@
-import { DoubleSide, type Object3D, ShaderMaterial } from 'three'
+import { DoubleSide, type Object3D, type Plane, ShaderMaterial } from 'three'
 import { BatchedMesh } from '../batches/batchedMesh.ts'
+import { materialsOf } from '../materials.ts'
 
 /**
  * Paints each face and edge in the number by which it is found again: that of its vertex and the first one of its part,
@@ -10,6 +11,8 @@ export class NumberMaterial extends ShaderMaterial {
   readonly firstOf = new Map<Object3D, number>()
   /** How much edges are drawn before the faces in which they lie. */
   edgesNearer = 0
+  /** What cuts the model open. Objects beside it say themselves what cuts them; the faces of a cut lie in its plane. */
+  planes: Plane[] | null = null
 
   constructor() {
     super({
@@ -53,7 +56,9 @@ export class NumberMaterial extends ShaderMaterial {
   /** Called for each object that is drawn. What isn't in a batch has one number for all of it. */
   override onBeforeRender(...[, , , , object]: Parameters<ShaderMaterial['onBeforeRender']>): void {
     const { uniforms } = this
-    if (object instanceof BatchedMesh) uniforms.numbers.value = object.pickNumbers
+    const isBatch = object instanceof BatchedMesh
+    if (isBatch) uniforms.numbers.value = object.pickNumbers
+    this.clippingPlanes = isBatch ? this.planes : (materialsOf(object)[0]?.clippingPlanes ?? null)
     uniforms.first.value = this.firstOf.get(object) ?? 0
     uniforms.nearer.value = 'isLine' in object && object.isLine ? this.edgesNearer : 0
     this.uniformsNeedUpdate = true

@@ -1,4 +1,4 @@
-import { BoxGeometry, Group, Mesh, Vector3 } from 'three'
+import { BoxGeometry, BufferGeometry, Group, Line, Mesh, Plane, PlaneGeometry, Vector3 } from 'three'
 import { expect, it } from 'vitest'
 import { openTestView } from '#testing/viewer.ts'
 import type { FileView } from '../fileView.ts'
@@ -99,6 +99,26 @@ it('a handle is grasped before the model behind it, but not by its letters', asy
   sceneView.movePartMesh = handle
   expect(seenAt(10)).toBe(arrow)
   expect(seenAt(30)?.solidId).toBe([...sceneView.meshDataMap.keys()][0])
+})
+
+it('what a tool shows in the picture is picked like the model, and the model only where it is not cut away', async () => {
+  const view = await openTestView('Box')
+  const { selectJig, sceneView } = view
+  selectJig.viewOnly = false
+  selectJig.selectType = ['plane', 'line']
+  sceneView.clippingPlanes = [new Plane(new Vector3(0, 0, -1), 10)]
+  const cut = Object.assign(new Mesh(new PlaneGeometry(40, 30)), { occId: 'cut', specificType: 'plane' })
+  cut.position.set(20, 15, 10)
+  const axis = new Line(new BufferGeometry().setFromPoints([0, 50, 60].map((x) => new Vector3(x, 15, 40))))
+  sceneView.addToScene(cut)
+  sceneView.addToScene(Object.assign(axis, { occId: 'axis', specificType: 'line' }))
+  sceneView.scene.updateMatrixWorld()
+  const seenAt = (x: number, y: number, z: number) => selectJig.getIntersect(placeOf(view, x, y, z)).intersectObj
+  expect([seenAt(20, 15, 10)?.occId, round(seenAt(20, 15, 10)?.point)]).toEqual(['cut', [20, 15, 10]])
+  expect(seenAt(55, 15, 40)?.occId).toBe('axis')
+  expect(seenAt(40, 15, 5)?.measureData?.vDir).toMatchObject({ x: 1, y: 0, z: 0 })
+  // Through the air that the section left.
+  expect(seenAt(20, 0, 19)?.occId).not.toBe(seenAt(20, 0, 5)?.occId)
 })
 
 it('a rectangle takes what lies in it, or all that it touches', async () => {
