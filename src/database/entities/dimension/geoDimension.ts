@@ -29,7 +29,16 @@ import type { DimensionAttrs } from './record.ts'
 import * as steps from './recordSteps.ts'
 import { BY_LAYER_WEIGHT, type StyleWeight, type TextVertical, ToleranceMethod } from './style.ts'
 import { type PlacedText, reversedText, type StoredTexts, storedRecords, upright, widenedFrame } from './textPieces.ts'
-import { firstHit, getMinMaxLine, mergedFrame, offsetText, placesUp, sidePoint } from './textPlacement.ts'
+import {
+  aroundFrame,
+  firstHit,
+  getMinMaxLine,
+  mergedFrame,
+  offsetText,
+  placesUp,
+  type Segment,
+  sidePoint,
+} from './textPlacement.ts'
 
 export const weightOf = (weight: StyleWeight | undefined): number => {
   if (weight === LINE_TYPE.byLayer || weight === undefined) return BY_LAYER_WEIGHT
@@ -359,6 +368,16 @@ export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> ex
       ObjectNameEnum.Line,
       isStyled ? this.setAttrsStyle(record, color, lineType, lineWeight) : { ...record, ...this.pieceStyle() },
     )
+  }
+
+  /** What the texts leave of the segments. */
+  protected linesAroundTexts(segments: readonly Segment[]): DbEntity[] {
+    const { color, style, weight } = this.lineStyle().dimensionLine
+    const left = this.textFrames().reduce(
+      (rest, frame) => rest.flatMap((segment) => aroundFrame(segment, frame)),
+      segments,
+    )
+    return left.map(([start, end]) => this.createLineModel(start, end, color, style, weight))
   }
 
   /** The angle, in radians, is that in which it points. */

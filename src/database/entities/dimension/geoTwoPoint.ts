@@ -12,7 +12,7 @@ import type { DimensionAttrs } from './record.ts'
 import * as steps from './recordSteps.ts'
 import type { TextVertical } from './style.ts'
 import { FRAME_SIDE } from './textPieces.ts'
-import { aroundFrame, readingAngle, type Segment } from './textPlacement.ts'
+import { readingAngle, type Segment } from './textPlacement.ts'
 
 export interface ArrowPoint {
   point: Point
@@ -182,15 +182,6 @@ export abstract class GeoTwoPointDimension<A extends DimensionAttrs = DimensionA
     return segments
   }
 
-  /** What the texts leave of the segments. */
-  protected linesAroundTexts(segments: readonly Segment[]): DbEntity[] {
-    const { color, style, weight } = this.lineStyle().dimensionLine
-    const left = this.textFrames().reduce(
-      (rest, frame) => rest.flatMap((segment) => aroundFrame(segment, frame)),
-      segments,
-    )
-    return left.map(([start, end]) => this.createLineModel(start, end, color, style, weight))
-  }
   getDimLineModels(): DbEntity[] {
     return this.linesAroundTexts(this.dimLineSegments())
   }

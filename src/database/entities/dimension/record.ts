@@ -83,3 +83,14 @@ export interface PointAngularAttrs extends ArcDimensionAttrs {
   linePoint1: Point
   linePoint2: Point
 }
+
+/** Of a circle: from its centre, or from the opposite point of it. */
+export interface RadialAttrs extends DimensionAttrs {
+  /** Where the arrowhead is. */
+  chordPoint: Point
+  center?: Point
+  farChordPoint?: Point
+  /** Of the measured arc, counter-clockwise, in radians. */
+  extArcStartAngle?: number
+  extArcEndAngle?: number
+}

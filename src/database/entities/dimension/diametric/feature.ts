@@ -1,0 +1,4 @@
+import { feature } from '#common/feature.ts'
+import { DbDiametricDimension } from './diametricDimension.ts'
+
+export default feature({ classes: [DbDiametricDimension] })

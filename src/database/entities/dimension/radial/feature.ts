@@ -1,0 +1,4 @@
+import { feature } from '#common/feature.ts'
+import { DbRadialDimension } from './radialDimension.ts'
+
+export default feature({ classes: [DbRadialDimension] })
