@@ -1,7 +1,7 @@
 import { AreaIndex, type Indexed } from '#database/core/drawing/areaIndex.ts'
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { expandBbox } from '#geometry/base/bboxMath.ts'
+import { boxesMeet, expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { type Axis, type End, endPoint } from './axis.ts'
@@ -42,12 +42,20 @@ export class NearbyLines<L extends JoinedLine> {
   }
 
   search(box: Bbox, parentId: string | undefined): L[] {
-    const { changes, places, matches } = this
+    const { places, matches } = this
     const known = this.areas.search(box).map(({ line }) => line)
-    const others = changes.drawing.searchEntities(box).filter(matches)
+    const others = this.stored(box, parentId).filter(matches)
     return [...known, ...others.filter((line) => !places.has(line))].filter(
       (line) => line.parentId === parentId && !line.isDestroyed() && !line.locked,
     )
+  }
+
+  /** What lies on a sheet or in a block is in no index. */
+  private stored(box: Bbox, parentId: string | undefined): DbEntity[] {
+    const { drawing } = this.changes
+    if (!parentId || parentId === drawing.id) return drawing.searchEntities(box)
+    const owner = drawing.getObject(parentId) as { entities?(): DbEntity[] } | undefined
+    return (owner?.entities?.() ?? []).filter((entity) => boxesMeet(entity.bbox(), box))
   }
 
   around(point: Point, reach: number, parentId: string | undefined): L[] {

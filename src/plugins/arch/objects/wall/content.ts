@@ -177,7 +177,9 @@ export function wallContent(context: WallContext): TemplateRecord[] {
   ].filter(hasLength)
   const records = edges.flatMap((edge) => outside(edge, pillars)).map(drawn)
   if (showsAxis) records.push({ ...drawn(axisOf(wall)), lineType: 'CENTER' })
-  const loops = pattern ? parts.map((part) => outlineOf(part).map(drawn)).filter((loop) => loop.length > 2) : []
+  const isThick = wall.leftWidth + wall.rightWidth > 0
+  const loops =
+    pattern && isThick ? parts.map((part) => outlineOf(part).map(drawn)).filter((loop) => loop.length > 2) : []
   if (loops.length)
     records.push({
       typeName: ObjectNameEnum.Hatch,

@@ -6,6 +6,7 @@ import { type Axis, type End, endPoint, isArc, leaving, pointOn, positionOn } fr
 import { type JointKind, joinLines } from '#plugins/shared/joints/joinLines.ts'
 import { JOINT } from '#plugins/shared/joints/nearby.ts'
 import type { HostedOpening, JointPillar } from '../../shared/contacts.ts'
+import { Arch_UDO_TYPE, ArchObjectNameEnum } from '../../shared/names.ts'
 import { GeoWall, offsetFrom, settledEnd } from './geoWall.ts'
 import { addOpening, linked, linkedWall, nextField, openingsOf, previousField, removeOpening } from './links.ts'
 import { pieceProps } from './edits.ts'
@@ -130,6 +131,14 @@ function hostsOf(object: DbObject): Wall[] {
   return ids.flatMap((id) => linkedWall(object as DbEntity, id) ?? [])
 }
 
+/** The drawing may have begun to fill its walls, or to show their axes. */
+function shownAnew({ drawing, createItems, updateItems }: PendingChanges): Wall[] {
+  const isSet = [createItems, updateItems].some((items) =>
+    [...items.values()].some(({ typeName }) => typeName === Arch_UDO_TYPE.ARCH_AETTING),
+  )
+  return isSet ? drawing.getModelsByTypeName(ArchObjectNameEnum.Wall).filter(isWall) : []
+}
+
 /** Runs before every commit in drawings with walls, which enter it in `drawing.followers` themselves. */
 export function followWalls(changes: PendingChanges): void {
   const { createItems, updateItems, destroyItems } = changes
@@ -138,6 +147,7 @@ export function followWalls(changes: PendingChanges): void {
     [createItems, updateItems, destroyItems].flatMap((items) => [...items.values()].flatMap(hostsOf)),
   )
 
+  for (const wall of createItems.values()) if (isWall(wall)) wall.takePlacement()
   for (const wall of updateItems.values()) {
     const former = isWall(wall) && !wall.isDestroyed() ? formerProps(wall) : undefined
     if (former && axisKeys.some((key) => former[key] !== (wall as Wall).customedProps[key]))
@@ -146,7 +156,7 @@ export function followWalls(changes: PendingChanges): void {
 
   const added: Wall[] = []
   const { joined, lines } = joinLines(changes, wallJoints(changes, added))
-  for (const wall of joined) stale.add(wall)
+  for (const wall of [...joined, ...shownAnew(changes)]) stale.add(wall)
 
   const gone = [...destroyItems.values()].filter(isWall)
   for (const opening of new Set([...stale, ...gone].flatMap(openingsOf))) {

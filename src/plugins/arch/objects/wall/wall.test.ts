@@ -6,6 +6,7 @@ import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import core from '#database/core/feature.ts'
 import arc from '#database/entities/arc/feature.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
+import { createDbExtractInTransaction } from '#database/entities/block/create.ts'
 import block from '#database/entities/block/feature.ts'
 import hatch from '#database/entities/hatch/feature.ts'
 import line from '#database/entities/line/feature.ts'
@@ -258,6 +259,30 @@ describe('openings', () => {
     expect(hosts()).toEqual([0, -1])
     expect(stored()[0].partners()).toEqual([holes()[0]])
   })
+})
+
+test('a scaled block shows its walls with scaled widths, and taken apart they keep them', async () => {
+  await draw(straight(0, 0, 900, 0), straight(900, 0, 900, 900))
+  await step((transaction) => {
+    const block = { blockName: 'room', basePoint: p(0, 0), entities: stored(), sx: 1 }
+    editor.drawing.addExtract(createDbExtractInTransaction(transaction, block, editor.drawing).extract)
+  })
+  const [block] = editor.drawing.entities()
+  block.scale?.(p(0, 0), 2)
+  const parts = block.explodeModel?.() ?? []
+  await step((transaction) => {
+    for (const part of parts) transaction.newEntityByDbModel(part)
+    transaction.destroyEntity(block)
+  })
+  expect(spans()).toEqual([
+    [0, 0, 1800, 0],
+    [1800, 0, 1800, 1800],
+  ])
+  expect(stored().map(({ leftWidth }) => leftWidth)).toEqual([200, 200])
+  expect(corners(stored()[0]).slice(2)).toEqual([
+    [2000, -200],
+    [1600, 200],
+  ])
 })
 
 describe('edits', () => {

@@ -5,13 +5,13 @@ import type { FormatOptions, PropertyGroup } from '#database/core/objects/proper
 import type { RefPath } from '#database/core/references/refs.ts'
 import type { IntersectionCache } from '#database/entities/base/extend.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
-import { atOrigin, combined, isIdentity, type Placement } from '#database/entities/block/placement.ts'
+import { atOrigin, isIdentity, type Placement } from '#database/entities/block/placement.ts'
 import { isDbCurve } from '#database/entities/base/curve.ts'
 import { ringOf } from '#database/entities/hatch/loops.ts'
 import type { EntityDescription, GeoCurve } from '#geometry/curve/curve.ts'
 import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Bbox, MatrixRecord, Point, Rect, SnapResult } from '#geometry/base/types.ts'
-import { copyPoint, distance, samePoint, sub } from '#geometry/base/vec.ts'
+import { copyPoint, distance, samePoint } from '#geometry/base/vec.ts'
 import { sameArc } from '#geometry/arc/arcMath.ts'
 import { type Axis, between, type End, isArc, pointOn, reversed } from '#plugins/shared/joints/axis.ts'
 import { getArchSetting } from '../../shared/archSettings.ts'
@@ -26,7 +26,7 @@ import * as links from './links.ts'
 import { followWalls } from './joining.ts'
 import * as midLines from './midLines.ts'
 import { wallSnapPoints } from './snaps.ts'
-import { axisOf, transformedAxis, transformedWall, writeAxis } from './wallAxis.ts'
+import { axisOf, placedWall, transformedWall, writeAxis } from './wallAxis.ts'
 import { defaultWall, formattedKeys, isWall, type Wall, type WallParams } from './wallProps.ts'
 
 const props = (path: string) => `customedProps.${path}`
@@ -67,11 +67,13 @@ export class DbWall extends DbCustomBlockEntity<WallParams> implements HostWall 
   largeArc(): boolean {
     return Boolean(this.customedProps.largeArc)
   }
-  /** Where it is seen: a block may place it elsewhere. */
-  get axis(): Axis {
+  /** The parameters of the wall that is seen: a block may have placed it. */
+  private get seenProps(): WallParams {
     const matrix = this.getTransformMatrix()
-    const axis = axisOf(this.customedProps)
-    return isIdentity(matrix) ? axis : transformedAxis(axis, matrix)
+    return isIdentity(matrix) ? this.customedProps : placedWall(this.customedProps, matrix)
+  }
+  get axis(): Axis {
+    return axisOf(this.seenProps)
   }
   override toGeo(): Axis {
     return this.axis
@@ -273,9 +275,13 @@ export class DbWall extends DbCustomBlockEntity<WallParams> implements HostWall 
     tf: () => MatrixRecord,
     skipChangedKeys?: boolean,
   ): void {
-    const whole = combined(tf(), this.getTransformMatrix())
-    const customedProps = transformedWall(this.customedProps, whole)
+    const customedProps = transformedWall(this.seenProps, tf())
     this.replaceAttrs({ ...this.attrs, ...atOrigin(), customedProps }, skipChangedKeys)
+  }
+  /** Out of a block again: only its parameters say where a wall of the drawing stands. */
+  takePlacement(): void {
+    const { seenProps: customedProps } = this
+    if (customedProps !== this.customedProps) this.replaceAttrs({ ...this.attrs, ...atOrigin(), customedProps })
   }
   /** In a block the whole wall is placed, widths and all. */
   override placeBy(tf: MatrixRecord): void {
@@ -292,14 +298,13 @@ export class DbWall extends DbCustomBlockEntity<WallParams> implements HostWall 
     return [axis.start, pointOn(axis, 0.5), axis.end].map(copyPoint)
   }
   override moveGripPointsAt(index: number, newPos: Point, kind?: unknown, originEntity: DbEntity = this): void {
+    if (index < 0 || index > 2) return
     const { wallType } = this
-    if (wallType === 'line' && index === 1) this.translate(sub(newPos, pointOn(this.axis, 0.5)))
-    if (wallType === 'line' && index === 0) this.start(newPos)
-    if (wallType === 'line' && index === 2) this.end(newPos)
-    if (wallType === 'line' || index < 0 || index > 2) return
-    const arc = this.getMidLine()
-    arc.moveGripPointsAt(index + 1, newPos, kind, (originEntity as DbWall).getMidLine())
-    edits.takeAxis(this, arc)
+    const axis = wallType === 'arc' ? this.getMidLine() : (originEntity as DbWall).getMidLine()
+    // The first grip of an arc is its centre.
+    const grip = wallType === 'arc' ? index + 1 : index
+    axis.moveGripPointsAt(grip, newPos, kind, (originEntity as DbWall).getMidLine())
+    edits.takeAxis(this, axis)
   }
   /** With fields at the cursor, which show the new length, the end that stays. */
   override getStartGripPoint(index: number, originEntity: DbEntity = this, isDynamic = false): Point | undefined {

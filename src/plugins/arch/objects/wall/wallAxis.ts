@@ -59,3 +59,12 @@ export function transformedWall<P extends AxisProps & Widths & Insulated>(wall: 
   const moved = { ...wall, ...writeAxis(transformedAxis(axisOf(wall), tf)) }
   return mirrors(tf) ? swappedSides(moved) : moved
 }
+
+/** A wall as a block shows it: there its widths are scaled as well. */
+export function placedWall<P extends AxisProps & Widths & Insulated>(wall: P, tf: MatrixRecord): P {
+  const { factor } = similarityOf(tf) ?? { factor: 1 }
+  const { leftWidth, rightWidth, leftInsulationWidth = 0, rightInsulationWidth = 0 } = wall
+  const sizes = { leftWidth, rightWidth, leftInsulationWidth, rightInsulationWidth }
+  const scaled = Object.fromEntries(Object.entries(sizes).map(([key, size]) => [key, size * factor]))
+  return transformedWall({ ...wall, ...scaled }, tf)
+}

@@ -68,6 +68,7 @@ export interface Wall extends HostWall {
   readonly customedProps: WallParams
   readonly axis: Axis
   needUpdateAnonymous: boolean
+  takePlacement(): void
   /** Puts some parameters in place of the present ones. */
   write(changes: Partial<WallParams>): void
 }
