@@ -48,7 +48,8 @@ export function proportionedLeaves(symbol: readonly DbEntity[], mainPart: number
     entity.scale?.({ x: startX, y: mainBox.minY }, mainPart / mainWidth)
   }
   return copies.map(({ typeName, attrs }) => {
-    const { id: _id, cid: _cid, parent_id: _parent, ...record } = attrs
+    // Layers of a symbol are known inside it alone.
+    const { id: _id, cid: _cid, parent_id: _parent, layerId: _layer, ...record } = attrs
     return { ...record, typeName }
   })
 }

@@ -1,4 +1,3 @@
-import { DbPlacedOpening } from './placedOpening.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DEFAULT_TOL } from '#common/tolerance.ts'
 import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
@@ -24,11 +23,13 @@ import { type Faces, HIGH_WINDOW, HIGH_WINDOW_DATA, holeRecords } from './holes.
 import { seatIn, wallAt } from './hosting.ts'
 import { meetingOfLeaves, proportionedLeaves } from './leaves.ts'
 import { type BayKind, isBay, type OpeningParams, thicknessOf } from './openingProps.ts'
+import { DbPlacedOpening } from './placedOpening.ts'
 
 /** Of a bay window that stands in no wall. */
 const USUAL_WALL = 200
 
 const { door, window, hole } = doorWindowTypes
+
 /** An opening in a wall: a door, a window, a hole or a bay window, with its number and its doorway lines. */
 export class DbCustomDoorWindow extends DbPlacedOpening {
   // ----- content -----

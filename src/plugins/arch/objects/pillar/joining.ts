@@ -1,0 +1,71 @@
+import type { PendingChanges } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { isParametric } from '#database/core/objects/parametric.ts'
+import { ringOf } from '#database/entities/hatch/loops.ts'
+import { expandBbox } from '#geometry/base/bboxMath.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { isPointInPoly } from '#geometry/polygon/polygonMath.ts'
+import type { HostWall, JointPillar } from '../../shared/contacts.ts'
+import { ArchObjectNameEnum, CustomTypeEnum } from '../../shared/names.ts'
+
+const pillarTypes: readonly string[] = [ArchObjectNameEnum.Pillar, CustomTypeEnum.CORNER_PILLAR]
+const isPillar = (object: { typeName: string }): object is JointPillar => pillarTypes.includes(object.typeName)
+const isWall = (object: { typeName: string }): object is HostWall => object.typeName === ArchObjectNameEnum.Wall
+
+/** Wall ends on the very outline count as well. */
+const NEAR = 0.1
+
+const endsOf = (wall: HostWall): { point: Point; pillarId?: string | null; isStart: boolean }[] => [
+  { point: wall.start(), pillarId: wall.customedProps.startPillarId, isStart: true },
+  { point: wall.end(), pillarId: wall.customedProps.endPillarId, isStart: false },
+]
+
+/**
+ * Pillars and the walls that end in them know each other: a wall leaves out what the pillar covers. Runs before every
+ * commit in drawings with pillars.
+ */
+export function followPillars(changes: PendingChanges): void {
+  const { drawing, createItems, updateItems, destroyItems } = changes
+  const changed = [...createItems.values(), ...updateItems.values()].filter((object) => !object.isDestroyed())
+  const walls = changed.filter(isWall)
+  const near = (entity: DbEntity) => drawing.searchEntities(expandBbox(entity.bbox(), NEAR)) as DbEntity[]
+  const pillars = new Set([...changed.filter(isPillar), ...walls.flatMap((wall) => near(wall).filter(isPillar))])
+  const redrawn = new Set<HostWall>()
+
+  for (const pillar of pillars) {
+    const ring = ringOf(pillar.outline().map((edge) => edge.getTessellationPoints()))
+    const linked = pillar.wallIds.flatMap((id) => (drawing.getObject(id) as HostWall | undefined) ?? [])
+    const before = pillar.wallIds
+    for (const wall of new Set([...linked, ...walls, ...near(pillar).filter(isWall)])) {
+      if (wall.isDestroyed() || wall.parentId !== pillar.parentId) continue
+      const inside = endsOf(wall).filter(({ point }) => isPointInPoly(point, ring, NEAR))
+      const isOwn = (id: string | null | undefined) => Boolean(id) && (id === pillar.id || id === pillar.cid)
+      if (inside.length) {
+        pillar.addWall(wall.selId)
+        for (const { pillarId, isStart } of inside) {
+          if (isOwn(pillarId)) continue
+          if (isStart) wall.addRefStartPillar(pillar)
+          else wall.addRefEndPillar(pillar)
+          redrawn.add(wall)
+        }
+      } else if (endsOf(wall).some(({ pillarId }) => isOwn(pillarId))) {
+        wall.removeRefPillar(pillar)
+        pillar.replaceWall(wall.selId)
+        redrawn.add(wall)
+      }
+    }
+    if (pillar.wallIds !== before) changes.updateEntity(pillar)
+  }
+
+  for (const pillar of [...destroyItems.values()].filter(isPillar))
+    for (const id of pillar.wallIds) {
+      const wall = drawing.getObject(id) as HostWall | undefined
+      if (!wall || wall.isDestroyed()) continue
+      wall.removeRefPillar(pillar)
+      redrawn.add(wall)
+    }
+  for (const wall of redrawn) {
+    if (isParametric(wall)) wall.needUpdateAnonymous = true
+    changes.updateEntity(wall)
+  }
+}
