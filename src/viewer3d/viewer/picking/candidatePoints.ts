@@ -42,6 +42,15 @@ function liesIn(corners: ReadonlySet<string>, edges: EdgeLine, { offset, count }
   return steps.every((step) => corners.has(keyOf(pointOf(edges, offset + step))))
 }
 
+/** The edges that lie in a face of a part. */
+export function edgesOf(part: MeshData, face: ModelObject): ColorIndex[] {
+  const corners = new Set<string>()
+  for (let i = 0; i < countOf(face as never); i++) corners.add(keyOf(pointOf(face, i)))
+  return part.edgeColorIndex.filter(
+    (record) => record.count && liesIn(corners, part.mergedEdges[record.subIndex], record),
+  )
+}
+
 /** The points that one may mean by pointing at an edge or a face: ends of edges, and middles of round ones. */
 export function candidatePoints(view: SceneView, object: ModelObject): Vector3[] {
   const part = view.meshDataMap.get(object.solidId ?? '')
@@ -52,12 +61,9 @@ export function candidatePoints(view: SceneView, object: ModelObject): Vector3[]
     return center ? [...ends, center] : ends
   }
   if (!part || !object.occId) return []
-  const corners = new Set<string>()
-  for (let i = 0; i < countOf(object as never); i++) corners.add(keyOf(pointOf(object, i)))
   const found = new Map<string, Vector3>()
-  for (const record of part.edgeColorIndex) {
+  for (const record of edgesOf(part, object)) {
     const edges = part.mergedEdges[record.subIndex]
-    if (!record.count || !liesIn(corners, edges, record)) continue
     const points = [pointOf(edges, record.offset), pointOf(edges, record.offset + record.count - 1)]
     const center = centerOf(view, record.id, part)
     if (center && keyOf(points[0]) === keyOf(points[1])) points.length = 0
