@@ -1,6 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { GeoRadialDimension } from '#database/entities/dimension/radial/geoRadial.ts'
-import { extArcOf } from '#database/entities/dimension/radial/radialDimension.ts'
+import { extArcOf } from '#database/entities/dimension/radial/extArc.ts'
 import type { RadialAttrs } from '#database/entities/dimension/record.ts'
 import type { Round } from '#database/entities/dimension/roundChange.ts'
 import { arcCircle } from '#geometry/arc/arcMath.ts'

@@ -84,13 +84,24 @@ export interface PointAngularAttrs extends ArcDimensionAttrs {
   linePoint2: Point
 }
 
-/** Of a circle: from its centre, or from the opposite point of it. */
-export interface RadialAttrs extends DimensionAttrs {
+/** Of a circle or an arc. */
+export interface RoundDimensionAttrs extends DimensionAttrs {
   /** Where the arrowhead is. */
   chordPoint: Point
-  center?: Point
-  farChordPoint?: Point
   /** Of the measured arc, counter-clockwise, in radians. */
   extArcStartAngle?: number
   extArcEndAngle?: number
+}
+
+/** From the centre, or from the opposite point of the circle. */
+export interface RadialAttrs extends RoundDimensionAttrs {
+  center?: Point
+  farChordPoint?: Point
+}
+
+/** From a centre that stands in for the true one. */
+export interface JoggedAttrs extends RoundDimensionAttrs {
+  center: Point
+  overrideCenter: Point
+  joggedPoint: Point
 }

@@ -48,6 +48,12 @@ function roundsOf(entity: DbEntity): (Round | undefined)[] {
   return items.map((item) => (item.type === 'arc' ? roundOf(itemArc(item)) : undefined))
 }
 
+/** The piece of an entity that lies on this circle. */
+export const roundOn = (entity: DbEntity, { center, radius }: Round): Round | undefined =>
+  roundsOf(entity).find(
+    (round) => round && samePoint(round.center, center, ON_CURVE) && numberEqual(round.radius, radius, ON_CURVE),
+  )
+
 interface Directions {
   before: number
   after: number

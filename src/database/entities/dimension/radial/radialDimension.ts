@@ -5,25 +5,16 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import { numberEqual } from '#common/tolerance.ts'
 import { directionAngle } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
-import { copyPoint, distance, pointTowards, polar, samePoint, sub, transform } from '#geometry/base/vec.ts'
-import { mirrors } from '../../base/motions.ts'
+import { copyPoint, distance, pointTowards, polar, samePoint, sub } from '#geometry/base/vec.ts'
 import { DbDimension, type GripInfo } from '../dimension.ts'
 import type { Tie } from '../following.ts'
 import type { RadialAttrs } from '../record.ts'
-import { type Round, type RoundChange, roundChange } from '../roundChange.ts'
+import { type RoundChange, roundChange } from '../roundChange.ts'
 import { type StyleOverrides, useOf } from '../style.ts'
+import { extArcOf, turnedArc } from './extArc.ts'
 import { GeoRadialDimension } from './geoRadial.ts'
 
 const Grip = { farEnd: 0, chord: 1, text: 2 } as const
-
-/** The ends of an arc as seen from its centre, counter-clockwise. */
-export function extArcOf({ center, arc }: Round): Partial<RadialAttrs> {
-  if (!arc) return { extArcStartAngle: undefined, extArcEndAngle: undefined }
-  const [start, end] = [arc.start, arc.end].map((point) => directionAngle(center, point))
-  return arc.isSweep
-    ? { extArcStartAngle: end, extArcEndAngle: start }
-    : { extArcStartAngle: start, extArcEndAngle: end }
-}
 
 /** Measures a circle or an arc, from its centre to a point of it. */
 export class DbRadialDimension extends DbDimension<RadialAttrs> {
@@ -48,15 +39,7 @@ export class DbRadialDimension extends DbDimension<RadialAttrs> {
     return this.geo as GeoRadialDimension
   }
   protected override turnedAttrs(tf: MatrixRecord): Partial<RadialAttrs> {
-    const { extArcStartAngle: start, extArcEndAngle: end } = this.attrs
-    if (typeof start !== 'number' || typeof end !== 'number') return {}
-    const origin = { x: 0, y: 0 }
-    const [first, second] = [start, end].map((angle) =>
-      directionAngle(origin, transform(polar(origin, 1, angle), { ...tf, tx: 0, ty: 0 })),
-    )
-    return mirrors(tf)
-      ? { extArcStartAngle: second, extArcEndAngle: first }
-      : { extArcStartAngle: first, extArcEndAngle: second }
+    return turnedArc(this.attrs, tf)
   }
 
   // ----- grips -----
