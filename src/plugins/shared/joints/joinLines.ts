@@ -25,6 +25,15 @@ export interface JointKind<L extends JoinedLine> {
   split(line: L, rest: Axis[]): L[]
   /** Notes the neighbours at an end, counter-clockwise and clockwise; none when it is free. */
   link(line: L, end: End, next: L | undefined, previous: L | undefined): void
+  /** What else divides lines, such as a pillar in a wall. */
+  dividers?: Dividers<L>
+}
+
+export interface Dividers<L extends JoinedLine> {
+  /** Where one has gone. */
+  readonly left: readonly Place[]
+  cuts(lines: NearbyLines<L>): [line: L, point: Point][]
+  isBetween(spokes: readonly Spoke<L>[], joint: Point): boolean
 }
 
 export interface Joined<L extends JoinedLine> {
@@ -36,7 +45,7 @@ export interface Joined<L extends JoinedLine> {
 /** At so many lines nobody can tell what a cut would mean. */
 const CROWD = 10
 
-interface Place {
+export interface Place {
   point: Point
   parentId?: string
 }
@@ -53,7 +62,8 @@ export function joinLines<L extends JoinedLine>(changes: PendingChanges, kind: J
   const destroyed = linesOf(changes.destroyItems)
   const joined = new Set<L>()
   const lines = new NearbyLines(changes, kind.matches)
-  if (!created.size && !changed.length && !destroyed.length) return { joined, lines }
+  const { dividers } = kind
+  const left: Place[] = [...(dividers?.left ?? [])]
   const moving = [...created, ...changed].filter((line) => !line.isDestroyed())
   for (const line of moving) lines.put(line)
   const joints: Place[] = []
@@ -61,7 +71,6 @@ export function joinLines<L extends JoinedLine>(changes: PendingChanges, kind: J
     for (const point of [axis.start, axis.end]) joints.push({ point, parentId: line.parentId })
   }
 
-  const left: Place[] = []
   for (const line of [...changed, ...destroyed]) {
     const former = kind.formerAxis(line)
     if (!former) continue
@@ -87,6 +96,8 @@ export function joinLines<L extends JoinedLine>(changes: PendingChanges, kind: J
   for (const pair of pairs)
     for (const point of pair[0].axis.intersectWith(pair[1].axis))
       for (const line of pair) if (!endsIn(line.axis, point)) cuts.set(line, [...(cuts.get(line) ?? []), point])
+  for (const [line, point] of dividers?.cuts(lines) ?? [])
+    if (!endsIn(line.axis, point)) cuts.set(line, [...(cuts.get(line) ?? []), point])
   for (const [line, points] of cuts) cut(line, points)
   for (const line of moving) if (!line.isDestroyed()) note(line)
 
@@ -99,7 +110,7 @@ export function joinLines<L extends JoinedLine>(changes: PendingChanges, kind: J
     if (spokes.length !== 2 || spokes.some(({ line }) => created.has(line))) return undefined
     const [kept, gone] = spokes[0].end === 'end' ? spokes : spokes.toReversed()
     if (kept.line === gone.line || !goesOn(kept.line.axis, kept.end, gone.line.axis, gone.end)) return undefined
-    if (!kind.isAlike(kept, gone)) return undefined
+    if (!kind.isAlike(kept, gone) || kind.dividers?.isBetween(spokes, point)) return undefined
     const { axis } = kept.line
     const far = endPoint(gone.line.axis, otherEnd(gone.end))
     if (samePoint(far, endPoint(axis, otherEnd(kept.end)), JOINT)) return undefined

@@ -10,6 +10,7 @@ import { Arch_UDO_TYPE, ArchObjectNameEnum } from '../../shared/names.ts'
 import { GeoWall, offsetFrom, settledEnd } from './geoWall.ts'
 import { addOpening, linked, linkedWall, nextField, openingsOf, previousField, removeOpening } from './links.ts'
 import { pieceProps } from './edits.ts'
+import { linkPillars, pillarDividers } from './pillars.ts'
 import { axisOf, swappedSides, writeAxis } from './wallAxis.ts'
 import { formattedKeys, isWall, type Wall, type WallParams } from './wallProps.ts'
 
@@ -87,6 +88,8 @@ const wallJoints = (changes: PendingChanges, added: Wall[]): JointKind<Wall> => 
     return pieces
   },
 
+  dividers: pillarDividers(changes),
+
   link(wall, end, next, previous) {
     const [ahead, behind] = [next?.selId ?? null, previous?.selId ?? null]
     const { [nextField(end)]: first, [previousField(end)]: second } = wall.customedProps
@@ -156,6 +159,7 @@ export function followWalls(changes: PendingChanges): void {
 
   const added: Wall[] = []
   const { joined, lines } = joinLines(changes, wallJoints(changes, added))
+  linkPillars(changes, joined)
   for (const wall of [...joined, ...shownAnew(changes)]) stale.add(wall)
 
   const gone = [...destroyItems.values()].filter(isWall)

@@ -7,7 +7,6 @@ import type { IntersectionCache } from '#database/entities/base/extend.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import { atOrigin, isIdentity, type Placement } from '#database/entities/block/placement.ts'
 import { isDbCurve } from '#database/entities/base/curve.ts'
-import { ringOf } from '#database/entities/hatch/loops.ts'
 import type { EntityDescription, GeoCurve } from '#geometry/curve/curve.ts'
 import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Bbox, MatrixRecord, Point, Rect, SnapResult } from '#geometry/base/types.ts'
@@ -18,13 +17,14 @@ import { getArchSetting } from '../../shared/archSettings.ts'
 import type { HostedOpening, HostWall, WallWidthData } from '../../shared/contacts.ts'
 import { getWallColumnFillingHatchName, isFilled } from '../../shared/materials.ts'
 import { ArchObjectNameEnum } from '../../shared/names.ts'
-import { type CutOut, shapesOf, type WallContext, wallContent } from './content.ts'
+import { shapesOf, type WallContext, wallContent } from './content.ts'
 import { widthDataOf } from './corners.ts'
 import * as edits from './edits.ts'
 import { GeoWall } from './geoWall.ts'
 import * as links from './links.ts'
 import { followWalls } from './joining.ts'
 import * as midLines from './midLines.ts'
+import { outlineOf } from './pillars.ts'
 import { wallSnapPoints } from './snaps.ts'
 import { axisOf, placedWall, transformedWall, writeAxis } from './wallAxis.ts'
 import { defaultWall, formattedKeys, isWall, type Wall, type WallParams } from './wallProps.ts'
@@ -180,7 +180,10 @@ export class DbWall extends DbCustomBlockEntity<WallParams> implements HostWall 
       wall,
       start: links.legsAround(this, 'start'),
       end: links.legsAround(this, 'end'),
-      pillars: links.pillarsOf(this).map((pillar) => cutOutOf(pillar.outline())),
+      pillars: links.pillarsOf(this).map((pillar) => ({
+        curves: pillar.outline().flatMap((part) => (part.toGeo() as GeoCurve | undefined) ?? []),
+        points: outlineOf(pillar),
+      })),
       gaps: this.partners().flatMap((opening) => {
         const { leftPortPos, rightPortPos } = opening.portPos()
         return leftPortPos && rightPortPos ? [[leftPortPos, rightPortPos] as [Point, Point]] : []
@@ -394,11 +397,6 @@ export class DbWall extends DbCustomBlockEntity<WallParams> implements HostWall 
     const its = baseModel.customedProps
     this.write(Object.fromEntries(formattedKeys.map((key) => [key, its[key]])) as Partial<WallParams>)
   }
-}
-
-function cutOutOf(outline: DbEntity[]): CutOut {
-  const curves = outline.flatMap((part) => (part.toGeo() as GeoCurve | undefined) ?? [])
-  return { curves, points: ringOf(outline.map((part) => part.getTessellationPoints())) }
 }
 
 const overlaps = (a: Axis, b: Axis): boolean => {
