@@ -102,6 +102,12 @@ export default routes({
     const deleteFavorite = db.prepare<[number, string, string]>(
       'DELETE FROM favorite WHERE user = ? AND type = ? AND symbol = ?',
     )
+    const named = db
+      .prepare<[string, number], string>(
+        `SELECT record FROM library_item item JOIN library_folder folder ON folder.id = item.folder
+         JOIN symbol ON symbol.id = item.symbol WHERE item.name = ? AND (folder.shared = 1 OR folder.owner = ?)`,
+      )
+      .pluck()
     const isSymbol = db.prepare<[string]>('SELECT 1 FROM symbol WHERE id = ?')
 
     const sent = ({ id, name, hasSubFolders, lastModified }: FolderRow): LibraryFolder => ({
@@ -183,6 +189,11 @@ export default routes({
         mayRead(user, one.get(path.folder))
           ? items.all(path.folder).map((record) => JSON.parse(record))
           : library.symbolsIn(path.folder),
+
+      symbolsByName: ({ user, query: { name = '' } }) => [
+        ...[...library.symbols.values()].filter((symbol) => symbol.description === name || symbol.name === name),
+        ...named.all(name, user.key).map((record) => JSON.parse(record)),
+      ],
 
       addToLibrary: ({ user, path: { place }, body }) => {
         mustBe(body && typeof body === 'object' && !Array.isArray(body), 'body')

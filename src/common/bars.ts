@@ -78,6 +78,8 @@ export const BAR_PLACES = [
   'home.layers',
   'home.properties',
   'insert',
+  'insert.blocks',
+  'insert.references',
   'insert.groups',
   'annotate',
   'annotate.text',

@@ -91,6 +91,7 @@ export const libraryEndpoints = {
     query: { isStd: boolean; userId?: string; organizationId?: string }
     answer: LibraryFolder[]
   }>('GET', `${CONTENT}/:library`),
+  symbolsByName: forAccounts<{ query: { name: string }; answer: StoredRecord[] }>('GET', `${CONTENT}/symbol/named`),
   /** A folder or a symbol, as the address says: `newFolder` or `newItem` of one of the libraries. */
   addToLibrary: forAccounts<{
     path: { place: string }

@@ -16,6 +16,7 @@ import {
   addFavorites,
   deepFindNodeByName,
   findFolderById,
+  findSymbolByName,
   type FolderNode,
   getAllSubFolder,
   getDoorWindows,
@@ -66,6 +67,9 @@ test('folders open one after another, and their symbols come into the drawing on
   const [large] = await getPrimitiveWithPreview(swinging.id, 'arch', drawing, undefined, undefined, 300, 200)
   expect([large.preview, large.preview]).toEqual(['300 1', '300 1'])
   expect(asked).toHaveBeenCalledTimes(1)
+
+  expect(await findSymbolByName(drawing, '单扇平开门')).toBe(card.id)
+  expect(await findSymbolByName(drawing, 'nothing')).toBeUndefined()
 
   expect((await getDoorWindows(drawing, undefined, 'arch', 'window'))?.children).toHaveLength(1)
   expect(await getDoorWindows(drawing, undefined, 'hvac', 'window')).toBeUndefined()

@@ -2,7 +2,7 @@ import { isSymbolId } from '#common/ids.ts'
 import { FETCH_SLICE_SIZE } from '#common/limits.ts'
 import { recordsIn } from '#common/objects.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { type LibraryFolder, Major } from '#common/protocol/library.ts'
+import { type LibraryFolder, libraryEndpoints, Major } from '#common/protocol/library.ts'
 import { DbUser } from '#common/user.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import { splitFetch } from '#database/api/httpClient.ts'
@@ -110,6 +110,13 @@ export async function processNestedSymbols(drawing: DbDrawing, records: readonly
 export async function loadSymbols(drawing: DbDrawing, ids: readonly string[]): Promise<void> {
   const missing = ids.filter((id) => isSymbolId(id) && !drawing.getSymbol(id))
   if (missing.length) await addSymbolRecords(drawing, await source.fetch(missing), source)
+}
+
+/** A symbol of the library by its name, which is in the drawing afterwards. */
+export async function findSymbolByName(drawing: DbDrawing, name: string): Promise<string | undefined> {
+  const [record] = await ApiService.instance.http.call(libraryEndpoints.symbolsByName, { query: { name } })
+  if (record) await addSymbolRecords(drawing, [record], source)
+  return record?.id
 }
 
 export interface PreviewLook {

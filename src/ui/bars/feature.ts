@@ -39,6 +39,8 @@ export default feature({
     'menu.ribbon.home.layers': { en: 'Layers', cn: '图层', tw: '圖層', ru: 'Слои' },
     'menu.ribbon.home.properties': { en: 'Properties', cn: '特性', tw: '性質', ru: 'Свойства' },
     'menu.ribbon.insert': { en: 'Insert', cn: '插入', tw: '插入', ru: 'Вставка' },
+    'menu.ribbon.insert.blocks': { en: 'Blocks', cn: '块', tw: '圖塊', ru: 'Блоки' },
+    'menu.ribbon.insert.references': { en: 'References', cn: '参照', tw: '參考', ru: 'Ссылки' },
     'menu.ribbon.insert.groups': { en: 'Groups', cn: '组', tw: '群組', ru: 'Группы' },
     'menu.ribbon.annotate': { en: 'Annotate', cn: '注释', tw: '註解', ru: 'Аннотации' },
     'menu.ribbon.annotate.text': { en: 'Text', cn: '文字', tw: '文字', ru: 'Текст' },

@@ -1,0 +1,169 @@
+import { ask } from '#common/notify.ts'
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import {
+  type CreateBlockOptions,
+  createDbExtractInTransaction,
+  MAX_BLOCK_ENTITIES_LENGTH,
+} from '#database/entities/block/create.ts'
+import type { DbExtract } from '#database/entities/block/definition.ts'
+import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { BaseCmd } from '../framework/baseCmd.ts'
+import { commitChanges, newEntityAttrs } from '../framework/commitChanges.ts'
+import { AskJig, type Question } from './askJig.ts'
+import { blocksAroundEdited, findBlock, freeBlockName, refuseBlockName, wouldContainItself } from './blockNames.ts'
+
+export interface NewBlock {
+  blockName: string
+  basePoint: Point
+  entities: DbEntity[]
+  actionAfterCreation?: 'add' | 'convert'
+  units?: number
+  /** The block of that name gets this content, in all its insertions. */
+  replaceSameNameBlock?: boolean
+}
+
+const lowerLeft = (entities: readonly DbEntity[] = []): Point => {
+  const { minX, minY } = mergeBboxArray(entities.map((entity) => entity.bbox()))
+  return { x: minX, y: minY }
+}
+
+/** Entities that a block can hold, and the point that will be its origin. */
+export abstract class NewBlockJig extends AskJig<NewBlock> {
+  protected readonly entitiesAndBase: Question<NewBlock>[] = [
+    {
+      key: 'entities',
+      kind: 'objects',
+      ask: 'help.selectSomeObjects',
+      filter: (entity) => entity.canSelect('block') && !entity.locked,
+      takesSelected: !this.attrs.setSelectionOnJig,
+      keywords: () => this.actions,
+    },
+    {
+      key: 'basePoint',
+      kind: 'point',
+      ask: 'cmd.createBlock.base',
+      proposal: ({ entities }) => lowerLeft(entities),
+      keywords: () => this.actions,
+    },
+  ]
+
+  /** Whether what was selected stays beside the new block. */
+  private get actions() {
+    const isKept = this.answers.actionAfterCreation === 'add'
+    const handle = () => {
+      this.answers.actionAfterCreation = isKept ? 'convert' : 'add'
+      this.askAgain()
+    }
+    return [{ intlId: isKept ? 'cmd.createBlock.convert' : 'cmd.createBlock.keep', abbreviation: 'K', handle }]
+  }
+
+  override onPrepare(): void {
+    const { actionAfterCreation, units, replaceSameNameBlock } = this.attrs
+    this.answers = { actionAfterCreation, units, replaceSameNameBlock }
+    // A panel names a point though it lets the user pick another.
+    if (this.attrs.setBasePositionOnJig) delete this.attrs.basePoint
+    super.onPrepare()
+  }
+
+  protected override complete(): boolean {
+    const { blockName = '', entities = [] } = this.answers
+    const known = findBlock(this.drawing, blockName)
+    const isOpen = known && blocksAroundEdited(this.drawing).has(known.selId)
+    if (!known || !(isOpen || wouldContainItself(known, entities))) return true
+    this.setHint(this.text('tips.block.containsItself'))
+    delete this.answers.entities
+    this.resetStage()
+    return false
+  }
+}
+
+export class CreateBlockJig extends NewBlockJig {
+  readonly questions: readonly Question<NewBlock>[] = [
+    {
+      key: 'blockName',
+      kind: 'text',
+      ask: 'cmd.createBlock.name',
+      refuse: (name: string) => refuseBlockName(name),
+    },
+    ...this.entitiesAndBase,
+  ]
+}
+
+/** Names the block by itself. */
+export class QuickCreateBlockJig extends NewBlockJig {
+  readonly questions = this.entitiesAndBase
+  override onPrepare(): void {
+    super.onPrepare()
+    this.answers.blockName = freeBlockName(this.drawing, this.text('noun.extract'))
+  }
+}
+
+/** What the block shows is replaced; its insertions stay where they are. */
+function redefine(transaction: BatchRequestTransaction, block: DbExtract, { basePoint, entities, ...rest }: NewBlock) {
+  const { drawing } = transaction
+  const options: CreateBlockOptions = { ...rest, basePoint, entities, actionAfterCreation: 'add' }
+  const { extract } = createDbExtractInTransaction(transaction, options, drawing)
+  const content = [...extract.entities()]
+  transaction.createItems.delete(extract.cid)
+  drawing.forgetEntity(extract)
+  for (const old of [...block.entities()]) transaction.destroyEntity(old)
+  for (const entity of content) entity.setParentId(block.selId, true)
+  if (rest.actionAfterCreation === 'add') return
+  transaction.newEntity('blockReference', {
+    ...newEntityAttrs(drawing),
+    extractId: block.selId,
+    position: { ...basePoint },
+  })
+  for (const entity of entities) transaction.destroyEntity(entity)
+}
+
+abstract class NewBlockCmd extends BaseCmd<NewBlock> {
+  override resetSelectSetIfExceedLimit = false
+  abstract readonly commitName: string
+
+  override async onEnd(data?: NewBlock): Promise<void> {
+    if (!data?.entities?.length) return
+    const { drawing } = this
+    const known = findBlock(drawing, data.blockName)
+    if (known && !data.replaceSameNameBlock) {
+      const answer = await ask('tips.block.redefine', ['cmd.createBlock.redefine', 'cmd.createBlock.leave'], {
+        name: known.attrs.name,
+        count: drawing.getAllEntities().filter(({ attrs }) => attrs.extractId === known.selId).length,
+      })
+      if (answer !== 'cmd.createBlock.redefine') return
+    }
+    // A colleague may have erased some of it while the question was open.
+    const entities = data.entities.filter((entity) => !entity.isDestroyed())
+    if (entities.length) this.create({ ...data, entities }, known)
+  }
+
+  private create(data: NewBlock, known: DbExtract | undefined): void {
+    const { drawing } = this
+    const { entities, blockName, units = drawing.systemVariable.insertUnits as number | undefined } = data
+    drawing.selectSet.reset()
+    void commitChanges(this, this.commitName, entities, (transaction) => {
+      if (known) redefine(transaction, known, data)
+      else {
+        const options = { ...data, blockName: blockName.trim(), units }
+        createDbExtractInTransaction(transaction, options, drawing)
+      }
+      if (entities.length <= MAX_BLOCK_ENTITIES_LENGTH) transaction.updateConnectedModels()
+    })
+  }
+}
+
+export class CreateBlockCmd extends NewBlockCmd {
+  readonly commitName = 'CreateBlockCmd'
+  override initJig(attrs: this['attrs']) {
+    return new CreateBlockJig({ ...attrs, ableToEditLocked: false })
+  }
+}
+
+export class QuickCreateBlockCmd extends NewBlockCmd {
+  readonly commitName = 'QuickCreateBlockCmd'
+  override initJig(attrs: this['attrs']) {
+    return new QuickCreateBlockJig({ ...attrs, ableToEditLocked: false })
+  }
+}

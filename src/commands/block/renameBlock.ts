@@ -1,0 +1,107 @@
+import { isDbBlockReference, type DbBlockReference } from '#database/entities/block/reference.ts'
+import { createDbExtractInTransaction } from '#database/entities/block/create.ts'
+import type { DbExtract } from '#database/entities/block/definition.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { BaseCmd } from '../framework/baseCmd.ts'
+import { commitChanges } from '../framework/commitChanges.ts'
+import { AskJig, type Question } from './askJig.ts'
+import { refuseNewBlockName } from './blockNames.ts'
+
+export interface Renaming {
+  /** Insertions of one block. */
+  selectBlocks: DbBlockReference[]
+  blockName: string
+  /** False makes a copy of the block for these insertions, and the others keep theirs. */
+  renameExtract?: boolean
+}
+
+const isNamedBlock = (entity: DbEntity): entity is DbBlockReference =>
+  isDbBlockReference(entity) &&
+  Boolean(entity.attrs.extractId) &&
+  !entity.attrs.isXref &&
+  !entity.extract().attrs.anonymous
+
+export class RenameBlockJig extends AskJig<Renaming> {
+  readonly questions: readonly Question<Renaming>[] = [
+    {
+      key: 'selectBlocks',
+      kind: 'objects',
+      ask: 'cmd.renameBlock.select',
+      takesSelected: true,
+      filter: (entity) => isNamedBlock(entity) && this.isOfOneBlock(entity),
+    },
+    {
+      key: 'blockName',
+      kind: 'text',
+      ask: 'cmd.renameBlock.name',
+      proposal: ({ selectBlocks }) => selectBlocks?.[0].extract().attrs.name,
+      refuse: (name: string) => refuseNewBlockName(this.drawing, name),
+      keywords: () => [
+        {
+          intlId: this.answers.renameExtract ? 'cmd.renameBlock.copy' : 'cmd.renameBlock.all',
+          abbreviation: 'CO',
+          handle: () => {
+            this.answers.renameExtract = !this.answers.renameExtract
+            this.askAgain()
+          },
+        },
+      ],
+    },
+  ]
+
+  /** The first one that is selected says which block is meant. */
+  private isOfOneBlock({ attrs }: DbEntity): boolean {
+    const [first] = this.drawing.selectSet.data.filter(isNamedBlock)
+    return !first || first.attrs.extractId === attrs.extractId
+  }
+
+  override onPrepare(): void {
+    this.answers.renameExtract = this.attrs.renameExtract ?? true
+    super.onPrepare()
+  }
+}
+
+export class RenameBlockCmd extends BaseCmd<Renaming> {
+  override resetSelectSetIfExceedLimit = false
+
+  override initJig(attrs: this['attrs']) {
+    return new RenameBlockJig(attrs)
+  }
+
+  override onEnd(data?: Renaming): void {
+    const { drawing } = this
+    const references = data?.selectBlocks?.filter((reference) => !reference.isDestroyed()) ?? []
+    const [first] = references
+    if (!data || !first || !references.every(({ attrs }) => attrs.extractId === first.attrs.extractId)) return
+    const block = first.extract() as DbExtract
+    const blockName = data.blockName.trim()
+    if (refuseNewBlockName(drawing, blockName)) return
+    drawing.selectSet.reset()
+    const models = data.renameExtract === false ? references : [block]
+    void commitChanges(this, 'RenameBlockCmd', models, (transaction) => {
+      if (data.renameExtract !== false) {
+        block.updateAttrs((draft) => {
+          draft.name = blockName
+        })
+        transaction.updateExtract(block)
+        return
+      }
+      const { extract } = createDbExtractInTransaction(
+        transaction,
+        {
+          blockName,
+          basePoint: { x: 0, y: 0 },
+          entities: [...block.entities()],
+          actionAfterCreation: 'add',
+          units: block.attrs.units,
+        },
+        drawing,
+      )
+      for (const reference of references) {
+        reference.replaceAttrs({ ...reference.attrs, extractId: extract.selId })
+        reference.setExtract(extract)
+        transaction.updateEntity(reference)
+      }
+    })
+  }
+}

@@ -1,0 +1,183 @@
+import { feature, lazyCmd } from '#common/feature.ts'
+
+const images = () => import('./placeImage.ts')
+
+export default feature({
+  commands: [
+    {
+      name: 'insertExternalReference',
+      keys: ['XA'],
+      cmd: lazyCmd(async () => ({ default: (await import('./externalReference.ts')).ExternalReferenceCmd })),
+    },
+    {
+      name: 'createBlockFromXRef',
+      cmd: lazyCmd(async () => ({ default: (await import('./bindReference.ts')).CreateBlockFromXRefCmd })),
+      internal: true,
+    },
+    { name: 'image', keys: ['IM'], cmd: lazyCmd(async () => ({ default: (await images()).ImageCmd })) },
+    {
+      name: 'insertOfficialStamp',
+      keys: ['STP'],
+      cmd: lazyCmd(async () => ({ default: (await images()).InsertOfficialStampCmd })),
+    },
+    {
+      name: 'insertSignature',
+      keys: ['SIG'],
+      cmd: lazyCmd(async () => ({ default: (await images()).InsertSignatureCmd })),
+    },
+    {
+      name: 'clipImage',
+      keys: ['CLI'],
+      cmd: lazyCmd(async () => ({ default: (await import('./clipImage.ts')).ClipImageCmd })),
+    },
+    {
+      name: 'exitClipImage',
+      keys: ['CLX'],
+      cmd: lazyCmd(async () => ({ default: (await import('./clipImage.ts')).ExitClipImageCmd })),
+    },
+    {
+      name: 'insertViewport',
+      keys: ['VP'],
+      cmd: lazyCmd(async () => ({ default: (await import('./viewportCmds.ts')).InsertViewportCmd })),
+    },
+    {
+      name: 'changeLayoutRatio',
+      keys: ['VPR'],
+      cmd: lazyCmd(async () => ({ default: (await import('./viewportCmds.ts')).ChangeLayoutRatioCmd })),
+    },
+  ],
+  tools: [
+    { place: 'insert.references', order: 1, item: { action: { cmd: 'insertExternalReference' }, iconSize: 24 } },
+    { place: 'insert.references', order: 2, item: { action: { cmd: 'image' }, iconSize: 24 } },
+    { place: 'insert.references', order: 3, item: { action: { cmd: 'clipImage' } } },
+    { place: 'insert.references', order: 4, item: { action: { cmd: 'exitClipImage' } } },
+    { place: 'insert.references', order: 5, item: { action: { cmd: 'insertOfficialStamp' } } },
+    { place: 'insert.references', order: 6, item: { action: { cmd: 'insertSignature' } } },
+    { place: 'layout', order: 20, item: { action: { cmd: 'insertViewport' }, iconSize: 24 } },
+    { place: 'layout', order: 21, item: { action: { cmd: 'changeLayoutRatio' } } },
+  ],
+  icons: {
+    insertExternalReference: 'M6 3h8l5 5v5M6 3v18h6M14 3v5h5M14 18h7M18 15l3 3-3 3',
+    image: 'M3.5 5h17v14h-17zM3.5 16l5-5 4 4 3-3 5 4.5M15.5 8.5h1',
+    clipImage: 'M7 3v14h14M3 7h14v14M7 14l3-3 3 3',
+    exitClipImage: 'M4 4h16v16H4zM8 8l8 8M16 8l-8 8',
+    insertOfficialStamp: 'M9 13c1-3-1-4-1-6a4 4 0 0 1 8 0c0 2-2 3-1 6M5 13h14v4H5zM5 20.5h14',
+    insertSignature: 'M3 16c4-12 7-12 5-2s3-4 4-3-1 4 1 4 2-2 4-2M3 20.5h18',
+    insertViewport: 'M3.5 4h17v16h-17zM7 8h7v8H7zM17 8v8',
+    changeLayoutRatio: 'M3.5 4h17v16h-17zM7 16l10-8M7 12v4h4M17 12V8h-4',
+  },
+  messages: {
+    'cmd.insertExternalReference': {
+      en: 'Attach drawing',
+      cn: '附着图纸',
+      tw: '附著圖紙',
+      ru: 'Присоединить чертёж',
+    },
+    'cmd.createBlockFromXRef': {
+      en: 'Bind reference',
+      cn: '绑定外部参照',
+      tw: '併入外部參考',
+      ru: 'Внедрить ссылку',
+    },
+    'cmd.image': { en: 'Picture', cn: '图片', tw: '圖片', ru: 'Изображение' },
+    'cmd.insertOfficialStamp': { en: 'Stamp', cn: '图章', tw: '圖章', ru: 'Штамп' },
+    'cmd.insertSignature': { en: 'Signature', cn: '签名', tw: '簽名', ru: 'Подпись' },
+    'cmd.clipImage': { en: 'Clip picture', cn: '裁剪图片', tw: '截取圖片', ru: 'Подрезать изображение' },
+    'cmd.exitClipImage': {
+      en: 'Show whole picture',
+      cn: '取消图片裁剪',
+      tw: '取消圖片截取',
+      ru: 'Показать всё изображение',
+    },
+    'cmd.insertViewport': { en: 'Viewport', cn: '视口', tw: '視埠', ru: 'Видовой экран' },
+    'cmd.changeLayoutRatio': { en: 'Change ratio', cn: '改变比例', tw: '改變比例', ru: 'Изменить масштаб' },
+    'cmd.insertExternalReference.name': {
+      en: 'Name of the drawing',
+      cn: '图纸名称',
+      tw: '圖紙名稱',
+      ru: 'Имя чертежа',
+    },
+    'cmd.insertExternalReference.overlay': {
+      en: 'Only for this drawing',
+      cn: '覆盖',
+      tw: '重疊',
+      ru: 'Только для этого чертежа',
+    },
+    'cmd.insertExternalReference.attach': {
+      en: 'Also for drawings that refer to this one',
+      cn: '附着',
+      tw: '貼附',
+      ru: 'И для ссылающихся на него чертежей',
+    },
+    'tips.reference.unknown': {
+      en: 'There is no drawing “{name}”.',
+      cn: '没有图纸“{name}”。',
+      tw: '沒有圖紙「{name}」。',
+      ru: 'Чертежа «{name}» нет.',
+    },
+    'tips.reference.itself': {
+      en: 'A drawing can’t contain itself.',
+      cn: '图纸不能包含自身。',
+      tw: '圖紙不能包含自身。',
+      ru: 'Чертёж не может содержать сам себя.',
+    },
+    'tips.reference.unreadable': {
+      en: 'The drawing could not be read.',
+      cn: '无法读取该图纸。',
+      tw: '無法讀取此圖紙。',
+      ru: 'Не удалось прочитать чертёж.',
+    },
+    'cmd.createBlockFromXRef.replace': { en: 'Replace', cn: '替换', tw: '取代', ru: 'Заменить' },
+    'cmd.createBlockFromXRef.keep': { en: 'Keep', cn: '保留', tw: '保留', ru: 'Оставить' },
+    'cmd.image.choose': { en: 'Choose a picture', cn: '选择图片', tw: '選擇圖片', ru: 'Выберите изображение' },
+    'cmd.image.selectImage': { en: 'Select pictures', cn: '选择图片', tw: '選取圖片', ru: 'Выберите изображения' },
+    'cmd.stamp.message.selectFirstPoint': {
+      en: 'Specify the middle of the picture',
+      cn: '指定图片中心点',
+      tw: '指定圖片中心點',
+      ru: 'Укажите середину изображения',
+    },
+    'cmd.stamp.message.setScaleAndAngle': {
+      en: 'Specify the middle of its right side, or Enter for its own size',
+      cn: '指定右边中点以确定大小和角度，或按回车使用原始大小',
+      tw: '指定右邊中點以確定大小和角度，或按 Enter 使用原始大小',
+      ru: 'Укажите середину правой стороны или Enter — исходный размер',
+    },
+    'tips.image.unreadable': {
+      en: 'This is no picture that can be shown.',
+      cn: '无法显示此图片。',
+      tw: '無法顯示此圖片。',
+      ru: 'Это изображение нельзя показать.',
+    },
+    'tips.image.notStored': {
+      en: 'The picture could not be stored.',
+      cn: '图片无法保存。',
+      tw: '圖片無法儲存。',
+      ru: 'Не удалось сохранить изображение.',
+    },
+    'cmd.insertViewport.select': {
+      en: 'Select a closed curve as the border',
+      cn: '选择封闭曲线作为视口边界',
+      tw: '選取封閉曲線作為視埠邊界',
+      ru: 'Выберите замкнутую кривую — границу',
+    },
+    'tips.viewport.needsSheet': {
+      en: 'Open a sheet first: viewports lie on paper.',
+      cn: '请先打开布局：视口位于图纸空间。',
+      tw: '請先開啟配置：視埠位於圖紙空間。',
+      ru: 'Сначала откройте лист: видовые экраны лежат на бумаге.',
+    },
+    'cmd.changeLayoutRatio.select': {
+      en: 'Select the viewport to change',
+      cn: '选择要改变的视口',
+      tw: '選取要改變的視埠',
+      ru: 'Выберите видовой экран',
+    },
+    'cmd.changeLayoutRatio.ratio': {
+      en: 'New ratio <{ratio}>',
+      cn: '输入新的出图比例 <{ratio}>',
+      tw: '輸入新的出圖比例 <{ratio}>',
+      ru: 'Новый масштаб <{ratio}>',
+    },
+  },
+})
