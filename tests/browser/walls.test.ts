@@ -75,5 +75,14 @@ test('joints close and open by themselves, in a second window as well, and one u
   await user.page.reload()
   await user.rendered()
   expect(await wallsOf(user)).toHaveLength(5)
+  // Links that were made before the server had named the walls lead to them as well.
+  const lost = await user.page.evaluate(() => {
+    const { drawing } = window.VelmoraApp ?? {}
+    const links = drawing?.entities().flatMap(({ attrs: { customedProps: own = {} } }) =>
+      [own.startLeftId, own.startRightId, own.endLeftId, own.endRightId].filter(Boolean),
+    )
+    return [links?.length, links?.filter((id) => !drawing?.getObject(id)).length]
+  })
+  expect(lost).toEqual([16, 0])
   expect([...user.errors, ...other.errors]).toEqual([])
 })
