@@ -1,8 +1,9 @@
 import { feature } from '#common/feature.ts'
+import { DbDoorWindow } from './blockOpening.ts'
 import { DbCustomDoorWindow } from './opening.ts'
 
 export default feature({
-  customClasses: [DbCustomDoorWindow],
+  customClasses: [DbCustomDoorWindow, DbDoorWindow],
   messages: {
     'arch.doorWindow.width': { en: 'Width', cn: '宽度', tw: '寬度', ru: 'Ширина' },
     'arch.doorWindow.height': { en: 'Height', cn: '高度', tw: '高度', ru: 'Высота' },

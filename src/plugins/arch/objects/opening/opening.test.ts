@@ -17,7 +17,9 @@ import { FakeEditor } from '#testing/fakeEditor.ts'
 import shared from '../../shared/feature.ts'
 import walls from '../wall/feature.ts'
 import type { DbWall } from '../wall/wall.ts'
+import type { DbDoorWindow } from './blockOpening.ts'
 import openings from './feature.ts'
+import { GeoDoorWindow } from './geoDoorWindow.ts'
 import type { DbCustomDoorWindow } from './opening.ts'
 import type { OpeningParams } from './openingProps.ts'
 
@@ -217,6 +219,50 @@ test('a matched door becomes what the other one is and keeps its hinge side', ()
   expect(target.absoluteTowardPoint().x - 5000).toBeLessThan(0)
   expect(before.x - 5000).toBeLessThan(0)
   expect(target.getTagTexts().map(({ customedProps }) => customedProps.content)).toEqual(['M2'])
+})
+
+describe('a plain block of an older drawing', () => {
+  const old = (attrs: ObjectAttrs = {}) =>
+    editor.drawing.createNormalEntity<DbDoorWindow>('doorWindow', { symbolId: WINDOW, name: 'window', ...attrs })
+
+  test('its texts become objects, once', () => {
+    const id = '20:d:5'
+    const record = { annos: ['20:d:4', { id, format: 'C1', position: p(0, 0) }, { format: 'lost' }], sx: 0 }
+    const opening = old(record)
+    expect(opening.attrs).toMatchObject({ sx: 1, rotate: 0, tag: '', annos: ['20:d:4', id] })
+    const text = editor.drawing.getObject(id)
+    expect(text?.attrs.format).toBe('C1')
+    old(record)
+    expect(editor.drawing.getObject(id)).toBe(text)
+  })
+
+  test('a window is bent with a round wall that is long enough', async () => {
+    await step((transaction) => {
+      transaction.newEntity('wall', {
+        customedProps: { type: 'arc', start: p(3000, 0), end: p(0, 3000), radius: 3000, sweep: false },
+      })
+    })
+    const [wall] = editor.drawing.entities()
+    const placed = (sx: number) => {
+      const position = GeoDoorWindow.getFinalPosInArc(p(3000, 3000), p(0, 0), sx, 3000)
+      return { wallId: wall.id, position, rotate: 135, sx, sy: 1 }
+    }
+    const window = old(placed(1000))
+    expect(window.getSy()).toBe(200)
+    const radii = window.entities().map(({ attrs }) => Math.round(attrs.radius))
+    expect(radii.sort()).toEqual([2900, 3100])
+    expect(old(placed(5000)).isArcSymbol()).toBe(false)
+    expect(old({ ...placed(1000), name: 'door' }).isArcSymbol()).toBe(false)
+  })
+})
+
+test('lines and arcs as records of entities', () => {
+  const [start, end] = [p(0, 0), p(1, 0)]
+  const arc = { type: 'arc', start, end, radius: 1, isLargeArc: false, isSweep: true }
+  expect(GeoDoorWindow.getNodes([{ type: 'line', start, end }, { type: 'circle' }, arc] as never)).toEqual([
+    { type: 'line', attrs: { x1: 0, y1: 0, x2: 1, y2: 0 } },
+    { type: 'arc', attrs: { start, end, radius: 1, isLargeArc: false, isSweep: true } },
+  ])
 })
 
 describe('in a wall', () => {
