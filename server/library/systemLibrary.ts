@@ -11,6 +11,10 @@ interface Folder extends LibraryFolder {
 
 const hashOf = (...path: string[]) => createHash('md5').update(path.join('\n')).digest('hex')
 
+/** What a symbol is called everywhere, by the path of its folder and its name. */
+export const symbolIdOf = (major: Major, path: string, name: string): string =>
+  `s:${major === 'frame' ? FRAME_SYMBOL_CODE : 1}:${hashOf(major, path, name)}`
+
 /** The symbols that everybody has. They are part of the program, so a newer one brings its symbols by itself. */
 export class SystemLibrary {
   /** Symbols by identifier. */
@@ -74,6 +78,6 @@ function recordOf({ shapes, id, ...symbol }: LibrarySymbol, major: Major, path: 
     description: symbol.name,
     ...symbol,
     nestedEntities,
-    id: id ?? `s:${major === 'frame' ? FRAME_SYMBOL_CODE : 1}:${hashOf(major, path, symbol.name)}`,
+    id: id ?? symbolIdOf(major, path, symbol.name),
   }
 }

@@ -1,0 +1,59 @@
+import { drawingEndpoints } from '#common/protocol/drawings.ts'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Feature } from '#common/feature.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbCustomDoorWindow } from '#plugins/arch/objects/opening/opening.ts'
+import type { DbWall } from '#plugins/arch/objects/wall/wall.ts'
+import { type HeadlessClient, openHeadless } from '#testing/headlessClient.ts'
+import { startTestServer, type TestServer } from '#testing/server.ts'
+
+const features = Object.values(
+  import.meta.glob<{ default: Feature }>(
+    ['/src/database/**/feature.ts', '/src/plugins/arch/shared/feature.ts', '/src/plugins/arch/objects/**/feature.ts'],
+    { eager: true },
+  ),
+).map((module) => module.default)
+
+let server: TestServer
+let client: HeadlessClient
+let drawing: DbDrawing
+
+beforeAll(async () => {
+  server = await startTestServer()
+  const { body: drawings } = await server.ask(drawingEndpoints.drawings)
+  const { id: drawingId = '' } = drawings.find(({ name }) => name === 'Sample architecture') ?? {}
+  client = await openHeadless({ url: server.url, token: server.token, drawingId, features })
+  drawing = client.drawing
+})
+afterAll(async () => {
+  client?.close()
+  await server?.close()
+})
+
+const all = <T extends DbEntity>(typeName: string): T[] =>
+  drawing.entities().filter((entity) => entity.typeName === typeName) as T[]
+
+test('walls, openings and pillars name each other as they would after a step', () => {
+  const walls = all<DbWall>('wall')
+  const openings = all<DbCustomDoorWindow>('customDoorWindow')
+  expect(walls.flatMap((wall) => wall.partners())).toHaveLength(openings.length)
+  for (const opening of openings) {
+    expect((opening.hostWall as DbWall).partners()).toContain(opening)
+    expect(opening.getTagTexts().map(({ customedProps }) => customedProps.content)).toEqual([opening.customedProps.tag])
+    const { position, rotate } = opening.getTagTexts()[0].attrs
+    opening.adjustDoorWindowTag()
+    const placed = opening.getTagTexts()[0].attrs
+    expect([placed.position.x, placed.position.y, placed.rotate % 360].map(Math.round)).toEqual(
+      [position.x, position.y, (rotate + 360) % 360].map(Math.round),
+    )
+  }
+  for (const wall of walls)
+    for (const end of ['start', 'end'] as const) {
+      const joint = wall[end]()
+      const near = walls.filter((other) =>
+        [other.start(), other.end()].some((p) => Math.hypot(p.x - joint.x, p.y - joint.y) < 1e-6),
+      )
+      expect(new Set(wall.getRefWallHasSamePoint(end))).toEqual(new Set(near))
+    }
+})
