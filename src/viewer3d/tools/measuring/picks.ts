@@ -6,8 +6,9 @@ import { isFaceKind, isPointKind } from '../../model/kinds.ts'
 import type { EdgeLine, FaceMesh, ModelObject } from '../../model/meshData.ts'
 import { edgesOf } from '../../viewer/picking/candidatePoints.ts'
 import type { SceneView } from '../../viewer/sceneView.ts'
+import type { Slope } from './angles.ts'
 import { ArcShape, ChainShape, FaceShape, PlaneShape, PointShape, type Shape } from './shapes.ts'
-import { across, getTopPt, type Surface } from './surfaces.ts'
+import { across, getTopPt, nearestOnSurface, type Surface } from './surfaces.ts'
 
 /** What the measuring records tell, where the part stands now. */
 export interface Placed {
@@ -32,27 +33,43 @@ export function pointsOf({ geometry, matrixWorld }: Pick<FaceMesh | EdgeLine, 'g
   )
 }
 
-/** Where the pointer hit a pick, or a place on it. */
-export function placeOf(pick: ModelObject): Vector3 {
-  if (pick.point) return pick.point.clone()
-  if ('isSprite' in pick) return pick.getWorldPosition(new Vector3())
-  pick.geometry.computeBoundingSphere()
-  return (pick.geometry.boundingSphere?.center.clone() ?? new Vector3()).applyMatrix4(pick.matrixWorld)
+/** What was clicked. The object is the viewer's own and knows only where the pointer is now. */
+export interface MeasurePick {
+  object: ModelObject
+  point: Vector3
 }
 
-export function shapeOf(view: SceneView, pick: ModelObject): Shape {
-  const { specificType: kind = '', measureData = {} } = pick
-  if (isPointKind(kind) || 'isSprite' in pick) return new PointShape(placeOf(pick))
-  const placed = placedWith(view, pick)
-  if (!isFaceKind(kind)) return edgeShape(pick as EdgeLine, measureData, placed)
-  const surface = surfaceOf(pick as FaceMesh, measureData, placed)
-  const face = new FaceShape(worldGeometry(pick as FaceMesh), surface, bordersOf(view, pick))
-  return surface?.type === 'plane' ? new PlaneShape(surfacePoint(surface, pick), surface.axis, face) : face
+export const kindOf = ({ object }: MeasurePick): string => object.specificType ?? ''
+
+export function shapeOf(view: SceneView, { object, point }: MeasurePick): Shape {
+  const { specificType: kind = '', measureData = {} } = object
+  if (isPointKind(kind) || 'isSprite' in object) return new PointShape(point.clone())
+  const placed = placedWith(view, object)
+  if (!isFaceKind(kind)) return edgeShape(object as EdgeLine, measureData, placed)
+  const surface = surfaceOf(object as FaceMesh, measureData, placed)
+  const face = new FaceShape(worldGeometry(object as FaceMesh), surface, bordersOf(view, object))
+  return surface?.type === 'plane' ? new PlaneShape(nearestOnSurface(surface, point), surface.axis, face) : face
 }
 
-const surfacePoint = ({ at, axis }: Surface, pick: ModelObject) => {
-  const place = placeOf(pick)
-  return place.addScaledVector(axis, -place.clone().sub(at).dot(axis))
+/** A straight edge, the axis of a round face, or a flat face. */
+export function slopeOf(view: SceneView, pick: MeasurePick): Slope | undefined {
+  const shape = shapeOf(view, pick)
+  const picked = pick.point
+  if (shape.kind === 'plane') return { picked, at: shape.at, normal: shape.normal }
+  if (shape.kind === 'segment') {
+    const [start, end] = shape.points
+    return { picked, at: start, line: end.clone().sub(start).normalize() }
+  }
+  const axis = axisOfShape(shape)
+  return axis && { picked, ...axis }
+}
+
+/** The axis of a round face or edge. */
+export function axisOfShape(shape: Shape): { at: Vector3; line: Vector3 } | undefined {
+  if (shape.kind === 'arc') return { at: shape.center, line: shape.axis }
+  if (shape.kind !== 'face') return undefined
+  const { type, at, axis: line } = shape.surface ?? {}
+  return at && line && (type === 'cylindricalSurface' || type === 'conicalSurface') ? { at, line } : undefined
 }
 
 function edgeShape(edge: EdgeLine, record: MeasureData, placed: Placed): ChainShape | ArcShape {
@@ -103,6 +120,6 @@ function bordersOf(view: SceneView, face: ModelObject): Shape[] {
   if (!part) return []
   return edgesOf(part, face).flatMap((record) => {
     const edge = view.getMeshByColorIndex(record)
-    return edge ? shapeOf(view, edge) : []
+    return edge ? shapeOf(view, { object: edge, point: new Vector3() }) : []
   })
 }

@@ -104,6 +104,18 @@ export class FaceShape implements Meshed {
     return borders.length ? nearestOf(point, borders) : this.onMesh(point)
   }
 
+  /** Whether it is the wall of a hole: it looks towards its axis. */
+  get isHollow(): boolean {
+    const { geometry } = this.mesh
+    const points = geometry.getAttribute('position')
+    const [a, b, c] = [0, 1, 2].map((i) => new Vector3().fromBufferAttribute(points, geometry.index?.getX(i) ?? i))
+    const { at, axis } = this.surface ?? {}
+    if (!at || !axis) return false
+    const out = a.clone().sub(at)
+    out.addScaledVector(axis, -out.dot(axis))
+    return b.sub(a).cross(c.sub(a)).dot(out) < 0
+  }
+
   private onMesh(point: Vector3): Vector3 {
     return this.mesh.closestPointToPoint(point)?.point ?? point.clone()
   }
@@ -151,9 +163,7 @@ function meshOfCurve(points: readonly Vector3[]): MeshBVH {
     hair.cross(along).setLength(1e-4).add(end)
     corners.push(...points[i].toArray(), ...end.toArray(), ...hair.toArray())
   }
-  return treeOf(
-    new BufferGeometry().setAttribute('position', new BufferAttribute(new Float32Array(corners), 3)),
-  )
+  return treeOf(new BufferGeometry().setAttribute('position', new BufferAttribute(new Float32Array(corners), 3)))
 }
 
 /** Rounded corners lie off the surface as well. */

@@ -1,0 +1,193 @@
+import { Quaternion, Vector3 } from 'three'
+import { beforeEach, describe, expect, test } from 'vitest'
+import { openTestView } from '#testing/viewer.ts'
+import { JIGID, type MEASUREFUNCID } from '../../model/ids.ts'
+import type { ModelObject } from '../../model/meshData.ts'
+import type { FileView } from '../../viewer/fileView.ts'
+import { createSpritePoint } from '../../viewer/pointSprite.ts'
+import measuring from './feature.ts'
+import type { MeasureJig } from './measureJig.ts'
+import { measureFunctions } from './measurements.ts'
+
+let view: FileView
+let jig: MeasureJig
+beforeEach(async () => {
+  view = await openTestView('Fitting', [measuring])
+  view.JigDlgManager.openDlg(JIGID.MEASURE)
+  jig = view.JigManager.getJig(JIGID.MEASURE) as MeasureJig
+})
+
+const partNamed = (name: string) =>
+  [...view.structureStore.getTreeNodeMap.values()].find((node) => node.name === name && node.hasTriData)!.occId
+
+/** A face or edge of a part that has a place. */
+function find(part: string, kind: string, x: number, y: number, z: number): ModelObject {
+  const { sceneView } = view
+  const data = sceneView.meshDataMap.get(partNamed(part))!
+  const place = new Vector3(x, y, z)
+  for (const { id } of [...data.faceColorIndex.flat(), ...data.edgeColorIndex]) {
+    const mesh = sceneView.findMesh(id)!
+    const { center, loc, startVertex, endVertex } = mesh.measureData ?? {}
+    const middle =
+      startVertex &&
+      endVertex &&
+      !center &&
+      new Vector3().lerpVectors(startVertex as Vector3, endVertex as Vector3, 0.5)
+    const at = middle || center || loc
+    if (mesh.specificType === kind && at && place.distanceTo(at as Vector3) < 0.01) return mesh
+  }
+  throw new Error(`${part} has no such ${kind}`)
+}
+
+function measure(func: MEASUREFUNCID, ...objects: ModelObject[]) {
+  view.measureStore.pending.length = 0
+  const results = objects.map((object) => {
+    const { center, loc, startVertex } = object.measureData ?? {}
+    const { x, y, z } = center ?? startVertex ?? loc!
+    return measureFunctions[func]!.measure(view, { object, point: new Vector3(x, y, z) }, func)
+  })
+  return results.at(-1)?.data.map(({ value }) => value) ?? []
+}
+
+/** Known by hand: the plate is 160 × 100 × 12 with corners of 12 and holes of 6, the ball has 14 and stands 34 above it. */
+describe('what a caliper shows', () => {
+  const near = (values: readonly number[], ...expected: number[]) =>
+    expect(values).toEqual(expected.map((value) => expect.closeTo(value, 3)))
+  const top = () => find('Plate', 'plane', 0, 0, 12)
+  const hole = (x: number, y: number) => find('Plate', 'cylindricalSurface', x, y, 6)
+  const shank = () => find('Bolt', 'cylindricalSurface', -62, -34, -3)
+  const ball = () => find('Ball', 'sphericalSurface', 48, 0, 46)
+
+  test('distances', () => {
+    near(measure('distance', top(), find('Plate', 'plane', 0, 0, 0)), 12)
+    near(measure('distance', hole(-62, 34), hole(62, 34)), 124 - 12, 124)
+    near(measure('distance', hole(-62, -34), shank()), 1)
+    // Its neck takes the lowest part of the ball away.
+    near(measure('distance', top(), ball()), 34 - Math.sqrt(14 ** 2 - 6 ** 2))
+    near(measure('distance', find('Plate', 'line', 80, 0, 12), ball()), Math.hypot(32, 34) - 14)
+    // Corners are quarters of a cylinder, whose other sides aren't there.
+    near(measure('distance', find('Plate', 'cylindricalSurface', 68, 38, 6), find('Plate', 'plane', -80, 0, 6)), 148)
+  })
+
+  test('a part that was moved is measured where it stands', () => {
+    view.sceneView.setBatchedObjectOffset(partNamed('Ball'), new Vector3(100, 0, 0))
+    near(measure('distance', find('Plate', 'line', 80, 0, 12), ball()), Math.hypot(68, 34) - 14)
+  })
+
+  test('angles', () => {
+    const side = (x: number, y: number) => find('Bolt', 'plane', -62 + x, -34 + y, 15.5)
+    const [right, upper, lower] = [side(7.361, 4.25), side(0, 8.5), side(0, -8.5)]
+    near(measure('angle', right, upper), 120)
+    near(measure('angle', upper, top()), 90)
+    near(measure('angle', find('Plate', 'line', 0, 50, 12), find('Plate', 'line', 80, 0, 12)), 90)
+    expect(measure('angle', upper, lower)).toEqual([])
+    expect(view.viewerStore.getMouseTipInfo.warning).toBe('waning.message1')
+    expect(view.measureStore.pending.map(({ object }) => object)).toEqual([upper])
+  })
+
+  test('single faces, edges and parts', () => {
+    near(measure('length', find('Plate', 'line', 0, 50, 12)), 136)
+    near(measure('length', top()), 2 * (136 + 76) + 24 * Math.PI, 4 * 12 * Math.PI)
+    near(measure('area', top()), 160 * 100 - (4 - Math.PI) * 144 - 4 * 36 * Math.PI)
+    near(measure('radius', ball()), 14)
+    near(measure('volume', top()), 12 * (160 * 100 - (4 - Math.PI) * 144 - 4 * 36 * Math.PI))
+    near(measure('thread_gauge', shank()), 10, 30)
+    near(measure('DIC', hole(62, 34)), 12)
+    expect(measure('DIC', shank())).toEqual([])
+    near(measure('DEC', shank()), 10)
+    const [x, y, z] = measure('project_area', hole(62, 34))
+    expect(x / 144).toBeCloseTo(1, 2)
+    expect(y / 144).toBeCloseTo(1, 2)
+    expect(z).toBeCloseTo(0, 3)
+    near(measure('project_area', find('Bolt', 'plane', -62 + 7.361, -34 + 4.25, 15.5)), 59.5, 34.352, 0)
+  })
+})
+
+describe('windows of results', () => {
+  const click = (object: ModelObject, point = object.measureData!.center ?? object.measureData!.startVertex!) => {
+    const { x, y, z } = point
+    jig.measure({ object, point: new Vector3(x, y, z) })
+  }
+  const told = () =>
+    view.measureStore.shownDialogs.map(({ title, detailData }) => [
+      title,
+      ...detailData.map((row) => row.value + row.unit),
+    ])
+  const choose = (operationId: MEASUREFUNCID) => jig.updateAttr({ operationId })
+  const marks = () => view.sceneView.marks.children.length
+
+  test('lengths are added up, in the unit that was chosen', () => {
+    choose('length')
+    click(find('Plate', 'line', 0, 50, 12))
+    expect(told()).toEqual([["dialog['length']", '136.00mm']])
+    click(find('Plate', 'line', 80, 0, 12))
+    click(find('Plate', 'line', 0, -50, 12))
+    jig.updateAttr({ unit: 'cm', accuracy: 1 })
+    const total = ['dialog.total_length', '34.8cm']
+    expect(told()).toEqual([...['13.6cm', '7.6cm', '13.6cm'].map((length) => ["dialog['length']", length]), total])
+    jig.updateAttr({ closeDlgId: jig.dialogList[0].id })
+    expect(told().at(-1)).toEqual(['dialog.total_length', '21.2cm'])
+    jig.updateAttr({ operationId: 'clear' })
+    expect([told().length, marks()]).toEqual([0, 0])
+  })
+
+  test('a distance has its shares along the axes, also those of a turned system, and looks shorter on a plane', () => {
+    choose('distance')
+    const corner = (x: number, y: number, z: number) => {
+      const point = new Vector3(x, y, z)
+      jig.measure({ object: createSpritePoint(view.sceneView, point), point })
+    }
+    corner(0, 0, 0)
+    corner(30, 40, 120)
+    const [{ id }] = jig.dialogList
+    const before = marks()
+    const shares = () =>
+      told()
+        .slice(1)
+        .map(([, value]) => value)
+    jig.updateAttr({ ChangeDlgPjLineVis: { id, visible: true } })
+    expect(shares()).toEqual(['30.00mm', '40.00mm', '120.00mm'])
+    const quaternion = new Quaternion().setFromAxisAngle(new Vector3(0, 0, 1), Math.PI / 2)
+    jig.updateAttr({ dlgCS: { dlgId: id, name: 'Turned', obj: { position: new Vector3(), quaternion } } })
+    expect(shares()).toEqual(['40.00mm', '30.00mm', '120.00mm'])
+    jig.updateAttr({ ChangeDlgPjLineVis: { id, visible: false } })
+    expect([shares(), marks()]).toEqual([[], before])
+
+    for (const [pjMeshNUm, length] of [
+      [1, '50.00mm'],
+      [0, '130.00mm'],
+    ] as const) {
+      jig.updateAttr({ changeDlgPj: { dlgId: id, pjMeshNUm } })
+      expect(told()).toEqual([["dialog['distance']", length]])
+    }
+  })
+
+  test('a rectangle gives the volume of each part that it takes, and their sum', () => {
+    choose('volume')
+    jig.selectionBox({ x: 0, y: 0 }, { x: 800, y: 600 })
+    const volumes = [...view.sceneView.meshDataMap.keys()].map((id) => view.sceneView.measureDataMap.get(id)!.volume!)
+    const shown = jig.dialogList.map(({ detailData }) => detailData[0].originValue)
+    expect(shown).toEqual([...volumes, expect.closeTo(volumes.reduce((a, b) => a + b))])
+  })
+
+  test('what waits for a second pick is forgotten with its measurement', () => {
+    choose('distance')
+    click(find('Plate', 'line', 0, 50, 12))
+    choose('angle')
+    click(find('Plate', 'line', 0, 50, 12))
+    expect(told()).toEqual([])
+    view.JigDlgManager.closeDlg(JIGID.MEASURE)
+    expect([
+      view.measureStore.pending.length,
+      view.selectJig.selectSet.size,
+      view.viewerStore.getMouseTipInfo.tip,
+    ]).toEqual([0, 0, undefined])
+  })
+
+  test('one pick tells about itself, and makes room for what two tell together', () => {
+    click(find('Plate', 'line', 0, 50, 12))
+    expect(told()).toEqual([["dialog['intelligent_measure']", '136.00mm']])
+    click(find('Plate', 'line', 80, 0, 12))
+    expect(told()).toEqual([["dialog['distance']", `${Math.hypot(12, 12).toFixed(2)}mm`, '90.00°']])
+  })
+})

@@ -1,0 +1,257 @@
+import type { Object3D, Vector3 } from 'three'
+import { Disposers } from '#common/disposers.ts'
+import type { MEASUREFUNCID } from '../../model/ids.ts'
+import type { MeasureResult } from '../../model/measureResult.ts'
+import type { ModelObject } from '../../model/meshData.ts'
+import { worldToCss } from '../../viewer/camera/screenSpace.ts'
+import { createLinkLine, type MarkLine, removeMark, updateLinkLine, type WindowPlace } from '../../viewer/drawnMarks.ts'
+import type { FileView } from '../../viewer/fileView.ts'
+import type { MeasurePick } from './picks.ts'
+import { type CoordinateSystem, getObjectCoordinate } from './projections.ts'
+import { shareResults } from './shares.ts'
+import { type LengthUnit, type ShownRow, updateUnitAndAccuracy } from './values.ts'
+import { freePlace } from './windowPlaces.ts'
+
+/** The small window that tells a result. */
+export interface MeasureDialog {
+  readonly id: string
+  title: string
+  funcId: MEASUREFUNCID
+  detailData: ShownRow[]
+  /** Where it is tied to the model. */
+  dialogPosition3D: Vector3
+  dialogVisible: boolean
+  isExpand: boolean
+  /** On the canvas. */
+  dialogPosition: WindowPlace
+  /** In which the result is told. */
+  coordinateSystem?: CoordinateSystem
+  /** 0 none, 1 XY, 2 XZ, 3 YZ. */
+  currentProjection: number
+  /** What was measured. */
+  selectModelList: ModelObject[]
+  resultP: Vector3[]
+  /** What shows the result in the model. */
+  helpers: Object3D[]
+  linkLine?: MarkLine
+  /** The result's shares along the axes x, y and z, once somebody wants to see them. */
+  shares?: MeasureDialog[]
+}
+
+/** Results of measuring, their windows, and the unit in which they are told. */
+export class MeasureStore {
+  /** Picks of a measurement that needs a second one. */
+  readonly pending: MeasurePick[] = []
+  private readonly dialogs = new Map<string, MeasureDialog>()
+  private readonly disposers = new Disposers()
+  private added = 0
+  private unit: LengthUnit = 'mm'
+  private accuracy = 2
+  private defaultCS?: CoordinateSystem
+
+  constructor(private readonly view: FileView) {
+    this.disposers.add(view.sceneView.onFrame.addEventListener(() => this.updateLinkLines()))
+  }
+
+  /** Those of the results, in the order in which they were found. */
+  get getMeasureDlg(): MeasureDialog[] {
+    return [...this.dialogs.values()]
+  }
+
+  /** Those of the shares along the axes. */
+  get getProjectDlg(): MeasureDialog[] {
+    return this.getMeasureDlg.flatMap(({ shares = [] }) => shares)
+  }
+
+  get shownDialogs(): MeasureDialog[] {
+    return [...this.getMeasureDlg, ...this.getProjectDlg].filter(({ dialogVisible }) => dialogVisible)
+  }
+
+  getDialogById(id: string): MeasureDialog | undefined {
+    return this.dialogs.get(id) ?? this.getProjectDlg.find((dialog) => dialog.id === id)
+  }
+
+  get getUnit(): LengthUnit {
+    return this.unit
+  }
+  get getAccuracy(): number {
+    return this.accuracy
+  }
+  get getDefaultCS(): CoordinateSystem | undefined {
+    return this.defaultCS
+  }
+
+  setUnitAndAccuracy(unit: LengthUnit, accuracy: number): void {
+    this.unit = unit
+    this.accuracy = accuracy
+    for (const { detailData } of [...this.getMeasureDlg, ...this.getProjectDlg])
+      updateUnitAndAccuracy(detailData, unit, accuracy)
+    this.changed()
+  }
+
+  /** For results to come; those that are there keep theirs. */
+  setDefaultCS(system?: CoordinateSystem): void {
+    this.defaultCS = system
+  }
+
+  addMeasureDlg(result: MeasureResult): MeasureDialog | undefined {
+    const dialog = this.createDialog(result)
+    if (!dialog) return undefined
+    this.dialogs.set(dialog.id, dialog)
+    this.show(dialog)
+    this.changed()
+    return dialog
+  }
+
+  private createDialog(result: MeasureResult): MeasureDialog | undefined {
+    const { title, funcId, pos, model, helpers, resultP } = result
+    if (!pos) return undefined
+    const { sceneView } = this.view
+    const taken = this.shownDialogs.map(({ dialogPosition, detailData }) => ({
+      ...dialogPosition,
+      rows: detailData.length,
+    }))
+    const dialog: MeasureDialog = {
+      id: `${new Date()}#${this.added++}`,
+      ...{ title, funcId, helpers, resultP, selectModelList: model },
+      detailData: this.rowsOf(result),
+      dialogPosition3D: pos,
+      dialogVisible: true,
+      isExpand: true,
+      dialogPosition: freePlace(worldToCss(sceneView.controls, pos), result.data.length, taken, sceneView),
+      currentProjection: 0,
+    }
+    this.express(dialog, this.defaultCS)
+    return dialog
+  }
+
+  /** Tells a result in a coordinate system. */
+  changeDlgCS(id: string, system?: CoordinateSystem): void {
+    const dialog = this.dialogs.get(id)
+    if (!dialog) return
+    this.express(dialog, system)
+    const isShared = dialog.shares?.some(({ dialogVisible }) => dialogVisible) ?? false
+    this.closeProjectMeasureDlgItem(id)
+    if (isShared) this.changeProjDlgVisible(id, true)
+    this.changed()
+  }
+
+  private express(dialog: MeasureDialog, system?: CoordinateSystem): void {
+    dialog.coordinateSystem = system
+    const { detailData, dialogPosition3D } = dialog
+    // Only coordinates have no unit.
+    if (detailData.some(({ unit }) => unit)) return
+    const place = getObjectCoordinate(dialogPosition3D, system)
+    detailData.forEach((row, i) => {
+      row.originValue = place.getComponent(i)
+    })
+    updateUnitAndAccuracy(detailData, this.unit, this.accuracy)
+  }
+
+  private rowsOf({ data }: MeasureResult): ShownRow[] {
+    const rows = data.map(({ name, value, unit }) => ({ name, unit, value: '', originValue: value }))
+    updateUnitAndAccuracy(rows, this.unit, this.accuracy)
+    return rows
+  }
+
+  /** Puts another result into a window. Its shares belong to the old ends, and go with them. */
+  changeMeasureDlg(result: MeasureResult, id: string, changesEnds = true): void {
+    const dialog = this.dialogs.get(id)
+    if (!dialog || !result.pos) return
+    this.hide(dialog)
+    Object.assign(dialog, { detailData: this.rowsOf(result), dialogPosition3D: result.pos, isExpand: true })
+    dialog.helpers = result.helpers
+    if (changesEnds) {
+      dialog.resultP = result.resultP
+      dialog.currentProjection = 0
+      this.closeProjectMeasureDlgItem(id)
+    }
+    this.show(dialog)
+    this.changed()
+  }
+
+  closeMeasureDlg(id: string): void {
+    const dialog = this.getDialogById(id)
+    if (!dialog) return
+    if (this.dialogs.delete(id)) {
+      for (const share of dialog.shares ?? []) this.hide(share)
+      this.hide(dialog)
+    } else this.setVisible(dialog, false)
+    this.changed()
+  }
+
+  clear(): void {
+    for (const id of [...this.dialogs.keys()]) this.closeMeasureDlg(id)
+  }
+
+  /** Takes the shares of a result away. */
+  closeProjectMeasureDlgItem(id: string): void {
+    const dialog = this.dialogs.get(id)
+    for (const share of dialog?.shares ?? []) this.hide(share)
+    if (dialog) dialog.shares = undefined
+  }
+
+  /** Opens a window or folds it up; without an identifier all of them. */
+  changeDlgExpand(expand: boolean, id?: string): void {
+    for (const dialog of [...this.getMeasureDlg, ...this.getProjectDlg])
+      if (id === undefined || dialog.id === id) dialog.isExpand = expand
+    this.changed()
+  }
+
+  /** Shows the shares of a distance or an area along the axes. */
+  changeProjDlgVisible(id: string, visible: boolean): void {
+    const dialog = this.dialogs.get(id)
+    if (!dialog) return
+    if (visible && !dialog.shares) {
+      dialog.shares = []
+      for (const result of shareResults(this.view, dialog)) {
+        const share = this.createDialog(result)
+        if (share) dialog.shares.push(share)
+        if (share) this.show(share)
+      }
+    } else for (const share of dialog.shares ?? []) this.setVisible(share, visible)
+    this.changed()
+  }
+
+  private setVisible(dialog: MeasureDialog, visible: boolean): void {
+    if (dialog.dialogVisible === visible) return
+    dialog.dialogVisible = visible
+    if (visible) this.show(dialog)
+    else this.takeOut(dialog)
+  }
+
+  private show(dialog: MeasureDialog): void {
+    const { sceneView } = this.view
+    dialog.linkLine ??= createLinkLine(sceneView, dialog.dialogPosition3D, dialog.dialogPosition)
+    for (const object of objectsOf(dialog)) sceneView.addMark(object)
+  }
+
+  private takeOut(dialog: MeasureDialog): void {
+    for (const object of objectsOf(dialog)) this.view.sceneView.removeFromScene(object)
+  }
+
+  /** Takes a window's objects out of the scene for good. */
+  private hide(dialog: MeasureDialog): void {
+    for (const object of objectsOf(dialog)) removeMark(this.view.sceneView, object)
+    dialog.linkLine = undefined
+    dialog.helpers = []
+  }
+
+  /** Before a frame is drawn: the camera may stand elsewhere. */
+  private updateLinkLines(): void {
+    for (const { linkLine, dialogPosition3D, dialogPosition } of this.shownDialogs)
+      if (linkLine) updateLinkLine(this.view.sceneView, linkLine, dialogPosition3D, dialogPosition)
+  }
+
+  /** Windows and the list of results are read anew. */
+  changed(): void {
+    this.view.sceneView.isRenderMarks = true
+    this.view.events.emit('updateMeasureResTableData')
+  }
+
+  dispose(): void {
+    this.disposers.clear()
+  }
+}
+
+const objectsOf = ({ linkLine, helpers }: MeasureDialog): Object3D[] => (linkLine ? [linkLine, ...helpers] : helpers)
