@@ -122,6 +122,11 @@ describe('what a transaction queues', () => {
     const layer = t.newLayer({ name: 'Doors' })
     expect(t.newLayer({ name: 'Doors' }, false)).toBe(layer)
     expect(t.newLayerByModel(drawing.createLayer({ name: 'Doors' }))).toBe(layer)
+    // Captured by the step before and not named by the server yet: undoing this step must not delete it.
+    const waiting = drawing.createLayer({ name: 'Stairs' }, true)
+    waiting.setAttrsToOrigin()
+    expect(t.newLayerByModel(waiting)).toBe(waiting)
+    expect(t.createItems.has(waiting.cid)).toBe(false)
   })
 
   test('names of referenced drawings are free here', () => {
