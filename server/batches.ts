@@ -355,7 +355,11 @@ const tables = new Set<number | undefined>(
  * Whether somebody has changed what a batch changes or deletes, or drawn in or with what it deletes, or done so much that
  * nobody can tell. Moves add up with whatever others do.
  */
-function isOvertaken(drawing: Holder, { revision, items }: Commit, missed: readonly DrawingBatch[]): boolean {
+function isOvertaken(
+  drawing: Holder,
+  { revision, sessionId, items }: Commit,
+  missed: readonly DrawingBatch[],
+): boolean {
   if (revision === undefined || revision >= drawing.revision) return false
   const changed = new Set<string>()
   const owners = new Set<string>()
@@ -369,7 +373,8 @@ function isOvertaken(drawing: Holder, { revision, items }: Commit, missed: reado
   }
   if (!changed.size) return false
   if (missed.length < drawing.revision - revision) return true
-  return missed.some(({ content }) =>
+  const others = missed.filter((batch) => !sessionId || batch.sessionId !== sessionId)
+  return others.some(({ content }) =>
     content.some(({ action, payload }) => {
       if (action === 'destroy') return false
       if (used.some((name) => payload.includes(name))) return true

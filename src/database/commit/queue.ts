@@ -67,8 +67,10 @@ export class TransactionQueue {
   private isLost = false
   private isPaused = false
   private isDisposed = false
-  /** Two people have changed the parameters of these objects, and what they show has to follow both. */
+  /** Commits new content for parametric objects. */
   buildAnew?: (objects: ParametricEntity[]) => void
+  /** Objects that two people have changed, and whose new content is left to this page. */
+  private readonly owed = new Set<DbObject>()
   private turn: Promise<unknown> = Promise.resolve()
   private idle?: Deferred<void>
 
@@ -298,7 +300,8 @@ export class TransactionQueue {
         sessionId: this.sessionId,
         commandName: batch.commandName,
         // Of another drawing this one missed nothing.
-        revision: isOwn ? this.drawing.revision : Number.MAX_SAFE_INTEGER,
+        // New content isn't carried over: it is thrown away when somebody has changed its object since it was built.
+        revision: !isOwn ? Number.MAX_SAFE_INTEGER : isRenewal(batch) ? batch.revision : this.drawing.revision,
         // What colleagues do while it waits is carried into it.
         items: this.itemsOf(batch),
         captured: isOwn ? batch.revision : undefined,
@@ -373,6 +376,7 @@ export class TransactionQueue {
     if (answer.overtaken) {
       for (const missed of answer.missed) await this.applyOthers(missed)
       if (drawing.revision < answer.revision) this.giveUp()
+      else if (isRenewal(batch)) this.renewAgain(batch)
       return
     }
     const isOwn = batch.drawingId === drawing.id
@@ -389,6 +393,7 @@ export class TransactionQueue {
     }
     this.batches.shift()
     this.unsent?.remove(batch.id)
+    if (isRenewal(batch)) for (const { object } of batch.changes) this.owed.delete(object)
     const corrections = this.answers.accept(batch, answer, isOld)
     if (corrections.length) this.show(corrections)
     batch.done.resolve(batch.step)
@@ -415,10 +420,26 @@ export class TransactionQueue {
     for (const one of taken) one.done.reject(refusal)
     this.drawing.events.onCompleteCommit.dispatch(toActions([...corrections, ...inside]), '')
     // The steps that made new content necessary may have stayed.
-    const renewals = taken.filter((one) => one !== batch && one.commandName === BUILD_ANEW)
-    const objects = new Set(renewals.flatMap(({ changes }) => changes.map(({ object }) => object)))
-    const outdated = [...objects].filter((object) => isParametric(object) && !object.isDestroyed())
+    this.renew(taken.flatMap((one) => (one !== batch && isRenewal(one) ? one.changes.map(({ object }) => object) : [])))
+  }
+
+  // ----- what two people have changed -----
+
+  /** What parametric objects show has to follow both. */
+  renew(objects: Iterable<DbObject | undefined>): void {
+    const outdated = [...new Set(objects)].filter((object) => isParametric(object) && !object.isDestroyed())
+    for (const object of outdated) this.owed.add(object as DbObject)
     if (outdated.length) this.buildAnew?.(outdated as ParametricEntity[])
+  }
+
+  private renewAgain(batch: Batch): void {
+    this.batches.splice(this.batches.indexOf(batch), 1)
+    this.unsent?.remove(batch.id)
+    // The objects themselves are as they were.
+    const back = this.answers.takeBack([batch], this.batches).filter(({ action }) => action !== 'update')
+    this.show(back)
+    batch.done.resolve(batch.step)
+    this.renew(batch.changes.map(({ object }) => object).filter((object) => this.owed.has(object)))
   }
 
   // ----- batches of others -----
@@ -500,6 +521,8 @@ export class TransactionQueue {
     const rebuilt = ownersOfContent(drawing, parsed)
     const changes = changesOfOthers(drawing, this.ledger, parsed, carried)
     this.show(changes)
+    // Own new content may wait for a block that was gone for a while.
+    if (this.batches.length) this.show(changesInside(drawing, changes))
     drawing.setServerState(batch.revision, batch.lastUpdate)
     if (changes.length) drawing.events.onCompleteCommit.dispatch(toActions(changes), batch.commandName)
     if (carried.objects.size || carried.inside.size) this.carry(carried, rebuilt)
@@ -526,7 +549,8 @@ export class TransactionQueue {
 
   /** Own changes that wait were put onto what others have done, and are sent as they are now. */
   private carry({ objects, inside }: Carried, rebuilt: ReadonlySet<string>): void {
-    const outdated = new Set<ParametricEntity>()
+    const outdated = new Set<DbObject>()
+    const renewing = new Set<DbObject>()
     for (const batch of this.batches) {
       const gone = inside.size ? batch.changes.flatMap((change) => inside.get(change) ?? []) : []
       if (!gone.length && !batch.changes.some(({ object }) => objects.has(object))) continue
@@ -536,12 +560,19 @@ export class TransactionQueue {
       this.save(batch, this.drawing.revision)
       const own = new Set(batch.changes.flatMap(({ action, object }) => (action === 'update' ? [] : object.parentId)))
       for (const { object } of batch.changes)
-        if (isParametric(object) && own.has(object.attrs.extractId) && rebuilt.has(object.attrs.extractId ?? ''))
-          if (!object.isDestroyed()) outdated.add(object)
+        if (isRenewal(batch)) renewing.add(object)
+        else if (rebuilt.has(object.attrs.extractId ?? ''))
+          if (own.has(object.attrs.extractId) || this.owed.has(object)) outdated.add(object)
     }
-    if (outdated.size) this.buildAnew?.([...outdated])
+    // Whoever comes last builds the content. Otherwise pages would go on correcting each other.
+    for (const object of this.owed)
+      if (rebuilt.has(object.attrs.extractId ?? '') && !outdated.has(object)) this.owed.delete(object)
+    for (const object of outdated) this.owed.add(object)
+    this.renew([...outdated].filter((object) => !renewing.has(object)))
   }
 }
+
+const isRenewal = ({ commandName }: Batch): boolean => commandName === BUILD_ANEW
 
 /** Nothing for more than a text can hold. Sending that will fail, and say so. */
 function textOf(items: BatchItem[]): string | undefined {

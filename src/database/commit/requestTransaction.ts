@@ -216,7 +216,7 @@ export class BaseRequestTransaction extends DbTransaction {
     const input: CommitInput = { changes, commandName, record: false, isReplay: true }
     const sent = localOnly ? Promise.resolve(queue.commitLocally(input)) : this.send(input)
     if (localOnly) this.drawingView?.rerender()
-    else if (outdated.length) buildAnew(this.drawing, outdated)
+    else queue.renew(outdated)
     const result = await sent
     if (kept.length) tellStillUsed(kept)
     for (const { operation } of patches) await operation?.()

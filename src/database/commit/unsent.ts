@@ -3,7 +3,6 @@ import { getTypeName, MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
 import type { BatchItem, DrawingBatch, MovePayload } from '#common/protocol/records.ts'
 import type { KeyValueStore } from '#common/storage.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
-import { isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { localTypeName } from '#database/core/objects/typeNames.ts'
 import { fromWire, replaceClientIds } from '#database/wire/records.ts'
@@ -168,7 +167,7 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
     const { patches: possible, outdated } = replayOf(drawing, patches, { isUndo: commandName.startsWith('undo-') })
     const changes = changesOfPatches(drawing, possible)
     const sent = queue.commit({ changes, commandName, record: false, left: { ...entry, key } })
-    if (outdated.length) queue.buildAnew?.(outdated)
+    queue.renew(outdated)
     await sent.catch(() => drop([key, entry]))
     await options.store.delete(key)
   }
@@ -184,9 +183,7 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
       else await drop([key, entry])
   }
   await Promise.all(sent)
-  const objects = new Set(renewals.flatMap(([, { items }]) => items.flatMap(idsOf)).map((id) => drawing.getObject(id)))
-  const outdated = [...objects].filter((object) => isParametric(object) && !object.isDestroyed())
-  if (outdated.length) queue.buildAnew?.(outdated as ParametricEntity[])
+  queue.renew(renewals.flatMap(([, { items }]) => items.flatMap(idsOf)).map((id) => drawing.getObject(id)))
   await Promise.all(queue.dataWithoutCommit.map((batch) => batch.kept()))
   for (const [key] of renewals) await options.store.delete(key)
 }
