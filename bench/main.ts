@@ -26,6 +26,7 @@ const rows = [
   { name: 'pointer', title: 'script of a pointer move / one search in a bare page', aim: '10 ×' },
   { name: 'slowest', title: 'slowest of 1,000 pointer moves', aim: '16 ms' },
   { name: 'select', title: 'longest frame of selecting 50,000 / full redraw', aim: '1.5 ×' },
+  { name: 'palette', title: 'selecting everything with the property palette / without', aim: '1.5 ×' },
   { name: 'preview', title: 'frame of a preview / full redraw', aim: '0.2 ×' },
   { name: 'moving', title: 'frame of 20,000 moving entities / full redraw', aim: '0.2 ×' },
   { name: 'move', title: 'moving 10,000, acknowledged / SQLite alone', aim: '4 ×' },
@@ -46,7 +47,7 @@ const groups = {
   open: ['open', 'first'],
   zoom: ['zoom'],
   pointer: ['pointer', 'slowest'],
-  select: ['select'],
+  select: ['select', 'palette'],
   preview: ['preview', 'moving'],
   move: ['move'],
   recolor: ['recolor'],
@@ -190,8 +191,10 @@ async function measure(program: Program, size: number): Promise<void> {
     add('pointer', typical)
     add('slowest', slowest)
   }
-  if (wants('select'))
+  if (wants('select')) {
     add('select', await page.evaluate((n) => window.benchmark.rows.select(window.benchmark.editor, n), size))
+    add('palette', await page.evaluate(() => window.benchmark.rows.palette(window.benchmark.editor)))
+  }
   if (wants('preview')) {
     const { line, moved } = await page.evaluate(() => window.benchmark.rows.preview(window.benchmark.editor))
     add('preview', line)

@@ -170,6 +170,28 @@ export async function select(bench: BenchEditor, objects: number): Promise<Measu
   return { value: median(times), yardstick }
 }
 
+/** Everything is selected: with the palette that shows what it has in common, and without. */
+export async function palette(bench: BenchEditor): Promise<Measured> {
+  const { editor, drawing } = bench
+  await bench.show()
+  const selecting = async (isOpen: boolean): Promise<number> => {
+    editor.pageState?.set('propertyVisible', isOpen)
+    const times: number[] = []
+    for (let i = 0; i < 3; i++) {
+      await bench.settled()
+      const frames = await bench.frames(() => editor.triggerCmd('selectAll'))
+      while (isOpen && !document.querySelector('.property-row')) frames.push(await bench.frame())
+      times.push(frames.reduce((sum, time) => sum + time, 0))
+      await bench.frames(() => drawing.selectSet.reset())
+    }
+    return median(times)
+  }
+  const yardstick = await selecting(false)
+  const value = await selecting(true)
+  editor.pageState?.set('propertyVisible', false)
+  return { value, yardstick }
+}
+
 const FOLLOWING_FRAMES = 40
 /** Entities that are being moved. Those inside blocks count as well, and more than 50,000 are refused. */
 const FOLLOWING = 20_000

@@ -42,8 +42,14 @@ function isSameValue(a: unknown, b: unknown): boolean {
   return a === b || Math.abs(a - b) <= TOLERANCE * Math.max(1, Math.abs(a), Math.abs(b))
 }
 
+function hasSameParams({ intlParams: a = {} }: PropertyItem, { intlParams: b = {} }: PropertyItem): boolean {
+  for (const key in a) if (a[key] !== b[key]) return false
+  for (const key in b) if (!(key in a)) return false
+  return true
+}
+/** Thousands are compared, so texts are only made where the messages differ. */
 const isSameLabel = (a: PropertyItem, b: PropertyItem, text: Text): boolean =>
-  (a.intlId === b.intlId && !a.intlParams && !b.intlParams) || rowLabel(a, text) === rowLabel(b, text)
+  (a.intlId === b.intlId && hasSameParams(a, b)) || rowLabel(a, text) === rowLabel(b, text)
 
 interface Row {
   item: PropertyItem

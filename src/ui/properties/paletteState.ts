@@ -103,6 +103,8 @@ export class PaletteState {
     let isClear = isSame
     const merging = inSlices(shown.slice(1), (entity) => rows.add(seenFrom(ucs, entity)), {
       signal: work.signal,
+      // Nobody works in the drawing before he sees what he has selected.
+      longest: 32,
       // What others have in common isn't known yet.
       pause: () => {
         if (!isClear) this.show({ ...content, groups: [] })
