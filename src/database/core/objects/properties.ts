@@ -65,6 +65,11 @@ export interface FormatOptions {
   setLineType?: boolean
   setLineTypeScale?: boolean
   setLayer?: boolean
+  /** Of dimensions, texts, hatches and polylines: what only these have. */
+  setDimension?: boolean
+  setText?: boolean
+  setHatch?: boolean
+  setPolylinePlus?: boolean
   [key: string]: unknown
 }
 

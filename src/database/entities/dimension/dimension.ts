@@ -565,7 +565,7 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
   override format(baseModel: DbEntity, options?: FormatOptions): void {
     this.skipClearMultiText = true
     super.format(baseModel, options)
-    if (baseModel instanceof DbDimension) {
+    if (baseModel instanceof DbDimension && options?.setDimension !== false) {
       const { dimensionInfo, styleId } = baseModel.attrs as DimensionAttrs
       this.skipClearMultiText = true
       this.updateAttrs((draft) => {

@@ -487,7 +487,7 @@ export class DbHatch extends DbEntity<HatchAttrs> {
 
   override format(source: DbEntity, options?: FormatOptions): void {
     super.format(source, options)
-    if (!isDbHatch(source)) return
+    if (!isDbHatch(source) || options?.setHatch === false) return
     const { patternName, patternAngle, patternScale, hatchPatternId, backgroundColor } = source.attrs
     const { solidFill, gradient, gradientName, gradientColors } = source.attrs
     const fill = { patternName, patternAngle, patternScale, hatchPatternId, backgroundColor }

@@ -160,7 +160,7 @@ export class DbLeaderDimension extends DbWithPieces<LeaderDimensionAttrs> {
 
   override format(baseModel: DbEntity, options?: FormatOptions): void {
     super.format(baseModel, options)
-    if (!isDbLeaderDimension(baseModel)) return
+    if (!isDbLeaderDimension(baseModel) || options?.setDimension === false) return
     const { styleId, arrowType, arrowSize, dimlwd, dimclrd, lineColor } = baseModel.attrs
     this.replaceAttrs({ ...this.attrs, styleId, arrowType, arrowSize, dimlwd, dimclrd, lineColor })
   }

@@ -301,7 +301,7 @@ export class DbMLeader extends DbWithPieces<MLeaderAttrs> {
 
   override format(baseModel: DbEntity, options?: FormatOptions): void {
     super.format(baseModel, options)
-    if (!(baseModel instanceof DbMLeader)) return
+    if (!(baseModel instanceof DbMLeader) || options?.setDimension === false) return
     const { styleId, leaderInfo } = baseModel.attrs
     this.replaceAttrs({ ...this.attrs, styleId, leaderInfo })
   }

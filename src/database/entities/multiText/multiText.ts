@@ -223,7 +223,7 @@ export class DbMultiText extends DbBaseText<MultiTextAttrs> {
 
   override format(baseModel: DbEntity, options?: FormatOptions): void {
     super.format(baseModel, options)
-    if (!isDbMultiText(baseModel)) return
+    if (!isDbMultiText(baseModel) || options?.setText === false) return
     const { textStyleId, textStyle, alignment, rotate, flowDirection, verticalMode } = baseModel.attrs
     this.updateAttrs((draft) => {
       Object.assign(draft, { textStyleId, textStyle, alignment, rotate, flowDirection, verticalMode })
