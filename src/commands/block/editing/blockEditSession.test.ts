@@ -77,7 +77,7 @@ const startIn = async ({ drawing }: HeadlessClient, id: string | undefined, more
 }
 
 test('what is drawn in an open block is in all its insertions once it is saved, as one step', async () => {
-  const { anna, ben, extract, second } = await workshop()
+  const { anna, ben, extract, first: other, second } = await workshop()
   const atFirst = contentOf(anna.drawing)
   const revision = ben.drawing.revision
   const session = (await startIn(anna, second.id)) as BlockEditSession
@@ -87,7 +87,7 @@ test('what is drawn in an open block is in all its insertions once it is saved, 
   ])
   const [kept, gone] = drawn(anna)
   // Everything else is shut meanwhile.
-  expect([kept.locked, second.locked, extract.entities().some(({ display }) => display)]).toEqual([false, true, false])
+  expect([kept.locked, other.locked, other.display, second.display]).toEqual([false, true, true, false])
   expect(await startIn(ben, second.id)).toBeUndefined()
   expect(told.splice(0)).toEqual(['tips.blockEditError'])
 

@@ -169,9 +169,18 @@ export class BlockEditSession implements EditingSession {
     }
   }
 
-  /** The copies show in place of the block's entities, in every insertion. */
+  /**
+   * The copies show in place of the insertion. One that stands in another block, or shows the rest of its own, looks as
+   * its block does: then what is edited is missing in the other insertions as well.
+   */
   private hide(isHidden: boolean): void {
     const { drawing, definition } = this
+    const { reference, within = [], only } = this.edited
+    if (!within.length && !only) {
+      reference.setCustomDisplay(isHidden ? false : null)
+      drawing.updateEntity(reference)
+      return
+    }
     for (const { entity } of this.sources.values()) entity.setCustomDisplay(isHidden ? false : null)
     contentOf(definition).changed()
     drawing.updateEntity(showingContent(drawing, [definition]))

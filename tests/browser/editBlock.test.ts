@@ -1,0 +1,88 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type EditorWindow, type Program, type Rgb, startProgram } from './helper.ts'
+
+let program: Program
+beforeAll(async () => {
+  program = await startProgram()
+})
+afterAll(() => program?.close())
+
+const red: Rgb = [255, 0, 0]
+const white: Rgb = [255, 255, 255]
+
+/** What both see: the lines of the block, and what stands in the drawing beside its insertions. */
+const seen = ({ page }: EditorWindow) =>
+  page.evaluate(() => {
+    const drawing = window.VelmoraApp?.drawing
+    const entities = drawing?.entities() ?? []
+    const [block] = drawing?.extracts ?? []
+    const inside = (block as { entities?(): { attrs: Record<string, number> }[] } | undefined)?.entities?.() ?? []
+    return {
+      beside: entities.map(({ typeName }) => typeName).sort(),
+      inside: inside.map(({ attrs: { x1, y1, x2, y2 } }) => [x1, y1, x2, y2].map(Math.round)),
+    }
+  })
+
+/** Until the command has come: a click doesn't wait for it, as typing does. */
+async function start({ page }: EditorWindow, name: string): Promise<void> {
+  await page.keyboard.type(name)
+  await page.keyboard.press('Enter')
+  await page.waitForFunction(() => (window.VelmoraApp?.editor?.activeCmd as { jig?: unknown } | undefined)?.jig)
+}
+
+test('one person edits a block where it stands, the other is refused; saving reaches every insertion', async () => {
+  const line = (x1: number, y1: number, x2: number, y2: number, color: string) => ({
+    ...{ typeName: 'line' as const, x1, y1, x2, y2 },
+    color,
+  })
+  const { id } = await program.server.newDrawing([
+    line(0, 0, 1000, 0, '#ffffff'),
+    line(0, 600, 1000, 600, '#ffffff'),
+    line(100, 200, 300, 200, '#ff0000'),
+  ])
+  const anna = await program.open(id)
+  await start(anna, 'b')
+  await anna.command('Beam')
+  await anna.click({ x: 200, y: 200 })
+  for (const text of ['', '']) await anna.command(text)
+  await start(anna, 'i')
+  await anna.command('beam')
+  await anna.click({ x: 600, y: 200 })
+  const both = { beside: ['blockReference', 'blockReference', 'line', 'line'], inside: [[0, 0, 200, 0]] }
+  await expect.poll(() => seen(anna)).toEqual(both)
+  const ben = await program.open(id)
+  expect(await seen(ben)).toEqual(both)
+
+  await start(anna, 'eb')
+  await anna.click({ x: 200, y: 200 })
+  await expect
+    .poll(async () => (await seen(anna)).beside)
+    .toEqual(['blockReference', 'blockReference', 'line', 'line', 'line'])
+  await anna.move({ x: 500, y: 400 })
+  await anna.frames()
+  expect(await anna.color({ x: 150, y: 200 })).toEqual(red)
+  expect(await anna.color({ x: 500, y: 0 })).not.toEqual(white)
+
+  await start(ben, 'eb')
+  await ben.click({ x: 700, y: 200 })
+  await expect.poll(() => ben.page.getByText('Somebody else is editing this block').count()).toBeGreaterThan(0)
+
+  for (const text of ['l', '100,250', '200,0', '']) await anna.command(text)
+  await anna.command('ebc')
+  const unlocked = anna.page.waitForResponse((response) => response.request().postData()?.includes('"unlock"') ?? false)
+  await anna.page.getByRole('button', { name: 'Save' }).click()
+  const saved = { ...both, inside: [...both.inside, [0, 50, 200, 50]] }
+  for (const window of [anna, ben]) await expect.poll(() => seen(window)).toEqual(saved)
+  await anna.frames()
+  expect(await anna.color({ x: 500, y: 0 })).toEqual(white)
+
+  // The other one has his turn now, and goes without a word.
+  await unlocked
+  await start(ben, 'eb')
+  await ben.click({ x: 700, y: 200 })
+  await expect.poll(async () => (await seen(ben)).beside.length).toBe(6)
+  for (const text of ['l', '600,100', '100,0', '']) await ben.command(text)
+  await ben.page.close({ runBeforeUnload: false })
+  expect(await seen(anna)).toEqual(saved)
+  expect([anna.errors, ben.errors]).toEqual([[], []])
+})
