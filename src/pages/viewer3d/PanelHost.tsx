@@ -16,11 +16,29 @@ const panels = Object.fromEntries(
   ]),
 )
 
+/** What tools show over the model whether their panels are open or not: each file of `overlays/`. */
+const overlays = Object.entries(import.meta.glob<{ default: ComponentType }>('./overlays/*.tsx')).map(
+  ([path, load]) => [path, lazy(load)] as const,
+)
+
 /** The panels of all tools that are open. */
 export function PanelHost() {
   const { JigDlgManager } = useViewer()
   const open = useObservable(JigDlgManager.openDlgs)
-  return open.filter((id) => panels[id]).map((id) => <ToolPanel key={id} id={id} />)
+  return (
+    <>
+      <Suspense>
+        {overlays.map(([path, Overlay]) => (
+          <Overlay key={path} />
+        ))}
+      </Suspense>
+      {open
+        .filter((id) => panels[id])
+        .map((id) => (
+          <ToolPanel key={id} id={id} />
+        ))}
+    </>
+  )
 }
 
 function ToolPanel({ id }: { id: JIGID }) {

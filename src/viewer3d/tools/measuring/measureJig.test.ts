@@ -121,6 +121,7 @@ describe('windows of results', () => {
     click(find('Plate', 'line', 0, 50, 12))
     expect(told()).toEqual([["dialog['length']", '136.00mm']])
     click(find('Plate', 'line', 80, 0, 12))
+    click(find('Plate', 'line', 80, 0, 12))
     click(find('Plate', 'line', 0, -50, 12))
     jig.updateAttr({ unit: 'cm', accuracy: 1 })
     const total = ['dialog.total_length', '34.8cm']

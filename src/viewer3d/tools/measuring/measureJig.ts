@@ -31,6 +31,7 @@ export interface MeasureMessages {
   expandDlgId: string
   expand: boolean
   closeDlgId: string
+  moveDlg: { id: string; to: { x: number; y: number } | { width: number } }
 }
 
 const { AREA, INTELLIGENTMEASURE, LENGTH, REFERENCE, VOLUME } = MEASUREFUNCID
@@ -50,6 +51,10 @@ const MOST_WINDOWS = 20
 
 /** A pointer that moved less is still where it was pressed, in pixels. */
 const STILL = 4
+
+/** Whether a result tells about what was picked; volumes are those of whole solids. */
+const isOf = ({ funcId, selectModelList: [model] }: MeasureDialog, { object }: MeasurePick) =>
+  funcId === VOLUME ? model.solidId === object.solidId : model === object
 
 /** Measures what is picked. */
 export class MeasureJig extends BaseJig {
@@ -75,7 +80,12 @@ export class MeasureJig extends BaseJig {
 
   override getAttr() {
     const { getUnit: unit, getAccuracy: accuracy, getDefaultCS: defaultCS } = this.store
-    return { ...{ unit, accuracy, defaultCS }, operationId: this.func, dialogs: this.dialogList }
+    return {
+      ...{ unit, accuracy, defaultCS },
+      operationId: this.func,
+      dialogs: this.dialogList,
+      windows: this.store.shownDialogs,
+    }
   }
 
   override updateAttr(attr: Partial<MeasureMessages>): void {
@@ -91,6 +101,7 @@ export class MeasureJig extends BaseJig {
     if (attr.changeDlgPj) this.changeProjectionPlane(attr.changeDlgPj)
     if (attr.ChangeDlgPjLineVis) store.changeProjDlgVisible(attr.ChangeDlgPjLineVis.id, attr.ChangeDlgPjLineVis.visible)
     if (attr.expandDlgId) store.changeDlgExpand(attr.expand ?? true, attr.expandDlgId)
+    if (attr.moveDlg) store.moveDialog(attr.moveDlg.id, attr.moveDlg.to)
     if (attr.closeDlgId) this.closeDialog(attr.closeDlgId)
   }
 
@@ -160,13 +171,14 @@ export class MeasureJig extends BaseJig {
 
   /** Takes a pick into the measurement that was chosen. */
   measure(pick: MeasurePick): void {
-    const { selectJig, store, told } = this
+    const { store, told } = this
     const picks = [...store.pending, pick]
-    if (picks.length === 1) {
-      // What was measured before goes out.
-      const now = [pick.object.occId, pick.object.solidId]
-      for (const id of [...selectJig.selectSet]) if (!now.includes(id)) selectJig.deleteSelected(id)
-    }
+    const known =
+      totals[this.func] && this.dialogList.find((dialog) => dialog.funcId === this.func && isOf(dialog, pick))
+    // What is added up counts once.
+    if (known) return
+    // What is added up stays lit, so that one sees it; else only the new measurement does.
+    if (picks.length === 1 && !totals[this.func]) this.unlight((id) => id !== pick.object.occId)
     const result = measureFunctions[this.func]?.measure(this.view, pick, this.func)
     this.unmark(picks.filter((known) => !store.pending.includes(known)))
     if (!result) return
@@ -174,6 +186,10 @@ export class MeasureJig extends BaseJig {
     if (told && picks.length === 2) store.closeMeasureDlg(told)
     const dialog = this.addDialog(result)
     this.told = store.pending.length ? dialog?.id : undefined
+  }
+
+  private unlight(isOut: (id: string) => boolean): void {
+    for (const id of [...this.selectJig.selectSet]) if (isOut(id)) this.selectJig.deleteSelected(id)
   }
 
   private unmark(picks: readonly MeasurePick[]): void {
@@ -187,9 +203,11 @@ export class MeasureJig extends BaseJig {
   }
 
   private closeDialog(id: string): void {
-    const { funcId } = this.store.getDialogById(id) ?? {}
+    const dialog = this.store.getDialogById(id)
+    if (!dialog) return
     this.store.closeMeasureDlg(id)
-    if (funcId) this.measureReferences(funcId)
+    this.unlight((lit) => dialog.selectModelList.some(({ occId, solidId }) => lit === occId || lit === solidId))
+    this.measureReferences(dialog.funcId)
   }
 
   /** Measures a distance as it looks on a plane through its first point. */

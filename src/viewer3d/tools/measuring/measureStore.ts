@@ -10,7 +10,7 @@ import type { MeasurePick } from './picks.ts'
 import { type CoordinateSystem, getObjectCoordinate } from './projections.ts'
 import { shareResults } from './shares.ts'
 import { type LengthUnit, type ShownRow, updateUnitAndAccuracy } from './values.ts'
-import { freePlace } from './windowPlaces.ts'
+import { boundaryControl, freePlace, sizeOf, WINDOW } from './windowPlaces.ts'
 
 /** The small window that tells a result. */
 export interface MeasureDialog {
@@ -34,6 +34,8 @@ export interface MeasureDialog {
   /** What shows the result in the model. */
   helpers: Object3D[]
   linkLine?: MarkLine
+  /** Of the line that it tells about, where several look alike. */
+  color?: string
   /** The result's shares along the axes x, y and z, once somebody wants to see them. */
   shares?: MeasureDialog[]
 }
@@ -191,6 +193,16 @@ export class MeasureStore {
     if (dialog) dialog.shares = undefined
   }
 
+  /** Lets a window stand elsewhere on the canvas, or be wider. */
+  moveDialog(id: string, change: { x: number; y: number } | { width: number }): void {
+    const dialog = this.getDialogById(id)
+    if (!dialog) return
+    const place = dialog.dialogPosition
+    if ('width' in change) place.width = Math.min(Math.max(change.width, WINDOW.least), WINDOW.most)
+    else Object.assign(place, boundaryControl(change, this.view.sceneView, sizeOf(place, dialog.detailData.length)))
+    this.changed()
+  }
+
   /** Opens a window or folds it up; without an identifier all of them. */
   changeDlgExpand(expand: boolean, id?: string): void {
     for (const dialog of [...this.getMeasureDlg, ...this.getProjectDlg])
@@ -204,10 +216,12 @@ export class MeasureStore {
     if (!dialog) return
     if (visible && !dialog.shares) {
       dialog.shares = []
-      for (const result of shareResults(this.view, dialog)) {
+      for (const { color, ...result } of shareResults(this.view, dialog)) {
         const share = this.createDialog(result)
-        if (share) dialog.shares.push(share)
-        if (share) this.show(share)
+        if (!share) continue
+        share.color = color
+        dialog.shares.push(share)
+        this.show(share)
       }
     } else for (const share of dialog.shares ?? []) this.setVisible(share, visible)
     this.changed()

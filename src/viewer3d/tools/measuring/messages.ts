@@ -4,6 +4,16 @@ const texts = (en: string, cn: string, tw: string, ru: string): Texts => ({ en, 
 
 export const measureMessages: Record<string, Texts> = {
   'viewer3d.measure': texts('Measure', '测量', '測量', 'Измерить'),
+  'viewer3d.measure.unit': texts('Unit', '单位', '單位', 'Единица'),
+  'viewer3d.measure.accuracy': texts('Decimals', '小数位数', '小數位數', 'Знаков'),
+  'viewer3d.measure.system': texts('Axes', '坐标系', '座標系', 'Оси'),
+  'viewer3d.measure.plane': texts('Seen on', '投影面', '投影面', 'На плоскости'),
+  'viewer3d.measure.inSpace': texts('In space', '空间', '空間', 'В объёме'),
+  'viewer3d.measure.shares': texts('Along the axes', '沿各轴', '沿各軸', 'По осям'),
+  'viewer3d.measure.fold': texts('Fold up', '折叠', '摺疊', 'Свернуть'),
+  'viewer3d.measure.close': texts('Close', '关闭', '關閉', 'Закрыть'),
+  'viewer3d.measure.closeAll': texts('Close all', '全部关闭', '全部關閉', 'Закрыть все'),
+  'viewer3d.measure.none': texts('Nothing measured yet', '尚无测量结果', '尚無測量結果', 'Пока ничего не измерено'),
 
   "dialog['intelligent_measure']": texts('Smart', '智能', '智慧', 'Авто'),
   "dialog['distance']": texts('Distance', '距离', '距離', 'Расстояние'),

@@ -16,8 +16,10 @@ export interface Placed {
   direction(coords: Coords): Vector3
 }
 
-export function placedWith(view: SceneView, { solidId }: ModelObject): Placed {
-  const part = view.meshDataMap.get(solidId ?? '')
+export function placedWith(view: SceneView, object: ModelObject): Placed {
+  // What tools show, such as the faces of a cut, knows its own place.
+  const isOfModel = view.topoMeshes.get(object.occId ?? '') === object
+  const part = isOfModel ? view.meshDataMap.get(object.solidId ?? '') : undefined
   const way = part ? new Matrix4().copy(part.matrix).invert().premultiply(part.place) : new Matrix4()
   return {
     point: (coords) => buildVector3(coords).applyMatrix4(way),

@@ -18,14 +18,14 @@ export const hasShares = ({ resultP, funcId }: Pick<MeasureDialog, 'resultP' | '
   resultP.length === 2 || funcId === MEASUREFUNCID.AREA
 
 /** What a distance covers along each axis, or how large an area looks from there. */
-export function shareResults(view: FileView, dialog: MeasureDialog): MeasureResult[] {
+export function shareResults(view: FileView, dialog: MeasureDialog): (MeasureResult & { color: string })[] {
   if (!hasShares(dialog)) return []
   const { resultP, selectModelList, dialogPosition3D: pos, coordinateSystem } = dialog
   const [p1, p2] = resultP
   const areas = p1 ? [] : seenAreas(view, { object: selectModelList[0], point: pos }, coordinateSystem)
   return axes.map(([axis, color], i) => {
     const name = p1 ? `dialog['distance${axis}']` : `dialog.area${axis}`
-    const result = { title: name, model: [], resultP: [], funcId: MEASUREFUNCID.PROAREA }
+    const result = { color, title: name, model: [], resultP: [], funcId: MEASUREFUNCID.PROAREA }
     if (!p1) return { ...result, data: [{ name, value: areas[i], unit: 'mm²' }], pos, helpers: [] }
     const end = getPointOnProjectionAxis(p1, p2, axis, coordinateSystem?.obj?.quaternion)
     const distance = end.distanceTo(p1)

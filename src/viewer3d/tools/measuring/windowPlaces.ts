@@ -2,7 +2,7 @@ import type { Vector2 } from 'three'
 import type { WindowPlace } from '../../viewer/drawnMarks.ts'
 
 /** Pixels. */
-export const WINDOW = { width: 176, header: 26, row: 20 } as const
+export const WINDOW = { width: 184, least: 150, most: 400, header: 26, row: 20 } as const
 const GAP = 8
 /** How far the nearest window stands from the point that it is tied to. */
 const NEAR = 48
@@ -12,7 +12,10 @@ interface Size {
   height: number
 }
 
-const heightOf = (rows: number) => WINDOW.header + rows * WINDOW.row
+/** A single value stands in the header. */
+const heightOf = (rows: number) => WINDOW.header + (rows > 1 ? rows * WINDOW.row + 4 : 0)
+
+export const sizeOf = ({ width }: Pick<WindowPlace, 'width'>, rows: number): Size => ({ width, height: heightOf(rows) })
 
 /** Keeps a window on the canvas; one that is too large begins at its corner. */
 export const boundaryControl = ({ x, y }: { x: number; y: number }, canvas: Size, size: Size) => ({
