@@ -196,7 +196,7 @@ export class DimensionJig extends BaseJig<NewDimension> {
       const isLast = !this.kind.next([...points, answer], this.chosen)
       const isAgain =
         !answer.curve && !isLast && points.some(({ point, curve }) => !curve && samePoint(point, answer.point))
-      const isUseful = this.kind.accepts?.([...points, answer]) ?? true
+      const isUseful = this.kind.accepts?.([...points, answer], this.chosen) ?? true
       if (!isAgain && isUseful && (!isLast || this.made)) return true
     }
     this.setHint(this.text('tips.draw.impossible'))

@@ -64,7 +64,7 @@ export interface DimensionKind {
    */
   build(points: readonly Answer[], style: NewDimensionStyle, pointer: Answer): DimensionRecord | undefined
   /** Whether the last answer is of any use after the others; without this all are. */
-  accepts?(points: readonly Answer[]): boolean
+  accepts?(points: readonly Answer[], chosen: Readonly<Record<string, any>>): boolean
   /** Where a typed length counts from in a placing step, which goes from there towards the pointer. */
   baseOf?(record: DimensionRecord, pointer: Point): Point
   /** False for kinds that don't follow what they measure. */

@@ -180,7 +180,8 @@ export abstract class GeoValue<A extends DimensionAttrs = DimensionAttrs> {
     const runs = this.getMeasureTextDeltas()
     if (!enable || this.hasTextBelow) return runs
     const others = this.getMeasureTextDeltas(true)
-    return others.length ? [...runs, { insert: ' ' }, ...others] : runs
+    const isNewLine = others[0]?.insert.startsWith('\n')
+    return others.length ? [...runs, ...(isNewLine ? [] : [{ insert: ' ' }]), ...others] : runs
   }
 
   /** All that is written beside the line. */

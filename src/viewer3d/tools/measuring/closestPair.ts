@@ -13,26 +13,25 @@ export interface ClosestPair {
 
 /** Sine of the angle by which parallel shapes may differ. */
 const PARALLEL = 1e-6
-/** Millimetres by which two steps towards the closest pair may differ at its end. */
-const SETTLED = 1e-9
+/** Millimetres; a step that gains less is the last one. */
+const SETTLED = 1e-10
 const MOST_STEPS = 20_000
 /** Millimetres. */
 const SAME = 1e-6
 
 const pairOf = (p1: Vector3, p2: Vector3): ClosestPair => ({ p1, p2, distance: p1.distanceTo(p2) })
 
-/** Each shape gives its point that is nearest to the other's, until both stay where they are. */
+/** Each shape gives its point that is nearest to the other's, as long as this brings them nearer. */
 function approach(a: Shape, b: Shape, start: Vector3): ClosestPair {
-  let p1 = a.nearest(start)
-  let p2 = b.nearest(p1)
+  let best = pairOf(a.nearest(start), b.nearest(a.nearest(start)))
   for (let step = 0; step < MOST_STEPS; step++) {
-    const next = a.nearest(p2)
-    const way = next.distanceTo(p1)
-    p1 = next
-    p2 = b.nearest(p1)
-    if (way < SETTLED) break
+    const p1 = a.nearest(best.p2)
+    const next = pairOf(p1, b.nearest(p1))
+    const gain = best.distance - next.distance
+    if (gain > 0) best = next
+    if (gain < SETTLED) break
   }
-  return pairOf(p1, p2)
+  return best
 }
 
 /** Where two segments are nearest to each other; side by side, the middle of what they have in common. */

@@ -21,6 +21,11 @@ abstract class DbAngle<A extends ArcDimensionAttrs> extends DbDimension<A> {
   /** The measured points in the order of their grips, which come after those of text and arc. */
   protected abstract get measured(): readonly string[]
 
+  /** Those that can be dragged. */
+  protected get draggedKeys(): readonly string[] {
+    return this.measured
+  }
+
   protected get angle(): GeoArcDimension<A> {
     return this.geo as GeoArcDimension<A>
   }
@@ -40,10 +45,10 @@ abstract class DbAngle<A extends ArcDimensionAttrs> extends DbDimension<A> {
   // ----- grips -----
 
   getGripPointsInfo(): GripInfo {
-    return { count: 2 + this.measured.length, textIndex: Grip.text }
+    return { count: 2 + this.draggedKeys.length, textIndex: Grip.text }
   }
   override getGripPoints(): GripPoint[] {
-    const points = this.measured.map((key) => this.attrs[key] as Point)
+    const points = this.draggedKeys.map((key) => this.attrs[key] as Point)
     return [this.angle.getTextGripPoint(), this.attrs.arcPoint, ...points].map(copyPoint)
   }
 
@@ -55,9 +60,9 @@ abstract class DbAngle<A extends ArcDimensionAttrs> extends DbDimension<A> {
   override moveGripPointsAt(index: number, newPos: Point): void {
     const point = copyPoint(newPos)
     const { textPt: _text, ...rest } = this.attrs
-    const key = this.measured[index - Grip.first]
+    const key = this.draggedKeys[index - Grip.first]
     if (index === Grip.text) {
-      if (this.angle.fitStyle().dimtmove) this.redraw({ ...this.attrs, textPt: point })
+      if (this.attrs.leader || this.angle.fitStyle().dimtmove) this.redraw({ ...this.attrs, textPt: point })
       else this.moveTextPt(point)
       // A text stands where it was dragged to, also beside the arc.
       this.replaceAttrs({ ...this.attrs, defaultTextPt: false })
@@ -71,6 +76,10 @@ abstract class DbAngle<A extends ArcDimensionAttrs> extends DbDimension<A> {
     return this.followEntities([{ entity, options }])
   }
 
+  protected placedIn(opening: Opening): Partial<ArcDimensionAttrs> {
+    return placedBetween(this.angle, opening)
+  }
+
   /** Takes the measured points to their new places, and arc and text with them. */
   protected followPoints(points: Readonly<Record<string, Point>>, openingOf: (next: A) => Opening | undefined): void {
     const offsets = this.measured.map((key) => sub(points[key] ?? (this.attrs[key] as Point), this.attrs[key] as Point))
@@ -80,7 +89,7 @@ abstract class DbAngle<A extends ArcDimensionAttrs> extends DbDimension<A> {
     }
     const next = { ...this.attrs, ...points }
     const opening = openingOf(next)
-    this.redraw({ ...next, ...(opening && placedBetween(this.angle, opening)) })
+    this.redraw({ ...next, ...(opening && this.placedIn(opening)) })
   }
 }
 
@@ -144,7 +153,7 @@ export class DbPointAngularDimension extends DbAngle<PointAngularAttrs> {
     return legKeys
   }
 
-  override toGeoDimension(): GeoPointAngularDimension {
+  override toGeoDimension(): GeoArcDimension<PointAngularAttrs> {
     return new GeoPointAngularDimension(this.attrs, this.context)
   }
 

@@ -12,9 +12,12 @@ export interface Opening {
   isSweep: boolean
 }
 
-/** Arc and text keep their distance from the vertex, and their place between the legs. */
-export function placedBetween(geo: GeoArcDimension, { center, legs, isSweep }: Opening): Partial<ArcDimensionAttrs> {
-  const { attrs, dimArc } = geo
+/** Arc and text keep their place between the legs, and their distance from the vertex if `away` says nothing else. */
+export function placedBetween(
+  { attrs, dimArc }: Pick<GeoArcDimension, 'attrs' | 'dimArc'>,
+  { center, legs, isSweep }: Opening,
+  away: (distance: number) => number = (distance) => distance,
+): Partial<ArcDimensionAttrs> {
   const { arcPoint, textPt } = attrs
   const { cx, cy } = arcCircle(dimArc)
   const former = { x: cx, y: cy }
@@ -24,7 +27,7 @@ export function placedBetween(geo: GeoArcDimension, { center, legs, isSweep }: O
   const middle = first + way * share * sweepBetween(first, second, isSweep)
   const place = (point: Point) => {
     const beside = sweepBetween(directionAngle(former, arcPoint), directionAngle(former, point), dimArc.isSweep)
-    return polar(center, distance(former, point), middle + way * beside)
+    return polar(center, away(distance(former, point)), middle + way * beside)
   }
   return { arcPoint: place(arcPoint), ...(textPt && { textPt: place(textPt) }) }
 }

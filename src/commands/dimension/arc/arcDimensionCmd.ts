@@ -1,0 +1,6 @@
+import { DimensionBaseCmd } from '../dimensionCmd.ts'
+import { arcDimension } from './arc.ts'
+
+export default class ArcLengthDimensionCmd extends DimensionBaseCmd {
+  readonly kind = arcDimension
+}

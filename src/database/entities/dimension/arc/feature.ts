@@ -1,0 +1,4 @@
+import { feature } from '#common/feature.ts'
+import { DbArcLengthDimension } from './arcLengthDimension.ts'
+
+export default feature({ classes: [DbArcLengthDimension] })
