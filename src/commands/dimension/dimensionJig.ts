@@ -3,9 +3,11 @@ import { stripUndefined } from '#common/objects.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { DbDimension } from '#database/entities/dimension/dimension.ts'
+import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import type { StyleOverrides } from '#database/entities/dimension/style.ts'
 import type { DbDimensionStyleInfo } from '#database/entities/dimension/styleInfo.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
+import { findMecLayerIdByFunction } from '#database/layers/standards.ts'
 import { findCurrentDimensionStyle } from '#database/styles/dimensionStyles.ts'
 import { normalizeDegrees } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -177,9 +179,22 @@ export class DimensionJig extends BaseJig<NewDimension> {
     this.made = this.build()
     this.showDimension()
   }
+  /** That of its own layer, which may not be there yet. */
+  private get look(): ObjectAttrs {
+    const { drawing, kind } = this
+    const look: ObjectAttrs = drawing.defaultAttrsManager.getDefaultAttrs()
+    if (!kind.layerFunction) return look
+    let color: string | undefined
+    const newLayer = (attrs: LayerAttrs) => {
+      color = attrs.color
+      return null
+    }
+    const layerId = findMecLayerIdByFunction(kind.layerFunction, drawing, { drawing, newLayer })
+    if (layerId) return { ...look, layerId }
+    return look.color === DEFAULT_COLOR.byLayer ? { ...look, color } : look
+  }
   protected showDimension(changes: ObjectAttrs = {}): DbDimension | undefined {
-    const { made, drawing } = this
-    const look = drawing.defaultAttrsManager.getDefaultAttrs()
+    const { made, look } = this
     const shown = made && ({ ...look, ...made, ...changes } as PreviewRecord)
     return this.setPreviewEntity(PREVIEW, shown) as DbDimension | undefined
   }

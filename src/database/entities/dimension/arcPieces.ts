@@ -1,7 +1,7 @@
-import { arcBetween, arcCenter, turnAlong } from '#geometry/arc/arcMath.ts'
+import { arcBetween, arcCenter, arcMiddle, turnAlong } from '#geometry/arc/arcMath.ts'
 import { directionAngle, isAngleInSweep, sweepBetween } from '#geometry/base/angle.ts'
 import type { ArcRecord, LineRecord, Point } from '#geometry/base/types.ts'
-import { distance, pointTowards } from '#geometry/base/vec.ts'
+import { distance, pointTowards, samePoint } from '#geometry/base/vec.ts'
 import { arcPiece, meet, segment } from '#geometry/intersect/meet.ts'
 import type { DbBaseText } from '../text/baseText.ts'
 import { isInFrame } from './textPlacement.ts'
@@ -27,15 +27,22 @@ export function getSliceArc(arc: ArcRecord, points: readonly Point[], target: 's
 export const frameHits = (arc: ArcRecord, frame: readonly LineRecord[]): Point[] =>
   frame.flatMap(({ x1, y1, x2, y2 }) => meet(segment({ x: x1, y: y1 }, { x: x2, y: y2 }), arcPiece(arc)))
 
-/** What a text that stands on the arc leaves of it. */
+/** What a text that stands on the arc leaves of it. A bent line may go in and out several times. */
 export function arcAroundFrame(arc: ArcRecord, frame: readonly LineRecord[]): ArcRecord[] {
-  const hits = frameHits(arc, frame)
-  const isCovered = isInFrame(arc.start, frame)
-  if (!hits.length) return isCovered ? [] : [arc]
-  return [
-    ...(isCovered ? [] : [getSliceArc(arc, hits, 'start')]),
-    ...(isInFrame(arc.end, frame) ? [] : [getSliceArc(arc, hits, 'end')]),
-  ]
+  const center = arcCenter(arc)
+  const hits = frameHits(arc, frame).sort((a, b) => turnAlong(arc, a) - turnAlong(arc, b))
+  const kept: ArcRecord[] = []
+  let start = arc.start
+  let isGoingOn = false
+  for (const end of [...hits, arc.end]) {
+    const piece = arcBetween(center, start, end, arc.isSweep)
+    const isFree = !isInFrame(arcMiddle(piece), frame)
+    if (isFree && isGoingOn) kept[kept.length - 1] = arcBetween(center, kept[kept.length - 1].start, end, arc.isSweep)
+    else if (isFree && !samePoint(start, end)) kept.push(piece)
+    isGoingOn = isFree && kept.length > 0
+    start = end
+  }
+  return hits.length || !kept.length ? kept : [arc]
 }
 
 /** The outermost of more than two points. */

@@ -12,6 +12,8 @@ import { calculateTextWidth } from './fit.ts'
 import { type ArrowPoint, GeoTwoPointDimension } from './geoTwoPoint.ts'
 import type { ArcDimensionAttrs } from './record.ts'
 import * as steps from './recordSteps.ts'
+import type { TextVertical } from './style.ts'
+import { FRAME_SIDE } from './textPieces.ts'
 
 /** From an end of the arc to a text outside, beyond the arrowhead there, in arrow sizes. */
 const CLEAR_OF_ARROW = 2.1
@@ -210,6 +212,17 @@ export abstract class GeoArcDimension<A extends ArcDimensionAttrs = ArcDimension
     if (this.textStyle().vertical !== 'external') return super.getTextVerticalMode()
     if (this.needAdjustText()) return VerticalMode.middle
     return this.isOuterSideAbove ? VerticalMode.bottom : VerticalMode.top
+  }
+
+  /** On the inner side the arc comes towards the ends of the text. */
+  override getTextOffset(textPt: Point, gap: number, vertical?: TextVertical, angle?: number): Point {
+    const { center, radius } = this.circle
+    const away = toDegree(directionAngle(center, textPt))
+    const direction = angle ?? this.getOffsetToLineAngle(vertical ?? this.textStyle().vertical)
+    const isInside = this.isInSweep(textPt) && Math.cos(toRadian(direction - away)) < 0
+    const half = Math.min(radius, this.getTextWH().width / 2 + this.getFontSize() * FRAME_SIDE)
+    const rise = isInside ? radius - Math.sqrt(radius ** 2 - half ** 2) : 0
+    return super.getTextOffset(textPt, gap + rise, vertical, angle)
   }
 
   /** The middle of the arc; without room there it is beside the first end, clear of the arrowhead and the line. */
