@@ -73,6 +73,8 @@ function openingRecord({ at, width, faces, tag: number, symbol, mirrored, props 
       ...props,
       width,
       tag: number,
+      isAutoTag: true,
+      numberSettingParams: { prefixStr: number.replace(/\d+$/, ''), numberOrder: 'SIZE' },
       wallId,
       drawingRatio: SCALE,
       ...(props.specialDoor === 'mainDoor' && { symbolId: symbolId('二维门库/平开门', '双扇平开门') }),

@@ -60,7 +60,7 @@ export const openings: readonly Opening[] = [
     tag: 'ZM1221',
     props: { ...door, type: '子母门', specialDoor: 'mainDoor', mainDoorWidth: 900 },
   },
-  { at: [4100, middle], width: 900, faces: SOUTH, tag: 'M0921', symbol: swing, props: door },
+  { at: [3900, middle], width: 900, faces: SOUTH, tag: 'M0921', symbol: swing, props: door },
   { at: [east, 3300], width: 900, faces: EAST, tag: 'M0921', symbol: swing, mirrored: true, props: door },
   { at: [hall, 7800], width: 900, faces: EAST, tag: 'M0921', symbol: swing, props: door },
   {

@@ -4,6 +4,7 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity, IDENTITY } from '#database/core/objects/entity.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
+import { isParametric } from '#database/core/objects/parametric.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { isArray } from '#database/core/objects/walk.ts'
 import { enterTable, leaveTable } from '#database/core/tables/tables.ts'
@@ -66,6 +67,7 @@ export function showChanges(drawing: DbDrawing, changes: readonly Change[]): voi
   applyEach(drawing, tables)
   for (const [owner, list] of inside) if (!owner.isDestroyed()) renewContent(owner, list)
   const shown = applyEach(drawing, top)
+  rebuildUnstored(shown)
   if (way) settleMoved(drawing, moved, way)
 
   const added = entitiesOf(shown.filter((c) => c.action === 'create'))
@@ -82,6 +84,14 @@ export function showChanges(drawing: DbDrawing, changes: readonly Change[]): voi
   }
   if (moved.length) drawing.updateEntity(entitiesOf(moved), way)
   if (changed.length) drawing.updateEntity([...new Set(changed)])
+}
+
+/** Content that is stored nowhere may have been built before the neighbours on which it depends were there again. */
+function rebuildUnstored(changes: readonly Change[]): void {
+  for (const { object } of changes) {
+    const { extractId, symbolId } = object.attrs
+    if (!extractId && !symbolId && isParametric(object)) object.needUpdateAnonymous = true
+  }
 }
 
 /** Whether a change does no more than move what the canvas shows. There may be thousands of them. */

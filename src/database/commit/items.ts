@@ -1,4 +1,4 @@
-import { isId } from '#common/ids.ts'
+import { isId, isSymbolId } from '#common/ids.ts'
 import { EspecialTypeEnum, MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
 import type { Action, BatchItem, ChangeItem, Move, MovePayload } from '#common/protocol/records.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
@@ -84,8 +84,12 @@ export function itemsOf(drawingId: string, changes: readonly Change[], naming: N
 /** The library symbols that these records show and the drawing doesn't know, each once. */
 export function missingSymbols(drawing: DbDrawing, records: Iterable<ObjectAttrs | undefined>): string[] {
   const found = new Set<string>()
-  for (const record of records)
-    if (record?.symbolId && !drawing.dataStore.getSymbol(record.symbolId)) found.add(record.symbolId)
+  for (const record of records) {
+    // Parametric objects may be made from the parts of a symbol.
+    const inside = record?.customedProps?.symbolId
+    for (const id of [record?.symbolId, isSymbolId(inside) ? inside : undefined])
+      if (id && !drawing.dataStore.getSymbol(id)) found.add(id)
+  }
   return [...found]
 }
 
