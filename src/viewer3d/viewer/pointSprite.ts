@@ -14,7 +14,7 @@ const TEXELS = 64
 export type PointKind = keyof typeof highLightColor
 
 /** A white disc with a dark rim, which the colour of the sprite then tints. Soft at the border. */
-function paintDisc(): DataTexture {
+export function paintDisc(): DataTexture {
   const data = new Uint8Array(TEXELS * TEXELS * 4)
   const middle = (TEXELS - 1) / 2
   const share = (distance: number, radius: number) => Math.max(0, Math.min(1, radius - distance + 0.5))
