@@ -5,6 +5,8 @@ import { DbCustomDoorWindow } from './opening.ts'
 export default feature({
   customClasses: [DbCustomDoorWindow, DbDoorWindow],
   messages: {
+    'kind.customDoorWindow': { en: 'Opening', cn: '门窗', tw: '門窗', ru: 'Проём' },
+    'kind.doorWindow': { en: 'Door or window', cn: '门窗图块', tw: '門窗圖塊', ru: 'Дверь или окно' },
     'arch.doorWindow.width': { en: 'Width', cn: '宽度', tw: '寬度', ru: 'Ширина' },
     'arch.doorWindow.height': { en: 'Height', cn: '高度', tw: '高度', ru: 'Высота' },
     'arch.doorWindow.thresholdHeight': { en: 'Threshold height', cn: '门槛高', tw: '門檻高', ru: 'Высота порога' },
