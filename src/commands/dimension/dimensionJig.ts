@@ -1,6 +1,7 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { stripUndefined } from '#common/objects.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { OsnapEnum } from '#database/core/objects/enums.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { DbDimension } from '#database/entities/dimension/dimension.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
@@ -81,6 +82,7 @@ export class DimensionJig extends BaseJig<NewDimension> {
       dimensionInfo,
       chosen,
       axis: view.coordinate.currentAngle,
+      origin: view.coordinate.getWCSPoint({ x: 0, y: 0 }),
       infoOf: (typeName) =>
         drawing.getDimensionInfoById<DbDimensionStyleInfo>(styleId, typeName).replace(dimensionInfo),
     }
@@ -102,12 +104,16 @@ export class DimensionJig extends BaseJig<NewDimension> {
     if (!step) return
     const last = this.points.at(-1)
     this.startPos = step.picks ? undefined : last?.point
-    this.setIsUseSnapControls(!step.picks)
+    // The tools that bring a style of their own show where a curve is touched.
+    const isTouching = Boolean(step.picks && this.attrs.styleID)
+    this.view.snapUtil.onlyEnableSomeObjSnap?.(isTouching ? [OsnapEnum.nearest] : [])
+    this.setIsUseSnapControls(!step.picks || isTouching)
     this.setCursor(step.picks ? 'rect' : 'cross')
     this.inputViewController.setInputMode(this.startPos ? InputMode.LENGTH : InputMode.INPUT)
     this.setUserInputControls({ PressEnterToCancelJig: true, DrawAcquireInputLine: !step.isPlacing })
     const keywords = this.keywordsOf(step)
-    const id = step.otherwise ? 'cmd.specify.AorB' : keywords.length ? 'cmd.specify.Aor' : 'cmd.specify.A'
+    const verb = step.picks ? 'cmd.select' : 'cmd.specify'
+    const id = step.otherwise ? `${verb}.AorB` : keywords.length ? 'cmd.specify.Aor' : `${verb}.A`
     this.setMessage(
       this.text(id, { A: step.ask, B: `<${this.text(step.otherwise?.called ?? 'noun.selectObjects')}>` }),
       keywords,

@@ -45,6 +45,8 @@ export interface NewDimensionStyle {
   readonly chosen: Readonly<Record<string, any>>
   /** Of the user's x axis, in radians. */
   readonly axis: number
+  /** Of the user's coordinate system. */
+  readonly origin: Point
   /** The style as this type of dimensions takes it. */
   infoOf(typeName: string): DbDimensionStyleInfo
 }

@@ -202,6 +202,39 @@ test('takes the new size of a circle, and the new opening of lines', async () =>
   expect(Math.atan2(arcPoint.y - 100, arcPoint.x - 100)).toBeCloseTo(Math.PI / 8)
 })
 
+test('a block takes only those points along that are its own', async () => {
+  const { drawing } = editor
+  const nestedEntities = [
+    { typeName: Line, x1: 0, y1: 0, x2: 0, y2: 50 },
+    { typeName: Circle, cx: 100, cy: 0, radius: 50 },
+  ]
+  const block = drawing.createExtract({ id: `33:${'0'.repeat(32)}:8`, name: 'post', nestedEntities })
+  drawing.extracts.push(block)
+  const attrs = { extractId: block.selId, position: { x: 400, y: 300 }, sx: 1, sy: 1, rotate: 0 }
+  const order = editor.drawing.entities().length + 1
+  editor.store(ObjectNameEnum.BlockReference, order, attrs)
+  await place(['', '#100,100', '#300,100', '#400,350', [250, 150]])
+  await place([
+    [550, 300],
+    [500, 350],
+    [540, 340],
+  ])
+  await change(order, moving({ x: 0, y: 100 }))
+  const find = (x: number) =>
+    drawing.entities().find((one) => isAngle(one) && one.attrs.centerPoint.x === x) as DbEntity
+  expect(pointsOf(find(100)).slice(1)).toEqual([
+    [100, 100],
+    [300, 100],
+    [400, 450],
+  ])
+  expect(pointsOf(find(500))).toEqual([
+    [540, 440],
+    [500, 400],
+    [550, 400],
+    [500, 450],
+  ])
+})
+
 test('a quadrant chosen once keeps the angle while the text stands beside it', async () => {
   await place([[200, 100], [100, 200], 'q', [150, 150], [200, 50]])
   expect(value()).toBe(90)

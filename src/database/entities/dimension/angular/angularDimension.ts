@@ -160,7 +160,7 @@ export class DbPointAngularDimension extends DbAngle<PointAngularAttrs> {
   override followEntities(ties: readonly Tie[]): DbObject[] {
     const { centerPoint, linePoint1, linePoint2 } = this.attrs
     for (const tie of ties) {
-      const change = roundChange(tie, centerPoint, linePoint1)
+      const change = isWholeIn(tie, ties) && roundChange(tie, centerPoint, linePoint1)
       if (!change || !roundChange(tie, centerPoint, linePoint2)) continue
       this.followCurve(change)
       return []
@@ -198,6 +198,15 @@ export class DbPointAngularDimension extends DbAngle<PointAngularAttrs> {
     const isSweep = isRigid ? turn < 0 === isSmall : angle.dimArc.isSweep
     return { center, legs: [linePoint1, linePoint2], isSweep }
   }
+}
+
+/** Whether a block has the vertex too. What isn't a block has one only when it is round, which is looked up there. */
+function isWholeIn({ former, options }: Tie, ties: readonly Tie[]): boolean {
+  const isHeld = (grip: number) => (link: AssociationOption) =>
+    link.associationType === grip && (link.gripPointIndex >= 0 || link.inside !== undefined)
+  if (!former?.existBlock()) return true
+  const hasLegs = options.some(isHeld(3)) && options.some(isHeld(4))
+  return hasLegs && !ties.some((tie) => tie.options.some(isHeld(2)))
 }
 
 /** The shorter way from one direction to another, clockwise below 0. */
