@@ -99,6 +99,19 @@ export interface RadialAttrs extends RoundDimensionAttrs {
   farChordPoint?: Point
 }
 
+/** One coordinate of a point. */
+export interface OrdinateAttrs extends DimensionAttrs {
+  definePoint: Point
+  /** Where the text is. */
+  leaderEndPoint: Point
+  origin: Point
+  /** One of them is set. The leader runs across the axis that is measured along. */
+  useXAxis: boolean
+  useYAxis: boolean
+  /** Of the x axis, in radians. */
+  rotation?: number
+}
+
 /** From a centre that stands in for the true one. */
 export interface JoggedAttrs extends RoundDimensionAttrs {
   center: Point

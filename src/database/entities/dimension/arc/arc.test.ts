@@ -24,45 +24,20 @@ const geoOf = (dimension: DbArcLengthDimension) => dimension.toGeoDimension() as
 const half = Math.sqrt(150 ** 2 - 50 ** 2)
 test.each([
   // Parallel extension lines, 50 to both sides, up to the circle through the arc point.
-  {
-    of: 'a short arc from outside',
-    sweep: 60,
-    arcPoint: on(150, 90),
-    radius: 150,
-    ends: [
-      [50, half],
-      [-50, half],
-    ],
-  }, // prettier-ignore
+  { of: 'a short arc from outside', sweep: 60, arcPoint: on(150, 90), radius: 150, end: { x: 50, y: half } },
   // The arc itself, 30 lower.
-  {
-    of: 'a short arc from inside',
-    sweep: 60,
-    arcPoint: on(70, 90),
-    radius: 100,
-    ends: [
-      [50, 56.603],
-      [-50, 56.603],
-    ],
-  }, // prettier-ignore
-  { of: 'a wide arc', sweep: 120, arcPoint: on(150, 60), radius: 150, ends: [at(on(150, 30)), at(on(150, 150))] },
-  {
-    of: 'a wide arc from inside',
-    sweep: 120,
-    arcPoint: on(50, 60),
-    radius: 50,
-    ends: [at(on(50, 30)), at(on(50, 150))],
-  }, // prettier-ignore
+  { of: 'a short arc from inside', sweep: 60, arcPoint: on(70, 90), radius: 100, end: { x: 50, y: 56.6025 } },
+  { of: 'a wide arc', sweep: 120, arcPoint: on(150, 60), radius: 150, end: on(150, 30) },
+  { of: 'a wide arc from inside', sweep: 120, arcPoint: on(50, 60), radius: 50, end: on(50, 30) },
   // Beyond the ends of the dimension line, but still between those of the arc.
-  { of: 'beside its middle', sweep: 80, arcPoint: on(200, 52), radius: 200, ends: undefined },
-  { of: 'the rest of the circle', sweep: 60, arcPoint: on(150, 270), radius: 150, ends: undefined, measured: 300 },
-])('$of', ({ sweep, arcPoint, radius, ends, measured = sweep }) => {
+  { of: 'beside its middle', sweep: 80, arcPoint: on(200, 52), radius: 200 },
+  { of: 'the rest of the circle', sweep: 60, arcPoint: on(150, 270), radius: 150, measured: 300 },
+])('$of', ({ sweep, arcPoint, radius, end, measured = sweep }) => {
   const geo = geoOf(arcLength(sweep, arcPoint))
   expect(geo.getMeasurement()).toBeCloseTo(100 * toRadian(measured))
   expect(geo.dimArc.radius).toBeCloseTo(radius)
-  expect(geo.isLargeArc()).toBe(measured > 180)
-  expect(geo.dimArc.isLargeArc).toBe(measured > 180)
-  if (ends) expect(geo.dimLinePoints.map(at)).toEqual(ends.map(([x, y]) => at({ x, y })))
+  expect([geo.isLargeArc(), geo.dimArc.isLargeArc]).toEqual(Array(2).fill(measured > 180))
+  if (end) expect(geo.dimLinePoints.map(at)).toEqual([end, { x: -end.x, y: end.y }].map(at))
 })
 
 test('the value in another unit stands below in the same text', () => {
