@@ -22,15 +22,21 @@ const tests: readonly Test[] = [
 export const isBegunBy = (entry: HotKeyEntry, text: string): boolean =>
   beginnings.some((test) => test(entry, upper(text.trim())))
 
+/** The length of the shortest of its names that the text is a part of: the less is left to type, the likelier it is. */
+const lengthOf = (entry: HotKeyEntry, typed: string): number => {
+  const names = [...codesOf(entry), entry.defaultKeyFullName, upper(entry.displayName)]
+  return Math.min(...names.filter((name) => name.includes(typed)).map((name) => name.length))
+}
+
 /** The entries that a typed text may mean. Disabled ones are never offered. */
 export function search(list: readonly HotKeyEntry[], text: string): HotKeyEntry[] {
   const typed = upper(text.trim())
   if (!typed) return []
   const rankOf = (entry: HotKeyEntry) => (entry.disabled ? -1 : tests.findIndex((test) => test(entry, typed)))
   return list
-    .map((entry) => ({ entry, rank: rankOf(entry) }))
+    .map((entry) => ({ entry, rank: rankOf(entry), length: lengthOf(entry, typed) }))
     .filter(({ rank }) => rank >= 0)
-    .sort((a, b) => a.rank - b.rank)
+    .sort((a, b) => a.rank - b.rank || a.length - b.length)
     .map(({ entry }) => entry)
 }
 

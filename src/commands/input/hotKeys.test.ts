@@ -79,6 +79,16 @@ test('suggestions go from the exact code to a part of the name; of equal codes t
   expect(offered()).toEqual(['LIGHT', 'LIST', 'LINE', 'POLYLINE'])
 })
 
+test('of names that begin alike the shortest comes first, whichever was there before', () => {
+  keys.list.length = 0
+  for (const [code, displayName] of [
+    ['DLI', 'Linear dimension'],
+    ['L', 'Line'],
+  ])
+    add(code, code, { displayName })
+  expect(names(search(keys.list, 'lin'))).toEqual(['L', 'DLI'])
+})
+
 test('a text that merely stands inside a name is offered, but means nothing', () => {
   const begun = (text: string) => names(search(keys.list, text).filter((one) => isBegunBy(one, text)))
   expect([begun('poly'), begun('LIN'), begun('yline')]).toEqual([['POLYLINE'], ['LINE'], []])
