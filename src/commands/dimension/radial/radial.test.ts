@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import erase from '#commands/modify/erase/feature.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { mirroring, moving, scaling, turning } from '#database/entities/base/motions.ts'
@@ -17,7 +18,7 @@ const { Arc, BlockReference, Circle, DiametricDimension, PolylinePlus, RadialDim
 
 let editor: FakeEditor
 beforeEach(() => {
-  editor = new FakeEditor([...dimensionFeatures, entity, diametric, linear, feature])
+  editor = new FakeEditor([...dimensionFeatures, entity, diametric, linear, feature, erase])
   const { drawing } = editor
   drawing.fontStore = tinyFonts()
   // All of them 50 large, with their centres in a row; the arcs are their upper halves.
@@ -96,6 +97,19 @@ test.each([
     await editor.undo()
     expect(made()).toBeUndefined()
   }
+})
+
+test('it outlives its circle, and undo ties it to it again', async () => {
+  await place('radialDimension', 100)
+  editor.click(100, 290)
+  await editor.settled()
+  editor.drawing.selectSet.addEntities([editor.drawing.entities()[0]])
+  editor.triggerCmd('destroy')
+  await editor.settled()
+  expect([made().getAssociatedEntities(), pointsOf(made())[2]]).toEqual([[], [100, 290]])
+  await editor.undo()
+  await change(1, moving({ x: 10, y: 0 }))
+  expect(pointsOf(made())[2]).toEqual([110, 290])
 })
 
 test('a typed length counts from the centre; at the centre itself nothing is placed', async () => {
