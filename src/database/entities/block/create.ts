@@ -4,9 +4,10 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { similarityOf } from '../base/motions.ts'
 import { ConnectRelationshipUtil } from './connectedCopies.ts'
 import { isField } from './content.ts'
-import { placedEntities } from './copies.ts'
+import { place, placedEntities } from './copies.ts'
 import type { DbExtract } from './definition.ts'
 import { placementMatrix } from './placement.ts'
 import type { DbBlockReference } from './reference.ts'
@@ -48,8 +49,10 @@ export function createDbExtractInTransaction(
   const inside = placementMatrix(placement).inverse()
   const copies = new ConnectRelationshipUtil(drawing).copyEntities(entities).entities
   const extract = drawing.createExtract<DbExtract>({ name: blockName, ...(units === undefined ? {} : { units }) })
+  // The copies name each other, so they go into the block themselves wherever that is possible.
+  const placed = similarityOf(inside) ? copies.map((copy) => place(copy, inside)) : placedEntities(copies, inside)
   extract.setEntities(
-    placedEntities(copies, inside).map((entity) => {
+    placed.map((entity) => {
       const { id: _id, ...attrs } = entity.attrs
       entity.replaceAttrs(attrs, true)
       return entity

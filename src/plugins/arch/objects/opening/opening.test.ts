@@ -5,7 +5,9 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import annotation from '#database/entities/annotation/feature.ts'
 import arc from '#database/entities/arc/feature.ts'
+import { createDbExtractInTransaction } from '#database/entities/block/create.ts'
 import block from '#database/entities/block/feature.ts'
+import type { DbBlockReference } from '#database/entities/block/reference.ts'
 import hatch from '#database/entities/hatch/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import multiText from '#database/entities/multiText/feature.ts'
@@ -323,6 +325,24 @@ describe('in a wall', () => {
     expect(window.attrs.sy).toBe(300)
     await step((transaction) => transaction.destroyEntity(lower))
     expect(window.customedProps.wallId).toBe('')
+  })
+
+  test('inside a block the gap stays, wherever the block is inserted', async () => {
+    const members = [...stored('wall').slice(0, 1), ...stored('customDoorWindow')]
+    await step((transaction) => {
+      const options = { blockName: 'part', basePoint: p(1000, 500), entities: members }
+      const { extract } = createDbExtractInTransaction(transaction, options, editor.drawing)
+      editor.drawing.addExtract(extract)
+    })
+    const [reference] = stored<DbBlockReference>('blockReference')
+    const parts = reference.explodeModel()
+    const window = parts.find(({ typeName }) => typeName === 'customDoorWindow') as DbCustomDoorWindow
+    expect(round(window.attrs.position)).toEqual([2000, 0])
+    const wall = (reference.definitionEntities() as DbWall[]).find(({ typeName }) => typeName === 'wall')
+    expect(wall?.entities().some((face) => face.isIntersectedWith({ x: 990, y: -390, width: 20, height: 20 }))).toBe(
+      false,
+    )
+    expect(wall?.partners()).toHaveLength(1)
   })
 
   test('doorway lines stand on the faces of the wall', () => {
