@@ -62,7 +62,12 @@ export function BarComponentHost({ item }: { item: BarItem }) {
   const disabled = useBarValue(() => getBooleanResult(item.disabled) === true)
   if (!Component) return null
   return (
-    <div className={`bar-component${disabled ? ' disabled' : ''}`} inert={disabled} {...hintOf(item)}>
+    <div
+      className={`bar-component${disabled ? ' disabled' : ''}`}
+      style={{ width: item.width }}
+      inert={disabled}
+      {...hintOf(item)}
+    >
       <ErrorBoundary title="" retry="" fallback={<div />}>
         <Suspense>
           <Component disabled={disabled} />

@@ -21,16 +21,24 @@ const WIDEST = 320
 const settle = (width: number) => (width < (NARROW + WIDE) / 2 ? NARROW : Math.min(WIDEST, Math.max(WIDE, width)))
 export const leftBarWidth = () => settle(Number(localTexts.getItem(WIDTH_KEY)) || NARROW)
 
+function ShortName({ item }: { item: BarItem }) {
+  return <kbd>{useBarValue((bars) => bars.shortNameOf(item))}</kbd>
+}
+
 function LeftBarItem({ item, isWide }: { item: BarItem; isWide: boolean }) {
   const bars = useBars()
-  const press = (pressed: BarItem) => triggerButton(bars.app, pressed)
+  const press = (pressed: BarItem) => {
+    triggerButton(bars.app, pressed)
+    // A switch may have changed without a command.
+    bars.changed.dispatch()
+  }
   if (item.type === 'DIVIDER') return <hr />
   if (item.type === 'COMPONENT') return <BarComponentHost item={item} />
   if (item.type === 'GROUP') return <BarGroup item={item} onPress={press} isNamed={isWide} side="right" />
   return (
     <div className="tool-row">
       <BarButton item={item} onPress={press} isNamed={isWide} />
-      {isWide && <kbd>{bars.shortNameOf(item)}</kbd>}
+      {isWide && <ShortName item={item} />}
     </div>
   )
 }
@@ -70,7 +78,7 @@ export function LeftBar() {
   const isReading = useBarValue((state) => state.isReading)
   const tabs = useBarValue(() => app.getPluginModulesInfo().useds.join())
   const columns = useBarValue((state) => state.columns)
-  const selected = useBarValue(() => app.menus.selected)
+  const selected = useBarValue((state) => state.discipline)
   const groups = isReading ? [] : app.menus.leftBarConfigGroup.filter(({ key = '' }) => tabs.split(',').includes(key))
   const isWide = width >= WIDE
 

@@ -27,6 +27,7 @@ export function RibbonTabs() {
           aria-selected={key === active}
           onMouseDown={(event) => event.preventDefault()}
           onClick={() => bars.choose(key)}
+          onDoubleClick={() => bars.fold()}
         >
           {title}
         </button>

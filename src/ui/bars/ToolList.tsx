@@ -81,7 +81,7 @@ export function ToolList({ children, className, label, side = 'below', hint, sta
 
   useEffect(() => {
     if (!isOpen) return
-    const follow = (event: KeyboardEvent) => {
+    const steer = (event: KeyboardEvent) => {
       const { key, target } = event
       const isInside = panel.current?.contains(target as Node)
       const step = { ArrowDown: 1, ArrowUp: -1 }[key]
@@ -95,8 +95,8 @@ export function ToolList({ children, className, label, side = 'below', hint, sta
       // Whoever begins to type means the drawing.
       else if (!isInside && target !== button.current) panel.current?.hidePopover()
     }
-    addEventListener('keydown', follow, { capture: true })
-    return () => removeEventListener('keydown', follow, { capture: true })
+    addEventListener('keydown', steer, { capture: true })
+    return () => removeEventListener('keydown', steer, { capture: true })
   }, [isOpen])
 
   return (

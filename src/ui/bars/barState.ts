@@ -31,6 +31,8 @@ export class BarState {
   tabs: readonly RibbonTab[] = []
   /** The chosen tab of the ribbon. */
   active = 'home'
+  /** The tabs stay, and the drawing has the room of the tools. */
+  isFolded = false
   /** The left bar: what the chosen tab holds. */
   columns: readonly BarItem[] = []
   /** The right bar, where the user wants one beside the left one. */
@@ -59,7 +61,8 @@ export class BarState {
       if (settingType === SettingType.basicSystem) this.build()
       else tell()
     })
-    for (const event of [events.activeCmdChanged, events.historyChanged, events.drawingRenderCompleted])
+    const { activeCmdChanged, historyChanged, drawingRenderCompleted, hotKeyChanged } = events
+    for (const event of [activeCmdChanged, historyChanged, drawingRenderCompleted, hotKeyChanged])
       event.addEventListener(tell)
     page?.changed.addEventListener(tell)
     this.followEditor()
@@ -92,6 +95,12 @@ export class BarState {
     return { isAllowedCmd: (cmd) => !this.isReading || app.registries.commands.get(cmd)?.read === true }
   }
 
+  /** The chosen tab of the left bar, or the first one when the user has hidden that. */
+  get discipline(): string | undefined {
+    const { useds, selected } = this.app.getPluginModulesInfo()
+    return useds.includes(selected) ? selected : useds[0]
+  }
+
   private followEditor(): void {
     this.end?.()
     const { editor } = this
@@ -114,8 +123,8 @@ export class BarState {
     app.events.ribbonMounted.dispatch(tabs)
     this.tabs = tabs
     if (!tabs.some(({ key }) => key === this.active)) this.active = tabs[0]?.key ?? ''
-    const { leftBarConfigGroup, selected, rightBarData, enableRightBarSetting } = app.menus
-    const group = leftBarConfigGroup.find(({ key }) => key === selected)
+    const { leftBarConfigGroup, rightBarData, enableRightBarSetting } = app.menus
+    const group = leftBarConfigGroup.find(({ key }) => key === this.discipline)
     const right = rightBarData ?? this.rightDefault
     const left = group?.simples ?? group?.children ?? this.leftDefault
     this.columns = formatLeftBarSimples(gate, isReading ? right : left)
@@ -126,6 +135,12 @@ export class BarState {
 
   choose(tab: string): void {
     this.active = tab
+    this.isFolded = false
+    this.changed.dispatch()
+  }
+
+  fold(): void {
+    this.isFolded = true
     this.changed.dispatch()
   }
 

@@ -37,7 +37,7 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
   const { app, state } = usePage()
   const text = useText()
   const [bars] = useState(() => new BarState(app, state))
-  const isSimple = useEventValue(bars.changed, () => bars.isSimple)
+  const hasRibbon = useEventValue(bars.changed, () => !bars.isSimple && !bars.isFolded)
   const owner = useRef<HTMLDivElement>(null)
   const [loading, setLoading] = useState(initialLoading)
   const [hasBars, setHasBars] = useState(false)
@@ -74,7 +74,7 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
   const frame = (
     <div className="editor-frame" role="presentation" onKeyDown={leaveOnEscape}>
       {hasBars ? <Header /> : <header className="editor-header" />}
-      {!isSimple && (hasBars ? <Ribbon /> : <div className="ribbon" />)}
+      {hasRibbon && (hasBars ? <Ribbon /> : <div className="ribbon" />)}
       <Slot name="frame.tools" />
       <main className="editor-main">
         {hasBars ? <LeftBar /> : <aside className="left-bar" style={{ width: leftBarWidth() }} />}

@@ -1,7 +1,7 @@
 import { feature } from '#common/feature.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import { showFirstPrompt } from './firstPrompt.ts'
-import { ViewCube } from './viewCube.ts'
+import { isViewCubeShown, ViewCube } from './viewCube.ts'
 
 const zoomExtent = {
   key: 'ZoomExtent',
@@ -10,7 +10,14 @@ const zoomExtent = {
   action: 'zoomExtent',
   iconSize: 24,
 }
-const compass = { key: 'Viewcube', icon: 'viewcube', intlId: 'menu.viewcube', action: 'toggleViewcube', iconSize: 24 }
+const compass = {
+  key: 'Viewcube',
+  icon: 'viewcube',
+  intlId: 'menu.viewcube',
+  action: 'toggleViewcube',
+  iconSize: 24,
+  isSelected: isViewCubeShown,
+}
 
 export default feature({
   order: -90,

@@ -5,6 +5,9 @@ import { readLocal, writeLocal } from '#common/storage.ts'
 import type { GpuDrawingView } from '#editor/view/gpuDrawingView.ts'
 
 const STORAGE_KEY = 'viewcube'
+
+/** Kept on this machine for all drawings. */
+export const isViewCubeShown = (): boolean => readLocal<boolean>(STORAGE_KEY, false)
 const QUARTER = Math.PI / 2
 
 /** The compass in the corner of the canvas, by which the plan is turned on the screen. */
@@ -16,9 +19,8 @@ export class ViewCube {
     this.widget = new ViewCubeWidget(view.canvasElement)
   }
 
-  /** Kept on this machine for all drawings. */
   get isShow(): boolean {
-    return readLocal<boolean>(STORAGE_KEY, false)
+    return isViewCubeShown()
   }
   toggle(): void {
     writeLocal(STORAGE_KEY, !this.isShow)
