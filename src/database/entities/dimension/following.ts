@@ -50,10 +50,13 @@ function followMeasured(changes: PendingChanges): void {
 
 /** An association ends with its last dimension, and what was measured forgets it. */
 function endAssociations(changes: PendingChanges): void {
-  const { drawing, destroyItems } = changes
+  const { drawing, destroyItems, updateItems } = changes
   const ending = new Set(
     [...destroyItems.values()].flatMap((one) => (isTied(one as DbEntity) ? one.attrs.reactorIds : [])),
   )
+  for (const one of updateItems.values())
+    if ((one as DbEntity).isDimension && !one.attrs.reactorIds)
+      for (const id of one.originAttrs?.reactorIds ?? []) ending.add(id)
   if (!ending.size) return
   for (const space of [drawing, ...drawing.layouts])
     for (const entity of space.entities())
