@@ -36,7 +36,9 @@ function ResultWindow({ dialog, send }: { dialog: MeasureDialog; send: Send }) {
         }}
       >
         <span>{name}</span>
-        {(isSingle || !isExpand) && <Value row={first} />}
+        {/* Folded up, only coordinates need all their values. */}
+        {(isSingle || !isExpand) &&
+          rows.map((row) => (row === first || !row.unit) && <Value key={row.name} row={row} />)}
         <nav onPointerDown={(event) => event.stopPropagation()}>
           {hasShares(dialog) && !color && (
             <button

@@ -5,6 +5,7 @@ import { useText } from '#ui/kit/context.ts'
 import { JIGID, MEASUREFUNCID } from '#viewer3d/model/ids.ts'
 import type { MeasureMessages } from '#viewer3d/tools/measuring/measureJig.ts'
 import type { MeasureDialog } from '#viewer3d/tools/measuring/measureStore.ts'
+import type { CoordinateSystem } from '#viewer3d/tools/measuring/projections.ts'
 import { LENGTH_UNITS, type LengthUnit } from '#viewer3d/tools/measuring/values.ts'
 import { useJigAttr } from '../context.ts'
 import './measure.css'
@@ -32,14 +33,20 @@ interface MeasureAttr {
   unit?: LengthUnit
   accuracy?: number
   dialogs?: MeasureDialog[]
+  defaultCS?: CoordinateSystem
+  systems?: CoordinateSystem[]
 }
 
 const MOST_DECIMALS = 6
 
 export default function MeasurePanel() {
   const text = useText()
-  const [attr, send] = useJigAttr<MeasureAttr>(JIGID.MEASURE, 'updateMeasureResTableData')
-  const { operationId, unit = 'mm', accuracy = 2, dialogs = [] } = attr
+  const [attr, send] = useJigAttr<MeasureAttr>(
+    JIGID.MEASURE,
+    'updateMeasureResTableData',
+    'noticeUpdateReferenceCSManageDlg',
+  )
+  const { operationId, unit = 'mm', accuracy = 2, dialogs = [], defaultCS, systems = [] } = attr
   return (
     <div className="measure-panel">
       <div className="measure-functions" role="toolbar">
@@ -68,9 +75,15 @@ export default function MeasurePanel() {
             onChange={(value) => value !== null && send({ accuracy: value })}
           />
         </div>
+        {systems.length > 1 && (
+          <div>
+            <span>{text('viewer3d.measure.system')}</span>
+            <SystemChoice value={defaultCS} systems={systems} choose={(defaultCS) => send({ defaultCS })} />
+          </div>
+        )}
       </div>
       {dialogs.length ? (
-        <Results dialogs={dialogs} send={send} />
+        <Results dialogs={dialogs} systems={systems} send={send} />
       ) : (
         <p className="measure-none">{text('viewer3d.measure.none')}</p>
       )}
@@ -80,10 +93,11 @@ export default function MeasurePanel() {
 
 interface ResultsProps {
   dialogs: readonly MeasureDialog[]
+  systems: readonly CoordinateSystem[]
   send(message: Partial<MeasureMessages>): void
 }
 
-function Results({ dialogs, send }: ResultsProps) {
+function Results({ dialogs, systems, send }: ResultsProps) {
   const text = useText()
   const [clicked, setClicked] = useState<string>()
   return (
@@ -91,14 +105,22 @@ function Results({ dialogs, send }: ResultsProps) {
       <table className="measure-results">
         <tbody>
           {dialogs.map((dialog, i) => {
-            const { id, title, detailData } = dialog
-            const [first] = detailData
+            const { id, detailData } = dialog
             return (
               <tr key={id} aria-selected={id === clicked} onClick={() => setClicked(id)}>
                 <td>{i + 1}</td>
                 <td>
-                  {text(detailData.length === 1 ? first.name : title)}
+                  {detailData.map(({ name }) => (
+                    <div key={name}>{text(name)}</div>
+                  ))}
                   {id === clicked && dialog.resultP.length === 2 && <PlaneChoice dialog={dialog} send={send} />}
+                  {id === clicked && systems.length > 1 && (
+                    <SystemChoice
+                      value={dialog.coordinateSystem}
+                      systems={systems}
+                      choose={(system) => send({ dlgCS: { dlgId: id, ...system } })}
+                    />
+                  )}
                 </td>
                 <td>
                   {detailData.map(({ name, value, unit }) => (
@@ -117,6 +139,29 @@ function Results({ dialogs, send }: ResultsProps) {
       </table>
       <Button onClick={() => send({ operationId: MEASUREFUNCID.CLEAR })}>{text('viewer3d.measure.closeAll')}</Button>
     </>
+  )
+}
+
+interface SystemChoiceProps {
+  value?: CoordinateSystem
+  systems: readonly CoordinateSystem[]
+  choose(system: CoordinateSystem): void
+}
+
+/** In which of the user's coordinate systems results are told. */
+function SystemChoice({ value, systems, choose }: SystemChoiceProps) {
+  const text = useText()
+  return (
+    <Select
+      size="small"
+      aria-label={text('viewer3d.measure.system')}
+      value={value?.name}
+      options={systems.map(({ name }) => ({ label: name, value: name }))}
+      onChange={(name) => {
+        const system = systems.find((one) => one.name === name)
+        if (system) choose(system)
+      }}
+    />
   )
 }
 

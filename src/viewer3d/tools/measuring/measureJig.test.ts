@@ -95,10 +95,8 @@ describe('what a caliper shows', () => {
     near(measure('DIC', hole(62, 34)), 12)
     expect(measure('DIC', shank())).toEqual([])
     near(measure('DEC', shank()), 10)
-    const [x, y, z] = measure('project_area', hole(62, 34))
-    expect(x / 144).toBeCloseTo(1, 2)
-    expect(y / 144).toBeCloseTo(1, 2)
-    expect(z).toBeCloseTo(0, 3)
+    expect(measure('project_area', hole(62, 34))).toEqual([144, 144, 0].map((value) => expect.closeTo(value, 1)))
+    expect(measure('project_area', ball())[2] / (Math.PI * 14 ** 2)).toBeCloseTo(1, 3)
     near(measure('project_area', find('Bolt', 'plane', -62 + 7.361, -34 + 4.25, 15.5)), 59.5, 34.352, 0)
   })
 })
@@ -161,6 +159,16 @@ describe('windows of results', () => {
       jig.updateAttr({ changeDlgPj: { dlgId: id, pjMeshNUm } })
       expect(told()).toEqual([["dialog['distance']", length]])
     }
+  })
+
+  test('coordinates are told in the system of the user', () => {
+    const object = { position: new Vector3(100, 0, 0), quaternion: new Quaternion() }
+    Object.assign(view, { referenceObjStore: { getReferenceCSMap: new Map([['Mine', { object, isCurrent: true }]]) } })
+    jig.prepare()
+    choose('coordinate')
+    const point = new Vector3(30, 40, 12)
+    jig.measure({ object: createSpritePoint(view.sceneView, point), point })
+    expect(told()).toEqual([["dialog['coordinate']", '-70.00', '40.00', '12.00']])
   })
 
   test('a rectangle gives the volume of each part that it takes, and their sum', () => {

@@ -15,7 +15,7 @@ import { angleBetween } from './angles.ts'
 import { closestPair } from './closestPair.ts'
 import { type DrawnResult, drawAngle, drawDistance, drawPoint } from './drawnResults.ts'
 import { axisOfShape, kindOf, type MeasurePick, pointsOf, shapeOf, slopeOf } from './picks.ts'
-import { axisOf, type CoordinateSystem, seenArea } from './projections.ts'
+import { axisOf, type CoordinateSystem, fineCorners, seenArea } from './projections.ts'
 import { ChainShape, PointShape, type Shape } from './shapes.ts'
 
 type Id = MEASUREFUNCID
@@ -168,11 +168,14 @@ function measureThread(_view: FileView, pick: MeasurePick, id: Id) {
 /** What a face covers when it is seen along the axes of a system. */
 export function seenAreas({ sceneView }: FileView, pick: MeasurePick, system?: CoordinateSystem): number[] {
   const shape = shapeOf(sceneView, pick)
+  const surface = shape.kind === 'face' ? shape.surface : undefined
   const corners = 'geometry' in pick.object ? pointsOf(pick.object) : []
+  const fine = surface ? fineCorners(corners, surface) : corners
   return (['X', 'Y', 'Z'] as const).map((name) => {
     const axis = axisOf(name, system?.obj?.quaternion)
-    if (shape.kind === 'plane') return (recordOf(pick).totalArea ?? 0) * Math.abs(shape.normal.dot(axis))
-    return seenArea(corners, axis)
+    return shape.kind === 'plane'
+      ? (recordOf(pick).totalArea ?? 0) * Math.abs(shape.normal.dot(axis))
+      : seenArea(fine, axis)
   })
 }
 

@@ -1,6 +1,7 @@
 import { Matrix4, type Quaternion, Vector3 } from 'three'
 import { footOnLine } from '../../brep/space/lines.ts'
 import { getPointToPlaneFootPoint } from '../../brep/space/planes.ts'
+import { nearestOnSurface, type Surface } from './surfaces.ts'
 
 export type Axis = 'X' | 'Y' | 'Z'
 
@@ -32,8 +33,38 @@ export function getObjectCoordinate(point: Vector3, system?: CoordinateSystem): 
   return point.clone().applyMatrix4(new Matrix4().compose(position, quaternion, new Vector3(1, 1, 1)).invert())
 }
 
-/** Lines across the picture of a face. */
-const LINES = 4000
+/** Each triangle as four, with the new corners on the surface. */
+function halved(corners: readonly Vector3[], surface: Surface): Vector3[] {
+  const refined: Vector3[] = []
+  for (let i = 0; i < corners.length; i += 3) {
+    const [a, b, c] = [corners[i], corners[i + 1], corners[i + 2]]
+    const between = (from: Vector3, to: Vector3) => nearestOnSurface(surface, from.clone().lerp(to, 0.5))
+    const [ab, bc, ca] = [between(a, b), between(b, c), between(c, a)]
+    refined.push(a, ab, ca, ab, b, bc, ca, bc, c, ab, bc, ca)
+  }
+  return refined
+}
+
+/** More would take longer than one wants to wait. */
+const MOST_CORNERS = 100_000
+
+/** The corners of a round face's triangles, so small that its area is right to a few parts in ten thousand. */
+export function fineCorners(corners: readonly Vector3[], surface: Surface): readonly Vector3[] {
+  let fine = corners
+  for (let level = 0; level < 3 && 4 * fine.length < MOST_CORNERS; level++) fine = halved(fine, surface)
+  return fine
+}
+
+/** Rows and columns of the picture in which a face is looked at. */
+const CELLS = 1000
+
+/** Coordinates in cells, whose middles are whole numbers, and the size of one. */
+function inCells(values: Float64Array): number {
+  const low = values.reduce((a, b) => Math.min(a, b), Infinity)
+  const size = (values.reduce((a, b) => Math.max(a, b), -Infinity) - low) / CELLS
+  for (let i = 0; i < values.length; i++) values[i] = (values[i] - low) / size - 0.5
+  return size
+}
 
 /** The area that triangles, given by their corners, cover when they are seen along an axis. */
 export function seenArea(corners: readonly Vector3[], axis: Vector3): number {
@@ -41,34 +72,26 @@ export function seenArea(corners: readonly Vector3[], axis: Vector3): number {
   if (Math.abs(axis.x) > 0.9) right.set(0, 1, 0)
   right.cross(axis).normalize()
   const up = axis.clone().cross(right)
-  const flat = corners.map((corner) => [corner.dot(right), corner.dot(up)] as const)
-  const heights = flat.map(([, y]) => y)
-  const low = heights.reduce((a, b) => Math.min(a, b), Infinity)
-  const step = (heights.reduce((a, b) => Math.max(a, b), -Infinity) - low) / LINES
-  if (!(step > 0)) return 0
-  /** For each line where it lies in a triangle. */
-  const stretches: [from: number, to: number][][] = Array.from({ length: LINES }, () => [])
-  for (let i = 0; i < flat.length; i += 3) {
-    const triangle = flat.slice(i, i + 3)
-    const ys = triangle.map(([, y]) => (y - low) / step - 0.5)
-    const last = Math.min(LINES - 1, Math.floor(Math.max(...ys)))
-    for (let line = Math.max(0, Math.ceil(Math.min(...ys))); line <= last; line++) {
-      const crossings = triangle.flatMap(([x], k) => {
-        const next = (k + 1) % 3
-        if (ys[k] <= line === ys[next] <= line) return []
-        return x + ((triangle[next][0] - x) * (line - ys[k])) / (ys[next] - ys[k])
-      })
-      if (crossings.length === 2) stretches[line].push([Math.min(...crossings), Math.max(...crossings)])
+  const xs = Float64Array.from(corners, (corner) => corner.dot(right))
+  const ys = Float64Array.from(corners, (corner) => corner.dot(up))
+  const cell = inCells(xs) * inCells(ys)
+  if (!(cell > 0)) return 0
+  const picture = new Uint8Array(CELLS * CELLS)
+  for (let i = 0; i < xs.length; i += 3) {
+    const last = Math.min(CELLS - 1, Math.max(ys[i], ys[i + 1], ys[i + 2]))
+    for (let row = Math.max(0, Math.ceil(Math.min(ys[i], ys[i + 1], ys[i + 2]))); row <= last; row++) {
+      let [from, to] = [Infinity, -Infinity]
+      for (let k = i; k < i + 3; k++) {
+        const next = k === i + 2 ? i : k + 1
+        if (ys[k] <= row === ys[next] <= row) continue
+        const x = xs[k] + ((xs[next] - xs[k]) * (row - ys[k])) / (ys[next] - ys[k])
+        from = Math.min(from, x)
+        to = Math.max(to, x)
+      }
+      for (let column = Math.ceil(from); column <= to; column++) picture[row * CELLS + column] = 1
     }
   }
-  let sum = 0
-  for (const line of stretches) {
-    let covered = -Infinity
-    for (const [from, to] of line.sort((a, b) => a[0] - b[0])) {
-      if (to <= covered) continue
-      sum += to - Math.max(from, covered)
-      covered = to
-    }
-  }
-  return sum * step
+  let covered = 0
+  for (let i = 0; i < picture.length; i++) covered += picture[i]
+  return covered * cell
 }
