@@ -20,7 +20,7 @@ import { commandOf } from '../framework/panels/panelJigs.ts'
 import type { PreviewRecord } from '../framework/previews/previewSet.ts'
 import { BaseJig } from '../framework/stages/baseJig.ts'
 import type { Answer, DimensionKind, DimensionRecord, DimensionStep, NewDimensionStyle } from './kind.ts'
-import { pickCurve } from './pickCurve.ts'
+import { CurvePicker, type CurveRecord } from './pickCurve.ts'
 
 /** A dimension as it was shown last, and what the user has picked for it. */
 export interface NewDimension {
@@ -52,7 +52,10 @@ export class DimensionJig extends BaseJig<NewDimension> {
   private own: { dimensionText?: string; textRotate?: number; dimensionInfo?: StyleOverrides } = {}
   private question?: Question
   /** An empty Enter has asked for something else. */
-  private instead?: DimensionStep
+  protected instead?: DimensionStep
+  private readonly picker = new CurvePicker(this.view)
+  /** The curve that is marked. */
+  private marked?: CurveRecord
   /** The in-place editor has the word. */
   private isWriting = false
 
@@ -111,6 +114,10 @@ export class DimensionJig extends BaseJig<NewDimension> {
     this.setCursor(step.picks ? 'rect' : 'cross')
     this.inputViewController.setInputMode(this.startPos ? InputMode.LENGTH : InputMode.INPUT)
     this.setUserInputControls({ PressEnterToCancelJig: true, DrawAcquireInputLine: !step.isPlacing })
+    this.showPrompt(step)
+  }
+
+  protected showPrompt(step: DimensionStep): void {
     const keywords = this.keywordsOf(step)
     const verb = step.picks ? 'cmd.select' : 'cmd.specify'
     const id = step.otherwise ? `${verb}.AorB` : keywords.length ? 'cmd.specify.Aor' : `${verb}.A`
@@ -120,7 +127,7 @@ export class DimensionJig extends BaseJig<NewDimension> {
     )
   }
 
-  private keywordsOf({ isPlacing, choices = [] }: DimensionStep): Keyword[] {
+  protected keywordsOf({ isPlacing, choices = [] }: DimensionStep): Keyword[] {
     const text = { intlId: 'noun.text', abbreviation: 'T', handle: () => this.writeText() }
     const angle = { intlId: 'noun.angle.default', abbreviation: 'A', handle: () => this.askAngle() }
     return [
@@ -167,15 +174,23 @@ export class DimensionJig extends BaseJig<NewDimension> {
 
   private pick({ picks }: DimensionStep): Answer | undefined {
     const pos = this.acquirePoint()?.point
-    const picked = pos && pickCurve(this.view, pos, picks)
-    this.setPreviewEntity(PICKED, picked && ({ ...picked.curve, color: DEFAULT_COLOR.selectColor } as PreviewRecord))
+    const picked = pos && this.pickAt(pos, picks)
+    this.mark(picked?.curve)
     return picked
+  }
+  protected pickAt(pos: Point, picks: DimensionStep['picks']): Answer | undefined {
+    return this.picker.pick(pos, picks)
+  }
+  private mark(curve?: CurveRecord): void {
+    if (curve === this.marked) return
+    this.marked = curve
+    this.setPreviewEntity(PICKED, curve && ({ ...curve, color: DEFAULT_COLOR.selectColor } as PreviewRecord))
   }
 
   /** The record for the present answers, as it would be stored. */
-  protected build(): DimensionRecord | undefined {
-    const { answer, style } = this
-    const made = answer && this.kind.build(this.points, style, answer)
+  protected build(points: readonly Answer[] = this.points, answer = this.answer): DimensionRecord | undefined {
+    const { style } = this
+    const made = answer && this.kind.build(points, style, answer)
     if (!made) return undefined
     const { styleId, dimensionInfo, dimensionText, textRotate } = style
     const known = { styleId, dimensionText, textRotate }
@@ -236,7 +251,7 @@ export class DimensionJig extends BaseJig<NewDimension> {
     if (!answer) return
     this.points.push(answer)
     this.instead = undefined
-    this.setPreviewEntity(PICKED)
+    this.mark()
     if (this.kind.next(this.points, this.chosen)) return
     const picked = this.points.flatMap(({ entity }) => entity ?? [])
     this.end(made && { kind: this.kind, record: made, picked })

@@ -1,6 +1,9 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { arcCircle, isInArcRange } from '#geometry/arc/arcMath.ts'
 import type { ArcRecord, CircleRecord, LineRecord, Point, PolylineItem } from '#geometry/base/types.ts'
+import { copyPoint, distance, pointTowards } from '#geometry/base/vec.ts'
+import { nearestOnSegment } from '#geometry/line/lineMath.ts'
 import { itemArc, nearestOnItem } from '#geometry/polyline/segments.ts'
 import type { ViewHost } from '../framework/host.ts'
 import { getNearModels } from '../snap/candidates.ts'
@@ -51,7 +54,9 @@ function curveAt(part: DbEntity, pos: Point): CurveRecord | undefined {
   return best && recordOf(best.item)
 }
 
-/** The topmost curve of these types at a place. Dimensions are passed over, and blocks looked into. */
+const isNoCurve = (entity: DbEntity) => entity.isDimension || entity.isText || entity.typeName === ObjectNameEnum.Hatch
+
+/** The topmost curve of these types at a place. Dimensions and the like are passed over, and blocks looked into. */
 export function pickCurve(
   view: ViewHost,
   pos: Point,
@@ -59,11 +64,38 @@ export function pickCurve(
 ): PickedCurve | undefined {
   const reach = (view.getSelectRect(pos).width / 2) * Math.SQRT2
   const util = view.getSelectUtil().setRequireEditable(false)
-  const hits = util.getEntitiesByPos(pos, undefined, [], (entity) => entity.isDimension)
+  const hits = util.getEntitiesByPos(pos, undefined, [], isNoCurve)
   for (const { model: entity, targets, touched } of getNearModels(hits, pos, reach))
     for (const part of targets) {
       const curve = touched && curveAt(part, pos)
       if (curve && types.includes(curve.typeName)) return { entity, curve, point: touched.snapPos }
     }
   return undefined
+}
+
+export function nearestOn(curve: CurveRecord, pos: Point): Point {
+  if (curve.typeName === Line) return nearestOnSegment({ x: curve.x1, y: curve.y1 }, { x: curve.x2, y: curve.y2 }, pos)
+  const { cx, cy, radius } = curve.typeName === Arc ? arcCircle(curve) : curve
+  const onCircle = pointTowards({ x: cx, y: cy }, pos, radius)
+  if (curve.typeName === Circle || isInArcRange(curve, onCircle)) return onCircle
+  return copyPoint(distance(pos, curve.start) < distance(pos, curve.end) ? curve.start : curve.end)
+}
+
+/** Picks at every move of the pointer, and looks again only when it has left the curve that it was on. */
+export class CurvePicker {
+  private last?: { picked: PickedCurve; types?: readonly CurveType[]; attrs: unknown }
+
+  constructor(private readonly view: ViewHost) {}
+
+  /** As long as it is the same curve, the answer has the same record of it. */
+  pick(pos: Point, types?: readonly CurveType[]): PickedCurve | undefined {
+    const { last, view } = this
+    if (last && last.types === types && last.attrs === last.picked.entity.attrs && !last.picked.entity.isDestroyed()) {
+      const point = nearestOn(last.picked.curve, pos)
+      if (distance(point, pos) <= view.getSelectRect(pos).width / 2) return { ...last.picked, point }
+    }
+    const picked = pickCurve(view, pos, types)
+    this.last = picked && { picked, types, attrs: picked.entity.attrs }
+    return picked
+  }
 }

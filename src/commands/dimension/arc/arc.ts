@@ -1,9 +1,10 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { arcCenter, arcCircle, isInArcRange } from '#geometry/arc/arcMath.ts'
+import { arcCenter } from '#geometry/arc/arcMath.ts'
 import type { ArcRecord, Point } from '#geometry/base/types.ts'
 import { copyPoint, distance, pointTowards, samePoint } from '#geometry/base/vec.ts'
 import type { Answer, DimensionKind, DimensionStep } from '../kind.ts'
 import { place, textAt } from '../linear.ts'
+import { type CurveRecord, nearestOn } from '../pickCurve.ts'
 
 const { Arc, ArcLengthDimension } = ObjectNameEnum
 
@@ -20,14 +21,8 @@ function steps({ isPart, hasLeader }: Readonly<Record<string, any>>): DimensionS
   return [pick, ...(isPart ? [from, to] : []), { ...place, choices }, ...(hasLeader ? [textPlace] : [])]
 }
 
-function nearestOn(arc: ArcRecord, point: Point): Point {
-  const onCircle = pointTowards(arcCenter(arc), point, arcCircle(arc).radius)
-  if (isInArcRange(arc, onCircle)) return onCircle
-  return copyPoint(distance(point, arc.start) < distance(point, arc.end) ? arc.start : arc.end)
-}
-
 /** The ends of what is measured, in the order of the arc. */
-function endsOf(arc: ArcRecord, part: readonly Answer[]): [Point, Point] {
+function endsOf(arc: CurveRecord & ArcRecord, part: readonly Answer[]): [Point, Point] {
   const [start, end] = part.length ? part.map(({ point }) => nearestOn(arc, point)) : [arc.start, arc.end]
   return [copyPoint(start), copyPoint(end)]
 }
