@@ -58,7 +58,7 @@ export class QuickSelectCmd extends BaseCmd<DbEntity[]> {
       if (type === 'apply' && value === 'select') this.pick()
       else if (type === 'apply') this.settle()
       else if (type === 'confirm') this.report(value)
-      else if (type === 'cancel' && performance.now() > this.selectingUntil) this.cancel()
+      else if (performance.now() > this.selectingUntil) this.cancel()
     })
   }
 

@@ -39,6 +39,26 @@ const kinds: Readonly<Partial<Record<PropertyKind, ComponentType<FieldInputs<any
 /** Of every object, and said to be a text. */
 const OPACITY = 'opacity'
 
+type FieldItem = Pick<PropertyFormItem, 'key' | 'kind' | 'max' | 'options'>
+
+/** The field for a property of this kind. */
+export function PropertyField({ item, ...props }: Omit<FieldInputs<any>, 'field'> & { item: FieldItem }) {
+  const text = useText()
+  const { key, kind, max, options = [] } = item
+  if (kind === 'select')
+    return (
+      <OptionsField
+        {...props}
+        options={options.map(({ value, label, labelIntlId }) => ({
+          value,
+          label: labelIntlId ? text(labelIntlId) : String(label ?? value),
+        }))}
+      />
+    )
+  const Field = key === OPACITY ? TransparencyField : (kinds[kind] ?? TextField)
+  return <Field {...props} field={{ max, unit: hasUnit(key) ? undefined : '' }} />
+}
+
 interface Props {
   item: PropertyFormItem
   isLocked: boolean
@@ -48,33 +68,19 @@ interface Props {
 
 /** One property: its name, and the field for its kind. */
 export const PropertyRow = memo(function PropertyRow({ item, isLocked, onChange, onFocus }: Props) {
-  const text = useText()
   const id = useId()
-  const { key, kind, displayName, max, options } = item
-  const inputs: FieldInputs<any> = {
-    id,
-    value: item.value as string,
-    disabled: isLocked || item.disabled,
-    onChange: (value) => onChange(item, value),
-    field: { max, unit: hasUnit(key) ? undefined : '' },
-  }
-  const Field = key === OPACITY ? TransparencyField : (kinds[kind] ?? TextField)
   return (
-    <div className="property-row" onFocus={() => onFocus(key)}>
-      <label htmlFor={id} title={displayName}>
-        {displayName}
+    <div className="property-row" onFocus={() => onFocus(item.key)}>
+      <label htmlFor={id} title={item.displayName}>
+        {item.displayName}
       </label>
-      {kind === 'select' ? (
-        <OptionsField
-          {...inputs}
-          options={(options ?? []).map(({ value, label, labelIntlId }) => ({
-            value,
-            label: labelIntlId ? text(labelIntlId) : String(label ?? value),
-          }))}
-        />
-      ) : (
-        <Field {...inputs} />
-      )}
+      <PropertyField
+        id={id}
+        item={item}
+        value={item.value as string}
+        disabled={isLocked || item.disabled}
+        onChange={(value) => onChange(item, value)}
+      />
     </div>
   )
 })

@@ -37,7 +37,7 @@ function isDisabled({ disabled, enableEdit }: PropertyItem, entity: Described): 
 
 /** Two lengths that come out of different calculations are never the same to the last digit. */
 const TOLERANCE = 1e-9
-function isSameValue(a: unknown, b: unknown): boolean {
+export function isSameValue(a: unknown, b: unknown): boolean {
   if (typeof a !== 'number' || typeof b !== 'number') return a === b
   return a === b || Math.abs(a - b) <= TOLERANCE * Math.max(1, Math.abs(a), Math.abs(b))
 }

@@ -1,0 +1,82 @@
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { useEffect, useState } from 'react'
+import { OptionsField } from '../../fields/FieldSelect.tsx'
+import { useEditor, useText } from '../../kit/context.ts'
+import type { DialogContentProps } from '../../kit/DialogHost.tsx'
+import { DraggablePanel } from '../../kit/DraggablePanel.tsx'
+
+export interface PointWiseSettings {
+  type: 'freedom' | 'horizontal' | 'vertical'
+  /** Identifier of a dimension style. */
+  dimensionStyle?: string
+}
+
+interface Inputs {
+  drawing?: DbDrawing
+  /** Message identifier. */
+  dialogTitle?: string
+}
+
+const STORAGE_KEY = 'ContinueDimensionJigData'
+const types = ['freedom', 'horizontal', 'vertical'] as const
+
+/** Direction and style of dimensions that are placed point by point. */
+export default function PointWisePanel({ dialog, drawing, dialogTitle }: DialogContentProps<Inputs>) {
+  const text = useText()
+  const editor = useEditor()
+  const own = drawing ?? editor?.drawing
+  const [settings, setSettings] = useState<PointWiseSettings>({ type: 'freedom' })
+  const styles = own?.dimensionStyles ?? []
+  const current = styles.find(({ attrs }) => attrs.current)?.selId
+  const store = own?.options.store
+  useEffect(() => {
+    let isWanted = true
+    void store?.get<PointWiseSettings>(STORAGE_KEY).then((stored) => {
+      if (!isWanted || !stored) return
+      setSettings(stored)
+      dialog.emit('change', stored)
+    })
+    return () => {
+      isWanted = false
+    }
+  }, [dialog, store])
+  const change = async (changes: Partial<PointWiseSettings>) => {
+    const next = { ...settings, ...changes }
+    setSettings(next)
+    // Whoever hears of it may read it there.
+    await store?.set(STORAGE_KEY, next)
+    dialog.emit('change', next)
+  }
+  const isKnown = styles.some(({ selId }) => selId === settings.dimensionStyle)
+  return (
+    <DraggablePanel
+      dialog={dialog}
+      title={text(dialogTitle ?? 'noun.pointWiseDimension')}
+      left={48}
+      top={100}
+      width={264}
+      saveOptions="ARCH"
+    >
+      <div className="param-fields">
+        <div>
+          <label htmlFor="point-wise-type">{text('pointWise.direction')}</label>
+          <OptionsField
+            id="point-wise-type"
+            value={settings.type}
+            options={types.map((type) => ({ value: type, label: text(`pointWise.${type}`) }))}
+            onChange={(type) => void change({ type })}
+          />
+        </div>
+        <div>
+          <label htmlFor="point-wise-style">{text('pointWise.style')}</label>
+          <OptionsField
+            id="point-wise-style"
+            value={isKnown ? settings.dimensionStyle : current}
+            options={styles.map((style) => ({ value: style.selId, label: style.attrs.name as string }))}
+            onChange={(dimensionStyle) => void change({ dimensionStyle })}
+          />
+        </div>
+      </div>
+    </DraggablePanel>
+  )
+}
