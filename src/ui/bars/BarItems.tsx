@@ -1,3 +1,4 @@
+import type { MouseEvent } from 'react'
 import type { BarItem } from '#common/bars.ts'
 import { useText } from '../kit/context.ts'
 import { Icon } from '../kit/Icon.tsx'
@@ -42,13 +43,19 @@ interface GroupProps extends Omit<Props, 'items'> {
   side?: 'below' | 'right'
 }
 
+/** Also a long press or the right button opens the list. */
+function openList(event: MouseEvent<HTMLElement>): void {
+  event.preventDefault()
+  event.currentTarget.querySelector<HTMLElement>('[popover]')?.showPopover()
+}
+
 /** Tools behind one sign, or behind the one that stands for them all: then the corner opens the list. */
 export function BarGroup({ item, onPress, iconSize = 20, isNamed, side }: GroupProps) {
   const text = useText()
   const { defaultItem, children = [] } = item
   const label = text(item.intlId ?? defaultItem?.intlId ?? '')
   return (
-    <div className="tool-group">
+    <div className="tool-group" role="presentation" onContextMenu={openList}>
       {defaultItem && <BarButton item={defaultItem} onPress={onPress} iconSize={iconSize} isNamed={isNamed} />}
       <ToolList
         className={defaultItem ? 'tool-corner' : `tool grouped${isNamed ? ' named' : ''}`}

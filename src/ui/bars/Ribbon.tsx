@@ -3,6 +3,7 @@ import type { BarItem } from '#common/bars.ts'
 import { useText } from '../kit/context.ts'
 import { Icon } from '../kit/Icon.tsx'
 import { BarButton, BarComponentHost } from './BarButton.tsx'
+import { BarGroup } from './BarItems.tsx'
 import { useBars, useBarValue } from './barState.ts'
 import { type Arrangement, fitRegions, SMALL, SMALL_TOUCHED } from './ribbon.ts'
 import './ribbon.css'
@@ -37,28 +38,10 @@ export function RibbonTabs() {
 }
 
 function RibbonItem({ item, isLarge }: { item: BarItem; isLarge?: boolean }) {
-  const bars = useBars()
-  const text = useText()
+  const { press } = useBars()
   if (item.type === 'COMPONENT') return <BarComponentHost item={item} />
-  const button = (
-    <BarButton item={item.defaultItem ?? item} onPress={bars.press} isNamed={isLarge} iconSize={isLarge ? 24 : 20} />
-  )
-  if (item.type !== 'GROUP') return button
-  const label = text(item.intlId ?? '')
-  return (
-    <div className="tool-group">
-      {button}
-      <ToolList
-        className="tool-group-more"
-        label={label}
-        title={label}
-        items={item.children ?? []}
-        onPress={bars.press}
-      >
-        <Icon name="down" size={16} />
-      </ToolList>
-    </div>
-  )
+  const Tool = item.type === 'GROUP' ? BarGroup : BarButton
+  return <Tool item={item} onPress={press} isNamed={isLarge} iconSize={isLarge ? 24 : 20} />
 }
 
 function Region({ title, arrangement }: { title: string; arrangement: Arrangement }) {

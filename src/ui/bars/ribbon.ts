@@ -130,7 +130,8 @@ export function arrange(
   }
   for (const field of fields) put(field, field.gridAreas?.startsWith('1') ? 0 : 1, (field.width ?? 100) + 5)
   for (const item of shown.slice(large.length)) put(item, widths[0] <= widths[1] ? 0 : 1, small)
-  const largeWidth = (item: BarItem) => 1 + Math.max(LARGE, Math.ceil(measure(item.intlId ?? '')) + LARGE_EDGE)
+  const largeWidth = (item: BarItem) =>
+    1 + Math.max(LARGE, Math.ceil(measure((item.defaultItem ?? item).intlId ?? '')) + LARGE_EDGE)
   const rest = [...inOrder.slice(shown.length), ...otherHideItems.children]
   const width =
     large.reduce((sum, item) => sum + largeWidth(item), 0) +
@@ -154,8 +155,9 @@ export function fitRegions(
   for (;;) {
     const width = fitted.reduce((sum, one) => sum + one.width, 0)
     if (width <= room) return fitted
-    const small = fitted.map(({ large }, i) => counts[i] - large.length)
-    // Large tools go when no small one is left, and one button of each region stays.
+    // One button of each region stays, so that its list can be recognised.
+    const small = fitted.map(({ large }, i) => counts[i] - Math.max(large.length, 1))
+    // Large tools go when no small one is left.
     const candidates = Math.max(...small) > 0 ? small : counts.map((count) => count - 1)
     const most = Math.max(...candidates)
     if (most <= 0) return fitted
