@@ -24,7 +24,9 @@ test('faces, edges and points are measured by clicking them; windows stay tied t
     page
       .locator('.measure-window')
       .evaluateAll((all) =>
-        all.map((one) => [...one.querySelectorAll('span, dt, output')].map((text) => text.textContent).join(' ')),
+        all.map((one) =>
+          [...one.querySelectorAll('header > span, dt, output')].map((text) => text.textContent).join(' '),
+        ),
       )
 
   await page.getByRole('button', { name: 'Measure' }).click()
@@ -65,6 +67,9 @@ test('faces, edges and points are measured by clicking them; windows stay tied t
   await shot('rectangle')
   await page.mouse.up()
   await shot('volumes')
+  // The second bolt, the ball, and what they stand on.
+  expect((await told()).slice(0, 4).every((text) => text.startsWith('Volume'))).toBe(true)
+  expect((await told())[4]).toMatch(/^Total volume 233322/)
 
   await page.getByText('Close all').click()
   await tool('Smart')
@@ -77,6 +82,7 @@ test('faces, edges and points are measured by clicking them; windows stay tied t
   await page.mouse.move(700, 450, { steps: 3 })
   await page.mouse.up({ button: 'right' })
   await shot('turned')
+  expect(await told()).toEqual(['Distance 0.00 mm'])
   expect(window.errors).toEqual([])
   await page.close()
 })

@@ -1,13 +1,14 @@
-import { Quaternion, Vector3 } from 'three'
+import { type BufferAttribute, Quaternion, Vector3 } from 'three'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { openTestView } from '#testing/viewer.ts'
 import { JIGID, type MEASUREFUNCID } from '../../model/ids.ts'
 import type { ModelObject } from '../../model/meshData.ts'
 import type { FileView } from '../../viewer/fileView.ts'
+import { worldToCss } from '../../viewer/camera/screenSpace.ts'
 import { createSpritePoint } from '../../viewer/pointSprite.ts'
 import measuring from './feature.ts'
 import type { MeasureJig } from './measureJig.ts'
-import { measureFunctions } from './measurements.ts'
+import { getSelectTotalInfo, measureFunctions } from './measurements.ts'
 
 let view: FileView
 let jig: MeasureJig
@@ -101,6 +102,18 @@ describe('what a caliper shows', () => {
   })
 })
 
+test('several picks of one kind have a sum', () => {
+  const pick = (object: ModelObject) => ({ object, point: new Vector3() })
+  const [long, short, top] = [
+    find('Plate', 'line', 0, 50, 12),
+    find('Plate', 'line', 80, 0, 12),
+    find('Plate', 'plane', 0, 0, 12),
+  ].map(pick)
+  expect(getSelectTotalInfo(view, [long, short])).toEqual({ name: 'dialog.total_length', value: 212, unit: 'mm' })
+  expect(getSelectTotalInfo(view, [top, top])?.value).toBeCloseTo(2 * 15424)
+  expect([getSelectTotalInfo(view, [long]), getSelectTotalInfo(view, [long, top])]).toEqual([undefined, undefined])
+})
+
 describe('windows of results', () => {
   const click = (object: ModelObject, point = object.measureData!.center ?? object.measureData!.startVertex!) => {
     const { x, y, z } = point
@@ -177,6 +190,30 @@ describe('windows of results', () => {
     const volumes = [...view.sceneView.meshDataMap.keys()].map((id) => view.sceneView.measureDataMap.get(id)!.volume!)
     const shown = jig.dialogList.map(({ detailData }) => detailData[0].originValue)
     expect(shown).toEqual([...volumes, expect.closeTo(volumes.reduce((a, b) => a + b))])
+  })
+
+  test('a line leads from the measured place to its window, wherever one looks from', () => {
+    const { sceneView, measureStore } = view
+    choose('length')
+    click(find('Plate', 'line', 80, 0, 12))
+    const [{ linkLine, dialogPosition: place }] = measureStore.getMeasureDlg
+    const ends = () => {
+      sceneView.render()
+      const { instanceStart, instanceEnd } = linkLine!.geometry.attributes
+      return [instanceStart, instanceEnd].map((ends, i) =>
+        worldToCss(sceneView.controls, new Vector3().fromBufferAttribute(ends as BufferAttribute, i)).toArray(),
+      )
+    }
+    const anchor = () => worldToCss(sceneView.controls, new Vector3(80, -38, 12)).toArray()
+    const side = Number.parseFloat(place.x)
+    const before = anchor()
+    expect(ends()).toEqual([before, [side, expect.any(Number)]])
+    sceneView.moveTo({ pos: new Vector3(900, -900, 200), zoom: sceneView.camera.zoom / 2 })
+    expect(anchor()).not.toEqual(before)
+    expect(ends()).toEqual([
+      anchor(),
+      [expect.toSatisfy((x) => x === side || x === side + place.width), expect.any(Number)],
+    ])
   })
 
   test('what waits for a second pick is forgotten with its measurement', () => {
