@@ -51,6 +51,7 @@ const NORTH = 0
 const WEST = 90
 const SOUTH = 180
 const EAST = 270
+const NORTH_EAST = 315
 
 export const openings: readonly Opening[] = [
   {
@@ -82,6 +83,14 @@ export const openings: readonly Opening[] = [
   { at: [10_200, south], width: 1500, faces: SOUTH, tag: 'C1515', symbol: panes, props: window },
   { at: [right, 2100], width: 1200, faces: EAST, tag: 'C1215', symbol: panes, props: window },
   { at: [2500, north], width: 1800, faces: NORTH, tag: 'C1815', symbol: panes, props: window },
+  {
+    at: [corner + (north - round) * Math.SQRT1_2, round + (north - round) * Math.SQRT1_2],
+    width: 2100,
+    faces: NORTH_EAST,
+    tag: 'C2115',
+    symbol: panes,
+    props: window,
+  },
   {
     at: [west, 6600],
     width: 2600,

@@ -43,10 +43,14 @@ export function neighbours(walls: readonly Wall[]): Record<string, number>[] {
   return links
 }
 
-/** The wall in whose middle a point stands. Round walls hold no openings here. */
-export const wallAt = (walls: readonly Wall[], [x, y]: Pt): number =>
-  walls.findIndex(({ from: [x1, y1], to: [x2, y2], radius }) => {
-    const isBetween = (a: number, b: number, c: number) => Math.min(a, b) <= c && c <= Math.max(a, b)
-    const isOnLine = (x2 - x1) * (y - y1) === (y2 - y1) * (x - x1)
-    return !radius && isOnLine && isBetween(x1, x2, x) && isBetween(y1, y2, y)
-  })
+function isOnAxis({ from: [x1, y1], to: [x2, y2], radius }: Wall, [x, y]: Pt): boolean {
+  const isBetween = (a: number, b: number, c: number) => Math.min(a, b) <= c && c <= Math.max(a, b)
+  if (!isBetween(x1, x2, x) || !isBetween(y1, y2, y)) return false
+  if (!radius) return (x2 - x1) * (y - y1) === (y2 - y1) * (x - x1)
+  // The centre of a quarter circle lies beside its chord, half as far away as that is long.
+  const center = [(x1 + x2 - (y2 - y1)) / 2, (y1 + y2 + (x2 - x1)) / 2]
+  return Math.abs(Math.hypot(x - center[0], y - center[1]) - radius) < 1
+}
+
+/** The wall in which something stands. */
+export const wallAt = (walls: readonly Wall[], at: Pt): number => walls.findIndex((wall) => isOnAxis(wall, at))

@@ -4,12 +4,11 @@ import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
 import { type BlockReferenceAttrs, DbBlockReference } from '#database/entities/block/reference.ts'
 import type { GeoArc } from '#geometry/arc/arc.ts'
-import { arcBetween } from '#geometry/arc/arcMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
-import { along, cross, distance, dot, sub, transform, unit } from '#geometry/base/vec.ts'
 import type { HostWall } from '../../shared/contacts.ts'
 import { ArchObjectNameEnum } from '../../shared/names.ts'
 import { doorWindowTypes } from '../../shared/openingKinds.ts'
+import { bentRound } from './bending.ts'
 import { GeoDoorWindow, type OpeningRecord, portsOf } from './geoDoorWindow.ts'
 import { isHostWall, thicknessOf } from './openingProps.ts'
 
@@ -103,40 +102,11 @@ export class DbDoorWindow extends DbBlockReference {
     return wall !== undefined && GeoDoorWindow.isArcSymbol(this.record, wall.customedProps)
   }
 
-  /** The lines of the symbol bent round the centre of the wall. */
-  private bentEntities(arc: GeoArc): DbEntity[] {
-    const center = arc.center()
-    const { position } = this.attrs
-    const matrix = this.getTransformMatrix()
-    const outwards = unit(sub(position, center))
-    // Distances across the wall are counted from its axis, on which the ends of the opening stand.
-    const bend = (point: Point): Point => {
-      const placed = transform(point, matrix)
-      const across = dot(sub(placed, position), outwards)
-      const foot = along(placed, outwards, -across)
-      return along(center, unit(sub(foot, center)), arc.radius + across)
-    }
-    return this.definitionEntities().flatMap((entity) => {
-      const { x1, y1, x2, y2 } = entity.attrs
-      if (entity.typeName !== ObjectNameEnum.Line) return []
-      const [start, end] = [bend({ x: x1, y: y1 }), bend({ x: x2, y: y2 })]
-      const isRound = Math.abs(distance(start, center) - distance(end, center)) < 1e-6
-      const isSweep = cross(sub(start, center), sub(end, center)) < 0
-      const shape = isRound
-        ? arcBetween(center, start, end, isSweep)
-        : { x1: start.x, y1: start.y, x2: end.x, y2: end.y }
-      const made = this._drawing.createTempEntity(isRound ? ObjectNameEnum.Arc : ObjectNameEnum.Line, {
-        ...entity.cloneStyleAttrs(),
-        ...shape,
-      })
-      return made as DbEntity
-    })
-  }
-
   override entities(basePoint?: Point, sx?: number, sy?: number, rotate?: number): DbEntity[] {
     const wall = basePoint ? undefined : this.hostWall
     if (!wall || !this.isArcSymbol()) return super.entities(basePoint, sx, sy, rotate)
-    return [...this.bentEntities(wall.getMidLine().toGeo() as GeoArc), ...this.handleRenderAnnos()]
+    const arc = wall.getMidLine().toGeo() as GeoArc
+    return [...bentRound(arc, this.definitionEntities(), this), ...this.handleRenderAnnos()]
   }
   override draw(renderer: EntityRenderer, options: RenderOptions, style?: DrawStyle): RenderGeometry {
     if (!this.isArcSymbol()) return super.draw(renderer, options, style)

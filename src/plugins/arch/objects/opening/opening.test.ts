@@ -280,13 +280,15 @@ describe('in a wall', () => {
       wall(p(0, 4000), p(6000, 4000), 150)
     })
     await step((transaction) => {
-      transaction.newEntity('customDoorWindow', {
+      const window = editor.drawing.createNormalEntity<DbCustomDoorWindow>('customDoorWindow', {
         symbolId: WINDOW,
         position: p(2000, 0),
         sx: 1000,
         sy: 100,
-        customedProps: { name: 'window', width: 1000 },
+        customedProps: { name: 'window', width: 1000, tag: 'C1' },
       })
+      withTag(window, 'C1')
+      transaction.newEntityByDbModel(window)
     })
   })
 
@@ -305,6 +307,7 @@ describe('in a wall', () => {
       transaction.updateEntity(window)
     })
     expect([window.customedProps.wallId, window.attrs.sy, gapsOf(lower)]).toEqual([upper.id, 300, []])
+    expect(round(window.getTagTexts()[0].attrs.position)).toEqual([5500, 3600])
     expect(gapsOf(upper)).toEqual([
       [
         [5000, 4000],

@@ -1,3 +1,4 @@
+import { guid } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DEFAULT_TOL } from '#common/tolerance.ts'
 import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
@@ -5,11 +6,13 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { lengthItem, styleOptions } from '#database/entities/base/propertyRows.ts'
+import { placedEntities } from '#database/entities/block/copies.ts'
 import type { DbBaseExtract } from '#database/entities/block/definition.ts'
 import { placementMatrix } from '#database/entities/block/placement.ts'
 import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
 import { toRadian } from '#geometry/base/angle.ts'
 import { getBboxFromPoints, mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import type { GeoArc } from '#geometry/arc/arc.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, copyPoint, distance, dot, rotateVector, samePoint, sub, transform } from '#geometry/base/vec.ts'
 import { type Axis, parallel, pointOn, positionOn } from '#plugins/shared/joints/axis.ts'
@@ -18,6 +21,7 @@ import { doorWindowTypes } from '../../shared/openingKinds.ts'
 import { type DbArchText, isDbArchText } from '../../shared/texts/archText.ts'
 import { writtenText } from '../../shared/texts/layout.ts'
 import { getBayWindowAttrs } from './bayWindow.ts'
+import { bentRound } from './bending.ts'
 import { buildDoorwayLine, doorwayEnds } from './doorway.ts'
 import { type Faces, HIGH_WINDOW, HIGH_WINDOW_DATA, holeRecords } from './holes.ts'
 import { seatIn, wallAt } from './hosting.ts'
@@ -82,8 +86,22 @@ export class DbCustomDoorWindow extends DbPlacedOpening {
 
   override extract(): DbBaseExtract {
     const { name, highWindow, specialDoor } = this.customedProps
-    if (name !== window || !highWindow || specialDoor) return super.extract()
-    return this.getExtractByName(HIGH_WINDOW_DATA, HIGH_WINDOW)
+    if (name !== window || specialDoor) return super.extract()
+    const block = highWindow ? this.getExtractByName(HIGH_WINDOW_DATA, HIGH_WINDOW) : super.extract()
+    const wall = this.hostWall
+    return wall?.wallType === 'arc' ? this.bent(block, wall) : block
+  }
+
+  /** The symbol as it lies in a round wall. Nobody else shows it, and every window makes it for itself. */
+  private bent(symbol: DbBaseExtract, wall: HostWall): DbBaseExtract {
+    const from = [symbol, wall.customedProps, this.attrs]
+    const known = this.getCache<{ from: unknown[]; block: DbBaseExtract }>('bent')
+    if (known?.from.every((one, i) => one === from[i])) return known.block
+    const arc = wall.getRealMidLine().toGeo() as GeoArc
+    const block = this._drawing.createTempExtract<DbBaseExtract>({ name: guid(), ports: symbol.attrs.ports })
+    block.setEntities(placedEntities(bentRound(arc, symbol.entities(), this), this.getTransformMatrix().inverse()))
+    this.setCache('bent', { from, block })
+    return block
   }
   /** A block that all openings of a kind share; in this window alone until somebody stores one. */
   getExtractByName(records: readonly TemplateRecord[], name: string, drawing = this._drawing): DbBaseExtract {

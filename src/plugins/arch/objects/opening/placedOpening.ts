@@ -216,7 +216,7 @@ export abstract class DbPlacedOpening extends DbCustomBlockEntity<OpeningParams>
   /** On the side to which it opens, and towards the end at which it hangs. */
   absoluteTowardPoint(): Point {
     const { position, rotate, sx, sy } = this.attrs
-    const box = this.definition?.bbox()
+    const box = this.customedProps.name === door ? this.definition?.bbox() : undefined
     const opensDown = box !== undefined && -box.minY > box.maxY + 1e-6
     const width = this.openingWidth
     const own = { x: (-Math.sign(sx) * width) / 4, y: ((opensDown ? -1 : 1) * Math.sign(sy) * width) / 2 }

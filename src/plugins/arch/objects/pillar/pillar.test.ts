@@ -164,3 +164,20 @@ test('walls that end in a pillar leave out what it covers, until it goes', async
   expect([wall.customedProps.startPillarId, pillar.wallIds]).toEqual([null, []])
   expect(Math.min(...faces())).toBeCloseTo(0)
 })
+
+test('a wall that was divided at a pillar hands its far neighbours on', () => {
+  const wall = (start: Point, end: Point, links: object = {}) =>
+    editor.drawing.createNormalEntity<DbWall>('wall', { customedProps: { start, end, ...links } })
+  const corner = wall(p(5000, 0), p(5000, 3000))
+  const first = wall(p(0, 0), p(2000, 0))
+  const second = wall(p(2000, 0), p(5000, 0), { endLeftId: corner.selId, endRightId: corner.selId })
+  corner.write({ startLeftId: first.selId, startRightId: first.selId })
+  const pillar = editor.drawing.createNormalEntity<DbPillar>('pillar', { position: p(2000, 0) })
+  const updateItems = new Set<DbEntity>()
+  pillar.connectWalls(first, second, { initialItems: new Set(), updateItems })
+  expect(pillar.wallIds).toEqual([first.selId, second.selId])
+  expect(first.customedProps).toMatchObject({ endPillarId: pillar.selId, endLeftId: second.selId })
+  expect(second.customedProps).toMatchObject({ startPillarId: pillar.selId, startRightId: first.selId })
+  expect(corner.customedProps).toMatchObject({ startLeftId: second.selId, startRightId: second.selId })
+  expect([...updateItems]).toEqual([corner])
+})

@@ -15,8 +15,18 @@ import { centerPos, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { GeoCurve } from '#geometry/curve/curve.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
-import { add, copyPoint, distance, distinct, midPoint, polar, rotateVector, sub } from '#geometry/base/vec.ts'
-import type { JointPillar } from '../../shared/contacts.ts'
+import {
+  add,
+  copyPoint,
+  distance,
+  distinct,
+  midPoint,
+  polar,
+  rotateVector,
+  samePoint,
+  sub,
+} from '#geometry/base/vec.ts'
+import type { HostWall, JointPillar, WallProps } from '../../shared/contacts.ts'
 import { MaterialNameEnum } from '../../shared/materials.ts'
 import { ArchObjectNameEnum } from '../../shared/names.ts'
 import { isFilling, isPillarFilled, patternByMaterial, pillarHatch } from './filling.ts'
@@ -67,6 +77,15 @@ const formattedKeys = [
 export const materialOptions = Object.entries(MaterialNameEnum)
   .filter(([key]) => key !== 'SOLID')
   .map(([key, value]) => ({ value, labelIntlId: `arch.material.${key}` }))
+
+/** For whoever commits the step: records as they were, and objects that were changed. */
+interface ConnectedItems {
+  initialItems: { add(record: object): unknown }
+  updateItems: { add(entity: DbEntity): unknown }
+}
+
+const linkWall = (wall: HostWall, links: Partial<WallProps>): void =>
+  wall.updateAttrs((draft) => void Object.assign(draft.customedProps, links))
 
 /** A column: a rectangle, a regular polygon, a circle, or the outline of a closed curve. */
 export class DbPillar extends DbCustomBlockEntity implements JointPillar {
@@ -280,6 +299,39 @@ export class DbPillar extends DbCustomBlockEntity implements JointPillar {
   removeRefWall({ id, cid }: DbEntity): void {
     for (const name of [id, cid]) if (name) this.replaceWall(name)
   }
+  /** Stands where a wall was divided: the first piece ends in it, the second one begins there. */
+  connectWalls(wall: HostWall, newWall: HostWall, res: ConnectedItems): void {
+    const far = this._drawing.getObject(wall.customedProps.endPillarId ?? undefined) as JointPillar | undefined
+    if (far) {
+      res.initialItems.add(far.attrs)
+      far.replaceWall(wall.selId, newWall.selId)
+      res.updateItems.add(far)
+    }
+    for (const one of [wall, newWall]) this.addWall(one.selId)
+    wall.addRefEndPillar(this)
+    newWall.addRefStartPillar(this)
+    linkWall(wall, { endLeftId: newWall.selId, endRightId: newWall.selId })
+    linkWall(newWall, { startLeftId: wall.selId, startRightId: wall.selId })
+    const { endLeftId, endRightId } = newWall.customedProps
+    for (const id of new Set([endLeftId, endRightId])) {
+      const neighbour = this._drawing.getObject(id ?? undefined) as HostWall | undefined
+      if (!neighbour) continue
+      res.initialItems.add(neighbour.attrs)
+      this.replaceId(newWall, neighbour, wall, newWall.end())
+      res.updateItems.add(neighbour)
+    }
+  }
+  /** What a neighbour notes of one wall at a joint goes to the other one. */
+  replaceId(newWall: HostWall, partner: HostWall, { selId }: HostWall, joint: Point): void {
+    const own = partner.customedProps
+    const fields = [
+      ...(samePoint(partner.start(), joint) ? (['startLeftId', 'startRightId'] as const) : []),
+      ...(samePoint(partner.end(), joint) ? (['endLeftId', 'endRightId'] as const) : []),
+    ]
+    const found = fields.filter((field) => own[field] === selId)
+    if (found.length) linkWall(partner, Object.fromEntries(found.map((field) => [field, newWall.selId])))
+  }
+
   override getRefEntities(models: DbEntity[]): DbEntity[] {
     const walls = this.wallIds.flatMap((id) => (this._drawing.getObject(id) as DbEntity | undefined) ?? [])
     return walls.filter((wall) => !wall.isDestroyed() && !models.includes(wall))
