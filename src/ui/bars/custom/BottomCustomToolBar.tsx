@@ -4,7 +4,8 @@ import { BarButton } from '../BarButton.tsx'
 import { useBars } from '../barState.ts'
 import { triggerButton } from '../press.ts'
 import { Toolbar } from '../Toolbar.tsx'
-import { tablesOf, toolsOfModules } from './customBars.ts'
+import { tablesOf } from './customBars.ts'
+import { toolsOfModules } from './strip.ts'
 
 const STEP = 25
 

@@ -1,32 +1,24 @@
 import { Button, Input, Tabs } from 'antd'
 import { type PointerEvent, useMemo, useReducer, useState } from 'react'
 import type { BarItem } from '#common/bars.ts'
-import {
-  copyOf,
-  defaultLeftBarData,
-  defaultRightBarData,
-  defaultTopBarData,
-  getLeftBarData,
-  LEFT_BAR_GENERAL_KEY,
-} from '../leftBar.ts'
+import { getLeftBarData } from '../leftBar.ts'
 import { usePage, useText } from '../../kit/context.ts'
 import { DialogFrame } from '../../kit/DialogFrame.tsx'
 import type { DialogContentProps } from '../../kit/DialogHost.tsx'
 import { Icon } from '../../kit/Icon.tsx'
 import { startDrag } from '../../kit/useDrag.ts'
 import {
-  calcNewOffsetStatus,
   type Drafts,
-  type Drag,
-  type Drop,
-  type DropArea,
-  endDrag,
   getAllKeysFromBarMenuLayouts,
   getKeySetFromBarItems,
-  saveCustomLeftBar,
+  handleConfirm,
+  handleReset,
+  keepRoom,
+  openDrafts,
   tablesOf,
 } from './customBars.ts'
 import './customBars.css'
+import { calcNewOffsetStatus, type Drag, type Drop, type DropArea, endDrag } from './dragging.ts'
 import { CustomToolPicker } from './CustomToolPicker.tsx'
 
 /** A list of a draft by its path, such as "leftBarDataDraft.0". */
@@ -93,36 +85,13 @@ function DraftList({ path, items, hover, onDrag }: ListProps) {
   )
 }
 
-const withKeys = (item: BarItem): BarItem => ({
-  ...item,
-  key: item.key ?? crypto.randomUUID(),
-  children: item.children?.map(withKeys),
-})
-const copies = (items: readonly BarItem[]) => items.map((item) => withKeys(copyOf(item)))
-/** There is always an empty column to begin. */
-const withRoom = (columns: BarItem[]): BarItem[] => {
-  const used = columns.filter(({ children }) => children?.length)
-  return [...used, { type: 'LAYOUT', key: crypto.randomUUID(), children: [] }]
-}
-
 /** The user puts tools from the list of all of them into three bars. */
 export default function CustomBars({ dialog }: DialogContentProps) {
   const text = useText()
   const { app } = usePage()
-  const { menus, registries } = app
+  const { registries } = app
   const tables = useMemo(() => tablesOf(app), [app])
-  const defaults = useMemo(() => {
-    const { tools } = registries
-    return { left: defaultLeftBarData(tools), right: defaultRightBarData(tools), top: defaultTopBarData(tools) }
-  }, [registries])
-  const general = menus.leftBarConfigGroup.find(({ key }) => key === LEFT_BAR_GENERAL_KEY)
-  const [drafts] = useState(
-    (): Drafts => ({
-      leftBarDataDraft: withRoom(copies(general?.simples ?? defaults.left)),
-      rightBarDataDraft: withRoom(copies(menus.rightBarData ?? defaults.right)),
-      topBarDataDraft: copies(menus.topBarData ?? defaults.top),
-    }),
-  )
+  const [drafts] = useState(() => openDrafts(app))
   const [, redraw] = useReducer((count: number) => count + 1, 0)
   const [hover, setHover] = useState<Hover>()
   const [search, setSearch] = useState('')
@@ -172,8 +141,7 @@ export default function CustomBars({ dialog }: DialogContentProps) {
         setHover(undefined)
         if (!drop || (!drop.list && !source.list)) return
         if (!endDrag(source, drop, (key) => getLeftBarData(key, tables))) return
-        drafts.leftBarDataDraft = withRoom(drafts.leftBarDataDraft)
-        drafts.rightBarDataDraft = withRoom(drafts.rightBarDataDraft)
+        keepRoom(drafts)
         redraw()
       },
     )
@@ -181,24 +149,6 @@ export default function CustomBars({ dialog }: DialogContentProps) {
   const dragDraft: ListProps['onDrag'] = (event, path, index) => {
     const list = listAt(drafts, path)
     drag(event, { data: list[index], list, index })
-  }
-
-  const handleReset = () => {
-    drafts.leftBarDataDraft = withRoom(copies(defaults.left))
-    drafts.rightBarDataDraft = withRoom(copies(defaults.right))
-    drafts.topBarDataDraft = copies(defaults.top)
-    redraw()
-  }
-  const handleConfirm = () => {
-    const used = ({ children }: BarItem) => children?.length
-    const columns = copies(drafts.leftBarDataDraft.filter(used))
-    const rightBarDataDraft = drafts.rightBarDataDraft.filter(used)
-    // The server may answer when it likes: the bars are kept here.
-    void saveCustomLeftBar(columns, { ...drafts, rightBarDataDraft }, app.apiService)
-    if (general) general.simples = columns
-    menus.rightBarData = copies(rightBarDataDraft)
-    menus.topBarData = copies(drafts.topBarDataDraft)
-    menus.changed.dispatch()
   }
 
   const wanted = search.trim().toLowerCase()
@@ -265,7 +215,13 @@ export default function CustomBars({ dialog }: DialogContentProps) {
       <p>
         <Icon name="info" size={16} />
         {text('noun.customLeftBar.dragAndAddNewCmd')} {text('noun.customLeftBar.sortOrRemoveCmd')}
-        <Button size="small" onClick={handleReset}>
+        <Button
+          size="small"
+          onClick={() => {
+            handleReset(drafts, registries.tools)
+            redraw()
+          }}
+        >
           {text('noun.customLeftBar.reset')}
         </Button>
       </p>
@@ -277,7 +233,7 @@ export default function CustomBars({ dialog }: DialogContentProps) {
       header={{ titleIntlId: 'cmd.customLeftBar' }}
       footer={['cancel', 'confirm']}
       width={760}
-      clickEvent={(mode) => (mode === 'confirm' ? handleConfirm() : undefined)}
+      clickEvent={(mode) => (mode === 'confirm' ? handleConfirm(app, drafts) : undefined)}
     >
       <Tabs
         size="small"

@@ -2,15 +2,8 @@ import { Button, Checkbox, Tree } from 'antd'
 import { useMemo, useState } from 'react'
 import { useEventValue, usePage, useText } from '../../kit/context.ts'
 import { Icon } from '../../kit/Icon.tsx'
-import {
-  moveBackward,
-  moveForward,
-  sortIds,
-  type StripTool,
-  tablesOf,
-  takeStrip,
-  toolsOfModules,
-} from './customBars.ts'
+import { tablesOf } from './customBars.ts'
+import { moveBackward, moveForward, sortIds, type StripTool, takeStrip, toolsOfModules } from './strip.ts'
 
 interface Node {
   key: string

@@ -2,16 +2,9 @@ import { describe, expect, test, vi } from 'vitest'
 import { type BarItem, toolItem } from '#common/bars.ts'
 import { memoryTextStorage } from '#common/storage.ts'
 import { LeftBarMenus } from '#editor/app/menus.ts'
-import {
-  calcNewOffsetStatus,
-  endDrag,
-  moveBackward,
-  moveForward,
-  readToolbars,
-  saveCustomLeftBar,
-  syncToolbars,
-  takeToolbars,
-} from './customBars.ts'
+import { readToolbars, saveCustomLeftBar, syncToolbars, takeToolbars } from './customBars.ts'
+import { calcNewOffsetStatus, endDrag } from './dragging.ts'
+import { moveBackward, moveForward } from './strip.ts'
 
 const tool = (key: string): BarItem => toolItem({ key, action: { cmd: key.toLowerCase() } })
 const group = (...keys: string[]): BarItem => ({ type: 'GROUP', key: 'own', children: keys.map(tool) })

@@ -1,8 +1,17 @@
 import type { BarItem } from '#common/bars.ts'
 import type { Toolbars } from '#common/protocol/settings.ts'
-import { localTexts, readLocal, type TextStorage, writeLocal } from '#common/storage.ts'
+import { localTexts, type TextStorage } from '#common/storage.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
-import { copyOf, generalTables, getLeftBarData, LEFT_BAR_GENERAL_KEY, type LeftBarTables } from '../leftBar.ts'
+import {
+  copyOf,
+  defaultLeftBarData,
+  defaultRightBarData,
+  defaultTopBarData,
+  generalTables,
+  getLeftBarData,
+  LEFT_BAR_GENERAL_KEY,
+  type LeftBarTables,
+} from '../leftBar.ts'
 
 /** The bars that a user arranges: how they are stored, read back and changed. */
 
@@ -63,7 +72,7 @@ export function takeToolbars(app: Pick<VelmoraApp, 'registries' | 'menus'>, text
   const { menus } = app
   const tables = tablesOf(app)
   const [left, right, top] = [parse(texts.left), parse(texts.right), parse(texts.top)]
-  const general = menus.leftBarConfigGroup.find(({ key }) => key === LEFT_BAR_GENERAL_KEY)
+  const general = generalOf(menus)
   if (left && general) general.simples = columnsOf(left, tables)
   if (right) menus.rightBarData = columnsOf(right, tables)
   if (top) menus.topBarData = itemsOf(top, tables)
@@ -128,131 +137,57 @@ export async function syncToolbars(
   takeToolbars(app, toolbar)
 }
 
+const withKeys = (item: BarItem): BarItem => ({
+  ...item,
+  key: item.key ?? crypto.randomUUID(),
+  children: item.children?.map(withKeys),
+})
+const copies = (items: readonly BarItem[]) => items.map((item) => withKeys(copyOf(item)))
+const used = (columns: readonly BarItem[]) => columns.filter(({ children }) => children?.length)
+
+/** There is always an empty column to begin. */
+export function keepRoom(drafts: Drafts): void {
+  const room = (): BarItem => ({ type: 'LAYOUT', key: crypto.randomUUID(), children: [] })
+  drafts.leftBarDataDraft = [...used(drafts.leftBarDataDraft), room()]
+  drafts.rightBarDataDraft = [...used(drafts.rightBarDataDraft), room()]
+}
+
+type Tools = Parameters<typeof defaultLeftBarData>[0]
+
+/** All bars as they are for whoever has arranged nothing. */
+export function handleReset(drafts: Drafts, tools: Tools): void {
+  drafts.leftBarDataDraft = copies(defaultLeftBarData(tools))
+  drafts.rightBarDataDraft = copies(defaultRightBarData(tools))
+  drafts.topBarDataDraft = copies(defaultTopBarData(tools))
+  keepRoom(drafts)
+}
+
+const generalOf = ({ leftBarConfigGroup }: VelmoraApp['menus']) =>
+  leftBarConfigGroup.find(({ key }) => key === LEFT_BAR_GENERAL_KEY)
+
+export function openDrafts({ menus, registries }: Pick<VelmoraApp, 'menus' | 'registries'>): Drafts {
+  const drafts: Drafts = { leftBarDataDraft: [], rightBarDataDraft: [], topBarDataDraft: [] }
+  handleReset(drafts, registries.tools)
+  const { simples } = generalOf(menus) ?? {}
+  if (simples) drafts.leftBarDataDraft = copies(simples)
+  if (menus.rightBarData) drafts.rightBarDataDraft = copies(menus.rightBarData)
+  if (menus.topBarData) drafts.topBarDataDraft = copies(menus.topBarData)
+  keepRoom(drafts)
+  return drafts
+}
+
+/** From now on the bars are as they were arranged. The server may answer when it likes: they are kept here. */
+export function handleConfirm({ menus, apiService }: Pick<VelmoraApp, 'menus' | 'apiService'>, drafts: Drafts): void {
+  const columns = copies(used(drafts.leftBarDataDraft))
+  const right = copies(used(drafts.rightBarDataDraft))
+  void saveCustomLeftBar(columns, { ...drafts, rightBarDataDraft: right }, apiService)
+  const general = generalOf(menus)
+  if (general) general.simples = columns
+  menus.rightBarData = right
+  menus.topBarData = copies(drafts.topBarDataDraft)
+  menus.changed.dispatch()
+}
+
 export const getKeySetFromBarItems = (items: readonly BarItem[]): Set<string> => new Set(barItemsToKeys(items).flat())
 export const getAllKeysFromBarMenuLayouts = (columns: readonly BarItem[]): Set<string> =>
   new Set(layoutsToKeys(columns).flat(2))
-
-// ----- dragging -----
-
-/** Where the pointer stands over a card. */
-export type DropArea = 'outside' | 'prev' | 'mid' | 'next'
-
-interface CardOptions {
-  dir?: 'row' | 'column'
-  /** The share of the card in its middle that takes what is dropped into it. */
-  centerAreaThreshold?: number
-  onlyInsertTop?: boolean
-}
-
-export function calcNewOffsetStatus(
-  { x, y }: { x: number; y: number },
-  rect: { left: number; top: number; right: number; bottom: number },
-  dragged: BarItem | string,
-  { dir = 'column', centerAreaThreshold = 0, onlyInsertTop }: CardOptions = {},
-): DropArea {
-  if (x < rect.left || x > rect.right || y < rect.top || y > rect.bottom) return 'outside'
-  if (onlyInsertTop) return 'prev'
-  const share = typeof dragged === 'string' || dragged.type === 'GROUP' ? 0 : centerAreaThreshold
-  const [at, from, to] = dir === 'row' ? [x, rect.left, rect.right] : [y, rect.top, rect.bottom]
-  const margin = ((to - from) * (1 - share)) / 2
-  if (at - from <= margin) return 'prev'
-  return to - at < margin ? 'next' : 'mid'
-}
-
-export interface Drag {
-  data: BarItem | string
-  /** Where it comes from; tools of the palette come from nowhere and stay there. */
-  list?: BarItem[]
-  index: number
-}
-export interface Drop {
-  /** Without one the tool is taken out of its bar. */
-  list?: BarItem[]
-  /** Of the card under the pointer. */
-  index: number
-  area: DropArea
-}
-
-/** A tool that is dropped on another one makes a group of both. */
-function dropIn(list: BarItem[], index: number, data: BarItem): void {
-  const target = list[index]
-  const children = [...(target.type === 'GROUP' ? (target.children ?? []) : [target]), data]
-  const { icon, intlId } = target
-  list[index] = {
-    ...(target.type === 'GROUP' ? target : { type: 'GROUP', icon, intlId, key: crypto.randomUUID() }),
-    children,
-  }
-}
-
-/** Ends a drag; whether anything is different now. */
-export function endDrag(
-  { data, list: from, index }: Drag,
-  { list: to, index: card, area }: Drop,
-  read: (key: string) => BarItem | undefined,
-): boolean {
-  if (area === 'outside') return false
-  const isInto = area === 'mid'
-  let at = card + (area === 'next' ? 1 : 0)
-  if (from && from === to && !isInto && (at === index || at === index + 1)) return false
-  if (isInto && from === to && card === index) return false
-  const item = typeof data === 'string' ? read(data) : data
-  if (!item) return false
-  from?.splice(index, 1)
-  if (from && from === to && at > index) at--
-  if (to && isInto) dropIn(to, at, item)
-  else to?.splice(at, 0, from ? item : copyOf(item))
-  return true
-}
-
-// ----- the strip below the drawing -----
-
-export interface StripTool {
-  id: string
-  module: string
-  item: BarItem
-}
-
-/** Everything that can be picked, by discipline. */
-export function toolsOfModules({ GENERAL_GROUPS, leftBarConfigGroup }: LeftBarTables): StripTool[] {
-  const flat = (items: readonly BarItem[] = []): BarItem[] =>
-    items.flatMap((item) => (item.type === 'BUTTON' ? item : flat(item.children)))
-  const modules = [
-    { key: LEFT_BAR_GENERAL_KEY, items: [...GENERAL_GROUPS.values()] },
-    ...leftBarConfigGroup.flatMap(({ key, children }) =>
-      key && key !== LEFT_BAR_GENERAL_KEY ? { key, items: children ?? [] } : [],
-    ),
-  ]
-  const all = modules.flatMap(({ key: module, items }) =>
-    flat(items).flatMap((item) => (item.key ? { id: `${module}:${item.key}`, module, item } : [])),
-  )
-  return [...new Map(all.map((tool) => [tool.id, tool])).values()]
-}
-
-/** Those of one discipline stand together, in the order of the disciplines. */
-export function sortIds(ids: readonly string[], modules: readonly string[]): string[] {
-  const place = (id: string) => modules.indexOf(id.split(':', 1)[0])
-  return [...ids].sort((a, b) => place(a) - place(b))
-}
-
-/** The checked ones change places with those before them; at the very front they stay. */
-export function moveForward(ids: readonly string[], checked: ReadonlySet<string>): string[] {
-  const moved = [...ids]
-  const first = moved.findIndex((id) => !checked.has(id))
-  for (let i = Math.max(first, 1); first >= 0 && i < moved.length; i++)
-    if (checked.has(moved[i])) [moved[i - 1], moved[i]] = [moved[i], moved[i - 1]]
-  return moved
-}
-export const moveBackward = (ids: readonly string[], checked: ReadonlySet<string>): string[] =>
-  moveForward([...ids].reverse(), checked).reverse()
-
-const STRIP_KEY = 'customToolBar'
-type Strip = Pick<VelmoraApp['menus'], 'customToolIds' | 'enableToolbarSetting' | 'enableRightBarSetting'>
-
-/** What the user's settings say of the further bars, here or on the server. */
-export function takeStrip({ menus }: Pick<VelmoraApp, 'menus'>, strip: Partial<Strip>, storage = localTexts): void {
-  Object.assign(menus, strip)
-  const { customToolIds, enableToolbarSetting, enableRightBarSetting } = menus
-  writeLocal(STRIP_KEY, { customToolIds, enableToolbarSetting, enableRightBarSetting }, storage)
-  menus.changed.dispatch()
-}
-export const readStrip = (storage: TextStorage = localTexts): Partial<Strip> => readLocal(STRIP_KEY, {}, storage) ?? {}

@@ -1,7 +1,8 @@
 import { DialogCmd } from '#commands/framework/panels/dialogCmd.ts'
 import { feature } from '#common/feature.ts'
 import { bindDialog } from '../../kit/bindDialog.ts'
-import { readStrip, readToolbars, syncToolbars, takeStrip, takeToolbars } from './customBars.ts'
+import { readToolbars, syncToolbars, takeToolbars } from './customBars.ts'
+import { readStrip, takeStrip } from './strip.ts'
 
 const CUSTOM_LEFT_BAR = 'customLeftBar'
 
