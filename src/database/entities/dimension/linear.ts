@@ -60,7 +60,7 @@ export abstract class DbLinearDimension<A extends TwoPointAttrs = TwoPointAttrs>
     if (index === Grip.first) this.redraw({ ...attrs, linePoint1: point })
     else if (index === Grip.second) this.redraw({ ...attrs, linePoint2: point, dimLinePoint: this.endAfterMove(point) })
     else if (index === Grip.text) this.moveText(point)
-    else if (index === Grip.otherEnd || index === Grip.end) this.moveLine(point)
+    else if (index === Grip.otherEnd || index === Grip.end) this.moveDimLine(point)
   }
 
   /** A line, usually the dimension line, moved beside itself through a point. */
@@ -74,7 +74,8 @@ export abstract class DbLinearDimension<A extends TwoPointAttrs = TwoPointAttrs>
     return samePoint(linePoint2, dimLinePoint) ? p2 : (linesCrossing(linePoint2, dimLinePoint, p1, p2) ?? p2)
   }
 
-  private moveLine(point: Point): void {
+  /** Takes the dimension line, in its direction, through a point. */
+  moveDimLine(point: Point): void {
     const { attrs } = this
     const line = this.getOffsetLineByPoint(point)
     const isMoved = attrs.textPt && !this.linear.isDefaultTextPt()

@@ -1,0 +1,118 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { localTexts } from '#common/storage.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import arcLength from '#database/entities/dimension/arc/feature.ts'
+import angular from '#database/entities/dimension/angular/feature.ts'
+import diametric from '#database/entities/dimension/diametric/feature.ts'
+import jogged from '#database/entities/dimension/jogged/feature.ts'
+import type { DbLinearDimension } from '#database/entities/dimension/linear.ts'
+import radial from '#database/entities/dimension/radial/feature.ts'
+import rect from '#database/entities/rect/feature.ts'
+import { dimensionFeatures } from '#testing/dimensions.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import { tinyFonts } from '#testing/tinyFont.ts'
+import arcCommand from '../arc/feature.ts'
+import angularCommand from '../angular/feature.ts'
+import linear from '../feature.ts'
+import feature from './feature.ts'
+
+const { AlignedDimension, Arc, Circle, Line, Rect } = ObjectNameEnum
+
+let editor: FakeEditor
+beforeEach(() => {
+  localTexts.removeItem('smartDimension')
+  const entities = [...dimensionFeatures, rect, arcLength, angular, diametric, jogged, radial]
+  editor = new FakeEditor([...entities, linear, arcCommand, angularCommand, feature])
+  editor.drawing.fontStore = tinyFonts()
+  editor.store(Line, 1, { x1: 100, y1: 100, x2: 300, y2: 200 })
+  editor.store(Circle, 2, { cx: 500, cy: 150, radius: 50 })
+  const half = { radius: 50, isLargeArc: false, isSweep: false }
+  editor.store(Arc, 3, { start: { x: 750, y: 150 }, end: { x: 650, y: 150 }, ...half })
+  editor.store(Rect, 4, { x: 100, y: 600, width: 300, height: 100 })
+})
+
+const isDimension = (entity: DbEntity) => entity.isDimension
+const made = () => editor.drawing.entities().findLast(isDimension)
+const offered = () => [...editor.previews].find(isDimension)?.typeName
+const value = () => Math.round((made() as DbLinearDimension).toGeoDimension().getMeasurement())
+
+test.each([
+  { of: 'a slanted line', acts: '200,150 180,230', typeName: 'alignedDimension', shown: 224 },
+  { of: 'a slanted line, from beyond its end', acts: '200,150 290,320', typeName: 'rotatedDimension', shown: 200 },
+  { of: 'the side of a rectangle', acts: '100,550 50,550', typeName: 'alignedDimension', shown: 100 },
+  { of: 'a circle', acts: '550,150 600,150', typeName: 'diametricDimension', shown: 100 },
+  { of: 'an arc', acts: '700,200 700,250', typeName: 'radialDimension', shown: 50 },
+  { of: 'an arc, with another word', acts: '700,200 l 700,250', typeName: 'arcDimension', shown: 157 },
+  { of: 'nothing', acts: '400,400 400,500 350,450', typeName: 'alignedDimension', shown: 100 },
+  { of: 'a typed point', acts: '#100,100 #100,300 50,200', typeName: 'alignedDimension', shown: 200 },
+])('over $of', async ({ acts, typeName, shown }) => {
+  await editor.triggerCmd('smartDimension')
+  for (const act of acts.split(' ')) {
+    const [x, y] = act.split(',').map(Number)
+    if (y >= 0 && x >= 0) editor.click(x, y)
+    else editor.type(act)
+  }
+  expect([made()?.typeName, value(), editor.activeCmd]).toEqual([typeName, shown, undefined])
+})
+
+test('what is offered changes with the curve, and is looked for only beside it', async () => {
+  await editor.triggerCmd('smartDimension')
+  const search = vi.spyOn(editor.drawing, 'searchEntities')
+  editor.move(200, 150)
+  const first = search.mock.calls.length
+  expect(first).toBeGreaterThan(0)
+  expect(offered()).toBe('alignedDimension')
+  editor.move(220, 160)
+  expect(search.mock.calls.length).toBe(first)
+  editor.move(550, 150)
+  expect(offered()).toBe('diametricDimension')
+  editor.move(400, 400)
+  expect(offered()).toBeUndefined()
+  // A word chosen for circles is remembered for the next one.
+  editor.move(550, 150)
+  editor.type('r')
+  expect(offered()).toBe('radialDimension')
+  editor.key('Escape')
+  await editor.triggerCmd('smartDimension')
+  editor.move(550, 150)
+  expect(offered()).toBe('radialDimension')
+})
+
+test('an angle between two lines', async () => {
+  editor.store(Line, 5, { x1: 100, y1: 100, x2: 300, y2: 100 })
+  await editor.triggerCmd('smartDimension')
+  editor.type('a')
+  for (const [x, y] of [
+    [200, 150],
+    [200, 100],
+    [250, 130],
+  ])
+    editor.click(x, y) // prettier-ignore
+  expect([made()?.typeName, value()]).toEqual(['angularDimension', 27])
+})
+
+test('dimension lines are moved into one line; what is not parallel stays', async () => {
+  const dimension = (order: number, x: number, y: number, end = { x: x + 100, y: 800 }) =>
+    editor.store(AlignedDimension, order, {
+      linePoint1: { x, y: 800 },
+      linePoint2: end,
+      dimLinePoint: { x: end.x, y: end.y + y - 800 },
+    }) as DbLinearDimension
+  const [base, other, slanted] = [
+    dimension(6, 100, 850),
+    dimension(7, 200, 870),
+    dimension(8, 300, 880, { x: 400, y: 820 }),
+  ]
+  await editor.triggerCmd('alignmentDimension')
+  editor.click(120, 850)
+  editor.drawing.selectSet.addEntities([other])
+  editor.type('')
+  expect([base, other].map(({ attrs }) => attrs.dimLinePoint)).toEqual([
+    { x: 200, y: 850 },
+    { x: 300, y: 850 },
+  ])
+  expect(slanted.attrs.dimLinePoint).toEqual({ x: 400, y: 900 })
+  await editor.settled()
+  expect(editor.batches).toEqual(['AlignmentDimensionCmd'])
+})

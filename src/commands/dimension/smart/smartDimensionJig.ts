@@ -1,0 +1,144 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { add, along, leftNormal, mul, pointTowards } from '#geometry/base/vec.ts'
+import { direction } from '#geometry/line/lineMath.ts'
+import type { Keyword, StepSource } from '../../framework/input/vocabulary.ts'
+import { lastUsed } from '../../framework/lastUsed.ts'
+import { angular } from '../angular/angular.ts'
+import { DimensionJig } from '../dimensionJig.ts'
+import type { Answer, DimensionStep } from '../kind.ts'
+import { aligned } from '../linear.ts'
+import type { CurveRecord, CurveType } from '../pickCurve.ts'
+import { roundOf } from '../radial/radial.ts'
+import { dimensionMap, edgeMap, type KindName } from './edges.ts'
+
+const { Arc, Circle, Line } = ObjectNameEnum
+
+const REMEMBERED = 'smartDimension'
+/** From a curve under the pointer to the dimension that is offered for it, in sizes of the pick box. */
+const BESIDE = 4
+
+const firstPoint: DimensionStep = { ask: 'cmd.dimension.specifyFirstPoint', called: 'cmd.dimension.firstPoint' }
+const top: DimensionStep = { ask: 'cmd.dimension.dimTips', picks: [Line, Arc, Circle], otherwise: firstPoint }
+
+/** Offers the dimension that fits the curve under the pointer, and takes a click beside all curves for a first point. */
+export class SmartDimensionJig extends DimensionJig {
+  /** The curve that something is offered for. */
+  private hovered?: CurveRecord
+  /** Once the user has asked for an angle, curves don't say what is measured. */
+  private isAngle = false
+
+  constructor(attrs: ConstructorParameters<typeof DimensionJig>[0]) {
+    super(attrs, aligned)
+  }
+
+  private get isTop(): boolean {
+    return !this.points.length && !this.isAngle
+  }
+  protected override get step(): DimensionStep | undefined {
+    return this.isTop ? (this.instead ?? top) : super.step
+  }
+
+  // ----- what is offered -----
+
+  private get remembered(): Partial<Record<CurveType, KindName>> {
+    return lastUsed.get<object>(REMEMBERED, {})
+  }
+  private getEdgeDimensionKind(edge: CurveType): KindName {
+    const chosen = this.remembered[edge]
+    return chosen && edgeMap[edge].includes(chosen) ? chosen : edgeMap[edge][0]
+  }
+  private setEdgeDimensionKind(edge: CurveType, name: KindName): void {
+    lastUsed.set(REMEMBERED, { ...this.remembered, [edge]: name })
+  }
+
+  protected override pickAt(pos: Point, picks: DimensionStep['picks']): Answer | undefined {
+    if (!this.isTop) return super.pickAt(pos, picks)
+    // Who types a point means the point.
+    const picked = this.values.typed ? undefined : super.pickAt(pos, picks)
+    this.hover(picked?.curve)
+    return picked ?? { point: { x: pos.x, y: pos.y } }
+  }
+
+  private hover(curve?: CurveRecord): void {
+    if (curve === this.hovered) return
+    this.hovered = curve
+    this.kind = curve ? dimensionMap[this.getEdgeDimensionKind(curve.typeName)].kind : aligned
+    this.setCursor(curve ? 'rect' : 'cross')
+    this.showPrompt(top)
+    this.made = curve && this.build([{ curve, point: this.beside(curve) }], { point: this.beside(curve) })
+    this.showDimension()
+  }
+
+  /** Where it can be read. */
+  private beside(curve: CurveRecord): Point {
+    const pos = this.lastPos ?? { x: 0, y: 0 }
+    const away = BESIDE * this.view.getSelectRect(pos).width
+    const round = roundOf(curve)
+    if (round) return pointTowards(round.center, pos, round.radius + away)
+    const { x1, y1, x2, y2 } = curve as CurveRecord & { typeName: typeof Line }
+    const [a, b] = [
+      { x: x1, y: y1 },
+      { x: x2, y: y2 },
+    ]
+    const up = leftNormal(direction(a, b))
+    return along(mul(add(a, b), 0.5), up, up.y < 0 ? -away : away)
+  }
+
+  protected override show(): void {
+    // What is offered stays as it is while the pointer moves along the curve.
+    if (!this.isTop) super.show()
+  }
+
+  // ----- words -----
+
+  protected override showPrompt(step: DimensionStep): void {
+    const { hovered } = this
+    if (step !== top || !hovered) {
+      super.showPrompt(step)
+      return
+    }
+    const { i18n } = dimensionMap[this.getEdgeDimensionKind(hovered.typeName)]
+    this.setMessage(this.text('cmd.dimension.offered', { A: i18n }), this.keywordsOf(step))
+  }
+
+  protected override keywordsOf(step: DimensionStep): Keyword[] {
+    const edge = this.isTop ? this.hovered : this.points.length === 1 ? this.points[0].curve : undefined
+    const others = edge && !this.isAngle ? this.otherKinds(edge.typeName) : []
+    if (step !== top) return [...super.keywordsOf(step), ...others]
+    const angle = { intlId: 'noun.angle.default', abbreviation: 'A', handle: () => this.measureAngle() }
+    const alignment = { intlId: 'noun.alignment', abbreviation: 'G', handle: () => this.alignOthers() }
+    return [...others, angle, alignment]
+  }
+
+  private otherKinds(edge: CurveType): Keyword[] {
+    const present = this.getEdgeDimensionKind(edge)
+    return edgeMap[edge]
+      .filter((name) => name !== present)
+      .map((name) => {
+        const { kind, i18n, abbreviation } = dimensionMap[name]
+        const handle = () => {
+          this.setEdgeDimensionKind(edge, name)
+          this.kind = kind
+          this.hovered = undefined
+          this.resetStage()
+        }
+        return { intlId: i18n, abbreviation, handle }
+      })
+  }
+
+  private measureAngle(): void {
+    this.isAngle = true
+    this.kind = angular
+    this.made = undefined
+    this.resetStage()
+  }
+  private alignOthers(): void {
+    void this.editor.triggerCmd('alignmentDimension')
+  }
+
+  override onEnterEmpty(source?: StepSource): void {
+    if (this.isTop) this.hover()
+    super.onEnterEmpty(source)
+  }
+}
