@@ -1,13 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Program, startProgram } from './helper.ts'
 import { beside, onGreen, plan } from './plan.ts'
-
-declare global {
-  interface Window {
-    /** How often the page was rendered. */
-    renderings: number
-  }
-}
+import { countRenderings } from './renderings.ts'
 
 let program: Program
 beforeAll(async () => {
@@ -16,21 +10,6 @@ beforeAll(async () => {
 afterAll(() => program?.close())
 
 const newPlan = async () => (await program.server.newDrawing(plan)).id
-
-/** React tells its developer tools of every rendering. */
-function countRenderings(): void {
-  self.renderings = 0
-  const nothing = () => undefined
-  Object.assign(self, {
-    __REACT_DEVTOOLS_GLOBAL_HOOK__: {
-      supportsFiber: true,
-      inject: () => 1,
-      onCommitFiberRoot: () => self.renderings++,
-      onPostCommitFiberRoot: nothing,
-      onCommitFiberUnmount: nothing,
-    },
-  })
-}
 
 test('a line is drawn without knowing its command; the running tool is lit, and the pointer renders nothing', async () => {
   const window = await program.open(await newPlan(), {
