@@ -6,7 +6,7 @@ import { expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { isPointInPoly } from '#geometry/polygon/polygonMath.ts'
 import type { HostWall, JointPillar } from '../../shared/contacts.ts'
-import { ArchObjectNameEnum, CustomTypeEnum } from '../../shared/names.ts'
+import { Arch_UDO_TYPE, ArchObjectNameEnum, CustomTypeEnum } from '../../shared/names.ts'
 
 const pillarTypes: readonly string[] = [ArchObjectNameEnum.Pillar, CustomTypeEnum.CORNER_PILLAR]
 const isPillar = (object: { typeName: string }): object is JointPillar => pillarTypes.includes(object.typeName)
@@ -19,6 +19,11 @@ const endsOf = (wall: HostWall): { point: Point; pillarId?: string | null; isSta
   { point: wall.start(), pillarId: wall.customedProps.startPillarId, isStart: true },
   { point: wall.end(), pillarId: wall.customedProps.endPillarId, isStart: false },
 ]
+
+function redraw(entity: DbEntity, changes: PendingChanges): void {
+  if (isParametric(entity)) entity.needUpdateAnonymous = true
+  changes.updateEntity(entity)
+}
 
 /**
  * Pillars and the walls that end in them know each other: a wall leaves out what the pillar covers. Runs before every
@@ -64,8 +69,8 @@ export function followPillars(changes: PendingChanges): void {
       wall.removeRefPillar(pillar)
       redrawn.add(wall)
     }
-  for (const wall of redrawn) {
-    if (isParametric(wall)) wall.needUpdateAnonymous = true
-    changes.updateEntity(wall)
-  }
+  // The drawing may have begun to fill them by their material.
+  const isSet = changed.some(({ typeName }) => typeName === Arch_UDO_TYPE.ARCH_AETTING)
+  const refilled = isSet ? pillarTypes.flatMap((type) => drawing.getModelsByTypeName(type)) : []
+  for (const entity of [...redrawn, ...refilled]) redraw(entity, changes)
 }

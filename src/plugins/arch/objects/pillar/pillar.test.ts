@@ -10,7 +10,7 @@ import line from '#database/entities/line/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
-import { getArchSetting } from '../../shared/archSettings.ts'
+import { getArchSetting, setArchSetting } from '../../shared/archSettings.ts'
 import shared from '../../shared/feature.ts'
 import walls from '../wall/feature.ts'
 import type { DbWall } from '../wall/wall.ts'
@@ -163,6 +163,18 @@ test('walls that end in a pillar leave out what it covers, until it goes', async
   })
   expect([wall.customedProps.startPillarId, pillar.wallIds]).toEqual([null, []])
   expect(Math.min(...faces())).toBeCloseTo(0)
+})
+
+test('stored pillars are filled once the drawing fills by material', async () => {
+  await step((transaction) => void transaction.newEntity('pillar', { position: p(0, 0) }))
+  const [pillar] = editor.drawing.entities() as DbPillar[]
+  expect(patterns(pillar)).toEqual([])
+  await step((transaction) => {
+    const setting = getArchSetting(editor.drawing)
+    setting.updateProperties((draft) => void (draft.wallColumnFilling = true))
+    setArchSetting(setting, transaction)
+  })
+  expect(patterns(pillar)).toEqual(['SOLID'])
 })
 
 test('a wall that was divided at a pillar hands its far neighbours on', () => {
