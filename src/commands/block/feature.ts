@@ -1,4 +1,5 @@
 import { feature, lazyCmd } from '#common/feature.ts'
+import type { EditorHost } from '../framework/host.ts'
 
 export default feature({
   commands: [
@@ -44,6 +45,10 @@ export default feature({
       internal: true,
     },
   ],
+  mount:
+    ({ drawing }: EditorHost) =>
+    () =>
+      drawing.blockEditing.session?.abandon(),
   tools: [
     { place: 'insert.blocks', order: 1, item: { action: { cmd: 'insertBlock' }, iconSize: 24 } },
     { place: 'insert.blocks', order: 2, item: { action: { cmd: 'createBlock' }, iconSize: 24 } },
@@ -316,6 +321,12 @@ export default feature({
       cn: '其他用户正在编辑此块，或已将其删除。',
       tw: '其他使用者正在編輯此圖塊，或已將其刪除。',
       ru: 'Этот блок изменяет или уже удалил другой пользователь.',
+    },
+    'tips.block.offline': {
+      en: 'Without a connection nobody knows who else is editing this block.',
+      cn: '没有网络连接，无法确认是否有人正在编辑此块。',
+      tw: '沒有網路連線，無法確認是否有人正在編輯此圖塊。',
+      ru: 'Без соединения неизвестно, не изменяет ли этот блок кто-то ещё.',
     },
     'tips.block.notStoredYet': {
       en: 'The block is still on its way to the server. Try again in a moment.',

@@ -10,7 +10,7 @@ export class SelectAllCmd extends EmptyCmd {
 
   override onEnd(): void {
     const { drawing, editor } = this
-    const all = drawing.activeEntities.filter((entity) => entity.selectable)
+    const all = drawing.activeEntities.filter((entity) => entity.selectable && !drawing.blockEditing.shuts(entity))
     drawing.selectSet.addEntities(all)
     editor.inputViewController.updateCommandLineContent(messageText(editor.intl, 'tips.selectEnd', { C: all.length }))
   }

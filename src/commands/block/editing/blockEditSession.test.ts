@@ -196,3 +196,50 @@ test('an insertion of a library symbol becomes a block of the drawing when it wa
     [0, 5, 5, 5],
   ])
 })
+
+test('blocks that are made in an open block, blocks inside others and blocks on sheets', async () => {
+  const { anna, ben, extract, first } = await workshop()
+  const session = (await startIn(anna, first.id)) as BlockEditSession
+  const [line] = drawn(anna)
+  const t = anna.transaction()
+  const { blockReference: inner } = createDbExtractInTransaction(
+    t,
+    { blockName: 'Bolt', basePoint: { x: 0, y: 0 }, entities: [line] },
+    anna.drawing,
+  )
+  await t.commit('bolt')
+  await session.save()
+  await together(anna, ben)
+  const bolt = (ben.drawing.getObject(extract.id) as DbExtract).entities().find((e) => e.typeName === 'blockReference')
+  expect([bolt?.id === inner?.id, (bolt as DbBlockReference).extract().attrs.name]).toEqual([false, 'Bolt'])
+  expect(contentOf(ben.drawing)).toEqual(contentOf(anna.drawing))
+
+  // Through the second insertion, which is twice as large and turned.
+  const outer = anna.drawing.entities().find((e) => e.attrs.rotate === 90) as DbBlockReference
+  const nested = outer.definitionEntities().find((e) => e.typeName === 'blockReference')
+  const inside = (await startIn(anna, nested?.id, { within: [outer] })) as BlockEditSession
+  expect(drawn(anna).map(ends)).toEqual([[100, 0, 100, 20]])
+  await anna.line(100, 0, 96, 0)
+  await inside.save()
+  await together(anna, ben)
+  const [, added] = ben.drawing.extracts.flatMap((e) => (e.attrs.name === 'Bolt' ? (e as DbExtract).entities() : []))
+  expect(ends(added)).toEqual([0, 0, 0, 2])
+
+  const onSheet = anna.transaction()
+  const sheet = onSheet.newLayout('A3')
+  const title = onSheet.newEntity('blockReference', {
+    extractId: extract.selId,
+    position: { x: 0, y: 0 },
+    parent_id: sheet.selId,
+  })
+  await onSheet.commit('sheet')
+  anna.drawing.activeLayoutIndex = 0
+  const paper = (await startIn(anna, title.id)) as BlockEditSession
+  await anna.line(0, 9, 9, 9)
+  const [layout] = anna.drawing.layouts
+  expect(layout.entities().map(({ locked }) => locked)).toEqual([true, false, false, false])
+  await paper.save()
+  await together(anna, ben)
+  expect(layout.entities()).toEqual([title])
+  expect(contentOf(ben.drawing)).toEqual(contentOf(anna.drawing))
+})

@@ -1,5 +1,6 @@
 import { isCid, isId } from '#common/ids.ts'
 import { tell, UserError } from '#common/notify.ts'
+import { TransportError } from '#database/api/errors.ts'
 import { showingContent } from '#database/commit/changes.ts'
 import type { CommitResult } from '#database/commit/queue.ts'
 import { BatchRequestTransaction, queueOf, type RedrawnView } from '#database/commit/requestTransaction.ts'
@@ -111,7 +112,10 @@ export class BlockEditSession implements EditingSession {
     if (isCid(idNow())) await queueOf(this.drawing).settle()
     const id = idNow()
     if (isCid(id)) throw new UserError('tips.block.notStoredYet')
-    const { status } = await lockBlock(this.drawing, id)
+    const { status } = await lockBlock(this.drawing, id).catch((error) => {
+      if (error instanceof TransportError) throw new UserError('tips.block.offline', undefined, { cause: error })
+      throw error
+    })
     if (status !== 'success') throw new UserError('tips.blockEditError')
     this.lockedId = id
   }
@@ -358,6 +362,13 @@ export class BlockEditSession implements EditingSession {
       drawing.forgetEntity(block)
     }
     this.hide(false)
+  }
+
+  /** What was drawn has never left this window, and goes with it. */
+  abandon(): void {
+    const { lockedId } = this
+    this.lockedId = undefined
+    if (lockedId) void unlockBlock(this.drawing, lockedId)
   }
 
   /** On every way out. */

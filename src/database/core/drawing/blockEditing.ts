@@ -8,6 +8,8 @@ import type { DbObject } from '../objects/object.ts'
 export interface EditingSession {
   /** Whether something would be lost. */
   readonly isChanged: boolean
+  /** The drawing closes: somebody else may have the block. */
+  abandon(): void
 }
 
 /** The state of a block that is being edited in place. Nothing reaches the server while there is one. */
