@@ -231,7 +231,8 @@ export class SelectModelHelper {
   }
 
   onMouseMove(event: PointerPlace): void {
-    if (!this.selectType.length) {
+    // A handle can be grasped whatever may be picked.
+    if (!this.selectType.length && !this.getMovePartIntersect(this.getMousePos(event))) {
       this.removeHover()
       return
     }
