@@ -1,0 +1,129 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { DbContinueDimension } from '#database/entities/dimension/continued/continueDimension.ts'
+import { dimensionFeatures } from '#testing/dimensions.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import { tinyFonts } from '#testing/tinyFont.ts'
+import feature from './feature.ts'
+
+let editor: FakeEditor
+beforeEach(() => {
+  editor = new FakeEditor([...dimensionFeatures, feature])
+  editor.drawing.fontStore = tinyFonts()
+})
+
+type Act = string | [x: number, y: number]
+/** "Escape" and "undo" are keys, other texts are typed, places clicked. */
+async function act(...acts: Act[]): Promise<void> {
+  for (const one of acts) {
+    if (typeof one !== 'string') editor.click(...one)
+    else if (one === 'Escape' || one === 'Enter') editor.key(one)
+    else if (one === 'undo') {
+      await editor.undo()
+      await Promise.resolve()
+    } else editor.type(one)
+  }
+}
+const chains = () => editor.drawing.getModelsByTypeName('continueDimension') as DbContinueDimension[]
+const round = (n: number) => Math.round(n * 1000) / 1000 + 0
+const places = (chain: DbContinueDimension) => ({
+  measured: chain.getLinePoints().map(({ x, y }) => [round(x), round(y)]),
+  ends: chain.getHeadPoints().map(({ x, y }) => [round(x), round(y)]),
+})
+const level = (xs: number[], y = 150) => ({
+  measured: xs.map((x) => [x, 100]),
+  ends: [
+    [xs[0], y],
+    [xs[xs.length - 1], y],
+  ],
+})
+
+const start: Act[] = [
+  [100, 100],
+  [300, 100],
+  [250, 150],
+]
+test.each([
+  { what: 'points between and beyond, beside the line', acts: [...start, [220, 130], [400, 90], [50, 170], 'Enter'] },
+  {
+    what: 'the same point again adds nothing',
+    acts: [...start, [220, 100], [400, 100], [220, 130], [50, 100], 'Enter'],
+  },
+  {
+    what: 'Esc first fixes the dimension line that is shown',
+    acts: [...start.slice(0, 2), 'move', 'Escape', [220, 100], [50, 100], [400, 100], 'Escape'],
+  },
+  {
+    what: 'points taken back one by one',
+    acts: [
+      [100, 100],
+      [150, 100],
+      [120, 130],
+      [170, 100],
+      'undo',
+      'undo',
+      ...start.slice(1),
+      [50, 100],
+      [90, 100],
+      'undo',
+      [220, 100],
+      [400, 100],
+      'Enter',
+    ],
+  },
+] as { what: string; acts: Act[] }[])('$what', async ({ acts }) => {
+  await editor.triggerCmd('continueDimension')
+  for (const one of acts) {
+    if (one === 'move') editor.move(250, 150)
+    else await act(one)
+  }
+  expect([editor.activeCmd, editor.previews.size]).toEqual([undefined, 0])
+  expect(places(chains()[0])).toEqual(level([50, 100, 220, 300, 400]))
+  await editor.settled()
+  expect(editor.batches).toEqual(['ContinueDimensionCmd'])
+  await editor.undo()
+  expect(chains()).toEqual([])
+})
+
+test('typed lengths, a fixed direction, and nothing at all', async () => {
+  await editor.triggerCmd('continueDimension')
+  await act([100, 100], 'H')
+  editor.move(150, 180)
+  await act('200')
+  editor.move(200, 180)
+  await act('50')
+  editor.move(600, 120)
+  await act('100', 'Enter')
+  expect(places(chains()[0])).toEqual(level([100, 300, 400]))
+  await editor.triggerCmd('continueDimension')
+  await act([100, 100], [300, 100], 'Escape')
+  // The pointer stands on the second point, and a dimension line through the measured points is one too.
+  editor.cancelCmd()
+  await editor.triggerCmd('continueDimension')
+  await act([100, 100], 'Escape')
+  expect([editor.activeCmd, chains().length]).toEqual([undefined, 2])
+})
+
+test('a chain gets more points, each a step of its own that can be taken back at once', async () => {
+  await editor.triggerCmd('continueDimension')
+  await act(...start, 'Enter')
+  const [chain] = chains()
+  await editor.settled()
+  await editor.triggerCmd('updateContinueDimension')
+  await act([200, 150], [220, 170], [400, 140], [50, 150])
+  expect(places(chain)).toEqual(level([50, 100, 220, 300, 400]))
+  await editor.settled()
+  await act('undo')
+  await editor.settled()
+  expect(places(chain)).toEqual(level([100, 220, 300, 400]))
+  // A length counts from the end that the pointer lies beyond.
+  editor.move(30, 150)
+  await act('25')
+  expect(places(chain)).toEqual(level([75, 100, 220, 300, 400]))
+  await act('xyz')
+  expect(editor.inputViewController.hint).toBe('noun.inputErr')
+  await act('Enter')
+  await editor.settled()
+  expect(editor.activeCmd).toBe(undefined)
+  await editor.undo()
+  expect(places(chain)).toEqual(level([100, 220, 300, 400]))
+})
