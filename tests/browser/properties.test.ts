@@ -1,7 +1,8 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Program, startProgram } from './helper.ts'
-import { onGreen, onRed, plan, x0, y0 } from './plan.ts'
+import { beside, onGreen, onRed, plan, x0, y0 } from './plan.ts'
+import { countRenderings } from './renderings.ts'
 
 let program: Program
 beforeAll(async () => {
@@ -29,8 +30,8 @@ test('one value changes all that is selected, in both windows; one undo brings i
   await showPalette(page)
   for (const place of onCircles) await window.click(place)
   const radius = fieldOf(page, 'Radius')
-  await expect.poll(() => radius.inputValue()).toBe('100')
-  expect(await fieldOf(page, 'Center X').inputValue()).toBe('*Varies*')
+  await expect.poll(() => fieldOf(page, 'Center X').inputValue()).toBe('*Varies*')
+  expect(await radius.inputValue()).toBe('100')
 
   // Entered and left, a value that differs stays as it is.
   await fieldOf(page, 'Center X').click()
@@ -77,9 +78,11 @@ test('what the server refuses is as it was, and the user hears of it', async () 
   await page.context().close()
 })
 
-test('a colour is chosen from a list by keyboard; Esc closes the list and keeps the selection', async () => {
+test('a colour is chosen from a list; Esc closes it and keeps the selection; the pointer renders nothing', async () => {
   const { id } = await program.server.newDrawing(plan)
-  const window = await program.open(id)
+  const window = await program.open(id, {
+    prepare: async (context) => void (await context.addInitScript(countRenderings)),
+  })
   const { page } = window
   const colors = () => page.evaluate(() => self.VelmoraApp?.drawing?.entities().map(({ attrs }) => attrs.color))
   await showPalette(page)
@@ -95,5 +98,56 @@ test('a colour is chosen from a list by keyboard; Esc closes the list and keeps 
   await page.getByLabel('Other color').fill('12')
   await page.keyboard.press('Enter')
   await expect.poll(colors).toEqual(['12', '12', '#ff0000'])
+
+  await window.move(beside)
+  await expect.poll(() => palette(page).getByText('12', { exact: true }).count()).toBe(1)
+  await window.frames()
+  const before = await page.evaluate(() => self.renderings)
+  const { x, y } = await window.at(onRed)
+  await page.mouse.move(x, y, { steps: 20 })
+  await window.frames()
+  expect(await page.evaluate(() => self.renderings)).toBe(before)
+  await page.context().close()
+})
+
+test('quick select, matching some properties, the look of points: each has its dialog', async () => {
+  const points = [650, 700].map((x) => ({ typeName: 'point' as const, x: x0 + x, y: y0 + 250 }))
+  const dashed = { ...circle(200, 100), lineType: 'DASHED', color: '5' }
+  const { id } = await program.server.newDrawing([...plan, dashed, circle(400, 50), ...points])
+  const window = await program.open(id)
+  const { page } = window
+  const dialog = page.getByRole('dialog')
+  const choose = async (name: string, value: string) => {
+    await dialog.getByLabel(name, { exact: true }).click()
+    await page.locator('.ant-select-dropdown:visible').getByText(value, { exact: true }).click()
+  }
+  await window.command('qs')
+  await choose('Kind of objects', 'Circle')
+  await choose('Property', 'Radius')
+  await choose('Comparison', 'greater than')
+  await dialog.getByLabel('Value', { exact: true }).fill('60')
+  await dialog.getByRole('button', { name: 'Select', exact: true }).click()
+  const selected = () => page.evaluate(() => self.VelmoraApp?.drawing?.selectSet.data.map(({ attrs }) => attrs.radius))
+  await expect.poll(selected).toEqual([100])
+
+  // The circle gives its line type and the rest, but not its colour.
+  await window.command('ma')
+  await window.command('s')
+  await dialog.getByRole('checkbox', { name: 'Color' }).uncheck()
+  await dialog.getByRole('button', { name: 'OK' }).click()
+  await expect.poll(() => page.evaluate(() => self.VelmoraApp?.editor?.hasActiveCmd)).toBe(true)
+  await window.click(onGreen)
+  await page.keyboard.press('Enter')
+  const green = () => page.evaluate(() => self.VelmoraApp?.drawing?.entities()[1].attrs)
+  await expect.poll(green).toMatchObject({ lineType: 'DASHED', color: '#00ff00' })
+
+  await window.command('ps')
+  await dialog.getByRole('radio', { name: '9', exact: true }).check({ force: true })
+  await dialog.getByRole('button', { name: 'OK' }).click()
+  const pointType = () => page.evaluate(() => self.VelmoraApp?.drawing?.systemVariable.pointType)
+  await expect.poll(pointType).toBe(9)
+  await page.keyboard.press('Control+z')
+  await expect.poll(pointType).not.toBe(9)
+  expect(window.errors).toEqual([])
   await page.context().close()
 })

@@ -96,7 +96,17 @@ export function TypedField<T>(props: TypedFieldProps<T>) {
   )
 }
 
+/** Stands for the end of a line, which a field of one line would swallow. */
+const LINE_END = '↵'
+
 /** A text, such as a name. */
-export default function TextField(props: FieldInputs<string>) {
-  return <TypedField {...props} format={(value) => value} parse={(typed) => typed} />
+export default function TextField({ value, ...props }: FieldInputs<string>) {
+  return (
+    <TypedField
+      {...props}
+      value={typeof value === 'string' ? value.replaceAll('\n', LINE_END) : value}
+      format={String}
+      parse={(typed) => typed.replaceAll(LINE_END, '\n')}
+    />
+  )
 }

@@ -1,5 +1,6 @@
 import { type ComponentType, memo, useId } from 'react'
 import { hasUnit } from '#commands/query/list/rowText.ts'
+import { DEFAULT_COLOR } from '#common/color.ts'
 import type { PropertyKind } from '#database/core/objects/properties.ts'
 import ColorField from '../fields/ColorField.tsx'
 import { OptionsField } from '../fields/FieldSelect.tsx'
@@ -55,6 +56,9 @@ export function PropertyField({ item, ...props }: Omit<FieldInputs<any>, 'field'
         }))}
       />
     )
+  // A ground may be missing, and follows nobody.
+  if (kind === 'color' && /background|fill/i.test(key))
+    return <ColorField {...props} value={props.value || DEFAULT_COLOR.none} first={[DEFAULT_COLOR.none]} />
   const Field = key === OPACITY ? TransparencyField : (kinds[kind] ?? TextField)
   return <Field {...props} field={{ max, unit: hasUnit(key) ? undefined : '' }} />
 }

@@ -26,10 +26,12 @@ export default class ListCmd extends BaseCmd<DbEntity[]> {
   private list(entities: readonly DbEntity[]): void {
     const { intl, inputViewController: input } = this.editor
     const entries = listEntries(entities, (id, values) => intl.formatMessage(id, values))
-    for (const { label, value } of entries) input.addHistroy(`${label}: ${value}`)
-    if (this.externalUI?.showModal)
+    if (this.externalUI?.showModal) {
       this.showExternalUI({ data: entries }, (_data, result) => result !== 'apply' && this.finish())
-    else this.finish()
+      return
+    }
+    for (const { label, value } of entries) input.addHistroy(`${label}: ${value}`)
+    this.finish()
   }
 
   private finish(): void {

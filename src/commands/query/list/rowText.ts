@@ -39,5 +39,6 @@ export function rowValue({ name, kind, options }: PropertyItem, entity: DbEntity
   if (word in followers) return text(followers[word])
   if (typeof value !== 'number' || weight) return word
   const { format, unit } = (numberForms[kind] ?? (() => plainForm))(entity.drawing)
-  return unit && hasUnit(name) ? `${format(value)} ${unit}` : format(value)
+  if (!unit || !hasUnit(name)) return format(value)
+  return unit === '°' ? `${format(value)}°` : `${format(value)} ${unit}`
 }

@@ -34,6 +34,11 @@ export default feature({
     'matchProperties.setDimension': { en: 'Dimension', cn: '标注', tw: '標註', ru: 'Размеры' },
     'matchProperties.setText': { en: 'Text', cn: '文字', tw: '文字', ru: 'Текст' },
     'matchProperties.setHatch': { en: 'Hatch', cn: '图案填充', tw: '填充線', ru: 'Штриховка' },
-    'matchProperties.setPolylinePlus': { en: 'Polyline', cn: '多段线', tw: '聚合線', ru: 'Полилиния' },
+    'matchProperties.setPolylinePlus': {
+      en: 'Width of polylines',
+      cn: '多段线宽度',
+      tw: '聚合線寬度',
+      ru: 'Ширина полилиний',
+    },
   },
 })

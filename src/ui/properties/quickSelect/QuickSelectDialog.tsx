@@ -12,6 +12,7 @@ import { withLoading } from '../../kit/withLoading.ts'
 import { entitiesToFormData } from '../formData.ts'
 import { PropertyField } from '../PropertyRow.tsx'
 import { fits, type Operator, operatorsFor } from './conditions.ts'
+import './quickSelect.css'
 
 interface Inputs {
   drawing: DbDrawing
@@ -77,7 +78,7 @@ export default function QuickSelectDialog({ dialog, drawing, entityIds }: Dialog
         <div>
           <span>{text('quickSelect.among')}</span>
           <span>
-            {text('quickSelect.count', { count: candidates.length })}{' '}
+            {text('quickSelect.count', { count: candidates.length })}
             <Button size="small" onClick={pick}>
               {text('quickSelect.pick')}
             </Button>

@@ -1,0 +1,39 @@
+import { beforeEach, expect, test } from 'vitest'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import lineClass from '#database/entities/line/feature.ts'
+import type { ExternalResult } from '#editor/ports.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import type { ListEntry } from './entries.ts'
+import list from './feature.ts'
+
+let editor: FakeEditor
+beforeEach(async () => {
+  for (const { cmd } of list.commands ?? []) if ('load' in cmd) await cmd.load()
+  editor = new FakeEditor([lineClass, list])
+  editor.store(ObjectNameEnum.Line, 1, { x1: 100, y1: 100, x2: 400, y2: 100, color: '1' })
+})
+
+test('what is picked is listed until the list is closed', () => {
+  const shown: ListEntry[][] = []
+  let close: (data: unknown, result: ExternalResult) => void = () => undefined
+  const showModal = ({ data }: { data?: ListEntry[] }, answer: typeof close) => {
+    if (data) shown.push(data)
+    close = answer
+  }
+  editor.externalUI = [{ cmd: 'liList', externalUI: { showModal: showModal as never } }]
+  editor.triggerCmd('liList')
+  editor.click(200, 100)
+  editor.key('Enter')
+  const values = Object.fromEntries(shown[0].map(({ label, value }) => [label, value]))
+  expect(values).toMatchObject({ 'noun.layer': '0', 'noun.Color': '1' })
+  expect(editor.activeCmd).toBeDefined()
+  close(undefined, 'closed')
+  expect(editor.activeCmd).toBeUndefined()
+})
+
+test('without a panel the command line has the list', () => {
+  editor.drawing.selectSet.addEntities(editor.drawing.entities())
+  editor.triggerCmd('liList')
+  expect(editor.inputViewController.history).toContain('noun.length.default: 300 mm')
+  expect(editor.activeCmd).toBeUndefined()
+})
