@@ -14,7 +14,7 @@ import layout from '#database/entities/layout/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import symbol from '#database/entities/symbol/feature.ts'
 import { contentOf, type HeadlessClient, openHeadless } from '#testing/headlessClient.ts'
-import { racks } from '#testing/rack.ts'
+import { type DbRack, racks } from '#testing/rack.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
 import { BlockEditSession } from './blockEditSession.ts'
 
@@ -162,7 +162,21 @@ test('objects with parameters and layers that are new in a block arrive with it'
   const [, , rack] = (ben.drawing.getObject(extract.id) as DbExtract).entities()
   expect([rack.attrs.customType, rack.layer?.name]).toEqual(['rack', 'Shelves'])
   expect(contentOf(ben.drawing)).toEqual(contentOf(anna.drawing))
-  expect(await startIn(anna, first.id)).toBeTruthy()
+
+  const again = (await startIn(anna, first.id)) as BlockEditSession
+  const copy = anna.drawing.entities().find(({ attrs }) => attrs.customType === 'rack') as DbRack
+  copy.updateCustomedProps((props) => {
+    props.shelves = 5
+  })
+  const more = anna.transaction()
+  more.updateEntity(copy)
+  await more.commit('shelves')
+  await again.save()
+  await together(anna, ben)
+  const changed = ben.drawing.getObject(rack.id) as DbRack
+  expect([changed.customedProps.shelves, changed.extract().entities().length]).toEqual([5, 5])
+  expect(contentOf(ben.drawing)).toEqual(contentOf(anna.drawing))
+  expect(contentOf((await open(anna.drawing.id as string)).drawing)).toEqual(contentOf(anna.drawing))
 })
 
 test('an insertion of a library symbol becomes a block of the drawing when it was changed', async () => {

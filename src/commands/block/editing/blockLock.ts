@@ -1,4 +1,3 @@
-import { UserError } from '#common/notify.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
 import type { LockItem } from '#common/protocol/records.ts'
 import { DbUser } from '#common/user.ts'
@@ -23,11 +22,6 @@ export const entityLockNotify = (
 /** Its status is "success" unless somebody else edits the block. Asked again by its holder, the lock stays his. */
 export const lockBlock = (drawing: DbDrawing, blockId: string) => entityLockNotify('lock', blockId, drawing)
 
-/** A lock that the server can't be told about ends by itself soon after the page has gone. */
-export async function unlockBlock(drawing: DbDrawing, blockId: string): Promise<void> {
-  try {
-    await entityLockNotify('unlock', blockId, drawing)
-  } catch (error) {
-    if (!(error instanceof UserError)) console.error('A block stays locked for a while', error)
-  }
-}
+/** A lock that the server can't be told about ends by itself, soon after the page has gone. */
+export const unlockBlock = (drawing: DbDrawing, blockId: string): Promise<unknown> =>
+  entityLockNotify('unlock', blockId, drawing).catch(() => undefined)

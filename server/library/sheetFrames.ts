@@ -1,0 +1,43 @@
+import { line, rectangle } from '../sample/records.ts'
+import { box, type Pt } from '../sample/regions.ts'
+import { type LibrarySymbol, symbolSet } from './symbolSet.ts'
+
+/** Long and short side in millimetres, and how far the frame stands from the edge. The side that is bound has 25. */
+const papers: [name: string, long: number, short: number, margin: number][] = [
+  ['A0', 1189, 841, 10],
+  ['A1', 841, 594, 10],
+  ['A2', 594, 420, 10],
+  ['A3', 420, 297, 5],
+  ['A4', 297, 210, 5],
+]
+const BOUND = 25
+const title = { width: 180, height: 40 }
+
+function frame([name, long, short, margin]: (typeof papers)[number], size: number, isLevel: boolean): LibrarySymbol {
+  const [width, height] = isLevel ? [long, short] : [short, long]
+  const right = width - margin
+  const left = Math.max(BOUND, right - title.width)
+  const top = margin + title.height
+  const middle = (left + right) / 2
+  const across = (y: number, from = left) => line([from, y] as Pt, [right, y] as Pt)
+  return {
+    name: `${name} ${isLevel ? '横式' : '立式'}`,
+    size: { width, height },
+    frameRatio: 1,
+    frameSize: size,
+    frameFormat: isLevel ? 1 : 2,
+    lengthenValue: 0,
+    shapes: [
+      rectangle(box(0, 0, width, height)),
+      rectangle(box(BOUND, margin, right, height - margin), { lineWeight: 70 }),
+      rectangle(box(left, margin, right, top), { lineWeight: 35 }),
+      ...[1, 2, 3].map((row) => across(margin + row * 10, row < 3 ? middle : left)),
+      line([middle, margin], [middle, top]),
+    ],
+  }
+}
+
+export default symbolSet({
+  major: 'frame',
+  folders: { 标准图框: papers.flatMap((paper, i) => [true, false].map((isLevel) => frame(paper, i + 1, isLevel))) },
+})
