@@ -1,3 +1,4 @@
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbCurve } from '#database/entities/base/curve.ts'
 import {
@@ -27,24 +28,30 @@ export abstract class DimensionBaseCmd extends BaseCmd<NewDimension> {
 }
 
 /** Stores the dimension as it was shown, and ties it to what it measures. */
-export function commitDimension(cmd: BaseCmd, { kind, record, picked }: NewDimension): void {
-  const { drawing, editor, view } = cmd
+export function commitDimension(cmd: BaseCmd, made: NewDimension): void {
+  void commitChanges(cmd, made.kind.commitName, [], (transaction) => queueDimension(cmd, transaction, made))
+}
+
+/** For commands that make several in one step. */
+export function queueDimension(
+  { drawing, editor, view }: BaseCmd,
+  transaction: BatchRequestTransaction,
+  { kind, record, picked }: NewDimension,
+): void {
   const { typeName, ...attrs } = record
   const isAssociative = kind.isAssociative !== false && associativeDimensionsIsOpen(editor)
-  void commitChanges(cmd, kind.commitName, [], (transaction) => {
-    const layerId = kind.layerFunction && findMecLayerIdByFunction(kind.layerFunction, drawing, transaction)
-    const dimension = transaction.newEntity<DbDimension>(typeName, {
-      ...newEntityAttrs(drawing),
-      ...attrs,
-      ...(layerId && { layerId }),
-    })
-    const places = isAssociative ? measuredEntities(view, dimension, picked) : []
-    const models = new Set(places.flatMap((entity) => entity ?? []))
-    if (!models.size) return
-    const refs = places.map((entity): OsnapPointRef => ({ assocIds: entity ? [entity.selId] : [] }))
-    const changing = [...models].filter((entity) => !entity.locked)
-    createDimAssocInTransactionAndUpdateRelatedEntities(dimension, changing, transaction, refs)
+  const layerId = kind.layerFunction && findMecLayerIdByFunction(kind.layerFunction, drawing, transaction)
+  const dimension = transaction.newEntity<DbDimension>(typeName, {
+    ...newEntityAttrs(drawing),
+    ...attrs,
+    ...(layerId && { layerId }),
   })
+  const places = isAssociative ? measuredEntities(view, dimension, picked) : []
+  const models = new Set(places.flatMap((entity) => entity ?? []))
+  if (!models.size) return
+  const refs = places.map((entity): OsnapPointRef => ({ assocIds: entity ? [entity.selId] : [] }))
+  const changing = [...models].filter((entity) => !entity.locked)
+  createDimAssocInTransactionAndUpdateRelatedEntities(dimension, changing, transaction, refs)
 }
 
 /** For each measured place the entity that has it for a grip: the one that the dimension measures most of. */
