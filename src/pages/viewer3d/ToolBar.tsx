@@ -50,7 +50,8 @@ function Tool({ item }: { item: ToolBarItem }) {
     </button>
   )
   if (!item.func) return button
-  const items = item.func.map(({ id, message, icon, isOn }) => ({
+  const offered = item.func.filter(({ isThere }) => isThere?.(view) ?? true)
+  const items = offered.map(({ id, message, icon, isOn }) => ({
     key: id,
     label: text(message),
     extra: isOn?.(view) && '✓',

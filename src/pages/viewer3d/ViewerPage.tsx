@@ -5,6 +5,7 @@ import type { ViewerHost } from '#viewer3d/viewer/host.ts'
 import { useObservable, useViewer, ViewerContext } from './context.ts'
 import type { GatheredTools } from './features.ts'
 import { PanelHost } from './PanelHost.tsx'
+import { showPart } from './partWindow.ts'
 import { ToolBar } from './ToolBar.tsx'
 
 /** How long a model may take before the page says that it is loading. */
@@ -26,6 +27,7 @@ export function ViewerPage({ host, tools }: { host: ViewerHost; tools: GatheredT
       tools.features,
     )
     window.VelmoraViewer = made
+    showPart(made, new URLSearchParams(location.search).get('part'))
     setView(made)
     void made.init()
     return () => made.removeListener()

@@ -14,6 +14,8 @@ export interface ToolBarSubItem {
   order?: number
   /** Gives the entry a tick while it is on. */
   isOn?(view: FileView): boolean
+  /** Whether it is offered now. */
+  isThere?(view: FileView): boolean
 }
 
 /** An item of the toolbar. Several features may add sub-items to the same one. */

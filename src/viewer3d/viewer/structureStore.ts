@@ -50,6 +50,20 @@ export class StructureStore {
     this.changed.dispatch()
   }
 
+  /** Leaves one assembly or part, by the key of its node, and says whether it is there. */
+  keepOnly(occId: string): boolean {
+    const find = (nodes: readonly StructureNode[]): StructureNode | undefined => {
+      for (const node of nodes) {
+        const found = (node.occId ?? node.id) === occId ? node : find(node.subShapes ?? [])
+        if (found) return found
+      }
+      return undefined
+    }
+    const node = find(this.roots)
+    if (node) this.setTreeStructure([node])
+    return Boolean(node)
+  }
+
   /** Builds the tree when it isn't there yet; what was ticked stays ticked. */
   loadStructureTreeData(): TreeNode[] {
     if (this.structureTreeData.length || !this.roots.length) return this.structureTreeData

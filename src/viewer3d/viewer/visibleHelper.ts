@@ -66,6 +66,14 @@ export class VisibleHelper {
     if (modelIds.length) this.commands.execute(new ShowHideCommand(this.changeAll, { modelIds }))
   }
 
+  /** Shows parts again, as one step. */
+  show(ids: readonly string[]): void {
+    const hidden = ids.filter((id) => this.sceneView.meshDataMap.get(id)?.visible === false)
+    if (!hidden.length) return
+    const [executeFn, undoFn] = [true, false].map((visible) => () => this.changeAll(hidden, visible))
+    this.commands.execute(new Command({ executeFn, undoFn }))
+  }
+
   /** Leaves only these parts, as one step. */
   hideAllExclude(solidIds: readonly string[]): void {
     const all = [...this.sceneView.meshDataMap.keys()]

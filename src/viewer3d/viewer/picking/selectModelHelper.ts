@@ -269,7 +269,9 @@ export class SelectModelHelper {
     if (event.button !== 0 || !this.selectType.length) return
     const obj = this.hoverObj
     if (!obj || !this.isAllowClick(obj)) {
-      if (this.viewOnly) this.removeSelectSet()
+      if (!this.viewOnly) return
+      this.removeSelectSet()
+      this.events.emit('emitClickCanvas', undefined)
       return
     }
     if (this.selectType.includes(SOLID_TYPE) && obj.solidId) {

@@ -1,0 +1,24 @@
+import { tell } from '#common/notify.ts'
+import { BaseJig, type JigAttr } from '../../viewer/frame/baseJig.ts'
+
+export const VISIBLEFUNCID = { HIDE: 'hide', ISOLATE: 'isolate', SHOWALL: 'showAll' } as const
+
+/** Hides and shows the parts that are marked in the model. */
+export class VisibleJig extends BaseJig {
+  override updateAttr({ operationId }: JigAttr): void {
+    const helper = this.view.viewerStore.getVisibleHelper
+    if (operationId === VISIBLEFUNCID.SHOWALL) {
+      helper.restoreVisible()
+      return
+    }
+    const marked = [...this.selectJig.selectSet].filter((id) => this.sceneView.meshDataMap.has(id))
+    if (!marked.length) {
+      tell('viewer3d.visible.nothing', {}, 'info')
+      return
+    }
+    if (operationId === VISIBLEFUNCID.ISOLATE) helper.hideAllExclude(marked)
+    else helper.hide(marked)
+    // What is hidden can't be seen to be marked.
+    this.selectJig.removeSelectSet()
+  }
+}
