@@ -186,7 +186,8 @@ export function wallContent(context: WallContext): TemplateRecord[] {
       pathGraphics: JSON.stringify(loops),
       patternName: pattern,
       solidFill: pattern === MaterialNameEnum.SOLID,
-      patternScale: wall.hatchDensity || 1,
+      // Lengths of patterns are those on paper.
+      patternScale: (wall.hatchDensity || 1) * (wall.drawingRatio || 1),
       color: wall.hatchColor,
       ...(wall.hatchLayerId && { layerId: wall.hatchLayerId }),
     })

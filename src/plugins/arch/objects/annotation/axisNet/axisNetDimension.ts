@@ -1,0 +1,72 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
+import { isDbAlignedDimension } from '#database/entities/dimension/aligned/alignedDimension.ts'
+import type { ChainItem } from '#database/entities/dimension/continued/chain.ts'
+import { DbContinueDimension } from '#database/entities/dimension/continued/continueDimension.ts'
+import { type ChainProps, GeoAxisNetDimension } from '#database/entities/dimension/continued/geoAxisNet.ts'
+import type { DbDimensionStyle } from '#database/entities/dimension/dimensionStyle.ts'
+import { findCurrentDimensionStyle } from '#database/styles/dimensionStyles.ts'
+import { DimensionMarkingType } from '../../../shared/archSettings.ts'
+import { getLayerAttrsByType, LayerTranslateKeyEnum } from '../../../shared/layers.ts'
+
+/** The distances along a row of axes. */
+export class DbAxisNetDimension extends DbContinueDimension {
+  static override readonly typeName: string = ObjectNameEnum.AxisNetDimension
+
+  override beforeSetAttrs(record: CustomAttrs<ChainProps>): CustomAttrs<ChainProps> {
+    return { ...super.beforeSetAttrs(record), customType: DbAxisNetDimension.typeName }
+  }
+  override getDefaultLayer() {
+    return getLayerAttrsByType(LayerTranslateKeyEnum.AXIS_DIMENSION, this._drawing)
+  }
+
+  /**
+   * Texts without room, in place. Those above the chain find their rows when it is drawn; below it there is one row, so
+   * that of neighbours only every second one goes there.
+   */
+  static updateDimensionsTextPt(
+    dimensions: ChainItem[],
+    drawing: DbDrawing,
+    entity: DbContinueDimension,
+    markingType?: DimensionMarkingType,
+  ): void {
+    let isBelow = false
+    for (const item of dimensions) {
+      delete item.textPt
+      delete item.defaultTextPt
+      if (markingType !== DimensionMarkingType.DOWN_ADJUST) continue
+      const dimension = GeoAxisNetDimension.createTempDimension(entity.updateTextHeight(item), drawing)
+      isBelow = !isBelow && DbContinueDimension.isTextWidthBiggerDimensionWidth(dimension, drawing)
+      if (isBelow)
+        Object.assign(item, {
+          textPt: DbContinueDimension.downAlignedDimensionTextPt(dimension, drawing),
+          defaultTextPt: false,
+        })
+    }
+  }
+  override updateContinueDimensionTextPt(dimensions: readonly ChainItem[], drawing = this._drawing): ChainItem[] {
+    const items = dimensions.map((item) => ({ ...item }))
+    DbAxisNetDimension.updateDimensionsTextPt(items, drawing, this)
+    return items
+  }
+
+  /** For the dimensions that remain of the chain when it is taken apart. */
+  getDimensionStyle(): { dimensionStyle: DbDimensionStyle; isNew: boolean } | undefined {
+    const own = this._drawing.dimensionStyles.find(({ selId }) => selId === this.items[0]?.styleId)
+    const dimensionStyle = (own as DbDimensionStyle | undefined) ?? findCurrentDimensionStyle(this._drawing)
+    return dimensionStyle && { dimensionStyle, isNew: false }
+  }
+  override explodeModel(): DbEntity[] {
+    const free = super.explodeModel()
+    const { dimensionStyle } = this.getDimensionStyle() ?? {}
+    if (!dimensionStyle) return free
+    for (const entity of free.filter(isDbAlignedDimension))
+      entity.replaceAttrs({ ...entity.attrs, styleId: dimensionStyle.selId })
+    return free
+  }
+}
+
+export const isDbAxisNetDimension = (object: unknown): object is DbAxisNetDimension =>
+  object instanceof DbAxisNetDimension
