@@ -357,22 +357,6 @@ function compare({ name, client: { drawing }, shown }: Page, truth: Map<string, 
   if (stale || shown.size !== entities.length)
     faults.push(`${name} shows ${shown.size} entities of ${entities.length}, ${stale} as they were`)
   const torn = entities.filter((entity): entity is DbRack => entity instanceof DbRack && !entity.isWhole)
-  for (const rack of torn.slice(0, 1)) {
-    const strokes = rack.extract().entities()
-    console.log(
-      rack.id,
-      rack.attrs,
-      strokes.map(({ id, attrs }) => [id, attrs.x2]),
-    )
-    for (const { revision, sessionId, commandName, content } of log)
-      if (content.some(({ payload }) => payload.includes(`"${rack.id}"`)))
-        console.log(
-          revision,
-          sessionId.slice(0, 4),
-          commandName,
-          content.map(({ action, payload }) => `${action} ${payload}`.replaceAll(/[0-9a-f]{32}/g, '')).slice(0, 30),
-        )
-  }
   if (torn.length)
     faults.push(`${name} shows ${torn.length} objects not as their parameters are, such as ${torn[0].id}`)
   const found = drawing.searchEntities({ minX: -1e9, minY: -1e9, maxX: 1e9, maxY: 1e9 }).length

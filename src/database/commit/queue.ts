@@ -5,10 +5,10 @@ import { getTypeName } from '#common/objectTypes.ts'
 import { type BatchAnswer, type BatchItem, type DrawingBatch, SOCKET_PING_TIME } from '#common/protocol/records.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
-import { isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
+import type { ParametricEntity } from '#database/core/objects/parametric.ts'
 import { isGuarding } from '#database/core/objects/record.ts'
 import { Answers, changesInside, dependents } from './answers.ts'
-import { BUILD_ANEW, type Batch, type CommitInput, CommitRefused, type CommitResult } from './batch.ts'
+import { type Batch, type CommitInput, CommitRefused, type CommitResult } from './batch.ts'
 import { originsOf } from './carrying.ts'
 import { type Change, showChanges, toActions } from './changes.ts'
 import { type Deferred, deferred } from './deferred.ts'
@@ -25,6 +25,7 @@ import { Ledger } from './ledger.ts'
 import { LocalObjects } from './localObjects.ts'
 import { Naming } from './naming.ts'
 import { OrderIndexes } from './orderIndexes.ts'
+import { isRenewal, Renewals } from './renewals.ts'
 import { deletionsToKeep, tellStillUsed } from './replay.ts'
 import { Disposed, Retry, type QueueState } from './retry.ts'
 import { type CommitServer, statusOf } from './server.ts'
@@ -46,6 +47,7 @@ export class TransactionQueue {
   /** The drawing can't be brought up to date any more: it has to be loaded anew. */
   readonly outOfStep = new EventManager()
   readonly sessionId: string
+  readonly renewals: Renewals
   private readonly batches: Batch[] = []
   private readonly ledger = new Ledger()
   private readonly unsent?: UnsentBatches
@@ -67,10 +69,6 @@ export class TransactionQueue {
   private isLost = false
   private isPaused = false
   private isDisposed = false
-  /** Commits new content for parametric objects. */
-  buildAnew?: (objects: ParametricEntity[]) => void
-  /** Objects that two people have changed, and whose new content is left to this page. */
-  private readonly owed = new Set<DbObject>()
   private turn: Promise<unknown> = Promise.resolve()
   private idle?: Deferred<void>
 
@@ -78,7 +76,9 @@ export class TransactionQueue {
     readonly drawing: DbDrawing,
     readonly server: CommitServer,
     keepUnsent?: (sessionId: string) => UnsentBatches | undefined,
+    buildAnew: (objects: ParametricEntity[]) => void = () => undefined,
   ) {
+    this.renewals = new Renewals(buildAnew)
     const id = drawing.id as string
     this.sessionId = drawing.sessionMap.get(id) ?? guid()
     drawing.sessionMap.set(id, this.sessionId)
@@ -376,7 +376,7 @@ export class TransactionQueue {
     if (answer.overtaken) {
       for (const missed of answer.missed) await this.applyOthers(missed)
       if (drawing.revision < answer.revision) this.giveUp()
-      else if (isRenewal(batch)) this.renewAgain(batch)
+      else if (isRenewal(batch)) this.dropRenewal(batch)
       return
     }
     const isOwn = batch.drawingId === drawing.id
@@ -393,7 +393,7 @@ export class TransactionQueue {
     }
     this.batches.shift()
     this.unsent?.remove(batch.id)
-    if (isRenewal(batch)) for (const { object } of batch.changes) this.owed.delete(object)
+    this.renewals.settled(batch)
     const corrections = this.answers.accept(batch, answer, isOld)
     if (corrections.length) this.show(corrections)
     batch.done.resolve(batch.step)
@@ -420,26 +420,18 @@ export class TransactionQueue {
     for (const one of taken) one.done.reject(refusal)
     this.drawing.events.onCompleteCommit.dispatch(toActions([...corrections, ...inside]), '')
     // The steps that made new content necessary may have stayed.
-    this.renew(taken.flatMap((one) => (one !== batch && isRenewal(one) ? one.changes.map(({ object }) => object) : [])))
+    this.renewals.settled(batch)
+    for (const one of taken) if (one !== batch) this.renewals.again(one)
   }
 
-  // ----- what two people have changed -----
-
-  /** What parametric objects show has to follow both. */
-  renew(objects: Iterable<DbObject | undefined>): void {
-    const outdated = [...new Set(objects)].filter((object) => isParametric(object) && !object.isDestroyed())
-    for (const object of outdated) this.owed.add(object as DbObject)
-    if (outdated.length) this.buildAnew?.(outdated as ParametricEntity[])
-  }
-
-  private renewAgain(batch: Batch): void {
+  /** New content for objects that somebody has changed since it was built. */
+  private dropRenewal(batch: Batch): void {
     this.batches.splice(this.batches.indexOf(batch), 1)
     this.unsent?.remove(batch.id)
     // The objects themselves are as they were.
-    const back = this.answers.takeBack([batch], this.batches).filter(({ action }) => action !== 'update')
-    this.show(back)
+    this.show(this.answers.takeBack([batch], this.batches).filter(({ action }) => action !== 'update'))
     batch.done.resolve(batch.step)
-    this.renew(batch.changes.map(({ object }) => object).filter((object) => this.owed.has(object)))
+    this.renewals.again(batch)
   }
 
   // ----- batches of others -----
@@ -518,7 +510,7 @@ export class TransactionQueue {
     await fetchSymbols(drawing, parsed)
     this.keepUsed(parsed)
     const carried: Carried = { objects: new Set(), inside: new Map() }
-    const rebuilt = ownersOfContent(drawing, parsed)
+    const rebuilt = this.batches.length ? ownersOfContent(drawing, parsed) : new Set<string>()
     const changes = changesOfOthers(drawing, this.ledger, parsed, carried)
     this.show(changes)
     // Own new content may wait for a block that was gone for a while.
@@ -538,9 +530,7 @@ export class TransactionQueue {
       if (!given.size) continue
       const back = this.answers.restore([...given])
       batch.changes.splice(0, batch.changes.length, ...batch.changes.filter((change) => !given.has(change)))
-      batch.items = undefined
-      batch.text = undefined
-      this.save(batch, this.drawing.revision)
+      this.writeAnew(batch)
       this.show(back)
       this.show(changesInside(this.drawing, back))
     }
@@ -549,30 +539,22 @@ export class TransactionQueue {
 
   /** Own changes that wait were put onto what others have done, and are sent as they are now. */
   private carry({ objects, inside }: Carried, rebuilt: ReadonlySet<string>): void {
-    const outdated = new Set<DbObject>()
-    const renewing = new Set<DbObject>()
-    for (const batch of this.batches) {
+    const carried = this.batches.filter((batch) => {
       const gone = inside.size ? batch.changes.flatMap((change) => inside.get(change) ?? []) : []
-      if (!gone.length && !batch.changes.some(({ object }) => objects.has(object))) continue
       batch.changes.push(...gone)
-      batch.items = undefined
-      batch.text = undefined
-      this.save(batch, this.drawing.revision)
-      const own = new Set(batch.changes.flatMap(({ action, object }) => (action === 'update' ? [] : object.parentId)))
-      for (const { object } of batch.changes)
-        if (isRenewal(batch)) renewing.add(object)
-        else if (rebuilt.has(object.attrs.extractId ?? ''))
-          if (own.has(object.attrs.extractId) || this.owed.has(object)) outdated.add(object)
-    }
-    // Whoever comes last builds the content. Otherwise pages would go on correcting each other.
-    for (const object of this.owed)
-      if (rebuilt.has(object.attrs.extractId ?? '') && !outdated.has(object)) this.owed.delete(object)
-    for (const object of outdated) this.owed.add(object)
-    this.renew([...outdated].filter((object) => !renewing.has(object)))
+      return gone.length > 0 || batch.changes.some(({ object }) => objects.has(object))
+    })
+    for (const batch of carried) this.writeAnew(batch)
+    this.renewals.follow(carried, rebuilt)
+  }
+
+  /** Its changes are others than when it was captured. */
+  private writeAnew(batch: Batch): void {
+    batch.items = undefined
+    batch.text = undefined
+    this.save(batch, this.drawing.revision)
   }
 }
-
-const isRenewal = ({ commandName }: Batch): boolean => commandName === BUILD_ANEW
 
 /** Nothing for more than a text can hold. Sending that will fail, and say so. */
 function textOf(items: BatchItem[]): string | undefined {

@@ -38,17 +38,16 @@ export function queueOf(drawing: DbDrawing): TransactionQueue {
       unsentStore?: KeyValueStore
     }
     const server = commitServer ?? restServer(ApiService.instance)
-    const queue: TransactionQueue = new TransactionQueue(drawing, server, (sessionId) =>
-      unsentStore
-        ? new UnsentBatches(unsentStore, {
-            drawingId: drawing.id as string,
-            sessionId,
-            account: DbUser.instance.account,
-          })
-        : undefined,
+    const keepUnsent = (sessionId: string) =>
+      unsentStore &&
+      new UnsentBatches(unsentStore, {
+        drawingId: drawing.id as string,
+        sessionId,
+        account: DbUser.instance.account,
+      })
+    drawing.transactionQueue = new TransactionQueue(drawing, server, keepUnsent, (objects) =>
+      buildAnew(drawing, objects),
     )
-    queue.buildAnew = (objects) => buildAnew(drawing, objects)
-    drawing.transactionQueue = queue
   }
   return drawing.transactionQueue
 }
@@ -216,7 +215,7 @@ export class BaseRequestTransaction extends DbTransaction {
     const input: CommitInput = { changes, commandName, record: false, isReplay: true }
     const sent = localOnly ? Promise.resolve(queue.commitLocally(input)) : this.send(input)
     if (localOnly) this.drawingView?.rerender()
-    else queue.renew(outdated)
+    else queue.renewals.renew(outdated)
     const result = await sent
     if (kept.length) tellStillUsed(kept)
     for (const { operation } of patches) await operation?.()

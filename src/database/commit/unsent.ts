@@ -167,7 +167,7 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
     const { patches: possible, outdated } = replayOf(drawing, patches, { isUndo: commandName.startsWith('undo-') })
     const changes = changesOfPatches(drawing, possible)
     const sent = queue.commit({ changes, commandName, record: false, left: { ...entry, key } })
-    queue.renew(outdated)
+    queue.renewals.renew(outdated)
     await sent.catch(() => drop([key, entry]))
     await options.store.delete(key)
   }
@@ -183,7 +183,7 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
       else await drop([key, entry])
   }
   await Promise.all(sent)
-  queue.renew(renewals.flatMap(([, { items }]) => items.flatMap(idsOf)).map((id) => drawing.getObject(id)))
+  queue.renewals.renew(renewals.flatMap(([, { items }]) => items.flatMap(idsOf)).map((id) => drawing.getObject(id)))
   await Promise.all(queue.dataWithoutCommit.map((batch) => batch.kept()))
   for (const [key] of renewals) await options.store.delete(key)
 }

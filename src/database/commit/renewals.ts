@@ -1,0 +1,55 @@
+import type { DbObject } from '#database/core/objects/object.ts'
+import { isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
+import { type Batch, BUILD_ANEW } from './batch.ts'
+
+export const isRenewal = ({ commandName }: Pick<Batch, 'commandName'>): boolean => commandName === BUILD_ANEW
+
+/**
+ * New content for parametric objects that two people have changed: what they show has to follow both. It goes in commits
+ * of its own, which are no steps. They are never carried over: when somebody has changed the object since, they are
+ * thrown away, and built once more unless it is his turn. Otherwise pages would go on correcting each other.
+ */
+export class Renewals {
+  /** Whose content is left to this page. */
+  private readonly owed = new Set<DbObject>()
+
+  constructor(private readonly build: (objects: ParametricEntity[]) => void) {}
+
+  renew(objects: Iterable<DbObject | undefined>): void {
+    const outdated: ParametricEntity[] = []
+    for (const object of new Set(objects))
+      if (isParametric(object) && !object.isDestroyed()) {
+        this.owed.add(object)
+        outdated.push(object)
+      }
+    if (outdated.length) this.build(outdated)
+  }
+
+  /** The server has it, or won't. */
+  settled(batch: Batch): void {
+    if (isRenewal(batch)) for (const { object } of batch.changes) this.owed.delete(object)
+  }
+
+  /** One was thrown away, or taken back with a refused step. */
+  again(batch: Batch): void {
+    if (isRenewal(batch)) this.renew(batch.changes.flatMap(({ object }) => (this.owed.has(object) ? object : [])))
+  }
+
+  /** A colleague has built the content of these blocks, while own batches waited that change the same objects. */
+  follow(waiting: readonly Batch[], blocks: ReadonlySet<string>): void {
+    const isBuilt = ({ attrs }: DbObject) => attrs.extractId !== undefined && blocks.has(attrs.extractId)
+    const mixed = new Set<DbObject>()
+    const renewing = new Set<DbObject>()
+    for (const batch of waiting) {
+      const { changes } = batch
+      const own = new Set(changes.flatMap(({ action, object }) => (action === 'update' ? [] : object.parentId)))
+      for (const { object } of changes)
+        if (isRenewal(batch)) renewing.add(object)
+        else if (isBuilt(object) && (own.has(object.attrs.extractId) || this.owed.has(object))) mixed.add(object)
+    }
+    // Then his content holds everything.
+    for (const object of this.owed) if (isBuilt(object) && !mixed.has(object)) this.owed.delete(object)
+    for (const object of mixed) this.owed.add(object)
+    this.renew([...mixed].filter((object) => !renewing.has(object)))
+  }
+}
