@@ -87,9 +87,10 @@ export class PlaceImageJig extends BaseDlgJig<PlacedImage> {
   }
 
   private async choose(chosen: Partial<PlacedImage>): Promise<void> {
-    const local = chosen.file && URL.createObjectURL(chosen.file)
+    const { file, path = '' } = chosen
+    const stored = () => this.drawing.options.pictureAddress?.(path) ?? getResourceUrl({ path })
     try {
-      const picture = await loadPicture(local ?? getResourceUrl({ path: chosen.path ?? '' }))
+      const picture = await loadPicture(file ? URL.createObjectURL(file) : stored())
       if (!this.isRunning) return
       this.show(chosen, picture)
       this.resetStage(CENTER)

@@ -53,6 +53,8 @@ export interface ClassRegistry {
 
 /** What the higher layers hand in when they make a drawing. */
 export interface DrawingOptions {
+  /** Where the browser reads a picture that the server keeps. */
+  pictureAddress?(path: string): string
   classes?: ClassRegistry
   /** What features add to the line types that come with the program. */
   lineTypes?: ReadonlyMap<string, LineTypeRecord>

@@ -107,11 +107,16 @@ export class DbImage extends DbMovable<ImageAttrs> {
       angle,
       width,
       height,
-      sourceHref: content || image?.url || getResourceUrl({ path: href ?? '' }),
+      sourceHref: content || image?.url || this.addressOf(href ?? ''),
       sourceImg: this.sourceImg,
       opacity: style?.opacity ?? this.opacity,
     }
     return renderer.drawImage(image?.md5 ?? href, options, clipParams)
+  }
+
+  /** Of a picture that came in while the drawing was open. */
+  private addressOf(path: string): string {
+    return (path && this._drawing.options.pictureAddress?.(path)) || getResourceUrl({ path })
   }
 
   override toGeo(): GeoBbox {

@@ -83,6 +83,7 @@ export class DrawingLoader {
   /** What a drawing calls when it needs more from the server. */
   get hooks(): DrawingOptions {
     return {
+      pictureAddress: (path) => this.pictureAddress(path),
       getDrawingDataById: (id) => this.getDrawingInfoById(id),
       getDrawingInfoById: (id, versionId) => this.getDrawingInfoById(id, versionId),
       createStandardStyles: this.options.createStandardStyles,
@@ -133,10 +134,14 @@ export class DrawingLoader {
     const images = await this.options.api.http.call(fileEndpoints.images, { path: { id: drawingId } })
     for (const { path, md5 } of images)
       if (references.has(path)) {
-        const url = this.addressOf(path)
-        this.picturePaths.set(url, path)
-        drawing.dataStore.addImage(path, { href: path, md5, url })
+        drawing.dataStore.addImage(path, { href: path, md5, url: this.pictureAddress(path) })
       }
+  }
+
+  private pictureAddress(path: string): string {
+    const url = this.addressOf(path)
+    this.picturePaths.set(url, path)
+    return url
   }
 
   addressOf(path: string): string {

@@ -1,0 +1,88 @@
+import { deflateSync } from 'node:zlib'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type EditorWindow, type Program, type Rgb, startProgram } from './helper.ts'
+
+let program: Program
+beforeAll(async () => {
+  program = await startProgram()
+})
+afterAll(() => program?.close())
+
+const red: Rgb = [255, 0, 0]
+
+const kinds = ({ page }: EditorWindow) =>
+  page.evaluate(() =>
+    window.VelmoraApp?.drawing
+      ?.entities()
+      .map(({ typeName }) => typeName)
+      .sort(),
+  )
+
+async function start({ page }: EditorWindow, name: string): Promise<void> {
+  await page.keyboard.type(name)
+  await page.keyboard.press('Enter')
+  await page.waitForFunction(() => (window.VelmoraApp?.editor?.activeCmd as { jig?: unknown } | undefined)?.jig)
+}
+
+/** A picture of one colour. */
+function png([r, g, b]: Rgb, size: number): Buffer {
+  const table = Array.from({ length: 256 }, (_, n) => {
+    let c = n
+    for (let k = 0; k < 8; k++) c = c & 1 ? 0xedb88320 ^ (c >>> 1) : c >>> 1
+    return c >>> 0
+  })
+  const chunk = (type: string, data: Buffer) => {
+    const body = Buffer.concat([Buffer.from(type), data])
+    const crc = body.reduce((c, byte) => table[(c ^ byte) & 255] ^ (c >>> 8), 0xffffffff) ^ 0xffffffff
+    const [length, end] = [Buffer.alloc(4), Buffer.alloc(4)]
+    length.writeUInt32BE(data.length)
+    end.writeUInt32BE(crc >>> 0)
+    return Buffer.concat([length, body, end])
+  }
+  const head = Buffer.alloc(13)
+  head.writeUInt32BE(size, 0)
+  head.writeUInt32BE(size, 4)
+  head.set([8, 2], 8)
+  const row = Buffer.from([0, ...Array.from({ length: size }, () => [r, g, b]).flat()])
+  const rows = deflateSync(Buffer.concat(Array.from({ length: size }, () => row)))
+  const signature = Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a])
+  return Buffer.concat([signature, chunk('IHDR', head), chunk('IDAT', rows), chunk('IEND', Buffer.alloc(0))])
+}
+
+test('another drawing, a picture and a symbol of the library come in, and everybody sees them', async () => {
+  const site = await program.server.newDrawing([{ typeName: 'line', x1: 0, y1: 0, x2: 200, y2: 0, color: '#ff0000' }])
+  const { id } = await program.server.newDrawing([{ typeName: 'line', x1: 0, y1: 0, x2: 1000, y2: 600 }])
+  const anna = await program.open(id)
+  const ben = await program.open(id)
+
+  await start(anna, 'xa')
+  await anna.command(site.id)
+  await anna.page.waitForFunction(() => (window.VelmoraApp?.editor?.activeCmd as any)?.jig?.question?.key === 'point')
+  await anna.click({ x: 100, y: 400 })
+  await expect.poll(() => kinds(ben)).toEqual(['externalReference', 'line'])
+  await expect.poll(() => ben.color({ x: 200, y: 400 })).toEqual(red)
+
+  const chooser = anna.page.waitForEvent('filechooser')
+  await anna.command('im')
+  await (await chooser).setFiles({ name: 'red.png', mimeType: 'image/png', buffer: png(red, 100) })
+  await anna.page.waitForFunction(() => (window.VelmoraApp?.editor?.activeCmd as any)?.jig?.currentStage === 1)
+  await anna.click({ x: 700, y: 200 })
+  await anna.command('')
+  await expect.poll(() => kinds(ben)).toEqual(['externalReference', 'line', 'oleImage'])
+  await expect.poll(() => ben.color({ x: 720, y: 220 })).toEqual(red)
+
+  for (const x of [100, 400]) {
+    await start(anna, 'i')
+    await anna.command('单扇平开门')
+    await anna.page.waitForFunction(
+      () => (window.VelmoraApp?.editor?.activeCmd as any)?.jig?.question?.key === 'position',
+    )
+    await anna.click({ x, y: 100 })
+  }
+  const symbols = () => ben.page.evaluate(() => window.VelmoraApp?.drawing?.dataStore.getSymbols().length)
+  await expect
+    .poll(() => kinds(ben))
+    .toEqual(['blockReference', 'blockReference', 'externalReference', 'line', 'oleImage'])
+  expect(await symbols()).toBe(1)
+  expect([anna.errors, ben.errors]).toEqual([[], []])
+})
