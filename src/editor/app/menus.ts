@@ -21,6 +21,8 @@ export class LeftBarMenus {
   readonly leftBarConfigGroup: MenuGroup[] = []
   /** The discipline whose tab is open. */
   selected = 'general'
+  /** Disciplines that answer a right click with menus of their own while their tab is shown. */
+  readonly ownContextMenus = new Set<string>()
   /** The bar beside a drawing that is open for reading, and the one in the header; absent until the user changes them. */
   rightBarData?: BarItem[]
   topBarData?: BarItem[]

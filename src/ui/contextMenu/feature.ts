@@ -6,8 +6,7 @@ import { LayoutContextMenuView } from './layoutContextMenuView.ts'
 export default feature({
   init(app: VelmoraApp) {
     app.events.onTriggerContextMenu.addEventListener(({ mousePos, entity }) => {
-      // Disciplines answer with menus of their own.
-      if (app.getPluginModulesInfo().useds.some((key) => key !== 'general')) return
+      if (app.getPluginModulesInfo().useds.some((key) => app.menus.ownContextMenus.has(key))) return
       void app.createContextMenu(mousePos, entity)
     })
   },
