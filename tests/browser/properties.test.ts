@@ -151,3 +151,27 @@ test('quick select, matching some properties, the look of points: each has its d
   expect(window.errors).toEqual([])
   await page.context().close()
 })
+
+test('the ribbon says how the selection looks, and with nothing selected what is drawn next', async () => {
+  const { id } = await program.server.newDrawing(plan)
+  const window = await program.open(id, { width: 1280 })
+  const { page } = window
+  const weights = () => page.evaluate(() => self.VelmoraApp?.drawing?.entities().map(({ attrs }) => attrs.lineWeight))
+  const choose = async (weight: string) => {
+    await page.getByRole('toolbar', { name: 'Ribbon' }).getByLabel('Lineweight').click()
+    await page.locator('.ant-select-dropdown:visible').getByText(weight, { exact: true }).click()
+  }
+  await choose('0.50 mm')
+  await window.command('l')
+  await window.click({ x: x0 + 300, y: y0 + 100 })
+  await window.click({ x: x0 + 600, y: y0 + 200 })
+  await page.keyboard.press('Enter')
+  await expect.poll(weights).toEqual([undefined, undefined, undefined, 50])
+  await window.click(onGreen)
+  await choose('0.30 mm')
+  await expect.poll(weights).toEqual([undefined, 30, undefined, 50])
+  await page.keyboard.press('Escape')
+  await expect.poll(() => page.locator('.ribbon .line-sign + span').allInnerTexts()).toContain('0.50 mm')
+  expect(window.errors).toEqual([])
+  await page.context().close()
+})
