@@ -8,6 +8,12 @@ export default feature({
       tw: '標註樣式',
       ru: 'Размерный стиль',
     },
+    'step.mleaderStyle': {
+      en: 'Multileader style',
+      cn: '多重引线样式',
+      tw: '多重引線樣式',
+      ru: 'Стиль мультивыноски',
+    },
     'step.textStyle': { en: 'Text style', cn: '文字样式', tw: '文字樣式', ru: 'Стиль текста' },
     'tips.style.noName': {
       en: 'Please give the style a name.',

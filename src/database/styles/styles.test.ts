@@ -8,6 +8,8 @@ import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { tinyFonts } from '#testing/tinyFont.ts'
 import * as dimensions from './dimensionStyles.ts'
+import mleader from '#database/entities/mleader/feature.ts'
+import * as leaders from './mleaderStyles.ts'
 import * as texts from './textStyles.ts'
 
 let editor: FakeEditor
@@ -15,7 +17,7 @@ let standard: DbDimensionStyle
 let announced: number
 
 beforeEach(async () => {
-  editor = new FakeEditor(dimensionFeatures)
+  editor = new FakeEditor([...dimensionFeatures, mleader])
   const { drawing } = editor
   drawing.fontStore = tinyFonts()
   vi.spyOn(drawing.fontStore, 'addFontFamily').mockResolvedValue(true)
@@ -103,4 +105,35 @@ test('one text style is current, also when it was so before; found ones are made
   })
   await editor.settled()
   expect(editor.batches).toEqual(['textStyle', 'textStyle', 'textStyle', 'textStyle'])
+})
+
+test('multileader styles: one is current, and texts move only where the landing of their style changes', async () => {
+  const { drawing } = editor
+  const first = await leaders.createDefaultMLeaderStyle(drawing)
+  const leaderInfo = (landingGap: number) =>
+    ({ ...first.attrs.leaderInfo, leaderStructure: { landingGap, scale: 1, enableDogleg: true } }) as const
+  const wide = { name: 'Wide', leaderInfo: leaderInfo(20) }
+  await leaders.newBuildMLeaderStyle(drawing, null, first, wide)
+  await editor.settled()
+  await editor.undo()
+  expect(current(drawing.mLeaderStyles)).toEqual(['STANDARD'])
+  const second = await leaders.newBuildMLeaderStyle(drawing, null, first, wide)
+  await expect(leaders.newBuildMLeaderStyle(drawing, null, second, wide)).rejects.toThrow(UserError)
+  expect(current(drawing.mLeaderStyles)).toEqual(['Wide'])
+  await editor.settled()
+
+  const attrs = { conectBasePoint: { x: 100, y: 0 }, leaders: [[[{ x: 0, y: -50 }]]], textContent: '[{"insert":"AA"}]' }
+  const own = { leaderInfo: { leaderStructure: { landingGap: 9 } } }
+  const [using, other, free] = [
+    { styleId: second.selId },
+    { styleId: first.selId },
+    { styleId: second.selId, ...own },
+  ].map((more, i) => editor.store(ObjectNameEnum.MLeader, i + 1, { ...attrs, ...more }))
+  const places = () => [using, other, free].map((one) => one.attrs.conectBasePoint.x)
+  await leaders.modifyMLeaderStyle(drawing, null, second, { leaderInfo: leaderInfo(30) })
+  expect([places(), second.attrs.name, second.attrs.current]).toEqual([[110, 100, 100], 'Wide', true])
+  await expect(leaders.deleteMLeaderStyle(drawing, null, second)).rejects.toThrow(UserError)
+  await editor.settled()
+  await editor.undo()
+  expect(places()).toEqual([100, 100, 100])
 })

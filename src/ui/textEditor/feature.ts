@@ -6,7 +6,7 @@ import { TEXT_EDITOR, TextEditorUI } from './textEditorUI.ts'
 export default feature({
   init(app: VelmoraApp) {
     const externalUI = new TextEditorUI(app.dialogs)
-    for (const cmd of ['createMultiText', 'updateMultiText', 'createAnnotation', ...dimensionCommands])
+    for (const cmd of ['createMultiText', 'updateMultiText', 'createAnnotation', 'insertPostil', ...dimensionCommands])
       app.registerCmdExternalUI({ cmd, externalUI })
   },
   panels: { [TEXT_EDITOR]: () => import('./TextEditor.tsx') },

@@ -67,7 +67,7 @@ const ofAnnotation = (text: DbAnnotation): TextTarget => ({
 })
 
 /** While it is being written. The holder drops a last line on which nothing stands yet, but the caret is there. */
-function withLastLine({ inEdit, ...attrs }: ObjectAttrs): ObjectAttrs {
+export function withLastLine({ inEdit, ...attrs }: ObjectAttrs): ObjectAttrs {
   const runs = getDelta(attrs.delta)
   const last = runs.at(-1)
   return inEdit && last?.insert.endsWith('\n')

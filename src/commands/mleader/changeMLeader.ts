@@ -1,0 +1,219 @@
+import { DEFAULT_COLOR } from '#common/color.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { type DbMLeader, isDbMLeader } from '#database/entities/mleader/mleader.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
+import { BaseCmd } from '../framework/baseCmd.ts'
+import { commitChanges } from '../framework/commitChanges.ts'
+import { InputMode } from '../framework/input/vocabulary.ts'
+import type { PreviewRecord } from '../framework/previews/previewSet.ts'
+import { BaseJig } from '../framework/stages/baseJig.ts'
+
+export interface ChangedLeaders {
+  mleader: DbMLeader
+  leaders: Point[][][]
+  /** Whether the command goes on with the same multileader. */
+  addMLeader: boolean
+}
+
+const PREVIEW = 'leaders'
+const LEAST_POINTS = 2
+
+/** Without leaders there is still one empty line. */
+export function withoutLeaders(leaders: readonly Point[][][], indexes: ReadonlySet<number>): Point[][][] {
+  const left = leaders.map((group, g) => (g ? group : group.filter((_, i) => !indexes.has(i))))
+  return left[0]?.length ? left : [[[]]]
+}
+export function withLeader(leaders: readonly Point[][][], line: Point[]): Point[][][] {
+  const [first = [], ...rest] = leaders
+  return [first[0]?.length ? [...first, line] : [line, ...first.slice(1)], ...rest]
+}
+
+/** Asks for a multileader, unless the command was started on one. */
+abstract class BaseChangeMLeaderJig extends BaseJig<ChangedLeaders> {
+  protected target?: DbMLeader
+
+  protected abstract onStartChange(): void
+
+  override onPrepare(): void {
+    const { mleader, entity } = this.attrs
+    const given = mleader ?? entity ?? this.drawing.selectSet.data.find(isDbMLeader)
+    if (isDbMLeader(given) && !given.isDestroyed() && !given.locked) this.target = given
+    this.drawing.selectSet.reset()
+  }
+
+  override onStartStage(): void {
+    if (this.target) {
+      this.onStartChange()
+      return
+    }
+    this.setCursor('rect')
+    this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
+    this.setMessage(this.text('cmd.select.A', { A: 'cmd.mleader.target' }))
+    void this.acquireSelectionSet([], undefined, {
+      isReset: true,
+      filterFunction: (entity: DbEntity) => isDbMLeader(entity) && !entity.locked,
+      maxSelectionCount: 1,
+      onlySelectByClick: true,
+      cancelWithoutSelection: true,
+      hideSelectedGripPoints: true,
+    })
+  }
+
+  /** False when there is nothing left to change: a colleague or an undo has taken it away. */
+  protected get isThere(): boolean {
+    if (!this.target?.isDestroyed()) return true
+    this.cancel()
+    return false
+  }
+
+  /** True when the step that has just ended chose the multileader. */
+  protected takeTarget(): boolean {
+    if (this.target) return false
+    this.target = this.drawing.selectSet.data.find(isDbMLeader)
+    this.drawing.selectSet.reset()
+    return true
+  }
+  protected get hasPicked(): boolean {
+    return this.drawing.selectSet.getSelectNum() > 0
+  }
+}
+
+/** From the text outwards: the last point is that of the arrow. */
+export class AddMLeaderJig extends BaseChangeMLeaderJig {
+  private points: Point[] = []
+  private next?: Point
+
+  private get maxPoints(): number {
+    const { maxLeaderSegmentsPoints } = (this.target as DbMLeader).mergeLeaderInfo().leaderStructure
+    return Math.max(maxLeaderSegmentsPoints || LEAST_POINTS, LEAST_POINTS) - 1
+  }
+
+  protected override onStartChange(): void {
+    this.startPos = this.points[0]
+    this.setCursor('cross')
+    this.inputViewController.setInputMode(this.startPos ? InputMode.LENGTH : InputMode.INPUT)
+    this.setUserInputControls({ DrawAcquireInputLine: false })
+    const isArrow = this.points.length + 1 >= this.maxPoints
+    this.setMessage(this.text('cmd.specify.A', { A: isArrow ? 'cmd.mleader.arrow' : 'noun.point.next' }))
+  }
+
+  override onUpdate(): void {
+    const { target } = this
+    if (!target || !this.isThere) return
+    this.next = this.acquirePoint()?.point
+    const line = this.next ? [this.next, ...this.points] : this.points
+    const { id: _id, cid: _cid, ...attrs } = target.attrs
+    this.setPreviewEntity(
+      PREVIEW,
+      line.length ? ({ ...attrs, leaders: [[line]], typeName: ObjectNameEnum.MLeader } as PreviewRecord) : undefined,
+    )
+  }
+
+  override canMoveToNextStage(): boolean {
+    if (!this.target) return this.hasPicked
+    const { next, points, nextPos, values } = this
+    if (!next || !(nextPos || values.typed)) return false
+    if (!points[0] || !samePoint(points[0], next)) return true
+    this.setHint(this.text('tips.draw.impossible'))
+    return false
+  }
+
+  override onStopStage(): void {
+    if (this.takeTarget() || !this.next) return
+    this.points.unshift({ x: this.next.x, y: this.next.y })
+    if (this.points.length >= this.maxPoints) this.finish()
+  }
+  private finish(): void {
+    const mleader = this.target as DbMLeader
+    this.end({ mleader, leaders: withLeader(mleader.attrs.leaders, this.points), addMLeader: true })
+  }
+
+  /** A leader may have fewer points than its style allows. */
+  override onEnterEmpty(): void {
+    if (this.points.length) this.finish()
+    else this.cancel()
+  }
+}
+
+/** Leaders are chosen by clicks; a second one leaves them. */
+export class DeleteMLeaderJig extends BaseChangeMLeaderJig {
+  private readonly chosen = new Set<number>()
+  private hit?: number
+
+  protected override onStartChange(): void {
+    this.setCursor('rect')
+    this.setIsUseSnapControls(false)
+    this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
+    this.setMessage(this.text('cmd.select.A', { A: 'cmd.mleader.leadersToDelete' }))
+  }
+
+  override onUpdate(): void {
+    const { target } = this
+    if (!target || !this.isThere) return
+    const point = this.acquirePoint()?.point
+    const tol = point && this.view.getSelectRect(point).width / 2
+    const index = point && tol ? target.getLeadersItem(point, tol) : null
+    const isNear = point && tol && target.getNearest(point, tol)
+    this.hit = isNear && index !== null && index >= 0 ? index : undefined
+  }
+
+  override canMoveToNextStage(): boolean {
+    if (!this.target) return this.hasPicked
+    return this.nextPos !== undefined && this.hit !== undefined
+  }
+
+  override onStopStage(): void {
+    if (this.takeTarget() || this.hit === undefined) return
+    if (!this.chosen.delete(this.hit)) this.chosen.add(this.hit)
+    this.showChosen()
+  }
+  private showChosen(): void {
+    const { lines, leaders } = (this.target as DbMLeader).toMLeaderGeo().parts
+    const marked = lines.filter((_, i) => this.chosen.has(leaders[i]))
+    this.setPreviewEntities(
+      PREVIEW,
+      marked.map(
+        (line) => ({ ...line.attrs, typeName: line.typeName, color: DEFAULT_COLOR.previewColor }) as PreviewRecord,
+      ),
+    )
+  }
+
+  override onEnterEmpty(): void {
+    const { target, chosen } = this
+    if (!target || !chosen.size) this.cancel()
+    else if (this.isThere)
+      this.end({ mleader: target, leaders: withoutLeaders(target.attrs.leaders, chosen), addMLeader: false })
+  }
+}
+
+abstract class ChangeMLeaderCmd extends BaseCmd<ChangedLeaders> {
+  protected abstract readonly commitName: string
+  protected abstract readonly key: string
+
+  override onEnd(changed?: ChangedLeaders): void {
+    if (!changed) return
+    const { mleader, leaders, addMLeader } = changed
+    void commitChanges(this, this.commitName, [mleader], (transaction) => {
+      mleader.replaceAttrs({ ...mleader.attrs, leaders })
+      transaction.updateEntity(mleader)
+    })
+    if (addMLeader) this.restartCmd(this.key, { mleader })
+  }
+}
+
+export class AddMLeaderCmd extends ChangeMLeaderCmd {
+  protected readonly commitName = 'AddMLeaderCmd'
+  protected readonly key = 'addMLeader'
+  override initJig(attrs: this['attrs']): AddMLeaderJig {
+    return new AddMLeaderJig(attrs)
+  }
+}
+export class DeleteMLeaderCmd extends ChangeMLeaderCmd {
+  protected readonly commitName = 'DeleteMLeaderCmd'
+  protected readonly key = 'deleteMLeader'
+  override initJig(attrs: this['attrs']): DeleteMLeaderJig {
+    return new DeleteMLeaderJig(attrs)
+  }
+}
