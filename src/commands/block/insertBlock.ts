@@ -1,6 +1,7 @@
 import { UserError } from '#common/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { EntityAttrs } from '#database/core/objects/entity.ts'
+import { isFrameRecord } from '#database/core/objects/typeNames.ts'
 import { findSymbolByName } from '#database/library/symbolLibrary.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
@@ -96,9 +97,13 @@ export class InsertBlockJig extends AskJig<Insertion> {
 
   protected override onPoint(position: Point): void {
     const shown = { ...newEntityAttrs(this.drawing), ...recordOf({ ...this.answers, position }, this) }
-    this.setPreviewEntity('block', { ...shown, typeName: ObjectNameEnum.BlockReference })
+    this.setPreviewEntity('block', { ...shown, typeName: typeOf(shown, this) })
   }
 }
+
+/** Title blocks are a kind of their own. */
+const typeOf = (record: EntityAttrs, { drawing }: Pick<BaseCmd, 'drawing'>) =>
+  isFrameRecord(drawing, record) ? ObjectNameEnum.Frame : ObjectNameEnum.BlockReference
 
 /** A block that was drawn in other units is inserted in its true size. */
 function recordOf(
@@ -123,8 +128,7 @@ export class InsertBlockCmd extends BaseCmd<Insertion> {
     const shown = data.extractId ? drawing.getObject(data.extractId) : drawing.getSymbol(data.symbolId)
     if (!shown || shown.isDestroyed()) return
     if (data.name) lastUsed.set(LAST, data.name)
-    void commitChanges(this, 'InsertBlockCmd', [], (transaction) =>
-      transaction.newEntity(ObjectNameEnum.BlockReference, { ...newEntityAttrs(drawing), ...recordOf(data, this) }),
-    )
+    const record = { ...newEntityAttrs(drawing), ...recordOf(data, this) }
+    void commitChanges(this, 'InsertBlockCmd', [], (transaction) => transaction.newEntity(typeOf(record, this), record))
   }
 }

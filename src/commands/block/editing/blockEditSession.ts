@@ -16,7 +16,7 @@ import { contentOf } from '#database/entities/block/content.ts'
 import { place } from '#database/entities/block/copies.ts'
 import type { DbBaseExtract, DbExtract } from '#database/entities/block/definition.ts'
 import { PreviewImg } from '#database/entities/block/previewImage.ts'
-import type { DbBlockReference } from '#database/entities/block/reference.ts'
+import { type DbBlockReference, isDbFrame } from '#database/entities/block/reference.ts'
 import { isDbSymbol } from '#database/entities/symbol/symbol.ts'
 import { isDbModelViewport } from '#database/entities/viewport/modelViewport.ts'
 import { upsertLayerByAttrs } from '#database/layers/layers.ts'
@@ -315,7 +315,7 @@ export class BlockEditSession implements EditingSession {
     const { reference, name } = this.edited
     const inside = this.partsInside(this.parts(), new Map())
     return (transaction) => {
-      const block = drawing.createExtract<DbExtract>({ name })
+      const block = drawing.createExtract<DbExtract>({ name, ...(isDbFrame(reference) && { isTemplate: true }) })
       block.setEntities(inside)
       transaction.newExtractByModel(block)
       const { symbolId: _symbol, ...attrs } = reference.attrs
