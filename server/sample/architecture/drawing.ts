@@ -1,5 +1,3 @@
-import { architectureStandard } from '#common/layerStandards/architecture.ts'
-import { newLayer } from '../../drawings.ts'
 import { symbolIdOf } from '../../library/systemLibrary.ts'
 import type { Pen } from '../pen.ts'
 import { point, type Shape, text } from '../records.ts'
@@ -7,34 +5,18 @@ import type { Pt } from '../regions.ts'
 import { sample } from '../sample.ts'
 import { balcony, cornerPillar, type Opening, openings, type Pillar, pillars, rail, rooms, walls } from './house.ts'
 import { neighbours, wallAt } from './joints.ts'
+import { archText, defineLayers, layerOf, object, type Part, SCALE } from './objects.ts'
 
-const SCALE = 100
 const TAG_AWAY = 400
 
-/** Objects of architecture are stored under one type and keep their parameters in one place. */
-const object = (customType: string, customedProps: object, more: object = {}): Shape => ({
-  type: 'customBlockEntity',
-  customType,
-  position: { x: 0, y: 0 },
-  sx: 1,
-  sy: 1,
-  sz: 1,
-  rotate: 0,
-  customedProps,
-  ...more,
-})
-
-const layerOf = (purpose: string): string =>
-  architectureStandard.items.find(({ funcName }) => funcName === purpose)?.name ?? '0'
+/** Everything beside the building stands in a file of its own. */
+const parts = Object.values(import.meta.glob<{ default: Part }>('./parts/*.ts', { eager: true })).map(
+  (module) => module.default,
+)
 
 function defineStyles(pen: Pen, drawingId: string): void {
-  for (const { name, color, lineType, lineweight, desc } of architectureStandard.items)
-    if (
-      ['AXIS', 'WALL_LINE', 'PILLAR', 'PILLAR_HATCH', 'DOOR', 'WINDOW', 'STAIR', 'PUB_TEXT'].some(
-        (p) => layerOf(p) === name,
-      )
-    )
-      pen.define('layer', name, newLayer(drawingId, { name, color, lineType, lineWeight: lineweight, desc }))
+  const own = ['AXIS', 'WALL_LINE', 'PILLAR', 'PILLAR_HATCH', 'DOOR', 'WINDOW', 'STAIR', 'PUB_TEXT']
+  defineLayers(pen, drawingId, [...own, ...parts.flatMap(({ layers }) => layers)])
   pen.define('textStyle', 'Plan', {
     standard: true,
     current: true,
@@ -48,18 +30,8 @@ function defineStyles(pen: Pen, drawingId: string): void {
 /** The number of an opening stands beside it and can be read from below or from the right. */
 function tag(pen: Pen, { at: [x, y], faces, tag: content }: Opening): Shape {
   const angle = (faces * Math.PI) / 180
-  const props = {
-    content,
-    fontSize: 3,
-    drawingRatio: SCALE,
-    textStyleId: pen.id('textStyle', 'Plan'),
-    alignment: 'middle',
-    verticalMode: 2,
-    position: { x: 0, y: 0 },
-    rotate: 0,
-  }
   const place: Pt = [x + TAG_AWAY * Math.sin(angle), y - TAG_AWAY * Math.cos(angle)]
-  return object('archText', props, { position: point(place), rotate: faces > 90 && faces <= 270 ? faces - 180 : faces })
+  return archText(pen, place, content, { height: 3, rotate: faces > 90 && faces <= 270 ? faces - 180 : faces })
 }
 
 function openingRecord({ at, width, faces, tag: number, symbol, mirrored, props }: Opening, wallId: string): Shape {
@@ -186,5 +158,6 @@ export default sample({
     pen.draw(layerOf('STAIR'), path('balcony', balcony.path, { width: balcony.width }), path('rail', rail.path))
     const middle = { align: 'middle', edge: 2, textStyleId: pen.id('textStyle', 'Plan') } as const
     pen.draw(layerOf('PUB_TEXT'), ...rooms.map(({ name, at }) => text(at, 350, name, middle)))
+    for (const part of parts) part.draw(pen)
   },
 })

@@ -1,0 +1,188 @@
+import type { Pen } from '../../pen.ts'
+import { line, point, runs } from '../../records.ts'
+import type { Pt } from '../../regions.ts'
+import { archText, layerOf, mark, object, part, SCALE } from '../objects.ts'
+
+/** The axes of the house with their numbers and distances, and one of each mark for levels, places and titles. */
+
+const RADIUS = 4
+const TEXT = 0.7
+
+interface Row {
+  numbers: readonly string[]
+  /** Where the axes are, along the row. */
+  at: readonly number[]
+  /** Where they begin and end. */
+  from: number
+  to: number
+  isUpright: boolean
+}
+
+const rows: readonly Row[] = [
+  { numbers: ['1', '2', '3', '4'], at: [0, 5000, 8400, 12_000], from: -2400, to: 11_200, isUpright: true },
+  { numbers: ['A', 'B', '1/B', 'C'], at: [0, 4200, 6000, 9000], from: -1600, to: 13_200, isUpright: false },
+]
+
+/** On paper, from the end of the axes outwards. */
+const AWAY = { spans: 8, whole: 15, leader: 22 }
+
+const place = ({ isUpright }: Row, at: number, along: number): Pt => (isUpright ? [at, along] : [along, at])
+
+function bubbles(pen: Pen, row: Row, end: number, outwards: number) {
+  const centre = end + outwards * (AWAY.leader + RADIUS) * SCALE
+  const of = <T>(make: (at: Pt, i: number) => T) => row.at.map((at, i) => make(place(row, at, centre), i))
+  return [
+    row.at.map((at, indexName) => ({ indexName, start: point(place(row, at, end)) })),
+    of((at, i) => ({
+      diameter: 2 * RADIUS,
+      drawingRatio: SCALE,
+      factor: TEXT,
+      position: point(at),
+      end: point(at),
+      tag: row.numbers[i],
+      multiTexts: [i],
+    })),
+    of((at, i) => ({
+      alignment: 'middle',
+      verticalMode: 2,
+      color: '7',
+      delta: runs(row.numbers[i]),
+      fontSize: 2 * RADIUS * TEXT * SCALE * (row.numbers[i].length > 1 ? 0.7 : 1),
+      position: point(at),
+      rotate: 0,
+      width: 0,
+      widthFactor: 1,
+      lineSpacingFactor: 1,
+      textStyleId: pen.id('textStyle', 'Plan'),
+    })),
+  ]
+}
+
+function chain(pen: Pen, row: Row, stops: readonly number[], end: number, away: number) {
+  const styleId = pen.id('dimensionStyle', 'Axes')
+  const alignedDimensions = stops.slice(1).map((stop, i) => ({
+    linePoint1: point(place(row, stops[i], end)),
+    linePoint2: point(place(row, stop, end)),
+    dimLinePoint: point(place(row, stop, end + away * SCALE)),
+    styleId,
+    dimensionInfo: {
+      text: { offsetToLine: SCALE },
+      line: { extendLine: { originOffset: 3 * SCALE } },
+      arrow: { size: 1.5 * SCALE },
+    },
+  }))
+  return object('AxisNetDimension', { drawingRatio: SCALE, dimensionEdition: 'arch', alignedDimensions })
+}
+
+function drawAxes(pen: Pen): void {
+  const layer = layerOf('AXIS_DIMENSION')
+  for (const row of rows) {
+    const { at, from, to } = row
+    pen.draw(layerOf('AXIS'), ...at.map((x) => line(place(row, x, from), place(row, x, to))))
+    const [lefts, lIndexNames, lMultiTexts] = bubbles(pen, row, from, -1)
+    const [rights, rIndexNames, rMultiTexts] = bubbles(pen, row, to, 1)
+    const common = { drawingRatio: SCALE, radius: RADIUS, hasLine: true, isMultiple: true, bilateral: true }
+    const numbers = { lefts, lIndexNames, lMultiTexts, rights, rIndexNames, rMultiTexts }
+    pen.draw(layer, object('axisDimension', { ...common, ...numbers }))
+    for (const [end, outwards] of [
+      [from, -1],
+      [to, 1],
+    ])
+      pen.draw(
+        layer,
+        chain(pen, row, at, end, outwards * AWAY.spans),
+        chain(pen, row, [at[0], at[at.length - 1]], end, outwards * AWAY.whole),
+      )
+  }
+}
+
+// ----- marks -----
+
+/** Half the width of the triangle, and from its line to the text. */
+const [HALF, HEIGHT, GAP] = [3, 3, 1]
+
+interface Level {
+  at: Pt
+  texts: [elevation: string, floor?: string]
+  look: { type: string; [attribute: string]: unknown }
+}
+
+const levels: readonly Level[] = [
+  { at: [20_000, 0], texts: ['±0.000'], look: { type: 'hollow' } },
+  { at: [20_000, 3000], texts: ['3.000'], look: { type: 'baseLine', baseLineDist: 8 } },
+  { at: [20_000, 6000], texts: ['9.000\n6.000', '3F\n2F'], look: { type: 'lead', leadLineDist: 8 } },
+  { at: [24_000, 0], texts: ['-0.450'], look: { type: 'hollow', upsideDown: true } },
+  { at: [24_000, 3000], texts: ['3.000'], look: { type: 'solid', textCenter: true } },
+  { at: [24_000, 6000], texts: ['6.000'], look: { type: 'dot', name: 'general' } },
+  { at: [28_000, 0], texts: ['±0.000'], look: { type: 'cross', name: 'general' } },
+  { at: [28_000, 3000], texts: ['3.000'], look: { type: 'underLineTriangle', name: 'general' } },
+]
+
+function drawLevel(pen: Pen, { at: [x, y], texts: [elevation, floor], look }: Level): void {
+  const { type, textCenter, upsideDown, leadLineDist } = look
+  const isSymbol = ['solid', 'dot', 'cross'].includes(type)
+  const isBelow = Boolean(upsideDown) !== (type === 'underLineTriangle')
+  const line =
+    type === 'underLineTriangle' ? 0 : Number(leadLineDist ?? (type === 'dot' || type === 'cross' ? 0 : HEIGHT))
+  const height = isBelow ? -(upsideDown ? line : 0) - GAP : line + GAP
+  const writing = { align: textCenter ? 'middle' : 'start', edge: isBelow ? 3 : 1 } as const
+  const away = textCenter ? 0 : isSymbol ? 2.5 : HALF
+  const texts = [archText(pen, [x + away * SCALE, y + height * SCALE], elevation, writing)]
+  if (floor)
+    texts.push(archText(pen, [x + (away + 13) * SCALE, y + height * SCALE], floor, { ...writing, align: 'start' }))
+  const contents = { elevationContent: elevation, floorContent: floor ?? '' }
+  const common = { name: 'arch', fontSize: 3.5, fixed: 3, distFactor: GAP / 3.5, textLineDist: 0, symbolScale: 1 }
+  mark(pen, 'DIMENSION', 'elevationDimension', { ...common, position: point([x, y]), ...contents, ...look }, texts)
+}
+
+function drawPlace(pen: Pen, [x, y]: Pt, [north, east]: [string, string], positionType: string): void {
+  const [turn, end]: Pt[] = [
+    [x + 850, y + 850],
+    [x + 3200, y + 850],
+  ]
+  const look = { height: 3, align: 'start' } as const
+  const attrs = {
+    ...{ startPoint: point([x, y]), turnPoint: point(turn), endPoint: point(end), startNumPos: point([x - 300, y]) },
+    ...{ topText: north, bottomText: east, startNum: '', positionType, fontHeight: 3, baseLineRatio: 0.3 },
+    dimensionType: 'mm',
+  }
+  mark(pen, 'COORDINATION', 'positionDimension', attrs, [
+    archText(pen, [turn[0], turn[1] + 90], north, { ...look, edge: 1 }),
+    archText(pen, [turn[0], turn[1] - 90], east, { ...look, edge: 3 }),
+  ])
+}
+
+function drawTitle(pen: Pen, at: Pt, [title, width]: [string, number], type: string): void {
+  const attrs = {
+    ...{ position: point(at), graphText: title, graphHeight: 7, scaleText: '1:100', scaleHeight: 5 },
+    ...{ scaleVisible: true, type, factor: 0.6 },
+    graphTextStyleId: pen.id('textStyle', 'Plan'),
+    scaleTextStyleId: pen.id('textStyle', 'Plan'),
+  }
+  const look = { align: 'start', edge: 1 } as const
+  mark(pen, 'SYMBOL', 'graphDimension', attrs, [
+    archText(pen, at, title, { ...look, height: 7 }),
+    archText(pen, [at[0] + width + 420, at[1]], '1:100', { ...look, height: 5 }),
+  ])
+}
+
+export default part({
+  layers: ['AXIS_DIMENSION', 'DIMENSION', 'COORDINATION', 'SYMBOL'],
+  draw(pen) {
+    pen.define('dimensionStyle', 'Axes', {
+      standard: true,
+      current: true,
+      allDim: {
+        line: { extendLine: { originOffset: 3, beyondLength: 2 } },
+        arrow: { first: 'architecturalTick', second: 'architecturalTick', size: 1.5 },
+        text: { height: 3, offsetToLine: 1, textStyleId: pen.id('textStyle', 'Plan') },
+      },
+    })
+    drawAxes(pen)
+    for (const level of levels) drawLevel(pen, level)
+    drawPlace(pen, [12_120, -120], ['X=-0.120', 'Y=12.120'], 'measure')
+    drawPlace(pen, [28_000, 6000], ['A=6.000', 'B=28.000'], 'construction')
+    drawTitle(pen, [2500, -7000], ['First floor plan', 4600], 'traditional')
+    drawTitle(pen, [21_500, -2500], ['Levels', 2000], 'national')
+  },
+})
