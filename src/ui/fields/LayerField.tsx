@@ -4,6 +4,7 @@ import type { DbLayer } from '#database/core/tables/layer.ts'
 import { useEditor, useEventCount } from '../kit/context.ts'
 import { FieldSelect } from './FieldSelect.tsx'
 import type { FieldInputs } from './fieldProps.ts'
+import { type ClickAction, LayerSigns } from './LayerSigns.tsx'
 import { Swatch } from './Swatch.tsx'
 
 const order = new Intl.Collator(undefined, { numeric: true })
@@ -12,10 +13,18 @@ const order = new Intl.Collator(undefined, { numeric: true })
 export const ownLayers = (drawing: DbDrawing): DbLayer[] =>
   drawing.layers.filter(({ attrs }) => attrs.parent_id === drawing.id).sort((a, b) => order.compare(a.name, b.name))
 
+interface CellProps {
+  layer?: DbLayer
+  name?: string
+  /** With it the row says whether the layer is on, frozen and locked, and a click there changes it. */
+  onAction?(action: ClickAction, layer: DbLayer): void
+}
+
 /** A layer with its colour. An identifier that is none is shown as it is. */
-export function LayerCell({ layer, name = layer?.name }: { layer?: DbLayer; name?: string }) {
+export function LayerCell({ layer, name = layer?.name, onAction }: CellProps) {
   return (
     <span className="field-row" title={name}>
+      {layer && onAction && <LayerSigns layer={layer} onAction={onAction} />}
       {layer && <Swatch color={layer.attrs.color} />}
       <span>{name}</span>
     </span>
@@ -23,7 +32,8 @@ export function LayerCell({ layer, name = layer?.name }: { layer?: DbLayer; name
 }
 
 /** A layer of the drawing, by its identifier. */
-export default function LayerField({ value, field: _field, ...props }: FieldInputs<string>) {
+export default function LayerField(inputs: FieldInputs<string> & Pick<CellProps, 'onAction'>) {
+  const { value, onAction, field: _field, ...props } = inputs
   const drawing = useEditor()?.drawing
   const [isOpen, setIsOpen] = useState(false)
   const changes = useEventCount(drawing?.events.onLayersChanged)
@@ -35,14 +45,14 @@ export default function LayerField({ value, field: _field, ...props }: FieldInpu
         ? ownLayers(drawing).map((layer) => ({
             value: layer.selId,
             name: layer.name,
-            label: <LayerCell layer={layer} />,
+            label: <LayerCell layer={layer} onAction={onAction} />,
           }))
         : [],
-    [drawing, isOpen, changes],
+    [drawing, isOpen, changes, onAction],
   )
   const cellOf = (id: string) => {
     const layer = drawing?.layers.find(({ selId }) => selId === id)
-    return <LayerCell layer={layer} name={layer?.name ?? id} />
+    return <LayerCell layer={layer} name={layer?.name ?? id} onAction={onAction} />
   }
   return (
     <FieldSelect<string>

@@ -17,7 +17,23 @@ export default feature({
     'field.point': () => import('./PointStyleField.tsx'),
     'line-type-dialog': () => import('./LineTypeDialog.tsx'),
   },
+  icons: {
+    visible:
+      'M2.5 12C5 7.5 8.3 5.5 12 5.5s7 2 9.5 6.5c-2.5 4.5-5.8 6.5-9.5 6.5S5 16.5 2.5 12zM15 12a3 3 0 1 1-6 0 3 3 0 0 1 6 0z',
+    hidden: 'M3 10c2.3 3.3 5.5 5 9 5s6.7-1.7 9-5M12 15v4M6.5 13.5 4.5 17M17.5 13.5l2 3.5',
+    frozen: 'M12 3v18M4.2 7.5l15.6 9M4.2 16.5l15.6-9M9.5 4.5 12 7l2.5-2.5M9.5 19.5 12 17l2.5 2.5',
+    thawed:
+      'M16 12a4 4 0 1 1-8 0 4 4 0 0 1 8 0zM12 3v2M12 19v2M3 12h2M19 12h2M5.6 5.6 7 7M17 17l1.4 1.4M5.6 18.4 7 17M17 7l1.4-1.4',
+    locked: 'M5 10.5h14v10H5zM8 10.5V7.5a4 4 0 0 1 8 0v3',
+    unlocked: 'M5 10.5h14v10H5zM8 10.5V7.5a4 4 0 0 1 7.5-2',
+  },
   messages: {
+    'layer.visible': { en: 'On', cn: '开', tw: '開啟', ru: 'Включён' },
+    'layer.hidden': { en: 'Off', cn: '关', tw: '關閉', ru: 'Отключён' },
+    'layer.thawed': { en: 'Thawed', cn: '已解冻', tw: '已解凍', ru: 'Разморожен' },
+    'layer.frozen': { en: 'Frozen', cn: '已冻结', tw: '已凍結', ru: 'Заморожен' },
+    'layer.unlocked': { en: 'Unlocked', cn: '已解锁', tw: '已解鎖', ru: 'Разблокирован' },
+    'layer.locked': { en: 'Locked', cn: '已锁定', tw: '已鎖住', ru: 'Заблокирован' },
     'noun.lineTypeSearchPlaceholder': {
       en: 'Find a linetype',
       cn: '搜索线型',
