@@ -4,6 +4,8 @@ import type { BarState } from '../bars/barState.ts'
 
 const component = (name: string): BarItem => ({ type: 'COMPONENT', component: name })
 
+const group = (item: BarItem): BarItem => ({ type: 'GROUP', children: [item] })
+
 /** On a tablet there is no room for more. */
 const padItems = ['fullScreen', 'CanvasSize', 'objectSnapSelector']
 const desktopItems = ['Coordinates', 'ViewportTools', 'DraftingSwitches']
@@ -29,7 +31,7 @@ export function getFooterBar({ app, device }: BarState): BarItem {
     mode: 'between',
     children: [
       { type: 'LAYOUT', mode: 'left', percent: 100, children: [component('LayoutTabs'), component('frame.status')] },
-      { type: 'LAYOUT', mode: 'right', children: [{ type: 'GROUP', children: right.map(component) }, settings] },
+      { type: 'LAYOUT', mode: 'right', children: [...right.map((name) => group(component(name))), group(settings)] },
     ],
   }
 }
