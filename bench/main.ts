@@ -25,6 +25,7 @@ const rows = [
   { name: 'zoom', title: 'script of a zoom frame / the same calls in a bare page', aim: '1.3 ×, growth 1' },
   { name: 'pointer', title: 'script of a pointer move / one search in a bare page', aim: '10 ×' },
   { name: 'slowest', title: 'slowest of 1,000 pointer moves', aim: '16 ms' },
+  { name: 'smart', title: 'pointer move of the smart dimension / without a command', aim: '2 ×' },
   { name: 'select', title: 'longest frame of selecting 50,000 / full redraw', aim: '1.5 ×' },
   { name: 'palette', title: 'selecting everything with the property palette / without', aim: '1.5 ×' },
   { name: 'preview', title: 'frame of a preview / full redraw', aim: '0.2 ×' },
@@ -46,7 +47,7 @@ const groups = {
   memory: ['memory'],
   open: ['open', 'first'],
   zoom: ['zoom'],
-  pointer: ['pointer', 'slowest'],
+  pointer: ['pointer', 'slowest', 'smart'],
   select: ['select', 'palette'],
   preview: ['preview', 'moving'],
   move: ['move'],
@@ -190,6 +191,7 @@ async function measure(program: Program, size: number): Promise<void> {
     const { typical, slowest } = await page.evaluate(() => window.benchmark.rows.pointer(window.benchmark.editor))
     add('pointer', typical)
     add('slowest', slowest)
+    add('smart', await page.evaluate(() => window.benchmark.rows.smartDimension(window.benchmark.editor)))
   }
   if (wants('select')) {
     add('select', await page.evaluate((n) => window.benchmark.rows.select(window.benchmark.editor, n), size))

@@ -101,11 +101,20 @@ const FIRST_MOVES = 1000
 /** How far from the pointer snapping looks, in pixels. */
 const SNAP_RANGE = 10
 
+function twoRooms(): Bbox {
+  const [minX, minY] = cornerOf(5, 5)
+  return { minX, minY, maxX: minX + 2 * ROOM[0], maxY: minY + 2 * ROOM[1] }
+}
+/** All over the canvas, in small steps. */
+const placeOnWay = ({ width, height }: { width: number; height: number }, i: number): Point => ({
+  x: width * (0.5 + 0.4 * Math.sin(i / 37)),
+  y: height * (0.5 + 0.4 * Math.sin(i / 23)),
+})
+
 /** A line is being drawn over a few rooms, and every kind of point may be snapped to. */
 export async function pointer(bench: BenchEditor): Promise<{ typical: Measured; slowest: Measured }> {
   const { editor, drawing, view } = bench
-  const [minX, minY] = cornerOf(5, 5)
-  await bench.show({ minX, minY, maxX: minX + 2 * ROOM[0], maxY: minY + 2 * ROOM[1] })
+  await bench.show(twoRooms())
   const { objectSnap, osnapTrack, polar } = editor.systemSetting.snapSetting
   objectSnap.isActive = osnapTrack.isActive = polar.isActive = true
   objectSnap.snapOptions = [
@@ -127,13 +136,12 @@ export async function pointer(bench: BenchEditor): Promise<{ typical: Measured; 
   bench.click(bench.middle)
   const moves: number[] = []
   const searches: number[] = []
-  const { width, height } = view.canvasSize
   const range = SNAP_RANGE / view.getTransform().a
   let box: Bbox
   // A search alone takes less than a microsecond: nothing that waits for an event could be compared with that.
   const page = barePage('pointermove', () => void drawing.searchEntities(box))
   for (let i = 0; i < FIRST_MOVES + MOVES; i++) {
-    const at = { x: width * (0.5 + 0.4 * Math.sin(i / 37)), y: height * (0.5 + 0.4 * Math.sin(i / 23)) }
+    const at = placeOnWay(view.canvasSize, i)
     box = createByCenterAndDistance(view.pointInCanvas(at), range)
     searches.push(await page.time(() => bench.moveTo(at, page.element)))
     moves.push(await bench.script(() => bench.moveTo(at)))
@@ -142,6 +150,29 @@ export async function pointer(bench: BenchEditor): Promise<{ typical: Measured; 
   editor.cancelCmd()
   const typical = { value: median(moves.slice(FIRST_MOVES)), yardstick: median(searches.slice(FIRST_MOVES)) }
   return { typical, slowest: { value: Math.max(...moves) } }
+}
+
+const ROUNDS = 6
+const MOVES_OF_ROUND = 200
+
+/** The command that offers a dimension for what lies under the pointer, beside moves without a command. */
+export async function smartDimension(bench: BenchEditor): Promise<Measured> {
+  const { editor, view } = bench
+  await bench.show(twoRooms())
+  const moves: number[] = []
+  const plain: number[] = []
+  for (let round = 0; round < ROUNDS; round++)
+    for (const times of [plain, moves]) {
+      if (times === moves) await editor.triggerCmd('smartDimension')
+      for (let i = 0; i < MOVES_OF_ROUND; i++) {
+        const at = placeOnWay(view.canvasSize, round * MOVES_OF_ROUND + i)
+        const time = await bench.script(() => bench.moveTo(at))
+        // In the first round the browser compiles.
+        if (round) times.push(time)
+      }
+      editor.cancelCmd()
+    }
+  return { value: median(moves), yardstick: median(plain) }
 }
 
 /** The corners of a window on the screen. */
