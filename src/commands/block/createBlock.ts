@@ -11,7 +11,7 @@ import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '../framework/commitChanges.ts'
-import { AskJig, type Question } from './askJig.ts'
+import { AskJig, type Question } from '../framework/stages/askJig.ts'
 import { blocksAroundEdited, findBlock, freeBlockName, refuseBlockName, wouldContainItself } from './blockNames.ts'
 
 export interface NewBlock {

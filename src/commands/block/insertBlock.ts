@@ -7,7 +7,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '../framework/commitChanges.ts'
 import { lastUsed } from '../framework/lastUsed.ts'
-import { AskJig, type Question } from './askJig.ts'
+import { AskJig, type Question } from '../framework/stages/askJig.ts'
 import { blocksAroundEdited, findBlock, namedBlocks } from './blockNames.ts'
 
 export interface Insertion {

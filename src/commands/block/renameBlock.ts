@@ -4,7 +4,7 @@ import type { DbExtract } from '#database/entities/block/definition.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import { commitChanges } from '../framework/commitChanges.ts'
-import { AskJig, type Question } from './askJig.ts'
+import { AskJig, type Question } from '../framework/stages/askJig.ts'
 import { refuseNewBlockName } from './blockNames.ts'
 
 export interface Renaming {

@@ -1,6 +1,6 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { type DbImage, isDbImage } from '#database/entities/image/image.ts'
-import { AskJig, type Question } from '../block/askJig.ts'
+import { AskJig, type Question } from '../framework/stages/askJig.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import { commitChanges } from '../framework/commitChanges.ts'
 

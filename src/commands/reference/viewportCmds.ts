@@ -6,7 +6,7 @@ import { writeCurve } from '#database/entities/base/curveJson.ts'
 import { isDbRect } from '#database/entities/rect/rect.ts'
 import { DbViewport } from '#database/entities/viewport/viewport.ts'
 import { bboxToRect } from '#geometry/base/bboxMath.ts'
-import { AskJig, type Question } from '../block/askJig.ts'
+import { AskJig, type Question } from '../framework/stages/askJig.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import { commitChanges } from '../framework/commitChanges.ts'
 

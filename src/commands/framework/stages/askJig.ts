@@ -1,10 +1,10 @@
 import { UserError } from '#common/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
-import type { SelectionOptions } from '../framework/input/selectionAcquirer.ts'
-import type { Keyword, StepSource } from '../framework/input/vocabulary.ts'
-import { commandOf } from '../framework/panels/panelJigs.ts'
-import { BaseJig } from '../framework/stages/baseJig.ts'
+import type { SelectionOptions } from '../input/selectionAcquirer.ts'
+import type { Keyword, StepSource } from '../input/vocabulary.ts'
+import { commandOf } from '../panels/panelJigs.ts'
+import { BaseJig } from './baseJig.ts'
 
 interface Asked<A> {
   /** Message identifier of the prompt, or what `text` makes of it. */
