@@ -58,6 +58,12 @@ function bubbles(pen: Pen, row: Row, end: number, outwards: number) {
   ]
 }
 
+/** The middle of the text, where no leader crosses it. */
+function textOf(row: Row, end: number, away: number) {
+  const middle = (row.at[0] + row.at[1]) / 2
+  return { textPt: point(place(row, middle, end + (away - 2.3) * SCALE)), defaultTextPt: false }
+}
+
 function chain(pen: Pen, row: Row, stops: readonly number[], end: number, away: number) {
   const styleId = pen.id('dimensionStyle', 'Axes')
   const alignedDimensions = stops.slice(1).map((stop, i) => ({
@@ -65,6 +71,7 @@ function chain(pen: Pen, row: Row, stops: readonly number[], end: number, away: 
     linePoint2: point(place(row, stop, end)),
     dimLinePoint: point(place(row, stop, end + away * SCALE)),
     styleId,
+    ...(stops.length === 2 && !row.isUpright && textOf(row, end, away)),
     dimensionInfo: {
       text: { offsetToLine: SCALE },
       line: { extendLine: { originOffset: 3 * SCALE } },
@@ -118,19 +125,23 @@ const levels: readonly Level[] = [
   { at: [28_000, 3000], texts: ['3.000'], look: { type: 'underLineTriangle', name: 'general' } },
 ]
 
-function drawLevel(pen: Pen, { at: [x, y], texts: [elevation, floor], look }: Level): void {
-  const { type, textCenter, upsideDown, leadLineDist } = look
-  const isSymbol = ['solid', 'dot', 'cross'].includes(type)
-  const isBelow = Boolean(upsideDown) !== (type === 'underLineTriangle')
-  const line =
-    type === 'underLineTriangle' ? 0 : Number(leadLineDist ?? (type === 'dot' || type === 'cross' ? 0 : HEIGHT))
-  const height = isBelow ? -(upsideDown ? line : 0) - GAP : line + GAP
-  const writing = { align: textCenter ? 'middle' : 'start', edge: isBelow ? 3 : 1 } as const
-  const away = textCenter ? 0 : isSymbol ? 2.5 : HALF
-  const texts = [archText(pen, [x + away * SCALE, y + height * SCALE], elevation, writing)]
-  if (floor)
-    texts.push(archText(pen, [x + (away + 13) * SCALE, y + height * SCALE], floor, { ...writing, align: 'start' }))
-  const contents = { elevationContent: elevation, floorContent: floor ?? '' }
+/** Of the elevations in the typeface of the sample, on paper. */
+const widths: Record<string, number> = { '6.000': 12.73, '9.000\n6.000': 12.73, '±0.000': 15.52 }
+
+function drawLevel(pen: Pen, { at: [x, y], texts: [elevation, floor = ''], look }: Level): void {
+  const { type, textCenter, upsideDown, leadLineDist = HEIGHT } = look
+  const width = widths[elevation] ?? 0
+  const isBelow = Boolean(upsideDown) || type === 'underLineTriangle'
+  const isPoint = type === 'dot' || type === 'cross'
+  const line = isPoint || type === 'underLineTriangle' ? 0 : Number(leadLineDist)
+  const height = (line + GAP) * (isBelow ? -1 : 1)
+  const near = isPoint ? (type === 'dot' ? 0.75 : 1.25) + GAP + width : textCenter ? 0 : HALF
+  const align = isPoint ? 'end' : textCenter ? 'middle' : 'start'
+  const edge = isBelow ? 3 : 1
+  const text = (away: number, content: string, anchor: 'start' | 'middle' | 'end') =>
+    archText(pen, [x + away * SCALE, y + height * SCALE], content, { align: anchor, edge })
+  const texts = [text(near, elevation, align), ...(floor ? [text(near + width + 3.5 / 4, floor, 'start')] : [])]
+  const contents = { elevationContent: elevation, floorContent: floor }
   const common = { name: 'arch', fontSize: 3.5, fixed: 3, distFactor: GAP / 3.5, textLineDist: 0, symbolScale: 1 }
   mark(pen, 'DIMENSION', 'elevationDimension', { ...common, position: point([x, y]), ...contents, ...look }, texts)
 }
@@ -180,9 +191,9 @@ export default part({
     })
     drawAxes(pen)
     for (const level of levels) drawLevel(pen, level)
-    drawPlace(pen, [12_120, -120], ['X=-0.120', 'Y=12.120'], 'measure')
+    drawPlace(pen, [32_000, 6000], ['X=6.000', 'Y=32.000'], 'measure')
     drawPlace(pen, [28_000, 6000], ['A=6.000', 'B=28.000'], 'construction')
-    drawTitle(pen, [2500, -7000], ['First floor plan', 4600], 'traditional')
-    drawTitle(pen, [21_500, -2500], ['Levels', 2000], 'national')
+    drawTitle(pen, [2500, -7000], ['First floor plan', 6446], 'traditional')
+    drawTitle(pen, [21_500, -2500], ['Levels', 2941], 'national')
   },
 })

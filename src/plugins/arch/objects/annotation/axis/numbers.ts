@@ -84,10 +84,10 @@ export function sizesOf({ disc, number }: Bubble, look: Look, measure: Measure):
 
 /** The places of both parts beside the stroke, relative to the radius, and the most that a part may be high. */
 const PARTS: readonly Point[] = [
-  { x: -0.38, y: 0.36 },
-  { x: 0.36, y: -0.38 },
+  { x: -0.38, y: 0.38 },
+  { x: 0.38, y: -0.38 },
 ]
-const HIGHEST_PART = 0.55
+const HIGHEST_PART = 0.42
 
 /** One text, or two beside the stroke of a fraction. */
 export function writtenNumber(bubble: Bubble, look: Look, measure: Measure): AxisNumber[] {
