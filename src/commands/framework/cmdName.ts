@@ -3,6 +3,7 @@ export const CmdName = {
   BOX_SELECT_DRAG: 'boxSelectDrag',
   CREATE_ANNO: 'createAnnotation',
   CREATE_MULTITEXT: 'createMultiText',
+  DATUM_IDENTIFIER: 'datumIdentifier',
   DESTROY: 'destroy',
   EDIT_ENTITY: 'editEntity',
   FORMAT_PAINTER: 'formatPainter',

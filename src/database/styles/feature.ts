@@ -8,6 +8,8 @@ export default feature({
       tw: '標註樣式',
       ru: 'Размерный стиль',
     },
+    'step.datumStyle': { en: 'Datum style', cn: '基准样式', tw: '基準樣式', ru: 'Стиль базы' },
+    'step.roughnessStyle': { en: 'Roughness style', cn: '粗糙度样式', tw: '粗糙度樣式', ru: 'Стиль шероховатости' },
     'step.mleaderStyle': {
       en: 'Multileader style',
       cn: '多重引线样式',

@@ -2,6 +2,7 @@ import { UserError } from '#common/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
+import { readPath, writePath } from '#database/core/objects/properties.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 
 /** What the services of all kinds of styles have in common. */
@@ -19,27 +20,35 @@ export const ownStyles = <S extends DbObject>(drawing: DbDrawing, styles: readon
       status !== 'temp' && !drawing.externalReferenceManager?.externalReferenceDrawing.has(attrs.parent_id ?? ''),
   ) as S[]
 
-/** Of styles of one kind at most one is current. `whenLeft` is what the one that was it loses besides. */
+/** Styles that are settings of the drawing have their name among their properties. */
+const nameOf = ({ attrs }: DbObject): unknown => attrs.name ?? (attrs as ObjectAttrs).properties?.name
+
+/**
+ * Of styles of one kind at most one is current. `flag` says where that stands, also as "properties.current"; `whenLeft` is
+ * what the one that was it loses besides.
+ */
 export function makeCurrent(
   transaction: Updates,
   styles: readonly DbObject[],
   next: DbObject | undefined,
   { flag = 'current', whenLeft = {} }: { flag?: string; whenLeft?: ObjectAttrs } = {},
 ): void {
-  const change = (style: DbObject, changes: ObjectAttrs) => {
-    style.replaceAttrs({ ...style.attrs, ...changes })
+  const isCurrent = (style: DbObject) => Boolean(readPath(style.attrs, flag))
+  const change = (style: DbObject, current: boolean, more: ObjectAttrs = {}) => {
+    style.updateAttrs((draft) => {
+      writePath(Object.assign(draft, more), flag, current)
+    })
     transaction.updateEntity(style)
   }
-  for (const style of styles)
-    if (style !== next && (style.attrs as ObjectAttrs)[flag]) change(style, { ...whenLeft, [flag]: false })
-  if (next && !(next.attrs as ObjectAttrs)[flag]) change(next, { [flag]: true })
+  for (const style of styles) if (style !== next && isCurrent(style)) change(style, false, whenLeft)
+  if (next && !isCurrent(next)) change(next, true)
 }
 
 /** Before anything changes: names are unique, whatever their letters are like. */
 export function checkName(styles: readonly DbObject[], name: unknown, except?: DbObject): void {
   if (typeof name !== 'string' || !name.trim()) throw new UserError('tips.style.noName')
   const taken = name.trim().toLowerCase()
-  if (styles.some((style) => style !== except && String(style.attrs.name).trim().toLowerCase() === taken))
+  if (styles.some((style) => style !== except && String(nameOf(style)).trim().toLowerCase() === taken))
     throw new UserError('tips.style.nameTaken', { name })
 }
 
@@ -60,7 +69,7 @@ export function isStyleNamed(drawing: DbDrawing, style: DbObject): boolean {
 
 /** Before anything changes. */
 export function checkDeletable(styles: readonly DbObject[], style: DbObject, isUsed: boolean): void {
-  const { name } = style.attrs
+  const name = String(nameOf(style))
   if (styles.length < 2) throw new UserError('tips.style.last', { name })
   if (isUsed) throw new UserError('tips.style.inUse', { name })
 }

@@ -33,28 +33,103 @@ export function attachedModels(entity: DbEntity, source?: string): DbEntity[] {
   ]
 }
 
-/** An annotation that knows where it stands on its curve. */
-export type Sitting = DbEntity & { followCurve(curve: DbEntity, former: DbEntity): void }
+/** The lists of a curve, each with the place where an annotation in it names the curve. */
+const linkPaths = {
+  centerMarkIds: ['targetId'],
+  datumIds: ['refEnt', 'id'],
+  gbFcfIds: ['guideLine', 'ref', 'id'],
+} as const
+type ListKey = keyof typeof linkPaths
+const lists = Object.keys(linkPaths) as ListKey[]
 
-const lists = ['centerMarkIds', 'datumIds', 'gbFcfIds']
+/** An annotation that knows where it stands on its curve. */
+export type Sitting = DbEntity & {
+  followCurve(curve: DbEntity, former: DbEntity): void
+  /** Stays where it is, and belongs to no curve any more. */
+  leaveCurve?(): void
+}
+
+const read = (props: unknown, path: readonly string[]): unknown => path.reduce<any>((value, key) => value?.[key], props)
+
+/** In which list of its curve an annotation stands, and the name of the curve. */
+function linkOf({ attrs: { customedProps } }: DbEntity): { key: ListKey; id: string } | undefined {
+  for (const key of lists) {
+    const id = read(customedProps, linkPaths[key])
+    if (typeof id === 'string' && id) return { key, id }
+  }
+  return undefined
+}
+const namedCurve = (sitting: DbEntity) => sitting.drawing.getObject(linkOf(sitting)?.id) as DbEntity | undefined
+export function curveUnder(sitting: DbEntity): DbEntity | undefined {
+  const curve = namedCurve(sitting)
+  return curve?.isDestroyed() ? undefined : curve
+}
+
+interface Updates {
+  updateEntity(entity: DbEntity): void
+}
+
+function writeList(changes: Updates, curve: DbEntity, key: ListKey, ids: readonly string[]): void {
+  const { [key]: _old, ...props } = (curve.attrs.customedProps ?? {}) as AttachedProps
+  curve.replaceAttrs({ ...curve.attrs, customedProps: ids.length ? { ...props, [key]: ids } : props })
+  changes.updateEntity(curve)
+}
+const listOf = (curve: DbEntity, key: ListKey) =>
+  ((curve.attrs.customedProps as AttachedProps | undefined)?.[key] ?? []) as readonly string[]
+
+/** Enters an annotation with the curve that it names. Queues only. */
+export function attach(changes: Updates, sitting: DbEntity): void {
+  const link = linkOf(sitting)
+  const curve = curveUnder(sitting)
+  if (!link || !curve || curve.locked || listOf(curve, link.key).includes(sitting.selId)) return
+  writeList(changes, curve, link.key, [...listOf(curve, link.key), sitting.selId])
+}
+
+/** The curve forgets the annotation. Queues only. */
+export function detach(changes: Updates, sitting: DbEntity, link = linkOf(sitting)): void {
+  const curve = link && (sitting.drawing.getObject(link.id) as DbEntity | undefined)
+  if (!link || !curve || curve.isDestroyed() || curve.locked) return
+  const ids = listOf(curve, link.key)
+  const left = ids.filter((id) => id !== sitting.id && id !== sitting.cid)
+  if (left.length < ids.length) writeList(changes, curve, link.key, left)
+}
+
+function sittingOn(curve: DbEntity): Sitting[] {
+  const props = curve.attrs.customedProps as AttachedProps | undefined
+  if (!props) return []
+  return lists
+    .flatMap((key) => (props[key] as string[] | undefined) ?? [])
+    .map((id) => curve.drawing.getObject(id) as Sitting | undefined)
+    .filter((one): one is Sitting => one !== undefined && !one.isDestroyed() && 'followCurve' in one)
+}
+
+/** Who is left of a curve and its annotation forgets the other; undo brings the tie back with it. */
+function endLinks(changes: PendingChanges): void {
+  for (const gone of changes.destroyItems.values() as Iterable<DbEntity>) {
+    if (!gone.attrs.customedProps) continue
+    if ('followCurve' in gone) detach(changes, gone)
+    for (const sitting of sittingOn(gone)) {
+      if (namedCurve(sitting) !== gone || isAmong(changes.destroyItems, sitting)) continue
+      sitting.leaveCurve?.()
+      changes.updateEntity(sitting)
+    }
+  }
+}
 
 /**
  * Runs before every commit in drawings with such annotations, which enter it in `drawing.followers` themselves. Those
  * that a command has taken along stay where it put them.
  */
 export function followCurves(changes: PendingChanges): void {
-  const { drawing, updateItems, destroyItems } = changes
+  endLinks(changes)
+  const { updateItems, destroyItems } = changes
   const formerOf = formerShapes(changes)
   // Grows while it is walked: a frame that has followed a line may carry a letter itself.
-  for (const curve of updateItems.values() as Iterable<DbEntity>) {
-    const props = curve.attrs.customedProps as AttachedProps | undefined
-    for (const id of props ? lists.flatMap((key) => props[key] as string[] | undefined) : []) {
-      const sitting = drawing.getObject(id) as Partial<Sitting> | undefined
-      if (!sitting?.followCurve || (sitting as Sitting).isDestroyed()) continue
+  for (const curve of updateItems.values() as Iterable<DbEntity>)
+    for (const sitting of sittingOn(curve)) {
       const former = formerOf(curve)
-      if (!former || isAmong(updateItems, sitting as Sitting) || isAmong(destroyItems, sitting as Sitting)) continue
+      if (!former || isAmong(updateItems, sitting) || isAmong(destroyItems, sitting)) continue
       sitting.followCurve(curve, former)
-      changes.updateEntity(sitting as Sitting)
+      changes.updateEntity(sitting)
     }
-  }
 }
