@@ -27,6 +27,9 @@ declare module '#common/feature.ts' {
 
 const followers = [LINE_TYPE.byLayer, LINE_TYPE.byBlock]
 
+/** A stable reference is called once, when the row appears. */
+const showFirst = (row: HTMLElement | null) => row?.scrollIntoView({ block: 'center' })
+
 /** Chooses a line type for a row of a table. */
 export default function LineTypeDialog(props: DialogContentProps<LineTypeDialogInputs>) {
   const { dialog, drawing, lineTypeData, choosedLineType, isShowByLayerOrBlock = true } = props
@@ -56,7 +59,7 @@ export default function LineTypeDialog(props: DialogContentProps<LineTypeDialogI
       />
       <div className="line-type-rows" role="radiogroup" aria-label={text('noun.lineType')}>
         {found.map(({ name }) => (
-          <label key={name}>
+          <label key={name} ref={name === choosedLineType ? showFirst : undefined}>
             <input type="radio" name="lineType" checked={name === chosen} onChange={() => setChosen(name)} />
             <LineTypeCell drawing={drawing} name={name} width={160} />
           </label>

@@ -40,14 +40,15 @@ export default function PointWisePanel({ dialog, drawing, dialogTitle }: DialogC
       isWanted = false
     }
   }, [dialog, store])
+  const isKnown = styles.some(({ selId }) => selId === settings.dimensionStyle)
+  const dimensionStyle = isKnown ? settings.dimensionStyle : current
   const change = async (changes: Partial<PointWiseSettings>) => {
-    const next = { ...settings, ...changes }
+    const next = { ...settings, dimensionStyle, ...changes }
     setSettings(next)
     // Whoever hears of it may read it there.
     await store?.set(STORAGE_KEY, next)
     dialog.emit('change', next)
   }
-  const isKnown = styles.some(({ selId }) => selId === settings.dimensionStyle)
   return (
     <DraggablePanel
       dialog={dialog}
@@ -71,9 +72,9 @@ export default function PointWisePanel({ dialog, drawing, dialogTitle }: DialogC
           <label htmlFor="point-wise-style">{text('pointWise.style')}</label>
           <OptionsField
             id="point-wise-style"
-            value={isKnown ? settings.dimensionStyle : current}
+            value={dimensionStyle}
             options={styles.map((style) => ({ value: style.selId, label: style.attrs.name as string }))}
-            onChange={(dimensionStyle) => void change({ dimensionStyle })}
+            onChange={(chosen) => void change({ dimensionStyle: chosen })}
           />
         </div>
       </div>
