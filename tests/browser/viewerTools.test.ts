@@ -69,3 +69,51 @@ test('the tree of parts hides, isolates and enlarges; Ctrl+Z takes it back; the 
   expect(viewer.errors).toEqual([])
   await page.close()
 })
+
+test('a plane that is dragged, turned or typed cuts the model open; the cut is closed and can be measured', async () => {
+  const viewer = await program.openModel('Fitting', { width: 1300, height: 850 })
+  const { page } = viewer
+  const shot = async (name: string) => shots && viewer.screenshot(`${shots}/${name}.png`)
+  const panel = page.getByRole('region', { name: 'Section' })
+  const position = (axis: string) => panel.getByLabel(`Position ${axis}`)
+  await page.getByRole('button', { name: 'Section' }).click()
+  await panel.getByText('XZ').click()
+  await page.waitForTimeout(500)
+  await shot('section')
+
+  // Along the handle's own axis, which is that of the cut.
+  const drag = async (part: string, dx: number, dy: number) => {
+    const place = await page.evaluate((part) => {
+      const { sceneView } = window.VelmoraViewer!
+      const grip = sceneView.movePartMesh!.getObjectByName(part) as import('three').Mesh
+      const { center } = grip.geometry.boundingSphere!
+      const { x, y } = center.clone().applyMatrix4(grip.matrixWorld).project(sceneView.camera)
+      const { left, top } = sceneView.canvas!.getBoundingClientRect()
+      return { x: left + ((x + 1) / 2) * sceneView.width, y: top + ((1 - y) / 2) * sceneView.height }
+    }, part)
+    await page.mouse.move(place.x, place.y)
+    await shot(`${part}-hover`)
+    await page.mouse.down()
+    await page.mouse.move(place.x + dx, place.y + dy, { steps: 4 })
+    await shot(`${part}-dragged`)
+    await page.mouse.up()
+  }
+  await drag('zAxis', -60, 35)
+  expect(Number(await position('y').inputValue())).not.toBe(0)
+  await position('y').fill('-34')
+  await position('y').press('Enter')
+  await page.waitForTimeout(500)
+  await shot('typed')
+
+  // The plate is cut through two of its holes, and a bolt stands in one of them.
+  await page.getByRole('button', { name: 'Measure' }).click()
+  await page.getByRole('toolbar').getByRole('button', { name: 'Area', exact: true }).click()
+  const place = await viewer.at({ x: 0, y: -34, z: 6 })
+  await page.mouse.move(place.x, place.y)
+  await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))))
+  await page.mouse.click(place.x, place.y)
+  await shot('measured')
+  expect(await page.locator('.measure-window output').textContent()).toBe('1344.00 mm²')
+  expect(viewer.errors).toEqual([])
+  await page.close()
+})

@@ -4,6 +4,7 @@ import { FileView } from '#viewer3d/viewer/fileView.ts'
 import type { ViewerHost } from '#viewer3d/viewer/host.ts'
 import { useObservable, useViewer, ViewerContext } from './context.ts'
 import type { GatheredTools } from './features.ts'
+import { withAnswers } from './host/answers.ts'
 import { PanelHost } from './PanelHost.tsx'
 import { showPart } from './partWindow.ts'
 import { ToolBar } from './ToolBar.tsx'
@@ -21,8 +22,8 @@ export function ViewerPage({ host, tools }: { host: ViewerHost; tools: GatheredT
   useEffect(() => {
     if (!canvas.current || !viewCube.current) return
     const { clientWidth: width, clientHeight: height } = canvas.current
-    const made = new FileView(
-      host,
+    const made: FileView = new FileView(
+      withAnswers(host, () => made),
       { width, height, canvas: canvas.current, viewCube: viewCube.current },
       tools.features,
     )

@@ -7,6 +7,8 @@ import { FileParts } from './batches/fileParts.ts'
 import { PartBatches } from './batches/partBatches.ts'
 import type { PartDisplay } from './batches/partDisplay.ts'
 import type { Surface } from './host.ts'
+import { materialsOf } from './materials.ts'
+import { ClosedCuts } from './passes/closedCuts.ts'
 import { HiddenLines } from './passes/hiddenLines.ts'
 import { BoxTree } from './picking/boxTree.ts'
 import type { Pickable } from './picking/pickable.ts'
@@ -23,8 +25,12 @@ export class SceneView extends BasicSceneView {
   /** What cuts the model open; marks and picks are cut by the same planes. */
   clippingPlanes: Plane[] = []
   readonly hiddenLines = new HiddenLines()
+  /** Fills what the first of these planes cuts through. */
+  readonly closedCuts = new ClosedCuts()
   /** Parts that were shown or hidden. */
   readonly onVisibilityChanged = new EventManager<[parts: readonly MeshData[]]>()
+  /** A part that stands elsewhere now. */
+  readonly onPlaceChanged = new EventManager<[part: MeshData]>()
   /** Answers for meshes that a tool shows beside the model, such as the faces of a cut. */
   readonly meshFinders = new Set<(id: string) => ModelObject | undefined>()
   /** The handle that moves and turns something, while there is one. */
@@ -213,7 +219,15 @@ export class SceneView extends BasicSceneView {
       this.display?.place(part)
       this.tree = undefined
       this.boxIsOld = true
+      this.onPlaceChanged.dispatch(part)
     })
+  }
+
+  /** Cuts the model open: what lies behind a plane isn't drawn. The planes may move; then ask for a new picture. */
+  cutOpen(planes: readonly Plane[]): void {
+    this.clippingPlanes = [...planes]
+    this.hiddenLines.setProfile(planes)
+    this.isRender = true
   }
 
   /** Lets what draws a part follow its record. */
@@ -340,8 +354,14 @@ export class SceneView extends BasicSceneView {
   }
 
   protected override drawModel(renderer: NonNullable<this['renderer']>): void {
+    const planes = this.clippingPlanes.length ? this.clippingPlanes : null
+    // Parts that came later are cut as well.
+    this.group?.traverse((object) => {
+      for (const material of materialsOf(object)) material.clippingPlanes = planes
+    })
     if (this.hiddenLines.isOn) this.hiddenLines.draw(renderer, this)
     else super.drawModel(renderer)
+    if (planes) this.closedCuts.draw(renderer, this)
   }
 
   override restoreModel(): void {
@@ -352,6 +372,7 @@ export class SceneView extends BasicSceneView {
   override disposeScene(): void {
     this.display?.dispose()
     this.display = undefined
+    this.closedCuts.dispose()
     super.disposeScene()
     this.structureMeshData = undefined
     this.measureDataMap.clear()

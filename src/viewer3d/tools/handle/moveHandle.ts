@@ -18,9 +18,11 @@ import {
   Vector3,
 } from 'three'
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js'
+import { Disposers } from '#common/disposers.ts'
 import type { ModelObject } from '../../model/meshData.ts'
 import { keepScreenSize } from '../../viewer/camera/fitBox.ts'
 import type { FileView } from '../../viewer/fileView.ts'
+import type { BaseJig } from '../../viewer/frame/baseJig.ts'
 import { materialsOf } from '../../viewer/materials.ts'
 import type { PointerPlace } from '../../viewer/picking/selectModelHelper.ts'
 import { Ray } from './ray.ts'
@@ -49,6 +51,8 @@ const colorOf = new Map<Vector3, ColorRepresentation>([
 export type HandlePart = 'origin' | keyof typeof axes | keyof typeof rings
 
 export interface HandleListeners {
+  /** The tool that it belongs to: while another one has the pointer, the handle stays out of sight. */
+  tool?: BaseJig
   onStart?(part: HandlePart): void
   /** The handle stands where the pointer has brought it. */
   onMove(part: HandlePart): void
@@ -86,6 +90,9 @@ export class MoveHandle extends Group {
     new MeshBasicMaterial({ color: '#F5A623', opacity: 0.4, transparent: true, depthTest: false, side: DoubleSide }),
   )
 
+  private isWanted = true
+  private readonly disposers = new Disposers()
+
   constructor(
     private readonly view: FileView,
     private readonly listeners: HandleListeners,
@@ -110,7 +117,13 @@ export class MoveHandle extends Group {
     this.sector.raycast = () => {}
     this.sector.renderOrder = 4
     view.sceneView.addMark(this)
-    this.show(true)
+    this.followTool()
+    // A tool that is being closed has the pointer until the next frame.
+    this.disposers.add(view.sceneView.onFrame.addEventListener(() => this.followTool())).add(
+      view.JigDlgManager.curActiveDlgId.changed.addEventListener(() => {
+        view.sceneView.isRenderMarks = true
+      }),
+    )
   }
 
   /** It keeps its size on the screen. */
@@ -121,11 +134,20 @@ export class MoveHandle extends Group {
 
   /** Only what is shown can be grasped. */
   show(visible: boolean): void {
-    const { sceneView } = this.view
-    this.visible = visible
-    if (visible) sceneView.movePartMesh = this
-    else this.release()
-    sceneView.isRenderMarks = true
+    this.isWanted = visible
+    this.followTool()
+    this.view.sceneView.isRenderMarks = true
+  }
+
+  private followTool(): void {
+    const { sceneView, JigManager } = this.view
+    const { tool } = this.listeners
+    this.visible = this.isWanted && (!tool || JigManager.current === tool)
+    if (this.visible) sceneView.movePartMesh = this
+    else {
+      this.release()
+      if (sceneView.movePartMesh === this) sceneView.movePartMesh = undefined
+    }
   }
 
   place(position: Vector3, quaternion: Quaternion): void {
@@ -142,6 +164,7 @@ export class MoveHandle extends Group {
   /** The part of the handle under the pointer, if it is one of this handle. */
   partAt(place: PointerPlace): HandlePart | undefined {
     const { sceneView, selectJig } = this.view
+    this.followTool()
     if (sceneView.movePartMesh !== this) return undefined
     return selectJig.getMovePartIntersect(selectJig.getMousePos(place))?.name as HandlePart | undefined
   }
@@ -243,9 +266,9 @@ export class MoveHandle extends Group {
   }
 
   override dispose(): void {
-    this.release()
+    this.disposers.clear()
+    this.show(false)
     const { sceneView } = this.view
-    if (sceneView.movePartMesh === this) sceneView.movePartMesh = undefined
     for (const object of [...this.children, this.sector]) {
       sceneView.removeHighLight(object as ModelObject)
       ;(object as Mesh).geometry?.dispose()

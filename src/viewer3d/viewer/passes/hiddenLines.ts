@@ -42,7 +42,7 @@ export class HiddenLines {
     this.planes = planes?.length ? [...planes] : null
   }
 
-  draw(renderer: WebGLRenderer, { scene, camera }: BasicSceneView): void {
+  draw(renderer: WebGLRenderer, { scene, camera, group }: BasicSceneView): void {
     this.materials ??= createMaterials()
     const { outline, faces, hidden, edges } = this.materials
     renderer.getDrawingBufferSize(outline.uniforms.resolution.value)
@@ -62,6 +62,9 @@ export class HiddenLines {
       scene.overrideMaterial = null
       showRest()
     }
+    // What tools have put beside the model keeps its colours.
+    const others = scene.children.filter((object) => object !== group && object.visible && !('isLight' in object))
+    for (const object of others) object.visible = false
     renderer.setClearColor('#ffffff')
     renderer.clear()
     renderer.autoClear = false
@@ -69,6 +72,12 @@ export class HiddenLines {
     pass(faces, false)
     if (this.mode === DISPLAYFUNCID.WIREFRAME) pass(hidden, true)
     pass(edges, true)
+    for (const object of others) object.visible = true
+    if (group) {
+      group.visible = false
+      renderer.render(scene, camera)
+      group.visible = true
+    }
     renderer.autoClear = autoClear
     renderer.setClearColor(ground)
   }

@@ -31,7 +31,7 @@ it('marks parts for who only looks: a click on one more, a click on it once more
   selectJig.onMouseMove({ clientX: 1, clientY: 1 })
   selectJig.onMouseDown({ clientX: 1, clientY: 1, button: 0 })
   expect(names()).toEqual([])
-  expect(told).toEqual(['Plate', 'Bolt', 'Plate'])
+  expect(told).toEqual(['Plate', 'Bolt', 'Plate', undefined])
 })
 
 it('takes the kinds that a tool wants, as far as the bar allows them', async () => {

@@ -1,0 +1,75 @@
+import { Vector3 } from 'three'
+import { expect, test } from 'vitest'
+import { openTestView } from '#testing/viewer.ts'
+import { JIGID } from '#viewer3d/model/ids.ts'
+import section from '#viewer3d/tools/section/feature.ts'
+import type { ProfileJig } from '#viewer3d/tools/section/profileJig.ts'
+import type { FileView } from '#viewer3d/viewer/fileView.ts'
+import { withAnswers } from '../answers.ts'
+
+async function openCut(model: string) {
+  const view: FileView = await openTestView(model, [section], {
+    fileIds: ['1'],
+    getProfile: (file, plane) => withAnswers(view.host, () => view).getProfile!(file, plane),
+  })
+  view.JigDlgManager.openDlg(JIGID.PROFILE)
+  return { view, jig: view.JigManager.getJig(JIGID.PROFILE) as ProfileJig }
+}
+
+const eventAt = ({ sceneView }: FileView, x: number, y: number, z: number) => {
+  const point = new Vector3(x, y, z).project(sceneView.camera)
+  const place = { clientX: (point.x + 1) * 400, clientY: (1 - point.y) * 300 }
+  return { ...place, button: 0, buttons: 1 } as PointerEvent
+}
+
+test('the cut faces the viewer, can be turned round, typed and measured, and is gone with its panel', async () => {
+  const { view, jig } = await openCut('Box')
+  const { sceneView } = view
+  const isLeft = (x: number, y: number, z: number) =>
+    sceneView.clippingPlanes[0].distanceToPoint(new Vector3(x, y, z)) > 0
+  // 40 × 30 × 20, seen from the right and the front.
+  expect([isLeft(19, 1, 1), isLeft(21, 1, 1)]).toEqual([true, false])
+  const first = jig.getPosAndAngle()
+  jig.updateAttr({ negate: false })
+  expect([isLeft(19, 1, 1), isLeft(21, 1, 1)]).toEqual([false, true])
+  jig.updateAttr({ negate: true })
+  expect(jig.getPosAndAngle()).toEqual(first)
+
+  jig.updateAttr({ posAndAngle: { ...first, xOffset: 5 } })
+  expect([isLeft(4, 1, 1), isLeft(6, 1, 1)]).toEqual([true, false])
+  expect(jig.getAttr().posAndAngle).toEqual({ ...first, xOffset: 5 })
+  await view.loadProfile()
+  view.selectJig.selectType = ['plane']
+  const { intersectObj } = view.selectJig.getIntersect(eventAt(view, 5, 3, 3))
+  expect(intersectObj).toMatchObject({ specificType: 'plane', measureData: { totalArea: 600, outerGirth: 100 } })
+  expect(sceneView.findMesh(intersectObj!.occId!)).toBe(intersectObj)
+
+  // What is hidden has no cut.
+  const [part] = sceneView.meshDataMap.keys()
+  sceneView.setBatchedMeshVisible(part, false)
+  expect(jig.profileMeshData).toBeUndefined()
+  sceneView.setBatchedMeshVisible(part, true)
+
+  view.JigDlgManager.closeDlg(JIGID.PROFILE)
+  expect([sceneView.clippingPlanes, sceneView.movePartMesh]).toEqual([[], undefined])
+  view.JigDlgManager.openDlg(JIGID.PROFILE)
+  expect(jig.getAttr().posAndAngle).toEqual({ ...first, xOffset: 5 })
+})
+
+test('a cut begins at the face that was clicked, and takes in no late answers', async () => {
+  const { view, jig } = await openCut('Box')
+  jig.updateAttr({ plane: 'select_plane' })
+  expect(view.sceneView.clippingPlanes).toEqual([])
+  jig._onMouseDown(eventAt(view, 20, 15, 20))
+  // The whole body stays, and the face doesn't flicker.
+  const [plane] = view.sceneView.clippingPlanes
+  expect(plane.normal.z).toBe(-1)
+  expect(plane.constant).toBeCloseTo(20.001, 6)
+
+  const loading = view.loadProfile()
+  jig.updateAttr({ posAndAngle: { ...jig.getPosAndAngle(), zOffset: 8 } })
+  await loading
+  expect(jig.profileMeshData).toBeUndefined()
+  await view.loadProfile()
+  expect(jig.profileMeshData?.topoMeshes.size).toBe(5)
+})

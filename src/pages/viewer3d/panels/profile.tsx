@@ -1,0 +1,72 @@
+import { Button, InputNumber, Segmented, Switch } from 'antd'
+import { useText } from '#ui/kit/context.ts'
+import { JIGID } from '#viewer3d/model/ids.ts'
+import type { PlaneType, PosAndAngle, ProfileMessage } from '#viewer3d/tools/section/profileJig.ts'
+import { useJigAttr } from '../context.ts'
+import './tools.css'
+
+type ProfileAttr = Partial<Omit<ProfileMessage, 'plane'>> & { plane?: PlaneType; canSelectPlane?: boolean }
+
+const planes: PlaneType[] = ['yz', 'xz', 'xy', 'select_plane']
+const switches = ['displayCover', 'showPlane', 'showController'] as const
+const rows = [
+  { name: 'position', unit: 'mm', fields: ['xOffset', 'yOffset', 'zOffset'] },
+  { name: 'angle', unit: '°', fields: ['xAngle', 'yAngle', 'zAngle'] },
+] as const
+
+export default function ProfilePanel() {
+  const text = useText()
+  const [attr, update] = useJigAttr<ProfileAttr>(JIGID.PROFILE, 'noticeUpdateProfileDlg')
+  const { plane, negate = false, canSelectPoint = false, posAndAngle } = attr
+  const send = (message: Partial<ProfileMessage>) => update(message)
+  return (
+    <div className="tool-panel">
+      <Segmented<PlaneType>
+        block
+        value={plane}
+        options={planes.map((value) => ({ value, label: text(`viewer3d.profile.${value}`) }))}
+        // Chosen once more, it begins anew.
+        onChange={(value) => send({ plane: value })}
+      />
+      <div className="tool-buttons">
+        <Button disabled={!posAndAngle} onClick={() => send({ negate: !negate })}>
+          {text('viewer3d.profile.negate')}
+        </Button>
+        <Button
+          disabled={!posAndAngle}
+          type={canSelectPoint ? 'primary' : 'default'}
+          onClick={() => send({ canSelectPoint: !canSelectPoint })}
+        >
+          {text('viewer3d.profile.canSelectPoint')}
+        </Button>
+      </div>
+      {rows.map(({ name, unit, fields }) => (
+        <fieldset key={name} className="tool-values">
+          <legend>{text(`viewer3d.profile.${name}`)}</legend>
+          {fields.map((field, i) => (
+            <InputNumber
+              key={field}
+              aria-label={`${text(`viewer3d.profile.${name}`)} ${'xyz'[i]}`}
+              prefix={'xyz'[i]}
+              suffix={unit}
+              controls={false}
+              disabled={!posAndAngle}
+              value={posAndAngle?.[field]}
+              onChange={(value) => {
+                if (posAndAngle && value !== null && value !== posAndAngle[field])
+                  send({ posAndAngle: { ...posAndAngle, [field]: value } satisfies PosAndAngle })
+              }}
+              changeOnBlur
+            />
+          ))}
+        </fieldset>
+      ))}
+      {switches.map((name) => (
+        <label key={name} className="tool-switch">
+          {text(`viewer3d.profile.${name}`)}
+          <Switch size="small" checked={attr[name]} onChange={(checked) => send({ [name]: checked })} />
+        </label>
+      ))}
+    </div>
+  )
+}
