@@ -23,7 +23,7 @@ const messages: Readonly<Record<string, string>> = {
 /** A colour as drawings store it: by layer, one of the palette, or one of its own. */
 export default function ColorField({ value, onChange, first = ofObjects, field: _field, ...props }: Props) {
   const text = useText()
-  const [isOpen, setIsOpen] = useState(false)
+  const [isOpen, setIsOpen] = useState(props.isOpenFirst ?? false)
   const nameOf = (color: string) => {
     const message = messages[color] ?? (namedColors.some((one) => one === color) && `field.color.${color}`)
     return message ? text(message) : color

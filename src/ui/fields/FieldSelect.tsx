@@ -4,9 +4,12 @@ import { isInDialog } from './fieldProps.ts'
 import './fields.css'
 
 /** A list to choose from. However it closes, what is typed next belongs to the drawing, unless it stands in a dialog. */
-export function FieldSelect<V extends string | number>({ label, ...props }: SelectProps<V> & { label?: string }) {
+export function FieldSelect<V extends string | number>(
+  inputs: SelectProps<V> & { label?: string; isOpenFirst?: boolean },
+) {
+  const { label, isOpenFirst = false, ...props } = inputs
   const select = useRef<RefSelectProps>(null)
-  const [isOpenHere, setIsOpenHere] = useState(false)
+  const [isOpenHere, setIsOpenHere] = useState(isOpenFirst)
   const isOpen = props.open ?? isOpenHere
   const change = (open: boolean) => {
     setIsOpenHere(open)
@@ -25,6 +28,7 @@ export function FieldSelect<V extends string | number>({ label, ...props }: Sele
       size="small"
       className="field-select"
       aria-label={label}
+      autoFocus={isOpenFirst}
       popupMatchSelectWidth={false}
       {...props}
       open={isOpen}

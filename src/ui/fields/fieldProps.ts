@@ -12,6 +12,8 @@ export interface FieldInputs<T> {
   /** Runs once a value is chosen, or typed and taken with Enter or by leaving. */
   onChange(value: T): void
   disabled?: boolean
+  /** Appears with its list open, for cells of a table that become fields with a click. */
+  isOpenFirst?: boolean
   /** Of a field in a table of parameters, with the limits of numbers. */
   field?: Pick<ParamField, 'min' | 'max' | 'unit'>
 }

@@ -87,6 +87,7 @@ export function DialogFrame(props: DialogFrameProps) {
         <Button
           key={button.intlId}
           type={button.type}
+          danger={button.danger}
           // Enter means the answer that stands out, and not the cross at the top.
           autoFocus={button.type === 'primary'}
           loading={button.loading}

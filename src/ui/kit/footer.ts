@@ -5,6 +5,8 @@ export interface FooterButton {
   /** Message identifier of the label. */
   intlId: string
   type?: 'primary' | 'default'
+  /** Deletes something. */
+  danger?: boolean
   /** Runs in place of what the mode does; the dialog stays open. */
   handle?(): Promise<unknown> | unknown
   loading?: boolean

@@ -1,0 +1,41 @@
+import { useCallback, useMemo } from 'react'
+import type { DbLayer } from '#database/core/tables/layer.ts'
+import LayerField from '../fields/LayerField.tsx'
+import { ClickAction } from '../fields/LayerSigns.tsx'
+import { anyOf, useEditor, useEventValue, useText } from '../kit/context.ts'
+import { changeAttrs } from './layerChanges.ts'
+import { changeEntitiesLayer, getSelectedLayer } from './selectionLayer.ts'
+
+/** The layer of what is selected, else the current one. The list moves the selection to another. */
+export default function LayerSelector() {
+  const text = useText()
+  const editor = useEditor()
+  const drawing = editor?.drawing
+  const changed = useMemo(
+    () => drawing && anyOf(drawing.selectSet.onChange, drawing.events.onLayersChanged, drawing.events.onCompleteCommit),
+    [drawing],
+  )
+  const id = useEventValue(changed, () => drawing && getSelectedLayer(drawing))
+  const isLocked = useEventValue(drawing?.events.lockChange, () => Boolean(drawing?.lock))
+  const change = useCallback(
+    (action: ClickAction, layer: DbLayer) => {
+      if (!editor || editor.drawing.lock) return
+      if (action === ClickAction.lamp) changeAttrs(editor, [layer], { visible: !layer.visible })
+      else if (action === ClickAction.froze) changeAttrs(editor, [layer], { frozen: !layer.frozen })
+      else changeAttrs(editor, [layer], { locked: !layer.locked })
+    },
+    [editor],
+  )
+  return (
+    <LayerField
+      label={text('dialog.layerManage.selector')}
+      value={id ?? `*${text('noun.property.multi')}*`}
+      disabled={isLocked}
+      onAction={change}
+      onChange={(chosen) => {
+        const layer = drawing?.layers.find(({ selId }) => selId === chosen)
+        if (editor && layer) changeEntitiesLayer(editor, layer)
+      }}
+    />
+  )
+}

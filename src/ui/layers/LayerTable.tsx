@@ -1,0 +1,344 @@
+import { Checkbox } from 'antd'
+import { type KeyboardEvent, type MouseEvent, memo, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import type { DbLayer, LayerAttrs } from '#database/core/tables/layer.ts'
+import type { DbLayerGroup } from '#database/core/tables/layerGroup.ts'
+import ColorField from '../fields/ColorField.tsx'
+import { ClickAction, LayerSigns } from '../fields/LayerSigns.tsx'
+import LineWeightField, { LineWeightCell } from '../fields/LineWeightField.tsx'
+import { PlainNumberField } from '../fields/NumberFields.tsx'
+import { Swatch } from '../fields/Swatch.tsx'
+import TextField from '../fields/TypedField.tsx'
+import { useText } from '../kit/context.ts'
+import { Icon } from '../kit/Icon.tsx'
+import { cidOf, type LayerRow } from './layerRows.ts'
+
+/** What a click turns into a field. */
+export type Column = 'name' | 'color' | 'lineWeight' | 'transparency' | 'desc'
+export interface Editing {
+  key: string
+  column: Column
+}
+
+export interface TableActions {
+  click(row: LayerRow, event: MouseEvent | KeyboardEvent, isName: boolean): void
+  tick(row: LayerRow): void
+  tickAll(isOn: boolean): void
+  toggleGroup(group: DbLayerGroup): void
+  edit(editing: Editing | undefined): void
+  rename(row: LayerRow, name: string): void
+  change(layer: DbLayer, change: Partial<LayerAttrs>): void
+  chooseLineType(layer: DbLayer): void
+  setCurrent(layer: DbLayer): void
+  remove(): void
+}
+
+interface RowProps {
+  row: LayerRow
+  /** They change when the object does. */
+  attrs: object
+  isChecked: boolean
+  isForeign: boolean
+  column?: Column
+  actions: TableActions
+  top: number
+}
+
+export const ROW_HEIGHT = 25
+/** Rows above and below those that are seen; they are made anew only after so many were scrolled by. */
+const SPARE_ROWS = 12
+/** Up to 90 percent everything can still be seen. */
+const MOST_TRANSPARENT = 100
+
+const focusField = (cell: HTMLElement | null) => cell?.querySelector('input')?.focus()
+
+/** Keys that a field has no use for end it, and neither close the dialog nor move in the table. */
+function Field({ actions, children }: { actions: TableActions; children: ReactNode }) {
+  const onKeyDown = (event: KeyboardEvent) => {
+    event.stopPropagation()
+    if (event.key === 'Enter' || event.key === 'Escape') actions.edit(undefined)
+  }
+  return (
+    <span role="presentation" ref={focusField} onKeyDown={onKeyDown} onBlur={() => actions.edit(undefined)}>
+      {children}
+    </span>
+  )
+}
+
+function LayerCells({ layer, row, column, isForeign, actions }: RowProps & { layer: DbLayer }) {
+  const text = useText()
+  const { attrs } = layer
+  const edit = (next: Column) => (event: MouseEvent) => {
+    // Several rows are being chosen.
+    if (event.ctrlKey || event.metaKey || event.shiftKey) return
+    actions.edit({ key: row.key, column: next })
+  }
+  const change = (next: Partial<LayerAttrs>) => {
+    actions.change(layer, next)
+    actions.edit(undefined)
+  }
+  const cell = (name: Column, label: string, shown: ReactNode, className?: string) => (
+    <button
+      type="button"
+      tabIndex={-1}
+      className={className}
+      aria-label={`${layer.name}: ${text(label)}`}
+      onClick={edit(name)}
+    >
+      {shown}
+    </button>
+  )
+  const onSign = (action: ClickAction) => {
+    if (action === ClickAction.lamp) change({ visible: !layer.visible })
+    else if (action === ClickAction.froze) change({ frozen: !layer.frozen })
+    else change({ locked: !layer.locked })
+  }
+  const print = layer.printing ? 'print' : 'notPrinted'
+  return (
+    <>
+      <span>{attrs.isCurrentLayer && <Icon name="check" size={16} />}</span>
+      <LayerSigns layer={layer} onAction={onSign} />
+      <button
+        type="button"
+        tabIndex={-1}
+        className={`layer-sign ${layer.printing ? '' : 'unusual'}`}
+        title={text(`layer.${print}`)}
+        aria-label={`${layer.name}: ${text(`layer.${print}`)}`}
+        onClick={(event) => {
+          event.stopPropagation()
+          change({ printing: !layer.printing })
+        }}
+      >
+        <Icon name={print} size={16} />
+      </button>
+      {column === 'color' ? (
+        <ColorField
+          isOpenFirst
+          first={[]}
+          label={text('noun.Color')}
+          value={attrs.color}
+          onChange={(color) => change({ color })}
+        />
+      ) : (
+        cell('color', 'noun.Color', <Swatch color={attrs.color} />, 'layer-color')
+      )}
+      <button
+        type="button"
+        tabIndex={-1}
+        title={attrs.lineType}
+        aria-label={`${layer.name}: ${text('noun.lineType')}`}
+        onClick={() => actions.chooseLineType(layer)}
+      >
+        {attrs.lineType}
+      </button>
+      {column === 'lineWeight' ? (
+        <LineWeightField
+          isOpenFirst
+          isShowByLayerOrBlock={false}
+          label={text('noun.lineWeight')}
+          value={findLineWeight(attrs.lineWeight)}
+          onChange={(lineWeight) => change({ lineWeight })}
+        />
+      ) : (
+        cell('lineWeight', 'noun.lineWeight', <LineWeightCell weight={findLineWeight(attrs.lineWeight)} />)
+      )}
+      {column === 'transparency' ? (
+        <Field actions={actions}>
+          <PlainNumberField
+            label={text('layerManager.transparency')}
+            value={layer.opacity}
+            onChange={(value) => change({ transparency: String(Math.min(MOST_TRANSPARENT, Math.max(0, value))) })}
+          />
+        </Field>
+      ) : (
+        cell('transparency', 'layerManager.transparency', `${layer.opacity} %`, 'layer-number')
+      )}
+      {column === 'desc' && !isForeign ? (
+        <Field actions={actions}>
+          <TextField label={text('layerManager.desc')} value={attrs.desc ?? ''} onChange={(desc) => change({ desc })} />
+        </Field>
+      ) : (
+        cell('desc', 'layerManager.desc', <span title={attrs.desc}>{attrs.desc}</span>)
+      )}
+    </>
+  )
+}
+
+/** Layers follow nobody, so every negative code means the default. */
+export const findLineWeight = (weight = -3): number => (weight < 0 ? -3 : weight)
+
+const Row = memo(function Row(props: RowProps) {
+  const { row, isChecked, isForeign, column, actions, top } = props
+  const { layer, group } = row
+  const text = useText()
+  const name = (layer ?? group)?.attrs.name ?? ''
+  const rename = () => {
+    if (!isForeign) actions.edit({ key: row.key, column: 'name' })
+  }
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the table listens for the keys
+    <div
+      role="row"
+      tabIndex={-1}
+      aria-selected={isChecked}
+      className={`layer-row ${isChecked ? 'chosen' : ''}`}
+      style={{ top }}
+      onClick={(event) => {
+        const place = (event.target as Element).closest('[data-name]')
+        actions.click(row, event, Boolean(place) || event.target === event.currentTarget)
+      }}
+    >
+      <Checkbox
+        checked={isChecked}
+        aria-label={name}
+        tabIndex={-1}
+        onClick={(event) => event.stopPropagation()}
+        onChange={() => actions.tick(row)}
+      />
+      {column === 'name' ? (
+        <Field actions={actions}>
+          <TextField label={text('layerManager.name')} value={name} onChange={(next) => actions.rename(row, next)} />
+        </Field>
+      ) : (
+        // biome-ignore lint/a11y/noStaticElementInteractions: F2 does the same
+        <span
+          data-name
+          className={`layer-name ${row.isChildren ? 'nested' : ''}`}
+          title={isForeign ? `${name} (${text('layerManager.foreign')})` : name}
+          onDoubleClick={rename}
+        >
+          {group && (
+            <button
+              type="button"
+              tabIndex={-1}
+              className="layer-sign"
+              aria-label={text('layerManager.unfold', { name })}
+              onClick={(event) => {
+                event.stopPropagation()
+                actions.toggleGroup(group)
+              }}
+            >
+              <Icon name="folder" size={16} />
+            </button>
+          )}
+          <span>{name}</span>
+        </span>
+      )}
+      {layer && <LayerCells {...props} layer={layer} />}
+    </div>
+  )
+})
+
+interface Props {
+  rows: readonly LayerRow[]
+  checked: ReadonlySet<string>
+  /** Key of the row that the keyboard is at. */
+  last?: string
+  editing?: Editing
+  actions: TableActions
+  isForeign(layer: DbLayer): boolean
+  emptyText: string
+}
+
+const columns = [
+  'on',
+  'frozen',
+  'locked',
+  'printed',
+  'color',
+  'lineType',
+  'lineWeight',
+  'transparency',
+  'desc',
+] as const
+
+/** A table in which only the rows exist that can be seen. */
+export function LayerTable({ rows, checked, last, editing, actions, isForeign, emptyText }: Props) {
+  const text = useText()
+  const box = useRef<HTMLDivElement>(null)
+  const [first, setFirst] = useState(0)
+  const [height, setHeight] = useState(0)
+  useLayoutEffect(() => {
+    const element = box.current
+    if (!element) return
+    const observer = new ResizeObserver(() => setHeight(element.clientHeight))
+    observer.observe(element)
+    return () => observer.disconnect()
+  }, [])
+
+  const at = rows.findIndex(({ key }) => key === last)
+  // The row that was chosen last is in view, and so is a new one.
+  useLayoutEffect(() => {
+    const element = box.current
+    if (!element || at < 0) return
+    const top = at * ROW_HEIGHT
+    const room = element.clientHeight - 2 * ROW_HEIGHT
+    if (top < element.scrollTop) element.scrollTop = top
+    else if (top > element.scrollTop + room) element.scrollTop = top - room
+  }, [at])
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    const row = rows[at]
+    const step = { ArrowDown: 1, ArrowUp: -1, PageDown: 10, PageUp: -10, Home: -rows.length, End: rows.length }[
+      event.key
+    ]
+    if (step !== undefined) {
+      const next = rows[Math.min(rows.length - 1, Math.max(0, at + step))]
+      if (next) actions.click(next, event, true)
+    } else if (event.key === ' ' && row) actions.tick(row)
+    else if (event.key === 'F2' && row) actions.edit({ key: row.key, column: 'name' })
+    else if (event.key === 'Delete') actions.remove()
+    else if (event.key === 'Enter' && row?.layer) actions.setCurrent(row.layer)
+    else return
+    event.preventDefault()
+    event.stopPropagation()
+  }
+
+  const count = rows.filter((row) => checked.has(cidOf(row))).length
+  const isAll = count > 0 && count === rows.length
+  const start = Math.max(0, first - SPARE_ROWS)
+  const end = first + Math.ceil(height / ROW_HEIGHT) + 2 * SPARE_ROWS
+  return (
+    <div
+      ref={box}
+      role="grid"
+      tabIndex={0}
+      aria-label={text('cmd.layerManager')}
+      aria-rowcount={rows.length}
+      className="layer-table"
+      onKeyDown={onKeyDown}
+      onScroll={({ currentTarget }) => {
+        const row = Math.floor(currentTarget.scrollTop / ROW_HEIGHT)
+        setFirst(row - (row % SPARE_ROWS))
+      }}
+    >
+      <div role="row" tabIndex={-1} className="layer-row layer-head">
+        <Checkbox
+          checked={isAll}
+          indeterminate={!isAll && checked.size > 0}
+          aria-label={text('layerManager.tickAll')}
+          onChange={() => actions.tickAll(!isAll)}
+        />
+        <span>{text('layerManager.name')}</span>
+        <span />
+        {columns.map((column) => (
+          <span key={column}>{text(`layerManager.${column}`)}</span>
+        ))}
+      </div>
+      <div role="presentation" className="layer-rows" style={{ height: rows.length * ROW_HEIGHT }}>
+        {rows.slice(start, end).map((row, i) => (
+          <Row
+            key={row.key}
+            row={row}
+            attrs={(row.layer ?? row.group)?.attrs as object}
+            top={(start + i) * ROW_HEIGHT}
+            isChecked={checked.has(cidOf(row))}
+            isForeign={row.layer !== undefined && isForeign(row.layer)}
+            column={editing?.key === row.key ? editing.column : undefined}
+            actions={actions}
+          />
+        ))}
+        {!rows.length && <p>{emptyText}</p>}
+      </div>
+    </div>
+  )
+}
