@@ -1,5 +1,8 @@
 import { deflateSync } from 'node:zlib'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { buildId } from '#common/ids.ts'
+import { TypeEnum } from '#common/objectTypes.ts'
+import { batchEndpoints } from '#common/protocol/batches.ts'
 import { type EditorWindow, type Program, type Rgb, startProgram } from './helper.ts'
 
 let program: Program
@@ -73,16 +76,54 @@ test('another drawing, a picture and a symbol of the library come in, and everyb
 
   for (const x of [100, 400]) {
     await start(anna, 'i')
-    await anna.command('单扇平开门')
+    await anna.command('A4 横式')
     await anna.page.waitForFunction(
       () => (window.VelmoraApp?.editor?.activeCmd as any)?.jig?.question?.key === 'position',
     )
     await anna.click({ x, y: 100 })
   }
   const symbols = () => ben.page.evaluate(() => window.VelmoraApp?.drawing?.dataStore.getSymbols().length)
-  await expect
-    .poll(() => kinds(ben))
-    .toEqual(['blockReference', 'blockReference', 'externalReference', 'line', 'oleImage'])
+  await expect.poll(() => kinds(ben)).toEqual(['externalReference', 'frame', 'frame', 'line', 'oleImage'])
   expect(await symbols()).toBe(1)
   expect([anna.errors, ben.errors]).toEqual([[], []])
+})
+
+test('a rectangle on a sheet becomes a window onto the model, at the ratio that is typed', async () => {
+  const { server } = program
+  const { id, layerId } = await server.newDrawing([
+    { typeName: 'line', x1: 0, y1: 500, x2: 2000, y2: 500, color: '#ff0000' },
+    { typeName: 'line', x1: 1000, y1: 0, x2: 1000, y2: 1000, color: '#ff0000' },
+  ])
+  const { body: indexes } = await server.ask(batchEndpoints.nextIds, { body: { drawingId: id, num: 2 } })
+  const sheet = buildId(TypeEnum.layout, id, indexes.result[0])
+  const frame = { id: buildId(TypeEnum.line, id, indexes.result[1]), parent_id: sheet, layerId }
+  await server.commit(id, [
+    { action: 'create', type: TypeEnum.layout, payload: { id: sheet, parent_id: id, name: 'Plan' } },
+    { action: 'create', type: TypeEnum.line, payload: { ...frame, x1: 0, y1: 0, x2: 420, y2: 290 } },
+  ])
+  const anna = await program.open(id)
+  await anna.page.getByRole('tab', { name: 'Plan' }).click()
+  await anna.rendered()
+  await start(anna, 'rec')
+  for (const corner of [
+    { x: 100, y: 200 },
+    { x: 300, y: 100 },
+  ])
+    await anna.click(corner)
+  await start(anna, 'vp')
+  await anna.click({ x: 100, y: 150 })
+  const ratio = () =>
+    anna.page.evaluate(() => {
+      const made = window.VelmoraApp?.drawing?.activeEntities.findLast(({ attrs }) => attrs.border)
+      return made && [made.attrs.innerHeight / made.attrs.height, made.attrs.height].map(Math.round)
+    })
+  await expect.poll(ratio).toEqual([10, 100])
+  await expect.poll(() => anna.color({ x: 200, y: 120 })).toEqual(red)
+
+  await start(anna, 'vpr')
+  await anna.click({ x: 100, y: 150 })
+  await anna.command('20')
+  await expect.poll(ratio).toEqual([20, 50])
+  expect(await anna.color({ x: 200, y: 170 })).toEqual(red)
+  expect(anna.errors).toEqual([])
 })
