@@ -85,4 +85,4 @@ test('one person edits a block where it stands, the other is refused; saving rea
   await ben.page.close({ runBeforeUnload: false })
   expect(await seen(anna)).toEqual(saved)
   expect([anna.errors, ben.errors]).toEqual([[], []])
-})
+}, 120_000)

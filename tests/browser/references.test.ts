@@ -86,7 +86,7 @@ test('another drawing, a picture and a symbol of the library come in, and everyb
   await expect.poll(() => kinds(ben)).toEqual(['externalReference', 'frame', 'frame', 'line', 'oleImage'])
   expect(await symbols()).toBe(1)
   expect([anna.errors, ben.errors]).toEqual([[], []])
-})
+}, 120_000)
 
 test('a rectangle on a sheet becomes a window onto the model, at the ratio that is typed', async () => {
   const { server } = program

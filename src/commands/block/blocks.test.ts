@@ -58,6 +58,22 @@ test('selected objects become a block in their place', async () => {
   expect([references(), named('Beam'), editor.drawing.entities().length]).toEqual([[], undefined, 2])
 })
 
+test('a panel answers some of the questions, and leaves others to the drawing', async () => {
+  let answer: (data: object, type: 'confirm' | 'closed') => void = () => undefined
+  const showModal = (_inputs: object, changed: typeof answer) => {
+    answer = changed
+  }
+  editor.externalUI = [{ cmd: 'createBlock', externalUI: { showModal } }]
+  await start('createBlock')
+  const options = { blockName: 'Beam', basePoint: { x: 0, y: 0 }, setSelectionOnJig: true, actionAfterCreation: 'add' }
+  answer(options, 'confirm')
+  answer({}, 'closed')
+  editor.click(130, 100)
+  editor.key('Enter')
+  await editor.settled()
+  expect([named('Beam').entities()[0].attrs.x1, references(), editor.drawing.entities().length]).toEqual([100, [], 2])
+})
+
 test('a name that is taken gives the block its new content only when the user says so', async () => {
   await beam()
   const again = async () => {

@@ -29,6 +29,11 @@ const lowerLeft = (entities: readonly DbEntity[] = []): Point => {
   return { x: minX, y: minY }
 }
 
+interface PickedLater {
+  setBasePositionOnJig?: boolean
+  setSelectionOnJig?: boolean
+}
+
 /** Entities that a block can hold, and the point that will be its origin. */
 export abstract class NewBlockJig extends AskJig<NewBlock> {
   protected readonly entitiesAndBase: Question<NewBlock>[] = [
@@ -59,12 +64,13 @@ export abstract class NewBlockJig extends AskJig<NewBlock> {
     return [{ intlId: isKept ? 'cmd.createBlock.convert' : 'cmd.createBlock.keep', abbreviation: 'K', handle }]
   }
 
-  override onPrepare(): void {
-    const { actionAfterCreation, units, replaceSameNameBlock } = this.attrs
-    this.answers = { actionAfterCreation, units, replaceSameNameBlock }
-    // A panel names a point though it lets the user pick another.
-    if (this.attrs.setBasePositionOnJig) delete this.attrs.basePoint
-    super.onPrepare()
+  protected override readonly settings = ['actionAfterCreation', 'units', 'replaceSameNameBlock'] as const
+
+  /** A panel may leave the point and the objects to be picked in the drawing. */
+  protected override take(given: Partial<NewBlock> & PickedLater): void {
+    super.take(given)
+    if (given.setBasePositionOnJig) delete this.answers.basePoint
+    if (given.setSelectionOnJig) delete this.answers.entities
   }
 
   protected override complete(): boolean {
@@ -95,8 +101,8 @@ export class CreateBlockJig extends NewBlockJig {
 export class QuickCreateBlockJig extends NewBlockJig {
   readonly questions = this.entitiesAndBase
   override onPrepare(): void {
-    super.onPrepare()
     this.answers.blockName = freeBlockName(this.drawing, this.text('noun.extract'))
+    super.onPrepare()
   }
 }
 

@@ -55,10 +55,8 @@ export class RenameBlockJig extends AskJig<Renaming> {
     return !first || first.attrs.extractId === attrs.extractId
   }
 
-  override onPrepare(): void {
-    this.answers.renameExtract = this.attrs.renameExtract ?? true
-    super.onPrepare()
-  }
+  protected override readonly settings = ['renameExtract'] as const
+  override answers: Partial<Renaming> = { renameExtract: true }
 }
 
 export class RenameBlockCmd extends BaseCmd<Renaming> {

@@ -46,6 +46,8 @@ export type Question<A = any> = { key: Extract<keyof A, string> } & (
  */
 export abstract class AskJig<A extends object> extends BaseJig<A> {
   abstract readonly questions: readonly Question<A>[]
+  /** What is never asked for: it is given, or a keyword changes it. */
+  protected readonly settings: readonly Extract<keyof A, string>[] = []
   answers: Partial<A> = {}
   /** Of this stage: its answer may settle others as well. */
   private asked?: Question<A>
@@ -66,7 +68,8 @@ export abstract class AskJig<A extends object> extends BaseJig<A> {
 
   /** What a panel or whoever started the command has said. */
   protected take(given: Partial<A>): void {
-    for (const { key } of this.questions) if (given[key] !== undefined) this.answers[key] = given[key]
+    for (const key of [...this.questions.map((question) => question.key), ...this.settings])
+      if (given[key] !== undefined) this.answers[key] = given[key]
   }
 
   private showPanel(): void {
