@@ -45,7 +45,12 @@ export class SceneView extends BasicSceneView {
 
   constructor(surface: Surface) {
     super(surface)
-    this.onFrame.addEventListener(() => this.boxIsOld && this.updateBoundingBox())
+    this.onFrame.addEventListener(() => {
+      if (!this.boxIsOld) return
+      this.updateBoundingBox()
+      // What was moved towards the viewer is still seen.
+      this.updateCameraBox()
+    })
   }
 
   get meshDataMap(): ReadonlyMap<string, MeshData> {
@@ -221,6 +226,12 @@ export class SceneView extends BasicSceneView {
       this.boxIsOld = true
       this.onPlaceChanged.dispatch(part)
     })
+  }
+
+  /** Whether the edges of the parts are drawn. */
+  setEdgesVisible(visible: boolean): void {
+    for (const object of this.group?.children ?? []) if ('isLine' in object && object.isLine) object.visible = visible
+    this.isRender = true
   }
 
   /** Cuts the model open: what lies behind a plane isn't drawn. The planes may move; then ask for a new picture. */

@@ -12,7 +12,6 @@ import {
   Object3D,
   Plane,
   Quaternion,
-  Raycaster,
   SphereGeometry,
   TorusGeometry,
   Vector3,
@@ -25,7 +24,7 @@ import type { FileView } from '../../viewer/fileView.ts'
 import type { BaseJig } from '../../viewer/frame/baseJig.ts'
 import { materialsOf } from '../../viewer/materials.ts'
 import type { PointerPlace } from '../../viewer/picking/selectModelHelper.ts'
-import { Ray } from './ray.ts'
+import { pointFacing, rayAt } from './ray.ts'
 
 /** Pixels. */
 const LENGTH = 90
@@ -235,29 +234,21 @@ export class MoveHandle extends Group {
     this.listeners.onEnd?.(drag.part)
   }
 
-  private rayAt(place: PointerPlace): Ray {
-    const raycaster = new Raycaster()
-    raycaster.ray = new Ray()
-    raycaster.setFromCamera(this.view.selectJig.getMousePos(place), this.view.sceneView.camera)
-    return raycaster.ray as Ray
-  }
-
   /** The point of space that the pointer means: on the grasped axis, or as far away as the handle. */
   private pointAt(place: PointerPlace, { part, position, quaternion }: Drag): Vector3 | undefined {
-    const ray = this.rayAt(place)
-    const plane = new Plane()
-    if (part === 'origin')
-      return ray.ptIntersectPlane(plane.setFromNormalAndCoplanarPoint(ray.direction, position), new Vector3())
+    if (part === 'origin') return pointFacing(this.view, place, position)
+    const ray = rayAt(this.view, place)
     const axis = axes[part as keyof typeof axes].clone().applyQuaternion(quaternion)
     // The plane through the axis that looks at the viewer.
     const normal = ray.direction.clone().addScaledVector(axis, -axis.dot(ray.direction))
     if (normal.length() < EDGE_ON) return undefined
-    const point = ray.ptIntersectPlane(plane.setFromNormalAndCoplanarPoint(normal.normalize(), position), new Vector3())
+    const plane = new Plane().setFromNormalAndCoplanarPoint(normal.normalize(), position)
+    const point = ray.ptIntersectPlane(plane, new Vector3())
     return position.clone().addScaledVector(axis, point.sub(position).dot(axis))
   }
 
   private angleAt(place: PointerPlace, ring: Matrix4): number | undefined {
-    const ray = this.rayAt(place)
+    const ray = rayAt(this.view, place)
     const normal = new Vector3().setFromMatrixColumn(ring, 2)
     if (Math.abs(normal.dot(ray.direction)) < EDGE_ON) return undefined
     const plane = new Plane().setFromNormalAndCoplanarPoint(normal, new Vector3().setFromMatrixPosition(ring))
