@@ -58,25 +58,29 @@ test.each([
 
 test('what is offered changes with the curve, and is looked for only beside it', async () => {
   await editor.triggerCmd('smartDimension')
+  vi.useFakeTimers()
   const search = vi.spyOn(editor.drawing, 'searchEntities')
-  editor.move(200, 150)
-  const first = search.mock.calls.length
-  expect(first).toBeGreaterThan(0)
-  expect(offered()).toBe('alignedDimension')
-  editor.move(220, 160)
-  expect(search.mock.calls.length).toBe(first)
+  const rest = (x: number, y: number) => {
+    editor.move(x, y)
+    vi.advanceTimersByTime(200)
+    return offered()
+  }
+  expect(rest(200, 150)).toBe('alignedDimension')
+  const { length } = search.mock.calls
+  expect(length).toBeGreaterThan(0)
+  expect([rest(220, 160), search.mock.calls.length]).toEqual(['alignedDimension', length])
+  expect(rest(550, 150)).toBe('diametricDimension')
+  expect(rest(400, 400)).toBeUndefined()
+  // What the pointer only passes is not offered.
   editor.move(550, 150)
-  expect(offered()).toBe('diametricDimension')
-  editor.move(400, 400)
-  expect(offered()).toBeUndefined()
+  expect([offered(), rest(200, 150)]).toEqual([undefined, 'alignedDimension'])
   // A word chosen for circles is remembered for the next one.
-  editor.move(550, 150)
+  rest(550, 150)
   editor.type('r')
-  expect(offered()).toBe('radialDimension')
+  expect(rest(550, 150)).toBe('radialDimension')
   editor.key('Escape')
-  await editor.triggerCmd('smartDimension')
-  editor.move(550, 150)
-  expect(offered()).toBe('radialDimension')
+  editor.triggerCmd('smartDimension')
+  expect(rest(550, 150)).toBe('radialDimension')
 })
 
 test('an angle between two lines', async () => {

@@ -6,7 +6,7 @@ import type { Keyword, StepSource } from '../../framework/input/vocabulary.ts'
 import { lastUsed } from '../../framework/lastUsed.ts'
 import { angular } from '../angular/angular.ts'
 import { DimensionJig } from '../dimensionJig.ts'
-import type { Answer, DimensionStep } from '../kind.ts'
+import type { Answer, DimensionRecord, DimensionStep } from '../kind.ts'
 import { aligned } from '../linear.ts'
 import type { CurveRecord, CurveType } from '../pickCurve.ts'
 import { roundOf } from '../radial/radial.ts'
@@ -15,6 +15,8 @@ import { dimensionMap, edgeMap, type KindName } from './edges.ts'
 const { Arc, Circle, Line } = ObjectNameEnum
 
 const REMEMBERED = 'smartDimension'
+/** Milliseconds between two looks at what the pointer rests on. Prompts and dimensions of all that it passes would flicker. */
+const REST = 50
 /** From a curve under the pointer to the dimension that is offered for it, in sizes of the pick box. */
 const BESIDE = 4
 
@@ -23,8 +25,12 @@ const top: DimensionStep = { ask: 'cmd.dimension.dimTips', picks: [Line, Arc, Ci
 
 /** Offers the dimension that fits the curve under the pointer, and takes a click beside all curves for a first point. */
 export class SmartDimensionJig extends DimensionJig {
-  /** The curve that something is offered for. */
+  /** The curve under the pointer. */
   private hovered?: CurveRecord
+  /** The one that something is offered for. */
+  private offered?: CurveRecord
+  private isUpToDate = true
+  private timer?: ReturnType<typeof setTimeout>
   /** Once the user has asked for an angle, curves don't say what is measured. */
   private isAngle = false
 
@@ -64,9 +70,28 @@ export class SmartDimensionJig extends DimensionJig {
     if (curve === this.hovered) return
     this.hovered = curve
     this.kind = curve ? dimensionMap[this.getEdgeDimensionKind(curve.typeName)].kind : aligned
+    if (this.made) this.showMade()
+    this.isUpToDate = false
+    this.timer ??= setTimeout(() => this.lookWhetherResting(curve), REST)
+  }
+
+  private lookWhetherResting(before?: CurveRecord): void {
+    const { hovered } = this
+    this.timer = undefined
+    if (!this.isRunning || !this.isTop || this.instead || this.isUpToDate) return
+    if (hovered === before) this.offer(hovered)
+    else this.timer = setTimeout(() => this.lookWhetherResting(hovered), REST)
+  }
+  private offer(curve?: CurveRecord): void {
+    this.isUpToDate = true
+    if (!curve && !this.offered) return
+    this.offered = curve
     this.setCursor(curve ? 'rect' : 'cross')
     this.showPrompt(top)
-    this.made = curve && this.build([{ curve, point: this.beside(curve) }], { point: this.beside(curve) })
+    if (curve) this.showMade(this.build([{ curve, point: this.beside(curve) }], { point: this.beside(curve) }))
+  }
+  private showMade(made?: DimensionRecord): void {
+    this.made = made
     this.showDimension()
   }
 
@@ -93,17 +118,17 @@ export class SmartDimensionJig extends DimensionJig {
   // ----- words -----
 
   protected override showPrompt(step: DimensionStep): void {
-    const { hovered } = this
-    if (step !== top || !hovered) {
+    const { offered } = this
+    if (step !== top || !offered) {
       super.showPrompt(step)
       return
     }
-    const { i18n } = dimensionMap[this.getEdgeDimensionKind(hovered.typeName)]
+    const { i18n } = dimensionMap[this.getEdgeDimensionKind(offered.typeName)]
     this.setMessage(this.text('cmd.dimension.offered', { A: i18n }), this.keywordsOf(step))
   }
 
   protected override keywordsOf(step: DimensionStep): Keyword[] {
-    const edge = this.isTop ? this.hovered : this.points.length === 1 ? this.points[0].curve : undefined
+    const edge = this.isTop ? this.offered : this.points.length === 1 ? this.points[0].curve : undefined
     const others = edge && !this.isAngle ? this.otherKinds(edge.typeName) : []
     if (step !== top) return [...super.keywordsOf(step), ...others]
     const angle = { intlId: 'noun.angle.default', abbreviation: 'A', handle: () => this.measureAngle() }
@@ -130,13 +155,17 @@ export class SmartDimensionJig extends DimensionJig {
   private measureAngle(): void {
     this.isAngle = true
     this.kind = angular
-    this.made = undefined
+    this.showMade()
     this.resetStage()
   }
   private alignOthers(): void {
     void this.editor.triggerCmd('alignmentDimension')
   }
 
+  override cleanup(): void {
+    clearTimeout(this.timer)
+    super.cleanup()
+  }
   override onEnterEmpty(source?: StepSource): void {
     if (this.isTop) this.hover()
     super.onEnterEmpty(source)
