@@ -6,19 +6,13 @@ import { samePoint } from '#geometry/base/vec.ts'
 import { InputMode, type Keyword } from '../framework/input/vocabulary.ts'
 import { ParamsJig } from '../framework/panels/paramsJig.ts'
 import type { PreviewRecord } from '../framework/previews/previewSet.ts'
+import type { Question } from './question.ts'
 
 /** Where a symbol stands: on a curve, or freely at a point. */
 export interface Standing {
   point: Point
   curve?: DbEntity
   place?: Place
-}
-
-/** A value that is typed in between. */
-interface Question {
-  ask: string
-  present: string
-  take(text: string): void
 }
 
 const PREVIEW = 'symbol'
@@ -48,7 +42,9 @@ export abstract class OnCurveJig<P extends object> extends ParamsJig<P, PreviewR
     return true
   }
   /** Whether the foot on the curve goes along with the next point. */
-  protected readonly slides: boolean = true
+  protected get slides(): boolean {
+    return true
+  }
 
   // ----- what is asked -----
 

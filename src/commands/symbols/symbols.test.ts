@@ -11,12 +11,22 @@ import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { tinyFonts } from '#testing/tinyFont.ts'
 import datum from './datum/feature.ts'
+import mleaderClasses from '#database/entities/mleader/feature.ts'
+import roughnessClasses from '#database/entities/roughness/feature.ts'
+import type { DbMechSurfaceRoughness } from '#database/entities/roughness/roughness.ts'
+import * as roughnessStyles from '#database/styles/roughnessStyles.ts'
+import roughness from './roughness/feature.ts'
 
 const { Arc, Circle, DatumIdentifier, Line } = ObjectNameEnum
 
 let editor: FakeEditor
 beforeEach(() => {
-  editor = new FakeEditor([...dimensionFeatures, datumClasses, datum, clone, erase, move])
+  editor = new FakeEditor([
+    ...dimensionFeatures,
+    ...[datumClasses, mleaderClasses, roughnessClasses],
+    ...[datum, roughness],
+    ...[clone, erase, move],
+  ])
   editor.drawing.fontStore = tinyFonts()
 })
 
@@ -170,4 +180,85 @@ test('what is moved with its line goes along once; alone it leaves the line, and
   letter.translate({ x: 0, y: 300 })
   await change(line, { y1: 0, y2: 0 })
   expect(lead(letter)[0]).toEqual([250, 450])
+})
+
+const textsOf = (entity: DbEntity) =>
+  (entity as DbMechSurfaceRoughness)
+    .entities()
+    .filter(({ typeName }) => typeName === ObjectNameEnum.MultiText)
+    .map((text) => [(text as any).parseText(), round(text.attrs.rotate)])
+
+test('a roughness symbol stands on its surface with its value, and turns with it', async () => {
+  const line = editor.store(Line, 1, { x1: 100, y1: 100, x2: 300, y2: 100 })
+  await place('createMechSurfaceRoughness', 'V', 'Ra 6.3', 'B', [150, 100], [200, 60])
+  const [symbol] = editor.drawing.getModelsByTypeName(ObjectNameEnum.SurfaceRoughness) as DbMechSurfaceRoughness[]
+  expect([at(symbol.attrs.position), at(symbol.customedProps.symbolPoint)]).toEqual([
+    [200, 100],
+    [0, -1],
+  ])
+  // Below the line the sign hangs, and its text can still be read.
+  expect(textsOf(symbol)).toEqual([['Ra 6.3', 0]])
+  expect(symbol.bbox().maxY).toBeCloseTo(100)
+  await change(line, { x1: 100, y1: 100, x2: 100, y2: 500 })
+  expect([at(symbol.attrs.position), at(symbol.customedProps.symbolPoint), textsOf(symbol)]).toEqual([
+    [100, 300],
+    [1, 0],
+    [['Ra 6.3', 90]],
+  ])
+
+  await editor.triggerCmd('updateMechSurfaceRoughness', { entity: symbol })
+  for (const typed of ['V', 'Rz 1.6', '']) editor.type(typed)
+  expect(textsOf(symbol)).toEqual([['Rz 1.6', 90]])
+  for (const [value, stored] of [
+    [3.4, undefined],
+    [5, 5],
+  ]) {
+    symbol.setProperty('customedProps.data.fontSize', value)
+    expect(symbol.customedProps.data.fontSize).toBe(stored)
+  }
+  for (const [value, stored] of [
+    ['word', undefined],
+    [-1, undefined],
+    ['', 0],
+  ]) {
+    symbol.setProperty('customedProps.offsetLen', value)
+    expect(symbol.customedProps.offsetLen).toBe(stored)
+  }
+})
+
+test('on a leader the symbol stands apart; its arrow can be put elsewhere, and its style has its size', async () => {
+  const { drawing } = editor
+  const line = editor.store(Line, 1, { x1: 100, y1: 100, x2: 300, y2: 100 })
+  await place('createMechSurfaceRoughness', 'L', [150, 100], [260, 200])
+  const [symbol] = drawing.getModelsByTypeName(ObjectNameEnum.SurfaceRoughness) as DbMechSurfaceRoughness[]
+  const grips = () => symbol.getGripPoints().map(at)
+  expect(grips()).toEqual([
+    [150, 100],
+    [260, 200],
+  ])
+  await change(line, { y1: 50, y2: 50 })
+  expect(grips()).toEqual([
+    [150, 50],
+    [260, 200],
+  ])
+  symbol.moveGripPointsAt(0, { x: 400, y: 400 })
+  expect([grips(), symbol.customedProps.refEnt]).toEqual([
+    [
+      [400, 400],
+      [260, 200],
+    ],
+    undefined,
+  ])
+  const height = () => symbol.bbox().maxY - symbol.bbox().minY
+  symbol.moveGripPointsAt(0, { x: 260, y: 200 })
+  await change(symbol, {})
+  const before = height()
+  const standard = await roughnessStyles.createDefaultMechSurfaceRoughnessStyle(drawing)
+  const properties = { ...standard.properties, scale: { dimension: 3 } }
+  await editor.settled()
+  await roughnessStyles.updateMechSurfaceRoughnessStyle(drawing, null, standard, { properties })
+  expect(height()).toBeGreaterThan(2 * before)
+  await editor.settled()
+  await editor.undo()
+  expect(height()).toBeCloseTo(before)
 })

@@ -47,7 +47,7 @@ export async function createDatumIdentifierStyle(
   const transaction = new BatchRequestTransaction(drawing, view)
   if (props.current) makeCurrent(transaction, styles, undefined, current)
   const properties = { ...standardDatumStyle, current: false, isStandard: false, ...structuredClone(props) }
-  const made = transaction.newUDO<DbDatumIdentifierStyle>(DATUM_STYLE, { properties })
+  const made = transaction.newUDO<DbDatumIdentifierStyle>(DATUM_STYLE, { sub_type: DATUM_STYLE, properties })
   void transaction.commit(STEP)
   return made
 }
@@ -117,7 +117,10 @@ export async function createStandardDatumIdentifierStyleAndUpdateEnts(
   view: Redrawn,
 ): Promise<DbDatumIdentifierStyle> {
   const transaction = new BatchRequestTransaction(drawing, view)
-  const made = transaction.newUDO<DbDatumIdentifierStyle>(DATUM_STYLE, { properties: { ...standardDatumStyle } })
+  const made = transaction.newUDO<DbDatumIdentifierStyle>(DATUM_STYLE, {
+    sub_type: DATUM_STYLE,
+    properties: { ...standardDatumStyle },
+  })
   queueStyleId(transaction, drawing, made.selId)
   void transaction.commit(STEP)
   return made

@@ -8,8 +8,12 @@ import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { tinyFonts } from '#testing/tinyFont.ts'
 import * as dimensions from './dimensionStyles.ts'
+import datum from '#database/entities/datum/feature.ts'
+import type { DbDatumIdentifier } from '#database/entities/datum/datumIdentifier.ts'
 import mleader from '#database/entities/mleader/feature.ts'
+import * as datums from './datumStyles.ts'
 import * as leaders from './mleaderStyles.ts'
+import { sortStyleList } from './sortStyleList.ts'
 import * as texts from './textStyles.ts'
 
 let editor: FakeEditor
@@ -17,7 +21,7 @@ let standard: DbDimensionStyle
 let announced: number
 
 beforeEach(async () => {
-  editor = new FakeEditor([...dimensionFeatures, mleader])
+  editor = new FakeEditor([...dimensionFeatures, mleader, datum])
   const { drawing } = editor
   drawing.fontStore = tinyFonts()
   vi.spyOn(drawing.fontStore, 'addFontFamily').mockResolvedValue(true)
@@ -136,4 +140,40 @@ test('multileader styles: one is current, and texts move only where the landing 
   await editor.settled()
   await editor.undo()
   expect(places()).toEqual([100, 100, 100])
+})
+
+test('datum styles: one is current, and letters are drawn anew with theirs', async () => {
+  const { drawing } = editor
+  const letter = editor.store(ObjectNameEnum.DatumIdentifier, 1, {
+    position: { x: 0, y: 0 },
+    customedProps: { symbolPoint: { x: 0, y: 20 }, textContent: 'A' },
+  }) as DbDatumIdentifier
+  const rounds = () => letter.entities().filter(({ typeName }) => typeName === ObjectNameEnum.Circle).length
+  expect([letter.usedStyle.properties.name, rounds()]).toEqual(['standard', 0])
+  const standard = await datums.createStandardDatumIdentifierStyleAndUpdateEnts(drawing, null)
+  expect(letter.customedProps.styleId).toBe(standard.selId)
+  const round = await datums.createDatumIdentifierStyle(drawing, null, { name: 'Round', current: true })
+  const marks = () => datums.getDatumIdentifierStyles(drawing).map(({ properties }) => properties.current)
+  expect(marks()).toEqual([false, true])
+  await datums.setCurrentDatumIdentifierStyle(drawing, null, standard)
+  expect(marks()).toEqual([true, false])
+  await editor.settled()
+  editor.batches.length = 0
+  const props = { ...standard.properties, symbolType: 'circle' as const }
+  await datums.modifyDatumIdentifierStyle(drawing, null, standard, props)
+  props.name = 'changed later'
+  expect([rounds(), standard.properties.name]).toEqual([1, 'standard'])
+  await expect(datums.deleteDatumIdentifierStyle(drawing, null, standard)).rejects.toThrow(UserError)
+  await datums.deleteDatumIdentifierStyle(drawing, null, round)
+  await editor.settled()
+  expect([editor.batches, marks()]).toEqual([['datumStyle', 'datumStyle'], [true]])
+  await editor.undo()
+  await editor.undo()
+  expect([rounds(), marks()]).toEqual([0, [true, false]])
+})
+
+test('the order in which styles are shown', () => {
+  const names = [' x', '中', 'b', '19', 'A', '2', '_z', '12', '10', '_a']
+  const sorted = sortStyleList(names.map((name) => ({ attrs: { name } }))).map(({ attrs }) => attrs.name)
+  expect(sorted).toEqual(['_z', '_a', '19', '12', '10', '2', 'A', 'b', '中', ' x'])
 })

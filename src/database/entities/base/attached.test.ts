@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { buildId } from '#common/ids.ts'
+import { ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
@@ -22,11 +23,21 @@ class Letter extends DbLine {
 test('what sits on a curve follows its changes, and so does what sits on that', async () => {
   const editor = new FakeEditor([lineClass, { classes: [Letter] }])
   const { drawing } = editor
-  const second = editor.store(ObjectNameEnum.DatumIdentifier, 3, { x1: 20, y1: 0, x2: 30, y2: 0 })
-  const onFirst = { customedProps: { datumIds: [second.id] } }
-  const first = editor.store(ObjectNameEnum.DatumIdentifier, 2, { x1: 10, y1: 0, x2: 20, y2: 0, ...onFirst })
-  const onLine = { customedProps: { datumIds: [first.id, 'gone'] } }
-  const line = editor.store(ObjectNameEnum.Line, 1, { x1: 0, y1: 0, x2: 10, y2: 0, ...onLine })
+  const named = (index: number, type = TypeEnum.datumIdentifier) => buildId(type as number, drawing.id as string, index)
+  const [lineId, firstId, secondId] = [named(1, TypeEnum.line), named(2), named(3)]
+  const on = (id: string, ...datumIds: string[]) => ({ customedProps: { refEnt: { id }, datumIds } })
+  const line = editor.store(ObjectNameEnum.Line, 1, {
+    ...{ x1: 0, y1: 0, x2: 10, y2: 0 },
+    customedProps: { datumIds: [firstId, 'gone'] },
+  })
+  const first = editor.store(ObjectNameEnum.DatumIdentifier, 2, {
+    x1: 10,
+    y1: 0,
+    x2: 20,
+    y2: 0,
+    ...on(lineId, secondId),
+  })
+  const second = editor.store(ObjectNameEnum.DatumIdentifier, 3, { x1: 20, y1: 0, x2: 30, y2: 0, ...on(firstId) })
   const change = (attrs: object, ...taken: DbEntity[]) => {
     const transaction = new BatchRequestTransaction(drawing)
     line.replaceAttrs({ ...line.attrs, ...attrs })

@@ -101,6 +101,7 @@ function sittingOn(curve: DbEntity): Sitting[] {
     .flatMap((key) => (props[key] as string[] | undefined) ?? [])
     .map((id) => curve.drawing.getObject(id) as Sitting | undefined)
     .filter((one): one is Sitting => one !== undefined && !one.isDestroyed() && 'followCurve' in one)
+    .filter((one) => namedCurve(one) === curve)
 }
 
 /** Who is left of a curve and its annotation forgets the other; undo brings the tie back with it. */
@@ -109,7 +110,7 @@ function endLinks(changes: PendingChanges): void {
     if (!gone.attrs.customedProps) continue
     if ('followCurve' in gone) detach(changes, gone)
     for (const sitting of sittingOn(gone)) {
-      if (namedCurve(sitting) !== gone || isAmong(changes.destroyItems, sitting)) continue
+      if (isAmong(changes.destroyItems, sitting)) continue
       sitting.leaveCurve?.()
       changes.updateEntity(sitting)
     }
