@@ -150,6 +150,34 @@ test('a block that is left without saving leaves the drawing as it was, new laye
   expect(ben.drawing.layers).toHaveLength(counted[0])
 })
 
+test('what a colleague does to the same parts meanwhile stays, and comes into no other block', async () => {
+  const { anna, ben, extract, second } = await workshop()
+  const session = (await startIn(anna, second.id)) as BlockEditSession
+  const [part] = drawn(anna)
+  part.translate?.({ x: 0, y: 2 })
+  const t = anna.transaction()
+  t.updateEntity(part)
+  await t.commit('move')
+
+  const [his] = (ben.drawing.getObject(extract.id) as DbExtract).entities()
+  const paint = ben.transaction()
+  his.replaceAttrs({ ...his.attrs, color: '#00ff00' })
+  paint.updateEntity(his)
+  await paint.commit('paint')
+  await ben.line(50, 50, 60, 60)
+  await expect.poll(() => drawn(anna)).toHaveLength(3)
+  // It stands outside the open block.
+  expect(
+    drawn(anna)
+      .filter(({ locked }) => locked)
+      .map(ends),
+  ).toEqual([[50, 50, 60, 60]])
+  await session.save()
+  await together(anna, ben)
+  expect([ends(his), his.attrs.color, drawn(anna).length]).toEqual([[1, 0, 11, 0], '#00ff00', 1])
+  expect(contentOf(ben.drawing)).toEqual(contentOf(anna.drawing))
+})
+
 test('objects with parameters and layers that are new in a block arrive with it', async () => {
   const { anna, ben, extract, first } = await workshop()
   const session = (await startIn(anna, first.id)) as BlockEditSession

@@ -262,58 +262,69 @@ export class BlockEditSession implements EditingSession {
     return [...blockEditing.entities.values()].filter(isPart).filter((entity) => !isDbModelViewport(entity))
   }
 
-  /** The parts in the frame of the block. They name each other, and what keeps its place in the block, as they did. */
-  private partsInside(parts: readonly DbEntity[], kept: ReadonlyMap<string, string>): DbEntity[] {
+  /** The parts in the frame of the block, naming each other. */
+  private partsInside(parts: readonly DbEntity[]): DbEntity[] {
     const back = this.matrix.inverse()
-    const inside = parts.map((part) => place(part.clone(), back))
+    const inside = parts.map((part) => {
+      const copy = place(part.clone(), back)
+      copy.status = 'temp'
+      return copy
+    })
     keepLinks(parts, inside)
-    for (const one of inside) one.updateRefIds(kept)
     return inside
   }
 
   private changedBlock(): (transaction: BatchRequestTransaction) => void {
-    const { sources } = this
-    const definition = this.definition as DbExtract
+    const { sources, definition } = this
     const parts = this.parts()
+    const inside = this.partsInside(parts)
     const left = new Map(sources)
-    const written: { part: DbEntity; source?: Source }[] = []
+    const written: { made: DbEntity; source?: Source; isSameObject: boolean }[] = []
     const names = new Map<string, string>()
-    for (const part of parts) {
+    parts.forEach((part, i) => {
       const source = sources.get(part.selId)
       left.delete(part.selId)
-      const isSame = source && sameData(part.toJSON(), source.record)
-      if (source?.entity.id && (isSame || canTakeRecord(source.entity, part)))
-        for (const name of [part.selId, part.cid]) names.set(name, source.entity.selId)
-      if (!isSame) written.push({ part, source })
-    }
-    const inside = this.partsInside(
-      written.map(({ part }) => part),
-      names,
-    )
+      const isSame = source !== undefined && sameData(part.toJSON(), source.record)
+      const isSameObject = source?.entity.id !== undefined && (isSame || canTakeRecord(source.entity, part))
+      if (isSameObject) names.set(inside[i].selId, source.entity.selId)
+      if (!isSame) written.push({ made: inside[i], source, isSameObject })
+    })
+    for (const { made } of written) made.updateRefIds(names)
     return (transaction) => {
       for (const { entity } of left.values()) transaction.destroyEntity(entity)
-      written.forEach(({ part, source }, i) => {
-        const { id: _id, cid: _cid, ...attrs } = inside[i].attrs
-        if (source?.entity.id && canTakeRecord(source.entity, part)) {
-          const { id, parent_id, extractId } = source.entity.attrs
-          // What a wall shows is built anew for the stored one.
-          const own = isParametric(part) ? { extractId } : {}
-          source.entity.replaceAttrs({ ...attrs, ...own, id, parent_id } as ObjectAttrs)
+      for (const { made, source, isSameObject } of written) {
+        if (source && isSameObject) {
+          source.entity.replaceAttrs(this.carriedOver(source, made))
           transaction.updateEntity(source.entity)
-          return
+          continue
         }
         if (source) transaction.destroyEntity(source.entity)
-        inside[i].setParentId(definition.selId, true)
-        transaction.newEntityByDbModel(inside[i])
-      })
+        made.setParentId(definition.selId, true)
+        transaction.newEntityByDbModel(made)
+      }
     }
+  }
+
+  /** What the user has changed of an entity. The rest stays exactly as it is, also where others changed it meanwhile. */
+  private carriedOver({ entity, record }: Source, made: DbEntity): ObjectAttrs {
+    const { id: _id, cid: _cid, ...begun } = record
+    const before = place(this.drawing.createTempEntity(entity.typeName, begun), this.matrix.inverse())
+    const next: ObjectAttrs = { ...entity.attrs }
+    for (const key of new Set([...Object.keys(before.attrs), ...Object.keys(made.attrs)])) {
+      // What a wall shows is built anew for the stored one.
+      if (ownKeys.has(key) || (key === 'extractId' && isParametric(entity))) continue
+      if (sameData(before.attrs[key], made.attrs[key])) continue
+      if (made.attrs[key] === undefined) delete next[key]
+      else next[key] = made.attrs[key]
+    }
+    return next
   }
 
   /** A symbol belongs to the library: this insertion gets a block of the drawing in its place. */
   private newBlock(): (transaction: BatchRequestTransaction) => void {
     const { drawing } = this
     const { reference, name } = this.edited
-    const inside = this.partsInside(this.parts(), new Map())
+    const inside = this.partsInside(this.parts())
     return (transaction) => {
       const block = drawing.createExtract<DbExtract>({ name, ...(isDbFrame(reference) && { isTemplate: true }) })
       block.setEntities(inside)
@@ -384,6 +395,8 @@ export class BlockEditSession implements EditingSession {
     if (lockedId) void unlockBlock(drawing, lockedId)
   }
 }
+
+const ownKeys = new Set(['id', 'cid', 'parent_id'])
 
 /** Whether the stored entity can become what was made of its copy: children are objects of their own. */
 const canTakeRecord = (stored: DbEntity, part: DbEntity): boolean =>
