@@ -184,11 +184,19 @@ test('objects with parameters and layers that are new in a block arrive with it'
   const t = anna.transaction()
   const layer = t.newLayer({ name: 'Shelves' })
   t.newEntity('rack', { position: { x: 5, y: 5 }, layerId: layer?.selId })
+  const [zero] = anna.drawing.layers
+  const { color } = zero.attrs
+  zero.replaceAttrs({ ...zero.attrs, color: '3' })
+  t.updateEntity(zero)
   await t.commit('rack')
   await session.save()
   await together(anna, ben)
   const [, , rack] = (ben.drawing.getObject(extract.id) as DbExtract).entities()
-  expect([rack.attrs.customType, rack.layer?.name]).toEqual(['rack', 'Shelves'])
+  expect([rack.attrs.customType, rack.layer?.name, ben.drawing.layers[0].attrs.color]).toEqual(['rack', 'Shelves', '3'])
+  await anna.undo()
+  expect([zero.attrs.color, anna.drawing.layers]).toEqual([color, [zero]])
+  await anna.redo()
+  await together(anna, ben)
   expect(contentOf(ben.drawing)).toEqual(contentOf(anna.drawing))
 
   const again = (await startIn(anna, first.id)) as BlockEditSession
