@@ -163,7 +163,10 @@ function drawPlace(pen: Pen, [x, y]: Pt, [north, east]: [string, string], positi
   ])
 }
 
-function drawTitle(pen: Pen, at: Pt, [title, width]: [string, number], type: string): void {
+/** With its width in the typeface of the sample, and how far its letters reach below the line. */
+type Title = [title: string, width: number, hang: number]
+
+function drawTitle(pen: Pen, at: Pt, [title, width, hang]: Title, type: string): void {
   const attrs = {
     ...{ position: point(at), graphText: title, graphHeight: 7, scaleText: '1:100', scaleHeight: 5 },
     ...{ scaleVisible: true, type, factor: 0.6 },
@@ -173,7 +176,7 @@ function drawTitle(pen: Pen, at: Pt, [title, width]: [string, number], type: str
   const look = { align: 'start', edge: 1 } as const
   mark(pen, 'SYMBOL', 'graphDimension', attrs, [
     archText(pen, at, title, { ...look, height: 7 }),
-    archText(pen, [at[0] + width + 420, at[1]], '1:100', { ...look, height: 5 }),
+    archText(pen, [at[0] + width + 420, at[1] + hang], '1:100', { ...look, height: 5 }),
   ])
 }
 
@@ -193,7 +196,7 @@ export default part({
     for (const level of levels) drawLevel(pen, level)
     drawPlace(pen, [32_000, 6000], ['X=6.000', 'Y=32.000'], 'measure')
     drawPlace(pen, [28_000, 6000], ['A=6.000', 'B=28.000'], 'construction')
-    drawTitle(pen, [2500, -7000], ['First floor plan', 6446], 'traditional')
-    drawTitle(pen, [21_500, -2500], ['Levels', 2941], 'national')
+    drawTitle(pen, [2500, -7000], ['First floor plan', 6446, 204], 'traditional')
+    drawTitle(pen, [21_500, -2500], ['Levels', 2941, 0], 'national')
   },
 })

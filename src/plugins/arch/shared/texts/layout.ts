@@ -75,6 +75,9 @@ function runsOf(drawing: DbDrawing, props: ArchTextProps, size: number): TextRun
   }))
 }
 
+/** How far letters of the last line reach below the others. Texts beside each other stand on one line all the same. */
+export const hangOf = (text: DbBaseText): number => -(text.getTextLayout().at(-1)?.overstepBaselineDistance ?? 0)
+
 /** What is written, however many runs an editor or a layout makes of it. */
 export const writtenText = deltaText
 

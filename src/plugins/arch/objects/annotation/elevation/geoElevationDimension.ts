@@ -1,17 +1,14 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { distance, midPoint } from '#geometry/base/vec.ts'
+import { midPoint } from '#geometry/base/vec.ts'
 import { GeoSymbolDimension } from '../../../shared/annotation/geoSymbolDimension.ts'
 import { type ArchTextRecord, archTextRecord } from '../../../shared/annotation/writings.ts'
 import type { DbArchText } from '../../../shared/texts/archText.ts'
+import { hangOf } from '../../../shared/texts/layout.ts'
 import { ELEVATION_TYPE, type ElevationAttrs, hasTextLine } from './elevationProps.ts'
 import * as layout from './layout.ts'
 import { contentsOf, type ElevationRow, getElevationData, updatePositionOffSet } from './values.ts'
-
-/** Letters that reach below the line on which the others stand. */
-const DEEP = /[(/]/
-const lastLine = (text: string) => text.slice(text.lastIndexOf('\n') + 1)
 
 /** The symbol of an elevation mark, and what its command needs to make one. */
 export class GeoElevationDimension extends GeoSymbolDimension<ElevationAttrs> {
@@ -91,30 +88,18 @@ export class GeoElevationDimension extends GeoSymbolDimension<ElevationAttrs> {
     const { fontSize, drawingRatio, textStyleId, drawingRotate: rotate, position } = this.attrs
     return archTextRecord({ content, fontSize, drawingRatio, textStyleId }, { position, rotate, verticalMode: 1 })
   }
-  private measured(content: string): { width: number; height: number } {
+  private measured(content: string): { width: number; hang: number } {
     const text = this.drawing.createTempEntity<DbArchText>('archText', this.textRecord(content)).getTextModel()
-    const { leftBottom, leftTop, rightBottom } = text.getTextAreaAroundPoints()
     const { drawingRatio } = this.attrs
-    return {
-      width: distance(leftBottom, rightBottom) / drawingRatio,
-      height: distance(leftBottom, leftTop) / drawingRatio,
-    }
+    return { width: text.width / drawingRatio, hang: hangOf(text) / drawingRatio }
   }
-  /** By how much names of storeys go down, so that their figures stand on one level with those of the elevations. */
-  private floorOffset(elevation: string, floor: string): number {
-    const [first, second] = [elevation, floor].map((text) => DEEP.test(lastLine(text)))
-    if (first === second) return 0
-    const [bare, deep] = ['1', '(1)'].map((probe) => this.measured(probe).height)
-    return second ? deep - bare : bare - deep
-  }
+  /** Names of storeys go down as far as their brackets reach, so that all figures stand on one level. */
   textSizes(): layout.TextSizes {
-    const { elevationContent: elevation, floorContent: floor } = this.attrs
-    const hasFloor = Boolean(floor.trim())
-    return {
-      elevation: this.measured(elevation).width,
-      floor: hasFloor ? this.measured(floor).width : 0,
-      drop: hasFloor ? this.floorOffset(elevation, floor) : 0,
-    }
+    const { elevationContent, floorContent } = this.attrs
+    const elevation = this.measured(elevationContent)
+    if (!floorContent.trim()) return { elevation: elevation.width, floor: 0, drop: 0 }
+    const floor = this.measured(floorContent)
+    return { elevation: elevation.width, floor: floor.width, drop: floor.hang - elevation.hang }
   }
 
   /** The record of a mark that shows these rows, the highest storey first. */

@@ -10,11 +10,23 @@ import type { RefPath } from '#database/core/references/refs.ts'
 import { toDegree, toRadian, unitAt } from '#geometry/base/angle.ts'
 import { centerPos } from '#geometry/base/bboxMath.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
-import { add, along, copyPoint, distance, dot, midPoint, mul, rotateAbout, sub, transform } from '#geometry/base/vec.ts'
+import {
+  add,
+  along,
+  copyPoint,
+  dot,
+  midPoint,
+  mul,
+  rotateAbout,
+  rotateVector,
+  sub,
+  transform,
+} from '#geometry/base/vec.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
 import type { TextPlace } from '#plugins/shared/leaders/textPlaces.ts'
 import { DbDimensionWithArchText } from '../../../shared/annotation/archTextDimension.ts'
 import type { SymbolDimensionAttrs } from '../../../shared/annotation/symbolDimension.ts'
+import { hangOf } from '../../../shared/texts/layout.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
 
@@ -87,9 +99,10 @@ export class DbGraphDimension extends DbDimensionWithArchText<GraphAttrs> {
   }
   protected override textPlaces(): TextPlace[] {
     const { position, drawingRotate: rotate, drawingRatio, graphHeight, factor } = this.attrs
-    const [title] = this.frames()
-    const width = title ? distance(title.leftBottom, title.rightBottom) : 0
-    const beside = along(position, this.way, width + drawingRatio * graphHeight * factor)
+    const [title, scale] = this.getMultiTexts()
+    const away = (title?.width ?? 0) + drawingRatio * graphHeight * factor
+    const higher = title && scale ? hangOf(title) - hangOf(scale) : 0
+    const beside = add(position, rotateVector({ x: away, y: higher }, toRadian(rotate)))
     return [
       { position, rotate, ...look },
       { position: beside, rotate, ...look },
