@@ -12,10 +12,19 @@ import { FakeEditor } from '#testing/fakeEditor.ts'
 import { tinyFonts } from '#testing/tinyFont.ts'
 import datum from './datum/feature.ts'
 import mleaderClasses from '#database/entities/mleader/feature.ts'
+import rect from '#database/entities/rect/feature.ts'
 import roughnessClasses from '#database/entities/roughness/feature.ts'
 import type { DbMechSurfaceRoughness } from '#database/entities/roughness/roughness.ts'
 import * as roughnessStyles from '#database/styles/roughnessStyles.ts'
 import roughness from './roughness/feature.ts'
+import markClasses from '#database/entities/centerMark/feature.ts'
+import type { DbCenterMark } from '#database/entities/centerMark/centerMark.ts'
+import toleranceClasses from '#database/entities/tolerance/feature.ts'
+import type { DbFcf } from '#database/entities/tolerance/fcf.ts'
+import { type DbGBFcf, GB_FCF } from '#database/entities/tolerance/gbFcf.ts'
+import centerMark from './centerMark/feature.ts'
+import tolerance from './tolerance/feature.ts'
+import { paramsOfText, textOf } from './tolerance/toleranceText.ts'
 
 const { Arc, Circle, DatumIdentifier, Line } = ObjectNameEnum
 
@@ -23,8 +32,8 @@ let editor: FakeEditor
 beforeEach(() => {
   editor = new FakeEditor([
     ...dimensionFeatures,
-    ...[datumClasses, mleaderClasses, roughnessClasses],
-    ...[datum, roughness],
+    ...[rect, datumClasses, markClasses, mleaderClasses, roughnessClasses, toleranceClasses],
+    ...[centerMark, datum, roughness, tolerance],
     ...[clone, erase, move],
   ])
   editor.drawing.fontStore = tinyFonts()
@@ -261,4 +270,84 @@ test('on a leader the symbol stands apart; its arrow can be put elsewhere, and i
   await editor.settled()
   await editor.undo()
   expect(height()).toBeCloseTo(before)
+})
+
+test('a tolerance frame stays, its leader follows the line, and a letter on the frame follows the frame', async () => {
+  const line = editor.store(Line, 1, { x1: 100, y1: 100, x2: 300, y2: 100 })
+  await place('createTolerance', 'V', '0.02', [150, 100], [200, 200], [260, 200])
+  editor.key('Enter')
+  const [frame] = editor.drawing.getModelsByTypeName(GB_FCF) as DbGBFcf[]
+  const grips = () => frame.getGripPoints().map(at)
+  expect(grips()).toEqual([
+    [260, 200],
+    [200, 100],
+    [200, 200],
+  ])
+  expect(frame.customedProps.fcf.text).toContain('%%v0.02')
+  await change(line, { y1: 50, y2: 50 })
+  expect(grips()).toEqual([
+    [260, 200],
+    [200, 50],
+    [200, 200],
+  ])
+
+  const [[a, b]] = frame.getEdges()
+  const middle: [number, number] = [(a.x + b.x) / 2, (a.y + b.y) / 2]
+  await place('datumIdentifier', middle, [middle[0], middle[1] + 40])
+  const [letter] = letters()
+  expect(letter.customedProps.refEnt?.id).toBe(frame.selId)
+  const before = letter.attrs.position
+  frame.moveGripPointsAt(0, { x: 360, y: 200 })
+  await change(frame, {})
+  expect([grips().slice(1), at(letter.attrs.position)]).toEqual([
+    [
+      [200, 50],
+      [200, 200],
+    ],
+    at({ x: before.x + 100, y: before.y }),
+  ])
+  // The end of the leader that is put elsewhere leaves the line.
+  frame.moveGripPointsAt(1, { x: 10, y: 10 })
+  await change(frame, {})
+  await change(line, { y1: 0, y2: 0 })
+  expect([grips()[1], frame.customedProps.guideLine.ref]).toEqual([[10, 10], undefined])
+})
+
+test('tolerance frames of both kinds are edited, and keep what the panel has no field for', async () => {
+  const text = '{\\Fgdt;j}%%v0.1%%vA%%vB%%vC%%vD\n0.5%%vE'
+  expect(textOf({ ...paramsOfText(text), topText: '', bottomText: '' })).toBe(text)
+  const frame = editor.store(ObjectNameEnum.FeatureControlFrame, 1, { text, location: { x: 0, y: 0 } }) as DbFcf
+  await editor.triggerCmd('updateGBFcf', { entity: frame })
+  for (const typed of ['V', '0.3', '']) editor.type(typed)
+  expect(frame.attrs.text).toBe(text.replace('0.1', '0.3'))
+  expect(frame.attrs).not.toHaveProperty('customedProps')
+})
+
+test('centre marks follow their circles, each in one step for all', async () => {
+  const circle = editor.store(Circle, 1, { cx: 100, cy: 100, radius: 50 })
+  editor.store(Arc, 2, {
+    start: { x: 400, y: 300 },
+    end: { x: 300, y: 400 },
+    radius: 100,
+    isLargeArc: false,
+    isSweep: false,
+  })
+  editor.drawing.selectSet.addEntities(editor.drawing.entities())
+  await editor.triggerCmd('createCenterMark')
+  const marks = editor.drawing.getModelsByTypeName(ObjectNameEnum.CenterMark) as DbCenterMark[]
+  expect(marks.map((mark) => [at(mark.attrs.position), round(mark.customedProps.radius)])).toEqual([
+    [[100, 100], 50],
+    [[300, 300], 100],
+  ])
+  await editor.settled()
+  expect(editor.batches).toEqual(['CreateCenterMarkCmd'])
+  const [mark] = marks
+  await change(circle, { cx: 200, radius: 80 })
+  expect(at(mark.extensionPoints()[1])).toEqual([83.5, 0])
+  expect(at(mark.attrs.position)).toEqual([200, 100])
+  mark.moveGripPointsAt(6, { x: 281, y: 100 })
+  expect(mark.customedProps.rightExtension).toBe(3.5)
+  mark.setProperty('customedProps.showExtension', false)
+  mark.moveGripPointsAt(6, { x: 400, y: 100 })
+  expect([mark.getGripPoints().length, mark.customedProps.rightExtension]).toEqual([5, 3.5])
 })

@@ -1,8 +1,10 @@
 import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
+import type { RefPath } from '#database/core/references/refs.ts'
 import { footOnLine, linesCrossing, nearestOnSegment } from '#geometry/line/lineMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, distance, midPoint, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
+import { attachedModels, attachedRefs } from '../base/attached.ts'
 import { type AssociationOption, DbDimension, type GripInfo, placesOn } from './dimension.ts'
 import type { Tie } from './following.ts'
 import type { GeoLinearDimension } from './geoLinear.ts'
@@ -17,6 +19,8 @@ export abstract class DbLinearDimension<A extends TwoPointAttrs = TwoPointAttrs>
     { [Grip.first]: 'linePoint1' },
     { [Grip.second]: 'linePoint2' },
   ]
+
+  static override readonly refs: readonly RefPath[] = [...DbDimension.refs, ...attachedRefs]
 
   abstract override toGeoDimension(): GeoLinearDimension
 
@@ -37,6 +41,20 @@ export abstract class DbLinearDimension<A extends TwoPointAttrs = TwoPointAttrs>
   }
   override getMidPoints(): Point[] {
     return [midPoint(...this.linear.dimLinePoints)]
+  }
+
+  /** What annotations can sit on: the dimension line, then the extension lines. */
+  getEdges(): [Point, Point][] {
+    const { linePoint1, linePoint2, dimLinePoint } = this.attrs
+    const other = this.getOtherDimLinePoint()
+    return [
+      [other, dimLinePoint],
+      [linePoint1, other],
+      [linePoint2, dimLinePoint],
+    ]
+  }
+  override getPassiveModels(source?: string): DbEntity[] {
+    return attachedModels(this, source)
   }
 
   // ----- grips -----
