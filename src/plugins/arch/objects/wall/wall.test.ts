@@ -189,6 +189,15 @@ test('concrete and brick are filled by the scale, glass never', async () => {
   ])
   expect([50, 100].map((drawingRatio) => isFilled({ material: '砖', drawingRatio }))).toEqual(['普通砖', undefined])
   expect(isFilled({ material: '玻璃幕墙', hatchVisible: true })).toBeUndefined()
+  // Patterns keep their size on paper.
+  const customedProps = straight(0, 0, 1000, 0, {
+    hatchVisible: true,
+    hatchName: 'ANSI31',
+    hatchDensity: 2,
+    drawingRatio: 50,
+  })
+  const wall = editor.drawing.createNormalEntity<DbWall>('wall', { customedProps })
+  expect(wall.entities().at(-1)?.attrs.patternScale).toBe(100)
 })
 
 describe('openings', () => {
