@@ -102,6 +102,11 @@ export default function LayerManager({ dialog, editor }: DialogContentProps<{ ed
     setEditing({ key: made.cid, column: 'name' })
   }
 
+  const group = () => {
+    const made = changes.newLayerGroup(editor, tickedLayers())
+    if (made) show({ expanded: new Set([...table.expanded, made.cid]) })
+  }
+
   const setCurrent = () => {
     const row = lastRow()
     if (row?.layer) changes.setCurrentLayer(editor, row.layer)
@@ -158,12 +163,10 @@ export default function LayerManager({ dialog, editor }: DialogContentProps<{ ed
   return (
     <DialogFrame dialog={dialog} name="layers" header={{ titleIntlId: 'cmd.layerManager' }} footer={false} width={960}>
       <div className="layer-tools">
-        <Button size="small" icon={<Icon name="plus" size={16} />} onClick={add}>
+        <Button icon={<Icon name="plus" size={16} />} onClick={add}>
           {text('layerManager.newLayer')}
         </Button>
-        <Button size="small" onClick={() => changes.newLayerGroup(editor, tickedLayers())}>
-          {text('layerManager.newGroup')}
-        </Button>
+        <Button onClick={group}>{text('layerManager.newGroup')}</Button>
         <Dropdown
           trigger={['click']}
           disabled={!groups.length}
@@ -181,19 +184,14 @@ export default function LayerManager({ dialog, editor }: DialogContentProps<{ ed
               ),
           }}
         >
-          <Button size="small">{text('layerManager.toGroup')}</Button>
+          <Button>{text('layerManager.toGroup')}</Button>
         </Dropdown>
-        <Button size="small" onClick={setCurrent}>
-          {text('layerManager.setCurrent')}
-        </Button>
-        <Button size="small" onClick={remove}>
-          {text('layerManager.delete')}
-        </Button>
+        <Button onClick={setCurrent}>{text('layerManager.setCurrent')}</Button>
+        <Button onClick={remove}>{text('layerManager.delete')}</Button>
         <span role="status">
           {choice.checked.size > 1 && text('layerManager.ticked', { count: tickedLayers().length })}
         </span>
         <Input
-          size="small"
           type="search"
           allowClear
           prefix={<Icon name="find" size={16} />}
@@ -215,7 +213,9 @@ export default function LayerManager({ dialog, editor }: DialogContentProps<{ ed
         </nav>
         <LayerTable
           rows={rows}
+          list={`${table.filterKey} ${table.isReverse} ${table.search}`}
           checked={choice.checked}
+          expanded={table.expanded}
           last={choice.last}
           editing={editing}
           actions={actions}

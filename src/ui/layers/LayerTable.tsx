@@ -1,4 +1,3 @@
-import { Checkbox } from 'antd'
 import { type KeyboardEvent, type MouseEvent, memo, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import type { DbLayer, LayerAttrs } from '#database/core/tables/layer.ts'
 import type { DbLayerGroup } from '#database/core/tables/layerGroup.ts'
@@ -38,6 +37,7 @@ interface RowProps {
   attrs: object
   isChecked: boolean
   isForeign: boolean
+  isOpen: boolean
   column?: Column
   actions: TableActions
   top: number
@@ -55,10 +55,18 @@ const focusField = (cell: HTMLElement | null) => cell?.querySelector('input')?.f
 function Field({ actions, children }: { actions: TableActions; children: ReactNode }) {
   const onKeyDown = (event: KeyboardEvent) => {
     event.stopPropagation()
-    if (event.key === 'Enter' || event.key === 'Escape') actions.edit(undefined)
+    if (event.key !== 'Enter' && event.key !== 'Escape') return
+    event.currentTarget.closest<HTMLElement>('[role="grid"]')?.focus()
+    actions.edit(undefined)
   }
   return (
-    <span role="presentation" ref={focusField} onKeyDown={onKeyDown} onBlur={() => actions.edit(undefined)}>
+    <span
+      role="presentation"
+      className="layer-field"
+      ref={focusField}
+      onKeyDown={onKeyDown}
+      onBlur={() => actions.edit(undefined)}
+    >
       {children}
     </span>
   )
@@ -95,7 +103,7 @@ function LayerCells({ layer, row, column, isForeign, actions }: RowProps & { lay
   const print = layer.printing ? 'print' : 'notPrinted'
   return (
     <>
-      <span>{attrs.isCurrentLayer && <Icon name="check" size={16} />}</span>
+      {attrs.isCurrentLayer ? <Icon name="check" size={16} /> : <span />}
       <LayerSigns layer={layer} onAction={onSign} />
       <button
         type="button"
@@ -167,7 +175,7 @@ function LayerCells({ layer, row, column, isForeign, actions }: RowProps & { lay
 export const findLineWeight = (weight = -3): number => (weight < 0 ? -3 : weight)
 
 const Row = memo(function Row(props: RowProps) {
-  const { row, isChecked, isForeign, column, actions, top } = props
+  const { row, isChecked, isForeign, isOpen, column, actions, top } = props
   const { layer, group } = row
   const text = useText()
   const name = (layer ?? group)?.attrs.name ?? ''
@@ -175,7 +183,6 @@ const Row = memo(function Row(props: RowProps) {
     if (!isForeign) actions.edit({ key: row.key, column: 'name' })
   }
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: the table listens for the keys
     <div
       role="row"
       tabIndex={-1}
@@ -187,7 +194,8 @@ const Row = memo(function Row(props: RowProps) {
         actions.click(row, event, Boolean(place) || event.target === event.currentTarget)
       }}
     >
-      <Checkbox
+      <input
+        type="checkbox"
         checked={isChecked}
         aria-label={name}
         tabIndex={-1}
@@ -199,7 +207,6 @@ const Row = memo(function Row(props: RowProps) {
           <TextField label={text('layerManager.name')} value={name} onChange={(next) => actions.rename(row, next)} />
         </Field>
       ) : (
-        // biome-ignore lint/a11y/noStaticElementInteractions: F2 does the same
         <span
           data-name
           className={`layer-name ${row.isChildren ? 'nested' : ''}`}
@@ -212,14 +219,16 @@ const Row = memo(function Row(props: RowProps) {
               tabIndex={-1}
               className="layer-sign"
               aria-label={text('layerManager.unfold', { name })}
+              aria-expanded={isOpen}
               onClick={(event) => {
                 event.stopPropagation()
                 actions.toggleGroup(group)
               }}
             >
-              <Icon name="folder" size={16} />
+              <Icon name={isOpen ? 'down' : 'right'} size={16} />
             </button>
           )}
+          {group && <Icon name="folder" size={16} />}
           <span>{name}</span>
         </span>
       )}
@@ -231,6 +240,9 @@ const Row = memo(function Row(props: RowProps) {
 interface Props {
   rows: readonly LayerRow[]
   checked: ReadonlySet<string>
+  expanded: ReadonlySet<string>
+  /** Names what is filtered and searched. */
+  list: string
   /** Key of the row that the keyboard is at. */
   last?: string
   editing?: Editing
@@ -252,7 +264,8 @@ const columns = [
 ] as const
 
 /** A table in which only the rows exist that can be seen. */
-export function LayerTable({ rows, checked, last, editing, actions, isForeign, emptyText }: Props) {
+export function LayerTable(props: Props) {
+  const { rows, list, checked, expanded, last, editing, actions, isForeign, emptyText } = props
   const text = useText()
   const box = useRef<HTMLDivElement>(null)
   const [first, setFirst] = useState(0)
@@ -276,6 +289,12 @@ export function LayerTable({ rows, checked, last, editing, actions, isForeign, e
     else if (top > element.scrollTop + room) element.scrollTop = top - room
   }, [at])
 
+  // What another search finds begins at the top.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the list is another one
+  useLayoutEffect(() => {
+    if (box.current) box.current.scrollTop = 0
+  }, [list])
+
   const onKeyDown = (event: KeyboardEvent) => {
     const row = rows[at]
     const step = { ArrowDown: 1, ArrowUp: -1, PageDown: 10, PageUp: -10, Home: -rows.length, End: rows.length }[
@@ -285,7 +304,9 @@ export function LayerTable({ rows, checked, last, editing, actions, isForeign, e
       const next = rows[Math.min(rows.length - 1, Math.max(0, at + step))]
       if (next) actions.click(next, event, true)
     } else if (event.key === ' ' && row) actions.tick(row)
-    else if (event.key === 'F2' && row) actions.edit({ key: row.key, column: 'name' })
+    else if ((event.key === 'ArrowRight' || event.key === 'ArrowLeft') && row?.group) {
+      if (expanded.has(row.key) === (event.key === 'ArrowLeft')) actions.toggleGroup(row.group)
+    } else if (event.key === 'F2' && row) actions.edit({ key: row.key, column: 'name' })
     else if (event.key === 'Delete') actions.remove()
     else if (event.key === 'Enter' && row?.layer) actions.setCurrent(row.layer)
     else return
@@ -312,9 +333,12 @@ export function LayerTable({ rows, checked, last, editing, actions, isForeign, e
       }}
     >
       <div role="row" tabIndex={-1} className="layer-row layer-head">
-        <Checkbox
+        <input
+          type="checkbox"
           checked={isAll}
-          indeterminate={!isAll && checked.size > 0}
+          ref={(box) => {
+            if (box) box.indeterminate = !isAll && checked.size > 0
+          }}
           aria-label={text('layerManager.tickAll')}
           onChange={() => actions.tickAll(!isAll)}
         />
@@ -332,6 +356,7 @@ export function LayerTable({ rows, checked, last, editing, actions, isForeign, e
             attrs={(row.layer ?? row.group)?.attrs as object}
             top={(start + i) * ROW_HEIGHT}
             isChecked={checked.has(cidOf(row))}
+            isOpen={expanded.has(row.key)}
             isForeign={row.layer !== undefined && isForeign(row.layer)}
             column={editing?.key === row.key ? editing.column : undefined}
             actions={actions}

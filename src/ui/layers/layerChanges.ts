@@ -92,11 +92,12 @@ function fillGroup(
   name: string,
   layers: readonly DbLayer[],
   target?: DbLayerGroup | { newName: string },
-): void {
+): DbLayerGroup | undefined {
   const ids = layers.map(({ selId }) => selId)
   const moved = new Set(ids)
   const left = groupsOf(editor.drawing).filter((group) => group !== target && idsOf(group).some((id) => moved.has(id)))
   const old = target && 'attrs' in target ? target : undefined
+  let filled = old
   void commitChanges(hostOf(editor), name, old ? [...left, old] : left, (transaction) => {
     const set = (group: DbLayerGroup, next: string[]) => {
       group.updateAttrs((draft: LayerGroupAttrs) => {
@@ -110,19 +111,22 @@ function fillGroup(
         idsOf(group).filter((id) => !moved.has(id)),
       )
     if (old) set(old, [...new Set([...idsOf(old), ...ids])])
-    else if (target) transaction.newLayerGroup({ name: (target as { newName: string }).newName, ids })
+    else if (target && 'newName' in target)
+      filled = transaction.newLayerGroup({ name: target.newName, ids }) as DbLayerGroup
   })
+  return filled
 }
 
 /** Some old records have an empty object in place of the list. */
 export const idsOf = ({ attrs }: DbLayerGroup): readonly string[] => (Array.isArray(attrs.ids) ? attrs.ids : [])
 
-export const newLayerGroup = (editor: LayerEditor, layers: readonly DbLayer[]): void =>
+export const newLayerGroup = (editor: LayerEditor, layers: readonly DbLayer[]): DbLayerGroup | undefined =>
   fillGroup(editor, 'newLayerGroup', layers, { newName: freeName(editor.drawing, 'Group_') })
 
 /** Without a group the layers stand for themselves again. */
-export const moveToGroup = (editor: LayerEditor, layers: readonly DbLayer[], group?: DbLayerGroup): void =>
+export function moveToGroup(editor: LayerEditor, layers: readonly DbLayer[], group?: DbLayerGroup): void {
   fillGroup(editor, HandleLayerType.updateLayerAttrs, layers, group)
+}
 
 /** Whether the layer or group has the new name now; the user is told why not. */
 export function rename(editor: LayerEditor, object: DbLayer | DbLayerGroup, name: string): boolean {
