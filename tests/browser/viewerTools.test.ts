@@ -117,3 +117,66 @@ test('a plane that is dragged, turned or typed cuts the model open; the cut is c
   expect(viewer.errors).toEqual([])
   await page.close()
 })
+
+test('a slider pulls the assembly apart, and puts it together exactly', async () => {
+  const viewer = await program.openModel('Fitting')
+  const { page } = viewer
+  /** Of the box round everything, in millimetres. */
+  const size = () =>
+    page.evaluate(() => {
+      const { sceneView } = window.VelmoraViewer!
+      return sceneView.box.getSize(sceneView.camera.position.clone()).length()
+    })
+  await viewer.rendered()
+  const whole = await size()
+  await page.getByRole('button', { name: 'Exploded view' }).click()
+  const slider = page.getByRole('slider', { name: 'Distance' })
+  await slider.focus()
+  for (let i = 0; i < 5; i++) await page.keyboard.press('PageUp')
+  await viewer.rendered()
+  if (shots) await viewer.screenshot(`${shots}/exploded.png`)
+  const apart = await size()
+  expect(apart).toBeGreaterThan(1.1 * whole)
+
+  // A part that was dragged comes along.
+  const place = await viewer.at({ x: 0, y: -50, z: 0 })
+  await page.mouse.move(place.x, place.y)
+  await page.mouse.down()
+  await page.mouse.move(place.x - 300, place.y + 180)
+  await viewer.rendered()
+  expect(await size()).toBeGreaterThan(1.1 * apart)
+  await page.mouse.up()
+  await slider.focus()
+  await page.keyboard.press('Home')
+  await viewer.rendered()
+  expect(await size()).toBe(whole)
+  expect(viewer.errors).toEqual([])
+  await page.close()
+})
+
+test('edges are drawn alone, also of a cut model; faces are hidden', async () => {
+  const viewer = await program.openModel('Fitting')
+  const { page } = viewer
+  const shot = async (name: string) => shots && viewer.screenshot(`${shots}/${name}.png`)
+  const look = async (name: string) => {
+    await page.getByRole('button', { name: 'Display' }).click()
+    await page.getByRole('menuitem', { name, exact: true }).click()
+  }
+  await look('Edges')
+  await shot('edges')
+  await page.getByRole('button', { name: 'Section' }).click()
+  await look('Edges, none hidden')
+  await page.waitForTimeout(500)
+  await shot('edgesCut')
+  await page.getByRole('region', { name: 'Section' }).getByRole('button').first().click()
+  await look('Shaded')
+  await shot('shaded')
+  await page.getByRole('button', { name: 'Hide faces' }).click()
+  const top = await viewer.at({ x: 70, y: 0, z: 12 })
+  await page.mouse.move(top.x, top.y)
+  await page.mouse.click(top.x, top.y)
+  await page.getByText('Hidden: 1').waitFor()
+  await shot('hiddenFace')
+  expect(viewer.errors).toEqual([])
+  await page.close()
+})

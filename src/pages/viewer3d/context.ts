@@ -58,6 +58,8 @@ function readingsOf(view: FileView, id: JIGID, events: readonly ViewerEventName[
     subscribe(listener: () => void) {
       listeners.add(listener)
       const ends = events.map((name) => view.events.on(name, renew as () => void))
+      // Something may have happened since the panel was drawn.
+      reading = readNow()
       return () => {
         listeners.delete(listener)
         for (const end of ends) end()

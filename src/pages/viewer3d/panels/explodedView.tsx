@@ -1,4 +1,4 @@
-import { Segmented, Select, Slider } from 'antd'
+import { Select, Slider } from 'antd'
 import { useText } from '#ui/kit/context.ts'
 import { JIGID } from '#viewer3d/model/ids.ts'
 import type { ExplodedAttr } from '#viewer3d/tools/explosion/explodedViewJig.ts'
@@ -22,8 +22,7 @@ export default function ExplodedViewPanel() {
     <div className="tool-panel">
       {/* Files have no assemblies. */}
       {structureStore.getStructureTreeData.length > 0 && (
-        <Segmented
-          block
+        <Select
           value={mode}
           options={options(modes)}
           onChange={(value) => send({ mode: value as ExplodedAttr['mode'] })}

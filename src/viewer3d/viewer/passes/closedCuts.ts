@@ -34,7 +34,9 @@ export class ClosedCuts {
     if (!this.isOn || !plane || !group || box.isEmpty()) return
     this.parts ??= createParts()
     const { back, front, cover } = this.parts
-    const away: Object3D[] = scene.children.filter((object) => object !== group && object.visible && !('isLight' in object))
+    const away: Object3D[] = scene.children.filter(
+      (object) => object !== group && object.visible && !('isLight' in object),
+    )
     group.traverse((object) => {
       if ('isLine' in object && object.isLine && object.visible) away.push(object)
     })
