@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { openTestView } from '#testing/viewer.ts'
 import { DISPLAYFUNCID, JIGID } from '../../model/ids.ts'
 import type { DisplayModeJig } from './displayModeJig.ts'
+import { ComparedModels } from './comparedModels.ts'
 import display from './feature.ts'
 import type { HideFaceJig } from './hideFaceJig.ts'
 import type { OpacityJig } from './opacityJig.ts'
@@ -65,4 +66,31 @@ test('parts become translucent together or one by one', async () => {
   expect(alphas()).toEqual(Array(6).fill(0.3))
   jig.updateAttr({ opacityMode: 'opaque' })
   expect(alphas()).toEqual(Array(6).fill(1))
+})
+
+test('two models stand side by side or in one place, however often the mode changes', async () => {
+  const view = await openTestView('Fitting', [display])
+  const { sceneView } = view
+  const [plate, bracket, bolt, otherBolt] = sceneView.meshDataMap.keys()
+  const jig = view.JigManager.createJig<DisplayModeJig>(JIGID.DISPLAY)
+  jig.compared = new ComparedModels(sceneView, { same: [bolt], diff: [plate] }, { same: [otherBolt], diff: [bracket] })
+  const places = () => [plate, bracket, bolt, otherBolt].map((id) => sceneView.boxOf(id).min.toArray().map(Math.round))
+  const visible = () => [plate, bracket, bolt, otherBolt].map((id) => sceneView.meshDataMap.get(id)?.visible)
+  const loaded = places()
+  const { SEPARATEDISPLAY, OVERLAPPINGDISPLAY, DIFFERENCE1_2, AUTOADJUST, KEEPTHEORIGINAL } = DISPLAYFUNCID
+  for (const mode of [SEPARATEDISPLAY, DIFFERENCE1_2, SEPARATEDISPLAY]) jig.changeDisplayMode(mode, true)
+  expect(sceneView.boxOf(bracket).min.x).toBeGreaterThan(sceneView.boxOf(plate).max.x)
+  jig.changeDisplayMode(DIFFERENCE1_2)
+  expect(visible()).toEqual([true, false, false, false])
+  jig.changeDisplayMode(OVERLAPPINGDISPLAY)
+  expect([places(), visible()]).toEqual([loaded, Array(4).fill(true)])
+
+  // A quarter turn about z.
+  const similarDirMatrixMap = { [bracket]: [0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1] }
+  jig.updateAttr({ similarDirMatrixMap, operationId: AUTOADJUST })
+  const [x, y] = loaded[1]
+  const size = sceneView.boxOf(bracket).getSize(new Vector3())
+  expect(places()[1].slice(0, 2)).toEqual([Math.round(-y - size.x), x])
+  jig.changeDisplayMode(KEEPTHEORIGINAL)
+  expect(places()).toEqual(loaded)
 })

@@ -1,7 +1,8 @@
 import { DISPLAYFUNCID, JIGID } from '../../model/ids.ts'
 import { BaseJig, type JigAttr } from '../../viewer/frame/baseJig.ts'
+import type { ComparedModels } from './comparedModels.ts'
 
-const { COLORING, OPACITY, WIREFRAMECOLORING } = DISPLAYFUNCID
+const { AUTOADJUST, COLORING, KEEPTHEORIGINAL, OPACITY, WIREFRAME, WIREFRAMECOLORING, WIREFRAMEHIDE } = DISPLAYFUNCID
 
 /** What opens a panel, and changes nothing by itself. */
 const panels: Readonly<Record<string, JIGID>> = {
@@ -11,16 +12,23 @@ const panels: Readonly<Record<string, JIGID>> = {
   [DISPLAYFUNCID.HIDEFACE]: JIGID.HIDEFACE,
 }
 
-/** How the model is drawn. */
+/** How one model is drawn. In a comparison they go along with what is shown of both. */
+const looks: ReadonlySet<string> = new Set([COLORING, WIREFRAMECOLORING, WIREFRAME, WIREFRAMEHIDE, OPACITY])
+
+/** How the model is drawn, and how two that are compared stand to each other. */
 export class DisplayModeJig extends BaseJig {
   showMode?: DISPLAYFUNCID
+  /** Set by whoever compares. */
+  compared?: ComparedModels
+  private look: DISPLAYFUNCID = WIREFRAMECOLORING
 
   override init(): void {
     // Another model is drawn in the same way.
-    this.view.events.on('afterInitModel', () => this.apply())
+    this.view.events.on('afterInitModel', () => this.draw())
   }
 
-  override updateAttr({ operationId, forceUp }: JigAttr): void {
+  override updateAttr({ similarDirMatrixMap, operationId, forceUp }: JigAttr): void {
+    if (similarDirMatrixMap && this.compared) this.compared.similarDirMatrixMap = similarDirMatrixMap
     if (operationId) this.changeDisplayMode(operationId, Boolean(forceUp))
   }
 
@@ -30,16 +38,22 @@ export class DisplayModeJig extends BaseJig {
       JigDlgManager.openDlg(panels[showMode])
       return
     }
+    if (showMode === AUTOADJUST || showMode === KEEPTHEORIGINAL) {
+      if (this.compared?.changeModelDir(showMode)) this.compared.show(this.showMode ?? '')
+      return
+    }
     if (showMode === OPACITY) JigDlgManager.openDlg(JIGID.OPACITY)
     if (showMode === this.showMode && !forceUp) return
     this.showMode = showMode
     viewerStore.setShowMode(showMode)
-    this.apply()
+    if (looks.has(showMode)) {
+      this.look = showMode
+      this.draw()
+    } else this.compared?.show(showMode)
   }
 
-  private apply(): void {
-    const { showMode = WIREFRAMECOLORING, sceneView } = this
-    sceneView.hiddenLines.setMode(showMode)
-    sceneView.setEdgesVisible(showMode !== COLORING)
+  private draw(): void {
+    this.sceneView.hiddenLines.setMode(this.look)
+    this.sceneView.setEdgesVisible(this.look !== COLORING)
   }
 }

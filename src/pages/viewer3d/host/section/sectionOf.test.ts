@@ -69,3 +69,10 @@ test('parts are cut where they stand, unless they are hidden', async () => {
   const { structure } = sectionOf(sceneView, at(0, 0, 1, [0, 0, center.z + 500]))
   expect(told(structure).faces).toEqual([[9 * PI, 6 * PI, 0].map(round), [9 * PI, 6 * PI, 0].map(round)])
 })
+
+test('files are cut as well, though nobody knows their faces', async () => {
+  const tetrahedron = 'v 0 0 0\nv 30 0 0\nv 0 20 0\nv 0 0 10\nf 1 3 2\nf 1 2 4\nf 1 4 3\nf 2 3 4\n'
+  const { sceneView } = await openTestView({ objData: new Blob([tetrahedron]) })
+  const { structure } = sectionOf(sceneView, at(0, 0, 1, [0, 0, 5]))
+  expect(told(structure).faces).toEqual([[75, 25 + Math.hypot(15, 10), 0].map(round)])
+})
