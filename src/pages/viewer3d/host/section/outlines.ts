@@ -34,20 +34,23 @@ const DIGITS = 1e-6
 /** Finds points again that were met from the other side of an edge. */
 class Spots {
   readonly all: Spot[] = []
-  private readonly cells = new Map<string, number>()
+  private readonly cells = new Map<number, number>()
 
   constructor(private readonly near: number) {}
 
   add(spot: Spot): number {
     const [column, row] = spot.map((value) => Math.round(value / this.near))
     for (const [dx, dy] of cellsAround) {
-      const known = this.cells.get(`${column + dx} ${row + dy}`)
+      const known = this.cells.get(cellAt(column + dx, row + dy))
       if (known !== undefined) return known
     }
-    this.cells.set(`${column} ${row}`, this.all.length)
+    this.cells.set(cellAt(column, row), this.all.length)
     return this.all.push(spot) - 1
   }
 }
+
+/** One number for both: a part is never more than some millions of cells wide. */
+const cellAt = (column: number, row: number) => column * 2 ** 26 + row
 
 const cellsAround = [0, 1, -1].flatMap((dx) => [0, 1, -1].map((dy) => [dx, dy] as const))
 
