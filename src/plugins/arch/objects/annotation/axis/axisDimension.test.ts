@@ -217,8 +217,34 @@ test.each([
   ).toEqual([runs, runs])
 })
 
-test('an axis without bubbles on the other side moves by itself', () => {
-  const { lefts, lIndexNames, lMultiTexts } = row(['1'], [0])
-  const props = { drawingRatio: 100, radius: 4, lefts, lIndexNames, lMultiTexts } as AxisDimensionProps
-  expect(moveAxis(props, 0, 0, p(10, 10)).lefts[0].start).toEqual(p(10, 10))
+test('an axis that is moved by a command takes no neighbour along, and needs no other end', () => {
+  const both = { drawingRatio: 100, radius: 4, ...row(['1', '2'], [0, 3000]) } as AxisDimensionProps
+  const starts = ({ lefts, rights = [] }: AxisDimensionProps) =>
+    [lefts, rights].map((side) => side.map((one) => at(one.start)))
+  expect(starts(moveAxis(both, 0, 1, p(3300, -200)))).toEqual([
+    [
+      [0, 0],
+      [3300, -200],
+    ],
+    [
+      [0, 5000],
+      [3300, 5000],
+    ],
+  ])
+  const alone = { ...both, rights: undefined, rIndexNames: undefined, rMultiTexts: undefined }
+  expect(starts(moveAxis(alone, 0, 0, p(10, 10)))).toEqual([
+    [
+      [10, 10],
+      [3000, 0],
+    ],
+    [],
+  ])
+})
+
+test('bubbles that touch once they are larger step aside, where lines tie them to their axes', async () => {
+  const axes = await make(row(['1', '2'], [0, 900], { hasLine: true }))
+  axes.setProperty('radius', 5)
+  expect(centres(axes).map(([x]) => x)).toEqual([-500, 1400, -500, 1400])
+  const lines = axes.entities().filter(({ typeName }) => typeName === 'line')
+  expect([lines.length, lines.every(({ display }) => display)]).toEqual([8, true])
 })

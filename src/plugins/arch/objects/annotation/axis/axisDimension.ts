@@ -20,7 +20,7 @@ import { CustomTypeEnum } from '../../../shared/names.ts'
 import { type AxisDimensionProps, CircleWriting, DEFAULT_COEFFICIENT, wholeProps } from './axisProps.ts'
 import { AixsProperties, DbAxisProperty } from './axisProperties.ts'
 import * as rows from './bubbles.ts'
-import { axisContent } from './content.ts'
+import { GeoAxisDimension } from './geoAxisDimension.ts'
 import { BLANK, fitted, measuring, partsOf, renamed } from './numbers.ts'
 
 const styles = (list: string): RefPath => ({ path: `customedProps.${list}[].textStyleId`, type: RefIdType.TextStyle })
@@ -63,8 +63,11 @@ export class DbAxisDimension extends DbCustomBlockEntity<AxisDimensionProps> {
 
   // ----- content -----
 
+  toAxisDimensionGeo(customedProps = this.customedProps): GeoAxisDimension {
+    return new GeoAxisDimension({ customedProps }, this._drawing)
+  }
   override buildTemplateEntitiesAttributes(props: AxisDimensionProps): TemplateRecord[] {
-    return axisContent(props, this.measure)
+    return this.toAxisDimensionGeo(props).entItems
   }
 
   override calculateBbox(): Bbox {
@@ -199,12 +202,6 @@ export class DbAxisDimension extends DbCustomBlockEntity<AxisDimensionProps> {
     return [{ groupIntlId, items: [...items, scale] }, ...DbAxisProperty.getProperty(this._drawing)]
   }
 
-  private leaderLength(side: rows.Side): number | undefined {
-    const { customedProps: props } = this
-    const [first] = rows.bubblesOf(props, side)
-    return first && rows.leaderLength(first, rows.drawnRadius(props)) / props.drawingRatio
-  }
-
   override getPropertyByKey(key: string): unknown {
     const { radius, circleWriting, textFontSizeCoefficient, hideText, lMultiTexts } = this.customedProps
     switch (key) {
@@ -213,9 +210,9 @@ export class DbAxisDimension extends DbCustomBlockEntity<AxisDimensionProps> {
       case AixsProperties.RADIUS:
         return radius
       case AixsProperties.LEADER_LINE_LENGTH_1:
-        return this.leaderLength(0)
+        return this.toAxisDimensionGeo().getLeaderLineLength(0)
       case AixsProperties.LEADER_LINE_LENGTH_2:
-        return this.leaderLength(1)
+        return this.toAxisDimensionGeo().getLeaderLineLength(1)
       case AixsProperties.CIRCLE_WRITING:
         return circleWriting ?? CircleWriting.STANDARD
       case AixsProperties.TEXT_FONTSIZE_COEFFICIENT:

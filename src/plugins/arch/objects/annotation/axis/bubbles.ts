@@ -126,17 +126,27 @@ const firstDirection = (props: AxisDimensionProps, side: Side): Point | undefine
   return first && leaderDirection(first)
 }
 
-/** The end that is dragged follows the pointer, with its neighbours in line; the other end of the axis goes sideways. */
+const splitOffset = (bubble: Bubble, offset: Point): { onwards: Point; across: Point } => {
+  const onwards = partAlong(offset, leaderDirection(bubble))
+  return { onwards, across: sub(offset, onwards) }
+}
+
+/** The end that is dragged follows the pointer, and the other end of the axis goes sideways. */
 export function moveAxis(props: AxisDimensionProps, side: Side, index: number, to: Point): AxisDimensionProps {
   const dragged = bubblesOf(props, side)[index]
   if (!dragged) return props
   const offset = sub(to, dragged.from.start)
-  const onwards = partAlong(offset, leaderDirection(dragged))
-  const across = sub(offset, onwards)
-  return withAll(props, (bubble, i, own) => {
-    if (own === side) return movedBy(bubble, i === index ? offset : onwards)
-    return i === index ? movedBy(bubble, across) : bubble
-  })
+  const { across } = splitOffset(dragged, offset)
+  return withAll(props, (bubble, i, own) => (i === index ? movedBy(bubble, own === side ? offset : across) : bubble))
+}
+
+/** With its neighbours in line. */
+function moveAxisInRow(props: AxisDimensionProps, side: Side, index: number, to: Point): AxisDimensionProps {
+  const dragged = bubblesOf(props, side)[index]
+  const { onwards } = splitOffset(dragged, sub(to, dragged.from.start))
+  return withBubbles(moveAxis(props, side, index, to), side, (bubble, i) =>
+    i === index ? bubble : movedBy(bubble, onwards),
+  )
 }
 
 export const leaderLength = (bubble: Bubble, radius: number): number =>
@@ -191,7 +201,7 @@ export function gripsOf(props: AxisDimensionProps): Grip[] {
 export function moveGrip(props: AxisDimensionProps, grip: number, to: Point): AxisDimensionProps {
   const { side, index, kind } = gripsOf(props)[grip] ?? {}
   if (side === undefined || index === undefined) return props
-  if (kind === GripKind.START) return moveAxis(props, side, index, to)
+  if (kind === GripKind.START) return moveAxisInRow(props, side, index, to)
   if (kind === GripKind.CHORD) return dragLeaders(props, side, index, to)
   if (kind === GripKind.TURN) return turnLeaders(props, side, to)
   const radius = drawnRadius(props)
@@ -294,22 +304,32 @@ const isOnAxis = (bubble: Bubble | undefined): boolean =>
 
 const stepTo = (a: Bubble, b: Bubble): number => distance(a.from.start, b.from.start)
 
-/** Runs of neighbours whose circles would overlap, for each end. */
-export function crowdedRuns(props: AxisDimensionProps): [number[][], number[][]] {
+/** The bubbles of each end whose circles would overlap the next one. */
+export function crowded(props: AxisDimensionProps): [number[], number[]] {
   const diameter = 2 * drawnRadius(props)
   const main = bubblesOf(props, 0)
   return sides.map((side) => {
     const bubbles = bubblesOf(props, side)
-    const runs: number[][] = []
-    bubbles.forEach((bubble, i) => {
+    return bubbles.flatMap((bubble, i) => {
       const next = bubbles.slice(i + 1).find(isDrawn)
-      if (!next || !isDrawn(bubble) || !isOnAxis(main[i]) || stepTo(bubble, next) >= diameter) return
+      return next && isDrawn(bubble) && isOnAxis(main[i]) && stepTo(bubble, next) < diameter ? i : []
+    })
+  }) as [number[], number[]]
+}
+
+/** In runs of neighbours. */
+export function crowdedRuns(props: AxisDimensionProps): [number[][], number[][]] {
+  const diameter = 2 * drawnRadius(props)
+  return crowded(props).map((places, side) => {
+    const bubbles = bubblesOf(props, side as Side)
+    const runs: number[][] = []
+    for (const i of places) {
       const run = runs.at(-1)
       const last = run?.at(-1) ?? Number.NaN
-      const touches = i === last || (i === last + 1 && stepTo(bubbles[last], bubble) < diameter)
+      const touches = i === last || (i === last + 1 && stepTo(bubbles[last], bubbles[i]) < diameter)
       if (run && touches) run.push(...(i === last ? [i + 1] : [i, i + 1]))
       else runs.push([i, i + 1])
-    })
+    }
     return runs
   }) as [number[][], number[][]]
 }
@@ -330,7 +350,7 @@ export function setApart(props: AxisDimensionProps): AxisDimensionProps {
     )
     return withBubbles(next, side as Side, (bubble, i) => {
       const partner = bubbles[partners.get(i) ?? -1]
-      if (!partner) return bubble
+      if (!partner || stepTo(bubble, partner) < SPLINE_TOL) return bubble
       const away = sub(bubble.from.start, partner.from.start)
       return steppedAside(bubble, along(bubble.disc.end, unit(away), 2 * radius), radius)
     })
