@@ -1,3 +1,4 @@
+import { commentEndpoints, type CommentRecord } from '#common/protocol/comments.ts'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { projectEndpoints } from '#common/protocol/projects.ts'
 import { settingEndpoints } from '#common/protocol/settings.ts'
@@ -78,7 +79,11 @@ const catalogue = {
   getApprovalTodoCount: () => get(below(PROJECTS, 'approval', 'todo-count'), {}, (data): number => data.result),
   getMyApprovals: (query: { pageNo: number; pageSize: number }) =>
     get(below(PROJECTS, 'approval', 'mine'), query, resultOf),
-  createComment: (record: Fields) => post(below(DRAWINGS, 'comment'), record),
+  /** Whoever sends it tells what went wrong, since what was drawn is still there. */
+  createComment: (record: CommentRecord, sessionId?: string) =>
+    shared(commentEndpoints.createComment, { query: { sessionId }, body: record }, undefined, {
+      settings: { silent: true },
+    }),
   updateCommentReadStatus: (drawingId: string) => put(below(DRAWINGS, 'drawing', drawingId, 'comments', 'read')),
   checkVisitorDuplication: (record: { drawing_id: string; display_name: string }) =>
     post(below(DRAWINGS, 'comment', 'visitor'), record),
