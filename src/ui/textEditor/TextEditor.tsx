@@ -1,23 +1,24 @@
-import { BoldOutlined, ItalicOutlined, UnderlineOutlined } from '@ant-design/icons'
-import { InputNumber } from 'antd'
-import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { type ClipboardEvent, type KeyboardEvent, useEffect, useLayoutEffect, useRef } from 'react'
 import type { DbFontStore } from '#database/entities/text/fontStore.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { useEventValue, useText } from '../kit/context.ts'
 import type { DialogContentProps } from '../kit/DialogHost.tsx'
-import { framesBetween, type Frame, lineRange } from './places.ts'
+import { runsOfHtml, runsToHtml } from './clipboard.ts'
+import { type Frame, lineRange } from './places.ts'
+import { switches, TextBar } from './TextBar.tsx'
 import './textEditor.css'
 import type { TextSession } from './textSession.ts'
 
 const LEFT = 0
 /** Between the bar and the text, in pixels. */
 const BAR_GAP = 10
+/** Before it was measured. */
+const BAR = { width: 760, height: 34 } as const
+/** Below the ribbon. */
+const TOP = 92
 
-const formats = [
-  { key: 'bold', letter: 'b', Icon: BoldOutlined },
-  { key: 'italic', letter: 'i', Icon: ItalicOutlined },
-  { key: 'underline', letter: 'u', Icon: UnderlineOutlined },
-] as const
+/** What belongs to the writing though it lies beside it: lists and windows of the bar. */
+const BESIDE = '.ant-select-dropdown, .ant-popover, .ant-modal-root, .page-cover'
 
 interface Inputs {
   session: TextSession
@@ -34,10 +35,11 @@ export default function TextEditor({ session, onDone }: DialogContentProps<Input
   const field = useRef<HTMLTextAreaElement>(null)
   const bar = useRef<HTMLDivElement>(null)
   const known = useRef('')
+  /** While an input method writes, nobody else may change the field. */
+  const isComposing = useRef(false)
   const version = useEventValue(session.changed, () => session.version)
-  const [, setMoved] = useState({})
 
-  useEffect(() => view.viewEvents.canvasTransformChanged.addEventListener(() => setMoved({})), [view])
+  useEffect(() => view.viewEvents.canvasTransformChanged.addEventListener(() => session.followView()), [view, session])
   useEffect(() => {
     const fonts = session.shown.fonts as DbFontStore
     return fonts.onFontsLoaded.addEventListener(() => session.refresh())
@@ -50,7 +52,7 @@ export default function TextEditor({ session, onDone }: DialogContentProps<Input
   // The field follows the session, unless the session has just followed the field.
   useLayoutEffect(() => {
     const { current } = field
-    if (!current) return
+    if (!current || isComposing.current) return
     if (current.value !== session.text) current.value = session.text
     const [from, to] = session.selection
     const direction = session.caret < session.anchor ? 'backward' : 'forward'
@@ -63,7 +65,8 @@ export default function TextEditor({ session, onDone }: DialogContentProps<Input
   const takeSelection = () => {
     const { current } = field
     // The first key tells of a selection that nobody changed, and would take back what the same key did.
-    if (!current || document.activeElement !== current || selectionOf(current) === known.current) return
+    if (!current || isComposing.current || document.activeElement !== current || selectionOf(current) === known.current)
+      return
     const { selectionStart: from, selectionEnd: to, selectionDirection } = current
     if (selectionDirection === 'backward') session.select(to, from)
     else session.select(from, to)
@@ -72,16 +75,38 @@ export default function TextEditor({ session, onDone }: DialogContentProps<Input
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return
     const isModified = event.ctrlKey || event.metaKey
-    const format = isModified && !isSimpleText && formats.find(({ letter }) => letter === event.key.toLowerCase())
+    const letter = isModified ? event.key.toLowerCase() : undefined
+    const format = !isSimpleText && letter !== undefined && switches.find((one) => one.letter === letter)
     if (event.key === 'Enter' && (isModified || isSimpleText)) onDone()
     else if (event.key === 'Tab') {
       // The editor of the next text is open when this returns, and would take the same key.
       event.stopPropagation()
       session.leave(event.shiftKey, onDone)
-    } else if (format) session.toggle(format.key)
+    } else if (letter === 'y' || (letter === 'z' && event.shiftKey)) session.redo()
+    else if (letter === 'z') session.undo()
+    else if (format) session.toggle(format.key)
     else if (isModified || !session.moveByKey(event.key, event.shiftKey)) return
     event.preventDefault()
   }
+
+  const onCopy = (event: ClipboardEvent) => {
+    const copied = session.copied()
+    event.preventDefault()
+    if (!copied) return
+    event.clipboardData.setData('text/plain', copied.text)
+    if (!isSimpleText) event.clipboardData.setData('text/html', runsToHtml(copied.runs))
+    if (event.type === 'cut') session.write('')
+  }
+  const onPaste = (event: ClipboardEvent) => {
+    event.preventDefault()
+    const runs = isSimpleText ? undefined : runsOfHtml(event.clipboardData.getData('text/html'))
+    const letters = event.clipboardData.getData('text/plain').replace(/\r\n?/g, '\n')
+    if (runs) session.insertRuns(runs)
+    else session.write(isSimpleText ? letters.trim().replace(/\s*\n\s*/g, ' ') : letters)
+  }
+
+  /** Unless somebody else has the keyboard by then. */
+  const takeKeys = () => setTimeout(() => document.activeElement === document.body && field.current?.focus())
 
   const { left, top } = (view.canvasElement as HTMLElement).getBoundingClientRect()
   const onPage = (p: Point): Point => {
@@ -100,12 +125,11 @@ export default function TextEditor({ session, onDone }: DialogContentProps<Input
   const [foot, head] = [onPage({ x, y }), onPage({ x, y: y + height })]
   const letters = session.shown.getOriginBbox()
   const box = corners({ ...frameOf(letters), height: Math.max(letters.maxY - letters.minY, height) })
-  const [from, to] = session.selection
 
   return (
     <>
       <svg className="text-editor-marks dark" aria-hidden="true">
-        {framesBetween(session.shown, from, to).map((frame) => {
+        {session.selectedFrames.map((frame) => {
           const points = corners(frame)
             .map((p) => `${p.x},${p.y}`)
             .join(' ')
@@ -122,48 +146,32 @@ export default function TextEditor({ session, onDone }: DialogContentProps<Input
         // Lists of an input method open beside it.
         style={{ left: foot.x, top: Math.min(foot.y, head.y), fontSize: Math.abs(foot.y - head.y) }}
         defaultValue={session.text}
-        onInput={(event) => session.type(event.currentTarget.value, event.currentTarget.selectionStart)}
+        onInput={({ currentTarget: { value, selectionStart } }) =>
+          session.type(value, selectionStart, isComposing.current)
+        }
+        onCompositionStart={() => (isComposing.current = true)}
+        onCompositionEnd={() => {
+          isComposing.current = false
+          session.endComposition()
+        }}
+        onCopy={onCopy}
+        onCut={onCopy}
+        onPaste={onPaste}
         onSelect={takeSelection}
         onKeyDown={onKeyDown}
-        onBlur={(event) => {
-          // Panning takes the keyboard away, and nobody else wants it.
-          const { currentTarget } = event
-          if (!event.relatedTarget) setTimeout(() => document.activeElement === document.body && currentTarget.focus())
-        }}
+        // Panning takes the keyboard away, and nobody else wants it.
+        onBlur={(event) => !event.relatedTarget && takeKeys()}
       />
       {!isSimpleText && (
         <div
           ref={bar}
           className="text-editor-bar"
           role="toolbar"
-          style={barPlace(box)}
+          style={barPlace(box, bar.current)}
           onMouseDown={(event) => (event.target as HTMLElement).closest('button') && event.preventDefault()}
+          onBlur={(event) => !event.relatedTarget && takeKeys()}
         >
-          {formats.map(({ key, letter, Icon }) => (
-            <button
-              key={key}
-              type="button"
-              aria-pressed={session.has(key)}
-              aria-label={text(`textEditor.${key}`)}
-              title={`${text(`textEditor.${key}`)} (Ctrl+${letter.toUpperCase()})`}
-              onClick={() => session.toggle(key)}
-            >
-              <Icon />
-            </button>
-          ))}
-          <InputNumber
-            size="small"
-            aria-label={text('noun.property.textHeight')}
-            title={text('noun.property.textHeight')}
-            value={Math.round(session.size * 1e4) / 1e4}
-            onChange={(value) => value !== null && value > 0 && session.setSize(value)}
-            onKeyDown={(event) => {
-              if (event.key !== 'Enter' && event.key !== 'Tab') return
-              // The key would go on in the text.
-              event.preventDefault()
-              field.current?.focus()
-            }}
-          />
+          <TextBar session={session} onChosen={() => setTimeout(() => field.current?.focus())} />
         </div>
       )}
     </>
@@ -181,14 +189,14 @@ const frameOf = ({ minX, minY, maxX, maxY }: { minX: number; minY: number; maxX:
 })
 
 /** Above the text, or below it where there is no room. */
-function barPlace(box: readonly Point[]) {
+function barPlace(box: readonly Point[], bar: HTMLElement | null) {
+  const { offsetWidth: width, offsetHeight: height } = bar ?? { offsetWidth: BAR.width, offsetHeight: BAR.height }
   const ys = box.map((p) => p.y)
   const left = Math.min(...box.map((p) => p.x))
   const { clientWidth, clientHeight } = document.documentElement
-  const height = 34
   const above = Math.min(...ys) - BAR_GAP - height
-  const top = above > 44 ? above : Math.min(Math.max(...ys) + BAR_GAP, clientHeight - 2 * height)
-  return { left: Math.max(8, Math.min(left, clientWidth - 220)), top: Math.max(44, top) }
+  const top = above > TOP ? above : Math.min(Math.max(...ys) + BAR_GAP, clientHeight - 2 * height)
+  return { left: Math.max(8, Math.min(left, clientWidth - width - 8)), top: Math.max(TOP, top) }
 }
 
 /** A press on the letters sets the caret, one beside them ends the writing. Wheel and middle button stay the view's. */
@@ -201,7 +209,7 @@ function usePointer(session: TextSession, bar: React.RefObject<HTMLElement | nul
     let isPulling = false
     const onPress = (event: PointerEvent) => {
       const target = event.target as Element
-      if (event.button !== LEFT || bar.current?.contains(target)) return
+      if (event.button !== LEFT || bar.current?.contains(target) || target.closest(BESIDE)) return
       const isInDrawing = target === view.canvasElement
       // The press means the text, and nothing else in the drawing.
       if (isInDrawing) {
@@ -213,13 +221,15 @@ function usePointer(session: TextSession, bar: React.RefObject<HTMLElement | nul
         return
       }
       isPulling = true
-      const at = session.offsetAt(pointOf(event))
-      session.select(event.shiftKey ? session.anchor : at, at)
+      const place = session.placeAt(pointOf(event))
+      if (event.shiftKey) session.extendTo(place)
+      else session.select(place.offset, place.offset, place.isRowEnd)
     }
     const onMove = (event: PointerEvent) => {
       if (!isPulling) return
       event.stopPropagation()
-      session.select(session.anchor, session.offsetAt(pointOf(event)))
+      const { offset, isRowEnd } = session.placeAt(pointOf(event))
+      session.select(session.anchor, offset, isRowEnd)
     }
     const onDoubleClick = (event: MouseEvent) => {
       if (event.target !== view.canvasElement) return

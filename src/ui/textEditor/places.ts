@@ -1,3 +1,4 @@
+import type { Sign } from '#commands/draw/multiText/runs.ts'
 import type { DbBaseText } from '#database/entities/text/baseText.ts'
 import { type Letter, VerticalMode } from '#database/entities/text/layoutTypes.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -5,21 +6,64 @@ import type { Point } from '#geometry/base/types.ts'
 /** Where the caret can stand in a laid-out text. Coordinates are those of the letters: y points up. */
 
 export interface Place {
-  /** In characters from the beginning of the text. */
+  /** In characters from the beginning of the shown text. */
   offset: number
   x: number
   /** Of the base line. */
   y: number
   height: number
   row: number
+  /** Behind the last letter of a wrapped row: the same offset as before the first one of the next. */
+  isRowEnd?: boolean
 }
 
-/** How many characters of the content a letter stands for. */
-const lengthOf = ({ placeholderChar, character }: Letter) => (placeholderChar ?? character).length
+export interface Frame {
+  x: number
+  y: number
+  width: number
+  height: number
+}
 
 type LaidOut = Pick<DbBaseText, 'getTextLayout' | 'getFontSize' | 'attrs'>
+type PlacedLetter = { letter: Letter; row: number }
 
-export function placesOf(text: LaidOut): Place[] {
+interface PlacedSign {
+  offset: number
+  length: number
+  frame: Frame
+  row: number
+  isBreak: boolean
+}
+
+function frameOf(letters: readonly Letter[], size: number): Frame {
+  const x = Math.min(...letters.map((letter) => letter.x))
+  const y = Math.min(...letters.map((letter) => letter.y))
+  const right = Math.max(...letters.map((letter) => letter.x + letter.width))
+  const top = Math.max(...letters.map((letter) => letter.y + (letter.height || size)))
+  return { x, y, width: right - x, height: top - y }
+}
+
+/** Signs without room of their own have none. */
+function placedSigns(text: LaidOut, signs: readonly Sign[]): PlacedSign[] {
+  const size = text.getFontSize()
+  const all = text
+    .getTextLayout()
+    .flatMap(({ letters }, row) => letters.map((letter): PlacedLetter => ({ letter, row })))
+  let at = 0
+  let offset = 0
+  return signs.flatMap(({ shown, letters: count, shift = 0 }) => {
+    const own = all.slice(at + shift, at + shift + count)
+    const start = offset
+    at += count
+    offset += shown.length
+    if (!own.length) return []
+    const letters = own.map(({ letter }) => letter)
+    const isBreak = letters[0].kind === 'break'
+    return [{ offset: start, length: shown.length, frame: frameOf(letters, size), row: own[0].row, isBreak }]
+  })
+}
+
+export function placesOf(text: LaidOut, signs: readonly Sign[]): Place[] {
   const rows = text.getTextLayout()
   const size = text.getFontSize()
   if (!rows.length) {
@@ -27,24 +71,26 @@ export function placesOf(text: LaidOut): Place[] {
     const y = verticalMode === VerticalMode.top ? -size : verticalMode === VerticalMode.middle ? -size / 2 : 0
     return [{ offset: 0, x: 0, y, height: size, row: 0 }]
   }
-  const places: Place[] = []
-  let offset = 0
-  rows.forEach(({ letters, x, y }, row) => {
-    for (const letter of letters) {
-      places.push({ offset, x: letter.x, y: letter.y, height: letter.height || size, row })
-      offset += lengthOf(letter)
-    }
-    const last = letters.at(-1)
-    // A break ends its row, and the caret behind it begins the next.
-    if (!last) places.push({ offset, x, y, height: size, row })
-    else if (last.kind !== 'break' && row === rows.length - 1)
-      places.push({ offset, x: last.x + last.width, y: last.y, height: last.height || size, row })
+  const placed = placedSigns(text, signs)
+  const end = signs.reduce((sum, { shown }) => sum + shown.length, 0)
+  const places = placed.flatMap(({ offset, length, frame, row, isBreak }, i): Place[] => {
+    const place = { offset, x: frame.x, y: frame.y, height: frame.height, row }
+    const next = placed[i + 1]
+    const after = { ...place, offset: offset + length, x: frame.x + frame.width }
+    if (next ? next.row === row || isBreak : isBreak) return [place]
+    return [place, next ? { ...after, isRowEnd: true } : { ...after, offset: end }]
   })
+  // A break ends its row, and the caret behind it begins the next.
+  const last = rows[rows.length - 1]
+  if (!placed.length || placed[placed.length - 1].isBreak)
+    places.push({ offset: end, x: last.x, y: last.y, height: size, row: rows.length - 1 })
   return places
 }
 
-export const placeAt = (places: readonly Place[], offset: number): Place =>
-  places.find((place) => place.offset >= offset) ?? places[places.length - 1]
+export const placeAt = (places: readonly Place[], offset: number, isRowEnd = false): Place =>
+  (isRowEnd ? places.find((place) => place.isRowEnd && place.offset === offset) : undefined) ??
+  places.find((place) => !place.isRowEnd && place.offset >= offset) ??
+  places[places.length - 1]
 
 const nearest = (places: readonly Place[], x: number): Place =>
   places.reduce((best, place) => (Math.abs(place.x - x) < Math.abs(best.x - x) ? place : best))
@@ -68,29 +114,14 @@ export function placeByKey(places: readonly Place[], from: Place, key: string): 
   return key === 'ArrowUp' ? places[0] : places[places.length - 1]
 }
 
-export interface Frame {
-  x: number
-  y: number
-  width: number
-  height: number
-}
-
 /** A little beyond the capitals, so that letters that reach lower are covered as well. */
 export const lineRange = ({ y, height }: Pick<Place, 'y' | 'height'>): Pick<Frame, 'y' | 'height'> => ({
   y: y - 0.2 * height,
   height: 1.4 * height,
 })
 
-/** The frames of the letters between two places. */
-export function framesBetween(text: LaidOut, from: number, to: number): Frame[] {
-  let offset = 0
-  return text.getTextLayout().flatMap(({ letters }) =>
-    letters.flatMap((letter) => {
-      const start = offset
-      offset += lengthOf(letter)
-      const { x, width } = letter
-      const isInside = start >= from && start < to && letter.kind !== 'break'
-      return isInside ? [{ x, width, ...lineRange(letter) }] : []
-    }),
+/** The frames of the signs between two places. */
+export const framesBetween = (text: LaidOut, signs: readonly Sign[], from: number, to: number): Frame[] =>
+  placedSigns(text, signs).flatMap(({ offset, frame: { x, y, width, height }, isBreak }) =>
+    offset >= from && offset < to && !isBreak ? [{ x, width, ...lineRange({ y, height }) }] : [],
   )
-}

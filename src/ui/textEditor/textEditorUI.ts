@@ -22,7 +22,10 @@ export class TextEditorUI implements CommandExternalInterface {
     const session = new TextSession(uiAttrs as TextEditorRequest)
     this.session = session
     this.done = () => {
-      if (this.session === session) changedEvent(session.result, 'apply')
+      if (this.session !== session) return
+      // What nobody has changed leaves no step.
+      if (session.isUntouched && session.request.isOwnText) changedEvent(undefined, 'cancel')
+      else changedEvent(session.result, 'apply')
     }
     session.takeEarlyKeys(document, this.done)
     this.dialogs.showDialog(TEXT_EDITOR, { session, onDone: this.done })

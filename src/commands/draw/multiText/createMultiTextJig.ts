@@ -88,8 +88,9 @@ export class CreateMultiTextJig extends BaseChildStageJig<TextData> {
     cleanupStatus(this)
     const { isSimpleText, textRecord } = this
     const updatePreview = (text: TextData) => this.showText(text)
-    const request = { isCreatingText: true, isSimpleText, attrs: { ...textRecord, delta: '[]' }, updatePreview }
-    this.write = (text) => this.end({ ...request.attrs, ...text })
+    const attrs = { ...textRecord, delta: '[]' }
+    const request = { isCreatingText: true, isSimpleText, isOwnText: true, attrs, updatePreview }
+    this.write = (text) => this.end({ ...attrs, ...text })
     commandOf(this)?.showExternalUI(request, (attrs, type) => {
       if (!this.isRunning) return
       if (type === 'apply' || type === 'confirm') {

@@ -9,14 +9,13 @@ import mleaderClasses from '#database/entities/mleader/feature.ts'
 import { type DbMultiText, isDbMultiText } from '#database/entities/multiText/multiText.ts'
 import tableClasses from '#database/entities/table/feature.ts'
 import { DbTable } from '#database/entities/table/table.ts'
-import { deltaText, type RunAttributes, type TextRun } from '#database/entities/text/delta.ts'
+import { deltaText, type RunAttributes } from '#database/entities/text/delta.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { tinyFonts } from '#testing/tinyFont.ts'
 import annotation from '../annotation/feature.ts'
 import multiText from './feature.ts'
 import { removeRedundantFontSize } from './fontSizes.ts'
-import { formattedRuns, typedRuns } from './runs.ts'
 import { isWritingAt, type TextHolder } from './textTarget.ts'
 import type { TextEditorRequest } from './textEditorPort.ts'
 
@@ -241,28 +240,5 @@ describe('sizes that say nothing new are left out', () => {
   ])('$of', ({ runs, expected = { runs, fontSize: 4 } }) => {
     const { delta, fontSize } = removeRedundantFontSize({ delta: JSON.stringify(runs), fontSize: 4 }, 4, 12)
     expect({ runs: JSON.parse(delta), fontSize }).toEqual(expected)
-  })
-})
-
-describe('letters take the look of those before them', () => {
-  const bold = { bold: true }
-  const runs: TextRun[] = [{ insert: 'ab' }, { insert: 'cd', attributes: bold }]
-  test.each([
-    { of: 'at the end', text: 'abcdX', caret: 5, expected: [{ insert: 'ab' }, { insert: 'cdX', attributes: bold }] },
-    { of: 'at the seam', text: 'abXcd', caret: 3, expected: [{ insert: 'abX' }, { insert: 'cd', attributes: bold }] },
-    { of: 'over both', text: 'aXd', caret: 2, expected: [{ insert: 'aX' }, { insert: 'd', attributes: bold }] },
-    // The caret tells which of three equal letters is new.
-    { of: 'a letter that is there', text: 'aabcd', caret: 1, expected: [{ insert: 'aab' }, runs[1]] },
-    { of: 'all gone', text: '', caret: 0, expected: [] },
-  ])('$of', ({ text, caret, expected }) => {
-    expect(typedRuns(runs, text, caret)).toEqual(expected)
-  })
-
-  test('and a part of them can be changed', () => {
-    expect(formattedRuns(runs, 1, 3, { bold: undefined, italic: true })).toEqual([
-      { insert: 'a' },
-      { insert: 'bc', attributes: { italic: true } },
-      { insert: 'd', attributes: bold },
-    ])
   })
 })

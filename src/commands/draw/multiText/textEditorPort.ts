@@ -10,6 +10,8 @@ export interface TextEditorRequest extends ExternalUIAttrs {
   isCreatingText: boolean
   /** One line, and all letters alike. */
   isSimpleText: boolean
+  /** An object by itself, whose style may change too, and which is shown larger where it would be too small to read. */
+  isOwnText?: boolean
   /** The record of the text; `delta` holds its content, whatever the entity calls it. */
   attrs: ObjectAttrs
   /** Shows the text as this record says; the answer has its letters in place. */

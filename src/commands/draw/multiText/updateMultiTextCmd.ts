@@ -54,7 +54,8 @@ export class UpdateMultiTextJig extends UpdateEntityJig<ChangedText> {
 
   override fillOptionsByEntity(entity: DbEntity): Record<string, unknown> {
     this.target = textTargetOf(entity, this.attrs.dbPoint ?? this.lastSelectionClickPos)
-    return { isCreatingText: false, isSimpleText: this.target?.isSimpleText, attrs: this.target?.attrs }
+    const { isSimpleText, attrs } = this.target ?? {}
+    return { isCreatingText: false, isSimpleText, isOwnText: entity.isText, attrs }
   }
 
   override openExternalUI(options: Record<string, unknown>): void {

@@ -5,19 +5,13 @@ import { withContents } from '#database/entities/table/grid.ts'
 import { isContentText } from '#database/entities/table/records.ts'
 import { type DbTable, isDbTable } from '#database/entities/table/table.ts'
 import type { TextSearchResult } from '#database/entities/text/baseText.ts'
-import { deltaText, getDelta } from '#database/entities/text/delta.ts'
-import { typedRuns } from '../../draw/multiText/runs.ts'
+import { getDelta } from '#database/entities/text/delta.ts'
+import { replacedRuns } from '../../draw/multiText/runs.ts'
 
-/** The content with every occurrence replaced; the new letters look like those before them. */
+/** The content with every occurrence replaced; nothing where there is none. */
 export function replacedDelta(delta: string | undefined, find: string, replacement: string): string | undefined {
-  let runs = getDelta(delta)
-  let text = deltaText(runs)
-  if (!find || !text.includes(find)) return undefined
-  for (let at = text.indexOf(find); at >= 0; at = text.indexOf(find, at + replacement.length)) {
-    text = text.slice(0, at) + replacement + text.slice(at + find.length)
-    runs = typedRuns(runs, text, at + replacement.length)
-  }
-  return JSON.stringify(runs)
+  const runs = replacedRuns(getDelta(delta), find, replacement)
+  return runs && JSON.stringify(runs)
 }
 
 function inCell(table: DbTable, cellIndex: number, find: string, replacement: string): ObjectAttrs | undefined {

@@ -37,7 +37,7 @@ export class TextSearchJig extends BaseJig<TextSearchData> {
     this.drawing.selectSet.reset()
     const replaceText = (find: string, replacement: string, results: readonly TextSearchResult[]) =>
       this.replaceText(find, replacement, results)
-    commandOf(this)?.showExternalUI({ replaceText }, (_data, type) => {
+    commandOf(this)?.showExternalUI({ replaceText, search: (text: string) => this.search(text) }, (_data, type) => {
       if (type === 'cancel') this.cancel()
       else if (type !== 'apply') this.finish()
     })
