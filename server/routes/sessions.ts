@@ -11,7 +11,9 @@ export default routes({
       const user = accounts.byToken(token)
       if (!user || !token) throw new Refusal('UNAUTHORIZE')
       const { id, account, displayName } = user
-      return { user: { id, account, displayName }, token }
+      // Whoever set the server up looks after what all share.
+      const identify = user.key === accounts.owner().key ? 'admin' : 'member'
+      return { user: { id, account, displayName, identify }, token }
     },
 
     logout: ({ request, reply }) => {

@@ -101,7 +101,7 @@ test('the selector shows the layer of the selection and moves it to another, or 
     .locator('.ant-select', { has: page.getByLabel('Layer', { exact: true }) })
   const choose = async (name: string) => {
     await selector.click()
-    await page.locator('.ant-select-item', { hasText: name }).click()
+    await page.locator('.ant-select-item').getByText(name, { exact: true }).click()
   }
   const layers = () => page.evaluate(() => self.VelmoraApp?.drawing?.entities().map(({ layer }) => layer?.name))
 

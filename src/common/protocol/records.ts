@@ -94,6 +94,7 @@ export interface SessionUser {
   account: string
   displayName: string
   organizationId?: string
+  identify?: 'member' | 'admin'
 }
 
 export interface Session {

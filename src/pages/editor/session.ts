@@ -20,6 +20,7 @@ export async function openSession(api: SessionApi, user: DbUser): Promise<'signe
       account: owner.account,
       displayName: owner.displayName,
       organizationId: owner.organizationId,
+      identify: owner.identify,
     })
     return 'signedIn'
   } catch (error) {

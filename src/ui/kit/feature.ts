@@ -5,6 +5,7 @@ export default feature({
   panels: {
     'alert-dialog': () => import('./MessageDialog.tsx'),
     'confirm-dialog': () => import('./ConfirmDialog.tsx'),
+    'name-dialog': () => import('./NameDialog.tsx'),
     paramPanel: () => import('./ParamPanel.tsx'),
   },
   messages: {
@@ -15,6 +16,19 @@ export default feature({
     'noun.no': { en: 'No', cn: '否', tw: '否', ru: 'Нет' },
     'noun.retry': { en: 'Try again', cn: '重试', tw: '重試', ru: 'Повторить' },
     'noun.loading': { en: 'Please wait …', cn: '请稍候…', tw: '請稍候…', ru: 'Подождите…' },
+    'tips.name.empty': { en: 'Enter a name', cn: '请输入名称', tw: '請輸入名稱', ru: 'Введите имя' },
+    'tips.name.taken': {
+      en: 'This name is taken',
+      cn: '该名称已被使用',
+      tw: '此名稱已被使用',
+      ru: 'Это имя уже занято',
+    },
+    'tips.name.forbidden': {
+      en: 'A name has none of these: {signs}',
+      cn: '名称不能包含：{signs}',
+      tw: '名稱不能包含：{signs}',
+      ru: 'В имени не может быть: {signs}',
+    },
     'tips.dialog.failed': {
       en: 'That did not work. Please try again.',
       cn: '操作未成功，请重试。',

@@ -24,6 +24,9 @@ import {
 } from './layerRows.ts'
 import './layers.css'
 
+/** In a question. */
+const MOST_NAMES = 5
+
 const filters = ['all', 'used', 'non-ref', 'ref'] as const
 
 /** The referenced drawings whose layers are shown, with their names. */
@@ -85,8 +88,11 @@ export default function LayerManager({ dialog, editor }: DialogContentProps<{ ed
       'confirm-dialog',
       {
         title: text('cmd.layerManager'),
-        subtitle: text('layerManager.delete.question', { count: names.length }),
-        message: text('layerManager.delete.hint', { names: names.slice(0, 5).join(', '), more: names.length - 5 }),
+        subtitle: text('layerManager.delete.question', { count: names.length, areLayers: !chosenGroups.length }),
+        message: text('layerManager.delete.hint', {
+          names: names.slice(0, MOST_NAMES).join(', '),
+          more: Math.max(0, names.length - MOST_NAMES),
+        }),
         footer: ['cancel', { mode: 'confirm', intlId: 'layerManager.delete', type: 'primary', danger: true }],
         width: 360,
       },

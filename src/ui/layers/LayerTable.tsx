@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type MouseEvent, memo, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, type MouseEvent, memo, type ReactNode, useLayoutEffect } from 'react'
 import type { DbLayer, LayerAttrs } from '#database/core/tables/layer.ts'
 import type { DbLayerGroup } from '#database/core/tables/layerGroup.ts'
 import ColorField from '../fields/ColorField.tsx'
@@ -9,6 +9,7 @@ import { Swatch } from '../fields/Swatch.tsx'
 import TextField from '../fields/TypedField.tsx'
 import { useText } from '../kit/context.ts'
 import { Icon } from '../kit/Icon.tsx'
+import { CellField, ROW_HEIGHT, useSeenRows } from './cells.tsx'
 import { cidOf, type LayerRow } from './layerRows.ts'
 
 /** What a click turns into a field. */
@@ -43,34 +44,8 @@ interface RowProps {
   top: number
 }
 
-export const ROW_HEIGHT = 25
-/** Rows above and below those that are seen; they are made anew only after so many were scrolled by. */
-const SPARE_ROWS = 12
 /** Up to 90 percent everything can still be seen. */
 const MOST_TRANSPARENT = 100
-
-const focusField = (cell: HTMLElement | null) => cell?.querySelector('input')?.focus()
-
-/** Keys that a field has no use for end it, and neither close the dialog nor move in the table. */
-function Field({ actions, children }: { actions: TableActions; children: ReactNode }) {
-  const onKeyDown = (event: KeyboardEvent) => {
-    event.stopPropagation()
-    if (event.key !== 'Enter' && event.key !== 'Escape') return
-    event.currentTarget.closest<HTMLElement>('[role="grid"]')?.focus()
-    actions.edit(undefined)
-  }
-  return (
-    <span
-      role="presentation"
-      className="layer-field"
-      ref={focusField}
-      onKeyDown={onKeyDown}
-      onBlur={() => actions.edit(undefined)}
-    >
-      {children}
-    </span>
-  )
-}
 
 function LayerCells({ layer, row, column, isForeign, actions }: RowProps & { layer: DbLayer }) {
   const text = useText()
@@ -150,20 +125,20 @@ function LayerCells({ layer, row, column, isForeign, actions }: RowProps & { lay
         cell('lineWeight', 'noun.lineWeight', <LineWeightCell weight={findLineWeight(attrs.lineWeight)} />)
       )}
       {column === 'transparency' ? (
-        <Field actions={actions}>
+        <CellField onEnd={() => actions.edit(undefined)}>
           <PlainNumberField
             label={text('layerManager.transparency')}
             value={layer.opacity}
             onChange={(value) => change({ transparency: String(Math.min(MOST_TRANSPARENT, Math.max(0, value))) })}
           />
-        </Field>
+        </CellField>
       ) : (
         cell('transparency', 'layerManager.transparency', `${layer.opacity} %`, 'layer-number')
       )}
       {column === 'desc' && !isForeign ? (
-        <Field actions={actions}>
+        <CellField onEnd={() => actions.edit(undefined)}>
           <TextField label={text('layerManager.desc')} value={attrs.desc ?? ''} onChange={(desc) => change({ desc })} />
-        </Field>
+        </CellField>
       ) : (
         cell('desc', 'layerManager.desc', <span title={attrs.desc}>{attrs.desc}</span>)
       )}
@@ -203,9 +178,9 @@ const Row = memo(function Row(props: RowProps) {
         onChange={() => actions.tick(row)}
       />
       {column === 'name' ? (
-        <Field actions={actions}>
+        <CellField onEnd={() => actions.edit(undefined)}>
           <TextField label={text('layerManager.name')} value={name} onChange={(next) => actions.rename(row, next)} />
-        </Field>
+        </CellField>
       ) : (
         <span
           data-name
@@ -267,17 +242,7 @@ const columns = [
 export function LayerTable(props: Props) {
   const { rows, list, checked, expanded, last, editing, actions, isForeign, emptyText } = props
   const text = useText()
-  const box = useRef<HTMLDivElement>(null)
-  const [first, setFirst] = useState(0)
-  const [height, setHeight] = useState(0)
-  useLayoutEffect(() => {
-    const element = box.current
-    if (!element) return
-    const observer = new ResizeObserver(() => setHeight(element.clientHeight))
-    observer.observe(element)
-    return () => observer.disconnect()
-  }, [])
-
+  const { box, onScroll, start, count: shown } = useSeenRows()
   const at = rows.findIndex(({ key }) => key === last)
   // The row that was chosen last is in view, and so is a new one.
   useLayoutEffect(() => {
@@ -316,8 +281,6 @@ export function LayerTable(props: Props) {
 
   const count = rows.filter((row) => checked.has(cidOf(row))).length
   const isAll = count > 0 && count === rows.length
-  const start = Math.max(0, first - SPARE_ROWS)
-  const end = first + Math.ceil(height / ROW_HEIGHT) + 2 * SPARE_ROWS
   return (
     <div
       ref={box}
@@ -327,10 +290,7 @@ export function LayerTable(props: Props) {
       aria-rowcount={rows.length}
       className="layer-table"
       onKeyDown={onKeyDown}
-      onScroll={({ currentTarget }) => {
-        const row = Math.floor(currentTarget.scrollTop / ROW_HEIGHT)
-        setFirst(row - (row % SPARE_ROWS))
-      }}
+      onScroll={onScroll}
     >
       <div role="row" tabIndex={-1} className="layer-row layer-head">
         <input
@@ -349,9 +309,10 @@ export function LayerTable(props: Props) {
         ))}
       </div>
       <div role="presentation" className="layer-rows" style={{ height: rows.length * ROW_HEIGHT }}>
-        {rows.slice(start, end).map((row, i) => (
+        {rows.slice(start, start + shown).map((row, i) => (
           <Row
-            key={row.key}
+            // Rows that come take over the elements of those that go. One that is being written in keeps its own.
+            key={editing?.key === row.key ? row.key : (start + i) % shown}
             row={row}
             attrs={(row.layer ?? row.group)?.attrs as object}
             top={(start + i) * ROW_HEIGHT}

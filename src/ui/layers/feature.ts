@@ -66,16 +66,16 @@ export default feature({
     'layerManager.setCurrent': { en: 'Set current', cn: '置为当前', tw: '設為目前', ru: 'Сделать текущим' },
     'layerManager.delete': { en: 'Delete', cn: '删除', tw: '刪除', ru: 'Удалить' },
     'layerManager.delete.question': {
-      en: 'Delete {count, plural, one {# entry} other {# entries}}?',
+      en: 'Delete {areLayers, select, true {{count, plural, one {# layer} other {# layers}}} other {{count, plural, one {# entry} other {# entries}}}}?',
       cn: '删除 {count} 项？',
       tw: '刪除 {count} 項？',
-      ru: 'Удалить {count, plural, one {# строку} few {# строки} other {# строк}}?',
+      ru: 'Удалить {areLayers, select, true {{count, plural, one {# слой} few {# слоя} other {# слоёв}}} other {{count, plural, one {# строку} few {# строки} other {# строк}}}}?',
     },
     'layerManager.delete.hint': {
-      en: '{names}{more, plural, =0 {} other { and # more}}. Nothing lies on them. Undo brings them back.',
-      cn: '{names}{more, plural, =0 {} other { 等，另有 # 项}}。其上没有对象，可撤销恢复。',
-      tw: '{names}{more, plural, =0 {} other { 等，另有 # 項}}。其上沒有物件，可復原。',
-      ru: '{names}{more, plural, =0 {} other { и ещё #}}. На них ничего нет. Отмена вернёт их.',
+      en: '{names}{more, plural, =0 {} other { and # more}}. Undo brings them back.',
+      cn: '{names}{more, plural, =0 {} other { 等，另有 # 项}}。可撤销恢复。',
+      tw: '{names}{more, plural, =0 {} other { 等，另有 # 項}}。可復原。',
+      ru: '{names}{more, plural, =0 {} other { и ещё #}}. Отмена вернёт их.',
     },
     'layerManager.ticked': {
       en: '{count} chosen',

@@ -58,8 +58,8 @@ export class ServiceDialogs {
       const { user, token } = await this.app.apiService.getSession()
       if (user.id !== this.signedOut) return false
       this.user.setToken(token)
-      const { id, account, displayName, organizationId } = user
-      this.user.writeData({ id, account, displayName, organizationId })
+      const { id, account, displayName, organizationId, identify } = user
+      this.user.writeData({ id, account, displayName, organizationId, identify })
     } catch {
       return false
     }
