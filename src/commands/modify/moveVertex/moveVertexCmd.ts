@@ -1,5 +1,6 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
+import { isSitting } from '#database/entities/base/attached.ts'
 import { keepLinks } from '#database/entities/block/connectedCopies.ts'
 import { DbGroup } from '#database/core/tables/group.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
@@ -33,13 +34,15 @@ export class MoveVertexCmd extends BaseCmd<MoveVertexData> {
 
   private move(
     transaction: BatchRequestTransaction,
-    { dragged, followers, offset, point, kind }: MoveVertexData,
+    { dragged, followers, group, offset, point, kind }: MoveVertexData,
   ): void {
     for (const { entity, indices } of dragged) {
       for (const index of indices) entity.moveGripPointsAt(index, point, kind)
       transaction.updateEntity(entity)
     }
-    if (offset.x || offset.y) transformModels(transaction, followers, [{ translate: offset }])
+    // Others find their places themselves when the change is stored.
+    const taken = group ? followers : followers.filter((one) => !isSitting(one))
+    if (offset.x || offset.y) transformModels(transaction, taken, [{ translate: offset }])
   }
 
   /** Copies of what sits on the entity sit on its copy. */
@@ -62,6 +65,10 @@ export class MoveVertexCmd extends BaseCmd<MoveVertexData> {
       for (const index of indices) copies[i].moveGripPointsAt(index, point, kind, entity)
     })
     for (const copy of copies.slice(dragged.length)) {
+      if (isSitting(copy)) {
+        copy.followCurve(copies[0], sources[0])
+        continue
+      }
       applyMotions(copy, motions)
       copy.replaceAttrs({ ...copy.attrs, associateId: copies[0].selId } as DbEntity['attrs'])
     }

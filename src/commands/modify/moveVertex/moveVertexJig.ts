@@ -1,6 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DbEntity, type GripPoint } from '#database/core/objects/entity.ts'
 import { DbGroup } from '#database/core/tables/group.ts'
+import { isSitting } from '#database/entities/base/attached.ts'
 import type { SnapOptions } from '#editor/ports.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance, samePoint, sub } from '#geometry/base/vec.ts'
@@ -161,7 +162,7 @@ export class MoveVertexJig extends BaseJig<MoveVertexData> {
     else
       this.setPreviewEntities(
         'followers',
-        followers.map((model) => moved(model.clone(), offset)),
+        followers.map((model) => this.copyOfFollower(model, offset)),
       )
     this.associatedDimensions.preview((copy, origin) => {
       const one = dragged.find(({ entity }) => entity === origin)
@@ -169,6 +170,14 @@ export class MoveVertexJig extends BaseJig<MoveVertexData> {
       else moved(copy, offset)
     }, true)
     this.data = { dragged, followers, offset, point, kind: this.kind, group, newEntity: this.isCopying }
+  }
+
+  private copyOfFollower(model: DbEntity, offset: Point): DbEntity {
+    const copy = model.clone()
+    const [{ preview, entity }] = this.dragged
+    if (!isSitting(copy)) return moved(copy, offset)
+    copy.followCurve(preview, entity)
+    return copy
   }
 
   private get kind(): string | undefined {

@@ -49,6 +49,9 @@ export type Sitting = DbEntity & {
   leaveCurve?(): void
 }
 
+/** Whether it finds its place on a changed curve itself. */
+export const isSitting = (entity: DbEntity): entity is Sitting => 'followCurve' in entity
+
 const read = (props: unknown, path: readonly string[]): unknown => path.reduce<any>((value, key) => value?.[key], props)
 
 /** In which list of its curve an annotation stands, and the name of the curve. */
@@ -100,7 +103,7 @@ function sittingOn(curve: DbEntity): Sitting[] {
   return lists
     .flatMap((key) => (props[key] as string[] | undefined) ?? [])
     .map((id) => curve.drawing.getObject(id) as Sitting | undefined)
-    .filter((one): one is Sitting => one !== undefined && !one.isDestroyed() && 'followCurve' in one)
+    .filter((one): one is Sitting => one !== undefined && !one.isDestroyed() && isSitting(one))
     .filter((one) => namedCurve(one) === curve)
 }
 
@@ -108,7 +111,7 @@ function sittingOn(curve: DbEntity): Sitting[] {
 function endLinks(changes: PendingChanges): void {
   for (const gone of changes.destroyItems.values() as Iterable<DbEntity>) {
     if (!gone.attrs.customedProps) continue
-    if ('followCurve' in gone) detach(changes, gone)
+    if (isSitting(gone)) detach(changes, gone)
     for (const sitting of sittingOn(gone)) {
       if (isAmong(changes.destroyItems, sitting)) continue
       sitting.leaveCurve?.()

@@ -4,6 +4,7 @@ import { RefIdType } from '#database/core/objects/enums.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
+import { directionAngle } from '#geometry/base/angle.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { distance, samePoint, sub, transform } from '#geometry/base/vec.ts'
@@ -13,7 +14,8 @@ import { carriedAlong, nearestPlace, piecesOf } from '../base/standing.ts'
 import { pointItems, shapeGroup } from '../base/propertyRows.ts'
 import { type CustomAttrs, DbCustomBlockEntity } from '../block/customBlockEntity.ts'
 import { atOrigin, combined, type Placement } from '../block/placement.ts'
-import { getArrowTriangle, pointsToLines } from '../datum/graphics.ts'
+import { pointsToLines } from '../datum/graphics.ts'
+import { arrowRecords } from '../dimension/arrowModels.ts'
 import { deltaOf } from '../text/delta.ts'
 import { VerticalMode } from '../text/layoutTypes.ts'
 import type { DbFcf } from './fcf.ts'
@@ -31,6 +33,12 @@ export interface GBFcfProps {
 }
 
 const ORIGIN: Point = { x: 0, y: 0 }
+
+const arrowHead = (tip: Point, next: Point, size: number): TemplateRecord[] =>
+  arrowRecords('closedFilled', { tip, angle: directionAngle(next, tip), size }).map(({ typeName, attrs }) => ({
+    ...attrs,
+    typeName,
+  }))
 
 /** A tolerance frame with texts above and below it, and a leader that points at what it speaks of. */
 export class DbGBFcf extends DbCustomBlockEntity<GBFcfProps> implements Sitting {
@@ -86,7 +94,7 @@ export class DbGBFcf extends DbCustomBlockEntity<GBFcfProps> implements Sitting 
     return [
       { typeName: ObjectNameEnum.FeatureControlFrame, ...fcf },
       ...pointsToLines(lead),
-      ...(isArrow ? pointsToLines(getArrowTriangle(lead[0], lead[1], size), true) : []),
+      ...(isArrow ? arrowHead(lead[0], lead[1], size) : []),
       ...text(topText, { x, y: y + size / 3 }, VerticalMode.bottom),
       ...text(bottomText, { x, y: y - height - size / 3 }, VerticalMode.top),
     ]
