@@ -181,7 +181,7 @@ export class DimensionJig extends BaseJig<NewDimension> {
   protected pickAt(pos: Point, picks: DimensionStep['picks']): Answer | undefined {
     return this.picker.pick(pos, picks)
   }
-  private mark(curve?: CurveRecord): void {
+  protected mark(curve?: CurveRecord): void {
     if (curve === this.marked) return
     this.marked = curve
     this.setPreviewEntity(PICKED, curve && ({ ...curve, color: DEFAULT_COLOR.selectColor } as PreviewRecord))

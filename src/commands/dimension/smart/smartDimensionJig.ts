@@ -75,6 +75,10 @@ export class SmartDimensionJig extends DimensionJig {
     this.timer ??= setTimeout(() => this.lookWhetherResting(curve), REST)
   }
 
+  protected override mark(curve?: CurveRecord): void {
+    super.mark(this.isTop && !this.isUpToDate ? undefined : curve)
+  }
+
   private lookWhetherResting(before?: CurveRecord): void {
     const { hovered } = this
     this.timer = undefined
@@ -84,6 +88,7 @@ export class SmartDimensionJig extends DimensionJig {
   }
   private offer(curve?: CurveRecord): void {
     this.isUpToDate = true
+    this.mark(curve)
     if (!curve && !this.offered) return
     this.offered = curve
     this.setCursor(curve ? 'rect' : 'cross')
