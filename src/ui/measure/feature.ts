@@ -1,0 +1,7 @@
+import { feature } from '#common/feature.ts'
+import { bindDialog } from '../kit/bindDialog.ts'
+
+export default feature({
+  panels: { measurePanel: () => import('./MeasurePanel.tsx') },
+  init: bindDialog('measure', 'measurePanel', ({ title, rows, drawing }) => ({ title, rows, drawing })),
+})
