@@ -95,14 +95,14 @@ test('symbols follow what they sit on, also a copy; erased geometry leaves them,
   await undo(user)
   await expect.poll(all).toEqual(placed)
   await user.page.keyboard.press('Escape')
-  await run(user, 'm', [p(10, 0), p(170, 30), '', '#0,0', '#0,1000'])
+  await run(user, 'm', [p(10, 0), p(164.14, 44.14), '', '#0,0', '#0,1000'])
   expect(await all()).toEqual([['30,10 30,-10'], ['60,10'], ['100,40 80,10 80,30'], [mark(150, 40)]])
   await undo(user)
   await expect.poll(all).toEqual(placed)
 
-  // Copied together they sit on the copy.
-  await run(user, 'co', [p(10, 0), p(30, -10), p(170, 30), p(150, 48), '', '#0,0', '#0,5000', ''])
-  await run(user, 'm', [p(10, 50), p(170, 80), '', '#0,0', '#500,0'])
+  // Copied together they sit on the copy. The circle is picked between its centre lines.
+  await run(user, 'co', [p(10, 0), p(30, -10), p(164.14, 44.14), p(150, 48), '', '#0,0', '#0,5000', ''])
+  await run(user, 'm', [p(10, 50), p(164.14, 94.14), '', '#0,0', '#500,0'])
   const copied = [['30,0 30,-20', '35,50 35,30'], ['60,0'], ['100,30 80,0 80,20'], [mark(150, 30), mark(155, 80)]]
   expect(await all()).toEqual(copied)
 
@@ -115,6 +115,7 @@ test('symbols follow what they sit on, also a copy; erased geometry leaves them,
   expect((await all())[0]).toEqual(['30,5 30,-15', '35,50 35,30'])
   await user.page.evaluate(() => window.VelmoraApp?.drawing?.operationHistory.whenSettled())
 
+  expect(await places(user, 'circle')).toHaveLength(2)
   const colleague = await program.open(id)
   expect(await places(colleague, 'datumIdentifier')).toEqual(['30,5 30,-15', '35,50 35,30'])
   await run(colleague, 'm', [p(10, 5), '', '#0,0', '#0,-500'])
