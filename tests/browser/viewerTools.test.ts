@@ -86,8 +86,11 @@ test('a plane that is dragged, turned or typed cuts the model open; the cut is c
     const place = await page.evaluate((part) => {
       const { sceneView } = window.VelmoraViewer!
       const grip = sceneView.movePartMesh!.getObjectByName(part) as import('three').Mesh
-      const { center } = grip.geometry.boundingSphere!
-      const { x, y } = center.clone().applyMatrix4(grip.matrixWorld).project(sceneView.camera)
+      const points = grip.geometry.getAttribute('position')
+      // Of an arc a point near its middle, else the middle itself.
+      const point = sceneView.camera.position.clone().set(0, 45, 0)
+      if (part.startsWith('rotate')) point.fromBufferAttribute(points, Math.floor(points.count / 2))
+      const { x, y } = point.applyMatrix4(grip.matrixWorld).project(sceneView.camera)
       const { left, top } = sceneView.canvas!.getBoundingClientRect()
       return { x: left + ((x + 1) / 2) * sceneView.width, y: top + ((1 - y) / 2) * sceneView.height }
     }, part)
@@ -100,6 +103,11 @@ test('a plane that is dragged, turned or typed cuts the model open; the cut is c
   }
   await drag('zAxis', -60, 35)
   expect(Number(await position('y').inputValue())).not.toBe(0)
+  const angle = panel.getByLabel('Angle y')
+  await drag('rotateZ', 0, 30)
+  expect(Math.abs(Number(await angle.inputValue()))).toBeGreaterThan(5)
+  await angle.fill('0')
+  await angle.press('Enter')
   await position('y').fill('-34')
   await position('y').press('Enter')
   await page.waitForTimeout(500)

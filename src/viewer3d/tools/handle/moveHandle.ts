@@ -30,6 +30,8 @@ import { pointFacing, rayAt } from './ray.ts'
 const LENGTH = 90
 const RING = 62
 const THIN = 2.5
+/** How far beside a thin part the pointer may be and still grasp it. */
+const REACH = 6
 
 const X = new Vector3(1, 0, 0)
 const Y = new Vector3(0, 1, 0)
@@ -102,10 +104,12 @@ export class MoveHandle extends Group {
     for (const [name, axis] of Object.entries(axes)) {
       const shaft = new CylinderGeometry(THIN, THIN, LENGTH - 14, 8).translate(0, LENGTH / 2, 0)
       const head = new ConeGeometry(3 * THIN, 20, 16).translate(0, LENGTH, 0)
-      this.add(turned(part(name, mergeGeometries([shaft, head]), colorOf.get(axis)), Y, axis))
+      const reach = new CylinderGeometry(REACH, REACH, LENGTH, 8).translate(0, LENGTH / 2 + 10, 0)
+      this.add(turned(part(name, mergeGeometries([shaft, head]), colorOf.get(axis), reach), Y, axis))
     }
     const frames = Object.entries(rings).map(([name, [across, up, about]]) => {
-      const arc = part(name, new TorusGeometry(RING, THIN, 8, 24, Math.PI / 2), colorOf.get(about))
+      const [thin, reach] = [THIN, REACH].map((radius) => new TorusGeometry(RING, radius, 8, 24, Math.PI / 2))
+      const arc = part(name, thin, colorOf.get(about), reach)
       const frame = new Object3D()
       for (const object of [arc, frame])
         object.quaternion.setFromRotationMatrix(new Matrix4().makeBasis(across, up, about))
@@ -272,8 +276,14 @@ export class MoveHandle extends Group {
 
 const UNIT = new Vector3(1, 1, 1)
 
-function part(name: string, geometry: BufferGeometry, color?: ColorRepresentation): Mesh {
+/** Seen as its geometry, and grasped as `reach`. */
+function part(name: string, geometry: BufferGeometry, color?: ColorRepresentation, reach = geometry): Mesh {
   const mesh = new Mesh(geometry, new MeshBasicMaterial({ color, depthTest: false, transparent: true }))
+  mesh.raycast = (...ray) => {
+    mesh.geometry = reach
+    Mesh.prototype.raycast.apply(mesh, ray)
+    mesh.geometry = geometry
+  }
   mesh.name = name
   mesh.renderOrder = name === 'origin' ? 5 : 4
   return mesh
