@@ -24,6 +24,13 @@ const cases: { what: string; base: ObjectAttrs; theirs: object; ours: object; bo
     both: { x1: 5, x2: 15 },
   },
   {
+    what: 'the first links of both',
+    base: line,
+    theirs: { customedProps: { datumIds: [id(4)] } },
+    ours: { customedProps: { datumIds: [id(5)] } },
+    both: { customedProps: { datumIds: [id(4), id(5)] } },
+  },
+  {
     what: 'links, one more and one less',
     base: line,
     theirs: { reactorIds: [id(2), id(3), id(4)] },

@@ -145,10 +145,12 @@ function merged(present: Fields, from: Fields, to: Fields, level: Level): Fields
 
 function combined(present: unknown, from: unknown, to: unknown, level: Level): unknown {
   if (sameData(present, from)) return to
-  if (isFields(present) && isFields(from) && isFields(to))
-    return merged(present, from, to, level === 'table' ? level : 'inside')
+  // Both may have been the first to write there.
+  const before = from ?? {}
+  if (isFields(present) && isFields(before) && isFields(to))
+    return merged(present, before, to, level === 'table' ? level : 'inside')
   if (![present, from, to].every((list) => list === undefined || isIdList(list))) return to
-  const [now, before, after] = [present, from, to].map((list) => (list ?? []) as string[])
-  const gone = new Set(before.filter((id) => !after.includes(id)))
-  return [...now.filter((id) => !gone.has(id)), ...after.filter((id) => !before.includes(id) && !now.includes(id))]
+  const [now, then, after] = [present, from, to].map((list) => (list ?? []) as string[])
+  const gone = new Set(then.filter((id) => !after.includes(id)))
+  return [...now.filter((id) => !gone.has(id)), ...after.filter((id) => !then.includes(id) && !now.includes(id))]
 }
