@@ -1,4 +1,5 @@
 import { Matrix4, Vector3 } from 'three'
+import { POINT_TYPE } from '../../model/kinds.ts'
 import type { ColorIndex, EdgeLine, MeshData, ModelObject } from '../../model/meshData.ts'
 import type { SceneView } from '../sceneView.ts'
 
@@ -54,7 +55,7 @@ export function edgesOf(part: MeshData, face: ModelObject): ColorIndex[] {
 /** The points that one may mean by pointing at an edge or a face: ends of edges, and middles of round ones. */
 export function candidatePoints(view: SceneView, object: ModelObject): Vector3[] {
   const part = view.meshDataMap.get(object.solidId ?? '')
-  if ('isSprite' in object) return [object.getWorldPosition(new Vector3())]
+  if ('isSprite' in object || object.specificType === POINT_TYPE.POINT) return [object.getWorldPosition(new Vector3())]
   if ('isLine' in object) {
     const center = centerOf(view, object.occId ?? '', part)
     const ends = center && isClosed(object) ? [] : endsOf(object)

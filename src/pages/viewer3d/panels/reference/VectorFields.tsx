@@ -1,0 +1,34 @@
+import { InputNumber } from 'antd'
+import { Vector3 } from 'three'
+import '../tools.css'
+
+interface Props {
+  title: string
+  unit: string
+  value?: Vector3
+  onChange(value: Vector3): void
+}
+
+/** Three numbers, along or about the axes. */
+export function VectorFields({ title, unit, value, onChange }: Props) {
+  return (
+    <fieldset className="tool-values">
+      <legend>{title}</legend>
+      {(['x', 'y', 'z'] as const).map((axis) => (
+        <InputNumber
+          key={axis}
+          aria-label={`${title} ${axis}`}
+          prefix={axis}
+          suffix={unit}
+          controls={false}
+          disabled={!value}
+          value={value ? Math.round(value[axis] * 1000) / 1000 + 0 : undefined}
+          onChange={(number) => {
+            if (value && number !== null) onChange(Object.assign(new Vector3().copy(value), { [axis]: number }))
+          }}
+          changeOnBlur
+        />
+      ))}
+    </fieldset>
+  )
+}

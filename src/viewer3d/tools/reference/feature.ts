@@ -1,0 +1,46 @@
+import { Disposers } from '#common/disposers.ts'
+import { JIGID, REFERENCEFUNCID } from '../../model/ids.ts'
+import { type ToolBarSubItem, toolFeature } from '../../viewer/feature.ts'
+import { ReferenceObjManageJig } from './manageJig.ts'
+import { referenceMessages } from './messages.ts'
+import { ReferenceJig } from './referenceJig.ts'
+import { ReferenceObjJig } from './referenceObjJig.ts'
+import { ReferenceObjStore } from './referenceObjStore.ts'
+
+declare module '#viewer3d/viewer/feature.ts' {
+  interface ToolStores {
+    referenceObjStore: ReferenceObjStore
+  }
+}
+
+const item = (id: string, order: number): ToolBarSubItem => ({ id, order, message: `viewer3d.reference.${id}` })
+
+export default toolFeature({
+  tools: {
+    [JIGID.REFERNECE]: ReferenceJig,
+    [JIGID.REFERNECEOBJ]: ReferenceObjJig,
+    [JIGID.REFERNECEOBJMANAGE]: ReferenceObjManageJig,
+  },
+  stores: { referenceObjStore: (view) => new ReferenceObjStore(view) },
+  mount(view) {
+    const { referenceObjStore: store, sceneView, isCompare } = view
+    const find = (key: string) => store.findObject(key)
+    sceneView.meshFinders.add(find)
+    const disposers = new Disposers().add(() => store.dispose())
+    // Two models side by side have no common place for them.
+    if (!isCompare) disposers.add(view.events.on('afterInitModel', () => void store.load()))
+    return () => disposers.clear()
+  },
+  toolbar: {
+    coordinateSystem: {
+      id: JIGID.REFERNECE,
+      message: 'viewer3d.reference',
+      icon: 'M5 19V5M5 19h14M5 19l9-9M3 7l2-2.5L7 7M17 17l2.5 2-2.5 2M16.5 7.5v.01',
+      order: 50,
+      func: [item(REFERENCEFUNCID.CREATEREFERENCE, 1), item(REFERENCEFUNCID.MANEGEREFERENCE, 2)],
+      // Built from faces and edges, which files don't have.
+      isThere: ({ viewerStore, isCompare }) => !isCompare && viewerStore.modelFaceNum > 0,
+    },
+  },
+  messages: referenceMessages,
+})

@@ -1,0 +1,196 @@
+import type { Mesh, Object3D } from 'three'
+import { tell, UserError } from '#common/notify.ts'
+import type { ModelObject } from '../../model/meshData.ts'
+import type { ViewerApi } from '../../viewer/host.ts'
+import { materialsOf } from '../../viewer/materials.ts'
+import type { SceneView } from '../../viewer/sceneView.ts'
+
+/** Something of the user's that stands in the scene and on the server. */
+export interface Kept {
+  name: string
+  object: Object3D
+  visible: boolean
+  /** Of its record on the server. */
+  id?: string
+  /** The server hasn't taken it as it is now. */
+  isUnsaved?: boolean
+  /** Hidden, while a tool shows what may become of it. */
+  isEdited?: boolean
+}
+
+type Answer<T> = Promise<{ data: { result: T } }>
+
+export interface Shelf<V extends Kept, R> {
+  get(): Answer<R[]>
+  add(record: R): Answer<string>
+  update(record: R): Answer<unknown>
+  del(id: string): ReturnType<ViewerApi['delReferenceObjData']>
+  toRecord(value: V): R
+  toValue(record: R): V
+  /** The list is another one, or something in it. */
+  changed(): void
+}
+
+/** Deleted by somebody else. */
+const isGone = (error: unknown) => error instanceof UserError && error.messageId === 'refusal.NOT_FOUND'
+
+/** Takes something away for good. */
+export function discard(view: SceneView, object: Object3D): void {
+  view.removeHighLight(object as ModelObject)
+  view.removeFromScene(object)
+  object.traverse((part) => {
+    if ('geometry' in part) (part as Mesh).geometry.dispose()
+    for (const material of materialsOf(part)) {
+      if ('map' in material) (material.map as { dispose(): void } | null)?.dispose()
+      material.dispose()
+    }
+  })
+}
+
+/**
+ * Objects by their names. What is done to them is seen at once; the server hears of it in turn, so that the last change
+ * is what stays there.
+ */
+export class KeptObjects<V extends Kept, R> {
+  readonly map = new Map<string, V>()
+  private queue: Promise<void> = Promise.resolve()
+  private isEnded = false
+
+  constructor(
+    private readonly view: SceneView,
+    private readonly shelf: Shelf<V, R>,
+  ) {}
+
+  /** Once the server has answered all that was asked so far. */
+  get settled(): Promise<void> {
+    return this.queue
+  }
+
+  private inTurn(task: () => Promise<void>): Promise<void> {
+    this.queue = this.queue.then(task).catch((error) => console.error(error))
+    return this.queue
+  }
+
+  /** Shows what the server has. Says afterwards whether there was an answer. */
+  async load(): Promise<boolean> {
+    for (const value of [...this.map.values()]) this.forget(value)
+    let isThere = false
+    await this.inTurn(async () => {
+      const { data } = await this.shelf.get()
+      isThere = true
+      if (this.isEnded) return
+      for (const record of data.result) {
+        // One that is damaged takes no other along.
+        try {
+          const value = this.shelf.toValue(record)
+          value.name = this.freeName(value.name)
+          this.show(value)
+        } catch (error) {
+          console.error(error)
+        }
+      }
+      this.shelf.changed()
+    })
+    return isThere
+  }
+
+  /** Two people may have given the same name. */
+  private freeName(name: string): string {
+    let free = name
+    for (let i = 2; this.map.has(free); i++) free = `${name} (${i})`
+    return free
+  }
+
+  private show(value: V): void {
+    this.map.set(value.name, value)
+    this.updateVisible(value)
+    this.view.addToScene(value.object)
+  }
+
+  private updateVisible({ object, visible, isEdited }: V): void {
+    object.visible = visible && !isEdited
+    this.view.isRender = true
+  }
+
+  /** Adds something, or puts it in the place of what was edited. */
+  set(value: V, edited?: V): Promise<void> {
+    const kept = edited ?? value
+    if (edited) {
+      this.map.delete(edited.name)
+      discard(this.view, edited.object)
+      // Its record may be on the way still.
+      Object.assign(edited, value, { isEdited: false })
+    }
+    this.show(kept)
+    return this.save(kept)
+  }
+
+  /** Sends something as it is by then. */
+  save(value: V): Promise<void> {
+    this.shelf.changed()
+    return this.inTurn(async () => {
+      if (this.map.get(value.name) !== value) return
+      try {
+        await this.send(value)
+        value.isUnsaved = false
+      } catch (error) {
+        console.info(error)
+        value.isUnsaved = true
+        tell('viewer3d.reference.unsaved', { name: value.name }, 'warning')
+      }
+      this.shelf.changed()
+    })
+  }
+
+  private async send(value: V): Promise<void> {
+    const { shelf } = this
+    const record = shelf.toRecord(value)
+    if (value.id)
+      try {
+        await shelf.update({ ...record, id: value.id })
+        return
+      } catch (error) {
+        if (!isGone(error)) throw error
+      }
+    value.id = (await shelf.add(record)).data.result
+  }
+
+  setVisible(value: V, visible: boolean): Promise<void> {
+    value.visible = visible
+    this.updateVisible(value)
+    return this.save(value)
+  }
+
+  /** Hides it while a tool shows what may become of it. */
+  edit(value: V, isEdited: boolean): void {
+    value.isEdited = isEdited
+    this.updateVisible(value)
+  }
+
+  /** It goes once the server has let it go. */
+  delete(value: V): Promise<void> {
+    return this.inTurn(async () => {
+      if (this.map.get(value.name) !== value) return
+      try {
+        if (value.id) await this.shelf.del(value.id)
+      } catch (error) {
+        if (!isGone(error)) {
+          console.info(error)
+          tell('viewer3d.reference.notDeleted', { name: value.name }, 'warning')
+          return
+        }
+      }
+      this.forget(value)
+      this.shelf.changed()
+    })
+  }
+
+  private forget(value: V): void {
+    this.map.delete(value.name)
+    discard(this.view, value.object)
+  }
+
+  dispose(): void {
+    this.isEnded = true
+  }
+}
