@@ -46,7 +46,9 @@ export function queueDimension(
     ...attrs,
     ...(layerId && { layerId }),
   })
-  const places = isAssociative ? measuredEntities(view, dimension, picked) : []
+  // A colleague may have erased what was picked.
+  const present = picked.filter((entity) => !entity.isDestroyed())
+  const places = isAssociative ? measuredEntities(view, dimension, present) : []
   const models = new Set(places.flatMap((entity) => entity ?? []))
   if (!models.size) return
   const refs = places.map((entity): OsnapPointRef => ({ assocIds: entity ? [entity.selId] : [] }))

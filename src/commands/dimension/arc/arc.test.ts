@@ -81,6 +81,18 @@ test.each([
   expect(made()).toBeUndefined()
 })
 
+test('an arc that a colleague has erased meanwhile is measured all the same, and nothing follows it', async () => {
+  const [arc] = editor.drawing.entities()
+  await editor.triggerCmd('arcDimension')
+  editor.click(200, 300)
+  const transaction = new BatchRequestTransaction(editor.drawing)
+  transaction.destroyEntity(arc)
+  await transaction.commit('erase')
+  editor.click(200, 340)
+  await editor.settled()
+  expect([arc.isDestroyed(), made().isTied, editor.drawing.dimAssocs]).toEqual([true, false, []])
+})
+
 test('a part of an arc, with the text apart', async () => {
   await editor.triggerCmd('arcDimension')
   editor.click(200, 300)

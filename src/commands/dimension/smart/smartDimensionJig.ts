@@ -83,7 +83,8 @@ export class SmartDimensionJig extends DimensionJig {
     const { hovered } = this
     this.timer = undefined
     if (!this.isRunning || !this.isTop || this.instead || this.isUpToDate) return
-    if (hovered === before) this.offer(hovered)
+    // Not while somebody is typing.
+    if (hovered === before && !this.stopMove) this.offer(hovered)
     else this.timer = setTimeout(() => this.lookWhetherResting(hovered), REST)
   }
   private offer(curve?: CurveRecord): void {
