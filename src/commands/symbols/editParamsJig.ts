@@ -1,5 +1,6 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { InputMode, type Keyword } from '../framework/input/vocabulary.ts'
+import { lastUsed } from '../framework/lastUsed.ts'
 import { ParamsJig } from '../framework/panels/paramsJig.ts'
 import type { PreviewRecord } from '../framework/previews/previewSet.ts'
 import type { Question } from './question.ts'
@@ -31,6 +32,8 @@ export abstract class EditParamsJig<P extends object> extends ParamsJig<P, Edite
   }
   private use(entity: DbEntity): void {
     this.entity = entity
+    // Nothing of the object that was edited last.
+    lastUsed.set(this.storageKey, {})
     this.attrs.params = this.paramsOf(entity)
     this.drawing.selectSet.reset()
     super.onPrepare()

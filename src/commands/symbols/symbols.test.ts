@@ -321,6 +321,13 @@ test('tolerance frames of both kinds are edited, and keep what the panel has no 
   for (const typed of ['V', '0.3', '']) editor.type(typed)
   expect(frame.attrs.text).toBe(text.replace('0.1', '0.3'))
   expect(frame.attrs).not.toHaveProperty('customedProps')
+  const second = editor.store(ObjectNameEnum.FeatureControlFrame, 2, {
+    text: '0.7',
+    location: { x: 0, y: 50 },
+  }) as DbFcf
+  await editor.triggerCmd('updateGBFcf', { entity: second })
+  for (const typed of ['V', '0.8', '']) editor.type(typed)
+  expect(second.attrs.text).toBe('0.8')
 })
 
 test('centre marks follow their circles, each in one step for all', async () => {

@@ -3,6 +3,8 @@ import type { DbContinueDimension } from '#database/entities/dimension/continued
 import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { tinyFonts } from '#testing/tinyFont.ts'
+import ContinueDimensionCmd from './continueDimensionCmd.ts'
+import { ContinueDimensionJig } from './continueDimensionJig.ts'
 import feature from './feature.ts'
 
 let editor: FakeEditor
@@ -126,4 +128,26 @@ test('a chain gets more points, each a step of its own that can be taken back at
   expect(editor.activeCmd).toBe(undefined)
   await editor.undo()
   expect(places(chain)).toEqual(level([100, 220, 300, 400]))
+})
+
+test('a chain of the architecture edition comes with its styles; one that is given up leaves nothing', async () => {
+  class ArchCmd extends ContinueDimensionCmd {
+    override initJig(attrs: this['attrs']) {
+      return new ContinueDimensionJig({ ...attrs, editionType: 'arch' })
+    }
+  }
+  editor = new FakeEditor([...dimensionFeatures, { commands: [{ name: 'arch', cmd: ArchCmd }] }])
+  editor.drawing.fontStore = tinyFonts()
+  const styles = () => [...editor.drawing.dimensionStyles, ...editor.drawing.textStyles].map(({ attrs }) => attrs.name)
+  const before = styles()
+  await editor.triggerCmd('arch')
+  await act([100, 100], 'Escape')
+  expect(styles()).toEqual(before)
+  await editor.triggerCmd('arch')
+  await act(...start, 'Enter')
+  expect(styles()).toEqual(expect.arrayContaining(['_VCH_ARCH', '_VCH_DIM_C']))
+  const style = editor.drawing.dimensionStyles.find(({ attrs }) => attrs.name === '_VCH_ARCH')
+  expect(chains()[0].items[0]).toMatchObject({ styleId: style?.selId, dimensionInfo: { arrow: { size: 100 } } })
+  await editor.settled()
+  expect(editor.batches).toEqual(['ContinueDimensionCmd'])
 })
