@@ -108,7 +108,7 @@ test('the selector shows the layer of the selection and moves it to another, or 
   await window.click(onGreen)
   await choose('Walls')
   await expect.poll(layers).toEqual(['0', 'Walls', '0'])
-  expect(await selector.innerText()).toBe('Walls')
+  await expect.poll(() => selector.innerText()).toBe('Walls')
   await window.click({ x: x0 + 500, y: y0 + 500 })
   await expect.poll(() => selector.innerText()).toBe('*Varies*')
   await page.keyboard.press('Control+z')

@@ -1,5 +1,5 @@
 import { Button, Modal } from 'antd'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import { tell } from '#common/notify.ts'
 import { useText } from './context.ts'
 import type { OpenDialog } from './dialogs.ts'
@@ -25,6 +25,18 @@ export interface DialogFrameProps {
   children?: ReactNode
 }
 
+/**
+ * The keyboard begins at what has `data-focus`, else at the main button. A dialog below holds the focus until this one is
+ * there, so it can't have it from the start.
+ */
+function focusMain(window: HTMLElement | null): void {
+  const wanted = window?.querySelector<HTMLElement>('[data-focus]')
+  const isAtCross = document.activeElement?.matches('.ant-modal-close')
+  const main =
+    wanted ?? (isAtCross ? window?.querySelector<HTMLElement>('.ant-modal-footer .ant-btn-primary') : undefined)
+  main?.focus()
+}
+
 /** The window of every dialog: title bar, content, and buttons from a short description. */
 export function DialogFrame(props: DialogFrameProps) {
   const { dialog, name, header, footer, width, draggable = true, mask = true, hideClose, children } = props
@@ -34,6 +46,7 @@ export function DialogFrame(props: DialogFrameProps) {
   const [offset, setOffset] = useState({ x: 0, y: 0 })
   /** The button that closed it; without one the user merely left. */
   const [closedBy, setClosedBy] = useState<string>()
+  const frame = useRef<HTMLDivElement>(null)
 
   const click = async ({ mode = '', handle }: FooterButton) => {
     setBusy(true)
@@ -79,10 +92,16 @@ export function DialogFrame(props: DialogFrameProps) {
         )
       }
       modalRender={(window) => (
-        <div style={{ transform: `translate(${offset.x}px, ${offset.y}px)`, pointerEvents: 'auto' }}>{window}</div>
+        <div ref={frame} style={{ transform: `translate(${offset.x}px, ${offset.y}px)`, pointerEvents: 'auto' }}>
+          {window}
+        </div>
       )}
       onCancel={() => setOpen(false)}
-      afterOpenChange={(shown) => (shown ? dialog.emit('showed') : dialog.close(closedBy))}
+      afterOpenChange={(shown) => {
+        if (!shown) return dialog.close(closedBy)
+        focusMain(frame.current)
+        dialog.emit('showed')
+      }}
       footer={convertModalFooter(footer).map((button) => (
         <Button
           key={button.intlId}

@@ -51,7 +51,7 @@ export default function NameDialog(props: DialogContentProps<NameDialogInputs>) 
       clickEvent={(mode) => mode !== 'confirm' || save()}
     >
       <Input
-        autoFocus
+        data-focus
         aria-label={text('noun.name')}
         aria-invalid={isShown}
         status={isShown ? 'error' : undefined}

@@ -11,10 +11,11 @@ export default function LayerSelector() {
   const text = useText()
   const editor = useEditor()
   const drawing = editor?.drawing
-  const changed = useMemo(
-    () => drawing && anyOf(drawing.selectSet.onChange, drawing.events.onLayersChanged, drawing.events.onCompleteCommit),
-    [drawing],
-  )
+  // A command has moved the objects before the server answers, if it ever does.
+  const changed = useMemo(() => {
+    const { onLayersChanged, onCompleteCommit } = drawing?.events ?? {}
+    return anyOf(drawing?.selectSet.onChange, onLayersChanged, onCompleteCommit, editor?.events.activeCmdChanged)
+  }, [drawing, editor])
   const id = useEventValue(changed, () => drawing && getSelectedLayer(drawing))
   const isLocked = useEventValue(drawing?.events.lockChange, () => Boolean(drawing?.lock))
   const change = useCallback(

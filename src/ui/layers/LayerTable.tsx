@@ -286,6 +286,7 @@ export function LayerTable(props: Props) {
       ref={box}
       role="grid"
       tabIndex={0}
+      data-focus
       aria-label={text('cmd.layerManager')}
       aria-rowcount={rows.length}
       className="layer-table"

@@ -76,6 +76,7 @@ export function StandardTable({ items, chosen, isLocked, choose, change, chooseL
       ref={box}
       role="grid"
       tabIndex={0}
+      data-focus
       aria-label={text('cmd.mechanicalLayerManager')}
       className="layer-table standard-table"
       onScroll={onScroll}
