@@ -2,7 +2,7 @@ import { getDegreeToParser, AngleUnitEnum } from '#common/angleUnits.ts'
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
-import { arcBetween, arcMiddle, arcSweep } from '#geometry/arc/arcMath.ts'
+import { arcBetween, arcCenter, arcMiddle, arcSweep } from '#geometry/arc/arcMath.ts'
 import { toDegree } from '#geometry/base/angle.ts'
 import type { ArcRecord, Point } from '#geometry/base/types.ts'
 import { cross, distance, pointTowards, samePoint, side, sub } from '#geometry/base/vec.ts'
@@ -17,6 +17,8 @@ const { Arc, Circle, Line } = ObjectNameEnum
 
 /** Pixels between the vertex and the arc that shows the angle, when the picks are further away. */
 const LARGEST_ARC = 60
+/** Pixels, so that the text stands outside the arc. */
+const LABEL_DISTANCE = 34
 
 /** The size of an angle. It has no base direction, unlike the direction of a line. */
 export function angleSizeText({ systemVariable }: Pick<DbDrawing, 'systemVariable'>, degrees: number): string {
@@ -129,9 +131,16 @@ export class AngleMeasurementJig extends MeasureCurveJig {
 
   private showLabels(): void {
     const { previewArc: arc, measurement } = this
-    const look = { typeName: Arc, color: DEFAULT_COLOR.previewColor, lineType: 'CONTINUOUS' }
+    const look = { typeName: Arc, color: DEFAULT_COLOR.previewColor, lineType: 'Continuous' }
     this.setPreviewEntity('previewArc', arc && { ...look, ...arc })
-    this.setPreviewEntity('previewText', arc && measurement.label(this.textOf(arc), arcMiddle(arc)))
+    if (!arc) {
+      this.setPreviewEntity('previewText')
+      return
+    }
+    const center = arcCenter(arc)
+    const outside = distance(center, arc.start) + pixelsInDrawing(this.view, LABEL_DISTANCE)
+    const beside = pointTowards(center, arcMiddle(arc), outside)
+    this.setPreviewEntity('previewText', measurement.label(this.textOf(arc), beside))
   }
   private textOf(arc: ArcRecord): string {
     return angleSizeText(this.drawing, toDegree(arcSweep(arc)))

@@ -23,7 +23,8 @@ export abstract class MeasureCurveJig extends BaseJig {
     this.mark('picked', this.picked?.curve)
   }
   protected mark(name: string, curve?: CurveRecord): void {
-    this.setPreviewEntity(name, curve && ({ ...curve, color: DEFAULT_COLOR.selectColor } as PreviewRecord))
+    const look = { color: DEFAULT_COLOR.selectColor, lineType: 'Continuous' }
+    this.setPreviewEntity(name, curve && ({ ...curve, ...look } as PreviewRecord))
   }
   protected askForCurve(message: string): void {
     this.view.snapUtil.onlyEnableSomeObjSnap?.([])

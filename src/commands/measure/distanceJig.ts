@@ -94,7 +94,10 @@ export class DistanceJig extends MeasurePathJig {
     const { measurement, view, drawing } = this
     const { dataArray } = this.data
     const label = (item: PolylineItem) =>
-      measurement.label(drawing.getLinearUnitStr(itemLength(item)), itemPointAt(item, 0.5))
+      measurement.label(drawing.getLinearUnitStr(itemLength(item)), itemPointAt(item, 0.5), [
+        item.startPoint,
+        item.endPoint,
+      ])
     const [item] = dataArray
     if (dataArray.length !== 1 || item.type !== 'line') return dataArray.slice(0, MOST_LABELS).map(label)
     const { startPoint, endPoint } = item
@@ -108,7 +111,7 @@ export class DistanceJig extends MeasurePathJig {
         color: DEFAULT_COLOR.grey,
         lineType: 'DASHED',
       },
-      measurement.label(drawing.getLinearUnitStr(Math.abs(length)), midPoint(from, corner)),
+      measurement.label(drawing.getLinearUnitStr(Math.abs(length)), midPoint(from, corner), [from, corner]),
     ]
     return [label(item), ...leg(startPoint, end.x - start.x), ...leg(endPoint, end.y - start.y)]
   }

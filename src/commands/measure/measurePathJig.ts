@@ -37,7 +37,7 @@ export abstract class MeasurePathJig extends PolylineJig {
   }
 
   protected outline(dataArray: readonly PolylineItem[], closed = false) {
-    const look = { color: DEFAULT_COLOR.previewColor, lineType: 'CONTINUOUS' }
+    const look = { color: DEFAULT_COLOR.previewColor, lineType: 'Continuous' }
     return { ...look, typeName: ObjectNameEnum.PolylinePlus, dataArray: [...dataArray], closed }
   }
   override showItems(next?: PolylineItem): void {

@@ -2,6 +2,7 @@ import { DEFAULT_COLOR } from '#common/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
 import { VerticalMode } from '#database/entities/text/layoutTypes.ts'
+import { directionAngle, toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { Keyword } from '../framework/input/vocabulary.ts'
 import { commandOf } from '../framework/panels/panelJigs.ts'
@@ -73,15 +74,17 @@ export class Measurement {
     void this.jig.editor.triggerCmd('measure', { subType })
   }
 
-  /** A text that is as large at every zoom. */
-  label(text: string, position: Point): PreviewRecord {
+  /** A text that is as large at every zoom. Beside a line it stands on it, and never upside down. */
+  label(text: string, position: Point, line?: readonly [Point, Point]): PreviewRecord {
+    const angle = line ? toDegree(directionAngle(...line)) : 0
+    const isReversed = angle > 90 + 1e-6 && angle <= 270 + 1e-6
     return {
       typeName: ObjectNameEnum.MultiText,
       delta: deltaOf(text),
       position,
       alignment: 'middle',
-      verticalMode: VerticalMode.middle,
-      rotate: 0,
+      verticalMode: line ? VerticalMode.bottom : VerticalMode.middle,
+      rotate: isReversed ? angle - 180 : angle,
       fontFamily: 'simsun',
       fontSize: pixelsInDrawing(this.jig.view, LABEL_SIZE),
       color: DEFAULT_COLOR.previewColor,
