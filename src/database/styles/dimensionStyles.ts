@@ -96,14 +96,12 @@ export async function newlyBuildDimensionStyle(
 const takesStandard = (dimension: DbDimension) => !dimension.attrs.styleId
 
 /** Dimensions whose texts the change puts somewhere else are placed anew in the same step. */
-export async function modifyDimensionStyle(
-  drawing: DbDrawing,
-  view: Redrawn,
+export function queueStyleChange(
+  transaction: BatchRequestTransaction,
   style: DbDimensionStyle,
   attrs: Partial<DimensionStyleAttrs>,
-): Promise<void> {
-  if (attrs.name !== undefined) checkName(stylesOf(drawing), attrs.name, style)
-  const transaction = new BatchRequestTransaction(drawing, view)
+): void {
+  const { drawing } = transaction
   const { id, cid, parent_id, current } = style.attrs
   const next = { ...style.attrs, ...structuredClone(attrs), id, cid, parent_id, current } as DimensionStyleAttrs
   const placed = [drawing, ...drawing.layouts]
@@ -117,6 +115,17 @@ export async function modifyDimensionStyle(
     dimension.updateDimensionByStyle()
     transaction.updateEntity(dimension)
   }
+}
+
+export async function modifyDimensionStyle(
+  drawing: DbDrawing,
+  view: Redrawn,
+  style: DbDimensionStyle,
+  attrs: Partial<DimensionStyleAttrs>,
+): Promise<void> {
+  if (attrs.name !== undefined) checkName(stylesOf(drawing), attrs.name, style)
+  const transaction = new BatchRequestTransaction(drawing, view)
+  queueStyleChange(transaction, style, attrs)
   void transaction.commit(STEP)
 }
 

@@ -1,8 +1,10 @@
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { DbDimensionStyle } from '#database/entities/dimension/dimensionStyle.ts'
 import { DbFontStore } from '#database/entities/text/fontStore.ts'
 import type { DbTextStyle, TextStyleAttrs } from '#database/entities/text/textStyle.ts'
+import { queueStyleChange } from './dimensionStyles.ts'
 import { checkDeletable, checkName, isStyleNamed, makeCurrent, ownStyles, type Redrawn } from './tables.ts'
 
 /** The same services as for dimension styles. */
@@ -94,6 +96,20 @@ export async function setCurrentTextStyle(
   if (transaction.updateItems.size) void transaction.commit(STEP)
 }
 
+/** Dimension styles with this text style are written as high as it says; 0 says nothing. */
+function handHeightOn(transaction: BatchRequestTransaction, { attrs, selId }: DbTextStyle): void {
+  const { name, textSize: height } = attrs
+  if (!(height > 0)) return
+  for (const style of ownStyles<DbDimensionStyle>(transaction.drawing, transaction.drawing.dimensionStyles)) {
+    const { allDim } = style.attrs
+    const text = allDim?.text as ObjectAttrs | null | undefined
+    // Old records name the text style.
+    const isMeant = text?.textStyleId ? text.textStyleId === selId : text?.style === name
+    if (text && isMeant && text.height !== height)
+      queueStyleChange(transaction, style, { allDim: { ...allDim, text: { ...text, height } } })
+  }
+}
+
 export async function modifyTextStyle(
   drawing: DbDrawing,
   view: Redrawn,
@@ -105,6 +121,7 @@ export async function modifyTextStyle(
   const { id, cid, parent_id, current } = style.attrs
   style.replaceAttrs(style.beforeSetAttrs({ ...style.attrs, ...attrs, id, cid, parent_id, current } as TextStyleAttrs))
   transaction.updateTextStyle(style)
+  if (attrs.textSize !== undefined) handHeightOn(transaction, style)
   void transaction.commit(STEP)
 }
 

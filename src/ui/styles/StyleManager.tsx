@@ -1,0 +1,210 @@
+import { type ComponentType, type ReactNode, useEffect, useState } from 'react'
+import type { EventManager } from '#common/events.ts'
+import { tell, UserError } from '#common/notify.ts'
+import { equal } from '#common/objects.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import { useEventCount, useKit, useText } from '../kit/context.ts'
+import { DialogFrame } from '../kit/DialogFrame.tsx'
+import type { OpenDialog } from '../kit/dialogs.ts'
+import { Icon } from '../kit/Icon.tsx'
+import './styles.css'
+
+export interface StyleFormProps<V> {
+  values: V
+  onChange(changes: Partial<V>): void
+  disabled: boolean
+}
+
+/** What a kind of styles brings to the manager: its services, its form and its picture. */
+export interface StyleKind<S extends DbObject, V extends object> {
+  titleIntlId: string
+  /** Every style that is listed, those of referenced drawings included. */
+  list(): readonly S[]
+  changed: Pick<EventManager<any>, 'addEventListener'>
+  valuesOf(style: S): V
+  save(style: S, values: V): Promise<unknown>
+  create(name: string, values: V): Promise<S>
+  rename(style: S, name: string): Promise<unknown>
+  remove(style: S): Promise<unknown>
+  setCurrent(style: S): Promise<unknown>
+  /** The address of a picture of what such a style makes. */
+  picture?(values: V): Promise<string>
+  Form: ComponentType<StyleFormProps<V>>
+}
+
+interface Props<S extends DbObject, V extends object> {
+  dialog: OpenDialog
+  drawing: DbDrawing
+  kind: StyleKind<S, V>
+  width?: number
+}
+
+const nameOf = (style: DbObject) => String(style.attrs.name)
+
+/** The last picture stays until the next one is there. */
+function Picture<V>({ values, draw }: { values: V; draw(values: V): Promise<string> }): ReactNode {
+  const [address, setAddress] = useState('')
+  const known = JSON.stringify(values)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: records with the same content have the same picture
+  useEffect(() => {
+    let isWanted = true
+    draw(values).then(
+      (next) => isWanted && setAddress(next),
+      (error) => console.error(error),
+    )
+    return () => {
+      isWanted = false
+    }
+  }, [known, draw])
+  return <div className="style-picture">{address && <img src={address} alt="" draggable={false} />}</div>
+}
+
+/** The styles of a drawing: one is current, and what nobody uses can go. Only the values of the form wait to be saved. */
+export function StyleManager<S extends DbObject, V extends object>({ dialog, drawing, kind, width }: Props<S, V>) {
+  const text = useText()
+  const { dialogs } = useKit()
+  useEventCount(kind.changed)
+  useEventCount(drawing.events.onCompleteCommit)
+  const styles = kind.list()
+  const current = styles.find(({ attrs }) => attrs.current)
+  const [key, setKey] = useState<string | undefined>((current ?? styles[0])?.cid)
+  const [draft, setDraft] = useState<Partial<V>>({})
+  const at = styles.findIndex(({ cid }) => cid === key)
+  const selected: S | undefined = styles[at] ?? current ?? styles[0]
+  const isOwn = selected !== undefined && selected.attrs.parent_id === drawing.id
+  const stored = selected && kind.valuesOf(selected)
+  const values = stored && { ...stored, ...draft }
+  const isChanged = isOwn && !equal(stored, values)
+
+  /** Whether it was done; what the services refuse is told. */
+  const run = async (work: () => Promise<unknown>): Promise<boolean> => {
+    try {
+      await work()
+      return true
+    } catch (error) {
+      if (!(error instanceof UserError)) throw error
+      tell(error.messageId, error.values, 'error')
+      return false
+    }
+  }
+  const save = async (): Promise<boolean> => {
+    if (!selected || !values || !isChanged) return true
+    const isSaved = await run(() => kind.save(selected, values))
+    if (isSaved) setDraft({})
+    return isSaved
+  }
+  const select = (style: S | undefined) => {
+    setKey(style?.cid)
+    setDraft({})
+  }
+
+  /** Asks first whether edits are to be kept, and goes on either way. */
+  const leave = (next: () => void) => {
+    if (!isChanged) {
+      next()
+      return
+    }
+    const answers = [
+      { mode: 'no', intlId: 'noun.no' },
+      { mode: 'confirm', intlId: 'noun.yes' },
+    ]
+    const question = {
+      title: text(kind.titleIntlId),
+      message: text('styles.saveMsg', { name: selected ? nameOf(selected) : '' }),
+      footer: answers,
+      width: 360,
+      hideClose: true,
+      closeOnPressEscape: false,
+    }
+    dialogs.showDialog('confirm-dialog', question, async (event, answer) => {
+      if (event === 'closed' && (answer !== 'confirm' || (await save()))) next()
+    })
+  }
+
+  const askName = (titleIntlId: string, name: string, take: (name: string) => void) => {
+    const inputs = { titleIntlId, name, existStyleNames: styles.map(nameOf) }
+    dialogs.showDialog('add-text-style-dialog', inputs, (event, answer) => event === 'confirm' && take(answer))
+  }
+  const add = () =>
+    leave(() =>
+      askName('styles.newName', '', (name) => {
+        if (values) void run(async () => select(await kind.create(name, values)))
+      }),
+    )
+  const rename = (style: S) =>
+    askName('styles.rename', nameOf(style), (name) => void run(() => kind.rename(style, name)))
+  const remove = (style: S) => {
+    const question = {
+      title: text(kind.titleIntlId),
+      subtitle: text('styles.delete.question', { name: nameOf(style) }),
+      message: text('styles.delete.hint'),
+      footer: ['cancel', { mode: 'confirm', intlId: 'styles.delete', type: 'primary' as const, danger: true }],
+      width: 360,
+    }
+    dialogs.showDialog('confirm-dialog', question, async (event) => {
+      if (event !== 'confirm' || !(await run(() => kind.remove(style)))) return
+      const left = kind.list()
+      select(left[Math.min(at, left.length - 1)])
+    })
+  }
+
+  const tool = (intlId: string, icon: string, isOffered: boolean, onClick: () => void) => (
+    <button type="button" disabled={!isOffered} onClick={onClick}>
+      <Icon name={icon} size={16} />
+      <span>{text(intlId)}</span>
+    </button>
+  )
+  const isCurrent = selected === current
+  const own = styles.filter(({ attrs }) => attrs.parent_id === drawing.id)
+  return (
+    <DialogFrame
+      dialog={dialog}
+      name="styles"
+      header={{ titleIntlId: kind.titleIntlId }}
+      width={width ?? 440}
+      clickEvent={(mode) => mode === 'cancel' || save()}
+    >
+      <div className="style-manager">
+        <div className="style-list">
+          <ul aria-label={text(kind.titleIntlId)}>
+            {styles.map((style) => (
+              <li key={style.cid}>
+                <button
+                  type="button"
+                  aria-pressed={style === selected}
+                  title={nameOf(style)}
+                  onClick={() => style !== selected && leave(() => select(style))}
+                >
+                  <span>{nameOf(style)}</span>
+                  {style === current && <Icon name="check" size={16} />}
+                </button>
+              </li>
+            ))}
+          </ul>
+          {tool('styles.new', 'plus', values !== undefined, add)}
+          {selected && (
+            <>
+              {tool('styles.setCurrent', 'check', isOwn && !isCurrent, () => void run(() => kind.setCurrent(selected)))}
+              {tool('styles.rename', 'renameStyle', isOwn, () => rename(selected))}
+              {tool('styles.delete', 'destroy', isOwn && !isCurrent && !selected.attrs.standard && own.length > 1, () =>
+                remove(selected),
+              )}
+            </>
+          )}
+        </div>
+        {values && (
+          <div className="style-form">
+            {kind.picture && <Picture values={values} draw={kind.picture} />}
+            <kind.Form
+              key={selected?.cid}
+              values={values}
+              disabled={!isOwn}
+              onChange={(changes) => setDraft((known) => ({ ...known, ...changes }))}
+            />
+          </div>
+        )}
+      </div>
+    </DialogFrame>
+  )
+}

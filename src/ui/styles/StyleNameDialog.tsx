@@ -1,0 +1,71 @@
+import { Input, type InputRef } from 'antd'
+import { type KeyboardEvent, useId, useRef, useState } from 'react'
+import { useText } from '../kit/context.ts'
+import { DialogFrame } from '../kit/DialogFrame.tsx'
+import type { DialogContentProps } from '../kit/DialogHost.tsx'
+import { nameFault } from './styleNames.ts'
+
+interface Inputs {
+  titleIntlId?: string
+  /** Which the new name must not repeat. */
+  existStyleNames: readonly string[]
+  /** To begin with. */
+  name?: string
+}
+
+declare module '#common/feature.ts' {
+  interface PanelInputs {
+    'add-text-style-dialog': Inputs
+  }
+}
+
+/** Asks for the name of something new, or for another one. It answers "confirm" with the name. */
+export default function StyleNameDialog({
+  dialog,
+  titleIntlId = 'styles.newName',
+  existStyleNames,
+  name = '',
+}: DialogContentProps<Inputs>) {
+  const text = useText()
+  const field = useRef<InputRef>(null)
+  const hint = useId()
+  const [value, setValue] = useState(name)
+  const fault = nameFault(value, existStyleNames)
+  const isShown = fault !== undefined && value.trim() !== '' && value !== name
+  const onEnter = (event: KeyboardEvent) => {
+    event.stopPropagation()
+    if (fault || event.nativeEvent.isComposing) return
+    dialog.emit('confirm', value.trim())
+    dialog.close('confirm')
+  }
+  return (
+    <DialogFrame
+      dialog={{
+        close: dialog.close,
+        emit(event, payload) {
+          if (event === 'showed') field.current?.select()
+          dialog.emit(event, payload)
+        },
+      }}
+      header={{ titleIntlId }}
+      width={320}
+      footer={['cancel', 'confirm']}
+      value={value.trim()}
+      clickEvent={(mode) => mode !== 'confirm' || !fault}
+    >
+      <Input
+        ref={field}
+        size="small"
+        aria-label={text('styles.name')}
+        aria-describedby={isShown ? hint : undefined}
+        status={isShown ? 'error' : undefined}
+        value={value}
+        onChange={({ target }) => setValue(target.value)}
+        onPressEnter={onEnter}
+      />
+      <div id={hint} className="style-name-fault" role={isShown ? 'alert' : undefined}>
+        {isShown && text(fault)}
+      </div>
+    </DialogFrame>
+  )
+}
