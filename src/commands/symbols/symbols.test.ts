@@ -358,3 +358,24 @@ test('centre marks follow their circles, each in one step for all', async () => 
   mark.moveGripPointsAt(6, { x: 400, y: 100 })
   expect([mark.getGripPoints().length, mark.customedProps.rightExtension]).toEqual([5, 3.5])
 })
+
+test('on an outline the letter keeps to its segment, also when another one gets a corner', async () => {
+  const outline = (...corners: [number, number][]) => ({
+    dataArray: corners.slice(1).map(([x, y], i) => ({
+      type: 'line',
+      startPoint: { x: corners[i][0], y: corners[i][1] },
+      endPoint: { x, y },
+    })),
+  })
+  const curve = editor.store(ObjectNameEnum.PolylinePlus, 1, outline([100, 100], [300, 100], [300, 300]))
+  await place('datumIdentifier', [300, 150], [360, 200])
+  const [letter] = letters()
+  expect(lead(letter)[0]).toEqual([300, 200])
+  await change(curve, outline([100, 100], [400, 100], [400, 300]))
+  expect(lead(letter)[0]).toEqual([400, 200])
+  await change(curve, outline([100, 100], [200, 50], [400, 100], [400, 300]))
+  expect(lead(letter)).toEqual([
+    [400, 200],
+    [460, 200],
+  ])
+})
