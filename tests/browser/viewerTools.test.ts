@@ -11,8 +11,8 @@ afterAll(() => program.close())
 
 const shots = process.env.SHOTS
 
-test('the tree of parts hides, isolates and enlarges; Ctrl+Z takes it back; the parts list is saved', async () => {
-  const viewer = await program.openModel('Fitting', { width: 1300, height: 850 })
+test('the tree of parts hides, isolates and enlarges; Ctrl+Z takes it back', async () => {
+  const viewer = await program.openModel('Fitting')
   const { page } = viewer
   const shot = async (name: string) => shots && viewer.screenshot(`${shots}/${name}.png`)
   const visible = () =>
@@ -52,7 +52,23 @@ test('the tree of parts hides, isolates and enlarges; Ctrl+Z takes it back; the 
   await choose('Plate', 'Enlarge')
   await shot('translucent')
 
-  const [part] = await Promise.all([page.waitForEvent('popup'), choose('Ball', 'Open in a new window')])
+  expect(viewer.errors).toEqual([])
+  await page.close()
+})
+
+test('a part opens in a window of its own; the parts list is saved as a spreadsheet', async () => {
+  const viewer = await program.openModel('Fitting')
+  const { page } = viewer
+  const open = async (entry: string) => {
+    await page.getByRole('button', { name: 'Parts', exact: true }).click()
+    await page.getByRole('menuitem', { name: entry }).click()
+  }
+  await open('Show tree')
+  await page.locator('.ant-tree-treenode').filter({ hasText: 'Ball' }).click({ button: 'right' })
+  const [part] = await Promise.all([
+    page.waitForEvent('popup'),
+    page.getByRole('menuitem', { name: 'Open in a new window' }).click(),
+  ])
   await part.waitForFunction(() => window.VelmoraViewer?.fullLoad && !window.VelmoraViewer.sceneView.isRender)
   expect(await part.evaluate(() => window.VelmoraViewer!.sceneView.meshDataMap.size)).toBe(1)
   if (shots) await part.screenshot({ path: `${shots}/part.png` })
@@ -60,7 +76,7 @@ test('the tree of parts hides, isolates and enlarges; Ctrl+Z takes it back; the 
 
   await open('Parts list')
   await page.getByText('Summary').click()
-  await shot('bom')
+  if (shots) await viewer.screenshot(`${shots}/bom.png`)
   const [download] = await Promise.all([page.waitForEvent('download'), page.getByText('Save as spreadsheet').click()])
   expect(download.suggestedFilename()).toMatch(/^Fitting.*_BOM表\.xlsx$/)
   const workbook = new ExcelJS.Workbook()

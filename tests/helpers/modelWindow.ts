@@ -22,6 +22,8 @@ export class ModelWindow {
 
   /** Until the model is on the screen. */
   async rendered(): Promise<void> {
+    // What was clicked takes its effect with the next frame.
+    await this.page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))))
     await this.page.waitForFunction(() => {
       const view = window.VelmoraViewer
       return view?.fullLoad && !view.viewerStore.loading && !view.sceneView.isRender
