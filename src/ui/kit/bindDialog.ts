@@ -18,6 +18,8 @@ const closing = new Set(['confirm', 'cancel'])
 /** The dialog of a command: it opens for it, answers it and goes with it. */
 export class BoundDialog implements CommandExternalInterface {
   private handle?: Handle
+  /** With it the command waits for the dialog's answer, unless its attributes are enough. */
+  checkAttrs?: CommandExternalInterface['checkAttrs']
 
   constructor(
     private readonly dialogs: DialogPort,
@@ -66,9 +68,11 @@ export const bindDialog =
     cmd: string,
     key: K,
     inputs: InputsOf<K> | ((uiAttrs: ExternalUIAttrs) => InputsOf<K>) = {} as InputsOf<K>,
-    more: Pick<ExternalUIEntry, 'isExternalCmd' | 'order'> = {},
+    { checkAttrs, ...more }: Pick<ExternalUIEntry, 'isExternalCmd' | 'order'> & Pick<BoundDialog, 'checkAttrs'> = {},
   ) =>
   (app: Pick<Host<'app'>, 'dialogs' | 'registerCmdExternalUI'>): void => {
     const inputsOf = typeof inputs === 'function' ? inputs : () => inputs
-    app.registerCmdExternalUI({ ...more, cmd, key, externalUI: new BoundDialog(app.dialogs, key, inputsOf) })
+    const externalUI = new BoundDialog(app.dialogs, key, inputsOf)
+    externalUI.checkAttrs = checkAttrs
+    app.registerCmdExternalUI({ ...more, cmd, key, externalUI })
   }

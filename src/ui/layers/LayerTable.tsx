@@ -252,7 +252,7 @@ export function LayerTable(props: Props) {
     const room = element.clientHeight - 2 * ROW_HEIGHT
     if (top < element.scrollTop) element.scrollTop = top
     else if (top > element.scrollTop + room) element.scrollTop = top - room
-  }, [at])
+  }, [at, box])
 
   // What another search finds begins at the top.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the list is another one

@@ -1,3 +1,4 @@
+import { CmdName } from '#commands/framework/cmdName.ts'
 import { DialogCmd } from '#commands/framework/panels/dialogCmd.ts'
 import { feature } from '#common/feature.ts'
 import { bindDialog } from '../kit/bindDialog.ts'
@@ -6,8 +7,14 @@ const selector = () => import('./LayerSelector.tsx')
 
 export default feature({
   commands: [{ name: 'layerManager', keys: ['LAY'], cmd: DialogCmd }],
-  panels: { layerManager: () => import('./LayerManager.tsx') },
-  init: bindDialog('layerManager', 'layerManager'),
+  panels: {
+    layerManager: () => import('./LayerManager.tsx'),
+    openLayerDialog: () => import('./OpenLayerDialog.tsx'),
+  },
+  init(app) {
+    bindDialog('layerManager', 'layerManager')(app)
+    bindDialog(CmdName.OPEN_LAYER, 'openLayerDialog')(app)
+  },
   barComponents: { LayerSelector: selector },
   tools: [
     { place: 'home.layers', order: -10, item: { action: { cmd: 'layerManager' }, iconSize: 24 } },

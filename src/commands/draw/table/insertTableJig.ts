@@ -19,20 +19,30 @@ const sizes: readonly { key: Size; intlId: string; abbreviation: string }[] = [
   { key: 'rowHeight', intlId: 'cmd.table.rowHeight', abbreviation: 'H' },
 ]
 
+/** What the last table was like. */
+export const lastTable = (): Template => ({
+  ...getTableDefaultTemplate(),
+  ...lastUsed.get<Partial<Template>>(STORAGE_KEY, {}),
+})
+
 /** Places an empty table; its size can be changed until it lies there. */
 export class InsertTableJig extends BaseJig<Partial<TableAttrs>> {
   private template: Template = getTableDefaultTemplate()
   private asked?: Size
 
   override onPrepare(): void {
-    this.template = { ...getTableDefaultTemplate(), ...lastUsed.get<Partial<Template>>(STORAGE_KEY, {}) }
+    const { attrs } = this
+    const given = Object.fromEntries(sizes.flatMap(({ key }) => (attrs[key] === undefined ? [] : [[key, attrs[key]]])))
+    this.template = { ...lastTable(), ...given }
+    lastUsed.set(STORAGE_KEY, this.template)
     this.showTable()
   }
 
   private makeTable(): Partial<TableAttrs> {
-    const { drawing, template, view } = this
+    const { attrs, drawing, template, view } = this
     return {
       ...newEntityAttrs(drawing),
+      ...(attrs.layerId && { layerId: attrs.layerId }),
       ...DbTable.buildTableAttributes({ ...template, textStyleId: drawing.currentTextStyle?.selId }),
       customedProps: { enableDrawingRatio: true, drawingRatio: paperRatio(drawing) },
       rotate: view.coordinate.currentRotate,
