@@ -28,7 +28,7 @@ export interface Construction {
   steps: readonly Step[]
   /** The `originPoints` of what comes of it; nothing when the picks lead nowhere. */
   build(view: SceneView, picks: readonly MeasurePick[]): Vector3[] | undefined
-  /** Points of a picked object among which the pointer chooses. */
+  /** Points of a picked object among which the pointer chooses. The first is taken when it is near none of them. */
   choices?(view: SceneView, pick: MeasurePick): Vector3[]
 }
 
@@ -92,9 +92,6 @@ function circlePoints(view: SceneView, pick: MeasurePick): Vector3[] {
   return [axis.center, ...quarters]
 }
 
-const nearest = (to: Vector3, points: readonly Vector3[]): Vector3 | undefined =>
-  [...points].sort((a, b) => a.distanceToSquared(to) - b.distanceToSquared(to))[0]
-
 const atPick: Construction['build'] = (_view, [{ point }]) => [point]
 
 const points: Construction[] = [
@@ -102,10 +99,7 @@ const points: Construction[] = [
   {
     steps: [{ kinds: ['circle'], tip: 'message.reference_point_tip1' }],
     choices: circlePoints,
-    build(view, [pick]) {
-      const point = nearest(pick.point, circlePoints(view, pick))
-      return point && [point]
-    },
+    build: (view, [pick]) => (circlePoints(view, pick).length ? [pick.point] : undefined),
   },
   {
     steps: [

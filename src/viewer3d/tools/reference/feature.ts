@@ -1,8 +1,9 @@
 import { Disposers } from '#common/disposers.ts'
 import { JIGID, REFERENCEFUNCID } from '../../model/ids.ts'
 import { type ToolBarSubItem, toolFeature } from '../../viewer/feature.ts'
-import { ReferenceObjManageJig } from './manageJig.ts'
+import { ReferenceCSManageJig, ReferenceObjManageJig } from './manageJig.ts'
 import { referenceMessages } from './messages.ts'
+import { ReferenceCSJig } from './referenceCSJig.ts'
 import { ReferenceJig } from './referenceJig.ts'
 import { ReferenceObjJig } from './referenceObjJig.ts'
 import { ReferenceObjStore } from './referenceObjStore.ts'
@@ -20,12 +21,15 @@ export default toolFeature({
     [JIGID.REFERNECE]: ReferenceJig,
     [JIGID.REFERNECEOBJ]: ReferenceObjJig,
     [JIGID.REFERNECEOBJMANAGE]: ReferenceObjManageJig,
+    [JIGID.REFERNECECS]: ReferenceCSJig,
+    [JIGID.REFERNECECSMANAGE]: ReferenceCSManageJig,
   },
   stores: { referenceObjStore: (view) => new ReferenceObjStore(view) },
   mount(view) {
     const { referenceObjStore: store, sceneView, isCompare } = view
     const find = (key: string) => store.findObject(key)
     sceneView.meshFinders.add(find)
+    sceneView.controls.getPivot = () => store.getCurrentCSPos
     const disposers = new Disposers().add(() => store.dispose())
     // Two models side by side have no common place for them.
     if (!isCompare) disposers.add(view.events.on('afterInitModel', () => void store.load()))
@@ -37,7 +41,12 @@ export default toolFeature({
       message: 'viewer3d.reference',
       icon: 'M5 19V5M5 19h14M5 19l9-9M3 7l2-2.5L7 7M17 17l2.5 2-2.5 2M16.5 7.5v.01',
       order: 50,
-      func: [item(REFERENCEFUNCID.CREATEREFERENCE, 1), item(REFERENCEFUNCID.MANEGEREFERENCE, 2)],
+      func: [
+        item(REFERENCEFUNCID.CREATEREFERENCE, 1),
+        item(REFERENCEFUNCID.MANEGEREFERENCE, 2),
+        item(REFERENCEFUNCID.CREATECS, 3),
+        item(REFERENCEFUNCID.MANAGECS, 4),
+      ],
       // Built from faces and edges, which files don't have.
       isThere: ({ viewerStore, isCompare }) => !isCompare && viewerStore.modelFaceNum > 0,
     },

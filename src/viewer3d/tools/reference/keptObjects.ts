@@ -26,7 +26,10 @@ export interface Shelf<V extends Kept, R> {
   update(record: R): Answer<unknown>
   del(id: string): ReturnType<ViewerApi['delReferenceObjData']>
   toRecord(value: V): R
-  toValue(record: R): V
+  /** Nothing for a record that isn't needed. */
+  toValue(record: R): V | undefined
+  /** Gives an object its place: in the model's picture unless it is told otherwise. */
+  place?(object: Object3D): void
   /** The list is another one, or something in it. */
   changed(): void
 }
@@ -83,6 +86,7 @@ export class KeptObjects<V extends Kept, R> {
         // One that is damaged takes no other along.
         try {
           const value = this.shelf.toValue(record)
+          if (!value) continue
           value.name = this.freeName(value.name)
           this.show(value)
         } catch (error) {
@@ -101,10 +105,12 @@ export class KeptObjects<V extends Kept, R> {
     return free
   }
 
-  private show(value: V): void {
+  /** Shows something of which the server needn't hear yet. */
+  show(value: V): void {
     this.map.set(value.name, value)
     this.updateVisible(value)
-    this.view.addToScene(value.object)
+    if (this.shelf.place) this.shelf.place(value.object)
+    else this.view.addToScene(value.object)
   }
 
   private updateVisible({ object, visible, isEdited }: V): void {

@@ -1,7 +1,7 @@
 import { JIGID } from '../../model/ids.ts'
 import { BaseJig } from '../../viewer/frame/baseJig.ts'
 import type { Kept, KeptObjects } from './keptObjects.ts'
-import type { ReferenceObject } from './referenceObjStore.ts'
+import { type ReferenceObject, type ReferenceSystem, WCS } from './referenceObjStore.ts'
 
 /** A row of the lists in which the user's objects are managed. */
 export interface ManagedRow {
@@ -65,5 +65,24 @@ export class ReferenceObjManageJig extends ManageJig<ReferenceObject> {
 
   protected override rowOf({ referenceType }: ReferenceObject) {
     return { type: `manage_dialog['${referenceType}']` }
+  }
+}
+
+export class ReferenceCSManageJig extends ManageJig<ReferenceSystem> {
+  protected override readonly editor = JIGID.REFERNECECS
+
+  protected override get kept() {
+    return this.view.referenceObjStore.systems
+  }
+
+  protected override rowOf({ name, isCurrent }: ReferenceSystem) {
+    const isFixed = name === WCS
+    return { type: `manage_dialog['${isFixed ? 'world' : 'system'}']`, isCurrent, isFixed }
+  }
+
+  override updateAttr(attr: Partial<ManageMessages>): void {
+    super.updateAttr(attr)
+    const used = this.kept.map.get(attr.use ?? '')
+    if (used) void this.view.referenceObjStore.use(used)
   }
 }

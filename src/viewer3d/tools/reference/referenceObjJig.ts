@@ -25,6 +25,9 @@ export interface ReferenceMessages {
   cancel: true
 }
 
+/** Pixels. */
+const REACH = 12
+
 const prefixes = { 1: 'WPoint_', 2: 'WAxis_', 3: 'WPlane_' } as const
 
 /** Builds reference points, axes and planes from what is picked. */
@@ -126,23 +129,49 @@ export class ReferenceObjJig extends BaseJig {
     this.showChoices(this.selectJig.hoverObj)
   }
 
+  /** They stay until another object has some: the middle of a circle doesn't lie on it. */
   private showChoices(object?: ModelObject): void {
-    if (object === this.chosenFrom) return
+    if (!object || object === this.chosenFrom) return
+    const points = this.construction.choices?.(this.sceneView, { object, point: new Vector3() })
+    if (!points?.length) return
+    this.clearChoices()
     this.chosenFrom = object
+    for (const point of points) this.choices.push(createSpritePoint(this.sceneView, point, 'hover'))
+  }
+
+  private clearChoices(): void {
+    this.chosenFrom = undefined
     for (const mark of this.choices.splice(0)) discard(this.sceneView, mark)
-    const points = object && this.construction.choices?.(this.sceneView, { object, point: new Vector3() })
-    for (const point of points ?? []) this.choices.push(createSpritePoint(this.sceneView, point, 'hover'))
+  }
+
+  /** Of the points that are shown the one under the pointer. */
+  private choiceAt(event: PointerEvent): Vector3 | undefined {
+    const { camera, width, height } = this.sceneView
+    const mouse = this.selectJig.getMousePos(event)
+    let best: { point: Vector3; distance: number } | undefined
+    for (const { position: point } of this.choices) {
+      const { x, y } = point.clone().project(camera)
+      const distance = Math.hypot(((x - mouse.x) * width) / 2, ((y - mouse.y) * height) / 2)
+      if (distance < (best?.distance ?? REACH)) best = { point, distance }
+    }
+    return best?.point.clone()
   }
 
   override _onMouseDown(event: PointerEvent): void {
     if (event.button !== 0) return
-    const { selectJig, sceneView } = this
-    const { intersectObj } = selectJig.getIntersect(event)
-    const { highlight, displayPointPos } = selectJig.getObjIntersect(intersectObj)
-    const point = displayPointPos ?? (highlight ? intersectObj?.point : undefined)
-    if (!intersectObj || !point) return
+    const { selectJig, sceneView, construction, chosenFrom } = this
+    const choice = this.choiceAt(event)
+    if (choice && chosenFrom) {
+      this.chooseReferenceFunc({ object: chosenFrom, point: choice })
+      return
+    }
+    const { intersectObj: object } = selectJig.getIntersect(event)
+    const { highlight, displayPointPos } = selectJig.getObjIntersect(object)
+    const point = (displayPointPos ?? (highlight ? object?.point : undefined))?.clone()
+    if (!object || !point) return
     if (displayPointPos) this.marks.push(createSpritePoint(sceneView, point, 'click'))
-    this.chooseReferenceFunc({ object: intersectObj, point: point.clone() })
+    const [first = point] = construction.choices?.(sceneView, { object, point }) ?? []
+    this.chooseReferenceFunc({ object, point: first })
   }
 
   /** Takes a pick. After the last one there is something to see. */
@@ -219,7 +248,7 @@ export class ReferenceObjJig extends BaseJig {
   private clearPicks(): void {
     this.picks = []
     for (const mark of this.marks.splice(0)) discard(this.sceneView, mark)
-    this.showChoices()
+    this.clearChoices()
     this.selectJig.removeSelectSet()
   }
 

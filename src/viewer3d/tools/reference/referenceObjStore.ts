@@ -1,23 +1,46 @@
-import { Vector3 } from 'three'
+import { Matrix4, Vector3 } from 'three'
 import { tell } from '#common/notify.ts'
-import type { ReferenceObjData } from '#common/protocol/models.ts'
+import type { ReferenceCSData, ReferenceObjData } from '#common/protocol/models.ts'
+import type { Point3 } from '#common/protocol/solids.ts'
 import type { ModelObject } from '../../model/meshData.ts'
 import type { FileView } from '../../viewer/fileView.ts'
 import { constructions } from './constructions.ts'
 import { createObject, type ReferenceForm } from './forms.ts'
 import { type Kept, KeptObjects } from './keptObjects.ts'
+import { AXES, type AxisName, type Direction, type SystemForm, standingOf, worldForm } from './systemForm.ts'
+import { SystemObject } from './systemObject.ts'
 
 export interface ReferenceObject extends ReferenceForm, Kept {
   object: ModelObject
 }
 
+export interface ReferenceSystem extends SystemForm, Kept {
+  object: SystemObject
+  /** Results are told in it, and the view turns about it. */
+  isCurrent: boolean
+}
+
+/** The world's own system. */
+export const WCS = 'WCS'
+
+/** Stored as `ucsType`. */
+const SYSTEM_TYPE = { world: 1, user: 2 } as const
+
 const keyOf = { 1: 'reference_point_', 2: 'reference_Axis_', 3: 'reference_plane_' } as const
 
-const plain = ({ x, y, z }: Vector3) => ({ x, y, z })
+const plain = ({ x, y, z }: Point3) => ({ x, y, z })
+const vectorOf = ({ x, y, z }: Point3) => new Vector3(x, y, z)
+
+/** Both points are one where none was chosen. */
+function readDirection({ p1, p2 }: { p1: Point3; p2: Point3 }): Direction | undefined {
+  const direction = { p1: vectorOf(p1), p2: vectorOf(p2) }
+  return direction.p1.equals(direction.p2) ? undefined : direction
+}
 
 /** The user's points, axes, planes and coordinate systems of the model. */
 export class ReferenceObjStore {
   readonly objects: KeptObjects<ReferenceObject, ReferenceObjData>
+  readonly systems: KeptObjects<ReferenceSystem, ReferenceCSData>
 
   constructor(private readonly view: FileView) {
     const { viewerApi: api, fileInfo } = view.host
@@ -34,11 +57,99 @@ export class ReferenceObjStore {
         view.events.emit('noticeUpdateReferenceObjManageDlg')
       },
     })
+    this.systems = new KeptObjects(view.sceneView, {
+      get: () => api.getReferenceCSData(drawingId),
+      add: (record) => api.addReferenceCSData(record),
+      update: (record) => api.updateReferenceCSData(record),
+      del: (id) => api.delReferenceCSData(id),
+      toRecord: (value) => formatReferenceCS(value, drawingId),
+      toValue: (record) => this.readSystem(record),
+      place: (object) => view.sceneView.addMark(object),
+      changed: () => this.systemsChanged(),
+    })
   }
 
   /** Shows what was kept of this model. */
   async load(): Promise<void> {
-    if (!(await this.objects.load())) tell('viewer3d.reference.notLoaded', {}, 'error')
+    const answers = await Promise.all([this.objects.load(), this.initWCS()])
+    if (answers.includes(false)) tell('viewer3d.reference.notLoaded', {}, 'error')
+  }
+
+  /** Shows the coordinate systems. That of the world is always there; the server hears of it once somebody changes it. */
+  async initWCS(): Promise<boolean> {
+    const isThere = await this.systems.load()
+    if (!this.systems.map.has(WCS)) this.systems.show(this.createSystem(WCS, worldForm()))
+    this.systemsChanged()
+    return isThere
+  }
+
+  private systemsChanged(): void {
+    const { events } = this.view
+    const systems = [...this.systems.map.values()]
+    const world = this.systems.map.get(WCS)
+    if (world && !systems.some(({ isCurrent }) => isCurrent)) world.isCurrent = true
+    events.emit('noticeUpdateReferenceCSDlg')
+    events.emit('noticeUpdateReferenceCSManageDlg')
+    events.emit(
+      'updateReferenceCSInfo',
+      systems.map(({ name, object: { position, quaternion } }) => ({
+        name,
+        location: plain(position),
+        axis: plain(new Vector3(0, 0, 1).applyQuaternion(quaternion)),
+        refDirection: plain(new Vector3(1, 0, 0).applyQuaternion(quaternion)),
+      })),
+    )
+  }
+
+  get getReferenceCSMap(): ReadonlyMap<string, ReferenceSystem> {
+    return this.systems.map
+  }
+
+  get getCurrentCS(): string | undefined {
+    return [...this.systems.map.values()].find(({ isCurrent }) => isCurrent)?.name
+  }
+
+  /** Where the user's own system stands, if one is in use. */
+  get getCurrentCSPos(): Vector3 | undefined {
+    const name = this.getCurrentCS
+    return name === undefined || name === WCS ? undefined : this.systems.map.get(name)?.object.position.clone()
+  }
+
+  /** Makes a system the one in use; the server takes this from all others. */
+  use(value: ReferenceSystem): Promise<void> {
+    this.useOnly(value)
+    return this.systems.save(value)
+  }
+
+  private useOnly(value: ReferenceSystem): void {
+    for (const other of this.systems.map.values()) other.isCurrent = other === value
+  }
+
+  /** Adds a system, or puts it in the place of what was edited. */
+  setReferenceCS(value: ReferenceSystem, edited?: ReferenceSystem): Promise<void> {
+    if (value.isCurrent) this.useOnly(value)
+    return this.systems.set(value, edited)
+  }
+
+  createSystem(name: string, form: SystemForm): ReferenceSystem {
+    const object = new SystemObject(this.view.sceneView, name)
+    const { position, quaternion } = standingOf(form)
+    object.position.copy(position)
+    object.quaternion.copy(quaternion)
+    return { ...form, name, object, visible: true, isCurrent: false }
+  }
+
+  private readSystem({ id, name, disabled, applied, ucsData }: ReferenceCSData): ReferenceSystem | undefined {
+    // Two people may have changed that of the world before either knew of the other.
+    if (name === WCS && this.systems.map.has(WCS)) return undefined
+    const { originPos, offset, rotate, directional, project, objectCorrdinateVDir } = ucsData
+    const [origin, moved, rotation] = [originPos, offset, rotate].map(vectorOf)
+    const [first, second] = objectCorrdinateVDir.slice(1).map(readDirection)
+    if (![directional, project].every((axis) => AXES.includes(axis as AxisName)) || directional === project)
+      throw new Error(`"${name}" has no axes`)
+    const axes = { directional: directional as AxisName, project: project as AxisName }
+    const form = { originPos: origin, offset: moved, rotation, ...axes, first, second }
+    return { ...this.createSystem(name, form), visible: disabled, isCurrent: applied, id }
   }
 
   /** What a form looks like once it is applied: it is picked and measured like the model. */
@@ -56,7 +167,7 @@ export class ReferenceObjStore {
   private readObject({ id, name, disabled, referenceType, referenceData }: ReferenceObjData): ReferenceObject {
     const { passType, offset, rotate, originPoints } = referenceData
     if (!constructions[referenceType]?.[Number(passType)]) throw new Error(`"${name}" is of an unknown kind`)
-    const [moved, rotation, ...points] = [offset, rotate, ...originPoints].map(({ x, y, z }) => new Vector3(x, y, z))
+    const [moved, rotation, ...points] = [offset, rotate, ...originPoints].map(vectorOf)
     const form = { referenceType, passType, offset: moved, rotation, originPoints: points }
     return { ...this.createApplied(name, form), visible: disabled, id }
   }
@@ -70,6 +181,7 @@ export class ReferenceObjStore {
 
   dispose(): void {
     this.objects.dispose()
+    this.systems.dispose()
   }
 }
 
@@ -87,6 +199,31 @@ function formatReferenceObj(value: ReferenceObject, drawingId: string): Referenc
       rotate: plain(rotation),
       matrix: object.matrix.toArray(),
       originPoints: originPoints.map(plain),
+    },
+  }
+}
+
+function formatReferenceCS(value: ReferenceSystem, drawingId: string): ReferenceCSData {
+  const { name, visible, isCurrent, originPos, offset, rotation, directional, project, first, second, object } = value
+  const origin = { p1: originPos, p2: originPos }
+  return {
+    name,
+    ucsType: name === WCS ? SYSTEM_TYPE.world : SYSTEM_TYPE.user,
+    drawingId,
+    disabled: visible,
+    applied: isCurrent,
+    ucsData: {
+      passType: 'origin',
+      originPos: plain(originPos),
+      offset: plain(offset),
+      rotate: plain(rotation),
+      directional,
+      project,
+      objectCorrdinateVDir: [origin, first ?? origin, second ?? origin].map(({ p1, p2 }) => ({
+        p1: plain(p1),
+        p2: plain(p2),
+      })),
+      matrix: new Matrix4().compose(object.position, object.quaternion, new Vector3(1, 1, 1)).toArray(),
     },
   }
 }
