@@ -51,11 +51,11 @@ export default feature({
   ],
   icons: {
     measure: 'M3 16.5 16.5 3 21 7.5 7.5 21zM7 12.5l2 2M10 9.5l3 3M13 6.5l2 2',
-    measureRadius: 'M21 12a9 9 0 1 1-18 0 9 9 0 0 1 18 0zM12 12l6.500-6',
-    measureAngle: 'M20 20H4L16 4M12 20a8 8 0 0 0-3-6.500',
-    measureArcLength: 'M3 17a9 9 0 0 1 18 0M3 13.500V20M21 13.500V20',
+    measureRadius: 'M21 12a9 9 0 1 1-18 0 9 9 0 0 1 18 0zM12 12l6.5-6',
+    measureAngle: 'M20 20H4L16 4M12 20a8 8 0 0 0-3-6.5',
+    measureArcLength: 'M3 17a9 9 0 0 1 18 0M3 13.5V20M21 13.5V20',
     measureArea: 'M4 5h11l5 6v8H4zM8 15l6-6M12 16l4-4',
-    measureCoordinate: 'M4 4v16h16M13.500 4v4M13.500 12v4M7.500 10h4M15.500 10h4',
+    measureCoordinate: 'M4 4v16h16M13.5 4v4M13.5 12v4M7.5 10h4M15.5 10h4',
   },
   messages: {
     'cmd.measure': { en: 'Measure', cn: '测量', tw: '測量', ru: 'Измерить' },

@@ -11,7 +11,7 @@ import type { StepSource } from '../framework/input/vocabulary.ts'
 import { BaseDlgJig } from '../framework/panels/panelJigs.ts'
 
 /** A loaded picture, as far as placing it takes. */
-interface Picture {
+export interface Picture {
   width: number
   height: number
 }
@@ -37,7 +37,7 @@ const CENTER = 1
 const SIZE = 2
 
 /** Lets the user choose a picture from the disk; nothing when he doesn't. */
-function pickPicture(): Promise<File | undefined> {
+export function pickPicture(): Promise<File | undefined> {
   return new Promise((resolve) => {
     const input = document.createElement('input')
     input.type = 'file'
@@ -48,7 +48,7 @@ function pickPicture(): Promise<File | undefined> {
   })
 }
 
-async function loadPicture(address: string): Promise<Picture> {
+export async function loadPicture(address: string): Promise<Picture> {
   const picture = new Image()
   picture.crossOrigin = 'anonymous'
   picture.src = address

@@ -1,12 +1,45 @@
 import { feature, lazyCmd } from '#common/feature.ts'
 
+const item = (cmd: string, subType: string | undefined, icon: string, name = subType) => ({
+  key: icon[0].toUpperCase() + icon.slice(1),
+  icon,
+  intlId: `cmd.comment.${name}`,
+  action: { cmd, subType },
+})
+const drawn = {
+  type: 'GROUP' as const,
+  key: 'drawncomments',
+  icon: 'commentCloud',
+  intlId: 'cmd.PadAnnotationsCmd',
+  children: [
+    item('PadAnnotationsCmd', 'drawCloudLine', 'commentCloud'),
+    item('PadAnnotationsCmd', 'textComment', 'commentText'),
+    item('PadAnnotationsCmd', 'image', 'commentImage'),
+    item('HandDrawCmd', undefined, 'commentStroke', 'HandDrawCmd'),
+    item('HandDrawCmd', 'leadDimension', 'commentLeader'),
+  ],
+}
+
 export default feature({
-  commands: [{ name: 'createComment', keys: ['CMT'], cmd: lazyCmd(() => import('./createCommentCmd.ts')), read: true }],
+  commands: [
+    { name: 'createComment', keys: ['CMT'], cmd: lazyCmd(() => import('./createCommentCmd.ts')), read: true },
+    { name: 'PadAnnotationsCmd', keys: ['CMD'], cmd: lazyCmd(() => import('./padAnnotationsCmd.ts')), read: true },
+    { name: 'HandDrawCmd', keys: ['CMH'], cmd: lazyCmd(() => import('./handDrawCmd.ts')), read: true },
+  ],
   tools: [
     { place: 'annotate.text', order: 30, item: { action: { cmd: 'createComment' } } },
+    { place: 'annotate.text', order: 31, item: drawn },
     { place: 'right', order: 7, item: { action: { cmd: 'createComment' } } },
+    { place: 'right', order: 8, item: drawn },
   ],
-  icons: { createComment: 'M3.5 4.5h17v12H11l-4.5 4v-4h-3zM12 7.5v6M9 10.5h6' },
+  icons: {
+    createComment: 'M3.5 4.5h17v12H11l-4.5 4v-4h-3zM12 7.5v6M9 10.5h6',
+    commentCloud: 'M7 18a4 4 0 0 1-1.5-7.5A5 5 0 0 1 14 7a4.5 4.5 0 0 1 4.5 5A3.5 3.5 0 0 1 17.5 18z',
+    commentText: 'M3.5 4.5h17v12H11l-4.5 4v-4h-3zM9 8h6M12 8v6',
+    commentImage: 'M3.5 4.5h17v12H11l-4.5 4v-4h-3zM6.5 13.5l3.5-4 2.5 2.5 2-1.5 3 3',
+    commentStroke: 'M3.5 17c3-10 6-10 5.5-4s3 5 5 0 3.5-5 6.5-4',
+    commentLeader: 'M4 20 11 9h9M4 20l.5-4.5M4 20l3.8-2.4M12 5h7',
+  },
   messages: {
     'cmd.createComment': { en: 'Comment', cn: '评论', tw: '評論', ru: 'Комментарий' },
     'cmd.createComment.help': {
@@ -21,6 +54,85 @@ export default feature({
       tw: '評論位置',
       ru: 'место комментария',
     },
+    'cmd.PadAnnotationsCmd': { en: 'Draw a comment', cn: '绘制评论', tw: '繪製評論', ru: 'Нарисовать замечание' },
+    'cmd.HandDrawCmd': { en: 'Freehand comment', cn: '手绘批注', tw: '手繪批註', ru: 'Замечание от руки' },
+    'cmd.comment.drawCloudLine': { en: 'Cloud', cn: '云线', tw: '雲線', ru: 'Облако' },
+    'cmd.comment.HandDrawCmd': { en: 'Freehand', cn: '手绘', tw: '手繪', ru: 'От руки' },
+    'cmd.comment.textComment': { en: 'Text', cn: '文字', tw: '文字', ru: 'Текст' },
+    'cmd.comment.image': { en: 'Picture', cn: '图片', tw: '圖片', ru: 'Картинка' },
+    'cmd.comment.leadDimension': { en: 'Leader with text', cn: '引线文字', tw: '引線文字', ru: 'Выноска с текстом' },
+    'cmd.comment.color': { en: 'Color', cn: '颜色', tw: '顏色', ru: 'Цвет' },
+    'cmd.comment.whichColor': {
+      en: 'Type a color, such as red or 255,0,0',
+      cn: '输入颜色，如 red 或 255,0,0',
+      tw: '輸入顏色，如 red 或 255,0,0',
+      ru: 'Введите цвет, например red или 255,0,0',
+    },
+    'cmd.comment.eraser': { en: 'Eraser', cn: '橡皮擦', tw: '橡皮擦', ru: 'Ластик' },
+    'cmd.comment.draw': { en: 'Draw', cn: '绘制', tw: '繪製', ru: 'Рисовать' },
+    'cmd.comment.clear': { en: 'Clear all', cn: '全部清除', tw: '全部清除', ru: 'Стереть всё' },
+    'arch.noun.pleaseRemoveAnnotations': {
+      en: 'Touch what is to go',
+      cn: '点触要清除的批注',
+      tw: '點觸要清除的批註',
+      ru: 'Коснитесь того, что нужно убрать',
+    },
+    'arch.noun.dragToDrawCloudLines': {
+      en: 'Drag round a place to draw a cloud; Enter sends the comment',
+      cn: '拖动绘制云线，按回车发送评论',
+      tw: '拖曳繪製雲線，按 Enter 傳送評論',
+      ru: 'Обведите место, чтобы нарисовать облако; Enter отправляет замечание',
+    },
+    'arch.noun.afterSelectingColorAndThicknessThenCanDrawFreely': {
+      en: 'Draw freely; Enter sends the comment',
+      cn: '自由绘制，按回车发送评论',
+      tw: '自由繪製，按 Enter 傳送評論',
+      ru: 'Рисуйте от руки; Enter отправляет замечание',
+    },
+    'arch.noun.specifyTextInsertionPoint': {
+      en: 'Click where the text begins; Enter sends the comment',
+      cn: '指定文字插入点，按回车发送评论',
+      tw: '指定文字插入點，按 Enter 傳送評論',
+      ru: 'Укажите начало текста; Enter отправляет замечание',
+    },
+    'arch.noun.specifyInsertionPointForImage': {
+      en: 'Click where the picture stands; Enter sends the comment',
+      cn: '指定图片插入点，按回车发送评论',
+      tw: '指定圖片插入點，按 Enter 傳送評論',
+      ru: 'Укажите место картинки; Enter отправляет замечание',
+    },
+    'arch.noun.specifyVoiceInsertionPointAndStartRecordingAfterwards': {
+      en: 'Click where the voice message stands',
+      cn: '指定语音插入点，随后开始录音',
+      tw: '指定語音插入點，隨後開始錄音',
+      ru: 'Укажите место голосового сообщения',
+    },
+    'arch.noun.specifyStartingPointForLeadAnnotation': {
+      en: 'Drag from the thing to the place of the text',
+      cn: '从所指之处拖到文字位置',
+      tw: '從所指之處拖曳到文字位置',
+      ru: 'Протяните от предмета к месту текста',
+    },
+    'cmd.comment.sendLeader': {
+      en: 'Press Enter to send the comment',
+      cn: '按回车发送评论',
+      tw: '按 Enter 傳送評論',
+      ru: 'Нажмите Enter, чтобы отправить замечание',
+    },
+    'noun.postil.input': {
+      en: 'Type the text and press Enter',
+      cn: '输入文字，按回车确认',
+      tw: '輸入文字，按 Enter 確認',
+      ru: 'Введите текст и нажмите Enter',
+    },
+    'cmd.handDraw.exitTips': {
+      en: 'Discard what you have drawn?',
+      cn: '放弃已绘制的批注？',
+      tw: '放棄已繪製的批註？',
+      ru: 'Отбросить нарисованное?',
+    },
+    'cmd.comment.discard': { en: 'Discard', cn: '放弃', tw: '放棄', ru: 'Отбросить' },
+    'cmd.comment.goOn': { en: 'Go on drawing', cn: '继续绘制', tw: '繼續繪製', ru: 'Продолжить' },
     'cmd.comment.text': {
       en: 'Type the comment and press Enter',
       cn: '输入评论，按回车确认',

@@ -82,3 +82,83 @@ test('a comment stands at its point; one that was refused can be sent again', as
   await editor.triggerCmd('createComment', { comment })
   await vi.waitFor(() => expect(added.length).toBe(2))
 })
+
+/** Presses, drags through the points and lets go. */
+function draw(editor: FakeEditor, ...points: [x: number, y: number][]) {
+  const [first] = points
+  editor.move(...first)
+  editor.press(...first)
+  for (const point of points) editor.move(...point)
+  editor.release(...(points.at(-1) as [number, number]))
+}
+
+test('clouds, strokes and texts are one comment; it stays while the server refuses it', async () => {
+  const { editor, sent, added } = reviewer(refuse)
+  const shown: unknown[] = []
+  editor.drawing.events.onChangePreviewComment.addEventListener((change) => shown.push((change as any).operate))
+  await editor.triggerCmd('PadAnnotationsCmd', { subType: 'drawCloudLine', color: '#00FF00', lineWeights: [5, 20] })
+  // A touch that goes nowhere is no piece.
+  draw(editor, [500, 500])
+  draw(editor, [100, 100], [300, 100], [300, 300], [100, 300])
+  editor.type('F')
+  draw(editor, [400, 400], [450, 400], [450, 450])
+  editor.type('T')
+  editor.click(600, 600)
+  editor.type('move this wall')
+  const strokes = () => [...editor.previews].filter(({ typeName }) => typeName !== 'circle').length
+  expect(strokes()).toBe(3)
+  editor.activeCmd.undo()
+  expect(strokes()).toBe(2)
+  editor.activeCmd.redo()
+  expect(shown).toEqual(['CREATE', 'CREATE', 'CREATE', 'UNDO', 'REDO'])
+
+  editor.key('Enter')
+  await vi.waitFor(() => expect(told).toEqual(['refusal.NO_ROOM']))
+  expect([strokes(), added.length, editor.activeCmd.jig.isRunning]).toEqual([3, 0, true])
+  editor.key('Enter')
+  await vi.waitFor(() => expect(editor.activeCmd).toBeUndefined())
+  const [{ richContent, position }] = added as any[]
+  expect(position).toEqual({ x: 100, y: 100 })
+  expect(richContent.map(({ type }: { type: string }) => type)).toEqual(['drawCloudLine', 'HandDrawCmd', 'textComment'])
+  expect(richContent[1].line).toMatchObject({ color: '#00FF00', dataArray: [{ startWidth: 5 }, { startWidth: 5 }] })
+  expect(richContent[2].text).toEqual({
+    content: 'move this wall',
+    pos: { x: 600, y: 600 },
+    color: '#00FF00',
+    fontSize: 20,
+  })
+  expect([sent.length, editor.previews.size, editor.batches]).toEqual([2, 0, []])
+})
+
+test('an eraser takes whole strokes; a stored drawing by hand begins the next one', async () => {
+  const { editor, added } = reviewer()
+  await editor.triggerCmd('HandDrawCmd', { color: '#ff0000' })
+  draw(editor, [100, 100], [200, 100])
+  draw(editor, [100, 300], [200, 300], [300, 300])
+  editor.type('E')
+  draw(editor, [150, 100])
+  const { activeCmd } = editor
+  editor.key('Enter')
+  await vi.waitFor(() => expect(editor.activeCmd?.jig).not.toBe(activeCmd.jig))
+  expect(added).toMatchObject([
+    {
+      position: { x: 100, y: 300 },
+      richContent: [
+        {
+          type: 'handDraw',
+          disable: false,
+          info: ['#ff0000', { x: 100, y: 300 }, { x: 200, y: 300 }, { x: 200, y: 300 }, { x: 300, y: 300 }],
+        },
+      ],
+    },
+  ])
+  // Nothing drawn, nothing sent, and no third round.
+  editor.key('Enter')
+  expect([added.length, editor.activeCmd]).toEqual([1, undefined])
+
+  await editor.triggerCmd('HandDrawCmd', { subType: 'leadDimension' })
+  draw(editor, [100, 100], [200, 200])
+  editor.type('too low')
+  await vi.waitFor(() => expect(added.length).toBe(2))
+  expect(added[1].richContent).toMatchObject([{ type: 'handDraw', disable: true }, 'too low'])
+})

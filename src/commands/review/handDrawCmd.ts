@@ -1,0 +1,60 @@
+import type { CommentItem } from '#common/protocol/comments.ts'
+import { BaseCmd } from '../framework/baseCmd.ts'
+import { pixelsInDrawing } from '../framework/pixels.ts'
+import { BaseCommentJig } from './baseCommentJig.ts'
+import type { Comment } from './comments.ts'
+import { type Piece, strokeList } from './pieces.ts'
+import { FreeStroke, LeadLine, PRECISION, type StrokeTool } from './strokeTools.ts'
+
+/** Pixels. */
+const LANDING = 50
+
+/** Strokes, or a leader with a text. They are one drawing in the comment. */
+export class HandDrawJig extends BaseCommentJig {
+  private readonly isLeadDimension = this.attrs.subType === 'leadDimension'
+
+  protected get prompt(): string {
+    if (!this.isLeadDimension) return 'arch.noun.afterSelectingColorAndThicknessThenCanDrawFreely'
+    return this.createData.length ? 'cmd.comment.sendLeader' : 'arch.noun.specifyStartingPointForLeadAnnotation'
+  }
+
+  protected strokeTool(): StrokeTool | undefined {
+    const step = pixelsInDrawing(this.view, PRECISION)
+    if (!this.isLeadDimension) return new FreeStroke(step)
+    return this.createData.length ? undefined : new LeadLine(pixelsInDrawing(this.view, LANDING), step)
+  }
+
+  protected takeStroke(line: NonNullable<Piece['line']>): void {
+    this.drawPreviewData({ type: this.isLeadDimension ? 'leadDimension' : 'HandDrawCmd', line })
+    if (!this.isLeadDimension) return
+    const pos = line.dataArray[1].startPoint
+    this.write({
+      ask: 'noun.postil.input',
+      take: (content) => {
+        this.drawPreviewData({ type: 'textComment', text: { content, pos } })
+        this.confirm()
+      },
+    })
+  }
+
+  protected items(): CommentItem[] {
+    const texts = this.createData.flatMap(({ text }) => text?.content ?? [])
+    return [{ type: 'handDraw', disable: this.isLeadDimension, info: strokeList(this.createData) }, ...texts]
+  }
+}
+
+export default class HandDrawCmd extends BaseCmd<Comment> {
+  override initJig(attrs: this['attrs']) {
+    return new HandDrawJig(attrs)
+  }
+  override undo(): void {
+    this.jig?.undo?.()
+  }
+  override redo(): void {
+    ;(this.jig as HandDrawJig | undefined)?.redo()
+  }
+  /** One goes on drawing. */
+  override onEnd(comment?: Comment): void {
+    if (comment) this.restartCmd('HandDrawCmd', { subType: this.attrs.subType })
+  }
+}
