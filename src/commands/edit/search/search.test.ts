@@ -9,6 +9,7 @@ import { DbTable } from '#database/entities/table/table.ts'
 import textClasses from '#database/entities/text/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { tinyFonts } from '#testing/tinyFont.ts'
+import { replacedRuns } from '../../draw/multiText/runs.ts'
 import search from './feature.ts'
 
 /** Two texts, and a table with the same letter in its first cell. */
@@ -93,4 +94,24 @@ test('a panel replaces through the command; closed without a change it leaves no
   expect(contents()).toEqual(replaced)
   await editor.settled()
   expect(editor.batches).toEqual(['TextSearchCmd'])
+})
+
+test.each([
+  {
+    of: 'a code by the sign that is seen',
+    runs: [{ insert: 'A%%c10' }],
+    find: '∅1',
+    by: '%%d',
+    expected: [{ insert: 'A%%d0' }],
+  },
+  {
+    of: 'letters in a circle for themselves',
+    runs: [{ insert: 'A' }, { insert: 'A1', attributes: { circle: true } }],
+    find: 'A',
+    by: '$&0',
+    expected: [{ insert: '$&0' }, { insert: '$&01', attributes: { circle: true } }],
+  },
+  { of: 'none', runs: [{ insert: 'A' }], find: '', by: '0', expected: undefined },
+])('replaced is $of', ({ runs, find, by, expected }) => {
+  expect(replacedRuns(runs, find, by)).toEqual(expected)
 })

@@ -4,6 +4,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { TextSearchResult } from '#database/entities/text/baseText.ts'
 import { bboxContain, bboxToPoints, centerPos, expandBbox } from '#geometry/base/bboxMath.ts'
+import { commitChanges } from '../../framework/commitChanges.ts'
 import { BaseJig } from '../../framework/stages/baseJig.ts'
 import { commandOf } from '../../framework/panels/panelJigs.ts'
 import type { StepSource } from '../../framework/input/vocabulary.ts'
@@ -12,6 +13,23 @@ import { replacedAttrs } from './replacement.ts'
 export interface TextSearchData {
   /** What was changed. */
   targetIds: string[]
+}
+
+/** What a panel can do with the texts. */
+export interface TextSearchPanel {
+  search(text: string): TextSearchResult[]
+  show(result?: TextSearchResult): void
+  /** One step of its own, every time. */
+  replaceText(find: string, replacement: string, results: readonly TextSearchResult[]): void
+}
+
+/** The changed objects, as one step. */
+export function storeChanged(host: Parameters<typeof commitChanges>[0], { targetIds }: TextSearchData): void {
+  const changed = targetIds.flatMap((id) => host.drawing.getObject(id) ?? [])
+  if (!changed.length) return
+  void commitChanges(host, 'TextSearchCmd', changed, (transaction) => {
+    for (const object of changed) transaction.updateEntity(object)
+  })
 }
 
 type Searched = DbEntity & { getTextsBySearch?(text: string): TextSearchResult[] }
@@ -35,9 +53,18 @@ export class TextSearchJig extends BaseJig<TextSearchData> {
 
   override onPrepare(): void {
     this.drawing.selectSet.reset()
-    const replaceText = (find: string, replacement: string, results: readonly TextSearchResult[]) =>
-      this.replaceText(find, replacement, results)
-    commandOf(this)?.showExternalUI({ replaceText, search: (text: string) => this.search(text) }, (_data, type) => {
+    const panel: TextSearchPanel = {
+      search: (text) => this.search(text),
+      show: (result) => this.show(result),
+      replaceText: (find, replacement, results) => {
+        this.replaceText(find, replacement, results)
+        // The panel may stay open for long, and others want to see what was changed.
+        const targetIds = this.changedIds
+        this.before.clear()
+        storeChanged(this, { targetIds })
+      },
+    }
+    commandOf(this)?.showExternalUI({ ...panel }, (_data, type) => {
       if (type === 'cancel') this.cancel()
       else if (type !== 'apply') this.finish()
     })
@@ -72,9 +99,9 @@ export class TextSearchJig extends BaseJig<TextSearchData> {
 
   override onStartStage(stage: number): void {
     this.setCursor(undefined)
-    if (this.hasPanel) return
     const isText = stage !== VISIT
     this.setUserInputControls({ DrawAcquireInputLine: false, HideDynamicInputInfo: true, TreatSpaceAsEnter: !isText })
+    if (this.hasPanel) return
     if (stage === FIND) this.setMessage(this.text('cmd.textSearch.find'))
     else if (stage === REPLACE_BY) this.setMessage(this.text('cmd.textSearch.replaceBy', { C: this.results.length }))
     else this.visit()
@@ -107,14 +134,24 @@ export class TextSearchJig extends BaseJig<TextSearchData> {
     return this.results[this.at]
   }
 
-  /** Brings the text into the middle when it is out of sight. */
-  private visit(): void {
-    const { current, view } = this
-    const canReplace = this.replacement !== undefined && this.replaceable(current) !== undefined
-    const box = expandBbox(current.textBBox, (current.textBBox.maxY - current.textBBox.minY) / 4)
+  /** Frames a text, and brings it into the middle when it is out of sight. Without one nothing is framed. */
+  private show(result?: TextSearchResult): void {
+    if (!result) {
+      this.setPreviewEntity('frame')
+      return
+    }
+    const { view } = this
+    const { textBBox } = result
+    const box = expandBbox(textBBox, (textBBox.maxY - textBBox.minY) / 4)
     if (!bboxContain(view.viewBbox, box)) view.zoomToPoint?.(centerPos(box))
     const frame = { typeName: ObjectNameEnum.Polygon, points: bboxToPoints(box), closed: true }
     this.setPreviewEntity('frame', { ...frame, color: DEFAULT_COLOR.selectColor, lineType: 'Continuous' })
+  }
+
+  private visit(): void {
+    const { current } = this
+    const canReplace = this.replacement !== undefined && this.replaceable(current) !== undefined
+    this.show(current)
     const replace = [
       { intlId: 'cmd.textSearch.replace', abbreviation: 'R', handle: () => this.replaceHere() },
       { intlId: 'cmd.textSearch.all', abbreviation: 'A', handle: () => this.replaceRest() },
@@ -140,8 +177,11 @@ export class TextSearchJig extends BaseJig<TextSearchData> {
     this.finish()
   }
 
+  private get changedIds(): string[] {
+    return [...this.before.keys()].map((entity) => entity.selId)
+  }
   private finish(): void {
-    this.end({ targetIds: [...this.before.keys()].map((entity) => entity.selId) })
+    this.end({ targetIds: this.changedIds })
   }
 
   /** What nobody has stored looks as it did. */
