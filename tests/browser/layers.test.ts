@@ -128,3 +128,37 @@ test('the selector shows the layer of the selection and moves it to another, or 
   await expect.poll(() => page.evaluate(() => self.VelmoraApp?.drawing?.currentLayer?.name)).toBe('Walls')
   expect(window.errors).toEqual([])
 })
+
+test('a copy of a standard is edited and followed by the drawing; what is refused stays to be tried again', async () => {
+  const { id } = await program.server.newDrawing(plan)
+  const window = await program.open(id, { width: 1280 })
+  const { page } = window
+  await window.command('LAY')
+  await add(window, 'THIN')
+  await page.keyboard.press('Escape')
+  await table(page).waitFor({ state: 'detached' })
+
+  await window.command('LS')
+  const dialog = page.getByRole('dialog', { name: 'Layer standards' })
+  // Those of the system are nobody's to change.
+  await dialog.getByRole('button', { name: 'THIN: Name' }).click()
+  expect(await dialog.getByRole('textbox').count()).toBe(0)
+  await dialog.getByRole('button', { name: 'Copy' }).click()
+  await page.getByRole('textbox', { name: 'Name' }).fill('Ours')
+  await page.keyboard.press('Enter')
+  await dialog.getByRole('button', { name: 'Ours' }).waitFor()
+  await dialog.getByRole('button', { name: 'Set current' }).click()
+  await dialog.getByRole('button', { name: 'Current - Ours' }).waitFor()
+
+  await dialog.getByRole('button', { name: 'THIN: Color' }).click()
+  await page.locator('.ant-select-item').getByText('Blue', { exact: true }).click()
+  await page.route('**/layer-standard/*', (route) => route.fulfill({ status: 403, json: { code: 'NOT_YOURS' } }))
+  await dialog.getByRole('button', { name: 'Apply' }).click()
+  await expect.poll(() => notice(page)).not.toBe('')
+  await page.unroute('**/layer-standard/*')
+  await dialog.getByRole('button', { name: 'OK' }).click()
+  await expect.poll(async () => (await layersOf(page)).THIN.color).toBe('5')
+  const standard = () => page.evaluate(() => self.VelmoraApp?.drawing?.attrs.standardLayer?.id)
+  const other = await program.open(id)
+  expect(await other.page.evaluate(() => self.VelmoraApp?.drawing?.attrs.standardLayer?.id)).toBe(await standard())
+})

@@ -147,6 +147,7 @@ export default function LayerManager({ dialog, editor }: DialogContentProps<{ ed
       if (object) changes.rename(editor, object, name)
     },
     change: (layer, change) => changes.changeAttrs(editor, meant(layer), change),
+    freezeInViewport: (layer, isFrozen) => changes.freezeInViewport(editor, meant(layer), isFrozen),
     chooseLineType,
     setCurrent: (layer) => changes.setCurrentLayer(editor, layer),
     remove,
@@ -226,6 +227,7 @@ export default function LayerManager({ dialog, editor }: DialogContentProps<{ ed
           editing={editing}
           actions={actions}
           isForeign={(layer) => changes.isForeign(layer, drawing)}
+          vpFrozen={changes.activeViewport(drawing)?.frozenLayerIdSet}
           emptyText={text('layerManager.nothing')}
         />
       </div>

@@ -27,6 +27,7 @@ export interface TableActions {
   edit(editing: Editing | undefined): void
   rename(row: LayerRow, name: string): void
   change(layer: DbLayer, change: Partial<LayerAttrs>): void
+  freezeInViewport(layer: DbLayer, isFrozen: boolean): void
   chooseLineType(layer: DbLayer): void
   setCurrent(layer: DbLayer): void
   remove(): void
@@ -39,6 +40,8 @@ interface RowProps {
   isChecked: boolean
   isForeign: boolean
   isOpen: boolean
+  /** Nothing while no viewport is worked in. */
+  isVpFrozen?: boolean
   column?: Column
   actions: TableActions
   top: number
@@ -47,7 +50,7 @@ interface RowProps {
 /** Up to 90 percent everything can still be seen. */
 const MOST_TRANSPARENT = 100
 
-function LayerCells({ layer, row, column, isForeign, actions }: RowProps & { layer: DbLayer }) {
+function LayerCells({ layer, row, column, isForeign, isVpFrozen, actions }: RowProps & { layer: DbLayer }) {
   const text = useText()
   const { attrs } = layer
   const edit = (next: Column) => (event: MouseEvent) => {
@@ -93,6 +96,22 @@ function LayerCells({ layer, row, column, isForeign, actions }: RowProps & { lay
       >
         <Icon name={print} size={16} />
       </button>
+      {isVpFrozen !== undefined && (
+        <button
+          type="button"
+          tabIndex={-1}
+          className={`layer-sign ${isVpFrozen ? 'unusual' : ''}`}
+          title={text('layerManager.vpFrozen')}
+          aria-label={`${layer.name}: ${text('layerManager.vpFrozen')}`}
+          aria-pressed={isVpFrozen}
+          onClick={(event) => {
+            event.stopPropagation()
+            actions.freezeInViewport(layer, !isVpFrozen)
+          }}
+        >
+          <Icon name={isVpFrozen ? 'frozen' : 'thawed'} size={16} />
+        </button>
+      )}
       {column === 'color' ? (
         <ColorField
           isOpenFirst
@@ -223,6 +242,8 @@ interface Props {
   editing?: Editing
   actions: TableActions
   isForeign(layer: DbLayer): boolean
+  /** What the viewport in which one works hides. */
+  vpFrozen?: ReadonlySet<string>
   emptyText: string
 }
 
@@ -231,6 +252,7 @@ const columns = [
   'frozen',
   'locked',
   'printed',
+  'vpFrozen',
   'color',
   'lineType',
   'lineWeight',
@@ -238,9 +260,11 @@ const columns = [
   'desc',
 ] as const
 
+const ofText: ReadonlySet<string> = new Set(['lineType', 'lineWeight', 'desc'])
+
 /** A table in which only the rows exist that can be seen. */
 export function LayerTable(props: Props) {
-  const { rows, list, checked, expanded, last, editing, actions, isForeign, emptyText } = props
+  const { rows, list, checked, expanded, last, editing, actions, isForeign, vpFrozen, emptyText } = props
   const text = useText()
   const { box, onScroll, start, count: shown } = useSeenRows()
   const at = rows.findIndex(({ key }) => key === last)
@@ -289,7 +313,7 @@ export function LayerTable(props: Props) {
       data-focus
       aria-label={text('cmd.layerManager')}
       aria-rowcount={rows.length}
-      className="layer-table"
+      className={`layer-table ${vpFrozen ? 'in-viewport' : ''}`}
       onKeyDown={onKeyDown}
       onScroll={onScroll}
     >
@@ -305,9 +329,13 @@ export function LayerTable(props: Props) {
         />
         <span>{text('layerManager.name')}</span>
         <span />
-        {columns.map((column) => (
-          <span key={column}>{text(`layerManager.${column}`)}</span>
-        ))}
+        {columns.map((column) =>
+          column === 'vpFrozen' && !vpFrozen ? null : (
+            <span key={column} className={ofText.has(column) ? 'of-text' : 'of-sign'}>
+              {text(`layerManager.${column}`)}
+            </span>
+          ),
+        )}
       </div>
       <div role="presentation" className="layer-rows" style={{ height: rows.length * ROW_HEIGHT }}>
         {rows.slice(start, start + shown).map((row, i) => (
@@ -319,6 +347,7 @@ export function LayerTable(props: Props) {
             top={(start + i) * ROW_HEIGHT}
             isChecked={checked.has(cidOf(row))}
             isOpen={expanded.has(row.key)}
+            isVpFrozen={row.layer && vpFrozen?.has(row.layer.selId)}
             isForeign={row.layer !== undefined && isForeign(row.layer)}
             column={editing?.key === row.key ? editing.column : undefined}
             actions={actions}

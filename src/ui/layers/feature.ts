@@ -34,7 +34,7 @@ export default feature({
   messages: {
     'cmd.layerManager': { en: 'Layers', cn: '图层', tw: '圖層', ru: 'Слои' },
     'cmd.layerManager.help': {
-      en: 'Makes, renames, switches, colours and deletes the layers of the drawing.',
+      en: 'Makes, renames, switches, colors and deletes the layers of the drawing.',
       cn: '新建、重命名、开关、着色和删除图纸的图层。',
       tw: '新增、重新命名、開關、著色和刪除圖面的圖層。',
       ru: 'Создаёт, переименовывает, переключает, окрашивает и удаляет слои чертежа.',
@@ -116,7 +116,8 @@ export default feature({
     'layerManager.frozen': { en: 'Frozen', cn: '冻结', tw: '凍結', ru: 'Замор.' },
     'layerManager.locked': { en: 'Locked', cn: '锁定', tw: '鎖住', ru: 'Блок.' },
     'layerManager.printed': { en: 'Printed', cn: '打印', tw: '列印', ru: 'Печать' },
-    'layerManager.color': { en: 'Colour', cn: '颜色', tw: '顏色', ru: 'Цвет' },
+    'layerManager.vpFrozen': { en: 'In viewport', cn: '视口冻结', tw: '視埠凍結', ru: 'В окне' },
+    'layerManager.color': { en: 'Color', cn: '颜色', tw: '顏色', ru: 'Цвет' },
     'layerManager.lineType': { en: 'Line type', cn: '线型', tw: '線型', ru: 'Тип линий' },
     'layerManager.lineWeight': { en: 'Weight', cn: '线宽', tw: '線寬', ru: 'Вес' },
     'layerManager.transparency': { en: 'Transp.', cn: '透明度', tw: '透明度', ru: 'Прозр.' },

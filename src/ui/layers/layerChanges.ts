@@ -52,6 +52,32 @@ export function changeAttrs(editor: LayerEditor, layers: readonly DbLayer[], cha
   })
 }
 
+interface Viewport extends DbEntity {
+  readonly frozenLayerIdSet: ReadonlySet<string>
+}
+
+/** The viewport in which one works, on a sheet. It hides layers of its own. */
+export const activeViewport = (drawing: DbDrawing): Viewport | undefined =>
+  (drawing.activeLayout?.activeViewport as unknown as Viewport | null) ?? undefined
+
+/** Freezes layers, or thaws them, in the active viewport alone. */
+export function freezeInViewport(editor: LayerEditor, layers: readonly DbLayer[], isFrozen: boolean): void {
+  const { drawing } = editor
+  const viewport = activeViewport(drawing)
+  if (!viewport) return
+  const frozen = new Set(viewport.frozenLayerIdSet)
+  for (const { selId } of layers)
+    if (isFrozen) frozen.add(selId)
+    else frozen.delete(selId)
+  void commitChanges(hostOf(editor), HandleLayerType.updateLayerAttrs, [viewport], (transaction) => {
+    viewport.updateAttrs((draft) => {
+      draft.customedProps = { ...draft.customedProps, frozenLayerIds: [...frozen] }
+    })
+    transaction.updateEntity(viewport)
+  })
+  drawing.events.onLayersChanged.dispatch()
+}
+
 /** The layer on which new objects are drawn: one of the drawing's own that can be seen. */
 export function setCurrentLayer(editor: LayerEditor, layer: DbLayer): void {
   const { drawing } = editor

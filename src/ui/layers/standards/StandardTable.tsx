@@ -83,7 +83,9 @@ export function StandardTable({ items, chosen, isLocked, choose, change, chooseL
     >
       <div role="row" tabIndex={-1} className="layer-row layer-head">
         {columns.map((column) => (
-          <span key={column}>{text(labels[column])}</span>
+          <span key={column} className={column === 'color' ? 'of-sign' : 'of-text'}>
+            {text(labels[column])}
+          </span>
         ))}
       </div>
       <div role="presentation" className="layer-rows" style={{ height: items.length * ROW_HEIGHT }}>
