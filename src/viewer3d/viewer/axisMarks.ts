@@ -78,6 +78,9 @@ const FONT = 80
 const MARGIN = 2 * FONT
 
 export const CUtil = {
+  /** Of a text, in pixels of the picture that `createCanvasText` paints. */
+  letterHeight: FONT,
+
   createSpriteMateiral(image: string | Texture): SpriteMaterial {
     const map = typeof image === 'string' ? new TextureLoader().load(image) : image
     map.magFilter = map.minFilter = NearestFilter

@@ -39,6 +39,7 @@ export const FIRST_UP = new Vector3(-1, 1, 2).normalize()
 
 const move = new Vector3()
 const sight = new Vector3()
+const seen = new Box3()
 
 /**
  * One scene on a canvas, with its camera, lights and the group of the model. Nothing is drawn unless somebody asks:
@@ -60,6 +61,8 @@ export class BasicSceneView {
 
   /** Round the model as it stands now. */
   readonly box = new Box3()
+  /** Round what tools have put beside the model and the camera has to see as well. */
+  readonly surroundings = new Box3()
   /** Round the model as it was added. */
   readonly fixedBox = new Box3()
   group?: Group
@@ -200,7 +203,8 @@ export class BasicSceneView {
 
   /** Keeps the model within the depth that the camera sees. */
   updateCameraBox(): void {
-    const { camera, controls, box } = this
+    const { camera, controls } = this
+    const box = seen.copy(this.box).union(this.surroundings)
     if (!box.isEmpty()) {
       sight.subVectors(camera.position, controls.target).normalize()
       const way = move.subVectors(box.getCenter(move), controls.target).dot(sight)
