@@ -16,7 +16,7 @@ import type {
 } from '#database/core/objects/renderer.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { MatrixRecord, Point, PolylineItem } from '#geometry/base/types.ts'
-import { rotateVector, transform } from '#geometry/base/vec.ts'
+import { add, rotateVector, transform } from '#geometry/base/vec.ts'
 import { BlockGeometry } from './blockGeometry.ts'
 import type { GlyphSource } from './canvas.ts'
 import { makeClip } from './clip.ts'
@@ -51,7 +51,7 @@ const lineLookOf = ({
 
 const isRect = (mask: MaskOptions): mask is Exclude<MaskOptions, Point[]> => !Array.isArray(mask)
 
-const maskOutline = (mask: MaskOptions): Point[] => {
+export const maskOutline = (mask: MaskOptions): Point[] => {
   if (!isRect(mask)) return mask
   const { x, y, width, height } = mask
   return [
@@ -62,11 +62,20 @@ const maskOutline = (mask: MaskOptions): Point[] => {
   ]
 }
 
-const matrixOf = ({ scale, rotate, translate }: GroupTransform): Matrix =>
+export const matrixOf = ({ scale, rotate, translate }: GroupTransform): Matrix =>
   new Matrix()
     .scale(scale?.x ?? 1, scale?.y ?? 1)
     .rotate(rotate ?? 0)
     .translate(translate?.x ?? 0, translate?.y ?? 0)
+
+/** The corners of what is left of a picture; `angle` turns it about the first. */
+export const pictureBorder = (clip: { x: number; y: number; width: number; height: number; angle?: number }) =>
+  [
+    { x: 0, y: 0 },
+    { x: clip.width, y: 0 },
+    { x: clip.width, y: -clip.height },
+    { x: 0, y: -clip.height },
+  ].map((p) => add(clip, rotateVector(p, clip.angle ?? 0)))
 
 /** What entities draw with. It writes down what is to be drawn; containers put it on the screen. */
 export class GpuRenderer implements EntityRenderer {
@@ -162,20 +171,10 @@ export class GpuRenderer implements EntityRenderer {
     clip?: { x: number; y: number; width: number; height: number; angle?: number },
   ): RenderGeometry {
     const { position, angle = 0, width, height, sourceHref, sourceImg, opacity, displayInTopLevel } = options
-    const corners = (r: NonNullable<typeof clip>) =>
-      [
-        { x: 0, y: 0 },
-        { x: r.width, y: 0 },
-        { x: r.width, y: -r.height },
-        { x: 0, y: -r.height },
-      ].map((p) => {
-        const turned = rotateVector(p, r.angle ?? 0)
-        return { x: r.x + turned.x, y: r.y + turned.y }
-      })
     const look = { color: '#ffffff', opacity }
     const geometry = new ImageGeometry(look, new Matrix(), { sourceId, sourceHref, sourceImg })
     geometry.image = { position, width, height, rotation: angle }
-    if (clip) geometry.setMask(makeClip(corners(clip)))
+    if (clip) geometry.setMask(makeClip(pictureBorder(clip)))
     geometry.displayInTopLevel = displayInTopLevel ?? false
     return geometry
   }

@@ -28,6 +28,8 @@ export interface DrawStyle {
   lineType?: LineTypeRecord
   /** Stroke width in screen pixels; 0 when line weights are not shown. */
   lineWeightValue?: number
+  /** In hundredths of a millimetre of paper, for what is printed; -3 stands for the usual weight. */
+  lineWeight?: number
   /** Transparency in percent: 0 opaque, 100 invisible. */
   opacity?: number
   lineTypeScale?: number
@@ -44,6 +46,8 @@ export interface RenderOptions {
   gridIsShow?: boolean
   backgroundColor?: string
   viewBbox?: Bbox
+  /** Leaves out what blocks have on layers that don't print. */
+  isPrint?: boolean
 }
 
 /** What a drawing operation answers. Entities only hand it on. */

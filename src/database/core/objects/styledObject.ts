@@ -134,6 +134,7 @@ export abstract class DbStyledObject<A extends EntityAttrs = EntityAttrs> extend
       color: style?.color ?? this.color,
       lineType: style?.lineType ?? this.getOriginLineType(),
       lineWeightValue: style?.lineWeightValue ?? this.lineWeightValue,
+      lineWeight: style?.lineWeight ?? this.lineWeight,
       opacity: style?.opacity ?? this.opacity,
       lineTypeScale: style?.lineTypeScale ?? this.getLineTypeScale(),
     }

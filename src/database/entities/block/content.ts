@@ -287,7 +287,9 @@ export class BlockContent {
   draw(renderer: EntityRenderer, options: RenderOptions, style?: ParentStyle): RenderGeometry[] {
     const { leadingBack } = this
     const isShown = (entity: DbEntity) =>
-      !isField(entity) && !(leadingBack.length && openedIn(entity).some((inner) => leadingBack.includes(inner)))
+      !isField(entity) &&
+      !(options.isPrint && entity.layer?.printing === false) &&
+      !(leadingBack.length && openedIn(entity).some((inner) => leadingBack.includes(inner)))
     return this.enter([], () =>
       this.entities()
         .filter(isShown)

@@ -1,0 +1,138 @@
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { PrecisionLevel } from '#database/core/objects/enums.ts'
+import { DbFontStore } from '#database/entities/text/fontStore.ts'
+import { glyphSource } from '#database/entities/text/glyphs.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
+import type { MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
+import { bboxOfPoints } from '../clip.ts'
+import { PdfSurface } from './pdfSurface.ts'
+import { loadPictures } from './pictures.ts'
+import { type Part, type Placement, PlotRenderer } from './plotRenderer.ts'
+import type { Picture } from './surface.ts'
+
+export interface Paper {
+  /** In millimetres. */
+  width: number
+  height: number
+  /** What a printer leaves empty at the left and right, and at the top and bottom. */
+  margin?: Point
+  /** Drawing units on a millimetre; without it the region is as large as it fits. */
+  unitsPerMm?: number
+  /** In the middle of the sheet; else in its lower left corner. */
+  isCentered?: boolean
+  isUpsideDown?: boolean
+}
+
+/** What a window of a sheet shows of the model. */
+export interface SheetWindow {
+  copies: readonly DbEntity[]
+  /** From the model to the sheet. */
+  matrix: MatrixRecord
+  border: Point[]
+}
+
+export interface PdfPage {
+  /** From the lowest to the topmost. */
+  copies: readonly DbEntity[]
+  /** Its upper left corner; `angle`, in radians, turns it about that. */
+  region: Rect & { angle?: number }
+  paper: Paper
+  /** They lie below the copies. */
+  windows?: readonly SheetWindow[]
+}
+
+const POINTS_PER_MM = 72 / 25.4
+/** At which curves have to look round. */
+const DOTS_PER_MM = 12
+
+/** From the drawing to the paper, and the rectangle of the paper that is printed on. */
+export function placeOnPaper({ region, paper }: Pick<PdfPage, 'region' | 'paper'>): {
+  matrix: Matrix
+  border: Point[]
+} {
+  const { width, height, margin = { x: 0, y: 0 }, isCentered, isUpsideDown } = paper
+  const room = { width: width - 2 * margin.x, height: height - 2 * margin.y }
+  const unitsPerMm = paper.unitsPerMm || Math.max(region.width / room.width, region.height / room.height) || 1
+  const size = { width: region.width / unitsPerMm, height: region.height / unitsPerMm }
+  const left = isCentered ? (width - size.width) / 2 : margin.x
+  const top = isCentered ? (height - size.height) / 2 : height - margin.y - size.height
+  const matrix = new Matrix()
+    .translate(-region.x, -region.y)
+    .rotate(-(region.angle ?? 0))
+    .scale(1 / unitsPerMm, -1 / unitsPerMm)
+    .translate(left, top)
+  const minX = Math.max(left, margin.x)
+  const maxX = Math.min(left + size.width, width - margin.x)
+  const minY = Math.max(top, margin.y)
+  const maxY = Math.min(top + size.height, height - margin.y)
+  const border = [
+    { x: minX, y: minY },
+    { x: maxX, y: minY },
+    { x: maxX, y: maxY },
+    { x: minX, y: maxY },
+  ]
+  if (!isUpsideDown) return { matrix, border }
+  const turn = new Matrix().scale(-1, -1).translate(width, height)
+  return { matrix: matrix.prepend(turn), border: border.map((p) => turn.apply(p)) }
+}
+
+interface Drawn {
+  part: Part
+  hasWeights: boolean
+}
+
+function drawAll(renderer: PlotRenderer, copies: readonly DbEntity[], matrix: MatrixRecord): Drawn[] {
+  const scale = Matrix.calcScaleValue(matrix) * DOTS_PER_MM
+  const options = { width: 1000, height: 1000, scale, precisionLevel: PrecisionLevel.high, isPrint: true }
+  return copies
+    .filter((copy) => copy.layer?.printing !== false && copy.display)
+    .map((copy) => ({
+      part: copy.draw(renderer, options) as Part,
+      hasWeights: copy.isShowOutline ?? Boolean(copy.drawing.systemVariable.lwdisplay),
+    }))
+}
+
+/** A document of these pages. Everything that can be is a vector, letters are outlines. */
+export async function makePdf(pages: readonly PdfPage[]): Promise<Uint8Array<ArrayBuffer>> {
+  const renderer = new PlotRenderer()
+  const laidOut = pages.map((page) => {
+    const { matrix, border } = placeOnPaper(page)
+    const windows = (page.windows ?? []).map((window) => {
+      const inside = matrix.clone().append(window.matrix)
+      return { ...window, inside, drawn: drawAll(renderer, window.copies, inside) }
+    })
+    return { ...page, matrix, border, windows, drawn: drawAll(renderer, page.copies, matrix) }
+  })
+  const [pictures, { default: PDFDocument }] = await Promise.all([loadPictures(renderer.sources), import('pdfkit')])
+
+  // Letters are outlines, so it needs no font of its own.
+  const doc = new PDFDocument({ autoFirstPage: false, font: null as never, margin: 0 })
+  const pieces: Uint8Array<ArrayBuffer>[] = []
+  const done = new Promise<void>((resolve, reject) => {
+    doc.on('data', (piece: Uint8Array<ArrayBuffer>) => pieces.push(piece))
+    doc.on('end', resolve)
+    doc.on('error', reject)
+  })
+  const images = new Map<Picture, unknown>()
+  for (const { paper, matrix, border, drawn, windows, copies } of laidOut) {
+    doc.addPage({ size: [paper.width * POINTS_PER_MM, paper.height * POINTS_PER_MM], margin: 0 })
+    doc.scale(POINTS_PER_MM)
+    const surface = new PdfSurface(doc, images)
+    const drawing = (copies[0] ?? windows[0]?.copies[0])?.drawing
+    const glyphs = glyphSource((drawing?.fontStore as DbFontStore | undefined) ?? DbFontStore.getInstance())
+    const paint = (list: readonly Drawn[], at: Omit<Placement, 'hasWeights'>) => {
+      for (const { part, hasWeights } of list) part.paint({ ...at, hasWeights })
+    }
+    const onPaper = { surface, glyphs, pictures, seen: bboxOfPoints(border) }
+    surface.clip([border], () => {
+      for (const window of windows) {
+        const edge = window.border.map((p) => matrix.apply(p))
+        surface.clip([edge], () => paint(window.drawn, { ...onPaper, matrix: window.inside }))
+      }
+      paint(drawn, { ...onPaper, matrix })
+    })
+  }
+  doc.end()
+  await done
+  return new Uint8Array(await new Blob(pieces).arrayBuffer())
+}
