@@ -168,6 +168,7 @@ export class AreaJig extends MeasurePathJig {
     this.area = this.isTotalling ? this.area + sign * region.area : region.area
     this.length = this.isTotalling ? this.length + sign * region.length : region.length
     this.count++
+    this.setPreviewEntity(HATCH)
     this.addPreviewEntities(HATCHES, [this.hatchOf(region)])
     if (!this.isTotalling) {
       measurement.showResult(this.rowsOf(region))

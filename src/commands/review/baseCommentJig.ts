@@ -3,11 +3,13 @@ import { ask, tell, UserError } from '#common/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DlgKeyEnum } from '#common/panelKeys.ts'
 import type { CommentItem } from '#common/protocol/comments.ts'
+import { sessionTexts } from '#common/storage.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import type { DbImage } from '#database/entities/image/image.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { Keyword } from '../framework/input/vocabulary.ts'
+import type { ViewHost } from '../framework/host.ts'
 import { lastUsed } from '../framework/lastUsed.ts'
 import { pixelsInDrawing } from '../framework/pixels.ts'
 import type { PreviewRecord } from '../framework/previews/previewSet.ts'
@@ -24,17 +26,28 @@ interface Writing {
 }
 
 const COLOR = 'comment.color'
-const WIDTHS = 'comment.lineWeights'
 /** Pixels. */
 const ERASER_RADIUS = 15
+
+type LineWeights = [stroke: number, text: number]
+/** For plans in millimetres. */
+const USUAL_WEIGHTS: LineWeights = [60, 1000]
+
+/** The usual sizes, or in a drawing where nobody could read them some that fit what is on the screen. */
+export function legibleWeights(view: ViewHost): LineWeights {
+  const height = USUAL_WEIGHTS[1] / pixelsInDrawing(view, 1)
+  if (height > 8 && height < view.canvasSize.height / 6) return [...USUAL_WEIGHTS]
+  const text = Number(pixelsInDrawing(view, 24).toPrecision(1))
+  return [(text * USUAL_WEIGHTS[0]) / USUAL_WEIGHTS[1], text]
+}
 
 /** Composes a comment on the drawing itself, with mouse, pen or finger. It is sent when the user confirms. */
 export abstract class BaseCommentJig extends SendingJig {
   color: string = this.attrs.color ?? lastUsed.get(COLOR, '#FF0000')
   /** Width of strokes and size of texts. */
-  lineWeights: [stroke: number, text: number] = this.attrs.lineWeights?.length
+  lineWeights: LineWeights = this.attrs.lineWeights?.length
     ? this.attrs.lineWeights
-    : lastUsed.get<[number, number]>(WIDTHS, [60, 1000])
+    : lastUsed.get(this.widthsKey, legibleWeights(this.view), sessionTexts)
   isCutMode = false
   /** Users who are meant to read it. */
   protected allowedUser: readonly { id: string; displayName: string }[] = []
@@ -43,6 +56,10 @@ export abstract class BaseCommentJig extends SendingJig {
     this.show()
     this.resetStage()
   })
+  /** A size that suits one drawing would be lost in another. */
+  private get widthsKey(): string {
+    return `comment.lineWeights.${this.drawing.id}`
+  }
   private stroke?: StrokeTool
   private isErasing = false
   private writing?: Writing
@@ -86,12 +103,12 @@ export abstract class BaseCommentJig extends SendingJig {
     }
   }
 
-  updateCommentDisplayAttrs({ color, lineWeights }: { color?: string; lineWeights?: [number, number] }): void {
+  updateCommentDisplayAttrs({ color, lineWeights }: { color?: string; lineWeights?: LineWeights }): void {
     // A comment is read outside the drawing as well, where an index means nothing.
     if (color) this.color = `#${new Color(color).rgbNumber().toString(16).padStart(6, '0')}`
     if (color) lastUsed.set(COLOR, this.color)
     if (lineWeights) this.lineWeights = lineWeights
-    if (lineWeights) lastUsed.set(WIDTHS, lineWeights)
+    if (lineWeights) lastUsed.set(this.widthsKey, lineWeights, sessionTexts)
     this.show()
   }
 

@@ -33,9 +33,11 @@ export interface Comment extends StoredComment {
 /** A comment that stands at a point; without one it is about the whole drawing. */
 export function commentRecord(drawing: DbDrawing, at: Point | undefined, items: readonly CommentItem[]): CommentRecord {
   const { id: creator, displayName: username } = DbUser.instance
+  const { activeLayout: sheet } = drawing
+  const layoutId = sheet && !sheet.activeViewport ? (sheet.id as string) : undefined
   const geometry: CommentGeometry | undefined = at && {
     tag: 'rect',
-    attrs: { x: at.x, y: at.y, width: 1, height: 1 },
+    attrs: { x: at.x, y: at.y, width: 1, height: 1, ...(layoutId && { layoutId }) },
   }
   return {
     creator,

@@ -3,7 +3,14 @@ import { forReaders } from './endpoints.ts'
 /** Where a comment stands: JSON text of this. */
 export interface CommentGeometry {
   tag: 'rect'
-  attrs: { x: number; y: number; width: number; height: number }
+  attrs: {
+    x: number
+    y: number
+    width: number
+    height: number
+    /** The sheet on which it stands; nothing in the model. */
+    layoutId?: string
+  }
 }
 
 /** What is sent to leave a comment on a drawing. */
