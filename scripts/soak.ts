@@ -129,6 +129,8 @@ interface Page {
   /** What a view would show. */
   shown: Map<DbEntity, ObjectAttrs>
   store: ReturnType<typeof memoryStore>
+  /** Completes when what an earlier page left is seen to. */
+  left: Promise<unknown>
 }
 
 function watch(client: HeadlessClient): Map<DbEntity, ObjectAttrs> {
@@ -157,15 +159,14 @@ async function openPage(name: string, store = memoryStore()): Promise<Page> {
         fetch: badFetch,
       })
       client.queue.outOfStep.addEventListener(() => count('drawings out of step'))
-      const page: Page = { name, client, shown: watch(client), store }
       const left = (await store.keys()).length
       count('steps left by crashed pages', left)
       const review = async (steps: { batchId: string }[]) => {
         count('steps shown to the user', steps.length)
         return new Set(steps.filter(() => chance(0.5)).map((s) => s.batchId))
       }
-      void sendLeftBatches(client.queue, { store, account: '', review }).catch(() => undefined)
-      return page
+      const sent = sendLeftBatches(client.queue, { store, account: '', review }).catch(() => undefined)
+      return { name, client, shown: watch(client), store, left: sent }
     } catch {
       await wait(200)
     }
@@ -325,6 +326,7 @@ async function comeToRest(pages: Page[]): Promise<boolean> {
   const limit = Date.now() + 60_000
   const settled = async () => {
     for (const { client } of pages) client.queue.wake()
+    await Promise.all(pages.map((page) => page.left))
     await Promise.all(pages.map(({ client }) => client.queue.whenEmpty()))
     const { body: list } = await server.ask(drawingEndpoints.drawings)
     const revision = list.find((d) => d.id === drawingId)?.revision
@@ -337,9 +339,24 @@ async function comeToRest(pages: Page[]): Promise<boolean> {
   return false
 }
 
+/** What the server's log says of some objects. */
+function tellHistory(ids: string[], sessionId: string): void {
+  for (const batch of log)
+    for (const { action, payload } of batch.content)
+      if (ids.some((id) => payload.includes(`"${id}"`)))
+        console.log(
+          batch.revision,
+          batch.sessionId === sessionId ? 'own' : batch.sessionId.slice(0, 4),
+          batch.commandName,
+          action,
+          payload,
+        )
+}
+
 /** What a client holds, shows and finds, against what a new page gets from the server. */
-function compare({ name, client: { drawing }, shown }: Page, truth: Map<string, ObjectAttrs>): string[] {
+function compare({ name, client, shown }: Page, truth: Map<string, ObjectAttrs>): string[] {
   const faults: string[] = []
+  const { drawing } = client
   const content = contentOf(drawing)
   const different = [...new Set([...truth.keys(), ...content.keys()])].filter(
     (id) => !sameData(truth.get(id), content.get(id)),
@@ -348,17 +365,36 @@ function compare({ name, client: { drawing }, shown }: Page, truth: Map<string, 
     const [id] = different
     faults.push(`${name} differs from the server in ${different.length} objects, such as ${id}`)
     console.log('server', truth.get(id), '\nclient', content.get(id), outcomes.get(content.get(id)?.mark))
+    const names = [id, content.get(id)?.parent_id, truth.get(id)?.parent_id].filter((one) => one && one !== drawing.id)
+    tellHistory(names as string[], client.queue.sessionId)
   }
   const entities = drawing.entities()
   if (new Set(entities.map((e) => e.id)).size !== entities.length) faults.push(`${name} holds an object twice`)
-  const place = ({ x1, y1, x2, y2, color, position, customedProps }: ObjectAttrs = {}) =>
-    JSON.stringify([x1, y1, x2, y2, color, position, customedProps])
-  const stale = entities.filter((e) => place(shown.get(e)) !== place(e.attrs)).length
-  if (stale || shown.size !== entities.length)
-    faults.push(`${name} shows ${shown.size} entities of ${entities.length}, ${stale} as they were`)
+  const look = ({ x1, y1, x2, y2, color, position, customedProps }: ObjectAttrs = {}) => [
+    x1,
+    y1,
+    x2,
+    y2,
+    color,
+    position,
+    customedProps,
+  ]
+  const stale = entities.filter((e) => !sameData(look(shown.get(e)), look(e.attrs)))
+  if (stale.length || shown.size !== entities.length)
+    faults.push(`${name} shows ${shown.size} entities of ${entities.length}, ${stale.length} as they were`)
+  if (stale.length) {
+    console.log('shown', shown.get(stale[0]), '\nthere', stale[0].attrs)
+    tellHistory([stale[0].id as string], client.queue.sessionId)
+  }
   const torn = entities.filter((entity): entity is DbRack => entity instanceof DbRack && !entity.isWhole)
-  if (torn.length)
+  if (torn.length) {
     faults.push(`${name} shows ${torn.length} objects not as their parameters are, such as ${torn[0].id}`)
+    const strokes = torn[0].extract().entities()
+    tellHistory(
+      [torn[0].id, torn[0].attrs.extractId, ...strokes.map(({ id }) => id)] as string[],
+      client.queue.sessionId,
+    )
+  }
   const found = drawing.searchEntities({ minX: -1e9, minY: -1e9, maxX: 1e9, maxY: 1e9 }).length
   if (found !== entities.length) faults.push(`${name} finds ${found} entities of ${entities.length}`)
   return faults

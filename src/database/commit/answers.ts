@@ -6,7 +6,7 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { fromWire, readChange } from '#database/wire/records.ts'
 import type { Batch } from './batch.ts'
-import { broughtTo, isHere, movedRecord, offsetOf } from './carrying.ts'
+import { broughtTo, carryWaiting, goesWithOwner, type Inside, isHere, movedRecord, offsetOf } from './carrying.ts'
 import type { Change } from './changes.ts'
 import type { Ledger } from './ledger.ts'
 import type { Naming } from './naming.ts'
@@ -71,12 +71,18 @@ export class Answers {
     step.complete(naming.isBusy ? changes.map(named) : changes)
   }
 
-  /** Deletions that don't happen after all. */
-  restore(deletions: readonly Change[]): Change[] {
-    return deletions.flatMap((change) => {
-      const record = this.ledger.recordOf(change.object)
-      this.ledger.release(change)
-      return broughtTo(this.drawing, change.object, record) ?? []
+  /** Creations and deletions that don't happen after all. What they leave in an owner that goes is for `inside`. */
+  withdraw(given: readonly Change[], inside: Inside): Change[] {
+    const { drawing, ledger } = this
+    return given.flatMap((change) => {
+      const { action, object } = change
+      const entry = ledger.entryOf(object)
+      const isLast = ledger.release(change)
+      // Those that only say whose content is meant change nothing.
+      if (action === 'update') return []
+      const record = isLast || !entry ? entry?.record : carryWaiting(entry, entry.record)
+      if (record && goesWithOwner(ledger, inside, object, record)) return []
+      return broughtTo(drawing, object, record) ?? []
     })
   }
 

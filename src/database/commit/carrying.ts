@@ -3,7 +3,7 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import { carryOver, type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { Change } from './changes.ts'
-import type { Entry } from './ledger.ts'
+import type { Entry, Ledger } from './ledger.ts'
 
 /** Puts own changes that are on their way onto what others have stored first. */
 
@@ -46,6 +46,23 @@ export function carryWaiting({ object, waiting }: Entry, record: ObjectAttrs | u
     }
   }
   return present
+}
+
+/** By the waiting deletion of an owner, what else has to be deleted with it. */
+export type Inside = Map<Change, Change[]>
+
+/** What turns up in a block or on a sheet that is being deleted here goes with it, and comes back with it. */
+export function goesWithOwner(ledger: Ledger, inside: Inside, object: DbObject, record: ObjectAttrs): boolean {
+  const owner = ledger.find(record.parent_id)?.waiting.at(-1)
+  if (owner?.action !== 'destroy') return false
+  const change: Change = { action: 'destroy', object, before: record }
+  object.drawing.dataStore.forget(object)
+  object.isDestroyed(true)
+  ledger.hold([change])
+  const others = inside.get(owner)
+  if (others) others.push(change)
+  else inside.set(owner, [change])
+  return true
 }
 
 /** A command may have marked an object as deleted and not committed it yet, so the mark doesn't tell. */

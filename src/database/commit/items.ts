@@ -9,7 +9,7 @@ import { carryOver, type ObjectAttrs, sameData } from '#database/core/objects/re
 import { localTypeName } from '#database/core/objects/typeNames.ts'
 import { fromWire, movedIds, readChange, toWire } from '#database/wire/records.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { broughtTo, carryWaiting, movedRecord, offsetOf } from './carrying.ts'
+import { broughtTo, carryWaiting, goesWithOwner, type Inside, movedRecord, offsetOf } from './carrying.ts'
 import { type Change, matrixAfter } from './changes.ts'
 import type { Ledger } from './ledger.ts'
 import type { Naming } from './naming.ts'
@@ -131,8 +131,8 @@ export function movedBy(drawing: DbDrawing, move: MovePayload): Patch[] {
 export interface Carried {
   /** These were changed by both, and the own changes are carried over. */
   objects: Set<DbObject>
-  /** What the colleague drew in something that is being deleted here goes with it, by the deletion of its owner. */
-  inside: Map<Change, Change[]>
+  /** What the colleague drew in something that is being deleted here. */
+  inside: Inside
 }
 
 /** What a colleague's batch changes here. */
@@ -161,14 +161,8 @@ export function changesOfOthers(
     if (!record) return object && action === 'destroy' ? { action, object, before: object.originAttrs } : undefined
     if (!object) {
       const made = madeOf(drawing, record)
-      const owner = made && ledger.find(record.parent_id)?.waiting.at(-1)
-      if (owner?.action !== 'destroy') return made && { action: 'create', object: made, after: record }
-      const gone: Change = { action: 'destroy', object: made as DbObject, before: record }
-      drawing.dataStore.forget(gone.object)
-      gone.object.isDestroyed(true)
-      ledger.hold([gone])
-      carried.inside.set(owner, [...(carried.inside.get(owner) ?? []), gone])
-      return undefined
+      if (!made || goesWithOwner(ledger, carried.inside, made, record)) return undefined
+      return { action: 'create', object: made, after: record }
     }
     if (!object.isChanged) return { action: 'update', object, before: object.originAttrs, after: record }
     object.setOriginAttrs(record)

@@ -62,6 +62,10 @@ export class Ledger {
     return this.byId.get(id)
   }
 
+  entryOf(object: DbObject): Entry | undefined {
+    return this.entries.get(object)
+  }
+
   recordOf(object: DbObject): ObjectAttrs | undefined {
     return this.entries.get(object)?.record
   }

@@ -9,7 +9,7 @@ import type { ParametricEntity } from '#database/core/objects/parametric.ts'
 import { isGuarding } from '#database/core/objects/record.ts'
 import { Answers, changesInside, dependents } from './answers.ts'
 import { type Batch, type CommitInput, CommitRefused, type CommitResult } from './batch.ts'
-import { originsOf } from './carrying.ts'
+import { type Inside, originsOf } from './carrying.ts'
 import { type Change, showChanges, toActions } from './changes.ts'
 import { type Deferred, deferred } from './deferred.ts'
 import {
@@ -428,8 +428,9 @@ export class TransactionQueue {
   private dropRenewal(batch: Batch): void {
     this.batches.splice(this.batches.indexOf(batch), 1)
     this.unsent?.remove(batch.id)
-    // The objects themselves are as they were.
-    this.show(this.answers.takeBack([batch], this.batches).filter(({ action }) => action !== 'update'))
+    const inside: Inside = new Map()
+    this.show(this.answers.withdraw(batch.changes, inside))
+    this.carry({ objects: new Set(batch.changes.map(({ object }) => object)), inside }, new Set())
     batch.done.resolve(batch.step)
     this.renewals.again(batch)
   }
@@ -528,7 +529,7 @@ export class TransactionQueue {
       const records = items.flatMap(({ record }) => record ?? [])
       const given = new Set(deletionsToKeep(batch.changes, records, kept))
       if (!given.size) continue
-      const back = this.answers.restore([...given])
+      const back = this.answers.withdraw([...given], new Map())
       batch.changes.splice(0, batch.changes.length, ...batch.changes.filter((change) => !given.has(change)))
       this.writeAnew(batch)
       this.show(back)
