@@ -14,6 +14,7 @@ export const CmdName = {
   INSERT_TABLE: 'insertTable',
   MOVE_VERTEX: 'moveVertex',
   OPEN_LAYER: 'openLayer',
+  PRINT: 'print',
   QUICK_SELECT: 'quickSelect',
   REF_CLOSE: 'refClose',
   RENAME_BLOCK: 'renameBlock',

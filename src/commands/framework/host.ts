@@ -17,6 +17,7 @@ import type {
   SnapService,
 } from '#editor/ports.ts'
 import type { SettingType } from '#editor/settings/defaults.ts'
+import type { createEditorEvents } from '#editor/editor/events.ts'
 import type { SystemSetting } from '#editor/settings/systemSetting.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import type { HotKeySetting } from '../input/hotKeySetting.ts'
@@ -138,6 +139,7 @@ export interface ViewHost {
 export interface EditorHost extends Partial<EditorParts> {
   readonly drawing: DbDrawing
   readonly drawingView: ViewHost
+  readonly events?: Pick<ReturnType<typeof createEditorEvents>, 'downloadPdfDwgDxfEvent'>
   activeCmd?: RunningCommand
   readonly activeCmdSpec?: { cmd: string; spec?: CommandSpec }
   /** Grows with every command that is started or cancelled; a command restarts itself only when it stood still. */

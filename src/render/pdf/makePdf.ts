@@ -37,6 +37,8 @@ export interface PdfPage {
   /** Its upper left corner; `angle`, in radians, turns it about that. */
   region: Rect & { angle?: number }
   paper: Paper
+  /** Whether lines are as thick as they should be; by default each copy says so by `isShowOutline`. */
+  hasWeights?: boolean
   /** They lie below the copies. */
   windows?: readonly SheetWindow[]
 }
@@ -81,14 +83,19 @@ interface Drawn {
   hasWeights: boolean
 }
 
-function drawAll(renderer: PlotRenderer, copies: readonly DbEntity[], matrix: MatrixRecord): Drawn[] {
+function drawAll(
+  renderer: PlotRenderer,
+  copies: readonly DbEntity[],
+  matrix: MatrixRecord,
+  hasWeights?: boolean,
+): Drawn[] {
   const scale = Matrix.calcScaleValue(matrix) * DOTS_PER_MM
   const options = { width: 1000, height: 1000, scale, precisionLevel: PrecisionLevel.high, isPrint: true }
   return copies
     .filter((copy) => copy.layer?.printing !== false && copy.display)
     .map((copy) => ({
       part: copy.draw(renderer, options) as Part,
-      hasWeights: copy.isShowOutline ?? Boolean(copy.drawing.systemVariable.lwdisplay),
+      hasWeights: hasWeights ?? copy.isShowOutline ?? Boolean(copy.drawing.systemVariable.lwdisplay),
     }))
 }
 
@@ -99,9 +106,9 @@ export async function makePdf(pages: readonly PdfPage[]): Promise<Uint8Array<Arr
     const { matrix, border } = placeOnPaper(page)
     const windows = (page.windows ?? []).map((window) => {
       const inside = matrix.clone().append(window.matrix)
-      return { ...window, inside, drawn: drawAll(renderer, window.copies, inside) }
+      return { ...window, inside, drawn: drawAll(renderer, window.copies, inside, page.hasWeights) }
     })
-    return { ...page, matrix, border, windows, drawn: drawAll(renderer, page.copies, matrix) }
+    return { ...page, matrix, border, windows, drawn: drawAll(renderer, page.copies, matrix, page.hasWeights) }
   })
   const [pictures, { default: PDFDocument }] = await Promise.all([loadPictures(renderer.sources), import('pdfkit')])
 

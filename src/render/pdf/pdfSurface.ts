@@ -30,7 +30,9 @@ export class PdfSurface implements Surface {
   ) {}
 
   private ring(points: readonly Point[]): void {
-    points.forEach(({ x, y }, i) => this.doc[i ? 'lineTo' : 'moveTo'](near(x), near(y)))
+    points.forEach(({ x, y }, i) => {
+      this.doc[i ? 'lineTo' : 'moveTo'](near(x), near(y))
+    })
   }
 
   stroke(runs: readonly Point[][], { color, cover, width, dashes, phase = 0 }: Stroke): void {

@@ -1,0 +1,44 @@
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbViewport } from '#database/entities/viewport/viewport.ts'
+import { boxesMeet, countPointsBbox, transformBbox } from '#geometry/base/bboxMath.ts'
+import type { Bbox } from '#geometry/base/types.ts'
+import type { PdfPage } from '#render/pdf/makePdf.ts'
+
+/** Makes what is printed of an entity; the drawing itself stays as it is. */
+export type Copy = (entities: DbEntity[]) => DbEntity[]
+
+export const isPrinted = (entity: DbEntity): boolean =>
+  !entity.isDestroyed() && entity.layer?.printing === true && entity.display
+
+const inOrder = (a: DbEntity, b: DbEntity) => a.order - b.order
+
+function within(entities: readonly DbEntity[], box?: Bbox): DbEntity[] {
+  const meets = (entity: DbEntity) => !box || entity.isUnbounded || boxesMeet(entity.bbox(), box)
+  return entities.filter((entity) => isPrinted(entity) && meets(entity)).sort(inOrder)
+}
+
+const isViewport = (entity: DbEntity): entity is DbViewport => 'getTransformMatrix' in entity
+
+/** What a page shows: of the open sheet with its windows onto the model, else of the model. */
+export function contentWithin(
+  drawing: DbDrawing,
+  box: Bbox | undefined,
+  copy: Copy,
+): Pick<PdfPage, 'copies' | 'windows'> {
+  const layout = drawing.activeLayout
+  if (!layout) return { copies: copy(within(drawing.entities(), box)) }
+  const entities = layout.entities()
+  const windows = entities
+    .filter(isViewport)
+    .filter((viewport) => viewport.attrs.show && viewport.display && viewport.isLinkModelView())
+    .sort(inOrder)
+    .map((viewport) => {
+      const matrix = viewport.getTransformMatrix()
+      const border = viewport.polygonBorder()
+      const frozen = viewport.frozenLayerIdSet
+      const seen = within(drawing.entities(), transformBbox(countPointsBbox(border), matrix.clone().inverse()))
+      return { copies: copy(seen.filter(({ layer }) => !frozen.has(layer?.id ?? ''))), matrix, border }
+    })
+  return { copies: copy(within(entities, box).filter((entity) => !isViewport(entity))), windows }
+}

@@ -1,0 +1,69 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import blockClasses from '#database/entities/block/feature.ts'
+import lineClass from '#database/entities/line/feature.ts'
+import polygonClass from '#database/entities/polygon/feature.ts'
+import rectClass from '#database/entities/rect/feature.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import print from './feature.ts'
+import { sheetOf } from './papers.ts'
+import type { PrintResult } from './printWindow.ts'
+
+let editor: FakeEditor
+const onEnd = vi.fn<(result?: PrintResult) => void>()
+const onEsc = vi.fn()
+
+beforeEach(() => {
+  editor = new FakeEditor([lineClass, rectClass, polygonClass, blockClasses, { ...print, mount: undefined }])
+  onEnd.mockReset()
+  onEsc.mockReset()
+})
+
+const none = { windowSize: { x: 0, y: 0, width: 0, height: 0 }, polygonPts: [] as Point[] }
+const start = (attrs: object = none) => editor.triggerCmd('print', { ...attrs, externalUI: { onEnd, onEsc } })
+
+test.each<{ of: string; steps: (string | [number, number])[]; window: number[] }>([
+  {
+    of: 'two corners',
+    steps: [
+      [100, 100],
+      [300, 200],
+    ],
+    window: [100, 200, 200, 100],
+  },
+  {
+    of: 'a typed size, to the side of the pointer',
+    steps: [[100, 100], 'd', '50', '30', [20, 400]],
+    window: [50, 130, 50, 30],
+  },
+])('a window by $of', async ({ steps, window }) => {
+  await start()
+  for (const step of steps) {
+    if (typeof step === 'string') editor.type(step)
+    else editor.click(...step)
+  }
+  const { windowSize, polygonPts } = onEnd.mock.calls[0][0] as PrintResult
+  const [x, y, width, height] = window
+  expect(windowSize).toEqual({ x, y, width, height })
+  expect(polygonPts[2]).toEqual({ x: x + width, y: y - height })
+  expect(editor.previews.size).toBe(0)
+})
+
+test('without a window it ends at once, and giving up brings no result', async () => {
+  await start({})
+  expect(editor.activeCmd).toBeUndefined()
+  await start()
+  editor.type('u')
+  expect(editor.activeCmd).toBeUndefined()
+  expect(onEnd.mock.calls.filter(([result]) => result)).toEqual([])
+  await start()
+  editor.key('Escape')
+  expect(onEsc).toHaveBeenCalledOnce()
+})
+
+test('sheets lie as they are wanted, with what a printer leaves empty', () => {
+  expect(sheetOf('A3', true)).toEqual({ width: 420, height: 297, margin: { x: 5, y: 17 } })
+  expect(sheetOf('A4 full', false)).toEqual({ width: 210, height: 297, margin: { x: 0, y: 0 } })
+  expect(sheetOf('A1+1/2', true)).toMatchObject({ width: 1262, height: 594 })
+  expect(sheetOf('unknown', true)).toMatchObject({ width: 420, height: 297 })
+})
