@@ -529,25 +529,27 @@ export class TextSession {
     return signs.length === 1 && Boolean(signs[0].runs[0].attributes?.circle)
   }
 
+  /** The runs of the fraction that is meant. */
+  private get meantFraction(): TextRun[] | undefined {
+    const [sign, ...others] = signsBetween(this.signs, ...this.meant)
+    const isFraction = !others.length && sign?.shown === STAND_IN && sign.runs[0].attributes?.stack
+    return isFraction ? sign.runs : undefined
+  }
   /** The fraction that is meant, or the letters that would become one: "1/2" and "+1^-2" say how they are parted. */
   get fraction(): Fraction {
-    const signs = signsBetween(this.signs, ...this.meant)
-    const [first] = signs
-    const isFraction = signs.length === 1 && first.shown === STAND_IN && first.runs[0].attributes?.stack
-    if (isFraction) {
-      const part = (stack: 'up' | 'down') =>
-        first.runs.find(({ attributes }) => attributes?.stack === stack)?.insert ?? ''
-      return { up: part('up'), down: part('down'), stackType: first.runs[0].attributes?.stackType }
+    const { meantFraction: runs } = this
+    if (runs) {
+      const part = (stack: 'up' | 'down') => runs.find(({ attributes }) => attributes?.stack === stack)?.insert ?? ''
+      return { up: part('up'), down: part('down'), stackType: runs[0].attributes?.stackType }
     }
-    const [, up, sign, down] = /^([^/#^]*)([/#^])([^/#^]*)$/.exec(plainText(signs)) ?? []
+    const letters = plainText(this.selected)
+    const [, up, sign, down] = /^([^/#^]*)([/#^])([^/#^]*)$/.exec(letters) ?? []
     if (sign) return { up, down, stackType: sign === '/' ? 'horizontal' : sign === '#' ? 'diagonal' : undefined }
-    return { up: this.hasSelection ? plainText(signs) : '', down: '', stackType: 'horizontal' }
+    return { up: letters, down: '', stackType: 'horizontal' }
   }
   /** In place of what `fraction` has read. */
   writeFraction({ up, down, stackType }: Fraction): void {
-    const [meantFrom, to] = this.meant
-    const replaces = this.hasSelection || this.text[to - 1] === STAND_IN
-    const from = replaces ? meantFrom : to
+    const [from, to] = this.meantFraction ? this.meant : this.selection
     const around = attributesAt(this.signs, from)
     const kind: RunAttributes = stackType ? { stackType } : { block: true, height: SCRIPT.height }
     const part = (insert: string, stack: 'up' | 'down') => ({ insert, attributes: { ...around, ...kind, stack } })
