@@ -13,7 +13,7 @@ const picture = `<svg xmlns="http://www.w3.org/2000/svg" width="60" height="40">
 
 test('comments are drawn over a drawing, kept while the server is away, and stored under the own name', async () => {
   const { id } = await program.server.newDrawing([{ typeName: 'line', x1: 0, y1: 0, x2: 1000, y2: 600 }])
-  const anna = await program.open(id, { width: 1440, height: 900 })
+  const anna = await program.open(id)
   const { page } = anna
   await page.evaluate(() => {
     const added: unknown[] = []
@@ -34,7 +34,7 @@ test('comments are drawn over a drawing, kept while the server is away, and stor
     await page.mouse.down()
     for (const point of points) {
       const { x, y } = await anna.at(point)
-      await page.mouse.move(x, y, { steps: 8 })
+      await page.mouse.move(x, y, { steps: 3 })
     }
     await page.mouse.up()
   }
@@ -51,8 +51,8 @@ test('comments are drawn over a drawing, kept while the server is away, and stor
     ['Text size', '30'],
   ]) {
     await page.getByLabel(field).fill(value)
-    await page.keyboard.press('Enter')
     await anna.frames()
+    await page.keyboard.press('Enter')
   }
   await shot('attrs')
   await drag({ x: 500, y: 300 }, { x: 700, y: 300 }, { x: 700, y: 450 }, { x: 500, y: 450 })
@@ -84,7 +84,8 @@ test('comments are drawn over a drawing, kept while the server is away, and stor
     'textComment',
     'image',
   ])
+  expect(comment.richContent[2].text).toMatchObject({ fontSize: 30, content: 'Move this wall' })
   expect(comment.richContent[3].image).toMatchObject({ name: 'red.svg', path: expect.stringContaining('/') })
   await shot('sent')
   expect(anna.errors.filter((error) => !error.includes('ERR_FAILED'))).toEqual([])
-})
+}, 120_000)

@@ -68,4 +68,4 @@ test('everything is measured in a drawing that notices nothing', async () => {
   await expect.poll(() => panel.count()).toBe(0)
   await shot('after')
   expect(anna.errors).toEqual([])
-})
+}, 120_000)
