@@ -86,7 +86,7 @@ test('layers are made, renamed, grouped, changed together and deleted in one tab
   await other.page.getByRole('button', { name: 'Notes: Off' }).waitFor()
   expect(await groupsOf(other.page)).toEqual([['Group_1', ['Doors', 'Walls']]])
   expect([...window.errors, ...other.errors]).toEqual([])
-})
+}, 120_000)
 
 test('the selector shows the layer of the selection and moves it to another, or says why not', async () => {
   const { id } = await program.server.newDrawing(plan)

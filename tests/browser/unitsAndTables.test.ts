@@ -20,7 +20,7 @@ test('units are chosen in a dialog, which gives way while a direction is picked'
   const dialog = page.getByRole('dialog', { name: 'Units' })
   await window.command('UNI')
   await dialog.getByLabel('Angles', { exact: true }).click()
-  await page.locator('.ant-select-item').getByText('Radians').click()
+  await page.locator('.ant-select-item').getByText('Radians', { exact: true }).click()
   await dialog.getByRole('button', { name: 'Pick' }).click()
   await dialog.waitFor({ state: 'detached' })
   // Downwards.

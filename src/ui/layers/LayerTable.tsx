@@ -78,7 +78,7 @@ function LayerCells({ layer, row, column, isForeign, isVpFrozen, actions }: RowP
     else if (action === ClickAction.froze) change({ frozen: !layer.frozen })
     else change({ locked: !layer.locked })
   }
-  const print = layer.printing ? 'print' : 'notPrinted'
+  const print = layer.printing ? 'printed' : 'notPrinted'
   return (
     <>
       {attrs.isCurrentLayer ? <Icon name="check" size={16} /> : <span />}

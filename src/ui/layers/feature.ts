@@ -26,7 +26,7 @@ export default feature({
   ],
   icons: {
     layerManager: 'M12 3.5 3 8l9 4.5L21 8zM3 12l9 4.5 9-4.5M3 16l9 4.5 9-4.5',
-    print: 'M7 8.5v-5h10v5M7 17H3.5V8.5h17V17H17M7 14h10v6.5H7z',
+    printed: 'M7 8.5v-5h10v5M7 17H3.5V8.5h17V17H17M7 14h10v6.5H7z',
     notPrinted: 'M7 8.5v-5h10v5M17 17h3.5V8.5h-10M3.5 8.5V17H7M7 14h7M7 14v6.5h10V17M3 3l18 18',
     folder: 'M3 5.5h6l2 2.5h10v11.5H3z',
     find: 'M17 10.5a6.5 6.5 0 1 1-13 0 6.5 6.5 0 0 1 13 0zM15 15l5.5 5.5',
@@ -64,7 +64,7 @@ export default feature({
       tw: '請先選擇要刪除的圖層。',
       ru: 'Сначала выберите слои для удаления.',
     },
-    'layer.print': { en: 'Printed', cn: '打印', tw: '列印', ru: 'Печатается' },
+    'layer.printed': { en: 'Printed', cn: '打印', tw: '列印', ru: 'Печатается' },
     'layer.notPrinted': { en: 'Not printed', cn: '不打印', tw: '不列印', ru: 'Не печатается' },
     'layerManager.newLayer': { en: 'New layer', cn: '新建图层', tw: '新增圖層', ru: 'Новый слой' },
     'layerManager.newGroup': { en: 'New group', cn: '新建组', tw: '新增群組', ru: 'Новая группа' },
