@@ -4,7 +4,7 @@ import circles from '#database/entities/circle/feature.ts'
 import hatches from '#database/entities/hatch/feature.ts'
 import lines from '#database/entities/line/feature.ts'
 import texts from '#database/entities/multiText/feature.ts'
-import points from '#database/entities/point/feature.ts'
+
 import polylines from '#database/entities/polyline/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { getDisplayInfo } from './displayInfo.ts'
@@ -16,7 +16,7 @@ type Act = [x: number, y: number] | string
 const width = { startWidth: 0, endWidth: 0 }
 
 function start() {
-  const editor = new FakeEditor([measure, lines, arcs, circles, polylines, hatches, texts, points])
+  const editor = new FakeEditor([measure, lines, arcs, circles, polylines, hatches, texts])
   editor.store('line', 1, { x1: 100, y1: 100, x2: 300, y2: 100 })
   editor.store('line', 2, { x1: 100, y1: 120, x2: 100, y2: 300 })
   editor.store('line', 3, { x1: 100, y1: 400, x2: 300, y2: 400 })
