@@ -4,7 +4,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { useEventValue, useText } from '../kit/context.ts'
 import type { DialogContentProps } from '../kit/DialogHost.tsx'
 import { runsOfHtml, runsToHtml } from './clipboard.ts'
-import { type Frame, lineRange } from './places.ts'
+import { caretLine, type Frame } from './places.ts'
 import { switches, TextBar } from './TextBar.tsx'
 import './textEditor.css'
 import type { TextSession } from './textSession.ts'
@@ -120,11 +120,9 @@ export default function TextEditor({ session, onDone }: DialogContentProps<Input
       { x: x + width, y: y + height },
       { x, y: y + height },
     ].map(onPage)
-  const { x } = session.caretPlace
-  const { y, height } = lineRange(session.caretPlace)
-  const [foot, head] = [onPage({ x, y }), onPage({ x, y: y + height })]
+  const [foot, head] = caretLine(session.caretPlace).map(onPage)
   const letters = session.shown.getOriginBbox()
-  const box = corners({ ...frameOf(letters), height: Math.max(letters.maxY - letters.minY, height) })
+  const box = corners({ ...frameOf(letters), height: Math.max(letters.maxY - letters.minY, session.look.fontSize) })
 
   return (
     <>
@@ -144,7 +142,7 @@ export default function TextEditor({ session, onDone }: DialogContentProps<Input
         rows={1}
         spellCheck={false}
         // Lists of an input method open beside it.
-        style={{ left: foot.x, top: Math.min(foot.y, head.y), fontSize: Math.abs(foot.y - head.y) }}
+        style={{ left: foot.x, top: Math.min(foot.y, head.y), fontSize: Math.hypot(foot.x - head.x, foot.y - head.y) }}
         defaultValue={session.text}
         onInput={({ currentTarget: { value, selectionStart } }) =>
           session.type(value, selectionStart, isComposing.current)

@@ -12,7 +12,10 @@ export interface Place {
   /** Of the base line. */
   y: number
   height: number
+  /** In texts from top to bottom the column. */
   row: number
+  /** In texts from top to bottom, where the caret lies flat and `y` is its own. */
+  width?: number
   /** Behind the last letter of a wrapped row: the same offset as before the first one of the next. */
   isRowEnd?: boolean
 }
@@ -24,7 +27,7 @@ export interface Frame {
   height: number
 }
 
-type LaidOut = Pick<DbBaseText, 'getTextLayout' | 'getFontSize' | 'attrs'>
+type LaidOut = Pick<DbBaseText, 'getTextLayout' | 'getFontSize' | 'getVertical' | 'attrs'>
 type PlacedLetter = { letter: Letter; row: number }
 
 interface PlacedSign {
@@ -66,7 +69,9 @@ function placedSigns(text: LaidOut, signs: readonly Sign[]): PlacedSign[] {
 export function placesOf(text: LaidOut, signs: readonly Sign[]): Place[] {
   const rows = text.getTextLayout()
   const size = text.getFontSize()
+  const isVertical = text.getVertical()
   if (!rows.length) {
+    if (isVertical) return [{ offset: 0, x: 0, y: 0, height: 0, width: size, row: 0 }]
     const { verticalMode } = text.attrs
     const y = verticalMode === VerticalMode.top ? -size : verticalMode === VerticalMode.middle ? -size / 2 : 0
     return [{ offset: 0, x: 0, y, height: size, row: 0 }]
@@ -74,16 +79,23 @@ export function placesOf(text: LaidOut, signs: readonly Sign[]): Place[] {
   const placed = placedSigns(text, signs)
   const end = signs.reduce((sum, { shown }) => sum + shown.length, 0)
   const places = placed.flatMap(({ offset, length, frame, row, isBreak }, i): Place[] => {
-    const place = { offset, x: frame.x, y: frame.y, height: frame.height, row }
+    const { x, y, width, height } = frame
+    const place = isVertical ? { offset, x, y: y + height, height: 0, width, row } : { offset, x, y, height, row }
     const next = placed[i + 1]
-    const after = { ...place, offset: offset + length, x: frame.x + frame.width }
+    const after = { ...place, offset: offset + length, ...(isVertical ? { y } : { x: x + width }) }
     if (next ? next.row === row || isBreak : isBreak) return [place]
     return [place, next ? { ...after, isRowEnd: true } : { ...after, offset: end }]
   })
   // A break ends its row, and the caret behind it begins the next.
   const last = rows[rows.length - 1]
   if (!placed.length || placed[placed.length - 1].isBreak)
-    places.push({ offset: end, x: last.x, y: last.y, height: size, row: rows.length - 1 })
+    places.push({
+      offset: end,
+      x: last.x,
+      y: last.y,
+      row: rows.length - 1,
+      ...(isVertical ? { y: last.y + last.height, height: 0, width: size } : { height: size }),
+    })
   return places
 }
 
@@ -92,26 +104,39 @@ export const placeAt = (places: readonly Place[], offset: number, isRowEnd = fal
   places.find((place) => !place.isRowEnd && place.offset >= offset) ??
   places[places.length - 1]
 
-const nearest = (places: readonly Place[], x: number): Place =>
-  places.reduce((best, place) => (Math.abs(place.x - x) < Math.abs(best.x - x) ? place : best))
+/** How far a place is from a point: to its row, and within the row. */
+const awayFromRow = ({ x, y, height, width }: Place, p: Point) =>
+  Math.abs(width === undefined ? y + height / 2 - p.y : x + width / 2 - p.x)
+const awayInRow = ({ x, y, width }: Place, p: Point) => Math.abs(width === undefined ? x - p.x : y - p.y)
+
+const nearest = (places: readonly Place[], point: Point, away: (place: Place, point: Point) => number): Place =>
+  places.reduce((best, place) => (away(place, point) < away(best, point) ? place : best))
 
 const rowOf = (places: readonly Place[], row: number) => places.filter((place) => place.row === row)
 
-export function placeNear(places: readonly Place[], { x, y }: Point): Place {
-  const away = ({ y: base, height }: Place) => Math.abs(base + height / 2 - y)
-  const { row } = places.reduce((best, place) => (away(place) < away(best) ? place : best))
-  return nearest(rowOf(places, row), x)
+export function placeNear(places: readonly Place[], point: Point): Place {
+  const { row } = nearest(places, point, awayFromRow)
+  return nearest(rowOf(places, row), point, awayInRow)
 }
+
+/** To the next row and the one before. Columns follow from right to left. */
+const rowKeys = { across: ['ArrowDown', 'ArrowUp'], down: ['ArrowLeft', 'ArrowRight'] } as const
 
 /** Where the keys that know of rows lead to; nothing for other keys. */
 export function placeByKey(places: readonly Place[], from: Place, key: string): Place | undefined {
   const row = rowOf(places, from.row)
   if (key === 'Home') return row[0]
   if (key === 'End') return row[row.length - 1]
-  if (key !== 'ArrowUp' && key !== 'ArrowDown') return undefined
-  const next = rowOf(places, from.row + (key === 'ArrowUp' ? -1 : 1))
-  if (next.length) return nearest(next, from.x)
-  return key === 'ArrowUp' ? places[0] : places[places.length - 1]
+  const isVertical = from.width !== undefined
+  const [next, previous] = rowKeys[isVertical ? 'down' : 'across']
+  if (key === next || key === previous) {
+    const other = rowOf(places, from.row + (key === next ? 1 : -1))
+    return other.length ? nearest(other, from, awayInRow) : key === next ? places[places.length - 1] : places[0]
+  }
+  if (!isVertical || (key !== 'ArrowUp' && key !== 'ArrowDown')) return undefined
+  const here = places.findIndex(({ offset, row: own }) => offset === from.offset && own === from.row)
+  const at = here + (key === 'ArrowDown' ? 1 : -1)
+  return places[Math.max(0, Math.min(at, places.length - 1))]
 }
 
 /** A little beyond the capitals, so that letters that reach lower are covered as well. */
@@ -125,3 +150,14 @@ export const framesBetween = (text: LaidOut, signs: readonly Sign[], from: numbe
   placedSigns(text, signs).flatMap(({ offset, frame: { x, y, width, height }, isBreak }) =>
     offset >= from && offset < to && !isBreak ? [{ x, width, ...lineRange({ y, height }) }] : [],
   )
+
+/** The caret at a place. */
+export function caretLine(place: Place): [Point, Point] {
+  const { x, width } = place
+  if (width !== undefined) return [place, { x: x + width, y: place.y }]
+  const { y, height } = lineRange(place)
+  return [
+    { x, y },
+    { x, y: y + height },
+  ]
+}

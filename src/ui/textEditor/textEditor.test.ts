@@ -58,6 +58,19 @@ test('keys lead from row to row of a wrapped text', () => {
   expect(session.moveByKey('ArrowLeft', false)).toBe(false)
 })
 
+test('from top to bottom the caret lies flat, and the next column is at the left', () => {
+  const session = write([{ insert: 'A1\n0A' }], { flowDirection: 3 })
+  session.select(0, 0)
+  const after = (key: string) => {
+    session.moveByKey(key, false)
+    return session.caret
+  }
+  const { x, y, width } = session.caretPlace
+  expect([width, y]).toEqual([10, 0])
+  expect([after('ArrowDown'), after('ArrowLeft'), after('ArrowRight'), after('ArrowUp')]).toEqual([1, 4, 1, 0])
+  expect(session.placeAt({ x: 100 + x + 5, y: 50 }).offset).toBe(2)
+})
+
 test('a press finds its place in a turned text, a double one its word', () => {
   const session = write([{ insert: 'A1 A0' }], { rotate: 90 })
   // Upwards from the position: A to 110, 1 to 115, a blank to 120.

@@ -567,10 +567,11 @@ export class TextSession {
     return transform(point, this.shown.getMatrix())
   }
   isAt(point: Point): boolean {
-    const { height, x, y } = this.caretPlace
-    const caret = { minX: x, minY: y, maxX: x, maxY: y + height }
+    const { height, width = 0, x, y } = this.caretPlace
+    const caret = { minX: x, minY: y, maxX: x + width, maxY: y + height }
     const p = this.toLetters(point)
-    return [this.shown.getOriginBbox(), caret].some((box) => isPointInBbox(expandBbox(box, height / 2), p))
+    const near = (height || width) / 2
+    return [this.shown.getOriginBbox(), caret].some((box) => isPointInBbox(expandBbox(box, near), p))
   }
   placeAt(point: Point): Place {
     return placeNear(this.places, this.toLetters(point))
