@@ -16,6 +16,7 @@ import type { FileView } from '#viewer3d/viewer/fileView.ts'
 import type { ViewerHost } from '#viewer3d/viewer/host.ts'
 import { loginAddress, openSession } from '../editor/session.ts'
 import { gatherTools } from './features.ts'
+import { compareHost } from './host/compare/compareHost.ts'
 import { openModelHost } from './host/modelHost.ts'
 import { openPackageHost } from './host/packageLoader.ts'
 import { ViewerPage } from './ViewerPage.tsx'
@@ -59,7 +60,10 @@ async function openHost(address: URLSearchParams): Promise<ViewerHost | undefine
   }
   const model = address.get('model')
   if (!model) throw new UserError('viewer3d.page.noModel')
-  return openModelHost(http, model)
+  const other = address.get('compare')
+  if (!other) return openModelHost(http, model)
+  const [left, right] = await Promise.all([model, other].map((id) => openModelHost(http, id)))
+  return compareHost(left, right)
 }
 
 async function startup(): Promise<void> {

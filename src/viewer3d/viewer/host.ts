@@ -70,18 +70,15 @@ export interface CompareList {
   rSolidInfo: CompareSide
 }
 
-/** What the comparison of two models found; `l_content` and `r_content` are the models themselves. */
-export interface DifferentData {
-  isCompleteSameFile: boolean
-  diffData?: {
-    triInfo1?: { structure: StructureNode; version?: number }
-    triInfo2?: { structure: StructureNode; version?: number }
-    /** Keys are the ids of the solids that differ. */
-    modifiedMap1: Record<string, unknown>
-    modifiedMap2: Record<string, unknown>
-  }
-  binData1?: unknown
-  binData2?: unknown
+/** Keys of the parts of one of two models: those that the other one has too, and those that differ. */
+export interface ComparedSide {
+  same: readonly string[]
+  diff: readonly string[]
+}
+
+export interface ComparedNames {
+  leftName: string
+  rightName: string
 }
 
 /** Whoever shows a viewer feeds it. The viewer itself never asks a server for a model. */
@@ -102,8 +99,8 @@ export interface ViewerHost {
   getProjectionApi?(solids: readonly number[], placements: readonly ViewPlacement[]): Promise<{ result: string }>
   getCompareListApi?(): Promise<CompareList | undefined>
   getDimensions?(): readonly SolidDimension[] | undefined
-  /** Given, the viewer compares two models. */
-  compare?: { left: ModelContent; right: ModelContent; differentData: DifferentData }
+  /** Given, the viewer compares two models. `sides` is there once the content is. */
+  compare?: ComparedNames & { sides?: { left: ComparedSide; right: ComparedSide } }
   isMobile?: boolean
 }
 

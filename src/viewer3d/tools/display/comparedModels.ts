@@ -1,12 +1,7 @@
 import { Box3, Matrix4, Quaternion, Vector3 } from 'three'
 import { DISPLAYFUNCID } from '../../model/ids.ts'
+import type { ComparedSide } from '../../viewer/host.ts'
 import type { SceneView } from '../../viewer/sceneView.ts'
-
-/** Keys of the parts of one model: those that the other one has too, and those that differ. */
-export interface ComparedSide {
-  same: readonly string[]
-  diff: readonly string[]
-}
 
 const { AUTOADJUST, DIFFERENCE1_2, DIFFERENCE2_1, DIFFERENCEINTERSECTION, SEPARATEDISPLAY } = DISPLAYFUNCID
 

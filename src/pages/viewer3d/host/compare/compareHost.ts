@@ -1,0 +1,79 @@
+import { Box3 } from 'three'
+import { UserError } from '#common/notify.ts'
+import type { NativeContent, StructureNode } from '#common/protocol/models.ts'
+import type { CompareBox, CompareSide, ViewerHost } from '#viewer3d/viewer/host.ts'
+import { loadData } from '#viewer3d/viewer/loading/loadData.ts'
+import { compareModels } from './compareModels.ts'
+import { nativeContent, withPrefix } from './nativeContent.ts'
+
+/** Shows two models as one, and tells what they share. */
+export function compareHost(left: ViewerHost, right: ViewerHost): ViewerHost {
+  const hosts = [left, right]
+  const [leftName, rightName] = hosts.map(({ fileInfo }) => fileInfo.name)
+  let contents: NativeContent[] = []
+  const compare: NonNullable<ViewerHost['compare']> = { leftName, rightName }
+  return {
+    ...left,
+    fileInfo: { ...left.fileInfo, name: `${leftName} – ${rightName}`, kind: 'solid' },
+    compare,
+    getDimensions: undefined,
+    async getContent() {
+      const loaded = await Promise.all(hosts.map(async (one) => nativeContent((await one.getContent()) ?? {})))
+      contents = loaded.map((content, side) => {
+        if (!content) throw new UserError('viewer3d.empty')
+        const own = withPrefix(side ? 'r-' : 'l-', content)
+        Object.assign(own.structure, { name: hosts[side].fileInfo.name })
+        return own
+      })
+      const [first, second] = contents
+      compare.sides = compareModels(first, second)
+      const all = <K extends 'faces' | 'edges' | 'solids'>(name: K) =>
+        contents.flatMap((content) => content[name] ?? [])
+      return {
+        structure: {
+          ...{ id: 'compared', name: 'compared', type: 'tCompound' },
+          subShapes: contents.map(({ structure }) => structure),
+        },
+        faces: all('faces'),
+        edges: all('edges'),
+        solids: all('solids'),
+        measureData: { ...first.measureData, ...second.measureData },
+      }
+    },
+    async getCompareListApi() {
+      const [first, second] = contents
+      if (!first || !second) return undefined
+      const [lSolidInfo, rSolidInfo] = hosts.map(
+        ({ fileInfo }, side): CompareSide => ({
+          filename: fileInfo.name,
+          type: fileInfo.kind,
+          information: { parts: countParts(contents[side]), size: fileInfo.size || undefined },
+        }),
+      )
+      return { boxInfo: { leftBox: boxOf(first), rightBox: boxOf(second) }, lSolidInfo, rSolidInfo }
+    },
+  }
+}
+
+const partsOf = ({ structure }: NativeContent) => [...loadData(structure).meshDataMap.values()]
+const countParts = (content: NativeContent) => partsOf(content).length
+
+function boxOf(content: NativeContent): CompareBox {
+  const box = new Box3()
+  for (const part of partsOf(content)) box.union(part.box)
+  const girths = (content.faces ?? []).map(({ outerGirth = 0 }) => outerGirth)
+  return {
+    box: box.isEmpty() ? undefined : box,
+    length: girths.length ? girths.reduce((most, girth) => Math.max(most, girth)) : undefined,
+    volume: volumeOf(content),
+  }
+}
+
+/** Of all parts, also of those that repeat another one. */
+function volumeOf({ structure, solids = [] }: NativeContent): number | undefined {
+  if (!solids.length) return undefined
+  const known = new Map(solids.map(({ solidId, volume = 0 }) => [solidId, volume]))
+  const sum = ({ id, refId, subShapes = [] }: StructureNode): number =>
+    (known.get(refId ?? id) ?? 0) + subShapes.reduce((all, sub) => all + sum(sub), 0)
+  return sum(structure)
+}

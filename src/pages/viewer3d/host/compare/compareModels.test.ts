@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest'
+import { bore, circle, push, rectangle, standing, vec } from '#server/sample/solids/build.ts'
+import { solidModel } from '#server/sample/solids/describe.ts'
+import { emptyViewerApi, modelInfo, openTestView } from '#testing/viewer.ts'
+import { solidContent } from '#viewer3d/model/solidContent.ts'
+import compare from '#viewer3d/tools/compare/feature.ts'
+import type { DisplaySettingJig } from '#viewer3d/tools/compare/displaySettingJig.ts'
+import display from '#viewer3d/tools/display/feature.ts'
+import type { CompareInfoJig } from '#viewer3d/tools/information/compareInfoJig.ts'
+import information from '#viewer3d/tools/information/feature.ts'
+import type { InfoJig } from '#viewer3d/tools/information/infoJig.ts'
+import type { ViewerHost } from '#viewer3d/viewer/host.ts'
+import { compareHost } from './compareHost.ts'
+import { compareModels } from './compareModels.ts'
+
+/** A plate with a hole, and a block that may stand elsewhere. */
+const model = (holeX: number, blockX = 100) =>
+  solidContent(
+    solidModel('Plate', [
+      { name: 'Plate', body: bore(push(rectangle(0, 0, 80, 50), 10), circle(0, 0, 8), 10, standing(vec(holeX, 25))) },
+      { name: 'Block', body: push(rectangle(blockX, 0, blockX + 20, 20), 20) },
+    ]),
+  )
+
+const count = (content: ReturnType<typeof model>, other: ReturnType<typeof model>) => {
+  const { left, right } = compareModels(content, other)
+  return [left.same.length, left.diff.length, right.same.length, right.diff.length]
+}
+
+test('parts are the same when form and place are', () => {
+  expect(count(model(30), model(30))).toEqual([2, 0, 2, 0])
+  // Volume, area, number of triangles and extents are those of the first.
+  expect(count(model(30), model(30.2))).toEqual([1, 1, 1, 1])
+  expect(count(model(30), model(30, 100.1))).toEqual([1, 1, 1, 1])
+})
+
+const hostOf = (name: string, content: ReturnType<typeof model>): ViewerHost => ({
+  fileInfo: { ...modelInfo, name },
+  viewerApi: emptyViewerApi,
+  getContent: async () => content,
+})
+
+test('two models are shown side by side with what differs in colours, and told apart in numbers', async () => {
+  const host = compareHost(hostOf('Old', model(30)), hostOf('New', model(40)))
+  const view = await openTestView({}, [compare, display, information], host)
+  const { sceneView, JigManager } = view
+  const parts = [...sceneView.meshDataMap.values()]
+  const colors = () => parts.map(({ color }) => color?.getHexString().toUpperCase())
+  expect(colors()).toEqual(['D97B29', 'B4BEC9', '2F7FD0', 'B4BEC9'])
+  const [oldPlate, oldBlock, newPlate] = parts
+  expect(newPlate.box.min.x).toBeGreaterThan(oldBlock.box.max.x)
+
+  const jig = JigManager.getJig<DisplaySettingJig>('displaySetting') as DisplaySettingJig
+  jig.updateAttr({ settingMode: 'overlappingDisplay' })
+  expect(newPlate.box.min.x).toBeCloseTo(oldPlate.box.min.x)
+  expect(parts.map(({ alpha }) => alpha < 1)).toEqual([false, true, false, true])
+  jig.updateAttr({ checkChange: { comparison: 'diff', order: 'l', check: false } })
+  expect(parts.map(({ visible }) => visible)).toEqual([false, true, true, true])
+  jig.updateAttr({ settingMode: 'difference1_2', checkChange: { comparison: 'diff', order: 'l', check: true } })
+  expect(parts.map(({ visible }) => visible)).toEqual([true, false, false, false])
+
+  const info = await JigManager.createJig<CompareInfoJig>('compareInfo').getTableInfo()
+  expect(info.basicTableInfo.map(({ fileFis, similarity }) => [fileFis, similarity]).slice(0, 3)).toEqual([
+    [120, 1],
+    [50, 1],
+    [20, 1],
+  ])
+  expect(info.featureTableInfo).toEqual([{ title: 'D=16.000mm, L=10.000mm', fileFis: 1, fileSnd: 1, similarity: 1 }])
+})
+
+test('information counts holes, and takes no bend or rounded corner for one', async () => {
+  const view = await openTestView('Fitting', [information])
+  const { getBasicInfo, partCount, uniqueCount } = view.JigManager.createJig<InfoJig>('info').getAttr()
+  const holes = getBasicInfo?.().holesInfo.map(({ aperture, depth, number }) => [aperture, depth, number])
+  expect(holes).toEqual([
+    [16, 8, 1],
+    [12, 12, 4],
+  ])
+  expect([partCount, uniqueCount]).toEqual([6, 5])
+})
