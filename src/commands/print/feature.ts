@@ -21,6 +21,7 @@ export default feature({
     { place: 'layout', item: { action: { cmd: 'print' } } },
   ],
   icons: {
+    print: 'M7 8.5v-5h10v5M7 17H3.5V8.5h17V17H17M7 14h10v6.5H7z',
     exportRegionPDF: 'M4 8V4h4M16 4h4v4M20 13v-2M4 16v4h4M12 11v9M8.5 16.5 12 20l3.5-3.5M16 20h4v-4',
   },
   messages: {
