@@ -34,23 +34,33 @@ export function PanelHost() {
       </Suspense>
       {open
         .filter((id) => panels[id])
-        .map((id) => (
-          <ToolPanel key={id} id={id} />
+        .map((id, place) => (
+          <ToolPanel key={id} id={id} place={place} />
         ))}
     </>
   )
 }
 
-function ToolPanel({ id }: { id: JIGID }) {
+/** Pixels by which each panel lies beside the one that was opened before. */
+const ASIDE = 24
+
+function ToolPanel({ id, place }: { id: JIGID; place: number }) {
   const text = useText()
   const { JigDlgManager } = useViewer()
   const { toolbar } = useTools()
   const Panel = panels[id]
+  const isActive = useObservable(JigDlgManager.curActiveDlgId) === id
   const dialog = useMemo(() => ({ emit: () => {}, close: () => JigDlgManager.closeDlg(id) }), [JigDlgManager, id])
   const title = Object.values(toolbar).find((item) => item.id === id)?.message ?? `viewer3d.panel.${id}`
   return (
-    <div className="viewer-panel" onPointerDownCapture={() => JigDlgManager.activeDlg(id)}>
-      <DraggablePanel dialog={dialog} title={text(title)} left={16} top={64} width={280}>
+    <div className="viewer-panel" data-active={isActive} onPointerDownCapture={() => JigDlgManager.activeDlg(id)}>
+      <DraggablePanel
+        dialog={dialog}
+        title={text(title)}
+        left={16 + ASIDE * place}
+        top={64 + ASIDE * place}
+        width={280}
+      >
         <Suspense>
           <Panel id={id} />
         </Suspense>
