@@ -97,6 +97,9 @@ export class TransactionQueue {
     return this.retry.stateChanged
   }
 
+  get isClosed(): boolean {
+    return this.isDisposed || this.isLost
+  }
   get isEmpty(): boolean {
     return this.batches.length === 0
   }

@@ -47,6 +47,25 @@ export function replayOf(drawing: DbDrawing, patches: Patch[], { isUndo = true }
 /** Unlike those of drawings and projects, these have a third part. */
 const isObjectId = (id: string | undefined): id is string => isId(id) && id.split(':').length === 3
 
+/**
+ * Parametric objects that a step has brought back and that don't show what their parameters say: they were deleted
+ * before somebody had renewed their content.
+ */
+export function broughtBackTorn(drawing: DbDrawing, patches: readonly Patch[]): DbObject[] {
+  const look = (entities: readonly DbEntity[]) =>
+    entities
+      .map((entity) => `${entity.typeName} ${JSON.stringify(entity.bbox())}`)
+      .sort()
+      .join()
+  return patches.flatMap(({ action, payload }) => {
+    const object = action === 'create' && payload.customedProps ? drawing.getObject(payload.id) : undefined
+    const block = drawing.getObject(object?.attrs.extractId) as BlockDefinition | undefined
+    if (!isParametric(object) || !block?.attrs.anonymous) return []
+    const fresh = object.getAnonymousBlockEntities(block)
+    return fresh.length && look(fresh) !== look(block.entities()) ? object : []
+  })
+}
+
 export const tellStillUsed = (kept: readonly DbObject[]): void =>
   tell('tips.commit.stillUsed', { names: kept.map(({ attrs }) => attrs.name).join(', ') }, 'warning')
 

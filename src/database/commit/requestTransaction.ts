@@ -14,7 +14,7 @@ import { DbUser } from '#common/user.ts'
 import { type Batch, BUILD_ANEW } from './batch.ts'
 import { type Change, toActions } from './changes.ts'
 import { changesOfPatches } from './items.ts'
-import { replayOf, tellStillUsed } from './replay.ts'
+import { broughtBackTorn, replayOf, tellStillUsed } from './replay.ts'
 import { type CommitInput, CommitRefused, type CommitResult, TransactionQueue } from './queue.ts'
 import { restServer } from './restServer.ts'
 import type { CommitServer } from './server.ts'
@@ -215,7 +215,7 @@ export class BaseRequestTransaction extends DbTransaction {
     const input: CommitInput = { changes, commandName, record: false, isReplay: true }
     const sent = localOnly ? Promise.resolve(queue.commitLocally(input)) : this.send(input)
     if (localOnly) this.drawingView?.rerender()
-    else queue.renewals.renew(outdated)
+    else queue.renewals.renew([...outdated, ...broughtBackTorn(this.drawing, possible)])
     const result = await sent
     if (kept.length) tellStillUsed(kept)
     for (const { operation } of patches) await operation?.()

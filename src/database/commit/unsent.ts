@@ -183,6 +183,8 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
       else await drop([key, entry])
   }
   await Promise.all(sent)
+  // The drawing was closed meanwhile: the next page sees to them.
+  if (queue.isClosed) return
   queue.renewals.renew(renewals.flatMap(([, { items }]) => items.flatMap(idsOf)).map((id) => drawing.getObject(id)))
   await Promise.all(queue.dataWithoutCommit.map((batch) => batch.kept()))
   for (const [key] of renewals) await options.store.delete(key)
