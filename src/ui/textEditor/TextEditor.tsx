@@ -168,6 +168,8 @@ export default function TextEditor({ session, onDone }: DialogContentProps<Input
           style={barPlace(box, bar.current)}
           onMouseDown={(event) => (event.target as HTMLElement).closest('button') && event.preventDefault()}
           onBlur={(event) => !event.relatedTarget && takeKeys()}
+          // The bar lies over the drawing, and the wheel means that.
+          onWheel={({ nativeEvent }) => view.canvasElement.dispatchEvent(new WheelEvent('wheel', nativeEvent))}
         >
           <TextBar session={session} onChosen={() => setTimeout(() => field.current?.focus())} />
         </div>

@@ -202,12 +202,15 @@ test('steps are taken back one by one; letters typed in a row are one', () => {
   expect(session.runs).toEqual([{ insert: 'A', attributes: bold }, { insert: '10 1' }])
 })
 
-test('an input method writes its letters again and again, in the look that was asked for', () => {
+test('an input method writes its letters again and again, in the look that was asked for, and in one step', () => {
   const session = write([{ insert: 'A' }])
+  session.write('1')
   session.toggle('bold')
-  for (const letters of ['1', '10', '0']) session.type(`A${letters}`, 1 + letters.length, true)
+  for (const letters of ['1', '10', '0']) session.type(`A1${letters}`, 2 + letters.length, true)
   session.endComposition()
-  expect(session.runs).toEqual([{ insert: 'A' }, { insert: '0', attributes: bold }])
+  expect(session.runs).toEqual([{ insert: 'A1' }, { insert: '0', attributes: bold }])
+  session.undo()
+  expect(session.text).toBe('A1')
   session.undo()
   expect(session.text).toBe('A')
 })

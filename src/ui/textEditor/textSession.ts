@@ -86,6 +86,7 @@ export class TextSession {
   private undone: Step[] = []
   /** Letters typed one after the other are one step. */
   private typedUpTo?: number
+  private isComposing = false
   private isLeaving = false
 
   constructor(readonly request: TextEditorRequest) {
@@ -264,13 +265,15 @@ export class TextSession {
     if (from === to && !letters) return
     const goesOn = isComposing || (from === to && letters.length === 1 && /\S/.test(letters))
     const attributes = this.typing ?? attributesAt(this.signs, from)
-    if (!goesOn || this.typedUpTo !== (isComposing ? this.typedUpTo : from) || !this.done.length) this.remember()
+    if (isComposing ? !this.isComposing : !goesOn || this.typedUpTo !== from) this.remember()
+    this.isComposing = isComposing
     this.put(from, to, [{ insert: letters, ...(attributes && { attributes }) }])
     this.typedUpTo = goesOn ? this.caret : undefined
     // An input method writes the same letters several times.
     if (!isComposing) this.typing = undefined
   }
   endComposition(): void {
+    this.isComposing = false
     this.typing = undefined
     this.announce()
   }
