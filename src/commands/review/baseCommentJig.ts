@@ -56,13 +56,14 @@ export abstract class BaseCommentJig extends SendingJig {
     this.show()
     this.resetStage()
   })
+  private stroke?: StrokeTool
+  private isErasing = false
+  private writing?: Writing
+
   /** A size that suits one drawing would be lost in another. */
   private get widthsKey(): string {
     return `comment.lineWeights.${this.drawing.id}`
   }
-  private stroke?: StrokeTool
-  private isErasing = false
-  private writing?: Writing
 
   /** What the next press draws; nothing where it places something. */
   protected abstract strokeTool(): StrokeTool | undefined
@@ -105,10 +106,14 @@ export abstract class BaseCommentJig extends SendingJig {
 
   updateCommentDisplayAttrs({ color, lineWeights }: { color?: string; lineWeights?: LineWeights }): void {
     // A comment is read outside the drawing as well, where an index means nothing.
-    if (color) this.color = `#${new Color(color).rgbNumber().toString(16).padStart(6, '0')}`
-    if (color) lastUsed.set(COLOR, this.color)
-    if (lineWeights) this.lineWeights = lineWeights
-    if (lineWeights) lastUsed.set(this.widthsKey, lineWeights, sessionTexts)
+    if (color) {
+      this.color = `#${new Color(color).rgbNumber().toString(16).padStart(6, '0')}`
+      lastUsed.set(COLOR, this.color)
+    }
+    if (lineWeights) {
+      this.lineWeights = lineWeights
+      lastUsed.set(this.widthsKey, lineWeights, sessionTexts)
+    }
     this.show()
   }
 
@@ -172,13 +177,15 @@ export abstract class BaseCommentJig extends SendingJig {
   }
 
   override canMoveToNextStage(): boolean {
-    const { writing } = this
     const text = this.values.typed?.text.trim()
-    if (writing && text) {
-      this.write(undefined)
-      writing.take(text)
-    }
+    if (text) this.takeText(text)
     return false
+  }
+  private takeText(text: string): void {
+    const { writing } = this
+    if (!writing) return
+    this.write(undefined)
+    if (text) writing.take(text)
   }
   override onEnterEmpty(): void {
     if (this.writing) this.write(undefined)
@@ -198,7 +205,8 @@ export abstract class BaseCommentJig extends SendingJig {
 
   override leftPress(event: PointerEvent): void {
     if (this.isSending) return
-    if (this.writing) this.write(undefined)
+    // A click elsewhere ends a text as Enter does.
+    this.takeText(this.writing ? this.inputViewController.acquireString(true).trim() : '')
     const pos = this.getPos(event)
     this.isErasing = this.isCutMode
     if (this.isCutMode) this.erase(pos)
@@ -321,8 +329,6 @@ export abstract class BaseCommentJig extends SendingJig {
 
   override onCleanup(): void {
     if (this.createData.length) this.tellPanel('CANCEL', this.createData)
-    // The panel was told; nothing is left to show.
-    this.clearPreviews()
   }
 }
 

@@ -104,7 +104,10 @@ test('clouds, strokes and texts are one comment; it stays while the server refus
   draw(editor, [400, 400], [450, 400], [450, 450])
   editor.type('T')
   editor.click(600, 600)
-  editor.type('move this wall')
+  // What has been typed is taken by a click elsewhere, where the next text begins.
+  editor.inputViewController.type('move this wall')
+  editor.click(700, 700)
+  editor.key('Enter')
   const strokes = () => [...editor.previews].filter(({ typeName }) => typeName !== 'circle').length
   expect(strokes()).toBe(3)
   editor.activeCmd.undo()
