@@ -5,9 +5,6 @@ import { boxesMeet, countPointsBbox, transformBbox } from '#geometry/base/bboxMa
 import type { Bbox } from '#geometry/base/types.ts'
 import type { PdfPage } from '#render/pdf/makePdf.ts'
 
-/** Makes what is printed of an entity; the drawing itself stays as it is. */
-export type Copy = (entities: DbEntity[]) => DbEntity[]
-
 export const isPrinted = (entity: DbEntity): boolean =>
   !entity.isDestroyed() && entity.layer?.printing === true && entity.display
 
@@ -21,13 +18,9 @@ function within(entities: readonly DbEntity[], box?: Bbox): DbEntity[] {
 const isViewport = (entity: DbEntity): entity is DbViewport => 'getTransformMatrix' in entity
 
 /** What a page shows: of the open sheet with its windows onto the model, else of the model. */
-export function contentWithin(
-  drawing: DbDrawing,
-  box: Bbox | undefined,
-  copy: Copy,
-): Pick<PdfPage, 'copies' | 'windows'> {
+export function contentWithin(drawing: DbDrawing, box?: Bbox): Pick<PdfPage, 'copies' | 'windows'> {
   const layout = drawing.activeLayout
-  if (!layout) return { copies: copy(within(drawing.entities(), box)) }
+  if (!layout) return { copies: within(drawing.entities(), box) }
   const entities = layout.entities()
   const windows = entities
     .filter(isViewport)
@@ -38,7 +31,7 @@ export function contentWithin(
       const border = viewport.polygonBorder()
       const frozen = viewport.frozenLayerIdSet
       const seen = within(drawing.entities(), transformBbox(countPointsBbox(border), matrix.clone().inverse()))
-      return { copies: copy(seen.filter(({ layer }) => !frozen.has(layer?.id ?? ''))), matrix, border }
+      return { copies: seen.filter(({ layer }) => !frozen.has(layer?.id ?? '')), matrix, border }
     })
-  return { copies: copy(within(entities, box).filter((entity) => !isViewport(entity))), windows }
+  return { copies: within(entities, box).filter((entity) => !isViewport(entity)), windows }
 }

@@ -18,7 +18,7 @@ export async function downloadRegion(drawing: DbDrawing, record: RegionExport): 
   const region = regionOf(record)
   const paper = { ...sheetOf(record.template, region.width >= region.height), isCentered: true }
   try {
-    const content = contentWithin(drawing, boxOfRegion(region), (entities) => entities)
+    const content = contentWithin(drawing, boxOfRegion(region))
     const bytes = await makePdf([{ ...content, region, paper, hasWeights: true }])
     const name = pdfName(record.fileName || drawing.attrs.name || '')
     openDownloadDialog(new Blob([bytes], { type: 'application/pdf' }), name, TAKEN)

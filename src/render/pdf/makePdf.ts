@@ -7,8 +7,8 @@ import type { MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import { bboxOfPoints } from '../clip.ts'
 import { PdfSurface } from './pdfSurface.ts'
 import { loadPictures } from './pictures.ts'
-import { type Part, type Placement, PlotRenderer } from './plotRenderer.ts'
-import type { Picture } from './surface.ts'
+import { type Part, type Placement, PlotRenderer, type Restyle } from './plotRenderer.ts'
+import type { Picture, Surface } from './surface.ts'
 
 export interface Paper {
   /** In millimetres. */
@@ -39,6 +39,8 @@ export interface PdfPage {
   paper: Paper
   /** Whether lines are as thick as they should be; by default each copy says so by `isShowOutline`. */
   hasWeights?: boolean
+  /** How the plot style changes the look of a copy and of everything in it. */
+  restyle?(copy: DbEntity): Restyle | undefined
   /** They lie below the copies. */
   windows?: readonly SheetWindow[]
 }
@@ -78,16 +80,15 @@ export function placeOnPaper({ region, paper }: Pick<PdfPage, 'region' | 'paper'
   return { matrix: matrix.prepend(turn), border: border.map((p) => turn.apply(p)) }
 }
 
-interface Drawn {
+interface Drawn extends Pick<Placement, 'hasWeights' | 'restyle'> {
   part: Part
-  hasWeights: boolean
 }
 
 function drawAll(
   renderer: PlotRenderer,
   copies: readonly DbEntity[],
   matrix: MatrixRecord,
-  hasWeights?: boolean,
+  { hasWeights, restyle }: Pick<PdfPage, 'hasWeights' | 'restyle'>,
 ): Drawn[] {
   const scale = Matrix.calcScaleValue(matrix) * DOTS_PER_MM
   const options = { width: 1000, height: 1000, scale, precisionLevel: PrecisionLevel.high, isPrint: true }
@@ -96,22 +97,56 @@ function drawAll(
     .map((copy) => ({
       part: copy.draw(renderer, options) as Part,
       hasWeights: hasWeights ?? copy.isShowOutline ?? Boolean(copy.drawing.systemVariable.lwdisplay),
+      restyle: restyle?.(copy),
     }))
+}
+
+/** A page that can be painted on any surface. */
+export interface LaidOutPage {
+  paper: Paper
+  pictures: ReadonlyMap<string, Picture>
+  paint(surface: Surface): void
+}
+
+/** Draws all pages, and fetches the pictures on them. */
+export async function layOut(pages: readonly PdfPage[]): Promise<LaidOutPage[]> {
+  const renderer = new PlotRenderer()
+  const drawn = pages.map((page) => {
+    const { matrix, border } = placeOnPaper(page)
+    const windows = (page.windows ?? []).map((window) => {
+      const inside = matrix.clone().append(window.matrix)
+      return {
+        edge: window.border.map((p) => matrix.apply(p)),
+        inside,
+        parts: drawAll(renderer, window.copies, inside, page),
+      }
+    })
+    return { page, matrix, border, windows, parts: drawAll(renderer, page.copies, matrix, page) }
+  })
+  const pictures = await loadPictures(renderer.sources)
+  return drawn.map(({ page, matrix, border, windows, parts }) => {
+    const drawing = (page.copies[0] ?? page.windows?.find(({ copies }) => copies.length)?.copies[0])?.drawing
+    const glyphs = glyphSource((drawing?.fontStore as DbFontStore | undefined) ?? DbFontStore.getInstance())
+    return {
+      paper: page.paper,
+      pictures,
+      paint(surface) {
+        const onPaper = { surface, glyphs, pictures, seen: bboxOfPoints(border) }
+        const paintAll = (list: readonly Drawn[], at: MatrixRecord) => {
+          for (const { part, hasWeights, restyle } of list) part.paint({ ...onPaper, matrix: at, hasWeights, restyle })
+        }
+        surface.clip([border], () => {
+          for (const { edge, inside, parts: seen } of windows) surface.clip([edge], () => paintAll(seen, inside))
+          paintAll(parts, matrix)
+        })
+      },
+    }
+  })
 }
 
 /** A document of these pages. Everything that can be is a vector, letters are outlines. */
 export async function makePdf(pages: readonly PdfPage[]): Promise<Uint8Array<ArrayBuffer>> {
-  const renderer = new PlotRenderer()
-  const laidOut = pages.map((page) => {
-    const { matrix, border } = placeOnPaper(page)
-    const windows = (page.windows ?? []).map((window) => {
-      const inside = matrix.clone().append(window.matrix)
-      return { ...window, inside, drawn: drawAll(renderer, window.copies, inside, page.hasWeights) }
-    })
-    return { ...page, matrix, border, windows, drawn: drawAll(renderer, page.copies, matrix, page.hasWeights) }
-  })
-  const [pictures, { default: PDFDocument }] = await Promise.all([loadPictures(renderer.sources), import('pdfkit')])
-
+  const [laidOut, { default: PDFDocument }] = await Promise.all([layOut(pages), import('pdfkit')])
   // Letters are outlines, so it needs no font of its own.
   const doc = new PDFDocument({ autoFirstPage: false, font: null as never, margin: 0 })
   const pieces: Uint8Array<ArrayBuffer>[] = []
@@ -121,23 +156,10 @@ export async function makePdf(pages: readonly PdfPage[]): Promise<Uint8Array<Arr
     doc.on('error', reject)
   })
   const images = new Map<Picture, unknown>()
-  for (const { paper, matrix, border, drawn, windows, copies } of laidOut) {
+  for (const { paper, paint } of laidOut) {
     doc.addPage({ size: [paper.width * POINTS_PER_MM, paper.height * POINTS_PER_MM], margin: 0 })
     doc.scale(POINTS_PER_MM)
-    const surface = new PdfSurface(doc, images)
-    const drawing = (copies[0] ?? windows[0]?.copies[0])?.drawing
-    const glyphs = glyphSource((drawing?.fontStore as DbFontStore | undefined) ?? DbFontStore.getInstance())
-    const paint = (list: readonly Drawn[], at: Omit<Placement, 'hasWeights'>) => {
-      for (const { part, hasWeights } of list) part.paint({ ...at, hasWeights })
-    }
-    const onPaper = { surface, glyphs, pictures, seen: bboxOfPoints(border) }
-    surface.clip([border], () => {
-      for (const window of windows) {
-        const edge = window.border.map((p) => matrix.apply(p))
-        surface.clip([edge], () => paint(window.drawn, { ...onPaper, matrix: window.inside }))
-      }
-      paint(drawn, { ...onPaper, matrix })
-    })
+    paint(new PdfSurface(doc, images))
   }
   doc.end()
   await done

@@ -33,6 +33,8 @@ import { areaColor, coverOf, HAIRLINE, HATCH_LINE, lineColor, PAPER, widthOf } f
 import { shadingOf } from './shading.ts'
 import type { Picture, Surface } from './surface.ts'
 
+export type Restyle = (style: DrawStyle) => DrawStyle
+
 /** Where and how something is put on paper. */
 export interface Placement {
   surface: Surface
@@ -42,6 +44,8 @@ export interface Placement {
   seen: Bbox
   /** Without them every line is thin. */
   hasWeights: boolean
+  /** How a plot style changes what is drawn. */
+  restyle?: Restyle
   glyphs?: GlyphSource
   pictures: ReadonlyMap<string, Picture>
 }
@@ -66,6 +70,7 @@ const LARGE_LETTER = 6
 const PIXEL = 25.4 / 96
 const CLOSED_DASHES = 1e5
 
+const restyled = (style: DrawStyle, at: Placement): DrawStyle => at.restyle?.(style) ?? style
 const scaleOf = ({ a, b, c, d }: MatrixRecord) => Math.sqrt(Math.abs(a * d - b * c))
 const inside = (at: Placement, matrix: MatrixRecord): Placement => ({
   ...at,
@@ -100,12 +105,12 @@ export class PlotRenderer implements EntityRenderer {
   drawPoint(point: Point, color: string, size = 1, opacity?: number): Part {
     return this.part((at) => {
       const p = transform(point, at.matrix)
-      this.stroke([[p, p]], { color, opacity }, at, size * PIXEL)
+      this.stroke([[p, p]], restyled({ color, opacity }, at), at, size * PIXEL)
     })
   }
 
   drawPoints(points: Point[], style: DrawStyle): Part {
-    return this.part((at) => this.line(points, style, at))
+    return this.part((at) => this.line(points, restyled(style, at), at))
   }
 
   drawLines(runs: Point[][], style: DrawStyle): Part[] {
@@ -139,7 +144,8 @@ export class PlotRenderer implements EntityRenderer {
       return
     }
     this.dashed(run, style, at, { lineType, period: long / count, start: patterns[0], width })
-    this.drawLetters(lettersAlong(points, patterns, lineType, lineTypeScale), style).paint(at)
+    const letters = lettersAlong(points, patterns, lineType, lineTypeScale)
+    this.drawLetters(letters, style).paint({ ...at, restyle: undefined })
   }
 
   private dashed(
@@ -168,8 +174,9 @@ export class PlotRenderer implements EntityRenderer {
     if (near.length && cover) at.surface.stroke(near, { color: lineColor(color), cover, width, ...dashes })
   }
 
-  drawPolyline(items: PolylineItem[], style: DrawStyle, closed = false, scale = 0): Part {
+  drawPolyline(items: PolylineItem[], own: DrawStyle, closed = false, scale = 0): Part {
     return this.part((at) => {
+      const style = restyled(own, at)
       const widest = Math.max(...items.map((item) => Math.max(item.startWidth, item.endWidth))) * scaleOf(at.matrix)
       if (patternPeriod(style.lineType, style.lineTypeScale)) {
         // Each item begins its dashes afresh, as wide as it is in its middle.
@@ -201,12 +208,13 @@ export class PlotRenderer implements EntityRenderer {
   }
 
   private endless(line: EndlessLine, both: boolean): Part {
-    const [base, dir, color, , lineType, , opacity, lineTypeScale] = line
+    const [base, dir, ownColor, , ownLineType, , ownOpacity, lineTypeScale] = line
     return this.part((at) => {
+      const style = restyled({ color: ownColor, lineType: ownLineType, opacity: ownOpacity }, at)
+      const { lineType } = style
       const span = rayAcross({ base, dir, both }, ownView(at))
       if (!span) return
       const run = span.map((s) => transform({ x: base.x + dir.x * s, y: base.y + dir.y * s }, at.matrix))
-      const style = { color, opacity }
       const width = this.widthAt(style, at)
       const period = patternPeriod(lineType, lineTypeScale)
       if (!period || !lineType) {
@@ -239,11 +247,16 @@ export class PlotRenderer implements EntityRenderer {
 
   drawMeshPoints(points: Point[], color: string | GradientRecord, options: MeshOptions = {}): Part {
     const rings = ringsAt(points, options.holes)
-    return this.part((at) => this.area(rings, color, options.opacity, at, options))
+    return this.part((at) => {
+      const style = restyled({ color: typeof color === 'string' ? color : undefined, opacity: options.opacity }, at)
+      const isOwn = options.fixColor || typeof color !== 'string'
+      this.area(rings, isOwn ? color : (style.color ?? color), style.opacity, at, options)
+    })
   }
 
-  drawHatchPattern({ patterns, loops }: HatchPatternOptions, style: DrawStyle): Part {
+  drawHatchPattern({ patterns, loops }: HatchPatternOptions, own: DrawStyle): Part {
     return this.part((at) => {
+      const style = restyled(own, at)
       const box = bboxOfPoints(loops.flat())
       const view = ownView(at)
       if (!boxesMeet(box, view)) return
@@ -268,8 +281,9 @@ export class PlotRenderer implements EntityRenderer {
     })
   }
 
-  drawLetters(runs: LetterRun[], style: DrawStyle): Part {
+  drawLetters(runs: LetterRun[], own: DrawStyle): Part {
     return this.part((at) => {
+      const style = restyled(own, at)
       const rings: Point[][] = []
       const strokes: Point[][] = []
       for (const run of runs) {

@@ -162,7 +162,11 @@ export function cloneComputedStyle(entity: DbEntity, target: EntityAttrs): void 
   target.layerId ||= entity.attrs.layerId
 }
 
-export function getPrintStyleColor(entity: DbEntity, pen: PenRecord): string {
+/** Takes whatever has a colour. */
+export function getPrintStyleColor(
+  entity: { readonly color: string; readonly attrs: { color?: string } },
+  pen: Pick<PenRecord, 'color' | 'grayscale'>,
+): string {
   const own = String(hex2aci(entity.color))
   if (!pen.grayscale) return pen.color === BY_LAYER_PEN ? own : pen.color === FIXED_WHITE ? GRAY : pen.color
   const source =

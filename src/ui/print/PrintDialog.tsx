@@ -1,0 +1,362 @@
+import { Button } from 'antd'
+import { useCallback, useEffect, useState } from 'react'
+import { tell, UserError } from '#common/notify.ts'
+import { openDownloadDialog } from '#common/page.ts'
+import { defaultPens, type Pen, type PlotData, type PlotStyle, printingEndpoints } from '#common/protocol/printing.ts'
+import { CmdName } from '#commands/framework/cmdName.ts'
+import { papers } from '#commands/print/papers.ts'
+import { hasWindow, NO_WINDOW, type PrintResult, type PrintWindow } from '#commands/print/printWindow.ts'
+import { pdfName } from '#commands/print/regionPdf.ts'
+import { ApiService } from '#database/api/apiService.ts'
+import { DrawingMode } from '#database/core/objects/enums.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
+import { makePdf } from '#render/pdf/makePdf.ts'
+import { FieldSelect, OptionsField } from '../fields/FieldSelect.tsx'
+import { PlainNumberField, WholeNumberField } from '../fields/NumberFields.tsx'
+import SwitchField from '../fields/SwitchField.tsx'
+import { useKit, useText } from '../kit/context.ts'
+import { DialogFrame } from '../kit/DialogFrame.tsx'
+import type { DialogContentProps } from '../kit/DialogHost.tsx'
+import { withLoading } from '../kit/withLoading.ts'
+import { openWindowPrint } from './openWindowPrint.ts'
+import {
+  CUSTOM_SCALE,
+  defaultParams,
+  type DlgParams,
+  LAST_PRINT,
+  NO_SETTING,
+  paramsOf,
+  recordOf,
+  regions,
+  scaleList,
+} from './pageSetting.ts'
+import { limitOf, pagesOf, type PrintJob, regionsOf } from './pages.ts'
+import { type ColorMap, colorMapOf } from './pens.ts'
+import { findSetting, saveSetting, settingNames } from './savedSettings.ts'
+import './print.css'
+
+/** What the dialog knew before something was picked in the drawing. */
+export interface PrintDraft extends PrintWindow {
+  params: DlgParams
+  frames: DbEntity[]
+}
+
+interface Inputs {
+  editor: VelmoraEditor2d
+  attrs?: { draft?: PrintDraft }
+}
+
+const NEW_STYLE = '+'
+const TAKEN = 10_000
+
+/** It is there once the page has signed in. */
+const server = () => ApiService.instance.http
+
+function startOf({ drawing }: VelmoraEditor2d): PrintDraft {
+  const last = findSetting(drawing)
+  const params = last ? paramsOf(last) : defaultParams
+  const { min, max } = last?.plotArea ?? {}
+  const windowSize =
+    min && max && params.printRegion === 'window'
+      ? { x: min.x, y: max.y, width: max.x - min.x, height: max.y - min.y }
+      : NO_WINDOW
+  return { params, windowSize, polygonPts: [], frames: [] }
+}
+
+/** What is printed, on which paper, and with which pens. */
+export default function PrintDialog({ dialog, editor, attrs }: DialogContentProps<Inputs>) {
+  const text = useText()
+  const { dialogs } = useKit()
+  const { drawing, drawingView: view } = editor
+  const [draft, setDraft] = useState(() => attrs?.draft ?? startOf(editor))
+  const [styles, setStyles] = useState<Omit<PlotStyle, 'plot_data'>[]>([])
+  const { params } = draft
+  const change = (next: Partial<DlgParams>) => setDraft((known) => ({ ...known, params: { ...known.params, ...next } }))
+
+  const loadStyles = useCallback(async () => {
+    try {
+      setStyles((await server().call(printingEndpoints.plotStyles, {})).result)
+    } catch (error) {
+      console.error('There are no plot styles', error)
+    }
+  }, [])
+  useEffect(() => void loadStyles(), [loadStyles])
+
+  /** The dialog gives way to the drawing, and comes back with what was picked. */
+  const pick = () => {
+    const isContinuePrint = params.printRegion === 'continuous'
+    const back = (picked: Partial<PrintResult> = {}) => {
+      const { windowSize = draft.windowSize, polygonPts = draft.polygonPts, frames = [] } = picked
+      const next: PrintDraft = { params, windowSize, polygonPts, frames: isContinuePrint ? frames : [] }
+      // Whoever has started something else by then wants no dialog.
+      queueMicrotask(() => !editor.hasActiveCmd && editor.triggerCmd(CmdName.PRINT, { draft: next }))
+    }
+    dialog.close()
+    const { windowSize, polygonPts } = draft
+    const externalUI = { onEnd: (data?: PrintResult) => data && back(data), onEsc: () => back(draft) }
+    editor.triggerCmd(CmdName.PRINT, { windowSize, polygonPts, isContinuePrint, externalUI })
+  }
+
+  const pensOf = async (): Promise<ColorMap | undefined> => {
+    if (!params.plotStyleId) return undefined
+    const { result } = await server().call(printingEndpoints.plotStyle, { path: { id: params.plotStyleId } })
+    return colorMapOf(result.plot_data)
+  }
+  const job: PrintJob = { ...draft, drawing, view }
+
+  /** Pages, unless there is nothing to print or too much of it. */
+  const prepare = async () => {
+    const seen = regionsOf(job)
+    const limit = seen.length ? limitOf(drawing, seen) : 'nothing'
+    if (!limit) return pagesOf(job, await pensOf())
+    tell(`tips.print.${limit}`, {}, 'warning')
+    return undefined
+  }
+
+  const keep = () => {
+    if (drawing.mode === DrawingMode.read) return
+    const [region] = regionsOf(job)
+    const plotArea = region &&
+      !region.angle && {
+        min: { x: region.x, y: region.y - region.height },
+        max: { x: region.x + region.width, y: region.y },
+      }
+    const name = params.name === NO_SETTING ? LAST_PRINT : params.name
+    const layout = (drawing.activeLayout as { attrs?: { name?: string } } | undefined)?.attrs?.name
+    saveSetting(drawing, view, recordOf({ ...params, name }, { layout, plotArea: plotArea || undefined })).catch(
+      (error) => console.error('The page setting was not kept', error),
+    )
+  }
+
+  const told = async (work: () => Promise<void>) => {
+    try {
+      await work()
+    } catch (error) {
+      console.error('Printing failed', error)
+      if (error instanceof UserError) tell(error.messageId, error.values, 'error')
+      else tell('tips.print.failed', {}, 'error')
+    }
+  }
+
+  const print = () =>
+    told(async () => {
+      const isFile = params.printType === 'pdf'
+      const bytes = await withLoading(async () => {
+        const pages = await prepare()
+        const copies = isFile ? 1 : params.printNumber
+        return pages && makePdf(Array.from({ length: copies }, () => pages).flat())
+      })
+      if (!bytes) return
+      keep()
+      if (isFile)
+        openDownloadDialog(new Blob([bytes], { type: 'application/pdf' }), pdfName(drawing.attrs.name ?? ''), TAKEN)
+      else openWindowPrint(bytes)
+      dialog.close()
+    })
+
+  const preview = () =>
+    told(async () => {
+      const pages = await withLoading(prepare)
+      if (pages)
+        dialogs.showDialog('PRINT_STYLE_PREVIEW', { pages }, (event) => {
+          if (event === 'confirm') void print()
+        })
+    })
+
+  const editStyle = (isNew: boolean) =>
+    told(async () => {
+      const known = isNew
+        ? undefined
+        : await server().call(printingEndpoints.plotStyle, { path: { id: params.plotStyleId } })
+      const plotData: PlotData = known?.result.plot_data ?? { plot_styles: defaultPens(text('noun.print.color')) }
+      const save = async (pens: Pen[], name: string) => {
+        const data = { ...plotData, plot_styles: pens }
+        if (!isNew) {
+          await server().call(printingEndpoints.updatePlotStyle, {
+            path: { id: params.plotStyleId },
+            body: { plot_data: data },
+          })
+          return
+        }
+        const body = new FormData()
+        body.set(
+          'data',
+          new Blob([JSON.stringify({ name, type: 'private', plot_data: data })], { type: 'application/json' }),
+        )
+        const [made] = (await server().call(printingEndpoints.createPlotStyle, { body })).result
+        await loadStyles()
+        change({ plotStyleId: made.id })
+      }
+      dialogs.showDialog('PLOT_STYLE_EDIT_DIALOG', {
+        plotData,
+        fileName: known?.result.name ?? 'new-style.ctb',
+        isNameFixed: !isNew,
+        templates: styles,
+        getPlotDataById: async (id: string) =>
+          (await server().call(printingEndpoints.plotStyle, { path: { id } })).result.plot_data,
+        onSave: save,
+      })
+    })
+
+  const chooseSetting = (name: string) => {
+    const record = findSetting(drawing, name)
+    change(record ? paramsOf(record, params) : { name })
+  }
+  const addSetting = () =>
+    dialogs.showDialog('name-dialog', {
+      titleIntlId: 'noun.print.addSetting',
+      taken: [...settingNames(drawing), NO_SETTING, LAST_PRINT],
+      onSave: (name: string) => change({ name }),
+    })
+
+  const field = (name: string, content: React.ReactNode) => (
+    <div key={name}>
+      <label htmlFor={`print-${name}`}>{text(`noun.print.${name}`)}</label>
+      {content}
+    </div>
+  )
+  const choice = (name: string, key: keyof DlgParams, options: readonly { value: unknown; label: string }[]) =>
+    field(
+      name,
+      <OptionsField
+        id={`print-${name}`}
+        value={params[key] as never}
+        options={options}
+        onChange={(value) => change({ [key]: value })}
+      />,
+    )
+  const check = (name: string, key: keyof DlgParams) =>
+    field(
+      name,
+      <SwitchField
+        id={`print-${name}`}
+        value={params[key] as boolean}
+        onChange={(value) => change({ [key]: value })}
+      />,
+    )
+  const named = (group: string, values: readonly string[]) =>
+    values.map((value) => ({ value, label: text(`noun.print.${group}.${value}`) }))
+
+  const isPicked = params.printRegion === 'window' ? hasWindow(draft.windowSize) : draft.frames.length > 0
+  const needsPick = params.printRegion === 'window' || params.printRegion === 'continuous'
+  const ownStyle = styles.find(({ id }) => id === params.plotStyleId)
+  const names = [...new Set([NO_SETTING, params.name, ...settingNames(drawing)])].filter((name) => name !== LAST_PRINT)
+  return (
+    <DialogFrame
+      dialog={dialog}
+      name="print"
+      header={{ titleIntlId: 'cmd.print' }}
+      footer={[
+        { intlId: 'noun.print.preview', handle: preview },
+        'cancel',
+        { intlId: params.printType === 'pdf' ? 'noun.print.save' : 'cmd.print', type: 'primary', handle: print },
+      ]}
+      width={420}
+    >
+      <div className="param-fields">
+        {field(
+          'pageSetting',
+          <span className="print-row">
+            <FieldSelect
+              id="print-pageSetting"
+              value={params.name === LAST_PRINT ? NO_SETTING : params.name}
+              options={names.map((name) => ({
+                value: name,
+                label: name === NO_SETTING ? text('noun.print.none') : name,
+              }))}
+              onChange={chooseSetting}
+            />
+            <Button size="small" onClick={addSetting}>
+              {text('noun.print.new')}
+            </Button>
+          </span>,
+        )}
+        {choice('output', 'printType', named('output', ['print', 'pdf']))}
+        {field(
+          'region',
+          <span className="print-row">
+            <OptionsField
+              id="print-region"
+              value={params.printRegion}
+              options={regions.map((value) => ({ value, label: text(`noun.print.region.${value}`) }))}
+              onChange={(printRegion) => change({ printRegion })}
+            />
+            {needsPick && (
+              <Button size="small" type={isPicked ? 'default' : 'primary'} onClick={pick}>
+                {text('noun.print.pick')}
+              </Button>
+            )}
+          </span>,
+        )}
+        {choice(
+          'paper',
+          'drawingSize',
+          [...papers.keys()].map((key) => ({ value: key, label: key.replace('full', text('noun.print.full')) })),
+        )}
+        {choice('orientation', 'isLandscape', [
+          { value: true, label: text('noun.print.transverse') },
+          { value: false, label: text('noun.print.longitudinal') },
+        ])}
+        {check('fit', 'fullOfDrawings')}
+        {!params.fullOfDrawings &&
+          choice(
+            'scale',
+            'scale',
+            scaleList.map((value) => ({ value, label: value === CUSTOM_SCALE ? text('noun.print.custom') : value })),
+          )}
+        {!params.fullOfDrawings &&
+          params.scale === CUSTOM_SCALE &&
+          field(
+            'ratio',
+            <span className="print-row">
+              <PlainNumberField
+                id="print-ratio"
+                value={params.scaleNumber}
+                field={{ min: 0.001 }}
+                onChange={(scaleNumber) => change({ scaleNumber })}
+              />
+              <span>{text('noun.print.mmTo')}</span>
+              <PlainNumberField
+                label={text('noun.print.units')}
+                value={params.scaleUnit}
+                field={{ min: 0.001 }}
+                onChange={(scaleUnit) => change({ scaleUnit })}
+              />
+            </span>,
+          )}
+        {check('center', 'printOffset')}
+        {check('upsideDown', 'upsideDown')}
+        {check('weights', 'lineWeight')}
+        {field(
+          'style',
+          <span className="print-row">
+            <FieldSelect
+              id="print-style"
+              value={ownStyle ? params.plotStyleId : ''}
+              options={[
+                { value: '', label: text('noun.print.none') },
+                ...styles.map(({ id, name }) => ({ value: id, label: name })),
+                { value: NEW_STYLE, label: text('noun.print.newStyle') },
+              ]}
+              onChange={(id) => (id === NEW_STYLE ? void editStyle(true) : change({ plotStyleId: id }))}
+            />
+            <Button size="small" disabled={ownStyle?.type !== 'private'} onClick={() => editStyle(false)}>
+              {text('noun.print.edit')}
+            </Button>
+          </span>,
+        )}
+        {params.printType === 'print' &&
+          field(
+            'copies',
+            <WholeNumberField
+              id="print-copies"
+              value={params.printNumber}
+              field={{ min: 1, max: 99 }}
+              onChange={(printNumber) => change({ printNumber })}
+            />,
+          )}
+      </div>
+    </DialogFrame>
+  )
+}

@@ -1,0 +1,30 @@
+const CLASS = 'pdfPrintIframe'
+const UNTIL_LOADED = 500
+const UNTIL_BACK = 1000
+
+/** Hands a document to the printer by the dialog of the system, through a hidden frame of the page. */
+export function openWindowPrint(bytes: Uint8Array<ArrayBuffer>, page: Document = document): void {
+  const frame = page.querySelector<HTMLIFrameElement>(`.${CLASS}`) ?? page.createElement('iframe')
+  frame.className = CLASS
+  frame.style.display = 'none'
+  const address = URL.createObjectURL(new Blob([bytes], { type: 'application/pdf' }))
+  const waitUntilBack = () => {
+    const timer = setInterval(() => {
+      if (!page.hasFocus()) return
+      clearInterval(timer)
+      frame.remove()
+      URL.revokeObjectURL(address)
+    }, UNTIL_BACK)
+  }
+  frame.onload = () => {
+    const timer = setInterval(() => {
+      if (frame.contentDocument && frame.contentDocument.readyState !== 'complete') return
+      clearInterval(timer)
+      frame.contentWindow?.focus()
+      frame.contentWindow?.print()
+      waitUntilBack()
+    }, UNTIL_LOADED)
+  }
+  frame.src = address
+  page.body.append(frame)
+}

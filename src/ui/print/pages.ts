@@ -1,0 +1,93 @@
+import { MAX_SELECT_ENTITY_NUM_FOR_BATCH } from '#common/limits.ts'
+import { contentWithin, isPrinted } from '#commands/print/content.ts'
+import { sheetOf } from '#commands/print/papers.ts'
+import { boxOfRegion, hasWindow, type PrintWindow, regionOf } from '#commands/print/printWindow.ts'
+import { rectOnScreen } from '#commands/selection/selectionArea.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { boxesMeet, countPointsBbox, bboxToPoints, mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
+import type { Bbox, MatrixRecord, Rect } from '#geometry/base/types.ts'
+import { rotateVector } from '#geometry/base/vec.ts'
+import type { PdfPage } from '#render/pdf/makePdf.ts'
+import { type DlgParams, unitsPerMm } from './pageSetting.ts'
+import { type ColorMap, restyleOf } from './pens.ts'
+
+export interface PrintView {
+  readonly canvasSize: { width: number; height: number }
+  getTransformInActiveViewport(): MatrixRecord
+}
+
+export interface PrintJob extends PrintWindow {
+  drawing: DbDrawing
+  view: PrintView
+  params: DlgParams
+  frames: readonly DbEntity[]
+}
+
+/** Wider regions lose their details to the numbers of a page. */
+const MAX_WIDTH = 1e7
+const SMALLEST = 1e-5
+
+const twistOf = ({ a, c }: MatrixRecord): number => Math.atan2(c, a)
+
+/** The rectangle, upright in the view, around everything. */
+export function rangeRect(boxes: readonly Bbox[], angle: number): Rect {
+  const corners = boxes.flatMap(bboxToPoints).map((p) => rotateVector(p, -angle))
+  const { minX, minY, maxX, maxY } = countPointsBbox(corners)
+  const more = maxX - minX < SMALLEST || maxY - minY < SMALLEST ? 1 : 0
+  const corner = rotateVector({ x: minX - more, y: maxY + more }, angle)
+  return { ...corner, width: maxX - minX + 2 * more, height: maxY - minY + 2 * more, ...(angle && { angle }) }
+}
+
+const shownEntities = (drawing: DbDrawing): DbEntity[] => drawing.activeLayout?.entities() ?? drawing.entities()
+
+/** What is printed, a rectangle for each page. */
+export function regionsOf({ drawing, view, params, frames, ...window }: PrintJob): Rect[] {
+  const matrix = view.getTransformInActiveViewport()
+  if (params.printRegion === 'continuous') return frames.map((frame) => rangeRect([frame.bbox()], 0))
+  if (params.printRegion === 'window') return hasWindow(window.windowSize) ? [regionOf(window)] : []
+  if (params.printRegion === 'display') {
+    const { width, height } = view.canvasSize
+    const back = Matrix.create(matrix).inverse()
+    return [rectOnScreen(back.apply({ x: 0, y: 0 }), back.apply({ x: width, y: height }), matrix)]
+  }
+  const bounded = shownEntities(drawing).filter((entity) => isPrinted(entity) && !entity.isUnbounded)
+  const boxes = bounded.map((entity) => entity.bbox())
+  return boxes.length ? [rangeRect(boxes, twistOf(matrix))] : []
+}
+
+type Counted = DbEntity & { getChildrenSize?(): number }
+
+/** Whether there is more in it than a browser can lay out while somebody waits; nothing when it will do. */
+export function limitOf(drawing: DbDrawing, regions: readonly Rect[]): 'range' | 'number' | undefined {
+  if (regions.some(({ width, height }) => Math.max(width, height) > MAX_WIDTH)) return 'range'
+  const around = mergeBboxArray(regions.map(boxOfRegion))
+  let count = 0
+  for (const entity of shownEntities(drawing) as Counted[]) {
+    if (!isPrinted(entity) || !(entity.isUnbounded || boxesMeet(entity.bbox(), around))) continue
+    count += 1 + (entity.existBlock() ? (entity.getChildrenSize?.() ?? 0) : 0)
+  }
+  return count >= MAX_SELECT_ENTITY_NUM_FOR_BATCH ? 'number' : undefined
+}
+
+/** Nothing is copied and nothing changes: pens work while a page is painted. */
+export function pagesOf(job: PrintJob, pens: ColorMap | undefined): PdfPage[] {
+  const { drawing, params } = job
+  return regionsOf(job).map((region) => {
+    // Title blocks lie as they are drawn, whatever the other pages do.
+    const isLandscape = params.printRegion === 'continuous' ? region.width >= region.height : params.isLandscape
+    return {
+      ...contentWithin(drawing, boxOfRegion(region)),
+      region,
+      hasWeights: params.lineWeight,
+      restyle: (copy) => restyleOf(copy, pens),
+      paper: {
+        ...sheetOf(params.drawingSize, isLandscape),
+        unitsPerMm: unitsPerMm(params),
+        isCentered: params.printOffset,
+        isUpsideDown: params.upsideDown,
+      },
+    }
+  })
+}

@@ -1,0 +1,69 @@
+import { readFile } from 'node:fs/promises'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { drawingEndpoints } from '#common/protocol/drawings.ts'
+import { type EditorWindow, type Program, startProgram } from './helper.ts'
+
+/** What comes out on paper. */
+
+let program: Program
+let user: EditorWindow
+beforeAll(async () => {
+  program = await startProgram()
+  const [{ id }] = (await program.server.ask(drawingEndpoints.drawings)).body
+  user = await program.open(id, { width: 1600, height: 900 })
+})
+afterAll(() => program?.close())
+
+test('a region becomes a page on which everything is a vector', async () => {
+  const { page } = user
+  await user.command('epdf')
+  await user.command('A3')
+  const file = page.waitForEvent('download')
+  const { minX, minY, maxX, maxY } = await page.evaluate(() => window.VelmoraApp!.drawingView!.viewBbox)
+  const at = (x: number, y: number) => ({ x: minX + x * (maxX - minX), y: minY + y * (maxY - minY) })
+  await user.click(at(0.1, 0.1))
+  await user.click(at(0.9, 0.9))
+  const download = await file
+  const bytes = await readFile(await download.path())
+  if (process.env.KEEP_PDF) await download.saveAs(process.env.KEEP_PDF)
+  const text = bytes.toString('latin1')
+  expect(text.startsWith('%PDF-')).toBe(true)
+  // A3 in points, lying.
+  expect(text).toMatch(/MediaBox \[0 0 1190\.55\d* 841\.88\d*\]/)
+  expect(text).not.toContain('/Subtype /Image')
+  expect(user.errors).toEqual([])
+})
+
+test('everything is printed at a scale, in the pens of a plot style, and the setting stays', async () => {
+  const { page } = user
+  await user.command('print')
+  const dialog = page.locator('.dialog-print')
+  const choose = async (id: string, label: string) => {
+    await dialog.locator(`#print-${id}`).click()
+    await page.locator('.ant-select-dropdown:visible .ant-select-item-option', { hasText: label }).first().click()
+  }
+  await choose('output', 'PDF file')
+  await dialog.locator('#print-fit').click()
+  await choose('scale', '1:50')
+  await choose('style', 'monochrome')
+  if (process.env.KEEP_PDF) await page.screenshot({ path: `${process.env.KEEP_PDF}.dialog.png` })
+
+  await dialog.getByRole('button', { name: 'Preview' }).click()
+  await page.waitForSelector('.dialog-print-preview canvas[data-page="1"]')
+  if (process.env.KEEP_PDF) await page.screenshot({ path: `${process.env.KEEP_PDF}.preview.png` })
+  const file = page.waitForEvent('download')
+  await page.locator('.dialog-print-preview').getByRole('button', { name: 'Print' }).click()
+  const download = await file
+  if (process.env.KEEP_PDF) await download.saveAs(`${process.env.KEEP_PDF}.mono.pdf`)
+  expect((await readFile(await download.path())).toString('latin1').startsWith('%PDF-')).toBe(true)
+
+  const kept = () =>
+    page.evaluate(() =>
+      window.VelmoraApp?.drawing?.plotSettings.map(({ attrs }) => [attrs.plotScaleType, attrs.lastUsed]),
+    )
+  await expect.poll(kept).toEqual([[26, true]])
+  await page.reload()
+  await user.rendered()
+  expect(await kept()).toEqual([[26, true]])
+  expect(user.errors).toEqual([])
+})
