@@ -1,12 +1,15 @@
 import { Readable } from 'node:stream'
 import type { FastifyReply } from 'fastify'
 import { guid } from '#common/ids.ts'
+import { endpointPath } from '#common/protocol/endpoints.ts'
 import { type ModelInfo, type ModelKind, modelEndpoints } from '#common/protocol/models.ts'
+import { TILE_SET } from '#common/protocol/tiles.ts'
 import type { User } from '../accounts.ts'
 import type { Holder } from '../drawings.ts'
 import { mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
-import { sampleModels } from '../sample/solids/index.ts'
+import type { TiledModel } from '../sample/solids/hall.ts'
+import { sampleModels, tiledModels } from '../sample/solids/index.ts'
 import type { Services } from '../services.ts'
 
 interface ModelRow {
@@ -82,9 +85,12 @@ export default routes({
   },
 
   welcome: ({ db, drawings }, owner) => {
-    const add = db.prepare("INSERT INTO model (holder, kind, size, sample) VALUES (?, 'solid', 0, ?)")
+    const add = db.prepare('INSERT INTO model (holder, kind, size, sample) VALUES (?, ?, 0, ?)')
     // The last one stands on top of the list.
-    for (const key of Object.keys(sampleModels).reverse()) add.run(drawings.createModel(owner, titleOf(key)).key, key)
+    const [first, ...others] = Object.keys(sampleModels)
+    for (const key of others.reverse()) add.run(drawings.createModel(owner, titleOf(key)).key, 'solid', key)
+    add.run(drawings.createModel(owner, titleOf('SampleHall')).key, 'tiles', 'SampleHall')
+    add.run(drawings.createModel(owner, titleOf(first)).key, 'solid', first)
   },
 
   handlers: ({ db, drawings, storage }) => {
@@ -95,9 +101,23 @@ export default routes({
       return row
     }
     const made = new Map<string, Buffer>()
+    const tiled = new Map<string, TiledModel>()
+    const tiledOf = (key: string | null): TiledModel => {
+      if (key === null || !Object.hasOwn(tiledModels, key)) throw new Refusal('FILE_NOT_FOUND')
+      const model = tiled.get(key) ?? tiledModels[key]()
+      tiled.set(key, model)
+      return model
+    }
+    /** A name is looked up in the model's own list, and never part of a path. */
+    const sendPiece = (model: Holder, list: 'tiles' | 'archives', name: string, reply: FastifyReply) => {
+      const pieces = tiledOf(rowOf(model).sample)[list]
+      if (!Object.hasOwn(pieces, name)) throw new Refusal('FILE_NOT_FOUND')
+      return sendBytes(pieces[name], reply, 'application/octet-stream')
+    }
     const sampleOf = (key: string): Buffer => {
       const known = made.get(key)
       if (known) return known
+      if (Object.hasOwn(tiledModels, key)) return Buffer.from(JSON.stringify(tiledOf(key).content))
       if (!Object.hasOwn(sampleModels, key)) throw new Refusal('FILE_NOT_FOUND')
       const bytes = Buffer.from(JSON.stringify(sampleModels[key]()))
       made.set(key, bytes)
@@ -153,7 +173,12 @@ export default routes({
       model: ({ drawing }) => {
         const { kind, size } = rowOf(drawing)
         const name = String(drawings.recordOf(drawing).name)
-        return { result: { id: drawing.id, name, kind, size } satisfies ModelInfo }
+        const { id } = drawing
+        const links = kind === 'tiles' && {
+          lodUrl: endpointPath(modelEndpoints.modelTile, { id, name: TILE_SET }),
+          measurementUrl: endpointPath(modelEndpoints.modelArchive, { id, name: 'measures' }),
+        }
+        return { result: { id, name, kind, size, ...links } satisfies ModelInfo }
       },
 
       modelContent: async ({ drawing, reply }) => {
@@ -164,6 +189,9 @@ export default routes({
         reply.type('application/octet-stream').header('content-length', size)
         return stream
       },
+
+      modelTile: ({ drawing, path, reply }) => sendPiece(drawing, 'tiles', path.name, reply),
+      modelArchive: ({ drawing, path, reply }) => sendPiece(drawing, 'archives', path.name, reply),
 
       referenceObjects: ({ drawing }) => ({ result: list(drawing, 'object') }),
       addReferenceObject: ({ drawing, body }) => ({ result: add(drawing, 'object', body) }),
@@ -188,7 +216,11 @@ export default routes({
   },
 })
 
-function sendBytes(bytes: Buffer, reply: FastifyReply): NodeJS.ReadableStream {
-  reply.type('application/json; charset=utf-8').header('content-length', bytes.length)
+function sendBytes(
+  bytes: Uint8Array,
+  reply: FastifyReply,
+  type = 'application/json; charset=utf-8',
+): NodeJS.ReadableStream {
+  reply.type(type).header('content-length', bytes.length)
   return Readable.from([bytes])
 }

@@ -2,6 +2,7 @@ import type { SolidModel } from '#common/protocol/solids.ts'
 import { box, plateWithHole } from './basic.ts'
 import { aluminiumAlloyBracket, aluminiumAlloyBracketWithNuts, bracketWithHoles, bracketWithNut } from './brackets.ts'
 import { fitting } from './fitting.ts'
+import { sampleHall, type TiledModel } from './hall.ts'
 import { clampNailPost, clampNailPostWithEdge, straightNailPost, straightNailPostWithEdge } from './nailPosts.ts'
 import { squareSpacer, trapezoidalSpacer, triangularSpacer } from './spacers.ts'
 import { bridgeTongue, stereoscopicBentTongue, tTongue } from './tongues.ts'
@@ -26,3 +27,6 @@ export const sampleModels: Record<string, () => SolidModel> = {
   Box: box,
   PlateWithHole: plateWithHole,
 }
+
+/** Those that are too large to come at once. */
+export const tiledModels: Record<string, () => TiledModel> = { SampleHall: sampleHall }

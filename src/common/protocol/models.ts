@@ -163,12 +163,16 @@ const MODELS = 'uie/api/v1.0/models'
 const ofModel = { kind: 'model' } as const
 
 type Result<T> = { answer: { result: T } }
+type ByName = { path: { id: string; name: string } }
 type ByRecord = { path: { id: string; record: string } }
 
 export const modelEndpoints = {
   model: forReaders<ById & Result<ModelInfo>>('GET', `${MODELS}/:id`, 'path.id', ofModel),
   /** The file as it is, or a `SolidModel`. */
   modelContent: forReaders<ById>('GET', `${MODELS}/:id/content`, 'path.id', ofModel),
+  /** Of a model in tiles: the tile set or one of its tiles, and archives with what is asked for later. */
+  modelTile: forReaders<ByName>('GET', `${MODELS}/:id/tiles/:name`, 'path.id', ofModel),
+  modelArchive: forReaders<ByName>('GET', `${MODELS}/:id/archives/:name`, 'path.id', ofModel),
 
   referenceObjects: forReaders<ById & Result<ReferenceObjData[]>>(
     'GET',

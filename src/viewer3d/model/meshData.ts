@@ -114,6 +114,14 @@ export class MeshData {
     this.boxIsOld = true
   }
 
+  /** Takes the triangles and lines of another form of this part, coarser or finer than its own. */
+  showAs(form: MeshData): void {
+    for (const name of ['mergedMeshes', 'mergedEdges', 'faceColorIndex', 'edgeColorIndex'] as const)
+      this[name].splice(0, Infinity, ...(form[name] as never[]))
+    this.pickNumber = form.pickNumber
+    this.updatePlace()
+  }
+
   /** The triangles of a merged mesh, without the faces that are hidden. */
   shownGeometry(subIndex: number): BufferGeometry {
     const { geometry } = this.mergedMeshes[subIndex]

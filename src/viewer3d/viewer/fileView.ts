@@ -20,6 +20,7 @@ import { SelectModelHelper } from './picking/selectModelHelper.ts'
 import { SceneView } from './sceneView.ts'
 import { StructureStore } from './structureStore.ts'
 import { HandleBall } from './viewCube/handleBall.ts'
+import { LODTilesRender } from './tiles/lodTilesRender.ts'
 import { isAsm, ViewerStore } from './viewerStore.ts'
 import { VisibleHelper } from './visibleHelper.ts'
 
@@ -70,6 +71,7 @@ export class FileView {
   private readonly disposers = new Disposers()
   private previousSample: DownloadProgress = { total: 0, loaded: 0, timeStamp: 0 }
   private readonly viewCube?: HandleBall
+  private tiles?: LODTilesRender
   private isEnded = false
   private isMeasuring = false
   /** The last move of the pointer that nobody has looked at yet. */
@@ -138,6 +140,7 @@ export class FileView {
     if (content.objData) await sceneView.loadOBJ(content.objData)
     else if (content.stlData) await sceneView.loadSTL(content.stlData)
     else if (content.glbData) await sceneView.loadGlb(content.glbData)
+    else if (content.structure && this.host.fileInfo.lodUrl) await this.lodInit(content.structure)
     else if (content.structure) {
       this.viewerStore.setIsAsmFile(isAsm(this.host.fileInfo))
       this.structureStore.setTreeStructure([content.structure])
@@ -154,6 +157,27 @@ export class FileView {
       return
     } else throw new UserError('viewer3d.empty')
     this.events.emit('afterInitModel')
+  }
+
+  /** A model in tiles: its structure is there at once, and what one sees of it comes as finely as one looks. */
+  private async lodInit(structure: StructureNode): Promise<void> {
+    const { host, sceneView } = this
+    const { getTile, setFileProgress } = { ...host.viewerApi, ...host }
+    if (!getTile) throw new UserError('viewer3d.empty')
+    this.viewerStore.setIsAsmFile(isAsm(host.fileInfo))
+    this.structureStore.setTreeStructure([structure])
+    const meshData = loadData(structure, { numbers: this.pickNumbers })
+    sceneView.isNeedBatch = true
+    sceneView.structureMeshData = meshData
+    await sceneView.addModel(meshData.group)
+    this.tiles = new LODTilesRender(sceneView, {
+      getTile,
+      setFileProgress,
+      numbers: this.pickNumbers,
+      onError: (error) => this.report(error),
+    })
+    await this.tiles.load()
+    if (!this.isEnded) sceneView.showAll()
   }
 
   private takeMeasures({ faces = [], edges = [], solids = [], measureData = {} }: ModelContent): void {
@@ -335,6 +359,7 @@ export class FileView {
   /** Ends the viewer and gives back what it holds. */
   removeListener(): void {
     this.isEnded = true
+    this.tiles?.dispose()
     this.JigManager.dispose()
     this.disposers.clear()
     this.selectJig.dispose()

@@ -28,6 +28,8 @@ interface Answer<T> {
 export interface ViewerApi {
   /** An archive of the model, by its name. */
   getBin(name: string): Promise<ArrayBuffer>
+  /** A tile of the model, or its tile set. */
+  getTile?(name: string): Promise<ArrayBuffer>
   getReferenceObjData(drawingId: string): Promise<Answer<ReferenceObjData[]>>
   addReferenceObjData(record: ReferenceObjData): Promise<Answer<string>>
   updateReferenceObjData(record: ReferenceObjData): Promise<Answer<unknown>>

@@ -1,11 +1,12 @@
 import { UserError } from '#common/notify.ts'
-import { endpointPath } from '#common/protocol/endpoints.ts'
-import { modelEndpoints, type ModelInfo } from '#common/protocol/models.ts'
+import { type Endpoint, endpointPath } from '#common/protocol/endpoints.ts'
+import { modelEndpoints, type ModelInfo, type NativeContent, type StructureNode } from '#common/protocol/models.ts'
 import type { SolidDimension, SolidModel } from '#common/protocol/solids.ts'
 import { parseApiServiceResponse } from '#database/api/errors.ts'
 import type { HttpClient } from '#database/api/httpClient.ts'
 import { solidContent } from '#viewer3d/model/solidContent.ts'
 import type { DownloadProgress, ModelContent, ViewerApi, ViewerHost } from '#viewer3d/viewer/host.ts'
+import { tileMeasures } from './tileMeasures.ts'
 
 /** A server that sends nothing for this long won't send any more. */
 const PATIENCE = 30_000
@@ -15,15 +16,19 @@ export async function openModelHost(http: HttpClient, id: string): Promise<Viewe
   const { result: fileInfo } = await http.call(modelEndpoints.model, { path: { id } })
   const downloadProgress: DownloadProgress = { total: fileInfo.size, loaded: 0, timeStamp: performance.now() }
   let dimensions: readonly SolidDimension[] | undefined
+  const viewerApi = apiOf(http, id)
+  let structure: StructureNode | undefined
   return {
     fileInfo,
     fileIds: [id],
     downloadProgress,
-    viewerApi: apiOf(http, id),
+    viewerApi,
+    getMeasurementData: async () => (structure ? tileMeasures(structure, await viewerApi.getBin('measures')) : {}),
     getDimensions: () => dimensions,
     async getContent() {
       const content = await loadContent(http, fileInfo, downloadProgress)
       dimensions = content.dimensions
+      structure = content.structure
       return content
     },
   }
@@ -39,6 +44,7 @@ export async function loadContent(
   if (kind === 'glb') return { glbData: await file.arrayBuffer() }
   if (kind === 'obj') return { objData: file }
   if (kind === 'stl') return { stlData: file }
+  if (kind === 'tiles') return JSON.parse(await file.text()) as NativeContent
   return solidContent(JSON.parse(await file.text()) as SolidModel)
 }
 
@@ -76,11 +82,12 @@ async function download(http: HttpClient, url: string, progress?: DownloadProgre
 function apiOf(http: HttpClient, id: string): ViewerApi {
   const path = { id }
   const answer = async <T>(request: Promise<T>) => ({ data: await request })
+  const piece = async (endpoint: Endpoint, name: string) =>
+    (await download(http, http.url(endpointPath(endpoint, { id, name })))).arrayBuffer()
   const recordOf = (record?: string) => ({ path: { id, record: record ?? '' } })
   return {
-    async getBin(name) {
-      throw new UserError('viewer3d.notLoaded', {}, { cause: `The model has no archive "${name}"` })
-    },
+    getBin: (name) => piece(modelEndpoints.modelArchive, name),
+    getTile: (name) => piece(modelEndpoints.modelTile, name),
     getReferenceObjData: () => answer(http.call(modelEndpoints.referenceObjects, { path })),
     addReferenceObjData: (body) => answer(http.call(modelEndpoints.addReferenceObject, { path, body })),
     updateReferenceObjData: (body) =>
