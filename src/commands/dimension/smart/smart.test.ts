@@ -62,7 +62,7 @@ test('what is offered changes with the curve, and is looked for only beside it',
   const search = vi.spyOn(editor.drawing, 'searchEntities')
   const rest = (x: number, y: number) => {
     editor.move(x, y)
-    vi.advanceTimersByTime(200)
+    vi.advanceTimersByTime(400)
     return offered()
   }
   expect(rest(200, 150)).toBe('alignedDimension')

@@ -15,8 +15,10 @@ import { dimensionMap, edgeMap, type KindName } from './edges.ts'
 const { Arc, Circle, Line } = ObjectNameEnum
 
 const REMEMBERED = 'smartDimension'
-/** Milliseconds between two looks at what the pointer rests on. Prompts and dimensions of all that it passes would flicker. */
+/** Milliseconds on a curve before something is offered for it. What the pointer only passes would flicker. */
 const REST = 50
+/** Between two moves of the pointer; longer ones are pauses. */
+const SLOWEST = 300
 /** From a curve under the pointer to the dimension that is offered for it, in sizes of the pick box. */
 const BESIDE = 4
 
@@ -30,6 +32,10 @@ export class SmartDimensionJig extends DimensionJig {
   /** The one that something is offered for. */
   private offered?: CurveRecord
   private isUpToDate = true
+  private hoveredSince = 0
+  private lastMove = 0
+  /** Milliseconds between two moves: on a busy machine the pointer stays longer on what it passes. */
+  private pace = 0
   private timer?: ReturnType<typeof setTimeout>
   /** Once the user has asked for an angle, curves don't say what is measured. */
   private isAngle = false
@@ -60,6 +66,9 @@ export class SmartDimensionJig extends DimensionJig {
 
   protected override pickAt(pos: Point, picks: DimensionStep['picks']): Answer | undefined {
     if (!this.isTop) return super.pickAt(pos, picks)
+    const now = performance.now()
+    if (now - this.lastMove < SLOWEST) this.pace = now - this.lastMove
+    this.lastMove = now
     // Who types a point means the point.
     const picked = this.values.typed ? undefined : super.pickAt(pos, picks)
     this.hover(picked?.curve)
@@ -72,20 +81,21 @@ export class SmartDimensionJig extends DimensionJig {
     this.kind = curve ? dimensionMap[this.getEdgeDimensionKind(curve.typeName)].kind : aligned
     if (this.made) this.showMade()
     this.isUpToDate = false
-    this.timer ??= setTimeout(() => this.lookWhetherResting(curve), REST)
+    this.hoveredSince = this.lastMove
+    this.timer ??= setTimeout(() => this.lookWhetherResting(), REST)
   }
 
   protected override mark(curve?: CurveRecord): void {
     super.mark(this.isTop && !this.isUpToDate ? undefined : curve)
   }
 
-  private lookWhetherResting(before?: CurveRecord): void {
-    const { hovered } = this
+  private lookWhetherResting(): void {
     this.timer = undefined
     if (!this.isRunning || !this.isTop || this.instead || this.isUpToDate) return
+    const rest = Math.max(REST, 2 * this.pace) - (performance.now() - this.hoveredSince)
     // Not while somebody is typing.
-    if (hovered === before && !this.stopMove) this.offer(hovered)
-    else this.timer = setTimeout(() => this.lookWhetherResting(hovered), REST)
+    if (rest <= 0 && !this.stopMove) this.offer(this.hovered)
+    else this.timer = setTimeout(() => this.lookWhetherResting(), Math.max(rest, REST / 2))
   }
   private offer(curve?: CurveRecord): void {
     this.isUpToDate = true
