@@ -48,22 +48,25 @@ export function replayOf(drawing: DbDrawing, patches: Patch[], { isUndo = true }
 const isObjectId = (id: string | undefined): id is string => isId(id) && id.split(':').length === 3
 
 /**
- * Parametric objects that a step has brought back and that don't show what their parameters say: they were deleted
- * before somebody had renewed their content.
+ * Whether a parametric object doesn't show what its parameters say. It may have been deleted before somebody had renewed
+ * its content, or whoever was to renew it has closed his window.
  */
-export function broughtBackTorn(drawing: DbDrawing, patches: readonly Patch[]): DbObject[] {
+export function isTorn(object: DbObject | undefined): boolean {
+  if (!isParametric(object) || object.isDestroyed()) return false
+  const block = object.drawing.getObject(object.attrs.extractId) as BlockDefinition | undefined
+  if (!block?.attrs.anonymous) return false
   const look = (entities: readonly DbEntity[]) =>
     entities
       .map((entity) => `${entity.typeName} ${JSON.stringify(entity.bbox())}`)
       .sort()
       .join()
-  return patches.flatMap(({ action, payload }) => {
-    const object = action === 'create' && payload.customedProps ? drawing.getObject(payload.id) : undefined
-    const block = drawing.getObject(object?.attrs.extractId) as BlockDefinition | undefined
-    if (!isParametric(object) || !block?.attrs.anonymous) return []
+  try {
     const fresh = object.getAnonymousBlockEntities(block)
-    return fresh.length && look(fresh) !== look(block.entities()) ? object : []
-  })
+    return fresh.length > 0 && look(fresh) !== look(block.entities())
+  } catch {
+    // What can't be built can't be built anew.
+    return false
+  }
 }
 
 export const tellStillUsed = (kept: readonly DbObject[]): void =>

@@ -14,7 +14,7 @@ import { DbUser } from '#common/user.ts'
 import { type Batch, BUILD_ANEW } from './batch.ts'
 import { type Change, toActions } from './changes.ts'
 import { changesOfPatches } from './items.ts'
-import { broughtBackTorn, replayOf, tellStillUsed } from './replay.ts'
+import { isTorn, replayOf, tellStillUsed } from './replay.ts'
 import { type CommitInput, CommitRefused, type CommitResult, TransactionQueue } from './queue.ts'
 import { restServer } from './restServer.ts'
 import type { CommitServer } from './server.ts'
@@ -78,6 +78,8 @@ function receiverOf(drawing: DbDrawing, id: string | undefined): DbDrawing {
 
 /** Fewer are sent with their records, which then are whole on the server too. */
 const MANY_MOVED = 100
+
+const isBack = (action: Change['action'], object: DbObject) => action === 'create' && isTorn(object)
 
 /** With room for the records that the queue enters. */
 const changeOf = (action: Change['action'], object: DbObject, offset?: Point): Change => ({
@@ -215,7 +217,11 @@ export class BaseRequestTransaction extends DbTransaction {
     const input: CommitInput = { changes, commandName, record: false, isReplay: true }
     const sent = localOnly ? Promise.resolve(queue.commitLocally(input)) : this.send(input)
     if (localOnly) this.drawingView?.rerender()
-    else queue.renewals.renew([...outdated, ...broughtBackTorn(this.drawing, possible)])
+    else
+      queue.renewals.renew([
+        ...outdated,
+        ...changes.flatMap(({ action, object }) => (isBack(action, object) ? object : [])),
+      ])
     const result = await sent
     if (kept.length) tellStillUsed(kept)
     for (const { operation } of patches) await operation?.()

@@ -11,7 +11,7 @@ import { changesOfPatches, idsOf, movedBy, parseItem } from './items.ts'
 import { BUILD_ANEW } from './batch.ts'
 import { fromOrigin, type Origins } from './carrying.ts'
 import type { TransactionQueue } from './queue.ts'
-import { replayOf } from './replay.ts'
+import { isTorn, replayOf } from './replay.ts'
 import { statusOf } from './server.ts'
 
 const PREFIX = 'unsent:'
@@ -185,7 +185,8 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
   await Promise.all(sent)
   // The drawing was closed meanwhile: the next page sees to them.
   if (queue.isClosed) return
-  queue.renewals.renew(renewals.flatMap(([, { items }]) => items.flatMap(idsOf)).map((id) => drawing.getObject(id)))
+  const objects = new Set(left.flatMap(([, { items }]) => items.flatMap(idsOf)).map((id) => drawing.getObject(id)))
+  queue.renewals.renew([...objects].filter(isTorn))
   await Promise.all(queue.dataWithoutCommit.map((batch) => batch.kept()))
   for (const [key] of renewals) await options.store.delete(key)
 }
