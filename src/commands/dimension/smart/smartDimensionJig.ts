@@ -53,15 +53,15 @@ export class SmartDimensionJig extends DimensionJig {
 
   // ----- what is offered -----
 
-  private get remembered(): Partial<Record<CurveType, KindName>> {
-    return lastUsed.get<object>(REMEMBERED, {})
-  }
+  private remembered: Partial<Record<CurveType, KindName>> = lastUsed.get<object>(REMEMBERED, {})
+
   private getEdgeDimensionKind(edge: CurveType): KindName {
     const chosen = this.remembered[edge]
     return chosen && edgeMap[edge].includes(chosen) ? chosen : edgeMap[edge][0]
   }
   private setEdgeDimensionKind(edge: CurveType, name: KindName): void {
-    lastUsed.set(REMEMBERED, { ...this.remembered, [edge]: name })
+    this.remembered = { ...this.remembered, [edge]: name }
+    lastUsed.set(REMEMBERED, this.remembered)
   }
 
   protected override pickAt(pos: Point, picks: DimensionStep['picks']): Answer | undefined {
