@@ -228,6 +228,7 @@ export class FileView {
       sceneView.measureDataMap = isApart
         ? new Map(Object.entries((await host.getMeasurementData?.()) ?? {}))
         : await loadMeasureData(structureMeshData as StructureMeshData, this.archives)
+      if (this.tiles) this.tiles.isExact = sceneView.isRender = true
       sceneView.clearSingleMesh()
       this.selectJig.restoreClick()
     } catch (error) {

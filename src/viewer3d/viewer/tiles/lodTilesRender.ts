@@ -20,6 +20,8 @@ interface TileSource {
 /** Shows each region of a large model as finely as one can see it, and fetches no more than that. */
 export class LODTilesRender {
   root?: TileNode
+  /** Whoever measures wants the finest form of what is seen, however small it is. */
+  isExact = false
   /** Each tile in which a part is shown now. */
   private readonly shown = new Map<string, TileNode>()
   private readonly waiting = new Set<TileNode>()
@@ -66,7 +68,8 @@ export class LODTilesRender {
     const choose = (tile: TileNode): void => {
       // Outside the picture everything stays as it is.
       if (!frustum.intersectsBox(tile.box)) return
-      const isFine = calculateError(tile, camera.zoom) <= MOST_ERROR || !tile.children.length
+      const mostError = this.isExact ? 0 : MOST_ERROR
+      const isFine = calculateError(tile, camera.zoom) <= mostError || !tile.children.length
       if (isFine) this.show(tile)
       else if (!tile.name || tile.children.every(({ state }) => state === 'loaded')) tile.children.forEach(choose)
       else {

@@ -3,6 +3,7 @@ import { UserError } from '#common/notify.ts'
 import type { NativeContent, StructureNode } from '#common/protocol/models.ts'
 import type { CompareBox, CompareSide, ViewerHost } from '#viewer3d/viewer/host.ts'
 import { loadData } from '#viewer3d/viewer/loading/loadData.ts'
+import { wholeContent } from '../tileMeasures.ts'
 import { compareModels } from './compareModels.ts'
 import { nativeContent, withPrefix } from './nativeContent.ts'
 
@@ -14,11 +15,17 @@ export function compareHost(left: ViewerHost, right: ViewerHost): ViewerHost {
   const compare: NonNullable<ViewerHost['compare']> = { leftName, rightName }
   return {
     ...left,
-    fileInfo: { ...left.fileInfo, name: `${leftName} – ${rightName}`, kind: 'solid' },
+    fileInfo: {
+      ...left.fileInfo,
+      name: `${leftName} – ${rightName}`,
+      kind: 'solid',
+      lodUrl: undefined,
+      measurementUrl: undefined,
+    },
     compare,
     getDimensions: undefined,
     async getContent() {
-      const loaded = await Promise.all(hosts.map(async (one) => nativeContent((await one.getContent()) ?? {})))
+      const loaded = await Promise.all(hosts.map(contentOf))
       contents = loaded.map((content, side) => {
         if (!content) throw new UserError('viewer3d.empty')
         const own = withPrefix(side ? 'r-' : 'l-', content)
@@ -53,6 +60,12 @@ export function compareHost(left: ViewerHost, right: ViewerHost): ViewerHost {
       return { boxInfo: { leftBox: boxOf(first), rightBox: boxOf(second) }, lSolidInfo, rSolidInfo }
     },
   }
+}
+
+async function contentOf({ fileInfo, getContent, viewerApi }: ViewerHost): Promise<NativeContent | undefined> {
+  const content = (await getContent()) ?? {}
+  if (!fileInfo.lodUrl || !content.structure) return nativeContent(content)
+  return wholeContent(content.structure, await viewerApi.getBin('measures'))
 }
 
 const partsOf = ({ structure }: NativeContent) => [...loadData(structure).meshDataMap.values()]

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { bore, circle, push, rectangle, standing, vec } from '#server/sample/solids/build.ts'
 import { solidModel } from '#server/sample/solids/describe.ts'
+import { sampleHall } from '#server/sample/solids/hall.ts'
 import { emptyViewerApi, modelInfo, openTestView } from '#testing/viewer.ts'
 import { solidContent } from '#viewer3d/model/solidContent.ts'
 import compare from '#viewer3d/tools/compare/feature.ts'
@@ -10,6 +11,7 @@ import type { CompareInfoJig } from '#viewer3d/tools/information/compareInfoJig.
 import information from '#viewer3d/tools/information/feature.ts'
 import type { InfoJig } from '#viewer3d/tools/information/infoJig.ts'
 import type { ViewerHost } from '#viewer3d/viewer/host.ts'
+import { tileMeasures } from '../tileMeasures.ts'
 import { compareHost } from './compareHost.ts'
 import { compareModels } from './compareModels.ts'
 
@@ -77,4 +79,18 @@ test('information counts holes, and takes no bend or rounded corner for one', as
     [12, 12, 4],
   ])
   expect([partCount, uniqueCount]).toEqual([6, 5])
+})
+
+test('a model in tiles is compared as a whole', async () => {
+  const { content, archives } = sampleHall()
+  const hall = { ...hostOf('Hall', content), fileInfo: { ...modelInfo, kind: 'tiles' as const, lodUrl: 'tiles' } }
+  hall.viewerApi = { ...emptyViewerApi, getBin: async () => archives.measures.slice().buffer }
+  const host = compareHost(hall, hall)
+  const view = await openTestView({}, [compare, display], host)
+  expect(view.host.compare?.sides?.left).toMatchObject({ same: { length: 400 }, diff: [] })
+  const { boxInfo } = (await host.getCompareListApi?.()) ?? {}
+  // As much as is told of the hall itself.
+  const measures = Object.values(tileMeasures(content.structure, archives.measures.slice().buffer))
+  const volume = measures.reduce((sum, record) => sum + (record.volume ?? 0), 0)
+  expect(boxInfo?.leftBox.volume).toBeCloseTo(volume, 0)
 })
