@@ -1,4 +1,6 @@
+import type { BrowserContext } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { type Program, startProgram } from './helper.ts'
 
@@ -88,4 +90,29 @@ test('comments are drawn over a drawing, kept while the server is away, and stor
   expect(comment.richContent[3].image).toMatchObject({ name: 'red.svg', path: expect.stringContaining('/') })
   await shot('sent')
   expect(anna.errors.filter((error) => !error.includes('ERR_FAILED'))).toEqual([])
+}, 120_000)
+
+test('who may only read a drawing draws comments on it all the same', async () => {
+  const { server } = program
+  const { id } = await server.newDrawing([{ typeName: 'line', x1: 0, y1: 0, x2: 1000, y2: 600 }])
+  const { token } = await server.addUser('clara')
+  const members = [{ account: 'clara', right: 'read' as const }]
+  await server.ask(drawingEndpoints.setAccess, { path: { id }, body: { isPublic: false, members } })
+  const prepare = (context: BrowserContext) =>
+    context.addCookies([{ name: `velmora-${new URL(server.url).port}`, value: token, url: server.url }])
+  const clara = await program.open(id, { prepare })
+  const { length: before } = clara.errors
+  const { page } = clara
+  const answer = page.waitForResponse((response) => response.url().includes('exchangeHub'))
+  await clara.command('cmh')
+  await page.waitForFunction(() => (window.VelmoraApp?.editor?.activeCmd as { jig?: unknown } | undefined)?.jig)
+  await clara.move({ x: 300, y: 300 })
+  await page.mouse.down()
+  await clara.move({ x: 500, y: 400 })
+  await clara.move({ x: 600, y: 300 })
+  await page.mouse.up()
+  if (shots) await clara.screenshot(`${shots}/reader.png`)
+  await clara.command('')
+  expect(await (await answer).json()).toMatchObject({ username: 'clara', content: expect.stringContaining('handDraw') })
+  expect(clara.errors.slice(before)).toEqual([])
 }, 120_000)
