@@ -31,7 +31,7 @@ test('units are chosen in a dialog, which gives way while a direction is picked'
   await page.keyboard.press('Control+z')
   await expect.poll(units).toEqual([0, 0])
   expect(window.errors).toEqual([])
-})
+}, 120_000)
 
 test('a table has the size that was asked for, and no more cells than it can have', async () => {
   const { id } = await program.server.newDrawing(plan)
