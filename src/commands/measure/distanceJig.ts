@@ -7,6 +7,7 @@ import { midPoint } from '#geometry/base/vec.ts'
 import { closingItem } from '#geometry/polyline/items.ts'
 import { itemLength, itemPointAt } from '#geometry/polyline/segments.ts'
 import type { Keyword } from '../framework/input/vocabulary.ts'
+import { pixelsInDrawing } from '../framework/pixels.ts'
 import type { PreviewRecord } from '../framework/previews/previewSet.ts'
 import type { InfoRow } from './displayInfo.ts'
 import { Measurement } from './measurement.ts'
@@ -83,9 +84,9 @@ export class DistanceJig extends MeasurePathJig {
       this.setPreviewEntity('label', text && current ? measurement.label(text, itemPointAt(current, 0.5)) : undefined)
       return
     }
-    const { a } = view.getTransformInActiveViewport()
-    if (a === this.labelledAt) return
-    this.labelledAt = a
+    const pixel = pixelsInDrawing(view, 1)
+    if (pixel === this.labelledAt) return
+    this.labelledAt = pixel
     this.setPreviewEntity('label')
     this.setPreviewEntities(LABELS, this.resultLabels())
   }
