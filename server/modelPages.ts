@@ -1,7 +1,9 @@
+import { Readable } from 'node:stream'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { modelAddress } from '#common/protocol/models.ts'
 import { refusals } from '#common/protocol/refusals.ts'
 import type { User } from './accounts.ts'
+import { readFormFile } from './formFile.ts'
 import { Html, html } from './html.ts'
 import { languageOf, loginAddress, sharing, show, timeIn } from './pages.ts'
 import { Refusal } from './refusal.ts'
@@ -96,27 +98,32 @@ ${rows.length > 1 ? new Html(`<form id="compare" action="/models/compare" target
     return showList(reply.code(400), user, texts[keyOf(request)].two)
   })
 
-  app.post<{ Body: FormData }>(
-    '/models',
-    {
-      bodyLimit: MAX_FILE_BYTES,
-      // Strangers send nothing large.
-      onRequest: async (request) => {
-        if (!userOf(request)) throw new Refusal('UNAUTHORIZE')
+  app.register(async (uploads) => {
+    // Elsewhere forms are read into the memory first.
+    uploads.removeContentTypeParser('multipart/form-data')
+    uploads.addContentTypeParser('multipart/form-data', async (_request: FastifyRequest, body: Readable) => body)
+    uploads.post<{ Body: Readable }>(
+      '/models',
+      {
+        bodyLimit: MAX_FILE_BYTES,
+        // Strangers send nothing large.
+        onRequest: async (request) => {
+          if (!userOf(request)) throw new Refusal('UNAUTHORIZE')
+        },
       },
-    },
-    async (request, reply) => {
-      const user = userOf(request)
-      if (!user) return reply.redirect(loginAddress('/models'), 303)
-      const file = request.body instanceof FormData ? request.body.get('file') : undefined
-      try {
-        if (!(file instanceof File)) throw new Refusal('BAD_MODEL')
-        await storeModel(services, user, file)
-      } catch (error) {
-        if (!(error instanceof Refusal) || error.code !== 'BAD_MODEL') throw error
-        return showList(reply.code(422), user, refusals.BAD_MODEL[keyOf(request)])
-      }
-      return reply.redirect('/models', 303)
-    },
-  )
+      async (request, reply) => {
+        const user = userOf(request)
+        if (!user) return reply.redirect(loginAddress('/models'), 303)
+        try {
+          if (!(request.body instanceof Readable)) throw new Refusal('BAD_MODEL')
+          const file = await readFormFile(request.body, request.headers['content-type'])
+          await storeModel(services, user, file, MAX_FILE_BYTES)
+        } catch (error) {
+          if (!(error instanceof Refusal) || error.code !== 'BAD_MODEL') throw error
+          return showList(reply.code(422), user, refusals.BAD_MODEL[keyOf(request)])
+        }
+        return reply.redirect('/models', 303)
+      },
+    )
+  })
 }

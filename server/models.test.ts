@@ -1,7 +1,9 @@
+import { Readable } from 'node:stream'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { modelEndpoints, type ReferenceCSData } from '#common/protocol/models.ts'
 import { findModel, listModels } from '#testing/models.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
+import { readFormFile } from './formFile.ts'
 import { modelKindOf } from './routes/models.ts'
 
 let server: TestServer
@@ -43,6 +45,26 @@ test('an uploaded file is listed and comes back as it was; what is none is refus
   const { body } = await server.ask(modelEndpoints.model, { path: { id } })
   expect(body.result).toEqual({ id, name: 'My <b>part', kind: 'obj', size: file.length })
   expect((await server.ask(modelEndpoints.modelContent, { path: { id } })).body).toBe(file)
+})
+
+test('a file that comes in many pieces is kept as it was', async () => {
+  // Longer than a piece, and with what looks like a border in it.
+  const file = `v 0 0 0\r\n--\r\n------\r\n${'v 1 0 0\n'.repeat(400_000)}`
+  expect((await upload('large.obj', file)).status).toBe(303)
+  const { body } = await server.ask(modelEndpoints.modelContent, { path: { id: await findModel(server, 'large') } })
+  expect(String(body) === file).toBe(true)
+
+  const parts = [
+    ...['--edge\r\nContent-Dispo', 'sition: form-data; name="file"; filename="a%22b.obj"\r\n\r', '\nv 0 0'],
+    ...[' 0\r\n--', 'x\r', '\n--edge', '--\r\n'],
+  ]
+  const form = await readFormFile(
+    Readable.from(parts.map((text) => Buffer.from(text))),
+    'multipart/form-data; boundary=edge',
+  )
+  let content = ''
+  for await (const piece of form.bytes) content += Buffer.from(piece).toString()
+  expect([form.name, content]).toEqual(['a"b.obj', 'v 0 0 0\r\n--x'])
 })
 
 test('a new server has samples, which are no drawings', async () => {

@@ -1,5 +1,5 @@
 import { createReadStream, mkdirSync, realpathSync, type ReadStream } from 'node:fs'
-import { open, readdir, realpath, rm } from 'node:fs/promises'
+import { open, readdir, realpath, rm, writeFile } from 'node:fs/promises'
 import { extname, isAbsolute, join, relative, resolve, sep } from 'node:path'
 import { guid } from '#common/ids.ts'
 import { Refusal } from './refusal.ts'
@@ -66,7 +66,7 @@ export class Storage {
   }
 
   /** Keeps a file under a name that nobody can guess, and gives its path. */
-  async write(bucket: string, name: string, bytes: Uint8Array): Promise<string> {
+  async write(bucket: string, name: string, bytes: Uint8Array | AsyncIterable<Uint8Array>): Promise<string> {
     if (!/^[\w-]{1,64}$/.test(bucket) || bucket === FONT_FOLDER) throw new Refusal('REQUEST_FAIL', { field: 'bucket' })
     const extension = /\.[a-z0-9]{1,8}$/i.exec(name)?.[0].toLowerCase() ?? ''
     const path = `${bucket}/${guid()}${extension}`
@@ -74,8 +74,7 @@ export class Storage {
     const real = join(this.folder, path)
     const file = await open(real, 'wx')
     try {
-      await file
-        .writeFile(bytes)
+      await writeFile(file, bytes)
         .then(() => file.sync())
         .finally(() => file.close())
     } catch (error) {

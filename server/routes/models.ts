@@ -6,6 +6,7 @@ import { type ModelInfo, type ModelKind, modelEndpoints } from '#common/protocol
 import { TILE_SET } from '#common/protocol/tiles.ts'
 import type { User } from '../accounts.ts'
 import type { Holder } from '../drawings.ts'
+import type { FormFile } from '../formFile.ts'
 import { mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
 import type { TiledModel } from '../sample/solids/hall.ts'
@@ -25,30 +26,44 @@ const titleOf = (key: string) => key.replace(/(?<=[a-z])[A-Z]/g, (letter) => ` $
 
 const decode = (bytes: Uint8Array, length = bytes.length) => new TextDecoder('latin1').decode(bytes.subarray(0, length))
 
-/** What a file is, by what it holds and not by its name. */
-export function modelKindOf(bytes: Uint8Array): ModelKind | undefined {
+/** As much of a file tells what it is. */
+const HEAD = 2 ** 20
+
+/** What a file is, by what it begins with and not by its name. */
+export function modelKindOf(bytes: Uint8Array, size = bytes.length): ModelKind | undefined {
   if (decode(bytes, 4) === 'glTF') return 'glb'
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
-  if (bytes.length >= 84 && bytes.length === 84 + 50 * view.getUint32(80, true)) return 'stl'
-  const head = decode(bytes, 2 ** 20)
+  if (bytes.length >= 84 && size === 84 + 50 * view.getUint32(80, true)) return 'stl'
+  const head = decode(bytes, HEAD)
   if (head.includes('\0')) return undefined
   if (/^\s*solid\b/i.test(head) && /\bfacet\s+normal\b/i.test(head)) return 'stl'
   return /^v\s+[-+.\d]/m.test(head) ? 'obj' : undefined
 }
 
-export async function storeModel({ db, drawings, storage }: Services, owner: User, file: File): Promise<Holder> {
-  const bytes = new Uint8Array(await file.arrayBuffer())
-  const kind = modelKindOf(bytes)
-  if (!kind) throw new Refusal('BAD_MODEL')
-  const path = await storage.write('models', `model.${kind}`, bytes)
+/** Keeps a file while it comes in; what is no model, or too large, leaves nothing behind. */
+export async function storeModel(
+  { db, drawings, storage }: Services,
+  owner: User,
+  file: FormFile,
+  most = Infinity,
+): Promise<Holder> {
+  let kind: ModelKind | undefined
+  let size = 0
+  async function* checked() {
+    const head: Uint8Array[] = []
+    for await (const piece of file.bytes) {
+      if (size < HEAD) head.push(piece.slice())
+      size += piece.length
+      if (size > most) throw new Refusal('TOO_LARGE')
+      yield piece
+    }
+    kind = modelKindOf(new Uint8Array(Buffer.concat(head)), size)
+    if (!kind) throw new Refusal('BAD_MODEL')
+  }
+  const path = await storage.write('models', 'model', checked())
   return db.transaction(() => {
     const holder = drawings.createModel(owner, file.name.replace(/\.\w{1,8}$/, ''))
-    db.prepare('INSERT INTO model (holder, kind, size, path) VALUES (?, ?, ?, ?)').run(
-      holder.key,
-      kind,
-      bytes.length,
-      path,
-    )
+    db.prepare('INSERT INTO model (holder, kind, size, path) VALUES (?, ?, ?, ?)').run(holder.key, kind, size, path)
     return holder
   })()
 }
