@@ -41,8 +41,18 @@ export function PanelHost() {
   )
 }
 
-/** Pixels by which each panel lies beside the one that was opened before. */
+/** Pixels. */
+const WIDTH = 280
+const MARGIN = 16
+/** Further panels lie this much beside the first on their side. */
 const ASIDE = 24
+
+/** The first panel opens on the left, the second on the right below the cube: one works with both. */
+function startOf(place: number) {
+  const aside = ASIDE * Math.floor(place / 2)
+  if (place % 2 === 0) return { left: MARGIN + aside, top: 64 + aside }
+  return { left: document.documentElement.clientWidth - WIDTH - MARGIN - aside, top: 200 + aside }
+}
 
 function ToolPanel({ id, place }: { id: JIGID; place: number }) {
   const text = useText()
@@ -54,13 +64,7 @@ function ToolPanel({ id, place }: { id: JIGID; place: number }) {
   const title = Object.values(toolbar).find((item) => item.id === id)?.message ?? `viewer3d.panel.${id}`
   return (
     <div className="viewer-panel" data-active={isActive} onPointerDownCapture={() => JigDlgManager.activeDlg(id)}>
-      <DraggablePanel
-        dialog={dialog}
-        title={text(title)}
-        left={16 + ASIDE * place}
-        top={64 + ASIDE * place}
-        width={280}
-      >
+      <DraggablePanel dialog={dialog} title={text(title)} {...startOf(place)} width={WIDTH}>
         <Suspense>
           <Panel id={id} />
         </Suspense>
