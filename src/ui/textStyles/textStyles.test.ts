@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest'
+import { commitChanges } from '#commands/framework/commitChanges.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import coreClasses from '#database/core/feature.ts'
+import { contentOf } from '#database/entities/block/content.ts'
+import type { DbExtract } from '#database/entities/block/definition.ts'
+import blockClasses from '#database/entities/block/feature.ts'
 import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
 import multiTextClass from '#database/entities/multiText/feature.ts'
 import textClasses from '#database/entities/text/feature.ts'
@@ -59,6 +64,32 @@ test('a height is handed on to the dimension styles with this text style, in the
   expect(dimensions.attrs.allDim?.text?.height).toBe(5)
   await editor.settled()
   expect(editor.batches).toEqual(['textStyle', 'textStyle'])
+})
+
+test('in blocks too, which then show the new letters', async () => {
+  const editor = new FakeEditor([coreClasses, textClasses, multiTextClass, blockClasses])
+  const { drawing } = editor
+  drawing.fontStore = tinyFonts()
+  const delta = JSON.stringify([{ insert: 'A', attributes: { font: 'lost' } }])
+  const nestedEntities = [{ typeName: 'multiText', delta, fontSize: 10, position: { x: 0, y: 0 } }]
+  const sign = drawing.createExtract<DbExtract>({ name: 'Sign', nestedEntities })
+  await commitChanges({ drawing, view: editor.drawingView }, 'block', [], (transaction) => {
+    const { selId: extractId } = transaction.newExtractByModel(sign)
+    transaction.newEntity(ObjectNameEnum.BlockReference, { extractId, position: { x: 5, y: 5 } })
+  })
+  await editor.settled()
+  const content = contentOf(drawing.extracts[0] as DbExtract)
+  const versions = [content.version]
+  await replaceAllFont(drawing, editor.drawingView, new Map([['lost', 'tiny']]))
+  await editor.settled()
+  versions.push(content.version)
+  const fonts = () =>
+    ((drawing.extracts[0] as DbExtract).entities() as DbMultiText[]).map((text) => text.getDelta()[0].attributes?.font)
+  expect(fonts()).toEqual(['tiny'])
+  await editor.undo()
+  versions.push(content.version)
+  expect(fonts()).toEqual(['lost'])
+  expect(new Set(versions).size).toBe(3)
 })
 
 test.each([
