@@ -5,6 +5,7 @@ import type { JIGID } from '#viewer3d/model/ids.ts'
 import type { ToolBarItem } from '#viewer3d/viewer/feature.ts'
 import type { FileView } from '#viewer3d/viewer/fileView.ts'
 import { useObservable, useTools, useViewer } from './context.ts'
+import { excludedHere, getToolBar } from './toolBarItems.ts'
 
 /** Sends an operation to a tool. */
 export async function startOperation(view: FileView, parentId: JIGID, command: string): Promise<void> {
@@ -19,7 +20,9 @@ export function ToolBar() {
   const { toolbar } = useTools()
   // What a model has is known once it is there.
   useObservable(view.viewerStore.loadingState)
-  const items = Object.entries(toolbar).filter(
+  const { isCompare, host } = view
+  const offered = getToolBar(toolbar, { isCompare, isMobile: host.isMobile, excludes: excludedHere() })
+  const items = Object.entries(offered).filter(
     ([, { visible = true, isThere }]) => visible && (isThere?.(view) ?? true),
   )
   return (

@@ -12,6 +12,8 @@ import { ToolBar } from './ToolBar.tsx'
 /** How long a model may take before the page says that it is loading. */
 const PATIENCE = 300
 
+const TELEPHONE = '(pointer: coarse) and (max-width: 640px)'
+
 /** A model with its tools. The viewer draws on the canvas; everything round it is this page's. */
 export function ViewerPage({ host, tools }: { host: ViewerHost; tools: GatheredTools }) {
   const canvas = useRef<HTMLCanvasElement>(null)
@@ -23,7 +25,7 @@ export function ViewerPage({ host, tools }: { host: ViewerHost; tools: GatheredT
     if (!canvas.current || !viewCube.current) return
     const { clientWidth: width, clientHeight: height } = canvas.current
     const made: FileView = new FileView(
-      withAnswers(host, () => made),
+      withAnswers({ isMobile: matchMedia(TELEPHONE).matches, ...host }, () => made),
       { width, height, canvas: canvas.current, viewCube: viewCube.current },
       tools.features,
     )

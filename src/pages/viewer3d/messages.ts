@@ -20,6 +20,12 @@ export const pageMessages: Record<string, Texts> = {
     tw: '此網址未指定模型。',
     ru: 'В адресе не указана модель.',
   },
+  'memory.memoryUsageMessage': {
+    en: 'The open models take up nearly all memory. Close windows that you no longer need.',
+    cn: '已打开的模型占用了大部分内存。请关闭不再需要的窗口。',
+    tw: '已開啟的模型佔用了大部分記憶體。請關閉不再需要的視窗。',
+    ru: 'Открытые модели заняли почти всю память. Закройте ненужные окна.',
+  },
   'tips.dialog.failed': {
     en: 'That did not work. Please try again.',
     cn: '操作未成功，请重试。',
