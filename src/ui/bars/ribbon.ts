@@ -41,7 +41,10 @@ export function initData(
 ): RibbonTab[] {
   const regionOf = (place: BarPlace, except: ReadonlySet<string | undefined>): RibbonRegion[] => {
     const all = tools.flatMap((tool) => (tool.place === place ? tool.item : []))
-    const children = lock ? all.filter((item) => !except.has(item.key) && checkBarItem(item, editor)) : all
+    // Fields change what they show.
+    const isForReading = (item: BarItem) =>
+      item.type !== 'COMPONENT' && !except.has(item.key) && checkBarItem(item, editor)
+    const children = lock ? all.filter(isForReading) : all
     const regionName = text(`menu.ribbon.${place}`)
     return children.length
       ? [{ regionName, isAdaptive: true, firstDisplayItems: { children }, otherHideItems: { children: [] } }]

@@ -1,4 +1,5 @@
 import { useCallback, useMemo } from 'react'
+import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { DbLayer } from '#database/core/tables/layer.ts'
 import LayerField from '../fields/LayerField.tsx'
 import { ClickAction } from '../fields/LayerSigns.tsx'
@@ -17,15 +18,18 @@ export default function LayerSelector() {
     return anyOf(drawing?.selectSet.onChange, onLayersChanged, onCompleteCommit, editor?.events.activeCmdChanged)
   }, [drawing, editor])
   const id = useEventValue(changed, () => drawing && getSelectedLayer(drawing))
-  const isLocked = useEventValue(drawing?.events.lockChange, () => Boolean(drawing?.lock))
+  const isLocked = useEventValue(
+    drawing?.events.lockChange,
+    () => !drawing || Boolean(drawing.lock) || drawing.mode === DrawingMode.read,
+  )
   const change = useCallback(
     (action: ClickAction, layer: DbLayer) => {
-      if (!editor || editor.drawing.lock) return
+      if (!editor || isLocked) return
       if (action === ClickAction.lamp) changeAttrs(editor, [layer], { visible: !layer.visible })
       else if (action === ClickAction.froze) changeAttrs(editor, [layer], { frozen: !layer.frozen })
       else changeAttrs(editor, [layer], { locked: !layer.locked })
     },
-    [editor],
+    [editor, isLocked],
   )
   return (
     <LayerField
@@ -40,3 +44,10 @@ export default function LayerSelector() {
     />
   )
 }
+
+/** Who only reads sees on which layer an object lies. */
+export const LayerSelectorRead = () => (
+  <div style={{ width: 160 }}>
+    <LayerSelector />
+  </div>
+)

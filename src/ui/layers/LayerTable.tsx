@@ -66,7 +66,7 @@ function LayerCells({ layer, row, column, isForeign, isVpFrozen, actions }: RowP
     <button
       type="button"
       tabIndex={-1}
-      className={className}
+      className={`layer-cell ${className ?? ''}`}
       aria-label={`${layer.name}: ${text(label)}`}
       onClick={edit(name)}
     >
@@ -126,6 +126,7 @@ function LayerCells({ layer, row, column, isForeign, isVpFrozen, actions }: RowP
       <button
         type="button"
         tabIndex={-1}
+        className="layer-cell"
         title={attrs.lineType}
         aria-label={`${layer.name}: ${text('noun.lineType')}`}
         onClick={() => actions.chooseLineType(layer)}

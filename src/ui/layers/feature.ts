@@ -15,7 +15,10 @@ export default feature({
     bindDialog('layerManager', 'layerManager')(app)
     bindDialog(CmdName.OPEN_LAYER, 'openLayerDialog')(app)
   },
-  barComponents: { LayerSelector: selector },
+  barComponents: {
+    LayerSelector: selector,
+    LayerSelectorRead: async () => ({ default: (await selector()).LayerSelectorRead }),
+  },
   tools: [
     { place: 'home.layers', order: -10, item: { action: { cmd: 'layerManager' }, iconSize: 24 } },
     {

@@ -108,7 +108,7 @@ export function StandardTable({ items, chosen, isLocked, choose, change, chooseL
                     key={column}
                     type="button"
                     tabIndex={-1}
-                    className={column === 'color' ? 'layer-color' : ''}
+                    className={`layer-cell ${column === 'color' ? 'layer-color' : ''}`}
                     title={column === 'color' ? item.color : String(item[column])}
                     aria-label={`${item.name}: ${text(labels[column])}`}
                     onClick={press(at, column)}
