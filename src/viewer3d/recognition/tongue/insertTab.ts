@@ -14,7 +14,7 @@ import {
   outerEdges,
   pointToLineDistance,
 } from '../shared/edges.ts'
-import { getHoles } from './holes.ts'
+import { getHoles } from '../shared/holes.ts'
 
 /** What the tab of a tongue measures, and where. */
 export interface InsertTab {
