@@ -13,7 +13,7 @@ export class DbRack extends DbCustomBlockEntity<{ width: number; shelves: number
   /** Whether it is drawn once, as its parameters are now. */
   get isWhole(): boolean {
     const { width, shelves } = this.customedProps
-    const strokes = this.extract().entities()
+    const strokes = this.definition?.entities() ?? []
     return strokes.length === shelves && strokes.every(({ attrs }) => attrs.x2 === width)
   }
 }
