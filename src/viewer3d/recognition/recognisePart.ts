@@ -1,4 +1,5 @@
 import type { TSolid } from '../brep/model/shapes.ts'
+import { recogniseBracket } from './bracket/recogniseBracket.ts'
 import type { PartType } from './shared/names.ts'
 import type { AttachmentApiRes } from './shared/results.ts'
 
@@ -6,7 +7,10 @@ import type { AttachmentApiRes } from './shared/results.ts'
 export type Recogniser = (solids: readonly TSolid[], type: PartType) => AttachmentApiRes | undefined
 
 /** Bases have none: they are known by name only. */
-const recognisers: Partial<Record<PartType, Recogniser>> = {}
+const recognisers: Partial<Record<PartType, Recogniser>> = {
+  BracketWithHoles: recogniseBracket,
+  BracketWithNut: recogniseBracket,
+}
 
 /** The measures of a part, and from where its views are drawn. */
 export function recognisePart(type: PartType, solids: readonly TSolid[]): AttachmentApiRes | undefined {

@@ -1,0 +1,56 @@
+import { Matrix4, Vector3 } from 'three'
+import { afterEach, expect, test, vi } from 'vitest'
+import { sampleModels } from '#server/sample/solids/index.ts'
+import type { SolidModel } from '#common/protocol/solids.ts'
+import { loadBrepModel } from '../brep/model/loading.ts'
+import { recognisePart } from './recognisePart.ts'
+import type { PartType } from './shared/names.ts'
+
+afterEach(() => vi.restoreAllMocks())
+
+/** Moves whatever has a place, and turns whatever has a direction. */
+function moved<T>(value: T, matrix: Matrix4, key = ''): T {
+  if (Array.isArray(value)) return value.map((item) => moved(item, matrix, key)) as T
+  if (typeof value !== 'object' || value === null) return value
+  if ('x' in value && 'z' in value) {
+    const { x, y, z } = value as unknown as Vector3
+    const vector = new Vector3(x, y, z)
+    const isDirection = ['vDir', 'vxDir', 'vyDir', 'normals', 'direction'].includes(key)
+    const { x: a, y: b, z: c } = isDirection ? vector.transformDirection(matrix) : vector.applyMatrix4(matrix)
+    return { x: a, y: b, z: c } as T
+  }
+  return Object.fromEntries(Object.entries(value).map(([name, item]) => [name, moved(item, matrix, name)])) as T
+}
+
+function load({ topology, triangulations }: SolidModel, matrix = new Matrix4()) {
+  const turned = Object.entries(triangulations).map(([id, triangulation]) => {
+    const { elements } = matrix
+      .clone()
+      .multiply(new Matrix4().fromArray(triangulation.matrix?.flat() ?? new Matrix4().elements))
+    return [id, { ...triangulation, matrix: [0, 4, 8, 12].map((i) => elements.slice(i, i + 4)) }]
+  })
+  return loadBrepModel(moved(topology, matrix), Object.fromEntries(turned)).compound.getAllSolid()
+}
+
+const bracket = { A: '8.0', B: '8.0', C: '60.0', D: '18.0', E: '5.0', F: '14.0', G: '10.0' }
+
+test.each<[PartType, Record<string, string>]>([
+  ['BracketWithHoles', bracket],
+  ['BracketWithNut', bracket],
+])('%s has its measures wherever it stands', (type, measures) => {
+  const faults = vi.spyOn(console, 'error')
+  const measured = (matrix?: Matrix4) => {
+    const solids = load(sampleModels[type](), matrix)
+    // Numbers begin anew in every model.
+    load(sampleModels.Fitting())
+    const result = recognisePart(type, solids)
+    return result && Object.fromEntries(result.spec.map(({ name, value }) => [name, value]))
+  }
+  expect(measured()).toEqual(measures)
+  for (let i = 1; i <= 12; i++) {
+    const axis = new Vector3(Math.cos(i), Math.sin(2 * i), Math.cos(3 * i)).normalize()
+    const matrix = new Matrix4().makeRotationAxis(axis, i * 0.7).setPosition(20_000 * i, -7000, 3000 * i)
+    expect(measured(matrix)).toEqual(measures)
+  }
+  expect(faults).not.toHaveBeenCalled()
+})
