@@ -1,5 +1,6 @@
 import { highLightColor } from '../../model/colors.ts'
 import { BaseJig, type JigAttr } from '../../viewer/frame/baseJig.ts'
+import type { CompareSide } from '../../viewer/host.ts'
 import {
   type CombinedHole,
   combineHoles,
@@ -17,6 +18,8 @@ export interface CompareTables {
   basicTableInfo: InfoRow[]
   featureTableInfo: InfoRow[]
 }
+
+const fileName = ({ filename, type }: CompareSide) => (type ? `${filename}.${type}` : filename)
 
 /** Two models side by side in numbers. */
 export class CompareInfoJig extends BaseJig {
@@ -36,8 +39,8 @@ export class CompareInfoJig extends BaseJig {
     const [first, second] = [left, right].map((side) => (side ? holesOf(sceneView, [...side.same, ...side.diff]) : []))
     this.combinedHoles = combineHoles(first, second)
     return {
-      lFileName: `${lSolidInfo.filename}.${lSolidInfo.type}`,
-      rFileName: `${rSolidInfo.filename}.${rSolidInfo.type}`,
+      lFileName: fileName(lSolidInfo),
+      rFileName: fileName(rSolidInfo),
       attrTableInfo: getAttrInfo(lSolidInfo.information, rSolidInfo.information),
       basicTableInfo: getBasicInfo(boxInfo.leftBox, boxInfo.rightBox),
       featureTableInfo: getFeatureInfo(this.combinedHoles),

@@ -53,7 +53,8 @@ export function compareHost(left: ViewerHost, right: ViewerHost): ViewerHost {
       const [lSolidInfo, rSolidInfo] = hosts.map(
         ({ fileInfo }, side): CompareSide => ({
           filename: fileInfo.name,
-          type: fileInfo.kind,
+          // Samples are no files.
+          type: fileInfo.kind === 'solid' || fileInfo.kind === 'tiles' ? '' : fileInfo.kind,
           information: { parts: countParts(contents[side]), size: fileInfo.size || undefined },
         }),
       )
