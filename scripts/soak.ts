@@ -213,6 +213,7 @@ function act(page: Page): void {
         t.newEntity(ObjectNameEnum.Line, { x1, y1, x2: x1 + 5, y2: y1, mark, ...(layer ? { layerId: layer.cid } : {}) })
       }
     })
+  const plain = entities.filter(({ typeName, id }) => typeName === ObjectNameEnum.Line && isId(id))
   const kind = entities.length < 5 ? 0 : random()
   const change = (name: string, list: DbEntity[], work: (entity: DbEntity) => void) =>
     commit(page, name, (t, mark) => {
@@ -241,12 +242,11 @@ function act(page: Page): void {
           else props.shelves = 1 + below(5)
         }),
     )
-  else if (kind < 0.69 && entities.length > 150) {
+  else if (kind < 0.69 && plain.length > 150) {
     count('everything moved')
     commit(page, 'move all', (t) => {
       const offset = { x: below(20), y: below(20) }
-      for (const line of entities)
-        if (line.typeName === ObjectNameEnum.Line && isId(line.id)) t.moveEntity(line, offset)
+      for (const line of plain) t.moveEntity(line, offset)
     })
   } else if (kind < 0.78)
     commit(page, 'erase', (t) => {
@@ -389,11 +389,7 @@ function compare({ name, client, shown }: Page, truth: Map<string, ObjectAttrs>)
   const torn = entities.filter((entity): entity is DbRack => entity instanceof DbRack && !entity.isWhole)
   if (torn.length) {
     faults.push(`${name} shows ${torn.length} objects not as their parameters are, such as ${torn[0].id}`)
-    const strokes = torn[0].extract().entities()
-    tellHistory(
-      [torn[0].id, torn[0].attrs.extractId, ...strokes.map(({ id }) => id)] as string[],
-      client.queue.sessionId,
-    )
+    tellHistory([torn[0].id, torn[0].attrs.extractId] as string[], client.queue.sessionId)
   }
   const found = drawing.searchEntities({ minX: -1e9, minY: -1e9, maxX: 1e9, maxY: 1e9 }).length
   if (found !== entities.length) faults.push(`${name} finds ${found} entities of ${entities.length}`)
