@@ -1,15 +1,28 @@
 import type { TSolid } from '../brep/model/shapes.ts'
+import { recognitionIronBracket } from './aluminium/recognitionIronBracket.ts'
 import { recogniseBracket } from './bracket/recogniseBracket.ts'
+import { recogniseSpacer } from './spacer/recogniseSpacer.ts'
 import type { PartType } from './shared/names.ts'
-import type { AttachmentApiRes } from './shared/results.ts'
+import { type AttachmentApiRes, getIronBracketApiRes, getTongueApiRes } from './shared/results.ts'
+import { recogTongue, type TongueType } from './tongue/recogTongue.ts'
 
 /** Measures the solids of one part. Answers nothing when what makes the part is not found. */
 export type Recogniser = (solids: readonly TSolid[], type: PartType) => AttachmentApiRes | undefined
+
+const recogniseTongue: Recogniser = (solids, type) =>
+  getTongueApiRes(recogTongue([...solids], type as TongueType), type)
 
 /** Bases have none: they are known by name only. */
 const recognisers: Partial<Record<PartType, Recogniser>> = {
   BracketWithHoles: recogniseBracket,
   BracketWithNut: recogniseBracket,
+  TriangularSpacer: recogniseSpacer,
+  TrapezoidalSpacer: recogniseSpacer,
+  SquareSpacer: recogniseSpacer,
+  AluminiumAlloyBracket: (solids) => getIronBracketApiRes(recognitionIronBracket(solids)),
+  TTongue: recogniseTongue,
+  BridgeTongue: recogniseTongue,
+  StereoscopicBentTongue: recogniseTongue,
 }
 
 /** The measures of a part, and from where its views are drawn. */

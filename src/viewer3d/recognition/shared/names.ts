@@ -7,8 +7,9 @@ export const BracketStructuredDisplayName: Names = {
   C: 'length',
   D: 'depth through the assembly hole',
   E: 'plate thickness',
-  F: 'hole centre to groove bottom',
+  F: 'hole centre to glass edge',
   G: 'hole centre to bottom',
+  N: 'distance between the nuts',
   P: 'assembly plate length',
   Q: 'assembly plate to end',
   R: 'assembly plate width',
@@ -52,7 +53,7 @@ const pick = (names: Names, letters: string): Names =>
   Object.fromEntries([...letters].map((letter) => [letter, names[letter]]))
 
 export const BracketStructuredNameMap = pick(BracketStructuredDisplayName, 'ABCDEFG')
-export const IronBracketStructuredNameMap = pick(BracketStructuredDisplayName, 'ACEPQRST')
+export const IronBracketStructuredNameMap = pick(BracketStructuredDisplayName, 'ACEFNPQRST')
 /** Bases are known by name, but nothing measures them. */
 export const BaseStructuredNameMap: Names = {}
 export const TongueStructuredNameMap = TongueStructuredDisplayName

@@ -109,7 +109,7 @@ export function getIronBracketApiRes(record?: IronBracketRecord): AttachmentApiR
     subType: 'IronBracket',
     spec: bracketSpec(record),
     ax2Map: record.hasNuts
-      ? { front, 'sectionA-A': formatAx2(ORIGIN, x, negated(z)), top }
+      ? { front, 'sectionA-A': formatAx2(record.asmHoleCenter ?? ORIGIN, x, negated(z)), top }
       : { front, right: formatAx2(ORIGIN, negated(x), z), top },
     solidIds: record.solidIds,
   }
