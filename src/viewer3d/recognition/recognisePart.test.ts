@@ -37,6 +37,9 @@ const bracket = { A: '8.0', B: '8.0', C: '60.0', D: '18.0', E: '5.0', F: '14.0',
 test.each<[PartType, Record<string, string>]>([
   ['BracketWithHoles', bracket],
   ['BracketWithNut', bracket],
+  ['TriangularSpacer', { R: '6.0', C: '40.0', A: '50.0', B: '15.0' }],
+  ['TrapezoidalSpacer', { A: '40.0', B: '12.0', C: '25.0' }],
+  ['SquareSpacer', { A: '40.0', B: '12.0', C: '25.0' }],
 ])('%s has its measures wherever it stands', (type, measures) => {
   const faults = vi.spyOn(console, 'error')
   const measured = (matrix?: Matrix4) => {

@@ -19,7 +19,8 @@ function outermostOfCircle(edge: TEdge, direction: Vector3): Vector3[] {
   })
 }
 
-function pointsOf(face: TFace, direction: Vector3): Vector3[] {
+/** The points along the outlines of a face; a round one has those that lie farthest along a direction too. */
+export function pointsAlong(face: TFace, direction: Vector3): Vector3[] {
   const isRound = face.surfaceType() === 'cylindricalSurface'
   const round = isRound ? face.getEdge().boundarys.flatMap((edge) => outermostOfCircle(edge, direction)) : []
   return [...outlinePoints(face), ...round]
@@ -29,10 +30,10 @@ function pointsOf(face: TFace, direction: Vector3): Vector3[] {
 export function getTwoPlaneDistance(faces: readonly TFace[], direction: Vector3, tolerance = 1e-5): number {
   const [first, second] = faces
   if (!second) return 0
-  const others = pointsOf(second, direction)
+  const others = pointsAlong(second, direction)
   let aligned = 0
   let farthest = 0
-  for (const point of pointsOf(first, direction)) {
+  for (const point of pointsAlong(first, direction)) {
     let best: { aside: number; length: number } | undefined
     for (const other of others) {
       const offset = between(point, other)
