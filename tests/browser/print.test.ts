@@ -43,7 +43,7 @@ test('everything is printed at a scale, in the pens of a plot style, and the set
     await page.locator('.ant-select-dropdown:visible .ant-select-item-option', { hasText: label }).first().click()
   }
   await choose('output', 'PDF file')
-  await dialog.locator('#print-fit').click()
+  await choose('fit', 'No')
   await choose('scale', '1:50')
   await choose('style', 'monochrome')
   if (process.env.KEEP_PDF) await page.screenshot({ path: `${process.env.KEEP_PDF}.dialog.png` })

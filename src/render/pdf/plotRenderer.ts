@@ -66,8 +66,8 @@ const FINEST = 0.1
 const TINT = 0.5
 /** Letters from this height on, in millimetres, are cut more finely. */
 const LARGE_LETTER = 6
-/** Of a screen pixel, in millimetres. */
-const PIXEL = 25.4 / 96
+/** What a pixel of a dot is on paper, in millimetres; for line weights it is the same. */
+const PIXEL = 0.1
 const CLOSED_DASHES = 1e5
 
 const restyled = (style: DrawStyle, at: Placement): DrawStyle => at.restyle?.(style) ?? style
