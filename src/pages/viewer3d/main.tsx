@@ -19,6 +19,7 @@ import { gatherTools } from './features.ts'
 import { compareHost } from './host/compare/compareHost.ts'
 import { openModelHost } from './host/modelHost.ts'
 import { openPackageHost } from './host/packageLoader.ts'
+import { modelRefusals } from './messages.ts'
 import { ViewerPage } from './ViewerPage.tsx'
 import './viewer.css'
 
@@ -39,6 +40,7 @@ function speak(): void {
   intlHelper.registerFeatureMessages(
     Object.fromEntries(Object.entries(refusals).map(([code, { status, ...texts }]) => [`refusal.${code}`, texts])),
   )
+  intlHelper.registerFeatureMessages(modelRefusals)
   const language = readIntlByLocalStorage()
   intlHelper.changeLanguage(language)
   document.documentElement.lang = convertLanguage(language)

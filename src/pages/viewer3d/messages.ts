@@ -34,3 +34,19 @@ export const pageMessages: Record<string, Texts> = {
   },
   'noun.retry': { en: 'Try again', cn: '重试', tw: '重試', ru: 'Повторить' },
 }
+
+/** What the server says of drawings, said of models. */
+export const modelRefusals: Record<string, Texts> = {
+  'refusal.DRAWING_CLOSED': {
+    en: 'You may not open this model.',
+    cn: '您无权打开此模型。',
+    tw: '您無權開啟此模型。',
+    ru: 'Вам нельзя открыть эту модель.',
+  },
+  'refusal.DRAWING_NOT_FOUND': {
+    en: 'There is no such model.',
+    cn: '没有此模型。',
+    tw: '沒有此模型。',
+    ru: 'Такой модели нет.',
+  },
+}

@@ -1,4 +1,5 @@
 import { Box3, Group, Matrix4, Vector3 } from 'three'
+import { Disposers } from '#common/disposers.ts'
 import { SOLID_TYPE } from '../../model/kinds.ts'
 import { BaseJig } from '../../viewer/frame/baseJig.ts'
 import type { ProjectedView } from '../../viewer/host.ts'
@@ -14,6 +15,9 @@ export interface ProjectionAttr {
 
 /** Of the largest extent of what is drawn. */
 const PLATE = 1.35
+
+/** Milliseconds without a change. */
+const REST = 300
 
 /** Sees the two walls and the floor on which the drawings stand. */
 const DIRECTION = new Vector3(-1, -1, 1).normalize()
@@ -37,13 +41,30 @@ export class ProjectionJig extends BaseJig {
   /** Parts that this tool has hidden. */
   private hidden: string[] = []
   private request = 0
-  private endPlaces?: () => void
+  private readonly disposers = new Disposers()
+  private timer?: ReturnType<typeof setTimeout>
 
   override init(): void {
-    this.endPlaces = this.sceneView.onPlaceChanged.addEventListener(() => {
-      this.proViewData = undefined
-    })
+    const { onPlaceChanged, onVisibilityChanged } = this.sceneView
+    this.disposers
+      .add(
+        onPlaceChanged.addEventListener(() => {
+          this.proViewData = undefined
+          this.drawAnew()
+        }),
+      )
+      .add(
+        onVisibilityChanged.addEventListener(() => {
+          if (!this.selected) this.drawAnew()
+        }),
+      )
     void this.open()
+  }
+
+  /** Once the model has come to rest. */
+  private drawAnew(): void {
+    clearTimeout(this.timer)
+    if (this.dlgAttr.openProj) this.timer = setTimeout(() => void this.loadViews(), REST)
   }
 
   override prepare(): void {
@@ -151,6 +172,7 @@ export class ProjectionJig extends BaseJig {
     const { getProjectionApi } = this.view.viewerStore
     const solids = this.getApiSolids(ids)
     this.clearGroup()
+    this.view.events.emit('waitProjData', false)
     if (!this.dlgAttr.openProj || !solids.length || !getProjectionApi) return
     const parts = solids.join()
     if (this.proViewData?.parts !== parts) {
@@ -202,6 +224,7 @@ export class ProjectionJig extends BaseJig {
 
   /** Takes the drawings away, and shows what was hidden for them. */
   private clearView(): void {
+    clearTimeout(this.timer)
     this.request++
     this.view.events.emit('waitProjData', false)
     this.clearGroup()
@@ -216,7 +239,7 @@ export class ProjectionJig extends BaseJig {
   }
 
   override destroyJig(): void {
-    this.endPlaces?.()
+    this.disposers.clear()
     this.clearJig()
   }
 }
