@@ -81,7 +81,13 @@ test('reference objects are there again after a reload, for colleagues as well; 
   expect(await standing(page)).toEqual(expected)
   const colleague = await openModel('Fitting')
   expect(await standing(colleague.page)).toEqual(expected)
+  // It is measured like a point of the model.
+  await colleague.page.getByRole('button', { name: 'Measure' }).click()
+  await colleague.page.getByRole('toolbar').getByRole('button', { name: 'Distance' }).click()
+  await colleague.click(80, -38, 42)
+  await colleague.click(80, -38, 12)
   await colleague.shot('colleague')
+  expect(await colleague.page.locator('.measure-window output').allTextContents()).toEqual(['30.00 mm'])
   expect([...viewer.errors, ...colleague.viewer.errors]).toEqual([])
   await page.close()
   await colleague.page.close()

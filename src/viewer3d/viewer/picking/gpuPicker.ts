@@ -1,4 +1,5 @@
 import { Color, type Object3D, OrthographicCamera, type Scene, Vector2, WebGLRenderTarget } from 'three'
+import { POINT_TYPE } from '../../model/kinds.ts'
 import type { ModelObject } from '../../model/meshData.ts'
 import { BatchedMesh } from '../batches/batchedMesh.ts'
 import type { SceneView } from '../sceneView.ts'
@@ -52,7 +53,9 @@ export class GPUPicker {
       .sort(([, a], [, b]) => a - b)
       .flatMap(([number, distance]) => {
         const pickable = this.find(number)
-        const isEdge = pickable?.record?.isEdge || (pickable?.object && 'isLine' in pickable.object)
+        const { record, object } = pickable ?? {}
+        // A single point counts like an edge: what lies round it is larger.
+        const isEdge = record?.isEdge || (object && ('isLine' in object || object.specificType === POINT_TYPE.POINT))
         return pickable && (isEdge || distance === 0) ? [{ pickable, isEdge }] : []
       })
     return [...found.filter(({ isEdge }) => isEdge), ...found.filter(({ isEdge }) => !isEdge)].map(
