@@ -37,7 +37,6 @@ test('layers are made, renamed, grouped, changed together and deleted in one tab
   const { id } = await program.server.newDrawing(plan)
   const [window, other] = [await program.open(id, { width: 1280 }), await program.open(id, { width: 1280 })]
   const { page } = window
-  page.setDefaultTimeout(8000)
   await window.command('LAY')
   for (const name of ['Walls', 'Doors', 'Notes']) await add(window, name)
 
@@ -77,7 +76,8 @@ test('layers are made, renamed, grouped, changed together and deleted in one tab
 
   // Of everything only what nobody needs is deleted, and the layers of a deleted group stay.
   await page.getByRole('button', { name: 'Delete' }).click()
-  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).last().click()
+  const question = page.getByRole('dialog').filter({ hasText: 'Undo brings them back' })
+  await question.getByRole('button', { name: 'Delete' }).click()
   await expect.poll(() => groupsOf(other.page)).toEqual([])
   expect(Object.keys(await layersOf(other.page)).sort()).toEqual(['0', 'Doors', 'Walls'])
   await page.keyboard.press('Escape')
