@@ -59,7 +59,11 @@ export function recognizeBoundingFaceByAxis(localCS: LocalCS, solid: TSolid): Bo
   const along = getPositiveNegativeFaces(solid.getFaces(), center, localCS.x)
   const up = getPositiveNegativeFaces(solid.getFaces(), center, localCS.y)
   const topFaces = getTopFaces(up.positiveFaces, localCS)
-  if (topFaces.length < 2) console.error('顶部面数量有误===>', topFaces)
+  if (topFaces.length < 2)
+    console.error(
+      '顶部面数量有误===>',
+      topFaces.map(({ id }) => id),
+    )
   const [right, left] = [along.positiveFaces, along.negativeFaces].map(
     (side) => side.find(({ face }) => face.area() > 10 && face.getSubEdges().length >= 8)?.face,
   )

@@ -5,6 +5,7 @@ import { getPointToPlaneDistance } from '../../brep/space/planes.ts'
 import { TOLERANCE } from '../../brep/space/tolerance.ts'
 import { between, isVectorParall, isVectorVertical } from '../../brep/space/vectors.ts'
 import type { LocalCS } from '../shared/ax2.ts'
+import { ownAxes, solidCenterAlong } from '../shared/localBox.ts'
 import type { PartType } from '../shared/names.ts'
 import { type AttachmentApiRes, getSpacerApiRes } from '../shared/results.ts'
 import {
@@ -65,7 +66,9 @@ export function getTriangleSpacer(solids: TSolid[]): SpacerMeasures {
 /** The face over which a block is measured. */
 export function getBaseFace(solid: TSolid, secondSolid?: TSolid): TFace | undefined {
   if (secondSolid) {
-    const apart = between(secondSolid.getCenter(), solid.getCenter())
+    const largest = solid.getFaces().reduce((best, face) => (face.area() > best.area() + TOLERANCE ? face : best))
+    const axes = ownAxes(largest)
+    const apart = between(solidCenterAlong(secondSolid, axes), solidCenterAlong(solid, axes))
     return facesOf([solid, secondSolid]).find((face) => isVectorParall(getDirection(face), apart))
   }
   const sides: TFace[] = []

@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest'
+import {
+  arc,
+  type Body,
+  bore,
+  boreAcross,
+  chain,
+  circle,
+  join,
+  place,
+  polygon,
+  push,
+  pushUpright,
+  standing,
+  vec,
+} from '#server/sample/solids/build.ts'
+import { solidModel } from '#server/sample/solids/describe.ts'
+import { loadBrepModel } from '../../brep/model/loading.ts'
+import { getHighLightList } from '../shared/highlight.ts'
+import { analyseBracket } from './recogniseBracket.ts'
+
+/** 60 long, with a groove 20 deep over 24 of full body; the arms are 5 thick if nobody says otherwise. */
+function channel({ gap = 8, right = 5, corner = 0 } = {}): Body {
+  const inner = gap / 2
+  const [left, end] = [-inner - 5, inner + right]
+  const outline = polygon(
+    [left, 0],
+    [end, 0],
+    [end, 44],
+    [inner, 44],
+    [inner, 24, corner],
+    [-inner, 24, corner],
+    [-inner, 44],
+    [left, 44],
+  )
+  return pushUpright(outline, 60)
+}
+
+const across = (x: number, y: number, z: number) => standing(vec(x, y, z), vec(1, 0), vec(0, 1))
+/** A boss on the right side, 3 high. */
+const withBoss = (y: number, radius: number) => join(channel(), place(push(circle(0, 0, radius), 3), across(9, y, 10)))
+const slot = chain(arc(10, 0, 4, -Math.PI / 2, Math.PI / 2), arc(-10, 0, 4, Math.PI / 2, 1.5 * Math.PI))
+
+function analyse(body: Body) {
+  const { topology, triangulations } = solidModel('Bracket', [{ name: 'Bracket', body }])
+  return analyseBracket(loadBrepModel(topology, triangulations).compound.getAllSolid())
+}
+
+const plain = { A: 8, B: 8, C: 60, D: 18, E: 5, F: 14, G: 10 }
+
+test.each<[string, Body, Partial<typeof plain>]>([
+  ['a boss round the hole', boreAcross(withBoss(0, 8), 4.5, 21, [-9, 0, 10]), { D: 21 }],
+  ['a boss beside the hole', boreAcross(withBoss(20, 8), 4.5, 18, [-9, -15, 10]), {}],
+  ['more width than height', boreAcross(channel({ gap: 36 }), 4.5, 46, [-23, 0, 10]), { A: 36, B: 36, D: 46 }],
+  ['one arm much thicker', boreAcross(channel({ right: 15 }), 4.5, 28, [-9, 0, 10]), { D: 28, E: 15 }],
+  ['rounded corners in its groove', boreAcross(channel({ corner: 2 }), 4.5, 18, [-9, 0, 10]), {}],
+  ['a slot', bore(channel(), slot, 18, across(-9, 0, 10)), {}],
+  ['a smaller hole too', boreAcross(boreAcross(channel(), 3, 18, [-9, 20, 6]), 4.5, 18, [-9, 0, 10]), {}],
+  ['no hole', channel(), { D: 0, F: 0, G: 0 }],
+])('a bracket with %s', (_name, body, differing) => {
+  const { record } = analyse(body)
+  for (const [letter, value] of Object.entries({ ...plain, ...differing }))
+    expect(record[letter], letter).toBeCloseTo(value, 6)
+})
+
+test('what was found of a bracket can be shown', () => {
+  const { analysis } = analyse(boreAcross(channel(), 4.5, 18, [-9, 0, 10]))
+  const sizes = ['baseFace', 'holeFace', 'sideFace', 'topFace', 'bottomFace', 'uEdge'] as const
+  const none = Object.fromEntries(sizes.map((name) => [name, false]))
+  // The groove has a bottom edge and two arms at each end, and one bottom.
+  expect(sizes.map((name) => getHighLightList(analysis, { ...none, [name]: true }).length)).toEqual([2, 1, 2, 2, 1, 8])
+  expect(getHighLightList(analysis)).toHaveLength(16)
+})

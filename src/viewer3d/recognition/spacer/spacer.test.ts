@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import { type Body, place, polygon, push, rectangle, standing, turn, vec } from '#server/sample/solids/build.ts'
+import { solidModel } from '#server/sample/solids/describe.ts'
+import { loadBrepModel } from '../../brep/model/loading.ts'
+import { recognisePart } from '../recognisePart.ts'
+import { combination } from './extents.ts'
+
+const load = (...bodies: Body[]) => {
+  const parts = bodies.map((body, i) => ({ name: `Body ${i}`, body }))
+  const { topology, triangulations } = solidModel('Spacer', parts)
+  return loadBrepModel(topology, triangulations).compound.getAllSolid()
+}
+
+test('a block on a plate is measured with it, from where they touch', () => {
+  const block = push(rectangle(0, 0, 40, 12), 25)
+  const plate = place(push(rectangle(0, 0, 40, 12), 2), standing(vec(0, 0, -2)))
+  // The smaller one comes first here; the largest is the spacer.
+  const result = recognisePart('SquareSpacer', load(plate, block))
+  expect(result?.spec.map(({ name, value }) => name + value)).toEqual(['A40.0', 'B12.0', 'C27.0'])
+  expect(result?.solidIds).toHaveLength(2)
+  const [, , , ...front] = result!.ax2Map.front
+  expect(front.map(Math.abs)).toEqual([0, 1, 0, 1, 0, 0])
+  expect(result!.ax2Map.front.slice(0, 3)).toEqual([20, 6, 11.5])
+})
+
+test('what is no spacer is refused', () => {
+  const box = load(push(rectangle(0, 0, 40, 30), 20))
+  expect(() => recognisePart('TriangularSpacer', box)).toThrow('top face not found')
+  const pin = load(turn(polygon([0, 0], [5, 0], [5, 9], [0, 9])))
+  expect(() => recognisePart('SquareSpacer', pin)).toThrow('base face not found')
+  expect(recognisePart('CircularBase', box)).toBeUndefined()
+})
+
+test('subsets come one after the other, also of long lists', () => {
+  expect([...combination([0, 1, 2, 3])]).toEqual([
+    [0, 1],
+    [0, 2],
+    [1, 2],
+    [0, 3],
+    [1, 3],
+    [2, 3],
+  ])
+  const long = combination(
+    Array.from({ length: 60 }, (_, i) => i),
+    4,
+  )
+  expect(long.next().value).toEqual([0, 1, 2, 3])
+})
