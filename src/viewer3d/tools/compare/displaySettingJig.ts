@@ -27,6 +27,14 @@ export type DisplayMessage = Partial<
 
 const edgesAlone: ReadonlySet<DISPLAYFUNCID> = new Set([WIREFRAME, WIREFRAMEHIDE])
 
+const arrangements: ReadonlySet<DISPLAYFUNCID> = new Set([
+  SEPARATEDISPLAY,
+  OVERLAPPINGDISPLAY,
+  DISPLAYFUNCID.DIFFERENCEINTERSECTION,
+  DISPLAYFUNCID.DIFFERENCE1_2,
+  DISPLAYFUNCID.DIFFERENCE2_1,
+])
+
 /** Colours, arrangement and visibility of two models that are compared. */
 export class DisplaySettingJig extends BaseJig {
   override dlgAttr: DisplaySettings = {
@@ -39,6 +47,21 @@ export class DisplaySettingJig extends BaseJig {
 
   private get display(): DisplayModeJig {
     return this.view.JigManager.createJig<DisplayModeJig>(JIGID.DISPLAY)
+  }
+
+  private endModes?: () => void
+
+  override init(): void {
+    // Other tools choose an arrangement too: what is cut open lies on top of each other.
+    this.endModes = this.view.viewerStore.showModeChanged.addEventListener((mode) => {
+      if (!mode || !arrangements.has(mode) || mode === this.dlgAttr.settingMode) return
+      this.dlgAttr = { ...this.dlgAttr, settingMode: mode }
+      queueMicrotask(() => this.apply())
+    })
+  }
+
+  override destroyJig(): void {
+    this.endModes?.()
   }
 
   /** Both models are there. */

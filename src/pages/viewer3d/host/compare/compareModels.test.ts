@@ -6,6 +6,7 @@ import { emptyViewerApi, modelInfo, openTestView } from '#testing/viewer.ts'
 import { solidContent } from '#viewer3d/model/solidContent.ts'
 import compare from '#viewer3d/tools/compare/feature.ts'
 import type { DisplaySettingJig } from '#viewer3d/tools/compare/displaySettingJig.ts'
+import type { DisplayModeJig } from '#viewer3d/tools/display/displayModeJig.ts'
 import display from '#viewer3d/tools/display/feature.ts'
 import type { CompareInfoJig } from '#viewer3d/tools/information/compareInfoJig.ts'
 import information from '#viewer3d/tools/information/feature.ts'
@@ -60,6 +61,13 @@ test('two models are shown side by side with what differs in colours, and told a
   expect(parts.map(({ visible }) => visible)).toEqual([false, true, true, true])
   jig.updateAttr({ settingMode: 'difference1_2', checkChange: { comparison: 'diff', order: 'l', check: true } })
   expect(parts.map(({ visible }) => visible)).toEqual([true, false, false, false])
+
+  // Somebody cuts them open.
+  jig.updateAttr({ settingMode: 'separateDisplay' })
+  JigManager.createJig<DisplayModeJig>('display').changeDisplayMode('overlappingDisplay')
+  await Promise.resolve()
+  expect([jig.dlgAttr.settingMode, newPlate.box.min.x]).toEqual(['overlappingDisplay', oldPlate.box.min.x])
+  expect(parts.map(({ alpha }) => alpha < 1)).toEqual([false, true, false, true])
 
   const info = await JigManager.createJig<CompareInfoJig>('compareInfo').getTableInfo()
   expect(info.basicTableInfo.map(({ fileFis, similarity }) => [fileFis, similarity]).slice(0, 3)).toEqual([
