@@ -1,6 +1,24 @@
 import { Vector3 } from 'three'
 import { describe, expect, test, vi } from 'vitest'
+import {
+  arc,
+  bore,
+  chain,
+  circle,
+  join,
+  place,
+  polygon,
+  push,
+  pushUpright,
+  rectangle,
+  standing,
+  vec,
+  type Body,
+  type Outline,
+} from '#server/sample/solids/build.ts'
+import { solidModel } from '#server/sample/solids/describe.ts'
 import { loadPart, partPlaces } from '#testing/parts.ts'
+import { loadBrepModel } from '../../brep/model/loading.ts'
 import { recogTongue, type TongueType } from './recogTongue.ts'
 
 const tab = { A: 28, B: 24, C: 5, F: 7, G: 12, H: 50, I: 24 }
@@ -44,4 +62,26 @@ test('a part without a tab gives nothing', () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   expect(recogTongue(loadPart('SquareSpacer'), 'TTongue')).toBeUndefined()
   expect(recogTongue([], 'TTongue')).toBeUndefined()
+})
+
+/** A tab that stands on a neck of 10, lengthwise on its base. */
+function neckedTongue(base: Outline): Body {
+  const outline = polygon([-5, 0], [5, 0], [5, 6], [12, 6], [12, 34], [-12, 34], [-12, 6], [-5, 6])
+  const body = join(push(base, 5), place(pushUpright(outline, 5), standing(vec(0, 0, 5))))
+  return bore(body, circle(0, 0, 3.5), 5, standing(vec(0, -2.5, 27), vec(0, 1), vec(1, 0)))
+}
+
+test.each<[string, Outline]>([
+  ['square', rectangle(-25, -12, 25, 12)],
+  ['round', chain(arc(13, 0, 12, -Math.PI / 2, Math.PI / 2), arc(-13, 0, 12, Math.PI / 2, 1.5 * Math.PI))],
+])('a tab begins above its neck, on a base with %s ends', (_, base) => {
+  const { topology, triangulations } = solidModel('Tongue', [{ name: 'Tongue', body: neckedTongue(base) }])
+  const solids = loadBrepModel(topology, triangulations).compound.getAllSolid()
+  for (const type of ['TTongue', 'BridgeTongue'] as const) {
+    const { dimensions, ax2Map } = recogTongue(solids, type)!
+    for (const [letter, value] of Object.entries(tab)) expect(dimensions[letter], letter).toBeCloseTo(value, 6)
+    // What is seen of the base lies square to its faces.
+    const [, , , x, y, z] = type === 'TTongue' ? ax2Map.baseView : ax2Map.top
+    expect([x, y, z].map((n) => Math.round(n * 1e6) + 0)).toEqual([0, 0, 1e6])
+  }
 })
