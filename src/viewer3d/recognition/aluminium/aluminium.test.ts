@@ -1,6 +1,9 @@
 import { describe, expect, test } from 'vitest'
 import { loadPart, partPlaces } from '#testing/parts.ts'
+import { outerEdges } from '../shared/edges.ts'
+import { angle, groupLines } from './lines.ts'
 import { recognitionIronBracket } from './recognitionIronBracket.ts'
+import { getUFaceProjectDirection, recognitionUFace } from './uFaces.ts'
 
 const measures = {
   AluminiumAlloyBracket: { A: 12, C: 120, E: 30 + 10 + 6, P: 60, Q: 20, R: 22, S: 6, T: 10 },
@@ -29,4 +32,29 @@ test('a body that is given twice counts once', () => {
   const [again] = loadPart('AluminiumAlloyBracket')
   expect(recognitionIronBracket([body, again, plate])).toMatchObject({ hasNuts: false, C: 120 })
   expect(recognitionIronBracket([body, again])).toBeUndefined()
+})
+
+test('edges of one direction are one group, whichever way round they run', () => {
+  const directions = [
+    [1, 0],
+    [1, 1],
+    [0, 1],
+    [-1, 1],
+    [-1, 0],
+    [-1, -1],
+    [0, -1],
+    [1, -1],
+  ]
+  for (const [i, [x, y]] of directions.entries())
+    expect(angle({ x: 2, y: 3 }, { x: 2 + x, y: 3 + y })).toBeCloseTo((i * Math.PI) / 4, 9)
+
+  const [end] = recognitionUFace(loadPart('AluminiumAlloyBracket')[0])
+  const { groupInfo } = groupLines(outerEdges(end!), getUFaceProjectDirection(end!))
+  // Upright are the arms inside and outside; across lie the bottom, the groove's and the arms' ends.
+  expect(groupInfo.map((group) => group.map(({ l }) => Math.round(Math.sqrt(l))).sort((a, b) => a - b))).toEqual(
+    expect.arrayContaining([
+      [30, 30, 40, 40],
+      [5, 5, 12, 22],
+    ]),
+  )
 })

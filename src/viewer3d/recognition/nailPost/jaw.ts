@@ -4,8 +4,9 @@ import { getPointToLineDistance } from '../../brep/space/lines.ts'
 import { getPointToPlaneDistance, getPointToPlaneFootPoint } from '../../brep/space/planes.ts'
 import type { Vector3 } from 'three'
 import { calContour } from '../shared/contours.ts'
-import { facesAcross, findParallelEdge, outerEdges } from '../shared/edges.ts'
-import { isPerpendicularPlanes, isPlane } from '../shared/faces.ts'
+import { outerEdges } from '../shared/edges.ts'
+import { isPlane } from '../shared/faces.ts'
+import { findPerpendicularPlane, stepOver } from './walks.ts'
 
 export interface JawInfo {
   /** Its width between the two shorter sides of the hexagon. */
@@ -14,11 +15,6 @@ export interface JawInfo {
   dataA: number
   /** By how much the post grows below the jaw. */
   dataK: number
-}
-
-interface Step {
-  paramFace: TFace
-  paramEdge: TEdge
 }
 
 const isLine = (edge: TEdge) => edge.get3DEdge()?.type === 'line'
@@ -55,23 +51,6 @@ export function findOppositeSideInHexagon(face: TFace) {
   return undefined
 }
 
-/** The next face across an edge, and its edge on the other side. */
-function stepAcross(face: TFace, edge: TEdge): Step | undefined {
-  const [paramFace] = facesAcross(edge, face)
-  const paramEdge = paramFace && findParallelEdge(edge, outerEdges(paramFace)).parallelEdge
-  return paramEdge && { paramFace, paramEdge }
-}
-
-/** The first flat face beyond an edge that is square to a face. */
-export function findPerpendicularPlane(face: TFace, edge: TEdge): Step | undefined {
-  let step = stepAcross(face, edge)
-  for (let i = 0; step && i < 10; i++) {
-    if (isPlane(step.paramFace) && isPerpendicularPlanes(step.paramFace, face)) return step
-    step = stepAcross(step.paramFace, step.paramEdge)
-  }
-  return undefined
-}
-
 export function getMaxCircumscribedDimensionOfMountingJaw(hexagon: TFace, edge1: TEdge, edge2: TEdge): number {
   const [one, other] = [edge1.startEnd(), edge2.startEnd()]
   if (!one || !other) return 0
@@ -89,7 +68,7 @@ export function getMountingJawInfo(solid: TSolid, direction: Vector3): JawInfo {
   const planeL = findPerpendicularPlane(hexagon, sides.longerEdge)
   const planeS = findPerpendicularPlane(hexagon, sides.shorterEdge)
   if (!planeL || !planeS) return none
-  const next = stepAcross(planeS.paramFace, planeS.paramEdge)
+  const next = stepOver(planeS.paramFace, planeS.paramEdge)
   const angle = next ? next.paramFace.direction().angleTo(planeL.paramFace.direction()) : Math.PI
   const start = next?.paramEdge.startEnd()?.start
   return {

@@ -1,7 +1,15 @@
 import type { TFace } from '../../brep/model/face.ts'
 import type { TEdge, TSolid } from '../../brep/model/shapes.ts'
-import { between } from '../../brep/space/vectors.ts'
-import { facesAcross, hasIntersectionPonit, outerEdges } from '../shared/edges.ts'
+import { between, type Coords, isVectorParall } from '../../brep/space/vectors.ts'
+import {
+  facesAcross,
+  findParallelEdge,
+  hasIntersectionPonit,
+  isParallLine,
+  outerEdges,
+  pointToLineDistance,
+} from '../shared/edges.ts'
+import { type Base, edgeNormal, findLongestParallelEdge } from './base.ts'
 import type { InsertTab } from './insertTab.ts'
 
 export interface BendMeasures {
@@ -94,4 +102,69 @@ export function recognitionBentDimension(
   }
   const measures = computeBendKeyDimension(strip, [side.id])
   return { ...measures, highLight: strip.map((edge) => edge.get('id') ?? edge.id) }
+}
+
+const sameLength = (a: TEdge, b: TEdge) => Math.abs(a.length() - b.length()) < 0.001
+
+/** Of several edges the one that goes on beside another: a parallel one, else one as long, else the farthest. */
+export function findNextSideEdge(edge: TEdge, candidates: readonly (TEdge | undefined)[]): TEdge {
+  let farthest: { edge: TEdge; distance: number } | undefined
+  let parallel: TEdge | undefined
+  let equal: TEdge | undefined
+  for (const other of candidates) {
+    const center = other?.curveCenter()
+    if (!other || !center || other.id === edge.id) continue
+    const distance = pointToLineDistance(center, edge)
+    const isParallel = isParallLine(edge, other)
+    const isFarther = !farthest || distance > farthest.distance
+    if (isFarther) farthest = { edge: other, distance }
+    if (isParallel && (isFarther || !parallel)) parallel = other
+    else if (sameLength(edge, other) && (isFarther || !equal)) equal = other
+  }
+  return parallel ?? equal ?? farthest?.edge ?? edge
+}
+
+/** The edge of a face across from another one that lies nearest to a point. */
+export function getNearBentBaseEdge(face: TFace, edge: TEdge, point: Coords): TEdge {
+  const normal = edgeNormal(face, edge)
+  const [nearest] = outerEdges(face)
+    .filter((other) => other !== edge && isVectorParall(edgeNormal(face, other), normal))
+    .sort((a, b) => pointToLineDistance(point, a) - pointToLineDistance(point, b))
+  return nearest ?? edge
+}
+
+/** Where the two sides of a bent base come together, for each pair of its faces. */
+export function findBentBaseConnectionFace({ baseFaces, length_edges }: Pick<Base, 'baseFaces' | 'length_edges'>) {
+  if (!baseFaces.length || !length_edges.length) return undefined
+  const connectionFaceIds: string[] = []
+  let [[connectionFaceEdge]] = length_edges
+  for (const [i, pair] of baseFaces.entries()) {
+    let edges: (TEdge | undefined)[] = length_edges[i]
+    if (pair[0] !== pair[1]) {
+      const known = length_edges[i]
+      edges = pair.map((face, k) =>
+        findLongestParallelEdge(
+          known[k],
+          outerEdges(face).filter((edge) => !known.includes(edge)),
+        ),
+      )
+      if (edges.includes(undefined)) return undefined
+    }
+    const visited = new Set<TFace>(pair)
+    const cross = () => edges.map((edge) => edge && facesAcross(edge).find((face) => !visited.has(face)))
+    let [first, second] = cross()
+    while (first && second && first !== second) {
+      const next = [first, second].map((face, k) => findParallelEdge(edges[k]!, outerEdges(face)).parallelEdge)
+      if (!next[0] || !next[1]) break
+      edges = next
+      connectionFaceEdge = next[0]
+      visited.add(first).add(second)
+      const beyond = cross()
+      if (!beyond[0] && !beyond[1]) break
+      ;[first, second] = beyond
+    }
+    const met = first ?? second
+    if (met) connectionFaceIds.push(met.id)
+  }
+  return { connectionFaceIds, connectionFaceEdge }
 }
