@@ -1,6 +1,6 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import type { DbViewport } from '#database/entities/viewport/viewport.ts'
+import { DbViewport } from '#database/entities/viewport/viewport.ts'
 import { boxesMeet, countPointsBbox, transformBbox } from '#geometry/base/bboxMath.ts'
 import type { Bbox } from '#geometry/base/types.ts'
 import type { PdfPage } from '#render/pdf/makePdf.ts'
@@ -15,7 +15,7 @@ function within(entities: readonly DbEntity[], box?: Bbox): DbEntity[] {
   return entities.filter((entity) => isPrinted(entity) && meets(entity)).sort(inOrder)
 }
 
-const isViewport = (entity: DbEntity): entity is DbViewport => 'getTransformMatrix' in entity
+const isViewport = (entity: DbEntity): entity is DbViewport => entity instanceof DbViewport
 
 /** What a page shows: of the open sheet with its windows onto the model, else of the model. */
 export function contentWithin(drawing: DbDrawing, box?: Bbox): Pick<PdfPage, 'copies' | 'windows'> {

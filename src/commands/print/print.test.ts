@@ -2,9 +2,15 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import blockClasses from '#database/entities/block/feature.ts'
 import lineClass from '#database/entities/line/feature.ts'
 import polygonClass from '#database/entities/polygon/feature.ts'
+import type { DbViewport } from '#database/entities/viewport/viewport.ts'
+import viewportClass from '#database/entities/viewport/feature.ts'
+import type { DbLayer } from '#database/core/tables/layer.ts'
+import coreClasses from '#database/core/feature.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import rectClass from '#database/entities/rect/feature.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
+import { contentWithin } from './content.ts'
 import print from './feature.ts'
 import { sheetOf } from './papers.ts'
 import type { PrintResult } from './printWindow.ts'
@@ -14,7 +20,15 @@ const onEnd = vi.fn<(result?: PrintResult) => void>()
 const onEsc = vi.fn()
 
 beforeEach(() => {
-  editor = new FakeEditor([lineClass, rectClass, polygonClass, blockClasses, { ...print, mount: undefined }])
+  editor = new FakeEditor([
+    coreClasses,
+    lineClass,
+    rectClass,
+    polygonClass,
+    blockClasses,
+    viewportClass,
+    { ...print, mount: undefined },
+  ])
   onEnd.mockReset()
   onEsc.mockReset()
 })
@@ -59,6 +73,27 @@ test('without a window it ends at once, and giving up brings no result', async (
   await start()
   editor.key('Escape')
   expect(onEsc).toHaveBeenCalledOnce()
+})
+
+test('a sheet shows its objects and, through its windows, the model', () => {
+  const { drawing } = editor
+  drawing.layerMap.set('2:d:7', drawing.createNormalEntity<DbLayer>('layer', { id: '2:d:7', name: 'Plan' }))
+  const make = (typeName: string, attrs: object) =>
+    drawing.createPreviewEntity(typeName, { ...attrs, layerId: '2:d:7' })
+  const line = (x: number) => make('line', { x1: x, y1: 0, x2: x + 10, y2: 0 })
+  const titleBlock = make('blockReference', { position: { x: 0, y: 0 } })
+  const frame = { center: { x: 50, y: 50 }, width: 40, height: 40, innerCenter: { x: 5, y: 0 }, customScale: 1 }
+  const viewport = make('viewport', { ...frame, show: true })
+  vi.spyOn(viewport as DbViewport, 'isLinkModelView').mockReturnValue(true)
+  vi.spyOn(viewport, 'polygonBorder').mockReturnValue([
+    { x: 30, y: 30 },
+    { x: 70, y: 70 },
+  ])
+  const [near, far] = [line(0), line(1000)]
+  const sheet = { activeLayout: { entities: () => [titleBlock, viewport] }, entities: () => [near, far] }
+  const { copies, windows } = contentWithin(sheet as unknown as DbDrawing)
+  expect(copies).toEqual([titleBlock])
+  expect(windows?.map((window) => window.copies)).toEqual([[near]])
 })
 
 test('sheets lie as they are wanted, with what a printer leaves empty', () => {

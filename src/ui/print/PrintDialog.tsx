@@ -104,6 +104,7 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
     return colorMapOf(result.plot_data)
   }
   const job: PrintJob = { ...draft, drawing, view }
+  const needsPick = params.printRegion === 'window' || params.printRegion === 'continuous'
 
   /** Pages, unless there is nothing to print or too much of it. */
   const prepare = async () => {
@@ -117,15 +118,18 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
   const keep = () => {
     if (drawing.mode === DrawingMode.read) return
     const [region] = regionsOf(job)
-    const plotArea = region &&
-      !region.angle && {
-        min: { x: region.x, y: region.y - region.height },
-        max: { x: region.x + region.width, y: region.y },
-      }
+    // Only what was picked is a place to come back to.
+    const plotArea =
+      needsPick && region && !region.angle
+        ? {
+            min: { x: region.x, y: region.y - region.height },
+            max: { x: region.x + region.width, y: region.y },
+          }
+        : undefined
     const name = params.name === NO_SETTING ? LAST_PRINT : params.name
     const layout = (drawing.activeLayout as { attrs?: { name?: string } } | undefined)?.attrs?.name
-    saveSetting(drawing, view, recordOf({ ...params, name }, { layout, plotArea: plotArea || undefined })).catch(
-      (error) => console.error('The page setting was not kept', error),
+    saveSetting(drawing, view, recordOf({ ...params, name }, { layout, plotArea })).catch((error) =>
+      console.error('The page setting was not kept', error),
     )
   }
 
@@ -239,7 +243,6 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
     values.map((value) => ({ value, label: text(`noun.print.${group}.${value}`) }))
 
   const isPicked = params.printRegion === 'window' ? hasWindow(draft.windowSize) : draft.frames.length > 0
-  const needsPick = params.printRegion === 'window' || params.printRegion === 'continuous'
   const ownStyle = styles.find(({ id }) => id === params.plotStyleId)
   const names = [...new Set([NO_SETTING, params.name, ...settingNames(drawing)])].filter((name) => name !== LAST_PRINT)
   return (
