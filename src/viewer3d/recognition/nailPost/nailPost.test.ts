@@ -1,7 +1,9 @@
 import { Vector3 } from 'three'
 import { describe, expect, test } from 'vitest'
 import { loadPart, partPlaces } from '#testing/parts.ts'
+import type { TFace } from '../../brep/model/face.ts'
 import { type NailPostType, recogniseNailPost } from './recogniseNailPost.ts'
+import { transform3DDataInto2DProjection } from './views.ts'
 
 const lean = Math.tan(Math.PI / 18)
 /** The mounting faces are 20 apart at their upper ends, and reach 28 down; 20 below the jaw of a clamp. */
@@ -39,4 +41,16 @@ describe.each(Object.keys(measures) as NailPostType[])('%s', (type) => {
 
 test('what has no mounting faces is no nail post', () => {
   expect(recogniseNailPost(loadPart('TTongue'), 'StraightNailPost')).toBeUndefined()
+})
+
+test('a block is drawn from its base and two sides', () => {
+  const [block] = loadPart('SquareSpacer')
+  const facing = (x: number, y: number, z: number): TFace =>
+    block.getFaces().find((face) => face.direction().dot(new Vector3(x, y, z)) > 0.999)!
+  const [base, top, sides] = [facing(0, 0, -1), facing(0, 0, 1), [facing(1, 0, 0), facing(-1, 0, 0)]]
+  const views = transform3DDataInto2DProjection(base, top, sides, top)
+  // Of two equal sides the second one counts as the larger: up is from there to the first.
+  expect(views.front.slice(3).map((n) => n + 0)).toEqual([0, 0, 1, 0, -1, 0])
+  expect(views.top.slice(3).map((n) => n + 0)).toEqual([1, 0, 0, 0, -1, 0])
+  expect(transform3DDataInto2DProjection(base, top, [top], top)).toEqual({})
 })

@@ -19,6 +19,9 @@ import {
 import { solidModel } from '#server/sample/solids/describe.ts'
 import { loadPart, partPlaces } from '#testing/parts.ts'
 import { loadBrepModel } from '../../brep/model/loading.ts'
+import { recognitionBase } from './base.ts'
+import { findBentBaseConnectionFace, findNextSideEdge, getNearBentBaseEdge } from './bends.ts'
+import { recognitionInsertTab } from './insertTab.ts'
 import { recogTongue, type TongueType } from './recogTongue.ts'
 
 const tab = { A: 28, B: 24, C: 5, F: 7, G: 12, H: 50, I: 24 }
@@ -85,3 +88,19 @@ test.each<[string, Outline]>([
     expect([x, y, z].map((n) => Math.round(n * 1e6) + 0)).toEqual([0, 0, 1e6])
   }
 })
+
+test.each(['TTongue', 'StereoscopicBentTongue'])(
+  '%s: both sides of the sheet lead from the base to the front',
+  (name) => {
+    const [solid] = loadPart(name)
+    const found = recognitionInsertTab(solid)!
+    const front = found.insertFrontFace!
+    const connection = findBentBaseConnectionFace(recognitionBase(solid, found.C, found.holeCenter))!
+    expect(connection.connectionFaceIds).toEqual([front.id, front.id])
+
+    const { boundarys } = front.getEdge()
+    const [long, ...others] = boundarys.toSorted((a, b) => b.length() - a.length())
+    expect(findNextSideEdge(long, others)).toBe(others[0])
+    expect(getNearBentBaseEdge(front, long, found.holeCenter)).toBe(others[0])
+  },
+)
