@@ -129,17 +129,15 @@ export function sampleHall(): TiledModel {
   for (const { form, matrix, bay } of parts()) {
     const id = `${form}${++index}`
     const columns = [0, 4, 8, 12].map((i) => matrix.elements.slice(i, i + 4))
-    nodes
-      .get(form)
-      ?.push({
-        id,
-        occId: id,
-        index,
-        name: forms[form].name,
-        type: 'tSolid',
-        references: [`${form}.stp`],
-        matrix: columns,
-      })
+    nodes.get(form)?.push({
+      id,
+      occId: id,
+      index,
+      name: forms[form].name,
+      type: 'tSolid',
+      references: [`${form}.stp`],
+      matrix: columns,
+    })
     const known = bays[bay].get(form)
     if (known) known.push(id)
     else bays[bay].set(form, [id])
