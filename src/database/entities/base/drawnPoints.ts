@@ -21,7 +21,9 @@ function changed<T>(holder: T, [step, ...deeper]: string[], change: (point: Poin
     if (!inner) return inner
     return deeper.length ? changed(inner, deeper, change) : { ...inner, ...change(inner) }
   }
-  return { ...holder, [key]: isList ? (value as unknown[]).map(one) : one(value) }
+  const next = isList ? (value as unknown[]).map(one) : one(value)
+  // Pairs of points stay lists: "polylines[].0".
+  return (Array.isArray(holder) ? holder.with(Number(key), next) : { ...holder, [key]: next }) as T
 }
 
 export function drawnPoints(record: object, paths: PointPaths): Point[] {

@@ -1,0 +1,184 @@
+import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
+import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
+import { mirrors } from '#database/entities/base/motions.ts'
+import { lengthItem, styleOptions } from '#database/entities/base/propertyRows.ts'
+import { arrowOptions } from '#database/entities/dimension/properties.ts'
+import { directionAngle, normalizeDegrees, unitAt } from '#geometry/base/angle.ts'
+import type { MatrixRecord, Point } from '#geometry/base/types.ts'
+import { add, copyPoint, distance, samePoint, sub } from '#geometry/base/vec.ts'
+import {
+  draggedEnd,
+  leaderAngle,
+  levelEnd,
+  type Side,
+  sideAfterMirror,
+  sideAfterTurn,
+  tailSide,
+} from '#plugins/shared/leaders/levelTail.ts'
+import { textBesideLine, type TextPlace } from '#plugins/shared/leaders/textPlaces.ts'
+import { DbDimensionWithArchText } from '../../../shared/annotation/archTextDimension.ts'
+import { GeoSymbolDimension } from '../../../shared/annotation/geoSymbolDimension.ts'
+import type { SymbolDimensionAttrs } from '../../../shared/annotation/symbolDimension.ts'
+import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
+import { ArchObjectNameEnum } from '../../../shared/names.ts'
+
+/** Where a leader bends and what it points to. A straight one bends at the start of the baseline. */
+export type Leader = [bend: Point, tip: Point]
+
+export interface LeadAttrs extends SymbolDimensionAttrs {
+  /** Of the baseline that carries the texts; the leaders leave it here. */
+  start: Point
+  end: Point
+  polylines: Leader[]
+  upText: string
+  downText: string
+  alignment: 'start' | 'middle' | 'end'
+  /** From the baseline to the texts, relative to their height. */
+  distRatio: number
+  arrow1: string
+  /** On paper. */
+  arrowSize: number
+}
+
+const ORIGIN: Point = { x: 0, y: 0 }
+const places = ['start', 'middle', 'end'] as const
+
+export class GeoLeadDimension extends GeoSymbolDimension<LeadAttrs> {
+  getLeadLines(): DbEntity[] {
+    const { start, polylines } = this.attrs
+    return polylines.map(([bend, tip]) =>
+      samePoint(bend, start) ? this.createLineModel(bend, tip) : this.createPolylineModel([start, bend, tip]),
+    )
+  }
+  buildArrows(): DbEntity[] {
+    const { polylines, arrow1, arrowSize, drawingRatio } = this.attrs
+    if (arrow1 === 'none') return []
+    const size = arrowSize * drawingRatio
+    return polylines.flatMap(([bend, tip]) => this.createArrowModel(tip, directionAngle(bend, tip), size, arrow1))
+  }
+  override get entities(): DbEntity[] {
+    const { start, end } = this.attrs
+    return [this.createLineModel(start, end), ...this.getLeadLines(), ...this.buildArrows()]
+  }
+}
+
+/** Texts on a level line, from which leaders run to what they explain. */
+export class DbLeadDimension extends DbDimensionWithArchText<LeadAttrs> {
+  static override readonly typeName: string = ArchObjectNameEnum.LeadDimension
+  static override readonly points = ['start', 'end', 'polylines[].0', 'polylines[].1']
+  static override readonly layerKey = LayerTranslateKeyEnum.LEAD_DIMENSION
+  static override readonly defaultAttrs = {
+    ...{ start: ORIGIN, end: ORIGIN, polylines: [], upText: '', downText: '' },
+    ...{ alignment: 'start', distRatio: 0.3, arrow1: 'closedFilled', arrowSize: 3 },
+  }
+  static override readonly sizes = ['fontSize', 'arrowSize']
+  static override readonly looks = ['alignment', 'arrow1', 'arrowSize', 'distRatio']
+  static override readonly writings = [{ content: 'upText' }, { content: 'downText' }]
+
+  override toGeoSymbolDimension(): GeoLeadDimension {
+    return new GeoLeadDimension(this.attrs, this._drawing)
+  }
+  getLeadLines(): DbEntity[] {
+    return this.toGeoSymbolDimension().getLeadLines()
+  }
+  protected override textPlaces(): TextPlace[] {
+    const { start, end, alignment: at, distRatio, fontSize, drawingRatio } = this.attrs
+    const look = { at, gap: distRatio * fontSize * drawingRatio }
+    return [textBesideLine(start, end, look), textBesideLine(start, end, { ...look, isBelow: true })]
+  }
+
+  // ----- moving: the baseline stays level -----
+
+  private write(changes: Partial<LeadAttrs>, skipChangedKeys?: boolean): void {
+    this.replaceAttrs({ ...this.attrs, ...changes }, skipChangedKeys)
+  }
+  private get side(): Side {
+    const { start, end, drawingRotate } = this.attrs
+    return tailSide(start, end, drawingRotate)
+  }
+
+  override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): void {
+    const { side: before } = this
+    super.transformBy(tf, skipChangedKeys)
+    const isMirrored = mirrors(tf)
+    if (tf.b === 0 && tf.a > 0 && !isMirrored) return
+    const { start, end, polylines, drawingRotate } = this.attrs
+    let side = before
+    // A mirror's own line stands at half the angle that its matrix shows.
+    if (isMirrored) side = sideAfterMirror(before, [ORIGIN, unitAt(Math.atan2(tf.b, tf.a) / 2)], true)
+    else if (polylines[0]) side = sideAfterTurn.lead(normalizeDegrees(leaderAngle(...polylines[0]) - drawingRotate))
+    this.write({ end: levelEnd(start, distance(start, end), side, drawingRotate) }, skipChangedKeys)
+  }
+
+  /** Both ends of the baseline, then the bends and tips of the leaders. */
+  private grips(): { point: Point; leader?: number; part?: 0 | 1 }[] {
+    const { start, end, polylines } = this.attrs
+    return [
+      { point: start },
+      { point: end },
+      ...polylines.flatMap(([bend, tip], leader) => [
+        ...(samePoint(bend, start) ? [] : [{ point: bend, leader, part: 0 as const }]),
+        { point: tip, leader, part: 1 as const },
+      ]),
+    ]
+  }
+  override getGripPoints(): GripPoint[] {
+    return this.grips().map(({ point }) => copyPoint(point))
+  }
+  override moveGripPointsAt(index: number, newPos: Point, _kind?: unknown, originEntity: DbEntity = this): void {
+    const origin = originEntity as DbLeadDimension
+    const { start, end, polylines, drawingRotate } = origin.attrs
+    const to = copyPoint(newPos)
+    const grip = origin.grips()[index]
+    if (index === 0) {
+      const leaders = polylines.map(([bend, tip]): Leader => [samePoint(bend, start) ? to : bend, tip])
+      this.write({ start: to, end: add(end, sub(to, start)), polylines: leaders })
+    } else if (index === 1) this.write({ end: draggedEnd(start, to, drawingRotate) })
+    else if (grip?.leader !== undefined) {
+      const [bend, tip] = polylines[grip.leader]
+      this.write({ polylines: polylines.with(grip.leader, grip.part ? [bend, to] : [to, tip]) })
+    }
+  }
+
+  override drawingRatioChange(ratio: number): void {
+    const { start, end, drawingRatio, drawingRotate } = this.attrs
+    if (!(ratio > 0 && Number.isFinite(ratio))) return
+    const length = (distance(start, end) * ratio) / drawingRatio
+    this.write({ drawingRatio: ratio, end: levelEnd(start, length, this.side, drawingRotate) })
+  }
+  override changeDrawingRotate(value: number): void {
+    const { start, end } = this.attrs
+    this.write({ end: levelEnd(start, distance(start, end), this.side, value), drawingRotate: value })
+  }
+
+  // ----- palette and painter -----
+
+  override getProperty(): PropertyGroup[] {
+    const alignments = places.map((value) => ({ value, labelIntlId: `arch.leadDimension.${value}` }))
+    const styles = styleOptions(this._drawing.textStyles)
+    const items: PropertyGroup['items'] = [
+      { name: 'upText', intlId: 'arch.leadDimension.upText', kind: 'string' },
+      { name: 'downText', intlId: 'arch.leadDimension.downText', kind: 'string' },
+      lengthItem('associatedTextHeight', 'wsd.common.textHeight'),
+      { name: 'textStyleId', intlId: 'wsd.common.textStyle', kind: 'select', options: styles },
+      { name: 'alignment', intlId: 'arch.leadDimension.alignment', kind: 'select', options: alignments },
+      { name: 'distRatio', intlId: 'arch.leadDimension.gap', kind: 'number' },
+      { name: 'arrow1', intlId: 'arch.leadDimension.arrow', kind: 'select', options: arrowOptions },
+      lengthItem('arrowSize', 'arch.leadDimension.arrowSize'),
+    ]
+    return [...super.getProperty(), { groupIntlId: 'noun.property.data', items }]
+  }
+  override setProperty(key: string, value: unknown): void {
+    if (key !== 'distRatio' && key !== 'arrowSize') super.setProperty(key, value)
+    else if (Number.isFinite(Number(value)) && Number(value) >= 0) this.write({ [key]: Number(value) })
+  }
+  override format(baseModel: DbEntity, options?: FormatOptions): void {
+    if (isDbLeadDimension(baseModel)) {
+      this.drawingRatioChange(baseModel.attrs.drawingRatio)
+      this.changeDrawingRotate(baseModel.attrs.drawingRotate)
+    }
+    super.format(baseModel, options)
+  }
+}
+
+export const isDbLeadDimension = (object: unknown): object is DbLeadDimension => object instanceof DbLeadDimension
