@@ -50,16 +50,24 @@ export async function findDimensionStyle(
 export const createDefaultDimensionStyle = (drawing: DbDrawing, view?: Redrawn): Promise<DbDimensionStyle> =>
   findDimensionStyle(drawing, view, { name: 'STANDARD', standard: true, current: !findCurrentDimensionStyle(drawing) })
 
+/** Also where none is current. */
+export async function setCurrentDimensionStyle(
+  drawing: DbDrawing,
+  view: Redrawn,
+  style: DbDimensionStyle,
+): Promise<void> {
+  const transaction = new BatchRequestTransaction(drawing, view)
+  makeCurrent(transaction, stylesOf(drawing), style, left)
+  if (transaction.updateItems.size) void transaction.commit(STEP)
+}
+
 export async function mergeDimensionStyle(
   drawing: DbDrawing,
   view: Redrawn,
   currentStyle: DbDimensionStyle | undefined,
   newCurrent: DbDimensionStyle,
 ): Promise<void> {
-  if (!currentStyle || currentStyle === newCurrent) return
-  const transaction = new BatchRequestTransaction(drawing, view)
-  makeCurrent(transaction, stylesOf(drawing), newCurrent, left)
-  void transaction.commit(STEP)
+  if (currentStyle && currentStyle !== newCurrent) await setCurrentDimensionStyle(drawing, view, newCurrent)
 }
 
 export async function renameDimensionStyle(

@@ -51,10 +51,14 @@ export async function setCurrentMLeaderStyle(
   currentStyle: DbMLeaderStyle | undefined,
   newStyle: DbMLeaderStyle,
 ): Promise<void> {
-  if (!currentStyle || currentStyle === newStyle) return
+  if (currentStyle && currentStyle !== newStyle) await makeMLeaderStyleCurrent(drawing, view, newStyle)
+}
+
+/** Also where none is current. */
+export async function makeMLeaderStyleCurrent(drawing: DbDrawing, view: Redrawn, style: DbMLeaderStyle): Promise<void> {
   const transaction = new BatchRequestTransaction(drawing, view)
-  makeCurrent(transaction, stylesOf(drawing), newStyle)
-  void transaction.commit(STEP)
+  makeCurrent(transaction, stylesOf(drawing), style)
+  if (transaction.updateItems.size) void transaction.commit(STEP)
 }
 
 export async function deleteMLeaderStyle(drawing: DbDrawing, view: Redrawn, style: DbMLeaderStyle): Promise<true> {

@@ -14,6 +14,14 @@ export interface StyleFormProps<V> {
   values: V
   onChange(changes: Partial<V>): void
   disabled: boolean
+  isCurrent: boolean
+}
+
+interface Marks {
+  name: string
+  current: boolean
+  /** The standard style stays. */
+  standard: boolean
 }
 
 /** What a kind of styles brings to the manager: its services, its form and its picture. */
@@ -23,6 +31,8 @@ export interface StyleKind<S extends DbObject, V extends object> {
   list(): readonly S[]
   changed: Pick<EventManager<any>, 'addEventListener'>
   valuesOf(style: S): V
+  /** For styles that keep these among their properties. */
+  marksOf?(style: S): Marks
   save(style: S, values: V): Promise<unknown>
   create(name: string, values: V): Promise<S>
   rename(style: S, name: string): Promise<unknown>
@@ -40,10 +50,14 @@ interface Props<S extends DbObject, V extends object> {
   width?: number
 }
 
-const nameOf = (style: DbObject) => String(style.attrs.name)
+const usualMarks = ({ attrs }: DbObject): Marks => ({
+  name: String(attrs.name),
+  current: Boolean(attrs.current),
+  standard: Boolean(attrs.standard),
+})
 
 /** The last picture stays until the next one is there. */
-function Picture<V>({ values, draw }: { values: V; draw(values: V): Promise<string> }): ReactNode {
+export function Picture<V>({ values, draw }: { values: V; draw(values: V): Promise<string> }): ReactNode {
   const [address, setAddress] = useState('')
   const known = JSON.stringify(values)
   // biome-ignore lint/correctness/useExhaustiveDependencies: records with the same content have the same picture
@@ -67,7 +81,10 @@ export function StyleManager<S extends DbObject, V extends object>({ dialog, dra
   useEventCount(kind.changed)
   useEventCount(drawing.events.onCompleteCommit)
   const styles = kind.list()
-  const current = styles.find(({ attrs }) => attrs.current)
+  const marksOf = kind.marksOf ?? usualMarks
+  const nameOf = (style: S) => marksOf(style).name
+  const own = styles.filter(({ attrs }) => attrs.parent_id === drawing.id)
+  const current = own.find((style) => marksOf(style).current)
   const [key, setKey] = useState<string | undefined>((current ?? styles[0])?.cid)
   const [draft, setDraft] = useState<Partial<V>>({})
   const at = styles.findIndex(({ cid }) => cid === key)
@@ -156,7 +173,6 @@ export function StyleManager<S extends DbObject, V extends object>({ dialog, dra
     </button>
   )
   const isCurrent = selected === current
-  const own = styles.filter(({ attrs }) => attrs.parent_id === drawing.id)
   return (
     <DialogFrame
       dialog={dialog}
@@ -187,8 +203,11 @@ export function StyleManager<S extends DbObject, V extends object>({ dialog, dra
             <>
               {tool('styles.setCurrent', 'check', isOwn && !isCurrent, () => void run(() => kind.setCurrent(selected)))}
               {tool('styles.rename', 'renameStyle', isOwn, () => rename(selected))}
-              {tool('styles.delete', 'destroy', isOwn && !isCurrent && !selected.attrs.standard && own.length > 1, () =>
-                remove(selected),
+              {tool(
+                'styles.delete',
+                'destroy',
+                isOwn && !isCurrent && !marksOf(selected).standard && own.length > 1,
+                () => remove(selected),
               )}
             </>
           )}
@@ -200,6 +219,7 @@ export function StyleManager<S extends DbObject, V extends object>({ dialog, dra
               key={selected?.cid}
               values={values}
               disabled={!isOwn}
+              isCurrent={isCurrent}
               onChange={(changes) => setDraft((known) => ({ ...known, ...changes }))}
             />
           </div>
