@@ -34,12 +34,24 @@ function load({ topology, triangulations }: SolidModel, matrix = new Matrix4()) 
 
 const bracket = { A: '8.0', B: '8.0', C: '60.0', D: '18.0', E: '5.0', F: '14.0', G: '10.0' }
 
-test.each<[PartType, Record<string, string>]>([
+const tongue = { A: '28.0', B: '24.0', C: '5.0', F: '7.0', G: '12.0', H: '50.0', I: '24.0' }
+const unbent = { D: '0.0', E: '0.0', K: '0.0', L: '0.0', M: [] }
+
+test.each<[PartType, Record<string, string | string[]>]>([
   ['BracketWithHoles', bracket],
   ['BracketWithNut', bracket],
   ['TriangularSpacer', { R: '6.0', C: '40.0', A: '50.0', B: '15.0' }],
   ['TrapezoidalSpacer', { A: '40.0', B: '12.0', C: '25.0' }],
   ['SquareSpacer', { A: '40.0', B: '12.0', C: '25.0' }],
+  ['TTongue', { ...tongue, ...unbent }],
+  ['StereoscopicBentTongue', { ...tongue, ...unbent, K: '65.3', L: '2.0', M: ['90.0', '90.0'] }],
+  ['BridgeTongue', { ...tongue, ...unbent, D: '20.0', E: '30.0' }],
+  ['AluminiumAlloyBracket', { A: '12.0', C: '120.0', E: '46.0', P: '60.0', Q: '20.0', R: '22.0', S: '6.0', T: '10.0' }],
+  ['StraightNailPost', { A: '10.0', B: '2.0', D: '29.9', E: '20.0', F: '50.0', G: '46.0', H: '36.0', I: '28.0' }],
+  [
+    'ClampNailPost',
+    { A: '170.0', B: '2.0', D: '27.1', E: '20.0', F: '50.0', G: '46.0', J: '40.0', K: '3.5', L: '20.0' },
+  ],
 ])('%s has its measures wherever it stands', (type, measures) => {
   const faults = vi.spyOn(console, 'error')
   const measured = (matrix?: Matrix4) => {
