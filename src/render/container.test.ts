@@ -109,6 +109,18 @@ test('the parts of a group can be queued by themselves; what is gone is not know
   container.setGeometryColor(group, '1')
 })
 
+test('what goes out of sight, and comes back, leaves its neighbours as fine as they were', () => {
+  const { container, show } = fixture()
+  const [still, gone] = [0.123456, 3].map((x) => show(renderer.drawMeshPoints(box(x, 0, 1), '7')))
+  // Whoever moved it draws it anew there, and again when the step is undone.
+  expect(container.moveGeometries([gone.id], { x: 1e15, y: 0 })).toEqual([gone.id])
+  container.removeGeometry(gone)
+  const far = show(renderer.drawMeshPoints(box(1e15, 0, 1), '7'))
+  expect(container.moveGeometries([far.id], { x: -1e15, y: 0 })).toEqual([far.id])
+  expect(container.moveGeometries([still.id], { x: 1, y: 0 })).toEqual([])
+  expect(container.getGeometryBbox(still)?.minX).toBeCloseTo(1.123456, 6)
+})
+
 test('lines of a hatch are built where a pixel covers less than lies between them', () => {
   const { container, store, show, pieces } = fixture()
   const view = { minX: 0, minY: 0, maxX: 2000, maxY: 1000 }

@@ -202,10 +202,11 @@ export class PieceContainer extends LookSet implements GpuContainer {
     const { table } = this.store
     const left: GeometryId[] = []
     const steps = new Map<Mesh, Point>()
+    const stuck = this.meshesThatCannotGo(offset)
     if (ids.length > MAX_ERASED) this.changes.all = true
     for (const id of ids) {
       const first = this.firsts.get(id)
-      if (!first || this.hasRay(first)) {
+      if (!first || this.hasRay(first) || (stuck.size && this.isIn(stuck, first))) {
         left.push(id)
         continue
       }
@@ -219,6 +220,20 @@ export class PieceContainer extends LookSet implements GpuContainer {
     for (const mesh of steps.keys()) mesh.measure()
     if (left.length < ids.length) this.note()
     return left
+  }
+
+  private meshesThatCannotGo(way: Point): Set<number> {
+    const stuck = new Set<number>()
+    for (const { all } of this.trees.values())
+      for (const mesh of all) if (mesh.indexCount && !mesh.canGo(way)) stuck.add(mesh.id)
+    return stuck
+  }
+
+  private isIn(meshes: ReadonlySet<number>, first: number): boolean {
+    const { table } = this.store
+    const end = first + table.span[first]
+    for (let piece = first; piece < end; piece++) if (table.count[piece] && meshes.has(table.mesh[piece])) return true
+    return false
   }
 
   private hasRay(first: number): boolean {

@@ -145,8 +145,18 @@ export const HALF = 2 ** 16
 /** Room for what will come beside the first piece. */
 const FIRST_ROOM = 2 ** 10
 
+/** Nothing is shown more coarsely for the sake of something else: what would need that stands in another mesh. */
+const COARSEST = 2 ** -12
+
 /** A power of two, so that going to a coarser unit shifts and never moves anything sideways. */
 const unitFor = (extent: number): number => 2 ** Math.ceil(Math.log2(Math.max(extent, 1e-9) / REACH))
+const extentOf = (box: Readonly<Bbox>): number => Math.max(box.maxX - box.minX, box.maxY - box.minY)
+const movedBy = ({ minX, minY, maxX, maxY }: Readonly<Bbox>, { x, y }: Readonly<Point>): Bbox => ({
+  minX: minX + x,
+  minY: minY + y,
+  maxX: maxX + x,
+  maxY: maxY + y,
+})
 
 /** The words of a vertex: both coordinates, their fine parts, its piece with flags; then what the kind adds. */
 const FINE = 2
@@ -298,17 +308,37 @@ export class Mesh {
       this.indices = enlarged(this.indices as Uint32Array<ArrayBuffer>, this.indexCount + indexCount)
   }
 
+  /** The unit in which a box has room beside what is here. */
+  private unitWith(box: Readonly<Bbox>): number {
+    const { x, y, unit } = this.frame
+    const farthest = Math.max(box.maxX - x, x - box.minX, box.maxY - y, y - box.minY)
+    return farthest <= unit * REACH ? unit : unitFor(4 * farthest)
+  }
+
+  /** Whether a box fits in without making anything coarse, itself or what is here. */
+  suits(box: Readonly<Bbox>): boolean {
+    if (this.frame.unit === 0) return true
+    const unit = this.unitWith(box)
+    // What is endless itself goes well with its like.
+    return unit <= COARSEST || (this.frame.unit > COARSEST && unit < 8 * unitFor(extentOf(box)))
+  }
+
+  /** Whether what is here can go a way exactly. */
+  canGo(way: Readonly<Point>): boolean {
+    return this.unitWith(movedBy(this.bbox, way)) <= COARSEST
+  }
+
   /** Makes the frame wide enough for a box. */
   private reach(box: Bbox): void {
     const { frame } = this
     if (frame.unit === 0) {
-      const extent = Math.max(box.maxX - box.minX, box.maxY - box.minY)
-      this.frame = { x: (box.minX + box.maxX) / 2, y: (box.minY + box.maxY) / 2, unit: unitFor(FIRST_ROOM * extent) }
+      const extent = extentOf(box)
+      const unit = Math.max(Math.min(unitFor(FIRST_ROOM * extent), COARSEST), unitFor(extent))
+      this.frame = { x: (box.minX + box.maxX) / 2, y: (box.minY + box.maxY) / 2, unit }
       return
     }
-    const farthest = Math.max(box.maxX - frame.x, frame.x - box.minX, box.maxY - frame.y, frame.y - box.minY)
-    if (farthest <= frame.unit * REACH) return
-    const unit = unitFor(4 * farthest)
+    const unit = this.unitWith(box)
+    if (unit === frame.unit) return
     const factor = frame.unit / unit
     for (let at = this.stride; at < this.vertexCount * this.stride; at += this.stride)
       this.setPlace(at, Math.round(this.xAt(at) * factor), Math.round(this.yAt(at) * factor))
@@ -317,11 +347,10 @@ export class Mesh {
   }
 
   /** A way in units, once there is room for all that is here to go it. */
-  stepFor({ x, y }: Readonly<Point>): Point {
-    const { minX, minY, maxX, maxY } = this.bbox
-    this.reach({ minX: minX + x, minY: minY + y, maxX: maxX + x, maxY: maxY + y })
+  stepFor(way: Readonly<Point>): Point {
+    this.reach(movedBy(this.bbox, way))
     const { unit } = this.frame
-    return { x: Math.round(x / unit), y: Math.round(y / unit) }
+    return { x: Math.round(way.x / unit), y: Math.round(way.y / unit) }
   }
 
   /** Moves the vertices of a piece; `measure` has to follow. */

@@ -65,23 +65,28 @@ test('a large drawing has larger meshes, not ever more of them', () => {
   expect(pieces.filter(({ piece, x }) => Math.abs(boxOf(piece).minX - x) > 1e-4)).toEqual([])
 })
 
-test('one entity very far away does not make the others coarse', () => {
-  const { add, boxOf } = fixture()
-  const near = add([
-    [12.345678, 1],
-    [13, 2],
-  ])
-  const far = add([
-    [1e9, 1e9],
-    [1e9 + 1, 1e9],
-  ])
-  const later = add([
-    [0.000123, 0],
-    [1, 1],
-  ])
-  expect(boxOf(near).minX).toBeCloseTo(12.345678, 4)
-  expect(boxOf(later).minX).toBeCloseTo(0.000123, 4)
-  expect(boxOf(far).maxX).toBeCloseTo(1e9 + 1, 4)
+test.each([
+  ['far away', [1e9, 1e9], [1e9 + 1, 1e9], 1e-4],
+  ['out of sight', [1e15, 0], [1e15 + 4, 0], 1e-4],
+  ['without an end', [0, 0], [1e15, 0], 10],
+] as const)('one entity %s does not make the others coarse, whichever comes first', (_, from, to, exact) => {
+  const { add, boxOf, remove } = fixture()
+  const far = () => add([[...from], [...to]])
+  const near = (x: number) => ({
+    x,
+    piece: add([
+      [x, 1],
+      [x + 1, 2],
+    ]),
+  })
+  const first = far()
+  const pieces = [near(12.345678)]
+  const second = far()
+  pieces.push(near(0.000123))
+  for (const piece of [first, second]) expect(Math.abs(boxOf(piece).maxX - to[0])).toBeLessThan(exact)
+  remove(second)
+  pieces.push(near(7.654321))
+  for (const { x, piece } of pieces) expect(boxOf(piece).minX).toBeCloseTo(x, 3)
 })
 
 test('gaps that removals leave are closed', () => {

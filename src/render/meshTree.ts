@@ -50,13 +50,16 @@ const MIN_DEAD = 600
  * shouldn't take longer the more there is to see.
  */
 const MAX_REGIONS = 16
+/** So many times a drawing may hold things that are too far apart for one mesh. Beyond that they become coarse. */
+const MAX_WORLDS = 8
 
 /**
  * The meshes of one kind. A full mesh is cut in two halves that lie apart, so each keeps to a region of its own: what is
  * out of view is skipped whole, and coordinates near a mesh's middle are exact.
  */
 export class MeshTree {
-  private root?: Node
+  /** Nearly always one. What lies too far away, or reaches too far, for the meshes of one stands in the next. */
+  private readonly roots: Node[] = []
   /** Pieces that are too large for an ordinary mesh have one each. */
   private readonly large: Mesh[] = []
   private list?: Mesh[]
@@ -69,17 +72,19 @@ export class MeshTree {
 
   /** Those that hold anything. */
   get all(): readonly Mesh[] {
-    this.list ??= this.collect(this.root, [...this.large])
+    if (!this.list) {
+      this.list = [...this.large]
+      for (const root of this.roots) this.collect(root, this.list)
+    }
     return this.list
   }
 
-  private collect(node: Node | undefined, list: Mesh[]): Mesh[] {
-    if (node?.mesh) list.push(node.mesh)
-    else if (node) {
-      this.collect(node.low, list)
-      this.collect(node.high, list)
+  private collect(node: Node, list: Mesh[]): void {
+    if (node.mesh) list.push(node.mesh)
+    else {
+      this.collect(node.low!, list)
+      this.collect(node.high!, list)
     }
-    return list
   }
 
   /** Takes a shape into the mesh of its region. Answers the box of the shape. */
@@ -98,15 +103,16 @@ export class MeshTree {
     }
     const x = (bbox.minX + bbox.maxX) / 2
     const y = (bbox.minY + bbox.maxY) / 2
-    if (!this.root) {
-      this.root = leaf(this.meshes.createMesh(this.kind))
-      this.list = undefined
-    }
-    for (;;) {
-      let node = this.root
+    for (let world = 0; ; ) {
+      if (world === this.roots.length) {
+        this.roots.push(leaf(this.meshes.createMesh(this.kind)))
+        this.list = undefined
+      }
+      let node = this.roots[world]
       while (!node.mesh) node = (node.axis === 'x' ? x : y) < node.at ? node.low! : node.high!
-      if (node.mesh.free >= vertexCount) return node.mesh
-      this.makeRoom(node)
+      if (world < MAX_WORLDS - 1 && !node.mesh.suits(bbox)) world++
+      else if (node.mesh.free >= vertexCount) return node.mesh
+      else this.makeRoom(node)
     }
   }
 
@@ -169,7 +175,7 @@ export class MeshTree {
     let isTidied = false
     for (const mesh of loose) {
       const isEmpty = mesh.dead === mesh.indexCount
-      const node = isEmpty ? undefined : this.nodeOf(this.root, mesh)
+      const node = isEmpty ? undefined : this.nodeOf(mesh)
       if (isEmpty) this.empty(mesh)
       else if (node) this.setMeshNewChildGeometry(node, mesh)
       isTidied ||= isEmpty || node !== undefined
@@ -188,19 +194,23 @@ export class MeshTree {
     this.list = undefined
   }
 
-  private nodeOf(node: Node | undefined, mesh: Mesh): Node | undefined {
-    if (!node || node.mesh === mesh) return node
-    return node.mesh ? undefined : (this.nodeOf(node.low, mesh) ?? this.nodeOf(node.high, mesh))
+  private nodeOf(mesh: Mesh, nodes: readonly Node[] = this.roots): Node | undefined {
+    for (const node of nodes) {
+      const found = node.mesh ? node : this.nodeOf(mesh, [node.low!, node.high!])
+      if (found?.mesh === mesh) return found
+    }
+    return undefined
   }
 
   clear(): void {
     // What is shown anew all the time keeps its buffers.
-    if (this.root?.mesh && !this.large.length) {
-      this.root.mesh.clear()
+    const [first, ...others] = this.roots
+    if (first?.mesh && !others.length && !this.large.length) {
+      first.mesh.clear()
       return
     }
     for (const mesh of this.all) this.meshes.removeMesh(mesh.id)
-    this.root = undefined
+    this.roots.length = 0
     this.large.length = 0
     this.list = undefined
   }
