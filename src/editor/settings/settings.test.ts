@@ -73,3 +73,26 @@ test('a changed line type scale wins over changed line weights', () => {
   expect(checkEntityStyleChanged({ regular: { ...variables, lwdisplay: true } }, variables)).toBe('lineWeight')
   expect(checkEntityStyleChanged({ regular: variables }, variables)).toBeNull()
 })
+
+test('settings of another browser keep what belongs to the drawing, and what does not fit', () => {
+  const { setting, drawing, told } = open({ systemVariable: { ltscale: 7 } as never })
+  setting.mount(drawing)
+  setting.takeUserSettings({
+    basicSystemSetting: { regular: { ltscale: 2, fillMode: false, cursorSize: 30, commandBar: 'yes', arch: false } },
+    snapSetting: { grid: { gridSpace: { x: 25 } }, polar: 3 },
+    globalScale: 50,
+  })
+  expect(setting.basicSystemSetting.regular).toMatchObject({
+    ltscale: 7,
+    fillMode: true,
+    cursorSize: 30,
+    commandBar: true,
+    arch: false,
+  })
+  expect(setting.snapSetting.grid.gridSpace).toEqual({ x: 25, y: 10 })
+  expect(setting.snapSetting.polar.deltaAngle.default).toBe(90)
+  expect(setting.globalScale).not.toBe(50)
+  expect(drawing.systemVariable.ltscale).toBe(7)
+  expect(told).toHaveBeenCalledTimes(1)
+  expect(setting.getUserSettings().basicSystemSetting?.regular).not.toHaveProperty('ltscale')
+})

@@ -44,8 +44,16 @@ export const EntityStyleType = { lineType: 'lineType', lineWeight: 'lineWeight' 
 export type EntityStyleType = (typeof EntityStyleType)[keyof typeof EntityStyleType]
 
 /** Basic settings that belong to the drawing: it must look the same to everybody who opens it. */
-/** Settings on which the look of entities depends. */
 export const drawingKeys = ['ltscale', 'lwdisplay', 'lineWeightScale', 'fillMode', 'lineFileType'] as const
+
+/** What a drawing says itself. */
+const ownOf = (drawing?: DbDrawing): Partial<RegularSetting> =>
+  Object.fromEntries(
+    drawingKeys.flatMap((key) => {
+      const value = drawing?.systemVariable[key]
+      return value === undefined ? [] : [[key, value]]
+    }),
+  )
 
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
@@ -58,6 +66,31 @@ function mergeInto(target: Record<string, any>, source: Record<string, any>): vo
     else target[key] = structuredClone(value)
   }
 }
+
+/** What is of another kind than the present value is passed over. */
+function fitInto(target: Record<string, any>, source: Record<string, any>): void {
+  for (const [key, value] of Object.entries(source)) {
+    const own = target[key]
+    if (key === '__proto__' || value === null) continue
+    if (isRecord(own) && isRecord(value)) fitInto(own, value)
+    else if (
+      own === undefined ||
+      (typeof own === typeof value && !isRecord(own) && Array.isArray(own) === Array.isArray(value))
+    )
+      target[key] = structuredClone(value)
+  }
+}
+
+/** Groups that go with their user from browser to browser, without what belongs to a drawing or a window. */
+export const userGroups = [
+  'snapSetting',
+  'groupSetting',
+  'basicSystemSetting',
+  'dynamicInputSetting',
+  'nomoreTip',
+  'autoLink',
+] as const satisfies StoredGroup[]
+export type UserSettings = Pick<StoredSetting, (typeof userGroups)[number]>
 
 export function checkEntityStyleChanged(
   { regular }: { regular: Partial<RegularSetting> },
@@ -149,9 +182,14 @@ export class SystemSetting {
 
   /** Makes the settings valid, keeps and announces them, and draws the drawing again where its look depends on them. */
   async updateBasicSystemSetting(setting: Partly<BasicSystemSetting>, settingType?: SettingType): Promise<void> {
-    const regular = { ...this.basicSystemSetting.regular, ...(setting.regular as Partial<RegularSetting>) }
-    this.basicSystemSetting = { regular }
     const drawing = this.editor.drawing
+    // Somebody else may have changed the drawing's own meanwhile, or an undo.
+    const regular = {
+      ...this.basicSystemSetting.regular,
+      ...ownOf(drawing),
+      ...(setting.regular as Partial<RegularSetting>),
+    }
+    this.basicSystemSetting = { regular }
     if (drawing) {
       const redraw =
         this.needRerenderWhenSettingChange({ regular }) ||
@@ -201,13 +239,36 @@ export class SystemSetting {
     this.drawingId = drawing.id ?? ''
     this.basicSystemSetting = this.getbasicSystemSetting()
     this.asyncLocalStorage()
-    const variables = drawing.systemVariable
-    const { regular } = this.basicSystemSetting
-    for (const key of drawingKeys) {
-      if (variables[key] !== undefined) (regular as Record<string, unknown>)[key] = variables[key]
-    }
+    Object.assign(this.basicSystemSetting.regular, ownOf(drawing))
     this.writeToDrawing(drawing)
     this.setDefaultGlobalScale()
+  }
+
+  /** A copy of what belongs to the user. */
+  getUserSettings(): UserSettings {
+    const own = structuredClone(
+      Object.fromEntries(userGroups.map((group) => [group, this[group]])),
+    ) as Required<UserSettings>
+    const regular: Partial<RegularSetting> = own.basicSystemSetting.regular
+    for (const key of drawingKeys) delete regular[key]
+    return own
+  }
+
+  /** The user's settings as another browser has left them. */
+  takeUserSettings(settings: Record<string, unknown>): void {
+    const own = this.getUserSettings()
+    const given = Object.entries(settings).filter(([group]) => Object.hasOwn(own, group))
+    fitInto(own, Object.fromEntries(given))
+    const { regular } = this.basicSystemSetting
+    const kept = Object.fromEntries(drawingKeys.map((key) => [key, regular[key]]))
+    Object.assign(this, own)
+    Object.assign(this.basicSystemSetting.regular, kept)
+    const selectSet = this.editor.drawing?.selectSet
+    if (selectSet) {
+      selectSet.groupSnapDisplayMode = this.groupSetting.snapDisplayMode
+      selectSet.groupPickMode = this.groupSetting.pickMode
+    }
+    this.updateLocalStorage()
   }
 
   updateToolBarSetting(type: SettingType, value: boolean): void {
