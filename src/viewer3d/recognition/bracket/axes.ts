@@ -22,23 +22,31 @@ interface FlatEdge {
 /** By how much weights and lengths of a turned part differ from those of the part as it was. */
 const ROUNDING = 1e-6
 
-/** z is where most of the surface looks, x runs along the tightest rectangle round the part. */
-export function getBracketLocalCS(solid: TSolid): LocalCS {
-  const faces = solid.getFaces().filter((face) => typeof face.get('area') === 'number')
+const measuredFaces = (solid: TSolid) => solid.getFaces().filter((face) => typeof face.get('area') === 'number')
+
+/** Where the flat faces look that make up most of the surface, the largest share first; of opposite ones only one. */
+function getDominantDirections(solid: TSolid): Vector3[] {
+  const groups: { direction: Vector3; area: number }[] = []
+  const faces = measuredFaces(solid)
   const total = faces.reduce((sum, face) => sum + face.area(), 0)
-  const groups: { direction: Vector3; weight: number }[] = []
   for (const face of faces) {
     const normal = getTFaceNormal(face)
     if (!normal) continue
-    const weight = face.area() / total
     const group = groups.find(({ direction }) => VectorUtil.isSimilarDirection(direction, normal))
-    if (group) group.weight += weight
-    else groups.push({ direction: normal, weight })
+    if (group) group.area += face.area()
+    else groups.push({ direction: normal, area: face.area() })
   }
-  let heaviest = groups[0] ?? { direction: new Vector3(0, 0, 1), weight: 0 }
-  for (const group of groups) if (group.weight > heaviest.weight + ROUNDING) heaviest = group
-  const z = heaviest.direction.clone().normalize()
-  const x = adjustSecondDirection(z, faces)
+  const found: Vector3[] = []
+  for (const { direction } of groups.toSorted((a, b) =>
+    Math.abs(a.area - b.area) <= total * ROUNDING ? 0 : b.area - a.area,
+  ))
+    if (!found.some((other) => isVectorParall(other, direction))) found.push(direction.clone().normalize())
+  return found
+}
+
+/** z is where most of the surface looks if nobody says otherwise, x runs along the tightest rectangle round the part. */
+export function getBracketLocalCS(solid: TSolid, z = getDominantDirections(solid)[0] ?? new Vector3(0, 0, 1)): LocalCS {
+  const x = adjustSecondDirection(z, measuredFaces(solid))
   return { x, y: z.clone().cross(x).normalize(), z }
 }
 
@@ -110,24 +118,28 @@ const COLUMN = 10
 
 /** The axes of a bracket: x along its groove, y out of its opening. */
 export function getBracketDirection(solid: TSolid): LocalCS {
-  const localCS = getBracketLocalCS(solid)
-  const points = solid.getFaces().flatMap((face) => {
+  const faces = solid.getFaces()
+  const points = faces.flatMap((face) => {
     const area = face.get<number | undefined>('area') ?? 0
     return (!(area > 0 && area < 1) && face.getCenterByPoints()) || []
   })
-  const reach = solidBoxAlong(solid, localCS).getSize(new Vector3()).length() + 1
-  return adjustAxisForXAndY(solid.getFaces(), { localCS, center: solidCenterAlong(solid, localCS), reach, points })
+  // The arms of a wide or a short bracket are smaller than its bottom or its ends.
+  for (const z of getDominantDirections(solid).slice(0, 3)) {
+    const localCS = getBracketLocalCS(solid, z)
+    const reach = solidBoxAlong(solid, localCS).getSize(new Vector3()).length() + 1
+    const found = adjustAxisForXAndY(faces, { localCS, center: solidCenterAlong(solid, localCS), reach, points })
+    if (found) return found
+  }
+  console.error('Error: 在两个方向上都无法得到开口方向')
+  return getBracketLocalCS(solid)
 }
 
-export function adjustAxisForXAndY(faces: readonly TFace[], info: OpeningInfo): LocalCS {
+/** Turns the axes to the opening of the groove; nothing when it isn't seen across them. */
+export function adjustAxisForXAndY(faces: readonly TFace[], info: OpeningInfo): LocalCS | undefined {
   const { x, y, z } = info.localCS
   const alongX = isSlotOpeningDirection(faces, info, 'x')
-  const alongY = isSlotOpeningDirection(faces, info, 'y')
-  const found = alongX.isSlotOpeningDir ? alongX : alongY
-  if (!found.isSlotOpeningDir) {
-    console.error('Error: 在两个方向上都无法得到开口方向')
-    return info.localCS
-  }
+  const found = alongX.isSlotOpeningDir ? alongX : isSlotOpeningDirection(faces, info, 'y')
+  if (!found.isSlotOpeningDir) return undefined
   const sense = found.needNegate ? -1 : 1
   const [along, opening] = found === alongX ? [y, x] : [x, y]
   return { x: along.clone().multiplyScalar(sense), y: opening.clone().multiplyScalar(sense), z }
@@ -171,10 +183,11 @@ export function isSlotOpeningDirection(
       if (count) counts.push(count)
     }
     if (counts.length < (COLUMN - 1) / 2) continue
-    if (!counts.some((count) => count >= 4) || !counts.some((count) => count < 4)) return none
+    // A hole lies between full body on either side; a groove is open at one end.
+    if (counts[0] >= 4 === counts[counts.length - 1] >= 4) return none
     rows.push(counts)
   }
-  const needNegate = rows.some((counts) => counts[0] < 4 && counts[counts.length - 1] >= 4)
+  const needNegate = rows.some((counts) => counts[0] < 4)
   return { isSlotOpeningDir: rows.length > 0, needNegate }
 }
 

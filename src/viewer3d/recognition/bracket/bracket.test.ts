@@ -19,21 +19,21 @@ import { loadBrepModel } from '../../brep/model/loading.ts'
 import { getHighLightList } from '../shared/highlight.ts'
 import { analyseBracket } from './recogniseBracket.ts'
 
-/** 60 long, with a groove 20 deep over 24 of full body; the arms are 5 thick if nobody says otherwise. */
-function channel({ gap = 8, right = 5, corner = 0 } = {}): Body {
+/** With a groove 20 deep, over 24 of full body and between arms 5 thick if nobody says otherwise. */
+function channel({ gap = 8, right = 5, corner = 0, floor = 24, length = 60 } = {}): Body {
   const inner = gap / 2
   const [left, end] = [-inner - 5, inner + right]
   const outline = polygon(
     [left, 0],
     [end, 0],
-    [end, 44],
-    [inner, 44],
-    [inner, 24, corner],
-    [-inner, 24, corner],
-    [-inner, 44],
-    [left, 44],
+    [end, floor + 20],
+    [inner, floor + 20],
+    [inner, floor, corner],
+    [-inner, floor, corner],
+    [-inner, floor + 20],
+    [left, floor + 20],
   )
-  return pushUpright(outline, 60)
+  return pushUpright(outline, length)
 }
 
 const across = (x: number, y: number, z: number) => standing(vec(x, y, z), vec(1, 0), vec(0, 1))
@@ -52,6 +52,16 @@ test.each<[string, Body, Partial<typeof plain>]>([
   ['a boss round the hole', boreAcross(withBoss(0, 8), 4.5, 21, [-9, 0, 10]), { D: 21 }],
   ['a boss beside the hole', boreAcross(withBoss(20, 8), 4.5, 18, [-9, -15, 10]), {}],
   ['more width than height', boreAcross(channel({ gap: 36 }), 4.5, 46, [-23, 0, 10]), { A: 36, B: 36, D: 46 }],
+  [
+    'a bottom larger than its sides',
+    boreAcross(channel({ gap: 60, floor: 15, length: 30 }), 3, 70, [-35, 0, 7]),
+    { A: 60, B: 60, C: 30, D: 70, F: 8, G: 7 },
+  ],
+  [
+    'ends larger than its sides',
+    boreAcross(channel({ gap: 60, length: 12 }), 3, 70, [-35, 0, 10]),
+    { A: 60, B: 60, C: 12, D: 70 },
+  ],
   ['one arm much thicker', boreAcross(channel({ right: 15 }), 4.5, 28, [-9, 0, 10]), { D: 28, E: 15 }],
   ['rounded corners in its groove', boreAcross(channel({ corner: 2 }), 4.5, 18, [-9, 0, 10]), {}],
   ['a slot', bore(channel(), slot, 18, across(-9, 0, 10)), {}],
