@@ -18,6 +18,17 @@ test.each([
   if (!twist) expect(m.apply({ x: 0, y: 1 }).y).toBeLessThan(m.apply({ x: 0, y: 0 }).y)
 })
 
+test.each([
+  { of: 'a laptop', canvas: { width: 1100, height: 520 }, free: 32 },
+  { of: 'a narrow window', canvas: { width: 400, height: 600 }, free: 32 },
+  { of: 'a picture in a panel', canvas: { width: 100, height: 100 }, free: 5 },
+])('the command line hides nothing of what is fitted on $of', ({ canvas, free }) => {
+  const m = fitRect({ x: 0, y: 1000, width: 10, height: 1000 }, canvas)
+  const below = canvas.height - m.apply({ x: 0, y: 0 }).y
+  expect(below).toBeGreaterThanOrEqual(free - 1e-9)
+  expect(below).toBeLessThan(free + 5)
+})
+
 test('a twist assigned later turns the drawing the same way as a fit does', () => {
   const rect = { x: 0, y: 80, width: 100, height: 80 }
   const fitted = fitRect(rect, canvas, 0.3)

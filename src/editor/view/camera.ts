@@ -7,9 +7,11 @@ import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 /** Pixels per drawing unit between which the wheel may zoom. */
 export const CANVAS_SCALE_LOW = 1e-6
 export const CANVAS_SCALE_UP = 1e4
-/** Pixels that a fitted region leaves free on every side: the command line lies there. On small canvases it is less. */
+/** Pixels that a fitted region leaves free on every side: the command line lies over the lower edge. */
 const FIT_MARGIN = 36
+/** Less on small canvases, such as those in panels. These have no command line. */
 const FIT_MARGIN_SHARE = 0.05
+const MIN_HEIGHT_WITH_COMMAND_LINE = 240
 
 export interface CanvasSize {
   width: number
@@ -41,12 +43,13 @@ export function fitRect(rect: Rect, canvas: CanvasSize, twist = 0): Matrix {
   const turn = new Matrix().rotate(-twist)
   const box: Bbox = { minX: rect.x, minY: rect.y - rect.height, maxX: rect.x + rect.width, maxY: rect.y }
   const { x, y, width, height } = bboxToRect(twist ? transformBbox(box, turn) : box)
-  const margin = Math.min(FIT_MARGIN, FIT_MARGIN_SHARE * Math.min(canvas.width, canvas.height))
-  const ratio = (pixels: number, length: number) => {
+  const side = Math.min(FIT_MARGIN, FIT_MARGIN_SHARE * Math.min(canvas.width, canvas.height))
+  const edge = canvas.height < MIN_HEIGHT_WITH_COMMAND_LINE ? side : FIT_MARGIN
+  const ratio = (pixels: number, length: number, margin: number) => {
     const value = (pixels - 2 * margin) / (length || pixels)
     return Number.isFinite(value) ? value : 1
   }
-  const scale = Math.min(ratio(canvas.width, width), ratio(canvas.height, height))
+  const scale = Math.min(ratio(canvas.width, width, side), ratio(canvas.height, height, edge))
   return turn
     .scale(scale, -scale)
     .translate(canvas.width / 2 - (x + width / 2) * scale, canvas.height / 2 + (y - height / 2) * scale)
