@@ -1,4 +1,5 @@
 import { EventManager } from '#common/events.ts'
+import type { DrawingNotice } from '#common/protocol/records.ts'
 import type { MatrixRecord } from '#geometry/base/types.ts'
 import type { EditorEvents, ProgressRecord } from '../editor/events.ts'
 import type { SettingType } from '../settings/defaults.ts'
@@ -28,6 +29,8 @@ export function createAppEvents() {
     drawingRenderError: new EventManager(),
     /** The open drawing has fallen behind the server for good. */
     drawingOutOfStep: new EventManager(),
+    /** What others do with the open drawing beside changing it, as the server hands it on. */
+    notice: new EventManager<[DrawingNotice]>(),
     /** Another editor became the active one, or none is any more. */
     activeEditorChanged: new EventManager(),
   }

@@ -1,4 +1,5 @@
 import { EventManager } from '#common/events.ts'
+import type { DrawingNotice } from '#common/protocol/records.ts'
 import { SocketManager } from '#database/api/socketClient.ts'
 import { COEDIT_CONNECTION_SOCKET_KEY, coeditEntry } from '#database/commit/coedit.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
@@ -8,6 +9,7 @@ export interface CoeditingHost {
   readonly appSetting: { readonly isUseWebSocket: boolean }
   /** The address of the server. */
   readonly gateway: string
+  readonly events: { readonly notice: EventManager<[DrawingNotice]> }
 }
 
 /** The connection over which the open drawing hears of what others do. There is one for the page. */
@@ -33,6 +35,7 @@ export class Coediting {
     this.drawing = drawing
     const entry = coeditEntry(drawing, {
       gateway: this.host.gateway,
+      onNotice: (notice) => this.host.events.notice.dispatch(notice),
       onPeople: (people) => {
         this.people = people
         this.peopleChanged.dispatch()

@@ -29,7 +29,8 @@ export function followDrawing(view: GpuDrawingView): (() => void)[] {
       view.onRerenderAssistantEntityIfSelected(entities),
     ),
     events.modelsToImage.addEventListener((request) => {
-      request.resImage = view.modelsToImage(request.models, request.imageWidth, request.imageHeight)
+      const { models, imageWidth, imageHeight, background } = request
+      request.resImage = view.modelsToImage(models, imageWidth, imageHeight, undefined, undefined, background)
     }),
     selectSet.onChange.addEventListener(() => {
       view.hover?.handleSelectedBorder()
