@@ -25,7 +25,6 @@ test('a region becomes a page on which everything is a vector', async () => {
   await user.click(at(0.9, 0.9))
   const download = await file
   const bytes = await readFile(await download.path())
-  if (process.env.KEEP_PDF) await download.saveAs(process.env.KEEP_PDF)
   const text = bytes.toString('latin1')
   expect(text.startsWith('%PDF-')).toBe(true)
   // A3 in points, lying.
@@ -34,27 +33,27 @@ test('a region becomes a page on which everything is a vector', async () => {
   expect(user.errors).toEqual([])
 })
 
+/** Chooses in the dialog, by the name of the field. */
+async function choose(id: string, label: string): Promise<void> {
+  const { page } = user
+  await page.locator(`.dialog-print #print-${id}`).click()
+  await page.locator('.ant-select-dropdown:visible .ant-select-item-option', { hasText: label }).first().click()
+}
+
 test('everything is printed at a scale, in the pens of a plot style, and the setting stays', async () => {
   const { page } = user
   await user.command('print')
   const dialog = page.locator('.dialog-print')
-  const choose = async (id: string, label: string) => {
-    await dialog.locator(`#print-${id}`).click()
-    await page.locator('.ant-select-dropdown:visible .ant-select-item-option', { hasText: label }).first().click()
-  }
   await choose('output', 'PDF file')
   await choose('fit', 'No')
   await choose('scale', '1:50')
   await choose('style', 'monochrome')
-  if (process.env.KEEP_PDF) await page.screenshot({ path: `${process.env.KEEP_PDF}.dialog.png` })
 
   await dialog.getByRole('button', { name: 'Preview' }).click()
   await page.waitForSelector('.dialog-print-preview canvas[data-page="1"]')
-  if (process.env.KEEP_PDF) await page.screenshot({ path: `${process.env.KEEP_PDF}.preview.png` })
   const file = page.waitForEvent('download')
   await page.locator('.dialog-print-preview').getByRole('button', { name: 'Print' }).click()
   const download = await file
-  if (process.env.KEEP_PDF) await download.saveAs(`${process.env.KEEP_PDF}.mono.pdf`)
   expect((await readFile(await download.path())).toString('latin1').startsWith('%PDF-')).toBe(true)
 
   const kept = () =>
@@ -65,5 +64,26 @@ test('everything is printed at a scale, in the pens of a plot style, and the set
   await page.reload()
   await user.rendered()
   expect(await kept()).toEqual([[26, true]])
+  expect(user.errors).toEqual([])
+})
+
+test('a title block is picked on a sheet and fills its page', async () => {
+  const { page } = user
+  await page.getByText('A3', { exact: true }).first().click()
+  await user.rendered()
+  await user.command('print')
+  const dialog = page.locator('.dialog-print')
+  await choose('region', 'Title blocks')
+  await dialog.getByRole('button', { name: 'Pick' }).click()
+  await dialog.waitFor({ state: 'detached' })
+  // The edge of the paper.
+  await user.click({ x: 420, y: 150 })
+  await page.keyboard.press('Enter')
+  await dialog.waitFor()
+  await choose('paper', 'A3 without')
+  const file = page.waitForEvent('download')
+  await dialog.getByRole('button', { name: 'Save PDF' }).click()
+  const bytes = await readFile(await (await file).path())
+  expect(bytes.toString('latin1').match(/\/Type \/Page\b/g)).toHaveLength(1)
   expect(user.errors).toEqual([])
 })

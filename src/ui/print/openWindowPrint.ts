@@ -6,7 +6,8 @@ const UNTIL_BACK = 1000
 export function openWindowPrint(bytes: Uint8Array<ArrayBuffer>, page: Document = document): void {
   const frame = page.querySelector<HTMLIFrameElement>(`.${CLASS}`) ?? page.createElement('iframe')
   frame.className = CLASS
-  frame.style.display = 'none'
+  // A frame that isn't laid out loads no document.
+  Object.assign(frame.style, { visibility: 'hidden', position: 'fixed', width: '0', height: '0', border: '0' })
   const address = URL.createObjectURL(new Blob([bytes], { type: 'application/pdf' }))
   const waitUntilBack = () => {
     const timer = setInterval(() => {
