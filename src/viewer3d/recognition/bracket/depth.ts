@@ -1,4 +1,4 @@
-import { Box2, Box3, Vector2, Vector3 } from 'three'
+import { Box3, Matrix4, Vector3 } from 'three'
 import { getTFaceNormal } from '../../brep/model/directions.ts'
 import type { TFace } from '../../brep/model/face.ts'
 import type { TSolid } from '../../brep/model/shapes.ts'
@@ -7,51 +7,54 @@ import { isVectorParall } from '../../brep/space/vectors.ts'
 import type { LocalCS } from '../shared/ax2.ts'
 import { neighboursOf } from '../shared/edges.ts'
 import type { HoleSize } from '../shared/holeSize.ts'
-import { boxAlong, getFacePoints, toLocal } from '../shared/localBox.ts'
+import { getFacePoints, toLocal } from '../shared/localBox.ts'
 import { getTwoPlaneDistance } from '../shared/twoPlanes.ts'
+import {
+  buildFacesBoxes,
+  convertBox3ToBox2,
+  createInfiniteHoleBox,
+  type FaceBox,
+  filterIntersectingBoxes,
+  findIntersectBoxes,
+  isBoxContainedByAnother,
+  projectGroup2Plane,
+} from './boxes.ts'
 import type { SizedHole } from './holes.ts'
-
-/** A face and its box along the axes of the part. */
-export interface FaceBox {
-  box: Box3
-  face: TFace
-}
 
 const NEAR = 1e-5
 
-export const buildFacesBoxes = (faces: readonly TFace[], localCS: LocalCS): FaceBox[] =>
-  faces.map((face) => ({ face, box: boxAlong(getFacePoints(face), localCS) }))
-
-/** A box round a hole, in the axes of the part. */
-export const buildHoleBox3 = (center: Vector3, localCS: LocalCS, sizeX: number, sizeY: number, sizeZ: number) =>
-  new Box3().setFromCenterAndSize(toLocal(center, localCS), new Vector3(sizeX, sizeY, sizeZ))
-
-/** Seen along z. */
-const flatten = ({ min, max }: Box3) => new Box2(new Vector2(min.x, min.y), new Vector2(max.x, max.y))
-
-function areaOf(box: Box2): number {
-  const { x, y } = box.getSize(new Vector2())
-  return x * y
-}
-
-/** Those that cover more than half of a hole. */
-export function filterIntersectingBoxes(faceBoxes: readonly FaceBox[], holeBox: Box3): FaceBox[] {
-  const hole = flatten(holeBox)
-  return faceBoxes.filter(({ box }) => areaOf(flatten(box).intersect(hole)) > areaOf(hole) / 2)
-}
-
-/** The two faces between which a hole lies, the upper one first. */
+/**
+ * The two faces between which a hole lies, the upper one first. With a matrix that leads into the axes of the part,
+ * the box round both; if one is missing, that round the faces in which the hole ends.
+ */
 export function findSideOfBoxes(
   holeBox: Box3,
   faceBoxes: readonly FaceBox[],
   localCS: LocalCS,
   size: HoleSize,
-): FaceBox[] {
-  const middle = toLocal(size.center, localCS).z
-  const sides = filterIntersectingBoxes(
-    faceBoxes.filter(({ box }) => box.intersectsBox(holeBox)),
-    holeBox,
-  )
+): FaceBox[]
+export function findSideOfBoxes(
+  holeBox: Box3,
+  faceBoxes: readonly FaceBox[],
+  inverse: Matrix4,
+  size: HoleSize,
+  baseFaces: readonly TFace[],
+): Box3
+export function findSideOfBoxes(
+  holeBox: Box3,
+  faceBoxes: readonly FaceBox[],
+  axes: LocalCS | Matrix4,
+  size: HoleSize,
+  baseFaces: readonly TFace[] = [],
+): FaceBox[] | Box3 {
+  if (!(axes instanceof Matrix4)) return sidesOfHole(holeBox, faceBoxes, toLocal(size.center, axes).z, size)
+  const sides = sidesOfHole(holeBox, faceBoxes, size.center.clone().applyMatrix4(axes).z, size)
+  if (sides.length === 2) return sides[0].box.clone().union(sides[1].box)
+  return new Box3().setFromPoints(baseFaces.flatMap(getFacePoints).map((point) => point.clone().applyMatrix4(axes)))
+}
+
+function sidesOfHole(holeBox: Box3, faceBoxes: readonly FaceBox[], middle: number, size: HoleSize): FaceBox[] {
+  const sides = filterIntersectingBoxes(findIntersectBoxes(faceBoxes, holeBox), holeBox)
     .filter(
       ({ face }) => face.get('totalArea', face.area()) >= size.area && face.surfaceType() !== 'cylindricalSurface',
     )
@@ -102,7 +105,18 @@ export function getOutermostPointOnVDirFromFace(face: TFace, direction: Vector3)
     console.error('Error: 存在异常面 无法得到正确的最远点')
     return new Vector3()
   }
-  return points.reduce((best, point) => (point.dot(direction) > best.dot(direction) ? point : best))
+  return points.reduce((best, point) => (point.dot(direction) > best.dot(direction) ? point : best)).clone()
+}
+
+/** Of the faces that lie wholly beyond the middle of a hole the nearest. */
+export function findStepFace(faceBoxes: readonly FaceBox[], size: HoleSize, direction: Vector3): FaceBox | undefined {
+  const back = direction.clone().negate()
+  let best: { step: FaceBox; distance: number } | undefined
+  for (const step of faceBoxes) {
+    const distance = getOutermostPointOnVDirFromFace(step.face, back).sub(size.center).dot(direction)
+    if (distance > NEAR && (!best || distance < best.distance - NEAR)) best = { step, distance }
+  }
+  return best?.step
 }
 
 export function distanceBetweenFaces(faceA: TFace, faceB: TFace, direction: Vector3): number {
@@ -136,21 +150,14 @@ export function getBracketD(holes: readonly SizedHole[], solid: TSolid, localCS:
   if (!largest) return 0
   const { size } = largest
   const faceBoxes = buildFacesBoxes(solid.getFaces(), localCS)
-  const walls = largest.holeFaces[0].map((id) => solid.store.ensure<TFace>(id))
-  const outline = boxAlong(walls.flatMap(getFacePoints), localCS).getSize(new Vector3())
-  const reach = faceBoxes.reduce((box, other) => box.union(other.box), new Box3()).getSize(new Vector3()).z
-  const holeBox = buildHoleBox3(size.center, localCS, outline.x, outline.y, 2 * reach)
+  const holeBox = createInfiniteHoleBox(largest, solid, faceBoxes, localCS)
   const sides = findSideOfBoxes(holeBox, faceBoxes, localCS, size)
   const [upper, lower] = sides
   if (!lower) return 0
   const { positiveProtrudes, negativeProtrudes } = searchProtrudingFace(faceBoxes, size, localCS, sides)
-  const hole = flatten(holeBox)
+  const hole = convertBox3ToBox2(holeBox)
   const overHole = (faces: readonly TFace[]) =>
-    splitProtrudingFace(faces).find((patch) =>
-      flatten(boxAlong(patch.flatMap(getFacePoints), localCS))
-        .expandByScalar(NEAR)
-        .containsBox(hole),
-    ) ?? []
+    splitProtrudingFace(faces).find((patch) => isBoxContainedByAnother(hole, projectGroup2Plane(patch, localCS))) ?? []
   const axis = accurateDirection(sides, localCS.z)
   return distanceBetweenFaces(
     getOutermostFace(overHole(positiveProtrudes), upper.face, axis),
