@@ -21,14 +21,14 @@ export class CanvasSurface implements Surface {
     return path
   }
 
-  stroke(runs: readonly Point[][], { color, cover, width, dashes = [], phase = 0 }: Stroke): void {
+  stroke(runs: readonly Point[][], { color, cover, width, dashes = [], phase = 0, cap, join = 'round' }: Stroke): void {
     const { context } = this
     context.strokeStyle = color
     context.globalAlpha = cover
     // Thinner than a pixel, a line would fade away.
     context.lineWidth = Math.max(width, 1 / context.getTransform().a)
-    context.lineCap = dashes.length ? 'butt' : 'round'
-    context.lineJoin = 'round'
+    context.lineCap = cap ?? (dashes.length ? 'butt' : 'round')
+    context.lineJoin = join
     context.setLineDash([...dashes])
     context.lineDashOffset = phase
     context.stroke(this.path(runs, false))

@@ -18,6 +18,7 @@ interface Pen {
   width?: number
   dashes?: string
   cap?: string
+  join?: string
 }
 
 /** One page of a document, in millimetres. */
@@ -35,7 +36,7 @@ export class PdfSurface implements Surface {
     })
   }
 
-  stroke(runs: readonly Point[][], { color, cover, width, dashes, phase = 0 }: Stroke): void {
+  stroke(runs: readonly Point[][], { color, cover, width, dashes, phase = 0, join = 'round', ...more }: Stroke): void {
     const { doc, pen } = this
     const ink = `${color} ${cover}`
     if (pen.stroke !== ink) doc.strokeColor(color, cover)
@@ -45,9 +46,10 @@ export class PdfSurface implements Surface {
       if (dashes) doc.dash(dashes.map((length) => Math.max(round(length), 0.001)) as never, { phase: round(phase) })
       else doc.undash()
     }
-    const cap = dashes ? 'butt' : 'round'
-    if (pen.cap !== cap) doc.lineCap(cap).lineJoin('round')
-    Object.assign(pen, { stroke: ink, width, dashes: pattern, cap })
+    const cap = more.cap ?? (dashes ? 'butt' : 'round')
+    if (pen.cap !== cap) doc.lineCap(cap)
+    if (pen.join !== join) doc.lineJoin(join)
+    Object.assign(pen, { stroke: ink, width, dashes: pattern, cap, join })
     for (const run of runs) {
       const [first] = run
       const last = run[run.length - 1]

@@ -31,9 +31,11 @@ import { maskOutline, matrixOf, pictureBorder } from '../renderer.ts'
 import { paperDashes } from './dashes.ts'
 import { areaColor, coverOf, HAIRLINE, HATCH_LINE, lineColor, PAPER, widthOf } from './ink.ts'
 import { shadingOf } from './shading.ts'
-import type { Picture, Surface } from './surface.ts'
+import type { Picture, Stroke, Surface } from './surface.ts'
 
-export type Restyle = (style: DrawStyle) => DrawStyle
+/** With what only a plot style can say. */
+export type PlottedStyle = DrawStyle & Pick<Stroke, 'cap' | 'join'>
+export type Restyle = (style: DrawStyle) => PlottedStyle
 
 /** Where and how something is put on paper. */
 export interface Placement {
@@ -70,7 +72,7 @@ const LARGE_LETTER = 6
 const PIXEL = 0.1
 const CLOSED_DASHES = 1e5
 
-const restyled = (style: DrawStyle, at: Placement): DrawStyle => at.restyle?.(style) ?? style
+const restyled = (style: DrawStyle, at: Placement): PlottedStyle => at.restyle?.(style) ?? style
 const scaleOf = ({ a, b, c, d }: MatrixRecord) => Math.sqrt(Math.abs(a * d - b * c))
 const inside = (at: Placement, matrix: MatrixRecord): Placement => ({
   ...at,
@@ -160,7 +162,7 @@ export class PlotRenderer implements EntityRenderer {
   /** Lines that are on the paper already. */
   private stroke(
     runs: Point[][],
-    { color = '7', opacity }: DrawStyle,
+    { color = '7', opacity, cap, join }: PlottedStyle,
     at: Placement,
     width: number,
     dashes?: { dashes: number[]; phase: number },
@@ -171,7 +173,7 @@ export class PlotRenderer implements EntityRenderer {
       return boxesMeet(box, at.seen)
     })
     const cover = coverOf(opacity)
-    if (near.length && cover) at.surface.stroke(near, { color: lineColor(color), cover, width, ...dashes })
+    if (near.length && cover) at.surface.stroke(near, { color: lineColor(color), cover, width, cap, join, ...dashes })
   }
 
   drawPolyline(items: PolylineItem[], own: DrawStyle, closed = false, scale = 0): Part {

@@ -21,6 +21,9 @@ export interface Stroke extends Ink {
   dashes?: readonly number[]
   /** How far into the dashes the line begins. */
   phase?: number
+  /** Round, or cut off at the ends of dashes, unless a plot style says otherwise. */
+  cap?: 'butt' | 'round' | 'square'
+  join?: 'miter' | 'round' | 'bevel'
 }
 
 export interface Picture {

@@ -12,7 +12,7 @@ import SwitchField from '../fields/SwitchField.tsx'
 import { useText } from '../kit/context.ts'
 import { DialogFrame } from '../kit/DialogFrame.tsx'
 import type { DialogContentProps } from '../kit/DialogHost.tsx'
-import { type Choice, clickPen, mixPlotStyles, OWN_LINE_TYPE, penLineTypes } from './pens.ts'
+import { type Choice, clickPen, endStyles, joinStyles, mixPlotStyles, OWN_LINE_TYPE, penLineTypes } from './pens.ts'
 import './print.css'
 
 export interface PlotStyleInputs {
@@ -137,14 +137,22 @@ export default function PlotStyleEditor(props: DialogContentProps<PlotStyleInput
           {field(
             'color',
             <span className="print-row">
-              <SwitchField
-                label={own}
-                value={shown.color === OWN}
+              <OptionsField
+                id="pen-color"
+                value={shown.color === undefined ? undefined : shown.color === OWN}
+                options={[
+                  { value: true, label: own },
+                  { value: false, label: text('noun.print.pen.always') },
+                ]}
                 onChange={(isOwn) => change({ color: isOwn ? OWN : '7' })}
               />
-              <span>{own}</span>
-              {shown.color !== OWN && (
-                <ColorField id="pen-color" value={shown.color} first={[]} onChange={(color) => change({ color })} />
+              {shown.color !== undefined && shown.color !== OWN && (
+                <ColorField
+                  label={text('noun.print.pen.color')}
+                  value={shown.color}
+                  first={[]}
+                  onChange={(color) => change({ color })}
+                />
               )}
             </span>,
           )}
@@ -183,6 +191,30 @@ export default function PlotStyleEditor(props: DialogContentProps<PlotStyleInput
                 ...penLineTypes.map((label, i) => ({ value: i + 1, label })),
               ]}
               onChange={(linetype) => change({ linetype })}
+            />,
+          )}
+          {field(
+            'end_style',
+            <OptionsField
+              id="pen-end_style"
+              value={shown.end_style}
+              options={Object.entries(endStyles).map(([name, value]) => ({
+                value,
+                label: text(`noun.print.end.${name}`),
+              }))}
+              onChange={(end_style) => change({ end_style })}
+            />,
+          )}
+          {field(
+            'join_style',
+            <OptionsField
+              id="pen-join_style"
+              value={shown.join_style}
+              options={Object.entries(joinStyles).map(([name, value]) => ({
+                value,
+                label: text(`noun.print.join.${name}`),
+              }))}
+              onChange={(join_style) => change({ join_style })}
             />,
           )}
         </div>

@@ -5,7 +5,7 @@ import { getPrintStyleColor } from '#database/core/objects/properties.ts'
 import type { DrawStyle } from '#database/core/objects/renderer.ts'
 import { getStrokeDashArray, lineWeightList } from '#database/core/tables/lineTypes.ts'
 import { isDbFrame } from '#database/entities/block/reference.ts'
-import type { Restyle } from '#render/pdf/plotRenderer.ts'
+import type { PlottedStyle, Restyle } from '#render/pdf/plotRenderer.ts'
 
 export type ColorMap = ReadonlyMap<number, Pen>
 
@@ -46,7 +46,13 @@ export function colorMapOf(data: PlotData | undefined): ColorMap {
 const screened = (opacity = 0, screen: number): number =>
   100 - ((100 - Math.max(0, Math.min(opacity, 100))) * Math.max(0, Math.min(screen, 100))) / 100
 
-function penned(style: DrawStyle, pen: Pen): DrawStyle {
+/** By the codes of a pen; 4 and 5 keep what the object has. No page knows ends in the form of a diamond. */
+const caps = ['butt', 'square', 'round'] as const
+const joins = ['miter', 'bevel', 'round'] as const
+export const endStyles = { keep: 4, butt: 0, square: 1, round: 2, diamond: 3 } as const
+export const joinStyles = { keep: 5, miter: 0, bevel: 1, round: 2, diamond: 3 } as const
+
+function penned(style: DrawStyle, pen: Pen): PlottedStyle {
   const { color = '7' } = style
   const weight = pen.lineweight ? lineWeightList[pen.lineweight - 1] : undefined
   const lineType = pen.linetype === OWN_LINE_TYPE ? undefined : penLineTypes[pen.linetype - 1]
@@ -56,6 +62,8 @@ function penned(style: DrawStyle, pen: Pen): DrawStyle {
     lineWeight: weight ?? style.lineWeight,
     lineType: lineType ? getStrokeDashArray(lineType) : style.lineType,
     opacity: screened(style.opacity, pen.screen),
+    cap: caps[pen.end_style],
+    join: joins[pen.join_style],
   }
 }
 

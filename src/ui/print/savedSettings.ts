@@ -28,6 +28,7 @@ export function saveSetting(
   const known = all.find((setting) => attrsOf(setting).name === record.name)
   const changed = all.filter((setting) => setting === known || attrsOf(setting).lastUsed)
   const transaction = new BatchRequestTransaction(drawing, view, changed)
+  transaction.isStep = false
   for (const setting of changed) {
     const next = setting === known ? { ...record, lastUsed: true } : { lastUsed: false }
     setting.replaceAttrs({ ...setting.attrs, ...next })
