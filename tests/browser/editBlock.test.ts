@@ -53,8 +53,13 @@ test('one person edits a block where it stands, the other is refused; saving rea
   const ben = await program.open(id)
   expect(await seen(ben)).toEqual(both)
 
+  const heard = ben.page.evaluate(
+    () =>
+      new Promise((resolve) => window.VelmoraApp?.events.notice.onceEventListener(({ content }) => resolve(content))),
+  )
   await start(anna, 'eb')
   await anna.click({ x: 200, y: 200 })
+  expect(await heard).toMatchObject([{ action: 'lock' }])
   await expect
     .poll(async () => (await seen(anna)).beside)
     .toEqual(['blockReference', 'blockReference', 'line', 'line', 'line'])

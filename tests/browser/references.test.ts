@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { buildId } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
 import { batchEndpoints } from '#common/protocol/batches.ts'
+import { fileEndpoints } from '#common/protocol/files.ts'
 import { type EditorWindow, type Program, type Rgb, startProgram } from './helper.ts'
 
 let program: Program
@@ -87,6 +88,26 @@ test('another drawing, a picture and a symbol of the library come in, and everyb
   expect(await symbols()).toBe(1)
   expect([anna.errors, ben.errors]).toEqual([[], []])
 }, 120_000)
+
+test('a picture is seen in another drawing into which it was pasted, and in a reference to that one', async () => {
+  const { server } = program
+  const body = new FormData()
+  body.set('file', new File([new Uint8Array(png(red, 10))], 'red.png', { type: 'image/png' }))
+  const { body: stored } = await server.ask(fileEndpoints.uploadFile, { body: body as never })
+  // Nothing but its record came along.
+  const picture = { typeName: 'oleImage' as const, x: 0, y: 100, width: 100, height: 100, angle: 0, href: stored.data }
+  const plan = await server.newDrawing([picture])
+  const site = await server.newDrawing([{ typeName: 'line', x1: 0, y1: 0, x2: 1000, y2: 600 }])
+  const anna = await program.open(plan.id)
+  await expect.poll(() => anna.color({ x: 50, y: 50 })).toEqual(red)
+  const ben = await program.open(site.id)
+  await start(ben, 'xa')
+  await ben.command(plan.id)
+  await ben.page.waitForFunction(() => (window.VelmoraApp?.editor?.activeCmd as any)?.jig?.question?.key === 'point')
+  await ben.click({ x: 100, y: 400 })
+  await expect.poll(() => ben.color({ x: 150, y: 450 })).toEqual(red)
+  expect([anna.errors, ben.errors]).toEqual([[], []])
+})
 
 test('a rectangle on a sheet becomes a window onto the model, at the ratio that is typed', async () => {
   const { server } = program
