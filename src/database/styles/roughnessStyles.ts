@@ -1,3 +1,4 @@
+import { objectReplace } from '#common/objects.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { MSR_STYLE } from '#database/core/tables/udo.ts'
@@ -26,14 +27,20 @@ function queueSymbols(transaction: BatchRequestTransaction, symbols: readonly Db
   }
 }
 
-function newStyle(transaction: BatchRequestTransaction, name: string, isCurrent: boolean): DbMSRStyle {
+function newStyle(
+  transaction: BatchRequestTransaction,
+  name: string,
+  isCurrent: boolean,
+  look?: RoughnessOverrides,
+): DbMSRStyle {
   const { drawing } = transaction
   const textStyleId = drawing.getStandardTextStyleId() || undefined
   const leaderStyle =
     drawing.getStandardMLeader() ?? drawing.mLeaderStyles.find(({ attrs }) => attrs.name === 'Standard')
   const properties = structuredClone(deafultStyle.properties)
   properties.styles = { ...(textStyleId && { textStyleId }), ...(leaderStyle && { leaderStyleId: leaderStyle.selId }) }
-  return transaction.newUDO<DbMSRStyle>(MSR_STYLE, { sub_type: MSR_STYLE, name, isCurrent, properties })
+  const record = { sub_type: MSR_STYLE, name, isCurrent, properties: objectReplace(properties, look) }
+  return transaction.newUDO<DbMSRStyle>(MSR_STYLE, record)
 }
 
 /** For drawings that come without any. */
@@ -50,10 +57,11 @@ export async function createMechSurfaceRoughnessStyle(
   drawing: DbDrawing,
   view: Redrawn,
   name: string,
+  look?: RoughnessOverrides,
 ): Promise<DbMSRStyle> {
   checkName(stylesOf(drawing), name)
   const transaction = new BatchRequestTransaction(drawing, view)
-  const made = newStyle(transaction, name, false)
+  const made = newStyle(transaction, name, false, look)
   void transaction.commit(STEP)
   return made
 }

@@ -20,6 +20,8 @@ export interface DialogFrameProps {
   hideClose?: boolean
   /** Runs before a button acts; false keeps the dialog as it is. */
   clickEvent?(mode: string): Promise<boolean | void> | boolean | void
+  /** Asked before the user leaves without a button. */
+  mayClose?(): Promise<boolean>
   /** What the buttons hand over. */
   value?: unknown
   children?: ReactNode
@@ -72,8 +74,7 @@ export function DialogFrame(props: DialogFrameProps) {
       open={open}
       className={name && `dialog-${name}`}
       width={width}
-      mask={mask}
-      maskClosable={props.closeWithClickMask ?? false}
+      mask={{ enabled: mask, closable: props.closeWithClickMask ?? false }}
       keyboard={props.closeOnPressEscape ?? true}
       closable={!hideClose}
       centered
@@ -96,7 +97,7 @@ export function DialogFrame(props: DialogFrameProps) {
           {window}
         </div>
       )}
-      onCancel={() => setOpen(false)}
+      onCancel={async () => (await props.mayClose?.()) !== false && setOpen(false)}
       afterOpenChange={(shown) => {
         if (!shown) return dialog.close(closedBy)
         focusMain(frame.current)

@@ -1,6 +1,7 @@
 import { Checkbox } from 'antd'
 import { useId } from 'react'
 import { DEFAULT_COLOR } from '#common/color.ts'
+import { LineWeight } from '#database/core/tables/lineTypes.ts'
 import ColorField from '../fields/ColorField.tsx'
 import { type Option, OptionsField } from '../fields/FieldSelect.tsx'
 import LineTypeField from '../fields/LineTypeField.tsx'
@@ -17,6 +18,7 @@ export type StyleControl =
   | 'lineWeight'
   | 'angle'
   | 'textStyle'
+  | 'leaderStyle'
   | 'text'
   | 'switch'
   | { min?: number; max?: number; isWhole?: boolean }
@@ -30,17 +32,19 @@ export interface StyleField {
   disabled?: boolean
 }
 
+type StyleTable = 'textStyles' | 'mLeaderStyles'
+
 interface ControlProps extends Omit<StyleField, 'name' | 'message' | 'value'> {
   id: string
   value: any
   onChange(value: unknown): void
 }
 
-function TextStyleField({ value, ...props }: Omit<ControlProps, 'control'>) {
+function NamedStyleField({ table, value, ...props }: Omit<ControlProps, 'control'> & { table: StyleTable }) {
   const text = useText()
-  const styles = useEditor()?.drawing.textStyles ?? []
+  const styles = useEditor()?.drawing[table] ?? []
   const options: Option<unknown>[] = styles.map(({ selId, attrs }) => ({ value: selId, label: String(attrs.name) }))
-  // Who names none has the one of the drawing.
+  // What names none has the one of the drawing.
   if (!value) options.unshift({ value: undefined, label: text('field.ofDrawing') })
   return <OptionsField {...props} value={value || undefined} options={options} />
 }
@@ -64,11 +68,13 @@ function Control({ control, ...props }: ControlProps) {
       return <LineTypeField {...props} />
     case 'lineWeight':
       // Some writers store it as text.
-      return <LineWeightField {...props} value={Number(props.value)} />
+      return <LineWeightField {...props} value={Number(props.value ?? LineWeight.mappings.ByLayer)} />
     case 'angle':
       return <RadianField {...props} />
     case 'textStyle':
-      return <TextStyleField {...props} />
+      return <NamedStyleField {...props} table="textStyles" />
+    case 'leaderStyle':
+      return <NamedStyleField {...props} table="mLeaderStyles" />
     case 'text':
       return <TextField {...props} />
     case 'switch': {

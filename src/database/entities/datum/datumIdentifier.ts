@@ -79,7 +79,11 @@ export class DbDatumIdentifier extends DbSymbolOnCurve<DatumProps> {
 
   // ----- content -----
 
+  /** Of a letter that shows what a style looks like that nobody has stored. */
+  declare shownStyle?: DbDatumIdentifierStyle
+
   get usedStyle(): DbDatumIdentifierStyle {
+    if (this.shownStyle) return this.shownStyle
     const styles = getDatumIdentifierStyleCollection(this._drawing)
     const { styleId } = this.customedProps
     const standard = styles.find(({ properties }) => properties.isStandard) ?? styles[0]
