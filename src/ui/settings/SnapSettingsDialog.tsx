@@ -1,0 +1,5 @@
+import type { DialogContentProps } from '../kit/DialogHost.tsx'
+import SettingsDialog from './SettingsDialog.tsx'
+
+/** On a tablet the snaps have a button of their own. */
+export default ({ dialog }: DialogContentProps) => <SettingsDialog dialog={dialog} pages={['snapping']} />
