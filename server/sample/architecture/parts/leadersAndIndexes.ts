@@ -71,6 +71,27 @@ function drawDetailIndex(pen: Pen, [x, y]: Pt, frame: object): void {
   pen.draw(layerOf('INDEX_SYMBOL'), object('pointingIndexDimension', props))
 }
 
+/** A cut from left to right with a step in it; one looks up. */
+function drawCut(pen: Pen, [x, y]: Pt, look: object): void {
+  const at = (dx: number, dy: number) => point([x + dx, y + dy])
+  const pointArray = [
+    [at(0, 400), at(0, 0), at(600, 0)],
+    [at(2400, 0), at(3000, 0), at(3000, 600)],
+    [at(3000, 900), at(3000, 1500), at(3600, 1500)],
+    [at(5400, 1500), at(6000, 1500), at(6000, 1900)],
+  ]
+  const style = pen.id('textStyle', 'Plan')
+  const props = {
+    ...{ pointArray, numberTextPtArr: [at(0, 1000), at(6000, 2500)], cutIndexStyle: 1, cutIndexNumber: '2' },
+    ...{ useCutIndexImage: true, cutIndexImageContent: 'A07', numberStyleId: style, dimensionStyleId: style },
+    cutImageNumberStartPt: { point: at(600, 0), mode: 3 },
+    cutImageNumberEndPt: { point: at(5400, 1500), mode: 3 },
+    drawingRatio: SCALE,
+    ...look,
+  }
+  pen.draw(layerOf('SYMBOL'), object('cutIndexSymbol', props))
+}
+
 export default part({
   layers: ['SYMBOL', 'LEAD_DIMENSION', 'ARROW_DIMENSION', 'INDEX_SYMBOL'],
   draw(pen) {
@@ -81,5 +102,7 @@ export default part({
     drawDetailIndex(pen, [23_000, -12_000], { indexFrameType: 1, rangePoint: point([23_600, -12_000]) })
     const rounded = { indexFrameType: 3, indexFrameChamfer: 200, rangePoint: point([30_200, -11_200]) }
     drawDetailIndex(pen, [29_000, -12_000], rounded)
+    drawCut(pen, [1500, -16_000], { cornerAddNumber: true })
+    drawCut(pen, [11_000, -16_000], { cutIndexType: 1 })
   },
 })

@@ -1,0 +1,22 @@
+import { feature } from '#common/feature.ts'
+import { DbCutIndexSymbol } from './cutIndexSymbol.ts'
+import { DbInterViewSymbolPart } from './interViewSymbolPart.ts'
+
+export default feature({
+  customClasses: [DbInterViewSymbolPart, DbCutIndexSymbol],
+  messages: {
+    'kind.interViewSymbolPart': { en: 'View symbol', cn: '内视符号', tw: '內視符號', ru: 'Знак вида' },
+    'kind.cutIndexSymbol': { en: 'Section mark', cn: '剖切符号', tw: '剖切符號', ru: 'Знак разреза' },
+    'arch.cutIndexSymbol.style': { en: 'Style', cn: '样式', tw: '樣式', ru: 'Стиль' },
+    'arch.cutIndexSymbol.national': { en: 'Bars', cn: '国标样式', tw: '國標樣式', ru: 'Штрихи' },
+    'arch.cutIndexSymbol.international': { en: 'Circles', cn: '国际样式', tw: '國際樣式', ru: 'Круги' },
+    'arch.cutIndexSymbol.imageHeight': {
+      en: 'Height of the sheet number',
+      cn: '图号字高',
+      tw: '圖號字高',
+      ru: 'Высота номера листа',
+    },
+    'arch.cutIndexSymbol.useImage': { en: 'Show the sheet', cn: '显示图号', tw: '顯示圖號', ru: 'Показать лист' },
+    'arch.cutIndexSymbol.corners': { en: 'Number the corners', cn: '转角编号', tw: '轉角編號', ru: 'Номера на углах' },
+  },
+})
