@@ -1,3 +1,4 @@
+import { type Box3, Matrix4, Vector3 } from 'three'
 import { expect, test } from 'vitest'
 import {
   arc,
@@ -15,8 +16,12 @@ import {
   vec,
 } from '#server/sample/solids/build.ts'
 import { solidModel } from '#server/sample/solids/describe.ts'
+import { TFace } from '../../brep/model/face.ts'
 import { loadBrepModel } from '../../brep/model/loading.ts'
 import { getHighLightList } from '../shared/highlight.ts'
+import { buildFacesBoxes, buildHoleBox3, getBox3MinMaxProjection } from './boxes.ts'
+import { findSideOfBoxes, findStepFace } from './depth.ts'
+import type { SizedHole } from './holes.ts'
 import { analyseBracket } from './recogniseBracket.ts'
 
 /** With a groove 20 deep, over 24 of full body and between arms 5 thick if nobody says otherwise. */
@@ -71,6 +76,26 @@ test.each<[string, Body, Partial<typeof plain>]>([
   const { record } = analyse(body)
   for (const [letter, value] of Object.entries({ ...plain, ...differing }))
     expect(record[letter], letter).toBeCloseTo(value, 6)
+})
+
+test('the faces beside a hole are known by their boxes', () => {
+  const { analysis, record } = analyse(boreAcross(withBoss(0, 8), 4.5, 21, [-9, 0, 10]))
+  const { localCS } = record
+  const { store, holes } = analysis
+  const { size, baseFaces } = holes[0] as SizedHole
+  const faceBoxes = buildFacesBoxes(store.getAllOf(TFace), localCS)
+  const sizeOf = (box: Box3) => box.getSize(new Vector3()).toArray().map(Math.round)
+  const inverse = new Matrix4().makeBasis(localCS.x, localCS.y, localCS.z).invert()
+  const holeBox = buildHoleBox3(size.center, localCS, 9, 9, 100)
+  const ends = baseFaces.map((id) => store.ensure<TFace>(id))
+  // The left side and the boss, which ends 21 from it; without any faces those in which the hole ends.
+  expect(sizeOf(findSideOfBoxes(holeBox, faceBoxes, inverse, size, []))).toEqual([60, 44, 21])
+  expect(sizeOf(findSideOfBoxes(holeBox, [], inverse, size, ends))).toEqual([60, 44, 21])
+  const { min, max } = getBox3MinMaxProjection(holeBox, new Vector3(0, 0, 1))
+  expect(max - min).toBeCloseTo(100)
+  // Of what lies to the right of the hole's middle the arm is nearest.
+  const outwards = localCS.z.clone().multiplyScalar(Math.sign(localCS.z.x))
+  expect(findStepFace(faceBoxes, size, outwards)?.face.bBox3().min.x).toBeCloseTo(4)
 })
 
 test('what was found of a bracket can be shown', () => {

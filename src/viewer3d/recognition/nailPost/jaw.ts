@@ -5,7 +5,7 @@ import { getPointToPlaneDistance, getPointToPlaneFootPoint } from '../../brep/sp
 import type { Vector3 } from 'three'
 import { calContour } from '../shared/contours.ts'
 import { outerEdges } from '../shared/edges.ts'
-import { isPlane } from '../shared/faces.ts'
+import { _getClosestOrFurthestFacesInfo, isPlane } from '../shared/faces.ts'
 import { findPerpendicularPlane, stepOver } from './walks.ts'
 
 export interface JawInfo {
@@ -19,12 +19,28 @@ export interface JawInfo {
 
 const isLine = (edge: TEdge) => edge.get3DEdge()?.type === 'line'
 
+/** The flat faces that look along a direction or against it. */
+export const getParallelFaces = (solid: TSolid, direction: Vector3, minArea = 0): TFace[] =>
+  solid
+    .getFaces()
+    .filter((face) => isPlane(face) && face.area() >= minArea && Math.abs(face.direction().dot(direction)) > 0.999)
+
+/** Of these the two that lie farthest apart. */
+export function getFurthestParallelFaces(solid: TSolid, direction: Vector3, minArea = 0) {
+  const pairs = _getClosestOrFurthestFacesInfo(getParallelFaces(solid, direction, minArea), 'Furthest')
+  const [pair] = pairs.toSorted((a, b) => b.distance - a.distance)
+  if (!pair) return undefined
+  const { face1, face2 } = pair
+  const [furthestFaceWithMaxArea, furthestFaceWithMinArea] =
+    face2.area() > face1.area() ? [face2, face1] : [face1, face2]
+  return { furthestFaceWithMaxArea, furthestFaceWithMinArea }
+}
+
 /** The face in which the head ends: of all that look along the post the one farthest up. */
 export function findHexagon(solid: TSolid, direction: Vector3): TFace | undefined {
   const reach = (face: TFace) => face.location().dot(direction)
-  return solid
-    .getFaces()
-    .filter((face) => isPlane(face) && face.area() >= 4 && face.direction().dot(direction) > 0.999)
+  return getParallelFaces(solid, direction, 4)
+    .filter((face) => face.direction().dot(direction) > 0)
     .sort((a, b) => reach(b) - reach(a))[0]
 }
 

@@ -4,21 +4,20 @@ import type { TSolid } from '../../brep/model/shapes.ts'
 import { isVectorParall, isVectorVertical, VectorUtil } from '../../brep/space/vectors.ts'
 import type { LocalCS } from '../shared/ax2.ts'
 import { isPlane } from '../shared/faces.ts'
+import { isSymmetryFaces } from './walks.ts'
 
 /** The two faces by which a post is mounted. */
 export type MountingFaces = readonly [TFace, TFace]
 
 /** Pins go into the mounting faces: each has an edge that isn't straight. */
-const takesPin = (face: TFace) =>
+export const takesPin = (face: TFace) =>
   face.getSubEdges().some((edge) => edge.get3DEdge()?.type !== 'line' && edge.length() >= 0.01)
 
 /** Whether two flat faces mirror each other and lean towards each other. */
 export function isInclinedPair(faceA: TFace, faceB: TFace): boolean {
   const [a, b] = [faceA.direction(), faceB.direction()]
-  return a.dot(b) < 0 && !isVectorParall(a, b) && !isVectorVertical(a, b, 0.05) && isSymmetric(faceA, faceB)
+  return a.dot(b) < 0 && !isVectorParall(a, b) && !isVectorVertical(a, b, 0.05) && isSymmetryFaces(faceA, faceB)
 }
-
-const isSymmetric = (a: TFace, b: TFace) => Math.abs(a.area() - b.area()) <= 0.01 * a.area()
 
 export function findMountingFaces(solid: TSolid): MountingFaces | undefined {
   const faces = solid.getFaces().filter((face) => isPlane(face) && face.area() >= 1 && takesPin(face))

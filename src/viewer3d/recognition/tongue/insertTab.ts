@@ -181,6 +181,28 @@ export function getTabDepth(front: TFace | undefined, terminalEdge: TEdge | unde
   return nearest
 }
 
+/**
+ * Within a face that was merged of several, the edge that ends the part to which an edge of its outline belongs: a
+ * parallel one that the outline lacks, farther from the hole than the bottom of the tab. Else the given edge.
+ */
+export function checkMergedFace(
+  faceId: string,
+  edge: TEdge,
+  { holeCenter, insertBottomLine: [bottomLine] }: Pick<InsertTab, 'holeCenter' | 'insertBottomLine'>,
+  boundaryEdge: TEdge,
+): TEdge {
+  const face = edge.store.get<TFace>(faceId)
+  if (!face || !bottomLine || !isMerged(face)) return edge
+  const parts = face.getMergedOccIds().flatMap((id) => face.store.getModelByOccId<TFace>(id) ?? [])
+  const part = parts.findLast((other) => outerEdges(other).includes(boundaryEdge))
+  if (!part) return edge
+  const outline = outerEdges(face)
+  const bottom = pointToLineDistance(holeCenter, bottomLine)
+  const isBeyond = (other: TEdge) =>
+    !outline.includes(other) && isParallLine(edge, other) && pointToLineDistance(holeCenter, other) > bottom
+  return outerEdges(part).findLast(isBeyond) ?? edge
+}
+
 export function computeTabSize(face: TFace, holeCenter: Coords) {
   const { insertBottomLine, farestLine } = findInsertBottomLine(face, holeCenter)
   const [bottomLine] = insertBottomLine

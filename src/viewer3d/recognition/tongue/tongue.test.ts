@@ -18,10 +18,11 @@ import {
 } from '#server/sample/solids/build.ts'
 import { solidModel } from '#server/sample/solids/describe.ts'
 import { loadPart, partPlaces } from '#testing/parts.ts'
+import type { TFace } from '../../brep/model/face.ts'
 import { loadBrepModel } from '../../brep/model/loading.ts'
 import { recognitionBase } from './base.ts'
 import { findBentBaseConnectionFace, findNextSideEdge, getNearBentBaseEdge } from './bends.ts'
-import { recognitionInsertTab } from './insertTab.ts'
+import { checkMergedFace, recognitionInsertTab } from './insertTab.ts'
 import { recogTongue, type TongueType } from './recogTongue.ts'
 
 const tab = { A: 28, B: 24, C: 5, F: 7, G: 12, H: 50, I: 24 }
@@ -104,3 +105,27 @@ test.each(['TTongue', 'StereoscopicBentTongue'])(
     expect(getNearBentBaseEdge(front, long, found.holeCenter)).toBe(others[0])
   },
 )
+
+test('a merged face ends within it where one of its parts does', () => {
+  const { topology, triangulations } = solidModel('Box', [{ name: 'Box', body: push(rectangle(0, 0, 40, 30), 20) }])
+  const solid = loadBrepModel(topology, triangulations).compound.getMaxSolid()!
+  const { store } = solid
+  const facing = (x: number, y: number, z: number) =>
+    solid.getFaces().find((face) => face.direction().dot(vec(x, y, z)) > 0.999)!
+  const [top, front] = [facing(0, 0, 1), facing(0, -1, 0)]
+  const [upper, lower] = [top, front].map((face) => face.getEdge().boundarys)
+  const shared = upper.find((edge) => lower.includes(edge))!
+  const outline = [...upper, ...lower].filter((edge) => edge !== shared)
+  const wire = store.create('tWire', {
+    subShapes: outline.map(({ id }) => id),
+    subShapeOrients: outline.map(() => '+'),
+  })
+  const merged = store.create<TFace>('tFace', { occId: `${top.id}-${front.id}`, subShapes: [wire.id] })
+  store.adjoin.addFaceEdgeAdjoin(merged)
+  const back = upper.find((edge) => edge !== shared && edge.length() === 40)!
+  const ends = { holeCenter: vec(20, 25, 20), insertBottomLine: [back] }
+  expect(checkMergedFace(merged.id, back, ends, back)).toBe(shared)
+  expect(checkMergedFace(top.id, back, ends, back)).toBe(back)
+  // Nearer to the hole than the bottom of the tab it is no end.
+  expect(checkMergedFace(merged.id, back, { ...ends, holeCenter: vec(20, 5, 20) }, back)).toBe(back)
+})
