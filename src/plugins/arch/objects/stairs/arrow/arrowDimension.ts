@@ -94,9 +94,9 @@ export class DbArrowDimension extends DbDimensionWithArchText<ArrowDimensionAttr
   override toGeoSymbolDimension(): GeoArrowDimension {
     return new GeoArrowDimension(this.attrs, this._drawing)
   }
-  protected override textPlaces(): (TextPlace | undefined)[] {
+  protected override textPlaces(): TextPlace[] {
     const { upAttrs, downAttrs } = GeoArrowDimension.calculateMultiTextPosition(this.attrs)
-    return [upAttrs, downAttrs]
+    return downAttrs ? [upAttrs, downAttrs] : [upAttrs]
   }
   hasDownText(): boolean {
     return Boolean(this.attrs.downText)
@@ -106,6 +106,16 @@ export class DbArrowDimension extends DbDimensionWithArchText<ArrowDimensionAttr
   override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): void {
     super.transformBy(tf, skipChangedKeys)
     this.replaceAttrs({ ...this.attrs, dataArray: transformItems(this.attrs.dataArray, tf) }, skipChangedKeys)
+    // Also for the copies that a turned block shows, which don't count as changed.
+    this.updateMultiTextsPosition()
+  }
+  updateMultiTextsPosition(): void {
+    const [upper, lower = upper] = this.textPlaces()
+    for (const [i, text] of this.getArchTexts().entries()) {
+      const { position, rotate, ...anchor } = i ? lower : upper
+      text.replaceAttrs({ ...text.attrs, position, rotate, customedProps: { ...text.customedProps, ...anchor } })
+    }
+    this.clearCaches()
   }
 
   override getGripPoints(): GripPoint[] {
