@@ -1,3 +1,4 @@
+import { Disposers } from '#common/disposers.ts'
 import type { CommandEntry, CommandSpec, HotKeyRecord, ObjectClass, Registries } from '#common/feature.ts'
 import type { ObjectClassManager } from '#common/classManager.ts'
 import type { EventManager } from '#common/events.ts'
@@ -148,8 +149,9 @@ export class VelmoraApp {
   readonly coediting = new Coediting(this)
   readonly services = new AppServices(this)
   private readonly forwarding = new EventForwarding()
-  private readonly links = new Map<VelmoraEditor2d, DrawingLink>()
-  private readonly replayEvents = new Map<VelmoraEditor2d, () => void>()
+  /** What ties the page to its editors, by editor. */
+  private readonly links = new Disposers()
+  private readonly replayEvents = new Disposers()
 
   constructor(readonly options: AppOptions) {
     this.intl = options.intl
@@ -242,11 +244,10 @@ export class VelmoraApp {
   }
   /** From now on the commands that can be repeated in the editor join those last used. */
   private mountReplayCmdEvent(editor: VelmoraEditor2d): void {
-    this.replayEvents.set(editor, this.recentCommands.follow(editor))
+    this.replayEvents.override(editor, this.recentCommands.follow(editor))
   }
   unmountReplayCmdEvent(editor: VelmoraEditor2d): void {
-    this.replayEvents.get(editor)?.()
-    this.replayEvents.delete(editor)
+    this.replayEvents.dispose(editor)
   }
   triggerCmd({ cmd, subType, attrs }: { cmd: string; subType?: string; attrs?: CommandAttrs }): any {
     return this.editor?.triggerCmd(cmd, subType === undefined ? attrs : { ...attrs, subType })
@@ -408,8 +409,7 @@ export class VelmoraApp {
     }
     this.unmountCmdExternalUI(editor)
     this.unmountReplayCmdEvent(editor)
-    this.links.get(editor)?.end()
-    this.links.delete(editor)
+    this.links.dispose(editor)
     editor.destroy()
     this.editors.splice(index, 1)
     this.uninitCanvas(editor.drawingView.canvasElement)
@@ -472,7 +472,7 @@ export class VelmoraApp {
     editor.drawing.rerender()
     const link = await this.options.connect?.(editor)
     if (editor.destroyed) link?.end()
-    else if (link) this.links.set(editor, link)
+    else if (link) this.links.override(editor, () => link.end())
     if (!editor.destroyed) this.startCoeditConnection(editor)
     return editor
   }

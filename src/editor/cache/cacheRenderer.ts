@@ -1,3 +1,4 @@
+import { Disposers } from '#common/disposers.ts'
 import { inSlices, nextTurn } from '#common/slices.ts'
 import type { DbDrawing, DrawingAttrs } from '#database/core/drawing/drawing.ts'
 import type { ActionItem } from '#database/core/drawing/drawingEvents.ts'
@@ -65,8 +66,7 @@ export class CacheRenderer {
     onCompleteCommit: (actions: ActionItem[]) => this.follow(actions),
     onSystemSettingChange: () => this.settingsChanged(),
   }
-  private ends: (() => void)[] = []
-  private endFonts?: () => void
+  private readonly disposers = new Disposers()
   private building?: Promise<void>
   /** Of the picture that is shown; in the store there may be a later one by now. */
   private stamp?: PictureStamp
@@ -95,11 +95,10 @@ export class CacheRenderer {
     if (!this.editor.enableCache) return
     const { events } = this.drawing
     const { onStopRender, onCompleteCommit, onSystemSettingChange } = this.cacheEvents
-    this.ends = [
-      events.onStopRender.addEventListener(onStopRender),
-      events.onCompleteCommit.addEventListener(onCompleteCommit),
-      events.onSystemSettingChange.addEventListener(onSystemSettingChange),
-    ]
+    this.disposers
+      .add(events.onStopRender.addEventListener(onStopRender))
+      .add(events.onCompleteCommit.addEventListener(onCompleteCommit))
+      .add(events.onSystemSettingChange.addEventListener(onSystemSettingChange))
     if (disableRender || !this.canRenderCache) return
     const { store } = this.options
     this.stamp = store.stamp
@@ -251,7 +250,12 @@ export class CacheRenderer {
     drawing.cacheGeoIdMap = undefined
     drawing.cacheBboxIdMap = undefined
     // Letters that were missing show now.
-    this.endFonts ??= drawing.fontStore?.onFontsLoaded?.addEventListener(() => this.renew())
+    const { onFontsLoaded } = drawing.fontStore ?? {}
+    if (onFontsLoaded)
+      this.disposers.override(
+        'fonts',
+        onFontsLoaded.addEventListener(() => this.renew()),
+      )
     if (this.writing) return
     if (this.isExpireCache()) void this.cache()
     else this.isApplyCache = true
@@ -408,8 +412,7 @@ export class CacheRenderer {
   }
 
   destroy(): void {
-    for (const end of this.ends) end()
-    this.endFonts?.()
+    this.disposers.clear()
     clearTimeout(this.waiting)
     this.writing?.abort()
     this.isStopped = true

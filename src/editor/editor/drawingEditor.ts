@@ -1,3 +1,4 @@
+import { Disposers } from '#common/disposers.ts'
 import type { CommandEntry, CommandSpec, EditorParts, Host } from '#common/feature.ts'
 import { createCid } from '#common/ids.ts'
 import { LARGE_REPLAY_SIZE } from '#common/limits.ts'
@@ -71,7 +72,7 @@ export class DrawingEditor {
   readonly macros: EditorMacros
   private readonly externalUIs = new ExternalUIs()
   private readonly progress = new LoadingProgress(this.events.drawingLoadingProgress)
-  protected readonly ends: (() => void)[] = []
+  protected readonly disposers = new Disposers()
 
   /** Commands that are switched off for the moment. */
   readonly disableCmd = new Set<string>()
@@ -107,14 +108,15 @@ export class DrawingEditor {
       const id = this.getCommandIntlId(commandName)
       return id ? intl.formatMessage({ id }) : commandName
     }
-    this.ends.push(
-      this.commands.end,
-      initializeInfoBox(this),
-      this.events.systemSettingChanged.addEventListener(() => {
-        this.drawingView.updateCursor()
-        this.drawingView.rerender()
-      }),
-    )
+    this.disposers
+      .add(this.commands.end)
+      .add(initializeInfoBox(this))
+      .add(
+        this.events.systemSettingChanged.addEventListener(() => {
+          this.drawingView.updateCursor()
+          this.drawingView.rerender()
+        }),
+      )
   }
 
   get project(): DbDrawing['project'] {
@@ -329,7 +331,7 @@ export class DrawingEditor {
     if (this.destroyed) return
     this.destroyed = true
     this.cancelCmd(true)
-    for (const end of this.ends) end()
+    this.disposers.clear()
     this.inputViewController.destroy?.()
     this.drawingView.destroy()
   }

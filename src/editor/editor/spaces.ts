@@ -1,3 +1,4 @@
+import { Disposers } from '#common/disposers.ts'
 import type { DbDrawing, LayoutLike } from '#database/core/drawing/drawing.ts'
 import type { DbViewport } from '#database/entities/viewport/viewport.ts'
 import { scaleOf } from '../view/camera.ts'
@@ -20,24 +21,27 @@ const REMEMBER_DELAY = 500
 export class EditorSpaces {
   private shown?: LayoutLike
   private remembering?: ReturnType<typeof setTimeout>
-  private readonly ends: (() => void)[]
+  private readonly disposers = new Disposers()
 
   constructor(
     private readonly editor: SpacesEditor,
     private readonly local: LocalViewports,
   ) {
     const { drawing, drawingView: view } = editor
-    this.ends = [
-      view.viewEvents.canvasTransformChanged.addEventListener(() => this.remember()),
-      drawing.events.onChangeActiveViewport.addEventListener((viewport) => {
-        const last = this.local.currentViewport((viewport as DbViewport).id)
-        if (last) view.sheet.setViewportData(viewport as DbViewport, last)
-      }),
-      drawing.events.onCompleteCommit.addEventListener(() => {
-        this.followSheets()
-        view.sheetWork.followModelView()
-      }),
-    ]
+    this.disposers
+      .add(view.viewEvents.canvasTransformChanged.addEventListener(() => this.remember()))
+      .add(
+        drawing.events.onChangeActiveViewport.addEventListener((viewport) => {
+          const last = this.local.currentViewport((viewport as DbViewport).id)
+          if (last) view.sheet.setViewportData(viewport as DbViewport, last)
+        }),
+      )
+      .add(
+        drawing.events.onCompleteCommit.addEventListener(() => {
+          this.followSheets()
+          view.sheetWork.followModelView()
+        }),
+      )
     const last = local.activeId ? drawing.layouts.findIndex(({ id }) => id === local.activeId) : -1
     if (last >= 0) this.show(last)
     else view.sheetWork.showModelAxes()
@@ -113,6 +117,6 @@ export class EditorSpaces {
 
   end(): void {
     this.save()
-    for (const end of this.ends) end()
+    this.disposers.clear()
   }
 }

@@ -69,16 +69,17 @@ export class VelmoraEditor2d extends DrawingEditor {
       createStandardStyles: (styles) => this.createStandardStyles(styles),
     })
     const { renderProgress, renderCompleted } = this.drawingView.scene
-    this.ends.push(
-      renderProgress.addEventListener((share) => {
-        if (this.opening)
-          this.dispatchDrawingLoadingProgress({
-            percentage: Progress.built + (99 - Progress.built) * share,
-            isPictured: true,
-          })
-      }),
-      renderCompleted.addEventListener(() => this.unLockUi()),
-    )
+    this.disposers
+      .add(
+        renderProgress.addEventListener((share) => {
+          if (this.opening)
+            this.dispatchDrawingLoadingProgress({
+              percentage: Progress.built + (99 - Progress.built) * share,
+              isPictured: true,
+            })
+        }),
+      )
+      .add(renderCompleted.addEventListener(() => this.unLockUi()))
   }
 
   // ----- opening -----

@@ -1,3 +1,4 @@
+import { Disposers } from '#common/disposers.ts'
 import { EventManager } from '#common/events.ts'
 import type { Host } from '#common/feature.ts'
 import { tell } from '#common/notify.ts'
@@ -68,7 +69,7 @@ export class GpuDrawingView extends GenericDrawingView {
   protected readonly services: ViewOptions['services']
   private readonly loop: FrameLoop
   private readonly input?: ViewInput
-  private readonly ends: (() => void)[] = []
+  private readonly disposers = new Disposers()
   protected transform = new Matrix()
   private place?: DOMRect
   private visible?: Bbox
@@ -99,7 +100,7 @@ export class GpuDrawingView extends GenericDrawingView {
     this.cursor = new DrawnCursor(() => cursorLook(this))
     this.snapUtil = services.createSnap(this) as Host<'snap'>
     this.coordinate = services.createCoordinate(this) as Host<'coordinate'>
-    this.ends.push(...followDrawing(this))
+    for (const end of followDrawing(this)) this.disposers.add(end)
     if (interactive) {
       this.cursor.createPreviewApplication(element)
       this.input = new ViewInput(this)
@@ -112,7 +113,7 @@ export class GpuDrawingView extends GenericDrawingView {
   /** The scene on a canvas. Its frames come from the loop of the view. */
   private initGpuApplication(element: HTMLCanvasElement, create: ViewOptions['createCanvas']): DrawingCanvas {
     const canvas = create(element)
-    this.ends.push(
+    this.disposers.add(
       canvas.contextLost.addEventListener((lost) => {
         if (lost) tell('tips.graphicsLost', {}, 'warning')
         else this.loop.wake()
@@ -134,7 +135,7 @@ export class GpuDrawingView extends GenericDrawingView {
     this.bindEvent(page, 'blur', () => this.input?.release())
     const observer = new ResizeObserver(() => this.onResize())
     observer.observe(element.parentElement ?? element)
-    this.ends.push(() => observer.disconnect())
+    this.disposers.add(() => observer.disconnect())
   }
 
   // ----- frames -----
@@ -479,7 +480,7 @@ export class GpuDrawingView extends GenericDrawingView {
     this.loop.stop()
     this.unDelegateEvents(this.canvasElement)
     this.unDelegatePageEvents(this.page)
-    for (const end of this.ends) end()
+    this.disposers.clear()
     this.debug = false
     this.hover?.dispose()
     this.cursor.removeTopGpuApp()
