@@ -4,7 +4,7 @@ import type { TEdge, TSolid } from '../../brep/model/shapes.ts'
 import { between, isVectorParall } from '../../brep/space/vectors.ts'
 import { getProjectPoints } from '../shared/contours.ts'
 import { facesAcross, outerEdges } from '../shared/edges.ts'
-import { _getClosestOrFurthestFacesInfo, isParallelPlane, isPlane } from '../shared/faces.ts'
+import { getClosestOrFurthestFacesInfo, isParallelPlane, isPlane } from '../shared/faces.ts'
 
 /** A frame in which a face is measured; `vyDir` leads along its height. */
 export interface FaceFrame {
@@ -43,9 +43,7 @@ export function groupParallelSymmetricFaces(groups: TFace[][], face: TFace, para
 export function recognitionUFace(solid: TSolid): [TFace, TFace] | [] {
   const groups: TFace[][] = []
   for (const face of solid.getFaces().filter(isPlane)) groupParallelSymmetricFaces(groups, face, 0.1, 0.005)
-  const pairs = groups
-    .flatMap((group) => _getClosestOrFurthestFacesInfo(group, 'Furthest', false, false, 0.15))
-    .toSorted((a, b) => b.distance - a.distance)
+  const pairs = getClosestOrFurthestFacesInfo(groups, 'Furthest', false, 0.15)
   // A short bracket is wider than long: only its ends show the groove.
   const found = pairs.find(({ face1 }) => getInstallationGroove(face1)) ?? pairs[0]
   return found ? [found.face1, found.face2] : []

@@ -76,7 +76,7 @@ export function adjustSecondDirection(z: Vector3, faces: readonly TFace[]): Vect
   return (best?.direction ?? seed).clone().projectOnPlane(z).normalize()
 }
 
-function getNonParallelLines(edges: readonly FlatEdge[], count: number): FlatEdge[] {
+export function getNonParallelLines(edges: readonly FlatEdge[], count: number): FlatEdge[] {
   const found: FlatEdge[] = []
   for (const edge of edges) {
     if (found.length === count) break

@@ -127,7 +127,7 @@ export function distanceBetweenFaces(faceA: TFace, faceB: TFace, direction: Vect
 }
 
 /** The axis of a hole is square to the faces in which it ends. */
-function accurateDirection(sides: readonly FaceBox[], z: Vector3): Vector3 {
+export function accurateDirection(sides: readonly FaceBox[], z: Vector3): Vector3 {
   for (const { face } of sides) {
     const normal = getTFaceNormal(face)
     if (normal && isVectorParall(normal, z, 0.1)) return normal.multiplyScalar(normal.dot(z) < 0 ? -1 : 1)
@@ -136,7 +136,7 @@ function accurateDirection(sides: readonly FaceBox[], z: Vector3): Vector3 {
 }
 
 /** Of those that reach farthest, a flat one that lies across the direction. */
-function getOutermostFace(patch: readonly TFace[], side: TFace, direction: Vector3): TFace {
+export function getOutermostFace(patch: readonly TFace[], side: TFace, direction: Vector3): TFace {
   const reachOf = (face: TFace) => getOutermostPointOnVDirFromFace(face, direction).dot(direction)
   const faces = [side, ...patch].map((face) => ({ face, reach: reachOf(face) }))
   const top = Math.max(...faces.map(({ reach }) => reach))

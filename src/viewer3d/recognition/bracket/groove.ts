@@ -56,7 +56,7 @@ const unique = <T>(items: Iterable<T>): T[] => [...new Set(items)]
 const uniqueEdges = (edges: readonly EdgeInfo[]) => [...new Map(edges.map((edge) => [edge.id, edge])).values()]
 
 /** The middle of the top lies between the arms, also when one of them is much thicker. */
-function getTopPlane(topFaces: readonly TFace[], { z }: LocalCS): TopPlane {
+export function getTopPlane(topFaces: readonly TFace[], { z }: LocalCS): TopPlane {
   const center = meanPoint(topFaces.map(getFaceCenter)) ?? new Vector3()
   const spans = topFaces
     .map((face) => outlinePoints(face).map((point) => point.dot(z)))
@@ -290,6 +290,22 @@ export function getAAndB(side: readonly USide[]): { A: number; B: number } {
   return { A: narrowest(otherPoints, uFaceInfo), B: narrowest(bottomPoints, uFaceInfo) }
 }
 
+/** The arms of the U at one end, with all edges and faces that lead from them along the groove. */
+export function getUShapeSideEdges(end: {
+  uFaceInfo: UFaceInfo
+  bottomEdge: EdgeInfo
+  excludeFaceIds: readonly string[]
+}): USide {
+  const { uFaceInfo, bottomEdge, excludeFaceIds } = end
+  const arms = getUEdgeSideEdges(uFaceInfo, bottomEdge)
+  const opposite = arms.map((arm) => getOppositeInfo(uFaceInfo.store, [...excludeFaceIds], arm))
+  return {
+    uFaceInfo,
+    uShapeEdges: uniqueEdges([...arms, ...opposite.flatMap(({ edges }) => edges)]),
+    uShapeFaces: unique([...uFaceInfo.ids, ...opposite.flatMap(({ faces }) => faces)]),
+  }
+}
+
 /** The groove, as it is seen at both of its ends. */
 export function getUShapeSize({ topFaces, sideFaces }: BoundaryInfo, localCS: LocalCS): UShape {
   const topPlane = getTopPlane(topFaces, localCS)
@@ -304,14 +320,8 @@ export function getUShapeSize({ topFaces, sideFaces }: BoundaryInfo, localCS: Lo
       continue
     }
     const bottomFaces = getBottomFaces(store, excluded, bottomEdge, localCS)
-    const arms = getUEdgeSideEdges(uFaceInfo, bottomEdge)
-    const opposite = arms.map((arm) => getOppositeInfo(store, [...excluded, ...bottomFaces], arm))
     uShapeInfo.bottom.push({ bottomFaces, bottomEdge })
-    uShapeInfo.side.push({
-      uFaceInfo,
-      uShapeEdges: uniqueEdges([...arms, ...opposite.flatMap(({ edges }) => edges)]),
-      uShapeFaces: unique([...uFaceInfo.ids, ...opposite.flatMap(({ faces }) => faces)]),
-    })
+    uShapeInfo.side.push(getUShapeSideEdges({ uFaceInfo, bottomEdge, excludeFaceIds: [...excluded, ...bottomFaces] }))
   }
   return { ...getAAndB(uShapeInfo.side), uShapeInfo }
 }
@@ -341,7 +351,7 @@ export function getC(solid: TSolid, { x }: LocalCS): number {
   return Math.max(0, ...distances)
 }
 
-function getBracketVyNormalsByTFaces(faces: readonly TFace[], { y }: LocalCS): Vector3[] {
+export function getBracketVyNormalsByTFaces(faces: readonly TFace[], { y }: LocalCS): Vector3[] {
   const normals = faces.flatMap((face) => getTFaceNormal(face) ?? []).filter((normal) => isVectorParall(normal, y))
   return normals.length ? normals : [y]
 }

@@ -27,7 +27,7 @@ export const getHoleSize = (solid: TSolid, hole: Hole, localCS: LocalCS): HoleSi
   getLayerHoleInfo(facesOf(solid, hole.holeFaces[0]), localCS)
 
 /** Holes that run across the plates; a bolt's shaft is round too, but bulges. */
-function holesFilter(solid: TSolid, hole: Hole, { z }: LocalCS): boolean {
+export function holesFilter(solid: TSolid, hole: Hole, { z }: LocalCS): boolean {
   return facesOf(solid, hole.holeFaces[0]).every((face) => {
     if (face.surface() instanceof CylindricalSurface) return isVectorParall(face.direction(), z, 0.1)
     return !face.surface()?.isFlat() || isVectorVertical(face.direction(), z, 0.1)

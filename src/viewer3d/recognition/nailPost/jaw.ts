@@ -5,7 +5,7 @@ import { getPointToPlaneDistance, getPointToPlaneFootPoint } from '../../brep/sp
 import type { Vector3 } from 'three'
 import { calContour } from '../shared/contours.ts'
 import { outerEdges } from '../shared/edges.ts'
-import { _getClosestOrFurthestFacesInfo, isPlane } from '../shared/faces.ts'
+import { getClosestOrFurthestFacesInfo, isPlane } from '../shared/faces.ts'
 import { findPerpendicularPlane, stepOver } from './walks.ts'
 
 export interface JawInfo {
@@ -27,8 +27,7 @@ export const getParallelFaces = (solid: TSolid, direction: Vector3, minArea = 0)
 
 /** Of these the two that lie farthest apart. */
 export function getFurthestParallelFaces(solid: TSolid, direction: Vector3, minArea = 0) {
-  const pairs = _getClosestOrFurthestFacesInfo(getParallelFaces(solid, direction, minArea), 'Furthest')
-  const [pair] = pairs.toSorted((a, b) => b.distance - a.distance)
+  const [pair] = getClosestOrFurthestFacesInfo([getParallelFaces(solid, direction, minArea)], 'Furthest')
   if (!pair) return undefined
   const { face1, face2 } = pair
   const [furthestFaceWithMaxArea, furthestFaceWithMinArea] =

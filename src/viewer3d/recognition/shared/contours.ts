@@ -36,6 +36,12 @@ export function calContour(p0: Coords, p1: Coords, edges: readonly TEdge[] = [])
 
 export const pointToLine = (point: Coords, [a, b]: readonly [Coords, Coords]) => getPointToLineDistance(point, a, b)
 
+/** A point in a frame of which `vDir` is the z axis. */
+export function getPointOnAxis(point: Coords, origin: Coords, vDir: Vector3, vxDir: Vector3, vyDir: Vector3): Vector3 {
+  const offset = between(origin, point)
+  return new Vector3(offset.dot(vxDir), offset.dot(vyDir), offset.dot(vDir))
+}
+
 /** The outline of a face in a frame. */
 export function getProjectPoints(
   face: TFace | undefined,
@@ -45,10 +51,7 @@ export function getProjectPoints(
   vyDir: Vector3,
 ): Vector3[] {
   if (!face || !origin) return []
-  return face.getBoundaryPoints().map((point) => {
-    const offset = between(origin, point)
-    return new Vector3(offset.dot(vxDir), offset.dot(vyDir), offset.dot(vDir))
-  })
+  return face.getBoundaryPoints().map((point) => getPointOnAxis(point, origin, vDir, vxDir, vyDir))
 }
 
 export function getFaceBBox2D(face: TFace, placement: PlaneInfo) {

@@ -123,7 +123,7 @@ export function getHighestLocation(
 type Mode = 'max' | 'min'
 
 /** From a point to the nearest of several. */
-function getMinDistance(point: Vector3, others: readonly Vector3[]): { distance: number; other?: Vector3 } {
+export function getMinDistance(point: Vector3, others: readonly Vector3[]): { distance: number; other?: Vector3 } {
   let best: { distance: number; other?: Vector3 } = { distance: Number.POSITIVE_INFINITY }
   for (const other of others) {
     const distance = point.distanceTo(other)
@@ -150,23 +150,33 @@ export function getPlaneDistanceSpecifyingProjectDir(
   return extreme(lengths, mode)
 }
 
-/** How far each corner lies from the nearest one of another face, measured over a round surface. */
-export function getCurve3dFaceDistance(faceA: TFace, faceB: TFace, mode: Mode, surface: TopoCurvedSurface): number {
+/** From a point to the nearest of several, measured over a round surface; infinite when there are none. */
+export function getMinDistanceFromPointToCurveSurface(
+  point: Vector3,
+  others: readonly Vector3[],
+  surface: TopoCurvedSurface,
+): number {
   const axis = surface.direction()
-  const split = (point: Vector3) => {
-    const out = between(surface.location(), point)
+  const split = (place: Vector3) => {
+    const out = between(surface.location(), place)
     const height = out.dot(axis)
     return { height, out: out.addScaledVector(axis, -height) }
   }
-  const overSurface = (p: Vector3, q: Vector3) => {
-    const [a, b] = [split(p), split(q)]
+  const a = split(point)
+  const distances = others.map((other) => {
+    const b = split(other)
     const around = a.out.length() * b.out.length() > 0 ? a.out.angleTo(b.out) * a.out.length() : 0
     return Math.hypot(around, a.height - b.height)
-  }
+  })
+  return Math.min(...distances)
+}
+
+/** How far each corner lies from the nearest one of another face, measured over a round surface. */
+export function getCurve3dFaceDistance(faceA: TFace, faceB: TFace, mode: Mode, surface: TopoCurvedSurface): number {
   const others = faceB.vertices().boundarys
   if (!others.length) return 0
   return extreme(
-    faceA.vertices().boundarys.map((corner) => Math.min(...others.map((other) => overSurface(corner, other)))),
+    faceA.vertices().boundarys.map((corner) => getMinDistanceFromPointToCurveSurface(corner, others, surface)),
     mode,
   )
 }
@@ -224,3 +234,14 @@ export function _getClosestOrFurthestFacesInfo(
   }
   return pairs
 }
+
+/** The same over several groups of faces, each by itself; the pairs that lie farthest apart come first. */
+export const getClosestOrFurthestFacesInfo = (
+  groups: readonly (readonly TFace[])[],
+  option: RelativeDistanceOption,
+  byCenters = false,
+  perpendicularTolerance?: number,
+): FacePair[] =>
+  groups
+    .flatMap((group) => _getClosestOrFurthestFacesInfo(group, option, byCenters, false, perpendicularTolerance))
+    .toSorted((a, b) => b.distance - a.distance)

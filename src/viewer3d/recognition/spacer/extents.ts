@@ -84,7 +84,7 @@ export function getWidthLength(face: TFace): { width: number; length: number } {
 }
 
 /** From the plane of a side to the farthest point of all faces: then a slanted opposite side does no harm. */
-function getMaxDistance(faces: readonly TFace[], side: TFace): number {
+export function getMaxDistance(faces: readonly TFace[], side: TFace): number {
   const [normal, place] = [getDirection(side), firstVertex(side)]
   return faces
     .flatMap(outlinePoints)
@@ -109,6 +109,12 @@ export function getWLH(solids: readonly TSolid[], baseFace: TFace) {
 
 const shareVertex = (a: TFace, b: TFace) => a.getBoundaryPts().some((id) => b.getBoundaryPts().includes(id))
 
+/** The area of the largest side of a box; equal ones of a turned part differ by their rounding, which is left out. */
+export function boxMaxFace(box: Box3): number {
+  const { x, y, z } = box.getSize(new Vector3())
+  return Math.round(Math.max(x * y, y * z, z * x) * 100) / 100
+}
+
 /** The faces of a body are grouped by the sides on which they lie; the fourth smallest side answers. */
 export function getMaxAreaFace(faces: readonly TFace[]): TFace | undefined {
   const groups: { direction: Vector3; faces: TFace[]; axes: LocalCS; box: Box3 }[] = []
@@ -125,10 +131,5 @@ export function getMaxAreaFace(faces: readonly TFace[]): TFace | undefined {
       group.box.union(box)
     } else groups.push({ direction, faces: [face], axes, box })
   }
-  const largestSide = ({ box }: { box: Box3 }) => {
-    const { x, y, z } = box.getSize(new Vector3())
-    // Equal sides of a turned part differ by their rounding.
-    return Math.round(Math.max(x * y, y * z, z * x) * 100)
-  }
-  return groups.toSorted((a, b) => largestSide(a) - largestSide(b))[3]?.faces[0]
+  return groups.toSorted((a, b) => boxMaxFace(a.box) - boxMaxFace(b.box))[3]?.faces[0]
 }
