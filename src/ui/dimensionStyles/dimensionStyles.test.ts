@@ -2,12 +2,17 @@ import { expect, test } from 'vitest'
 import type { DbDimensionStyle } from '#database/entities/dimension/dimensionStyle.ts'
 import dimensionFeature from '#database/entities/dimension/feature.ts'
 import { DimensionStyleUses, type StyleOverrides, styleDefaults } from '#database/entities/dimension/style.ts'
-import { createDefaultDimensionStyle, modifyDimensionStyle } from '#database/styles/dimensionStyles.ts'
+import {
+  createDefaultDimensionStyle,
+  modifyDimensionStyle,
+  newlyBuildDimensionStyle,
+} from '#database/styles/dimensionStyles.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import leaderFeature from '../leaderStyles/feature.ts'
 import { leaderControls, leaderFields } from '../leaderStyles/fields.ts'
 import { leaderDefaults, type LeaderInfo } from '#database/entities/mleader/style.ts'
+import { assignStyle, shownStyle } from '../styles/selectedStyles.ts'
 import feature from './feature.ts'
 import { sectionsOf, styleGroupNames } from './fields.ts'
 import { changesOf, getAllDim, groupsOf, valuesOf } from './values.ts'
@@ -33,6 +38,27 @@ test('a whole record keeps what is set, drops what nobody knows and has the usua
     extendLine: { ...usualLine.extendLine, fixLength: 2.5, fixedLengthDimLine: true },
   })
   expect(getAllDim(null)).toEqual(styleDefaults)
+})
+
+test('the selected dimensions get another style in one step; with none selected the current one is shown', async () => {
+  const editor = new FakeEditor([...dimensionFeatures])
+  const { drawing, drawingView: view } = editor
+  const standard = await createDefaultDimensionStyle(drawing)
+  const other = await newlyBuildDimensionStyle(drawing, null, undefined, { name: 'Other', allDim: {} })
+  const shown = () => shownStyle(drawing, drawing.dimensionStyles, 'getDimStyleIdKey')
+  const points = { linePoint1: { x: 0, y: 0 }, linePoint2: { x: 9, y: 0 }, dimLinePoint: { x: 9, y: 5 }, rotation: 0 }
+  const made = [2, 3].map((id) => editor.store('rotatedDimension', id, points))
+  made[0].replaceAttrs({ ...made[0].attrs, styleId: other.selId })
+  await editor.settled()
+  editor.batches.length = 0
+  expect([shown(), assignStyle(drawing, view, 'getDimStyleIdKey', other.selId)]).toEqual([standard.selId, false])
+
+  for (const dimension of made) drawing.selectSet.addEntity(dimension)
+  expect(shown()).toBeUndefined()
+  expect(assignStyle(drawing, view, 'getDimStyleIdKey', other.selId)).toBe(true)
+  expect([shown(), made.map(({ attrs }) => attrs.styleId)]).toEqual([other.selId, [other.selId, other.selId]])
+  await editor.settled()
+  expect(editor.batches).toEqual(['assignStyle'])
 })
 
 test('every value of a style has a field with a name, and every choice its text', () => {

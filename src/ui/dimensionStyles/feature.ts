@@ -167,7 +167,20 @@ export default feature({
   commands: [{ name: 'dimensionStyleManager', keys: ['D'], cmd: DialogCmd }],
   panels: { dimensionStyleManager: () => import('./DimensionStyleManager.tsx') },
   init: bindDialog('dimensionStyleManager', 'dimensionStyleManager'),
-  tools: [{ place: 'annotate.styles', order: 2, item: { action: { cmd: 'dimensionStyleManager' } } }],
+  barComponents: { DimensionStyleSelector: () => import('./DimensionStyleSelector.tsx') },
+  tools: [
+    { place: 'annotate.styles', order: 2, item: { action: { cmd: 'dimensionStyleManager' } } },
+    {
+      place: 'annotate.styles',
+      item: {
+        type: 'COMPONENT',
+        component: 'DimensionStyleSelector',
+        width: 130,
+        intlId: 'noun.dimensionStyle',
+        gridAreas: '1',
+      },
+    },
+  ],
   icons: {
     dimensionStyleManager:
       'M3.5 4v9M20.5 4v4M3.5 7h17M6.5 4.5 4 7l2.5 2.5M17.5 4.5 20 7l-2.5 2.5M10 20.5l1-3.5 5-5 2.5 2.5-5 5z',

@@ -63,7 +63,14 @@ export default feature({
   commands: [{ name: 'mleaderStyleManager', keys: ['MLS'], cmd: DialogCmd }],
   panels: { mleaderStyleManager: () => import('./LeaderStyleManager.tsx') },
   init: bindDialog('mleaderStyleManager', 'mleaderStyleManager'),
-  tools: [{ place: 'annotate.styles', order: 3, item: { action: { cmd: 'mleaderStyleManager' } } }],
+  barComponents: { MLeaderStyleSelector: () => import('./MLeaderStyleSelector.tsx') },
+  tools: [
+    { place: 'annotate.styles', order: 3, item: { action: { cmd: 'mleaderStyleManager' } } },
+    {
+      place: 'annotate.styles',
+      item: { type: 'COMPONENT', component: 'MLeaderStyleSelector', width: 130, intlId: 'noun.mLeaderStyle' },
+    },
+  ],
   icons: { mleaderStyleManager: 'M3.5 15 9 5h11M3.5 10.5V15l4-2M10 20.5l1-3.5 5-5 2.5 2.5-5 5z' },
   messages: {
     ...Object.fromEntries(Object.entries(words).map(([key, texts]) => [`leaderStyle.${key}`, texts])),

@@ -5,6 +5,7 @@ export default feature({
   panels: { 'add-text-style-dialog': () => import('./StyleNameDialog.tsx') },
   icons: { renameStyle: 'M4 20h16M5 16l1-4L15.5 2.5l3 3L9 15z' },
   messages: {
+    'step.assignStyle': { en: 'Change style', cn: '更改样式', tw: '變更樣式', ru: 'Смена стиля' },
     'styles.new': { en: 'New style', cn: '新建样式', tw: '新增樣式', ru: 'Новый стиль' },
     'styles.newName': { en: 'New style', cn: '新建样式', tw: '新增樣式', ru: 'Новый стиль' },
     'styles.name': { en: 'Name', cn: '名称', tw: '名稱', ru: 'Имя' },
