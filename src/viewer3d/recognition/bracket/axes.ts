@@ -183,8 +183,9 @@ export function isSlotOpeningDirection(
       if (count) counts.push(count)
     }
     if (counts.length < (COLUMN - 1) / 2) continue
-    // A hole lies between full body on either side; a groove is open at one end.
-    if (counts[0] >= 4 === counts[counts.length - 1] >= 4) return none
+    // A hole lies between full body on either side; a groove is open at an end.
+    if (counts[0] < 4 && counts[counts.length - 1] < 4) return none
+    if (!counts.some((count) => count < 4)) return none
     rows.push(counts)
   }
   const needNegate = rows.some((counts) => counts[0] < 4)

@@ -16,6 +16,7 @@ import {
   vec,
 } from '#server/sample/solids/build.ts'
 import { solidModel } from '#server/sample/solids/describe.ts'
+import { partPlaces, placeModel } from '#testing/parts.ts'
 import { TFace } from '../../brep/model/face.ts'
 import { loadBrepModel } from '../../brep/model/loading.ts'
 import { getHighLightList } from '../shared/highlight.ts'
@@ -41,13 +42,19 @@ function channel({ gap = 8, right = 5, corner = 0, floor = 24, length = 60 } = {
   return pushUpright(outline, length)
 }
 
+/** Seen along its grooves an H. */
+const doubleChannel = pushUpright(
+  polygon([-9, 0], [-4, 0], [-4, 20], [4, 20], [4, 0], [9, 0], [9, 64], [4, 64], [4, 44], [-4, 44], [-4, 64], [-9, 64]),
+  60,
+)
+
 const across = (x: number, y: number, z: number) => standing(vec(x, y, z), vec(1, 0), vec(0, 1))
 /** A boss on the right side, 3 high. */
 const withBoss = (y: number, radius: number) => join(channel(), place(push(circle(0, 0, radius), 3), across(9, y, 10)))
 const slot = chain(arc(10, 0, 4, -Math.PI / 2, Math.PI / 2), arc(-10, 0, 4, Math.PI / 2, 1.5 * Math.PI))
 
-function analyse(body: Body) {
-  const { topology, triangulations } = solidModel('Bracket', [{ name: 'Bracket', body }])
+function analyse(body: Body, matrix = new Matrix4()) {
+  const { topology, triangulations } = placeModel(solidModel('Bracket', [{ name: 'Bracket', body }]), matrix)
   return analyseBracket(loadBrepModel(topology, triangulations).compound.getAllSolid())
 }
 
@@ -67,15 +74,18 @@ test.each<[string, Body, Partial<typeof plain>]>([
     boreAcross(channel({ gap: 60, length: 12 }), 3, 70, [-35, 0, 10]),
     { A: 60, B: 60, C: 12, D: 70 },
   ],
+  ['a second groove below', boreAcross(doubleChannel, 4.5, 18, [-9, 0, 32]), { F: 12, G: 32 }],
   ['one arm much thicker', boreAcross(channel({ right: 15 }), 4.5, 28, [-9, 0, 10]), { D: 28, E: 15 }],
   ['rounded corners in its groove', boreAcross(channel({ corner: 2 }), 4.5, 18, [-9, 0, 10]), {}],
   ['a slot', bore(channel(), slot, 18, across(-9, 0, 10)), {}],
   ['a smaller hole too', boreAcross(boreAcross(channel(), 3, 18, [-9, 20, 6]), 4.5, 18, [-9, 0, 10]), {}],
   ['no hole', channel(), { D: 0, F: 0, G: 0 }],
 ])('a bracket with %s', (_name, body, differing) => {
-  const { record } = analyse(body)
-  for (const [letter, value] of Object.entries({ ...plain, ...differing }))
-    expect(record[letter], letter).toBeCloseTo(value, 6)
+  for (const [place, matrix] of partPlaces) {
+    const { record } = analyse(body, matrix)
+    for (const [letter, value] of Object.entries({ ...plain, ...differing }))
+      expect(record[letter], `${letter} ${place}`).toBeCloseTo(value, 4)
+  }
 })
 
 test('the faces beside a hole are known by their boxes', () => {

@@ -15,7 +15,7 @@ export interface HoleSize {
 }
 
 /** The middle of the box round several faces. */
-const getTFacesCenter = (faces: readonly TFace[], localCS: LocalCS) =>
+export const getTFacesCenter = (faces: readonly TFace[], localCS: LocalCS) =>
   fromLocal(boxAlong(faces.flatMap(outlinePoints), localCS).getCenter(new Vector3()), localCS)
 
 /** How large the hole is that these walls surround, seen along z. */

@@ -21,7 +21,7 @@ export const getContourAdjoinFaceIds = (face: TFace, loop: readonly TEdge[]): st
 ]
 
 /** The rim of a hole is sharp, that of a boss hollow. */
-const isCorrectHole = (hole: Hole, rim: readonly TEdge[]) =>
+export const isCorrectHole = (hole: Hole, rim: readonly TEdge[]) =>
   hole.baseFaces.length > 0 &&
   rim.every((edge) => edge.store.adjoin.getEdgeDirection(edge)?.type.startsWith('convex') ?? true)
 
