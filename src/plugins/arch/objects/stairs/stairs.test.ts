@@ -95,6 +95,10 @@ test('grips of a turned flight', () => {
     expect.closeTo(-0.5),
     expect.closeTo(0.5),
   ])
+  const { minX, maxX } = stair.bbox()
+  stair.scale(p(0, 0), 2)
+  expect([stair.customedProps.width, stair.attrs.sx]).toEqual([3600, 1])
+  expect([stair.bbox().minX, stair.bbox().maxX]).toEqual([expect.closeTo(2 * minX), expect.closeTo(2 * maxX)])
 })
 
 test('a landing divides a flight into runs of the told steps', () => {

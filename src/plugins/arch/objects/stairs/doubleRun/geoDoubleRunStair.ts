@@ -189,6 +189,9 @@ export function outsideHandrails(props: DoubleRunProps): PlacedHandrail[] {
 
 /** Arrows end short of the cut, whose zigzag would cross their heads. */
 const BEFORE_CUT = 350
+/** They begin before the first step, where their texts have room. */
+const TAIL = 800
+const withTail = ([{ x, y }, ...rest]: readonly Point[]): Point[] => [{ x, y: y - TAIL }, ...rest]
 
 function headOf(points: readonly Point[], length: number): Point[] {
   const path = [points[0]]
@@ -217,15 +220,17 @@ export function walkingPaths(props: DoubleRunProps): { up?: Point[]; down?: Poin
     { x: middle(second), y: second.position.y },
   ]
   const cut = cutLineOf(props)
-  if (!cut) return { down: way.toReversed() }
+  if (!cut) return { down: withTail(way.toReversed()) }
   const height = midPoint(cut.start, cut.end).y
   const isFirst = isCutInFirstRun(props)
   const whole = lengthOf(way)
   const at = isFirst ? height - first.position.y : whole - (height - second.position.y)
   const seen = shownRuns(props).length > 1 ? at : Math.min(at, runLength(first.props) + BEFORE_CUT)
-  const upTo = (length: number) => Math.max(length / 2, length - BEFORE_CUT)
-  const up = headOf(way, upTo(seen))
-  return props.storeyType === StoreyType.FIRST ? { up } : { up, down: headOf(way.toReversed(), upTo(whole - at)) }
+  const upTo = (length: number) => TAIL + Math.max(length / 2, length - BEFORE_CUT)
+  const up = headOf(withTail(way), upTo(seen))
+  return props.storeyType === StoreyType.FIRST
+    ? { up }
+    : { up, down: headOf(withTail(way.toReversed()), upTo(whole - at)) }
 }
 
 // ----- changes -----

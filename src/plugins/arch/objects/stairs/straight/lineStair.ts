@@ -1,10 +1,11 @@
 import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
+import { scaling } from '#database/entities/base/motions.ts'
 import { lengthItem } from '#database/entities/base/propertyRows.ts'
 import type { Placement } from '#database/entities/block/placement.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { clamp, midPoint } from '#geometry/base/vec.ts'
+import { clamp, midPoint, transform } from '#geometry/base/vec.ts'
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
 import { isStepCount, mirroredStair, ratioOf, stepsIn } from '../cut.ts'
 import { GeoMultiRunStair } from '../multiRun/geoMultiRunStair.ts'
@@ -100,6 +101,13 @@ export class DbNewLineStair extends DbPlanStair<LineStairProps> {
   getMirrorInfo(p1: Point, p2: Point): Pick<Placement, 'position' | 'rotate'> {
     const pivot = this.getGripPoints()[GeoLineStair.isShowMultiRunStair(this.customedProps) ? 4 : 1]
     return mirroredStair(this.attrs, pivot, p1, p2)
+  }
+  /** A larger stair has larger parameters, not a larger picture of the old ones. */
+  override scale(basePoint: Point, factor: number): void {
+    if (!(factor > 0)) return
+    const position = transform(this.attrs.position, scaling(basePoint, factor))
+    const customedProps = GeoLineStair.scale(this.customedProps, basePoint, factor)
+    this.replaceAttrs({ ...this.attrs, position, customedProps })
   }
   override mirror(p1: Point, p2: Point): this {
     this.replaceAttrs({ ...this.attrs, ...this.getMirrorInfo(p1, p2) })
