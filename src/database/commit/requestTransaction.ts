@@ -79,7 +79,7 @@ function receiverOf(drawing: DbDrawing, id: string | undefined): DbDrawing {
 /** Fewer are sent with their records, which then are whole on the server too. */
 const MANY_MOVED = 100
 
-const isBack = (action: Change['action'], object: DbObject) => action === 'create' && isTorn(object)
+const isBackTorn = ({ action, object }: Change) => action === 'create' && isTorn(object)
 
 /** With room for the records that the queue enters. */
 const changeOf = (action: Change['action'], object: DbObject, offset?: Point): Change => ({
@@ -217,11 +217,7 @@ export class BaseRequestTransaction extends DbTransaction {
     const input: CommitInput = { changes, commandName, record: false, isReplay: true }
     const sent = localOnly ? Promise.resolve(queue.commitLocally(input)) : this.send(input)
     if (localOnly) this.drawingView?.rerender()
-    else
-      queue.renewals.renew([
-        ...outdated,
-        ...changes.flatMap(({ action, object }) => (isBack(action, object) ? object : [])),
-      ])
+    else queue.renewals.renew([...outdated, ...changes.filter(isBackTorn).map(({ object }) => object)])
     const result = await sent
     if (kept.length) tellStillUsed(kept)
     for (const { operation } of patches) await operation?.()
