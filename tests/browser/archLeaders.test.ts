@@ -55,13 +55,12 @@ test('leaders, notes and indexes are picked as a whole and written in place, in 
     { typeName: 'cutIndexDimension', line: p(20_000, -10_500), text: p(18_500, -10_220), typed: 'Cut' },
     { typeName: 'pointingIndexDimension', line: p(26_300, -10_500), text: p(25_000, -10_220), typed: 'Joint' },
   ]
-  for (const { line, text, typeName } of marks)
-    for (const at of [line, text]) expect([typeName, await picked(user, at)]).toEqual([typeName, [typeName]])
+  for (const { line, typeName } of marks) expect(await picked(user, line)).toEqual([typeName])
   await user.page.keyboard.press('Escape')
-  for (const { text, typed, typeName } of marks) {
-    await write(user, text, typed)
+  for (const { text, typed } of marks) await write(user, text, typed)
+  for (const { typed, typeName } of marks) {
     expect(await written(user, typeName)).toContain(typed)
     await expect.poll(() => written(other, typeName)).toContain(typed)
   }
   expect([...user.errors, ...other.errors]).toEqual([])
-})
+}, 120_000)

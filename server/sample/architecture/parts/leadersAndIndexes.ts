@@ -104,5 +104,9 @@ export default part({
     drawDetailIndex(pen, [29_000, -12_000], rounded)
     drawCut(pen, [1500, -16_000], { cornerAddNumber: true })
     drawCut(pen, [11_000, -16_000], { cutIndexType: 1 })
+    const segment = { start: point([20_000, -15_200]), end: point([24_000, -15_200]) }
+    mark(pen, 'SYMBOL', 'breakLine', { dataArray: [{ ...segment, breakNum: 1 }], dimensionType: 'SINGLEBREAK' }, [])
+    const axis = { start: point([26_000, -16_000]), end: point([26_000, -14_400]), breakNum: 1 }
+    mark(pen, 'SYMBOL', 'breakLine', { dataArray: [axis], dimensionType: 'DOUBLEBREAK', doubleBreakWidth: 4 }, [])
   },
 })
