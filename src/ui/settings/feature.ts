@@ -1,6 +1,7 @@
 import { DialogCmd } from '#commands/framework/panels/dialogCmd.ts'
 import { feature, type Host } from '#common/feature.ts'
 import { bindDialog } from '../kit/bindDialog.ts'
+import { followDrawing } from './settingRows.ts'
 import { keepSettings } from './userSettings.ts'
 
 export default feature({
@@ -21,6 +22,7 @@ export default feature({
   mount(editor) {
     // Switches and bars have shown the defaults until now.
     editor.systemSetting.updateLocalStorage()
+    return followDrawing(editor)
   },
   tools: [
     { place: 'view.settings', order: 2, item: { action: { cmd: 'systemSetting' } } },
@@ -54,7 +56,7 @@ export default feature({
     'settings.page.input': { en: 'Input', cn: '输入', tw: '輸入', ru: 'Ввод' },
     'settings.page.bars': { en: 'Toolbars', cn: '工具栏', tw: '工具列', ru: 'Панели' },
     'settings.page.snapping': { en: 'Snapping', cn: '捕捉', tw: '鎖點', ru: 'Привязка' },
-    'settings.theme': { en: 'Colors', cn: '主题', tw: '主題', ru: 'Цвета' },
+    'settings.theme': { en: 'Theme', cn: '主题', tw: '主題', ru: 'Тема' },
     'settings.commandBar': { en: 'Command line', cn: '命令行', tw: '命令列', ru: 'Командная строка' },
     'settings.cursorSize': { en: 'Crosshair', cn: '十字光标大小', tw: '十字游標大小', ru: 'Перекрестие' },
     'settings.selectorRectSize': { en: 'Pick box', cn: '拾取框大小', tw: '點選框大小', ru: 'Прицел выбора' },

@@ -134,3 +134,21 @@ export function addPolarAngle(
 
 export const toggleSnapKind = (options: readonly string[], kind: string): string[] =>
   snapKinds.filter((one) => options.includes(one) !== (one === kind))
+
+/** The drawing looks different after an undo too, and when a colleague has changed how it is shown. */
+export function followDrawing({ drawing, systemSetting }: Pick<Editor, 'drawing' | 'systemSetting'>): () => void {
+  const look = () => JSON.stringify(drawingKeys.map((key) => drawing.systemVariable[key]))
+  let known = look()
+  const ends = [
+    drawing.events.onSystemSettingChange.addEventListener(() => void (known = look())),
+    drawing.events.onCompleteCommit.addEventListener(() => {
+      if (look() === known) return
+      drawing.events.onSystemSettingChange.dispatch()
+      drawing.rerender()
+      void systemSetting.updateBasicSystemSetting({})
+    }),
+  ]
+  return () => {
+    for (const end of ends) end()
+  }
+}
