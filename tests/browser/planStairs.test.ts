@@ -31,12 +31,12 @@ const steps = ({ page }: EditorWindow, place: Point) =>
   }, place)
 
 test('stairs of the sample are picked as a whole, and a run is drawn longer in two windows', async () => {
-  const user = await program.open(id, { width: 1500, height: 1400 })
-  const other = await program.open(id, { width: 700, height: 500 })
+  const user = await program.open(id, { width: 900, height: 900 })
+  const other = await program.open(id, { width: 500, height: 400 })
   await user.page.evaluate(() => {
     const view = window.VelmoraApp?.drawingView
     const scale = Math.abs(view?.getTransform().a ?? 1)
-    view?.zoomToPoint({ x: 45_800, y: 6500 }, 0.075 / scale)
+    view?.zoomToPoint({ x: 45_800, y: 6500 }, 0.05 / scale)
   })
   await user.rendered()
   await user.frames()
