@@ -1,6 +1,6 @@
 import { EventManager } from '#common/events.ts'
 import type { DrawingNotice } from '#common/protocol/records.ts'
-import { SocketManager } from '#database/api/socketClient.ts'
+import type { SocketManager } from '#database/api/socketClient.ts'
 import { COEDIT_CONNECTION_SOCKET_KEY, coeditEntry } from '#database/commit/coedit.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 
@@ -24,7 +24,7 @@ export class Coediting {
 
   constructor(
     private readonly host: CoeditingHost,
-    private readonly sockets = SocketManager.instance,
+    private readonly sockets: SocketManager,
   ) {}
 
   start(drawing?: DbDrawing): void {

@@ -2,6 +2,7 @@ import { Disposers } from '#common/disposers.ts'
 import type { CommandEntry, CommandSpec, HotKeyRecord, ObjectClass, Registries } from '#common/feature.ts'
 import type { ObjectClassManager } from '#common/classManager.ts'
 import type { EventManager } from '#common/events.ts'
+import type { FeatureToggle } from '#common/featureToggle.ts'
 import type { MessageFormatter } from '#common/messages.ts'
 import type { KeyValueStore } from '#common/storage.ts'
 import { ApiService, type RestfulApiService } from '#database/api/apiService.ts'
@@ -22,6 +23,7 @@ import type { GpuDrawingView } from '../view/gpuDrawingView.ts'
 import { AppServices } from './appServices.ts'
 import { AddressQueries, type QueryHandler } from './address.ts'
 import { createAppEvents } from './appEvents.ts'
+import type { SocketManager } from '#database/api/socketClient.ts'
 import { Coediting } from './coediting.ts'
 import { EventForwarding } from './eventForwarding.ts'
 import { createContextMenu, handleClickContextMenu, removeContextMenu } from './generalMenu.ts'
@@ -77,7 +79,9 @@ export interface AppOptions {
   classes: ObjectClassManager
   intl: MessageFormatter
   apiService: RestfulApiService
+  sockets: SocketManager
   user: { readonly id: string; readonly account: string; readonly organizationId?: string }
+  features: Pick<FeatureToggle, 'isOpened'>
   fileAddress(path: string): string
   store: KeyValueStore
   services: EditorServices
@@ -146,7 +150,7 @@ export class VelmoraApp {
   readonly registrations = new Registrations(this)
   readonly dialogs: DialogPort
   readonly recentCommands: RecentCommands
-  readonly coediting = new Coediting(this)
+  readonly coediting: Coediting
   readonly services = new AppServices(this)
   private readonly forwarding = new EventForwarding()
   /** What ties the page to its editors, by editor. */
@@ -158,6 +162,7 @@ export class VelmoraApp {
     this.apiService = options.apiService
     this.registries = options.registries
     this.dialogs = options.dialogs
+    this.coediting = new Coediting(this, options.sockets)
     this.recentCommands = new RecentCommands(options.store)
     for (const model of options.registries.classes) this.registerModel(model)
     for (const model of options.registries.customClasses) this.registerModel(model, false)
@@ -350,7 +355,7 @@ export class VelmoraApp {
     drawingId: string | undefined,
     { setting, interactive }: FurtherOptions = {},
   ): VelmoraEditor2d {
-    const { classes, services, intl, createCanvas, createFontStore, user, store, fileAddress } = this.options
+    const { classes, services, intl, createCanvas, createFontStore, user, features, store, fileAddress } = this.options
     const drawing = new DbDrawing({ id: drawingId }, null, {
       classes: classes as DrawingOptions['classes'],
       createFontStore,
@@ -367,6 +372,7 @@ export class VelmoraApp {
       setting,
       interactive,
       user,
+      features,
       fileAddress,
       store,
       api: this.apiService,

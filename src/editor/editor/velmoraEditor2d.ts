@@ -25,6 +25,7 @@ import { Matrix } from '#geometry/base/matrix.ts'
 export interface Editor2dOptions extends EditorOptions {
   api: DrawingApi
   user: LoaderOptions['user']
+  features: LoaderOptions['features']
   fileAddress: LoaderOptions['fileAddress']
   /** Where offline copies of drawings lie. */
   store: KeyValueStore
@@ -64,6 +65,7 @@ export class VelmoraEditor2d extends DrawingEditor {
     this.loader = new DrawingLoader({
       api: options.api,
       user: options.user,
+      features: options.features,
       fileAddress: options.fileAddress,
       announceSymbols: (found) => this.events.getSymbolIds.dispatch(found),
       createStandardStyles: (styles) => this.createStandardStyles(styles),

@@ -2,10 +2,12 @@ import { useEffect } from 'react'
 import { createRoot } from 'react-dom/client'
 import { createEditorServices } from '#commands/framework/services.ts'
 import { objectClassManager } from '#common/classManager.ts'
+import { FeatureToggle } from '#common/featureToggle.ts'
 import { keyValueStore as store } from '#common/keyValueStore.ts'
 import { convertLanguage, intlHelper, readIntlByLocalStorage } from '#common/messages.ts'
 import { DbUser } from '#common/user.ts'
 import { ApiService, configureApi } from '#database/api/apiService.ts'
+import { SocketManager } from '#database/api/socketClient.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
 import { DbFontStore } from '#database/entities/text/fontStore.ts'
 import { glyphSource } from '#database/entities/text/glyphs.ts'
@@ -65,7 +67,9 @@ const velmoraApp: VelmoraApp = new VelmoraApp({
   classes: objectClassManager,
   intl: intlHelper.intl,
   apiService: ApiService.instance,
+  sockets: SocketManager.instance,
   user,
+  features: FeatureToggle.instance,
   fileAddress: (path) => getStaticResource(path, true, ApiService.gateway, user.token),
   store,
   services: createEditorServices(registries, (editor) => new InputViewController(editor)),

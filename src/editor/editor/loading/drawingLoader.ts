@@ -1,7 +1,7 @@
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { fileEndpoints } from '#common/protocol/files.ts'
 import { symbolEndpoints } from '#common/protocol/symbols.ts'
-import { FeatureToggle, FeatureToggleKey } from '#common/featureToggle.ts'
+import { type FeatureToggle, FeatureToggleKey } from '#common/featureToggle.ts'
 import { FETCH_SLICE_SIZE } from '#common/limits.ts'
 import type { ShapeOf } from '#common/protocol/endpoints.ts'
 import type { FontItem, FontLists } from '#common/protocol/records.ts'
@@ -21,6 +21,8 @@ type Announce = Parameters<typeof getSymbolIds>[1]
 export interface LoaderOptions {
   api: DrawingApi
   user: { readonly id: string; readonly organizationId?: string }
+  /** What is switched on for the user. */
+  features: Pick<FeatureToggle, 'isOpened'>
   /** Where the browser reads a file that the server keeps. */
   fileAddress(path: string): string
   /** Plug-ins add the symbols that their own objects use. */
@@ -54,7 +56,7 @@ export class DrawingLoader {
     await setEMModule()
     const load = () => {
       if (versionId) return this.getDrawingInfoByVersion(drawingId, versionId, onRecords)
-      const isInitLoad = FeatureToggle.instance.isOpened(FeatureToggleKey.InitLoad)
+      const isInitLoad = this.options.features.isOpened(FeatureToggleKey.InitLoad)
       return isInitLoad ? this.getDrawingInfoById1(drawingId) : this.getDrawingInfoById2(drawingId, onRecords)
     }
     const [info, matrices] = await Promise.all([load(), this.getEntitiesMatrixAndCache(versionId || drawingId)])

@@ -1,5 +1,4 @@
 import { expect, test, vi } from 'vitest'
-import { FeatureToggle } from '#common/featureToggle.ts'
 import { memoryStore } from '#common/storage.ts'
 import { DrawingLoader } from './drawingLoader.ts'
 import { mergeLocalDrawing } from './offlineCopy.ts'
@@ -65,10 +64,10 @@ test.each([
   { of: 'in one go', initLoad: true, asked: '3:x', isSeenEarly: false },
   { of: 'as a version, whatever is switched on', initLoad: true, version: '3:v', asked: '3:v', isSeenEarly: true },
 ])('a drawing is read $of', async ({ initLoad = false, version, asked, isSeenEarly }) => {
-  vi.spyOn(FeatureToggle.instance, 'isOpened').mockImplementation((key) => initLoad && key === 'initLoad')
   const getDrawingFromPartial = vi.fn(async () => ({ drawing: { id: asked, matrices: { a: '[1]' } } }))
   const api = { files: { getDrawingFromPartial }, http: { call: async () => undefined } }
-  const loader = new DrawingLoader({ api } as never)
+  const features = { isOpened: (key: string) => initLoad && key === 'initLoad' }
+  const loader = new DrawingLoader({ api, features } as never)
   const onRecords = () => undefined
   // The server keeps no moves beside this one: those in its record hold.
   expect(await loader.getDrawingInfoById('3:x', version, onRecords)).toEqual({
@@ -79,7 +78,6 @@ test.each([
     drawingId: asked,
     ...(isSeenEarly && { onRecords }),
   })
-  vi.restoreAllMocks()
 })
 
 test('only a question that is on its way is shared, and a failure is not remembered', async () => {
