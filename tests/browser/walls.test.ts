@@ -78,9 +78,11 @@ test('joints close and open by themselves, in a second window as well, and one u
   // Links that were made before the server had named the walls lead to them as well.
   const lost = await user.page.evaluate(() => {
     const { drawing } = window.VelmoraApp ?? {}
-    const links = drawing?.entities().flatMap(({ attrs: { customedProps: own = {} } }) =>
-      [own.startLeftId, own.startRightId, own.endLeftId, own.endRightId].filter(Boolean),
-    )
+    const links = drawing
+      ?.entities()
+      .flatMap(({ attrs: { customedProps: own = {} } }) =>
+        [own.startLeftId, own.startRightId, own.endLeftId, own.endRightId].filter(Boolean),
+      )
     return [links?.length, links?.filter((id) => !drawing?.getObject(id)).length]
   })
   expect(lost).toEqual([16, 0])
