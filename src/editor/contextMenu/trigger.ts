@@ -1,4 +1,3 @@
-import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { DrawingEditor } from '../editor/drawingEditor.ts'
@@ -25,9 +24,10 @@ export function triggerContextMenuForModel(mousePos: Point, editor: MenuEditor, 
 export function triggerSelectedModelContextMenu(mousePos: Point, editor: MenuEditor, isMenuWanted: boolean): boolean {
   const [first, ...others] = editor.drawing.selectSet.data as WithCells[]
   if (!first || others.some(({ typeName }) => typeName !== first.typeName)) return false
-  if (first.typeName === ObjectNameEnum.Table) {
-    if (first.hasFocusCells) editor.triggerCmd('modifyTableCell', { entity: first })
-    return first.hasFocusCells ?? false
+  const { hasFocusCells } = first
+  if (hasFocusCells !== undefined) {
+    if (hasFocusCells) editor.triggerCmd('modifyTableCell', { entity: first })
+    return hasFocusCells
   }
   if (isMenuWanted) triggerContextMenuForModel(mousePos, editor, first)
   return isMenuWanted

@@ -1,5 +1,4 @@
 import { EventManager } from '#common/events.ts'
-import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DEFAULT_COLOR } from '#common/color.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { expandBbox, mergeBboxArray, rectToBbox } from '#geometry/base/bboxMath.ts'
@@ -109,7 +108,7 @@ export class HoverModelHelper {
       const tooLarge = (entity: WithChildren) => (entity.getChildrenSize?.() ?? 0) > this.MAX_CHILD_ENTITIES_LENGTH
       target = select.setFetchEntitiesMode('filtered').getEntityByPos(pos, transform, [], [], tooLarge)
     }
-    if (target?.typeName === ObjectNameEnum.Table && !target.isIntersectedWithForHover?.(pos)) return undefined
+    if (target?.isIntersectedWithForHover?.(pos) === false) return undefined
     return target
   }
 
