@@ -149,7 +149,7 @@ export class DbArrowDimension extends DbDimensionWithArchText<ArrowDimensionAttr
         ? [{ name: 'downText', intlId: 'arch.arrowDimension.downText', kind: 'string' as const }]
         : []),
       lengthItem('arrowSize', 'noun.arrowsSize'),
-      { name: 'associatedTextColor', intlId: 'text.textColor', kind: 'color' },
+      { name: 'associatedTextColor', intlId: 'arch.arrowDimension.textColor', kind: 'color' },
       { name: 'distRatio', intlId: 'arch.arrowDimension.gap', kind: 'number' },
     ]
     return [...super.getProperty(), { groupIntlId: 'noun.property.data', items }]

@@ -12,5 +12,6 @@ export default feature({
     'arch.arrowDimension.upText': { en: 'Upper text', cn: '上标文字', tw: '上標文字', ru: 'Верхний текст' },
     'arch.arrowDimension.downText': { en: 'Lower text', cn: '下标文字', tw: '下標文字', ru: 'Нижний текст' },
     'arch.arrowDimension.gap': { en: 'Gap to the line', cn: '基线系数', tw: '基線係數', ru: 'Отступ от линии' },
+    'arch.arrowDimension.textColor': { en: 'Text color', cn: '文字颜色', tw: '文字顏色', ru: 'Цвет текста' },
   },
 })
