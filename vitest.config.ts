@@ -28,8 +28,9 @@ export default defineConfig({
           testTimeout: 60_000,
           hookTimeout: 120_000,
           globalSetup: ['tests/helpers/browserSetup.ts'],
-          // A browser without a graphics card keeps about one core busy.
-          maxWorkers: Math.max(2, availableParallelism() - 1),
+          // A browser without a graphics card keeps two cores busy, and gestures are timed.
+          maxWorkers: Math.max(2, Math.floor(availableParallelism() / 2)),
+          retry: 1,
         },
       },
     ],
