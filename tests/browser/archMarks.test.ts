@@ -72,7 +72,7 @@ test('marks of the sample are picked as a whole, written in place and dragged, i
   // Texts stand where a change would put them.
   const places = await user.page.evaluate(() =>
     (window.VelmoraApp?.drawing?.entities() ?? [])
-      .filter((entity) => 'toGeoSymbolDimension' in entity)
+      .filter((entity) => 'getArchTexts' in entity && 'toGeoSymbolDimension' in entity)
       .flatMap((entity) => {
         const textsOf = (mark: DbEntity) => (mark as DbDimensionWithArchText).getArchTexts()
         const copy = entity.clone()
