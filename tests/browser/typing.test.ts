@@ -78,7 +78,7 @@ test('keys typed without a pause all count, with the mouse at rest too', async (
     [0, 300, 500, 300],
   ])
 
-  await run('tb', '2000,-500', 'c', '200,-200', '100')
+  await run('c', '2000,-500', '50', 'c', '200,-200', '100')
   const radius = () => user.page.evaluate(() => Math.round(window.VelmoraApp?.drawing?.entities().at(-1)?.attrs.radius))
   expect(await user.page.evaluate(() => window.VelmoraApp?.drawing?.entities().length)).toBe(4)
   await user.click({ x: 200, y: -100 })
