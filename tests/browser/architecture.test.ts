@@ -47,6 +47,14 @@ test('in the sample house doors go with their wall and windows into another one;
   const other = await program.open(id, { width: 1400, height: 1000 })
   const before = await openings(user)
   const { keyboard } = user.page
+  // The house alone: beside it the sample has stairs and marks.
+  await user.command('z')
+  await user.page.waitForFunction(() => (self.VelmoraApp?.editor?.activeCmd as { jig?: object } | undefined)?.jig)
+  for (const corner of [
+    { x: -2500, y: 11_000 },
+    { x: 14_500, y: -2500 },
+  ])
+    await user.click(corner)
 
   // The partition with the hole, which other walls meet.
   await user.command('m')

@@ -97,7 +97,7 @@ test('a key that leaves a name, a menu, the colours or the size of a text does n
   await window.command('t')
   await window.click(beside)
   await keyboard.type('a')
-  await page.getByRole('spinbutton', { name: 'Text height' }).fill('30')
+  await page.getByRole('textbox', { name: 'Text height' }).fill('30')
   await keyboard.press('Enter')
   await keyboard.type('b')
   await expect.poll(() => page.getByRole('textbox', { name: 'Text' }).first().inputValue()).toBe('ab')

@@ -18,7 +18,9 @@ export default async function setup({ provide }: TestProject) {
     return
   }
   const outDir = mkdtempSync(join(tmpdir(), 'velmora-pages-'))
-  await build({ logLevel: 'error', build: { outDir, emptyOutDir: true, minify: false } })
+  // Under "test" the widget kit gives all its elements one identifier.
+  const define = { 'process.env.NODE_ENV': JSON.stringify('development') }
+  await build({ logLevel: 'error', define, build: { outDir, emptyOutDir: true, minify: false } })
   provide('pagesDir', outDir)
   return () => rmSync(outDir, { recursive: true, force: true })
 }

@@ -1,5 +1,5 @@
 import { Button, Modal } from 'antd'
-import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import { tell } from '#common/notify.ts'
 import { useText } from './context.ts'
 import type { OpenDialog } from './dialogs.ts'
@@ -39,16 +39,6 @@ function focusMain(window: HTMLElement | null): void {
   main?.focus()
 }
 
-const OPEN_LIST = ['select-dropdown', 'dropdown', 'popover', 'picker-dropdown']
-  .map((name) => `.ant-${name}:not(.ant-${name}-hidden)`)
-  .join()
-
-/** Whether Esc means this window: none stands above it, and no list hangs open over it. */
-function isUppermost(window: HTMLElement | null): boolean {
-  const above = [...document.querySelectorAll<HTMLElement>('.ant-modal-wrap')].filter((one) => one.checkVisibility())
-  return Boolean(window && above.at(-1)?.contains(window)) && !document.querySelector(OPEN_LIST)
-}
-
 /** The window of every dialog: title bar, content, and buttons from a short description. */
 export function DialogFrame(props: DialogFrameProps) {
   const { dialog, name, header, footer, width, draggable = true, mask = true, hideClose, children } = props
@@ -78,21 +68,6 @@ export function DialogFrame(props: DialogFrameProps) {
     }
   }
 
-  const leave = async () => (await props.mayClose?.()) !== false && setOpen(false)
-
-  // The widget kit forgets which window is the uppermost one once a list inside has been drawn and dropped.
-  const pressed = useEffectEvent((event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || event.isComposing || event.defaultPrevented) return
-    if (!open || props.closeOnPressEscape === false || !isUppermost(frame.current)) return
-    event.preventDefault()
-    leave()
-  })
-  useEffect(() => {
-    const listener = (event: KeyboardEvent) => pressed(event)
-    window.addEventListener('keydown', listener)
-    return () => window.removeEventListener('keydown', listener)
-  }, [])
-
   const title = header?.title ?? (header?.titleIntlId && text(header.titleIntlId))
   return (
     <Modal
@@ -100,7 +75,7 @@ export function DialogFrame(props: DialogFrameProps) {
       className={name && `dialog-${name}`}
       width={width}
       mask={{ enabled: mask, closable: props.closeWithClickMask ?? false }}
-      keyboard={false}
+      keyboard={props.closeOnPressEscape ?? true}
       closable={!hideClose}
       centered
       // Without a mask the drawing below stays in use.
@@ -122,7 +97,7 @@ export function DialogFrame(props: DialogFrameProps) {
           {window}
         </div>
       )}
-      onCancel={leave}
+      onCancel={async () => (await props.mayClose?.()) !== false && setOpen(false)}
       afterOpenChange={(shown) => {
         if (!shown) return dialog.close(closedBy)
         focusMain(frame.current)
