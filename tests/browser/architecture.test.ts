@@ -56,9 +56,9 @@ test('in the sample house doors go with their wall and windows into another one;
   ])
     await user.click(corner)
 
-  // The partition with the hole, which other walls meet.
+  // The partition with the hole, which other walls meet; an axis lies on its middle.
   await user.command('m')
-  await user.click({ x: 8000, y: 4260 })
+  await user.click({ x: 8000, y: 4300 })
   await keyboard.press('Enter')
   await user.command('0,0')
   await user.command('@0,600')

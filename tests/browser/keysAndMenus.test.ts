@@ -99,6 +99,7 @@ test('a key that leaves a name, a menu, the colours or the size of a text does n
   await keyboard.type('a')
   await page.getByRole('textbox', { name: 'Text height' }).fill('30')
   await keyboard.press('Enter')
+  await expect.poll(() => page.evaluate(() => document.activeElement?.getAttribute('aria-label'))).toBe('Text')
   await keyboard.type('b')
   await expect.poll(() => page.getByRole('textbox', { name: 'Text' }).first().inputValue()).toBe('ab')
   await page.context().close()
