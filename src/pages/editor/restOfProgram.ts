@@ -5,7 +5,9 @@ import { whenIdle } from '#editor/cache/idleTime.ts'
 /** Fetches what the page has not needed so far. When somebody wants it, there may be no connection. */
 export async function fetchRestOfProgram({ commands, panels, barComponents }: Registries): Promise<void> {
   // Asks how to go on when the connection is lost, which may be any moment.
-  await panels.get(WsdDlgNameEnum.CONFIRM_DIALOG)?.().catch((error) => console.warn(error))
+  await panels
+    .get(WsdDlgNameEnum.CONFIRM_DIALOG)?.()
+    .catch((error) => console.warn(error))
   const commandLoaders = [...commands].flatMap(({ cmd }) => (typeof cmd === 'function' ? [] : () => cmd.load()))
   for (const load of [...commandLoaders, ...panels.values(), ...barComponents.values()]) {
     await whenIdle()
