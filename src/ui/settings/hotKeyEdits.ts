@@ -74,6 +74,10 @@ export function sortHotKey<E extends Pick<HotKeyEntry, 'commandName' | 'defaultK
         module,
         [...left].filter(({ commandName }) => commandName === cmd),
       )
+  take(
+    'other',
+    [...left].filter(({ commandName }) => commandName),
+  )
   take('other', [...left])
   return [...categories].map(([key, entries]) => ({ key, entries }))
 }
