@@ -25,7 +25,7 @@ export default defineConfig({
           sequence: { groupOrder: 1 },
           include: ['tests/browser/**/*.test.ts'],
           environment: 'node',
-          testTimeout: 60_000,
+          testTimeout: 120_000,
           hookTimeout: 120_000,
           globalSetup: ['tests/helpers/browserSetup.ts'],
           // A browser without a graphics card keeps two cores busy, and gestures are timed.
