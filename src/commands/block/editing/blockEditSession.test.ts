@@ -221,7 +221,10 @@ test('an insertion of a library symbol becomes a block of the drawing when it wa
   const record = {
     id: symbolId,
     layers: [{ name: 'Glass', color: '4' }],
-    nestedEntities: [{ typeName: 'line', x1: 0, y1: 0, x2: 5, y2: 0, layerId: 'Glass' }],
+    nestedEntities: [
+      { typeName: 'line', x1: 0, y1: 0, x2: 5, y2: 0, layerId: 'Glass' },
+      { typeName: 'line', x1: 0, y1: 1, x2: 5, y2: 1, layerId: 'Glass' },
+    ],
   }
   await server.ask(symbolEndpoints.saveSymbols, { body: [record] })
   const anna = await open(id)
@@ -231,11 +234,16 @@ test('an insertion of a library symbol becomes a block of the drawing when it wa
   await t.commit('symbol')
 
   const untouched = (await startIn(anna, window.id, { name: 'Window' })) as BlockEditSession
-  expect(drawn(anna).map((entity) => [ends(entity), entity.layer?.name])).toEqual([[[10, 0, 15, 0], 'Glass']])
+  expect(drawn(anna).map((entity) => [ends(entity), entity.layer?.name])).toEqual([
+    [[10, 0, 15, 0], 'Glass'],
+    [[10, 1, 15, 1], 'Glass'],
+  ])
   await untouched.save()
   expect([window.attrs.symbolId, anna.drawing.extracts, drawn(anna)]).toEqual([symbolId, [], []])
 
-  const session = (await startIn(anna, window.id, { name: 'Window' })) as BlockEditSession
+  // What the user didn't choose belongs to the new block as well.
+  const only = new Set([window.definitionEntities()[0].selId])
+  const session = (await startIn(anna, window.id, { name: 'Window', only })) as BlockEditSession
   await anna.line(10, 5, 15, 5)
   await session.save()
   const saved = await open(id)
@@ -243,6 +251,7 @@ test('an insertion of a library symbol becomes a block of the drawing when it wa
   expect([reference.attrs.symbolId, reference.extract().attrs.name]).toEqual([undefined, 'Window'])
   expect(reference.definitionEntities().map(ends)).toEqual([
     [0, 0, 5, 0],
+    [0, 1, 5, 1],
     [0, 5, 5, 5],
   ])
 })

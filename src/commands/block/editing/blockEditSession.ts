@@ -93,6 +93,8 @@ export class BlockEditSession implements EditingSession {
       // Its owner may have erased it while the server was asked.
       if (edited.reference.isDestroyed()) throw new UserError('tips.blockEditError')
       this.definition = edited.reference.extract()
+      // A new block is made of what stands in the drawing then, so all of the symbol has to be there.
+      if (isDbSymbol(this.definition)) this.edited = { ...edited, only: undefined }
       this.open()
       this.state = 'open'
       return true
