@@ -12,9 +12,9 @@ const FORBIDDEN = /[\\<>/?":;*|,=`]/
 export const namedBlocks = (drawing: DbDrawing): DbExtract[] =>
   (drawing.extracts as DbExtract[]).filter(({ attrs }) => attrs.name && !attrs.anonymous && !attrs.isTemplate)
 
-export function findBlock(drawing: DbDrawing, name: string): DbExtract | undefined {
+export function findBlock(drawing: DbDrawing, name: string, except?: DbExtract): DbExtract | undefined {
   const wanted = name.trim().toLowerCase()
-  return namedBlocks(drawing).find(({ attrs }) => attrs.name?.toLowerCase() === wanted)
+  return namedBlocks(drawing).find((block) => block !== except && block.attrs.name?.toLowerCase() === wanted)
 }
 
 /** The message that says why a block can't be called so; nothing when it can. */
@@ -25,8 +25,9 @@ export function refuseBlockName(name: string): string | undefined {
   return FORBIDDEN.test(trimmed) ? 'noun.TheCharactersAreNotSupported' : undefined
 }
 
-export const refuseNewBlockName = (drawing: DbDrawing, name: string): string | undefined =>
-  refuseBlockName(name) ?? (findBlock(drawing, name) ? 'tips.block.nameTaken' : undefined)
+/** The same for a name that no other block may have. `renamed` may keep its own, or change its case. */
+export const refuseNewBlockName = (drawing: DbDrawing, name: string, renamed?: DbExtract): string | undefined =>
+  refuseBlockName(name) ?? (findBlock(drawing, name, renamed) ? 'tips.block.nameTaken' : undefined)
 
 /** A name that nobody had to think of. */
 export function freeBlockName(drawing: DbDrawing, stem: string): string {

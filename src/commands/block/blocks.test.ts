@@ -123,11 +123,19 @@ describe('renaming', () => {
     const reference = await beam()
     editor.drawing.selectSet.addEntities([reference])
     await start('renameBlock')
-    editor.type('Beam')
+    // Its own name is no other block's, whatever the case.
+    editor.type('BEAM')
+    await editor.settled()
+    expect(reference.extract().attrs.name).toBe('BEAM')
+    editor.drawing.selectSet.addEntities([reference])
+    await start('renameBlock')
+    editor.type('CO')
+    editor.type('beam')
     expect(editor.inputViewController.hint).toBe('tips.block.nameTaken')
+    editor.type('CO')
     editor.type('Girder')
     await editor.settled()
-    expect([named('Girder') === reference.extract(), named('Beam')]).toEqual([true, undefined])
+    expect([named('Girder') === reference.extract(), named('BEAM')]).toEqual([true, undefined])
   })
 
   test('of one insertion leaves the others their block', async () => {

@@ -5,7 +5,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import { commitChanges } from '../framework/commitChanges.ts'
 import { AskJig, type Question } from '../framework/stages/askJig.ts'
-import { refuseNewBlockName } from './blockNames.ts'
+import { freeBlockName, refuseNewBlockName } from './blockNames.ts'
 
 export interface Renaming {
   /** Insertions of one block. */
@@ -21,6 +21,11 @@ const isNamedBlock = (entity: DbEntity): entity is DbBlockReference =>
   !entity.attrs.isXref &&
   !entity.extract().attrs.anonymous
 
+const blockOf = ({ selectBlocks }: Partial<Renaming>) => selectBlocks?.[0]?.extract() as DbExtract | undefined
+
+/** The block that gets the name itself; a copy needs one that is free. */
+const renamedBy = (renaming: Partial<Renaming>) => (renaming.renameExtract === false ? undefined : blockOf(renaming))
+
 export class RenameBlockJig extends AskJig<Renaming> {
   readonly questions: readonly Question<Renaming>[] = [
     {
@@ -34,8 +39,11 @@ export class RenameBlockJig extends AskJig<Renaming> {
       key: 'blockName',
       kind: 'text',
       ask: 'cmd.renameBlock.name',
-      proposal: ({ selectBlocks }) => selectBlocks?.[0].extract().attrs.name,
-      refuse: (name: string) => refuseNewBlockName(this.drawing, name),
+      proposal: (answers) => {
+        const name = blockOf(answers)?.attrs.name
+        return name && !answers.renameExtract ? freeBlockName(this.drawing, name) : name
+      },
+      refuse: (name: string, answers) => refuseNewBlockName(this.drawing, name, renamedBy(answers)),
       keywords: () => [
         {
           intlId: this.answers.renameExtract ? 'cmd.renameBlock.copy' : 'cmd.renameBlock.all',
@@ -73,7 +81,7 @@ export class RenameBlockCmd extends BaseCmd<Renaming> {
     if (!data || !first || !references.every(({ attrs }) => attrs.extractId === first.attrs.extractId)) return
     const block = first.extract() as DbExtract
     const blockName = data.blockName.trim()
-    if (refuseNewBlockName(drawing, blockName)) return
+    if (refuseNewBlockName(drawing, blockName, renamedBy({ ...data, selectBlocks: references }))) return
     drawing.selectSet.reset()
     const models = data.renameExtract === false ? references : [block]
     void commitChanges(this, 'RenameBlockCmd', models, (transaction) => {
