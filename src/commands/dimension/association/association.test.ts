@@ -34,7 +34,7 @@ async function moveLine(): Promise<void> {
 
 test('the setting says whether new dimensions are tied', async () => {
   await editor.triggerCmd('dimensionAssociation')
-  editor.type('3')
+  for (const other of ['3', 'constructor']) editor.type(other)
   expect(editor.activeCmd).toBeDefined()
   editor.type('1')
   expect([editor.activeCmd, (await place()).isTied]).toEqual([undefined, false])

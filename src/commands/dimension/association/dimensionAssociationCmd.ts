@@ -14,7 +14,7 @@ export class DimensionAssociationJig extends BaseJig {
 
   override onEnter(): void {
     const text = this.acquireString(true, true)
-    const associativeDimensions = values[text]
+    const associativeDimensions = Object.hasOwn(values, text) ? values[text] : undefined
     if (text && associativeDimensions === undefined) {
       this.addHistroy(this.text('noun.inputErr'))
       return
