@@ -44,3 +44,23 @@ test.each([
   await editor.settled()
   expect([editor.batches, editor.previews.size]).toEqual([['dimensionOblique'], 0])
 })
+
+test.each([RotatedDimension, AlignedDimension])('the stored angle is the same from right to left: %s', async (type) => {
+  const editor = new FakeEditor([...dimensionFeatures, feature])
+  editor.drawing.fontStore = tinyFonts()
+  const made = [
+    [100, 300],
+    [300, 100],
+  ].map(([from, to], i) =>
+    editor.store(type, i + 1, {
+      linePoint1: p(from, 100),
+      linePoint2: p(to, 100),
+      dimLinePoint: p(to, 200),
+      rotation: 0,
+    }),
+  )
+  editor.drawing.selectSet.addEntities(made)
+  await editor.triggerCmd('dimensionOblique')
+  editor.type('30')
+  for (const { attrs } of made) expect(attrs.oblique).toBeCloseTo(Math.PI / 6)
+})

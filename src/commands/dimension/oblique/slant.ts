@@ -1,7 +1,7 @@
 import { isDbRotatedDimension } from '#database/entities/dimension/rotated/rotatedDimension.ts'
 import { GeoRotatedDimension } from '#database/entities/dimension/geoLinear.ts'
 import type { DbLinearDimension } from '#database/entities/dimension/linear.ts'
-import { toRadian } from '#geometry/base/angle.ts'
+import { directionAngle, normalizeDegrees, toDegree, toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, along, cross, distance, dot, leftNormal, midPoint, mul, sub } from '#geometry/base/vec.ts'
 import { direction } from '#geometry/line/lineMath.ts'
@@ -17,6 +17,10 @@ function clearOfBoth(dimension: DbLinearDimension, end: Point): Point {
   return isFlipped ? along(end, direction(linePoint2, end), 2 * distance(linePoint1, other)) : end
 }
 
+/** Of a dimension line, whichever end comes first: in whole degrees below half a turn, but in radians. */
+const wholeAngle = (way: Point): number =>
+  toRadian(Math.round(normalizeDegrees(toDegree(directionAngle({ x: 0, y: 0 }, way)))) % 180)
+
 /**
  * The record of a linear dimension whose extension lines stand at an angle, in degrees from the x axis. They keep their
  * length and their side. The direction of the dimension line itself makes them straight again.
@@ -28,7 +32,7 @@ export function slantedRecord(dimension: DbLinearDimension, degrees: number): Db
   const way = direction(start, end)
   const up = leftNormal(way)
   const offset = sub(dimLinePoint, linePoint2)
-  const angle = toRadian(degrees)
+  const angle = toRadian(normalizeDegrees(degrees))
   const wanted = { x: Math.cos(angle), y: Math.sin(angle) }
   const isStraight = Math.abs(cross(way, wanted)) < PARALLEL
   const ray = isStraight ? up : wanted
@@ -42,7 +46,7 @@ export function slantedRecord(dimension: DbLinearDimension, degrees: number): Db
     : add(attrs.linePoint1, sub(next, linePoint2))
   return {
     ...attrs,
-    oblique: isStraight ? 0 : angle - Math.atan2(way.y, way.x),
+    oblique: angle - (isRotated ? (attrs.rotation ?? 0) : wholeAngle(way)),
     dimLinePoint: next,
     ...(attrs.textPt !== null && { textPt: midPoint(other, next), defaultTextPt: true }),
   }
