@@ -1,4 +1,5 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
+import { equal } from '#common/objects.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { type DbMLeader, isDbMLeader } from '#database/entities/mleader/mleader.ts'
@@ -130,6 +131,14 @@ export class AddMLeaderJig extends BaseChangeMLeaderJig {
     this.end({ mleader, leaders: withLeader(mleader.attrs.leaders, this.points), addMLeader: true })
   }
 
+  /** Takes the last point back; before the first one, the leader that was added last. */
+  override undo(): void {
+    if (this.points.length) {
+      this.points.shift()
+      this.resetStage()
+    } else void this.editor.undo(true).then(() => this.isRunning && this.update())
+  }
+
   /** A leader may have fewer points than its style allows. */
   override onEnterEmpty(): void {
     if (this.points.length) this.finish()
@@ -139,8 +148,18 @@ export class AddMLeaderJig extends BaseChangeMLeaderJig {
 
 /** Leaders are chosen by clicks; a second one leaves them. */
 export class DeleteMLeaderJig extends BaseChangeMLeaderJig {
-  private readonly chosen = new Set<number>()
-  private hit?: number
+  /** The leaders themselves: their numbers change when an undo or a colleague takes others away meanwhile. */
+  private chosen: Point[][] = []
+  private hit?: Point[]
+
+  private get lines(): Point[][] {
+    return this.target?.attrs.leaders[0] ?? []
+  }
+  /** The present numbers of those that are still there. */
+  private get indexes(): Set<number> {
+    const found = this.chosen.map((line) => this.lines.findIndex((one) => equal(one, line)))
+    return new Set(found.filter((index) => index >= 0))
+  }
 
   protected override onStartChange(): void {
     this.setCursor('rect')
@@ -156,7 +175,7 @@ export class DeleteMLeaderJig extends BaseChangeMLeaderJig {
     const tol = point && this.view.getSelectRect(point).width / 2
     const index = point && tol ? target.getLeadersItem(point, tol) : null
     const isNear = point && tol && target.getNearest(point, tol)
-    this.hit = isNear && index !== null && index >= 0 ? index : undefined
+    this.hit = isNear && index !== null && index >= 0 ? this.lines[index] : undefined
   }
 
   override canMoveToNextStage(): boolean {
@@ -165,13 +184,16 @@ export class DeleteMLeaderJig extends BaseChangeMLeaderJig {
   }
 
   override onStopStage(): void {
-    if (this.takeTarget() || this.hit === undefined) return
-    if (!this.chosen.delete(this.hit)) this.chosen.add(this.hit)
+    const { chosen, hit } = this
+    if (this.takeTarget() || !hit) return
+    const others = chosen.filter((line) => !equal(line, hit))
+    this.chosen = others.length < chosen.length ? others : [...chosen, hit]
     this.showChosen()
   }
   private showChosen(): void {
     const { lines, leaders } = (this.target as DbMLeader).toMLeaderGeo().parts
-    const marked = lines.filter((_, i) => this.chosen.has(leaders[i]))
+    const { indexes } = this
+    const marked = lines.filter((_, i) => indexes.has(leaders[i]))
     this.setPreviewEntities(
       PREVIEW,
       marked.map(
@@ -181,10 +203,10 @@ export class DeleteMLeaderJig extends BaseChangeMLeaderJig {
   }
 
   override onEnterEmpty(): void {
-    const { target, chosen } = this
-    if (!target || !chosen.size) this.cancel()
+    const { target, indexes } = this
+    if (!target || !indexes.size) this.cancel()
     else if (this.isThere)
-      this.end({ mleader: target, leaders: withoutLeaders(target.attrs.leaders, chosen), addMLeader: false })
+      this.end({ mleader: target, leaders: withoutLeaders(target.attrs.leaders, indexes), addMLeader: false })
   }
 }
 
@@ -208,6 +230,9 @@ export class AddMLeaderCmd extends ChangeMLeaderCmd {
   protected readonly key = 'addMLeader'
   override initJig(attrs: this['attrs']): AddMLeaderJig {
     return new AddMLeaderJig(attrs)
+  }
+  override undo(): void {
+    this.jig?.undo?.()
   }
 }
 export class DeleteMLeaderCmd extends ChangeMLeaderCmd {

@@ -91,6 +91,33 @@ test('at the command line; broken off behind the leader it stays, before that th
   ]).toEqual([['', 'Two words'], undefined])
 })
 
+test('an undo takes back the last point of a new leader; chosen ones stay the same when others go', async () => {
+  const line = (x: number) => [{ x, y: 100 }]
+  const attrs = { conectBasePoint: { x: 400, y: 400 }, leaders: [[line(100), line(600)]], textContent: deltaOf('AA') }
+  style({ name: 'Long', id: `810:${'0'.repeat(32)}:8` }, { maxLeaderSegmentsPoints: 3 })
+  const styleId = `810:${'0'.repeat(32)}:8`
+  const remark = editor.store(ObjectNameEnum.MLeader, 1, { ...attrs, styleId }) as DbMLeader
+  const arrows = () => remark.attrs.leaders[0].map((points) => points.map(({ x }) => x))
+  await editor.triggerCmd('addMLeader', { mleader: remark })
+  editor.click(500, 300)
+  await editor.undo()
+  editor.click(300, 300)
+  editor.click(200, 300)
+  expect(arrows()).toEqual([[100], [600], [200, 300]])
+  await editor.settled()
+  await editor.undo()
+  await vi.waitFor(() => expect(arrows()).toEqual([[100], [600]]))
+  editor.key('Escape')
+
+  await editor.triggerCmd('deleteMLeader', { mleader: remark })
+  const [, second] = remark.toMLeaderGeo().parts.lines.map((one) => one.getEndPoints())
+  editor.click((second[0].x + second[1].x) / 2, (second[0].y + second[1].y) / 2)
+  // A colleague removes the first one and adds another.
+  remark.replaceAttrs({ ...remark.attrs, leaders: [[line(600), line(800)]] })
+  editor.key('Enter')
+  expect(arrows()).toEqual([[800]])
+})
+
 test('sizes of letters count from the first run', () => {
   const runs = [
     { insert: 'a', attributes: { fontSize: 5, height: 1, bold: true } },
