@@ -157,7 +157,7 @@ export class DimensionJig extends BaseJig<NewDimension> {
     this.show()
   }
 
-  private place({ isPlacing }: DimensionStep, source?: StepSource): Answer | undefined {
+  protected place({ isPlacing }: DimensionStep, source?: StepSource): Answer | undefined {
     const point = isPlacing && this.kind.baseOf ? this.acquireOffset(source) : this.acquirePoint()?.point
     return point && { point: { x: point.x, y: point.y }, entity: this.lastSnapModel }
   }

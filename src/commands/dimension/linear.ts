@@ -19,7 +19,7 @@ const next: DimensionKind['next'] = ([start, ...more]) => {
   return more.length > (start.curve ? 0 : 1) ? undefined : place
 }
 
-function endsOf(curve: CurveRecord): [Point, Point] | undefined {
+export function endsOf(curve: CurveRecord): [Point, Point] | undefined {
   if (curve.typeName === Line)
     return [
       { x: curve.x1, y: curve.y1 },

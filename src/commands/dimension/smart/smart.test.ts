@@ -96,6 +96,45 @@ test('an angle between two lines', async () => {
   expect([made()?.typeName, value()]).toEqual(['angularDimension', 27])
 })
 
+test.each([
+  // Past the end of the second line its extension line begins at that end.
+  {
+    what: 'level',
+    ends: [0, 0, 200, 0],
+    other: [0, 60, 100, 60],
+    at: [150, 30],
+    from: [150, 0],
+    to: [100, 60],
+    shown: 60,
+  },
+  // 3 : 4 : 5, so (-40, 30) is square to the lines, 50 long.
+  {
+    what: 'slanted',
+    ends: [0, 0, 150, 200],
+    other: [-40, 30, 110, 230],
+    at: [75, 100],
+    from: [75, 100],
+    to: [35, 130],
+    shown: 50,
+  },
+])('the distance between two parallel lines: $what', async ({ ends, other, at, from, to, shown }) => {
+  const [left, bottom] = [600, 700]
+  const lineOf = ([x1, y1, x2, y2]: number[]) => ({ x1: left + x1, y1: bottom + y1, x2: left + x2, y2: bottom + y2 })
+  editor.store(Line, 5, lineOf(ends))
+  editor.store(Line, 6, lineOf(other))
+  await editor.triggerCmd('smartDimension')
+  for (const [x1, y1, x2, y2] of [ends, other]) editor.click(left + (x1 * 3 + x2) / 4, bottom + (y1 * 3 + y2) / 4)
+  editor.click(left + at[0], bottom + at[1])
+  const { linePoint1, linePoint2 } = made()?.attrs ?? {}
+  const placeOf = ({ x, y }: { x: number; y: number }) => [Math.round(x - left), Math.round(y - bottom)]
+  expect([made()?.typeName, value(), placeOf(linePoint1), placeOf(linePoint2)]).toEqual([
+    'rotatedDimension',
+    shown,
+    from,
+    to,
+  ])
+})
+
 test('dimension lines are moved into one line; what is not parallel stays', async () => {
   const dimension = (order: number, x: number, y: number, end = { x: x + 100, y: 800 }) =>
     editor.store(AlignedDimension, order, {

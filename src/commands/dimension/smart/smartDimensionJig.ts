@@ -11,6 +11,7 @@ import { aligned } from '../linear.ts'
 import type { CurveRecord, CurveType } from '../pickCurve.ts'
 import { roundOf } from '../radial/radial.ts'
 import { dimensionMap, edgeMap, type KindName } from './edges.ts'
+import { areApart, parallel } from './parallel.ts'
 
 const { Arc, Circle, Line } = ObjectNameEnum
 
@@ -22,6 +23,7 @@ const SLOWEST = 300
 /** From a curve under the pointer to the dimension that is offered for it, in sizes of the pick box. */
 const BESIDE = 4
 
+const lines: readonly CurveType[] = [Line]
 const firstPoint: DimensionStep = { ask: 'cmd.dimension.specifyFirstPoint', called: 'cmd.dimension.firstPoint' }
 const top: DimensionStep = { ask: 'cmd.dimension.dimTips', picks: [Line, Arc, Circle], otherwise: firstPoint }
 
@@ -124,6 +126,20 @@ export class SmartDimensionJig extends DimensionJig {
     ]
     const up = leftNormal(direction(a, b))
     return along(mul(add(a, b), 0.5), up, up.y < 0 ? -away : away)
+  }
+
+  /** Where the dimension line is placed, a click on a parallel line measures the distance to that one instead. */
+  protected override place(step: DimensionStep, source?: StepSource): Answer | undefined {
+    const [{ curve: first } = {}, second] = this.points
+    if (first?.typeName !== Line || second || this.isAngle) return super.place(step, source)
+    this.kind = dimensionMap[this.getEdgeDimensionKind(Line)].kind
+    const placed = super.place(step, source)
+    const other = placed && !this.values.typed ? this.pickAt(placed.point, lines) : undefined
+    const isParallel = other?.curve && areApart(first, other.curve)
+    this.mark(isParallel ? other.curve : undefined)
+    if (!isParallel) return placed
+    this.kind = parallel
+    return other
   }
 
   protected override show(): void {
