@@ -7,7 +7,7 @@ import {
   type DbDatumIdentifierStyle,
   standardDatumStyle,
 } from '#database/entities/datum/datumStyle.ts'
-import { checkDeletable, checkName, makeCurrent, type Redrawn } from './tables.ts'
+import { checkDeletable, checkName, entitiesEverywhere, isStyleNamed, makeCurrent, type Redrawn } from './tables.ts'
 
 /** The same services as for dimension styles. Names and the mark of the current one stand in `properties`. */
 
@@ -20,10 +20,7 @@ const current = { flag: 'properties.current' }
 
 /** Letters without a style of their own have the standard one. */
 const lettersWith = (drawing: DbDrawing, test: (letter: DbDatumIdentifier) => boolean): DbDatumIdentifier[] =>
-  [drawing, ...drawing.layouts]
-    .flatMap((space) => space.entities())
-    .filter(isDbDatumIdentifier)
-    .filter(test)
+  entitiesEverywhere(drawing).filter(isDbDatumIdentifier).filter(test)
 
 /** Their pictures are built with the style. */
 function updateEntitiesUsingStyle(
@@ -83,7 +80,11 @@ export async function deleteDatumIdentifierStyle(
   style: DbDatumIdentifierStyle,
 ): Promise<void> {
   const styles = getDatumIdentifierStyles(drawing)
-  checkDeletable(styles, style, lettersWith(drawing, (one) => one.usedStyle === style).length > 0)
+  checkDeletable(
+    styles,
+    style,
+    isStyleNamed(drawing, style) || lettersWith(drawing, (one) => one.usedStyle === style).length > 0,
+  )
   const transaction = new BatchRequestTransaction(drawing, view)
   transaction.destroyEntity(style)
   const others = styles.filter((other) => other !== style)

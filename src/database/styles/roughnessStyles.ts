@@ -4,7 +4,7 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { MSR_STYLE } from '#database/core/tables/udo.ts'
 import { type DbMechSurfaceRoughness, isDbMechSurfaceRoughness } from '#database/entities/roughness/roughness.ts'
 import { deafultStyle, type DbMSRStyle, type RoughnessOverrides } from '#database/entities/roughness/style.ts'
-import { checkName, makeCurrent, type Redrawn } from './tables.ts'
+import { checkName, entitiesEverywhere, makeCurrent, type Redrawn } from './tables.ts'
 
 /** The same services as for dimension styles, except that the symbols of a deleted style get the current one. */
 
@@ -14,8 +14,7 @@ const current = { flag: 'isCurrent' }
 const stylesOf = (drawing: DbDrawing) => drawing.msrStyles as DbMSRStyle[]
 
 const symbolsOf = (drawing: DbDrawing, style: DbMSRStyle): DbMechSurfaceRoughness[] =>
-  [drawing, ...drawing.layouts]
-    .flatMap((space) => space.entities())
+  entitiesEverywhere(drawing)
     .filter(isDbMechSurfaceRoughness)
     .filter(({ customedProps: { styleId } }) => (styleId ? styleId === style.selId : style.attrs.isCurrent))
 

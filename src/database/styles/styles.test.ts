@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { UserError } from '#common/notify.ts'
-import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { DbDimensionStyle } from '#database/entities/dimension/dimensionStyle.ts'
 import type { DbTextStyle } from '#database/entities/text/textStyle.ts'
@@ -8,20 +8,26 @@ import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { tinyFonts } from '#testing/tinyFont.ts'
 import * as dimensions from './dimensionStyles.ts'
+import type { DbExtract } from '#database/entities/block/definition.ts'
 import datum from '#database/entities/datum/feature.ts'
 import type { DbDatumIdentifier } from '#database/entities/datum/datumIdentifier.ts'
 import mleader from '#database/entities/mleader/feature.ts'
 import * as datums from './datumStyles.ts'
+import type { DbMechSurfaceRoughness } from '#database/entities/roughness/roughness.ts'
+import roughness from '#database/entities/roughness/feature.ts'
 import * as leaders from './mleaderStyles.ts'
+import * as roughs from './roughnessStyles.ts'
 import { sortStyleList } from './sortStyleList.ts'
 import * as texts from './textStyles.ts'
+
+const { DatumIdentifier, SurfaceRoughness } = ObjectNameEnum
 
 let editor: FakeEditor
 let standard: DbDimensionStyle
 let announced: number
 
 beforeEach(async () => {
-  editor = new FakeEditor([...dimensionFeatures, mleader, datum])
+  editor = new FakeEditor([...dimensionFeatures, mleader, datum, roughness])
   const { drawing } = editor
   drawing.fontStore = tinyFonts()
   vi.spyOn(drawing.fontStore, 'addFontFamily').mockResolvedValue(true)
@@ -170,6 +176,50 @@ test('datum styles: one is current, and letters are drawn anew with theirs', asy
   await editor.undo()
   await editor.undo()
   expect([rounds(), marks()]).toEqual([0, [true, false]])
+})
+
+test('styles of symbols in blocks: in use, and drawn anew', async () => {
+  const { drawing } = editor
+  const idOf = (code: number, index: number) => `${code}:${'0'.repeat(32)}:${index}`
+  const round = await datums.createDatumIdentifierStyle(drawing, null, { name: 'Round' })
+  await datums.createDatumIdentifierStyle(drawing, null, { name: 'Other', current: true, isStandard: true })
+  const rough = await roughs.createDefaultMechSurfaceRoughnessStyle(drawing)
+  await editor.settled()
+  const symbols = [
+    {
+      typeName: DatumIdentifier,
+      customedProps: { symbolPoint: { x: 0, y: 20 }, textContent: 'A', styleId: round.selId },
+    },
+    { typeName: SurfaceRoughness, customedProps: { styleId: rough.selId } },
+  ]
+  const nestedEntities = symbols.map((one, i) => ({
+    ...one,
+    id: idOf(TypeEnum[one.typeName] as number, 701 + i),
+    position: { x: 0, y: 0 },
+  }))
+  const block = drawing.createExtract({ id: idOf(33, 700), name: 'part', nestedEntities }) as DbExtract
+  drawing.extracts.push(block)
+  const [letter, sign] = block.entities()
+  const insertion = editor.store(ObjectNameEnum.BlockReference, 703, {
+    extractId: block.selId,
+    position: { x: 100, y: 100 },
+  })
+  const redrawn = new Set<DbObject>()
+  drawing.events.onUpdateEntity.addEventListener((list) => {
+    for (const one of [list].flat()) redrawn.add(one)
+  })
+  await expect(datums.deleteDatumIdentifierStyle(drawing, null, round)).rejects.toThrow(UserError)
+  const rounds = () =>
+    (letter as DbDatumIdentifier).entities().filter(({ typeName }) => typeName === ObjectNameEnum.Circle).length
+  expect(rounds()).toBe(0)
+  await datums.modifyDatumIdentifierStyle(drawing, null, round, { ...round.properties, symbolType: 'circle' })
+  expect([rounds(), redrawn.has(insertion)]).toEqual([1, true])
+  redrawn.clear()
+  const before = (sign as DbMechSurfaceRoughness).entities()
+  await roughs.updateMechSurfaceRoughnessStyle(drawing, null, rough, {
+    properties: structuredClone(rough.attrs.properties ?? {}),
+  })
+  expect([(sign as DbMechSurfaceRoughness).entities() === before, redrawn.has(insertion)]).toEqual([false, true])
 })
 
 test('the order in which styles are shown', () => {

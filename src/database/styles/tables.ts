@@ -1,9 +1,11 @@
 import { UserError } from '#common/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { readPath, writePath } from '#database/core/objects/properties.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { DbExtract } from '#database/entities/block/definition.ts'
 
 /** What the services of all kinds of styles have in common. */
 
@@ -66,6 +68,13 @@ export function isStyleNamed(drawing: DbDrawing, style: DbObject): boolean {
       return true
   return false
 }
+
+/** In the drawing, on its sheets and in its blocks. */
+export const entitiesEverywhere = (drawing: DbDrawing): DbEntity[] => [
+  ...[drawing, ...drawing.layouts].flatMap((space) => space.entities()),
+  // Those of old blocks stand in the record of their block, and nobody can change them by themselves.
+  ...drawing.extracts.flatMap((block) => (block as DbExtract).entities().filter(({ id }) => id)),
+]
 
 /** Before anything changes. */
 export function checkDeletable(styles: readonly DbObject[], style: DbObject, isUsed: boolean): void {
