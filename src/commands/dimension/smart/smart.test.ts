@@ -96,6 +96,19 @@ test('an angle between two lines', async () => {
   expect([made()?.typeName, value()]).toEqual(['angularDimension', 27])
 })
 
+test('at a vertex, when the angle is asked for', async () => {
+  await editor.triggerCmd('smartDimension')
+  for (const word of ['a', 'v']) editor.type(word)
+  for (const [x, y] of [
+    [400, 400],
+    [500, 400],
+    [400, 500],
+    [450, 450],
+  ])
+    editor.click(x, y) // prettier-ignore
+  expect([made()?.typeName, value()]).toEqual(['pointAngularDimension', 90])
+})
+
 test.each([
   // Past the end of the second line its extension line begins at that end.
   {

@@ -162,6 +162,14 @@ export class SmartDimensionJig extends DimensionJig {
   protected override keywordsOf(step: DimensionStep): Keyword[] {
     const edge = this.isTop ? this.offered : this.points.length === 1 ? this.points[0].curve : undefined
     const others = edge && !this.isAngle ? this.otherKinds(edge.typeName) : []
+    const { otherwise } = step
+    if (this.isAngle && otherwise) {
+      const handle = () => {
+        this.instead = otherwise
+        this.resetStage()
+      }
+      return [...super.keywordsOf(step), { intlId: 'cmd.dimension.vertex', abbreviation: 'V', handle }]
+    }
     if (step !== top) return [...super.keywordsOf(step), ...others]
     const angle = { intlId: 'noun.angle.default', abbreviation: 'A', handle: () => this.measureAngle() }
     const alignment = { intlId: 'noun.alignment', abbreviation: 'G', handle: () => this.alignOthers() }
