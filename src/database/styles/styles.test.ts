@@ -222,6 +222,16 @@ test('styles of symbols in blocks: in use, and drawn anew', async () => {
   expect([(sign as DbMechSurfaceRoughness).entities() === before, redrawn.has(insertion)]).toEqual([false, true])
 })
 
+test('a style of a referenced drawing is none of the drawing', async () => {
+  const { drawing } = editor
+  const other = `3:${'b'.repeat(32)}`
+  drawing.externalReferenceManager = { externalReferenceDrawing: new Map([[other, drawing]]) } as never
+  const foreign = drawing.createObject('textStyle', { id: `4:${'b'.repeat(32)}:9`, parent_id: other, name: '_VCH_DIM' })
+  drawing.textStyles.push(foreign)
+  const id = await texts.findTextStyle(drawing, null, texts._VCH_DIM)
+  expect([id === foreign.selId, await texts.findTextStyle(drawing, null, texts._VCH_DIM)]).toEqual([false, id])
+})
+
 test('the order in which styles are shown', () => {
   const names = [' x', '中', 'b', '19', 'A', '2', '_z', '12', '10', '_a']
   const sorted = sortStyleList(names.map((name) => ({ attrs: { name } }))).map(({ attrs }) => attrs.name)

@@ -45,7 +45,7 @@ export function queueTextStyle(
   isAddToDrawing = false,
 ): DbTextStyle {
   const { drawing } = transaction
-  const known = drawing.textStyles.find((style) => style.attrs.name === attrs.name)
+  const known = stylesOf(drawing).find((style) => style.attrs.name === attrs.name)
   return (known ?? transaction.newTextStyle(getTextStyleAttrs(drawing, attrs), isAddToDrawing)) as DbTextStyle
 }
 

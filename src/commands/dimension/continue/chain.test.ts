@@ -138,15 +138,21 @@ test('a chain of the architecture edition comes with its styles; one that is giv
   }
   editor = new FakeEditor([...dimensionFeatures, { commands: [{ name: 'arch', cmd: ArchCmd }] }])
   editor.drawing.fontStore = tinyFonts()
+  const other = `3:${'b'.repeat(32)}`
+  const { drawing } = editor
+  drawing.externalReferenceManager = { externalReferenceDrawing: new Map([[other, drawing]]) } as never
   const styles = () => [...editor.drawing.dimensionStyles, ...editor.drawing.textStyles].map(({ attrs }) => attrs.name)
   const before = styles()
   await editor.triggerCmd('arch')
   await act([100, 100], 'Escape')
   expect(styles()).toEqual(before)
+  // One that a referenced drawing has is not meant.
+  const foreign = { id: `5:${'b'.repeat(32)}:9`, parent_id: other, name: '_VCH_ARCH', allDim: { arrow: { size: 7 } } }
+  drawing.dimensionStyles.push(drawing.createObject('dimensionStyle', foreign))
   await editor.triggerCmd('arch')
   await act(...start, 'Enter')
   expect(styles()).toEqual(expect.arrayContaining(['_VCH_ARCH', '_VCH_DIM_C']))
-  const style = editor.drawing.dimensionStyles.find(({ attrs }) => attrs.name === '_VCH_ARCH')
+  const style = drawing.dimensionStyles.find(({ attrs }) => attrs.name === '_VCH_ARCH' && attrs.parent_id !== other)
   expect(chains()[0].items[0]).toMatchObject({ styleId: style?.selId, dimensionInfo: { arrow: { size: 100 } } })
   await editor.settled()
   expect(editor.batches).toEqual(['ContinueDimensionCmd'])

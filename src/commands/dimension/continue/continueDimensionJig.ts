@@ -5,6 +5,7 @@ import type { ChainProps } from '#database/entities/dimension/continued/geoAxisN
 import type { StyleOverrides } from '#database/entities/dimension/style.ts'
 import { _VCH_ARCH } from '#database/styles/archDimensions.ts'
 import { findCurrentDimensionStyle } from '#database/styles/dimensionStyles.ts'
+import { ownStyles } from '#database/styles/tables.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, dot, leftNormal, mul, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
 import { direction, footOnLine } from '#geometry/line/lineMath.ts'
@@ -182,7 +183,7 @@ export class ContinueDimensionJig extends BaseDlgJig<ChainProps> {
         color: DEFAULT_COLOR.byBlock,
         dimensionInfo: (current?.attrs.alternate ?? {}) as StyleOverrides,
       }
-    const { dimensionStyles } = drawing
+    const dimensionStyles = ownStyles(drawing, drawing.dimensionStyles)
     const style =
       dimensionStyles.find(({ selId }) => selId === params.dimensionStyle) ??
       dimensionStyles.find(({ attrs }) => attrs.name === _VCH_ARCH.name)
