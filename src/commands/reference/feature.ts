@@ -73,6 +73,12 @@ export default feature({
       tw: '附著圖紙',
       ru: 'Присоединить чертёж',
     },
+    'step.externalReference': {
+      en: 'Attach drawing',
+      cn: '附着图纸',
+      tw: '附著圖紙',
+      ru: 'Присоединить чертёж',
+    },
     'cmd.createBlockFromXRef': {
       en: 'Bind reference',
       cn: '绑定外部参照',

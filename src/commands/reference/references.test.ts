@@ -73,6 +73,13 @@ test('drawings are attached on one locked layer, clipped, and bound as a block w
   await editor.settled()
   await editor.commitUndo()
   expect([kinds('externalReference').length, kinds('blockReference')]).toEqual([2, []])
+  // What is undone says its name.
+  Object.assign(editor.intl, { messages: references.messages })
+  expect(editor.batches.slice(0, 3).map((name) => editor.commands.getIntlId(name))).toEqual([
+    'step.externalReference',
+    'step.externalReference',
+    'cmd.clipBlock',
+  ])
 })
 
 test('a drawing that leads back to this one is refused', async () => {
