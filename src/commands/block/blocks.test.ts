@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { setNotifier } from '#common/notify.ts'
 import core from '#database/core/feature.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import annotation from '#database/entities/annotation/feature.ts'
 import blockClasses from '#database/entities/block/feature.ts'
 import type { DbExtract } from '#database/entities/block/definition.ts'
@@ -56,6 +57,29 @@ test('selected objects become a block in their place', async () => {
   expect([editor.drawing.entities().length, editor.batches]).toEqual([2, ['CreateBlockCmd']])
   await editor.commitUndo()
   expect([references(), named('Beam'), editor.drawing.entities().length]).toEqual([[], undefined, 2])
+})
+
+test('objects that no block can hold are counted, and the command waits until they are out', async () => {
+  const round = editor.drawing.entities().find(({ typeName }) => typeName === 'circle') as DbEntity
+  vi.spyOn(round, 'canSelect').mockImplementation((mode) => mode !== 'block')
+  const text = vi.spyOn(editor.intl, 'formatMessage')
+  const counted = () => text.mock.calls.filter(([id]) => JSON.stringify(id).includes('noun.entityNotSupported')).length
+  await start('quickCreateBlock')
+  editor.click(130, 100)
+  editor.click(150, 180)
+  editor.key('Enter')
+  expect([counted(), editor.activeCmd.jig.question.key]).toEqual([1, 'entities'])
+  expect(editor.inputViewController.history.at(-1)).toContain('noun.entityNotSupported')
+  editor.key('Shift')
+  editor.click(150, 180)
+  editor.keyUp('Shift')
+  editor.key('Enter')
+  expect(editor.activeCmd.jig.question.key).toBe('basePoint')
+  editor.cancelCmd()
+
+  editor.drawing.selectSet.addEntities(editor.drawing.entities())
+  await start('quickCreateBlock')
+  expect([counted(), editor.activeCmd.jig.answers.entities]).toEqual([2, [editor.drawing.entities()[0]]])
 })
 
 test('a panel answers some of the questions, and leaves others to the drawing', async () => {

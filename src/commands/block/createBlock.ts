@@ -11,6 +11,7 @@ import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '../framework/commitChanges.ts'
+import type { StepSource } from '../framework/input/vocabulary.ts'
 import { AskJig, type Question } from '../framework/stages/askJig.ts'
 import { blocksAroundEdited, findBlock, freeBlockName, refuseBlockName, wouldContainItself } from './blockNames.ts'
 
@@ -41,7 +42,7 @@ export abstract class NewBlockJig extends AskJig<NewBlock> {
       key: 'entities',
       kind: 'objects',
       ask: 'help.selectSomeObjects',
-      filter: (entity) => entity.canSelect('block') && !entity.locked,
+      filter: (entity) => !entity.locked,
       takesSelected: !this.attrs.setSelectionOnJig,
       keywords: () => this.actions,
     },
@@ -53,6 +54,24 @@ export abstract class NewBlockJig extends AskJig<NewBlock> {
       keywords: () => this.actions,
     },
   ]
+
+  /** What no block can hold. The user hears of it rather than missing it in the block later. */
+  private unsupported(): DbEntity[] {
+    const refused = this.drawing.selectSet.data.filter((entity) => !entity.canSelect('block'))
+    if (refused.length) this.addHistroy(this.text('noun.entityNotSupported', { count: refused.length }))
+    return refused
+  }
+
+  override onPrepare(): void {
+    // The rest of what was selected before is enough.
+    if (!this.attrs.setSelectionOnJig) this.drawing.selectSet.removeEntitiesImp(this.unsupported())
+    super.onPrepare()
+  }
+
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    const isPicking = this.question?.kind === 'objects'
+    return super.canMoveToNextStage(stage, source) && !(isPicking && this.unsupported().length)
+  }
 
   /** Whether what was selected stays beside the new block. */
   private get actions() {
