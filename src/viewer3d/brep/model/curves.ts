@@ -291,8 +291,8 @@ export class TrimmedCurve3d extends kind(DerivedCurve3d, 'trimmedCurve3d', {}) {
     return [this.getAttrsValue('min', start), this.getAttrsValue('max', end)]
   }
 
-  override curveCenter(...stretch: [number, number] | []): Vector3 {
-    return this.basisCurve()?.curveCenter(...stretch) ?? super.curveCenter(...stretch)
+  override curveCenter(start = this.domain()[0], end = this.domain()[1]): Vector3 {
+    return this.basisCurve()?.curveCenter(start, end) ?? super.curveCenter(start, end)
   }
 }
 

@@ -11,7 +11,9 @@ const FLAT = 1e-6
 export function adjustWireSort(faces: readonly TFace[]): void {
   for (const face of faces) {
     const wires = face.subShapes()
-    const outer = wires.indexOf(face.get('outerWire'))
+    // Where a wire shares its name with a shape of another kind, its record goes by a new one.
+    const outerWire = face.get('outerWire')
+    const outer = wires.findIndex((id) => id && outerWire && face.store.get(id)?.get('id') === outerWire)
     if (outer < 0) console.warn('something error')
     if (outer <= 0) continue
     for (const name of ['normals', 'subShapes', 'subShapeOrients']) {

@@ -88,6 +88,24 @@ describe('several models', () => {
     expect(edges.every((edge) => edge.curveCenter())).toBe(true)
   })
 
+  test('an edge goes by what is left of its description', () => {
+    const source = sampleModels.Box()
+    const [first, second] = source.topology.shapes.filter(({ type }) => type === 'edge')
+    const damaged = source.topology.curve3ds.find(({ index }) => index === first.geometry![0].curve3d)!
+    Object.assign(damaged, { type: 'bSplineCurve3d', degree: 3, knots: [0, 1], mults: [4, 4], poles: [] })
+    second.subShapes![1] = 9999
+    const { store } = load(source)
+    const told = faults.length
+    expect(faults.filter(([text]) => String(text).includes('damaged'))).toHaveLength(1)
+    for (const { id, length } of [first, second]) {
+      const edge = store.ensure<TEdge>(id!)
+      const { start, end } = edge.startEnd()!
+      expect(start.distanceTo(end)).toBeCloseTo(length as number, 9)
+      near(edge.curveCenter(), ...(start.add(end).divideScalar(2).toArray() as [number, number, number]))
+    }
+    expect(faults).toHaveLength(told)
+  })
+
   test('a description can be loaded again', () => {
     const source = sampleModels.PlateWithHole()
     const before = structuredClone(source)
@@ -169,10 +187,17 @@ describe('faces and edges', () => {
     ).toEqual(['circle', 'circle', 'line'])
   })
 
-  test('the outer wire comes first, whatever the description begins with', () => {
+  test.each([
+    ['an identifier of its own', false],
+    ['that of an edge', true],
+  ])('the outer wire comes first, whatever the description begins with; it has %s', (_, isShared) => {
     const source = sampleModels.PlateWithHole()
     const face = source.topology.shapes.find((shape) => shape.type === 'face' && shape.subShapes!.length > 1)!
     for (const list of [face.subShapes!, face.normals!]) list.reverse()
+    if (isShared) {
+      const wire = source.topology.shapes.find(({ id }) => id === face.outerWire)!
+      wire.id = face.outerWire = source.topology.shapes.find(({ type }) => type === 'edge')!.id
+    }
     const { store, adjoin } = load(source)
     const turned = store.ensure<TFace>(face.id!)
     expect(turned.getEdge().boundarys).toHaveLength(4)

@@ -91,6 +91,8 @@ describe('descriptions', () => {
           { index: 0, type: 'trimmedCurve3d', basisCurve: 2, min: 0, max: Math.PI },
           { index: 1, type: 'offsetCurve3d', basisCurve: 2, distance: 3 },
           { index: 2, ...circle, vxDir: { x: 1, y: 0, z: 0 } },
+          { index: 3, type: 'trimmedCurve3d', basisCurve: 4, min: 2, max: 6 },
+          { index: 4, type: 'line3d', vDir: { x: 1, y: 0, z: 0 } },
         ],
         surfaces: [
           { index: 0, type: 'offsetSurface', basisSurface: 1, distance: 3 },
@@ -104,6 +106,7 @@ describe('descriptions', () => {
     expect((trimmed as TrimmedCurve3d).getBasicCurve()).toBe(basis)
     near(trimmed.startEnd()!.end, -1, 0, 0)
     near((offset as OffsetCurve3d).at(0).point, 6, 0, 0)
+    near((store.getItem('curve3d', 3) as TopoCurve3d).curveCenter(), 4, 0, 0)
     const surface = store.getItem('surface', 0) as TopoCurvedSurface
     near(surface.direction(), 1, 0, 0)
     expect(surface.isFlat()).toBe(true)

@@ -131,7 +131,8 @@ export class TEdge extends kind(Shape, 'tEdge', {
   /** Its points along the way; a closed edge has the one where it closes only once. */
   points: READER<Vector3[]>('points', []),
 }) {
-  private course?: Edge3D
+  /** Null when there is none. */
+  private course?: Edge3D | null
 
   /** Its descriptions, with the records that they name. */
   geometry(): (Omit<EdgeGeometry, 'curve3d'> & { curve3d?: TopoCurve3d })[] {
@@ -142,10 +143,17 @@ export class TEdge extends kind(Shape, 'tEdge', {
     })
   }
 
-  /** Nothing when the description lacks the curve. */
+  /** Nothing when the description lacks the curve, or has one that can't be evaluated. */
   get3DEdge(): Edge3D | undefined {
-    this.course ??= this.findCourse()
-    return this.course
+    if (this.course === undefined) {
+      try {
+        this.course = this.findCourse() ?? null
+      } catch (error) {
+        console.error(`The curve of edge ${this.id} is damaged`, error)
+        this.course = null
+      }
+    }
+    return this.course ?? undefined
   }
 
   private findCourse(): Edge3D | undefined {
@@ -163,7 +171,7 @@ export class TEdge extends kind(Shape, 'tEdge', {
   /** Where it begins and ends; both are the same when it is closed. */
   ends(): Ends | undefined {
     const vertices = this.vertices()
-    if (vertices.length) {
+    if (vertices.length && vertices.length === this.subShapes().length) {
       const start = buildVector3(vertices[0].point())
       return { start, end: buildVector3(vertices[vertices.length - 1].point()) }
     }

@@ -1,4 +1,4 @@
-import { Vector3 } from 'three'
+import type { Vector3 } from 'three'
 import type { TFace } from '../../brep/model/face.ts'
 import { SphericalSurface, type TopoCurvedSurface } from '../../brep/model/surfaces.ts'
 import { getPointToPlaneDistance, getPointToPlaneFootPoint } from '../../brep/space/planes.ts'
@@ -184,7 +184,10 @@ export function getCurve3dFaceDistance(faceA: TFace, faceB: TFace, mode: Mode, s
 export function _getFacesDistance(faceA: TFace, faceB: TFace, mode: Mode = 'max', direction?: Coords): number {
   if (direction) return getPlaneDistanceSpecifyingProjectDir(faceA, faceB, mode, direction)
   const [plane, other] = isPlane(faceA) ? [faceA, faceB] : [faceB, faceA]
-  if (!isPlane(plane)) return (faceA.getCenterByPoints() ?? new Vector3()).distanceTo(getFaceCenter(faceB))
+  if (!isPlane(plane)) {
+    const [a, b] = [faceA.getCenterByPoints(), faceB.getCenterByPoints()]
+    return a && b ? a.distanceTo(b) : 0
+  }
   return extreme(
     other.vertices().boundarys.map((corner) => distanceToFacePlane(corner, plane)),
     mode,

@@ -53,7 +53,13 @@ const pick = (names: Names, letters: string): Names =>
   Object.fromEntries([...letters].map((letter) => [letter, names[letter]]))
 
 export const BracketStructuredNameMap = pick(BracketStructuredDisplayName, 'ABCDEFG')
-export const IronBracketStructuredNameMap = pick(BracketStructuredDisplayName, 'ACEFNPQRST')
+/** Some letters mean something else for an aluminium bracket, one of them only where nuts take the plate's place. */
+export const getIronBracketDisplayName = (hasNuts: boolean): Names => ({
+  ...BracketStructuredDisplayName,
+  E: 'height',
+  ...(hasNuts && { Q: 'hole centre to end' }),
+})
+export const IronBracketStructuredNameMap = pick(getIronBracketDisplayName(false), 'ACEFNPQRST')
 /** Bases are known by name, but nothing measures them. */
 export const BaseStructuredNameMap: Names = {}
 export const TongueStructuredNameMap = TongueStructuredDisplayName

@@ -4,6 +4,7 @@ import type { Coords } from '../../brep/space/vectors.ts'
 import { formatAx2, getIsometricAx2, type LocalCS, negated, ORIGIN, type ViewAx2 } from './ax2.ts'
 import {
   BracketStructuredDisplayName,
+  getIronBracketDisplayName,
   isBracketStructuredKey,
   isPinStructuredKey,
   isSpacerStructuredKey,
@@ -77,8 +78,6 @@ function specOf(
   )
 }
 
-const bracketSpec = (record: Dimensions) => specOf(record, isBracketStructuredKey, BracketStructuredDisplayName)
-
 export function getBracketApiRes(subType: string, record?: BracketRecord): AttachmentApiRes | undefined {
   if (!record) return undefined
   const { localCS, center, asmHoleCenter, solidIds } = record
@@ -87,7 +86,7 @@ export function getBracketApiRes(subType: string, record?: BracketRecord): Attac
   return {
     type: 'bracket',
     subType,
-    spec: bracketSpec(record),
+    spec: specOf(record, isBracketStructuredKey, BracketStructuredDisplayName),
     ax2Map: {
       front: formatAx2(center, z, x),
       right: formatAx2(center, x, side),
@@ -107,7 +106,7 @@ export function getIronBracketApiRes(record?: IronBracketRecord): AttachmentApiR
   return {
     type: 'bracket',
     subType: 'IronBracket',
-    spec: bracketSpec(record),
+    spec: specOf(record, isBracketStructuredKey, getIronBracketDisplayName(record.hasNuts)),
     ax2Map: record.hasNuts
       ? { front, 'sectionA-A': formatAx2(record.asmHoleCenter ?? ORIGIN, x, negated(z)), top }
       : { front, right: formatAx2(ORIGIN, negated(x), z), top },

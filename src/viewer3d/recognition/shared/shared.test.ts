@@ -1,11 +1,17 @@
 import { Vector3 } from 'three'
 import { expect, test } from 'vitest'
-import { bore, circle, push, rectangle, standing, vec } from '#server/sample/solids/build.ts'
+import { bore, circle, polygon, push, rectangle, standing, vec } from '#server/sample/solids/build.ts'
 import { solidModel } from '#server/sample/solids/describe.ts'
 import { loadBrepModel } from '../../brep/model/loading.ts'
 import { calContour, isEdgesClosed, isPlaneCircular } from './contours.ts'
 import { findNextVerticalPlane, hasEqualLengthParallelEdge, isCollinear, outerEdges } from './edges.ts'
-import { _getClosestOrFurthestFacesInfo, getHangingFaces, getTopSurface, isFaceSideOfPlane } from './faces.ts'
+import {
+  _getClosestOrFurthestFacesInfo,
+  _getFacesDistance,
+  getHangingFaces,
+  getTopSurface,
+  isFaceSideOfPlane,
+} from './faces.ts'
 import { getAttachmentsNameMap } from './names.ts'
 import { getIronBracketApiRes, getPinApiRes, getTongueApiRes } from './results.ts'
 import { findAdjacentFaceAlongEdge, getCommonFaceFromAdjacentFaces } from './walks.ts'
@@ -38,6 +44,10 @@ test('results say what a family of parts measures', () => {
   const iron = { A: 12, Z: 3, localCS: axes, solidIds: [1], hasNuts: true }
   expect(Object.keys(getIronBracketApiRes(iron)!.ax2Map)).toEqual(['front', 'sectionA-A', 'top'])
   expect(Object.keys(getIronBracketApiRes({ ...iron, hasNuts: false })!.ax2Map)).toEqual(['front', 'right', 'top'])
+  const shown = (hasNuts: boolean) =>
+    getIronBracketApiRes({ ...iron, E: 46, Q: 20, hasNuts })!.spec.map(({ displayName }) => displayName)
+  expect(shown(false)).toEqual(['groove width', 'height', 'assembly plate to end'])
+  expect(shown(true)).toEqual(['groove width', 'height', 'hole centre to end'])
   expect(axes.z.toArray()).toEqual([0, 0, 1])
   expect(() => getAttachmentsNameMap('toString')).toThrow('toString not found')
 })
@@ -62,6 +72,12 @@ test('faces and edges of a box know each other', () => {
   const { interArr, interEdgeArr } = calContour(vec(20, -5, 20), vec(20, 5, 20), outerEdges(top))
   expect([interArr.length, interArr[0].toArray(), interEdgeArr[0].length()]).toEqual([1, [20, 0, 20], 40])
   expect(isCollinear(shared, opposite, vec(0, 0, 0)).isCollinear).toBe(false)
+})
+
+test('two round faces are as far apart from either side', () => {
+  const { solid } = load(push(polygon([0, 0, 5], [40, 0], [40, 30, 12], [0, 30]), 20))
+  const [a, b] = solid.getAllCylinder()
+  expect(_getFacesDistance(a, b)).toBeCloseTo(_getFacesDistance(b, a), 9)
 })
 
 test('outlines are closed or round', () => {

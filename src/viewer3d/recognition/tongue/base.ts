@@ -13,6 +13,7 @@ import {
   hasEqualLengthParallelEdge,
   hasIntersectionPonit,
   isParallLine,
+  neighboursOf,
   outerEdges,
 } from '../shared/edges.ts'
 
@@ -80,8 +81,15 @@ export function edgeNormal(face: TFace, edge: TEdge): Vector3 {
   return normal.dot(outwards) < 0 ? normal.negate() : normal
 }
 
-/** The faces at either end of the base, known by sides as long as the sheet is thick. */
-export function findBaseSideFace(solid: TSolid, edgeLength: number): BaseSides | undefined {
+/**
+ * The faces at either end of the base, known by sides as long as the sheet is thick. Two that both bound the tab are
+ * no ends of the base.
+ */
+export function findBaseSideFace(
+  solid: TSolid,
+  edgeLength: number,
+  aroundTab: readonly TFace[] = [],
+): BaseSides | undefined {
   const faces = solid
     .getFaces()
     .filter(
@@ -96,6 +104,7 @@ export function findBaseSideFace(solid: TSolid, edgeLength: number): BaseSides |
     for (const other of faces.slice(i + 1)) {
       if (area <= 1 || Math.abs(totalArea(other) - area) > 0.1 || other.surfaceType() !== type) continue
       if (!isVectorParall(direction, findNormalVector(other))) continue
+      if (aroundTab.includes(face) && aroundTab.includes(other)) continue
       const distance = lengthBetween(face, other, width)
       if (!best || distance > best.distance + 1e-6) {
         best = { type, area, direction, faces: [face, other], distance, width, isRound: width > 0 }
@@ -205,13 +214,22 @@ export function getAxis(holeCenter: Coords, base: BaseFaces | undefined, sides: 
   return viewAxis({ x: y.clone().cross(z), y, z })
 }
 
-export function recognitionBase(solid: TSolid, tabHeight: number, holeCenter: Coords): Base {
-  const sides = findBaseSideFace(solid, tabHeight)
+/** The faces that the hole of the tab passes through tell the tab from the base. */
+export function recognitionBase(
+  solid: TSolid,
+  tabHeight: number,
+  holeCenter: Coords,
+  insertingSurfaceIds: readonly string[] = [],
+): Base {
+  const aroundTab = insertingSurfaceIds.flatMap((id) => neighboursOf(solid.store.ensure<TFace>(id)))
+  // A sheet that is bent only once has no other pair.
+  const sides = findBaseSideFace(solid, tabHeight, aroundTab) ?? findBaseSideFace(solid, tabHeight)
   if (!sides) return { length: 0, width: 0, baseFaces: [], length_edges: [] }
   const base = sides.isRound ? undefined : findBaseFaces(sides.faces)
+  const [width, length] = [sides.distance, base?.baseWidth ?? sides.width].sort((a, b) => a - b)
   return {
-    length: sides.distance,
-    width: base?.baseWidth ?? sides.width,
+    length,
+    width,
     baseFaces: base?.baseFaces ?? [],
     length_edges: base?.length_edges ?? [],
     baseViewAxis: getAxis(holeCenter, base, sides),

@@ -94,7 +94,8 @@ export function getHoleCapture(holeFace: TFace, holeFaceIds: readonly string[]):
   const radius = [surface, basis].map((s) => (s instanceof CylindricalSurface ? s.radius() : 0)).find((r) => r)
   if (radius) return 2 * radius
   const edges = facesOf(holeFace, holeFaceIds).flatMap(outerEdges)
-  const rim = holeFaceIds.length > 1 ? edges.filter((edge) => edges.filter((e) => e === edge).length === 1) : edges
+  // What lies twice in the outlines is a seam, within one wall or between two.
+  const rim = edges.filter((edge) => edges.filter((e) => e === edge).length === 1)
   return rim.reduce((sum, edge) => sum + edge.length(), 0) / (2 * Math.PI)
 }
 

@@ -30,7 +30,7 @@ export function recogTongue(solids: TSolid[], type: TongueType = 'StereoscopicBe
       solidIds,
     }
   }
-  const { length, width, baseViewAxis } = recognitionBase(solid, C, tab.holeCenter)
+  const { length, width, baseViewAxis } = recognitionBase(solid, C, tab.holeCenter, tab.insertingSurfaceIds)
   const bends = type === 'StereoscopicBentTongue' ? recognitionBentDimension(solid, tab) : undefined
   const front = type === 'TTongue' ? verticalInset : baseViewAxis && getBentTongueFrontViewAxis(baseViewAxis)
   return {

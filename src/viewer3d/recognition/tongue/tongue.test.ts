@@ -3,6 +3,7 @@ import { describe, expect, test, vi } from 'vitest'
 import {
   arc,
   bore,
+  boreAcross,
   chain,
   circle,
   join,
@@ -14,9 +15,11 @@ import {
   standing,
   vec,
   type Body,
+  type Corner,
   type Outline,
 } from '#server/sample/solids/build.ts'
 import { solidModel } from '#server/sample/solids/describe.ts'
+import { sampleModels } from '#server/sample/solids/index.ts'
 import { loadPart, partPlaces } from '#testing/parts.ts'
 import type { TFace } from '../../brep/model/face.ts'
 import { loadBrepModel } from '../../brep/model/loading.ts'
@@ -88,6 +91,34 @@ test.each<[string, Outline]>([
     const [, , , x, y, z] = type === 'TTongue' ? ax2Map.baseView : ax2Map.top
     expect([x, y, z].map((n) => Math.round(n * 1e6) + 0)).toEqual([0, 0, 1e6])
   }
+})
+
+test.each([
+  { along: 50, across: 24, depth: 28 },
+  { along: 30, across: 30, depth: 40 },
+  { along: 24, across: 50, depth: 28 },
+])('the depth of the tab is no measure of the base: %o', ({ along, across, depth }) => {
+  const [end, side, top] = [along / 2, 2.5, 5 + depth]
+  const half: Corner[] = [
+    [end, 0],
+    [end, 5],
+    [side, 5],
+    [side, top],
+  ]
+  const outline = polygon(...half, ...half.map(([x, z]): Corner => [-x, z]).reverse())
+  const body = boreAcross(pushUpright(outline, across), 3.5, 5, [-side, 0, top - 12])
+  const { topology, triangulations } = solidModel('Tongue', [{ name: 'Tongue', body }])
+  const { A, B, H, I } = recogTongue(loadBrepModel(topology, triangulations).compound.getAllSolid(), 'TTongue')!
+    .dimensions as Record<string, number>
+  const expected = [depth, across, Math.max(along, across), Math.min(along, across)]
+  for (const [i, value] of [A, B, H, I].entries()) expect(value).toBeCloseTo(expected[i], 6)
+})
+
+test('the seam in the wall of a hole is no part of its rim', () => {
+  const { topology, triangulations } = sampleModels.TTongue()
+  topology.surfaces.find(({ type }) => type === 'cylindricalSurface')!.type = 'linearExtrusionSurface'
+  const [solid] = loadBrepModel(topology, triangulations).compound.getAllSolid()
+  expect(recognitionInsertTab(solid)!.F).toBeCloseTo(7, 6)
 })
 
 test.each(['TTongue', 'StereoscopicBentTongue'])(
