@@ -17,7 +17,7 @@ export default class SetLayerFromSelectionCmd extends BaseCmd<(DbEntity | DbLaye
     const { drawing, editor } = this
     const [layer] = first instanceof DbLayer ? [first] : ownLayers(drawing, [first])
     // On layers of referenced drawings nobody draws.
-    if (!layer || layer.isChangeLocked()) return
+    if (!layer || layer.isOfReference()) return
     if (!layer.attrs.isCurrentLayer) makeCurrent(this, layer)
     editor.inputViewController.addHistroy(editor.intl.formatMessage('cmd.layer.isCurrent', { name: layer.name }))
   }

@@ -40,7 +40,7 @@ function ownOf(drawing: DbDrawing, record: CopiedRecord): DbObject | undefined {
   const { typeName, name } = record
   if (typeName === ObjectNameEnum.DimAssoc || !name) return undefined
   if (typeName === ObjectNameEnum.Layer)
-    return drawing.layers.find((layer) => layer.name === name && !layer.isChangeLocked())
+    return drawing.layers.find((layer) => layer.name === name && !layer.isOfReference())
   if (typeName === ObjectNameEnum.HatchPattern) return drawing.getHatchPatternMap().get(name)
   const table = tableOf(drawing, { typeName, attrs: record } as unknown as DbObject)
   return table?.find(({ attrs }) => attrs.name === name && attrs.sub_type === record.sub_type)

@@ -31,6 +31,9 @@ export class DbLayer extends DbObject<LayerAttrs> {
   /** The picture that selectors show. */
   declare lineImgSrc?: string
 
+  /** While the change that is being shown only locks the layer: what refers to it looks as before. */
+  isChangeLocked = false
+
   get name(): string {
     return this.attrs.name
   }
@@ -53,7 +56,7 @@ export class DbLayer extends DbObject<LayerAttrs> {
     return this.attrs.isDefault === true
   }
   /** The layer of a referenced drawing cannot be changed from here. */
-  isChangeLocked(): boolean {
+  isOfReference(): boolean {
     const parentId = this.attrs.parent_id
     return Boolean(parentId && this._drawing.externalReferenceManager?.externalReferenceDrawing.has(parentId))
   }

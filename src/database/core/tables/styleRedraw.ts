@@ -40,7 +40,7 @@ export function needUpdateByLayer(
 ): boolean {
   const onChangedLayer =
     model.getLayers().some((layer) => layerIdSet.has(layer?.selId ?? '')) ||
-    (zeroLayer && model.typeName === ObjectNameEnum.ExternalReference && !drawing.zeroLayer?.isChangeLocked())
+    (zeroLayer && model.typeName === ObjectNameEnum.ExternalReference && !drawing.zeroLayer?.isChangeLocked)
   if (onChangedLayer) {
     model.clearCaches()
     return true
