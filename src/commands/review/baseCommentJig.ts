@@ -2,13 +2,14 @@ import { Color } from '#common/color.ts'
 import { ask, tell, UserError } from '#common/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DlgKeyEnum } from '#common/panelKeys.ts'
-import type { CommentItem } from '#common/protocol/comments.ts'
+import type { CommentItem, CommentRecord } from '#common/protocol/comments.ts'
 import { sessionTexts } from '#common/storage.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import type { DbImage } from '#database/entities/image/image.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { Keyword } from '../framework/input/vocabulary.ts'
+import { commandOf } from '../framework/panels/panelJigs.ts'
 import type { ViewHost } from '../framework/host.ts'
 import { lastUsed } from '../framework/lastUsed.ts'
 import { pixelsInDrawing } from '../framework/pixels.ts'
@@ -59,6 +60,8 @@ export abstract class BaseCommentJig extends SendingJig {
   private stroke?: StrokeTool
   private isErasing = false
   private writing?: Writing
+  /** False while a panel composes what will stand at a place. */
+  private canClickBtn = true
 
   /** A size that suits one drawing would be lost in another. */
   private get widthsKey(): string {
@@ -71,6 +74,8 @@ export abstract class BaseCommentJig extends SendingJig {
   protected place?(pos: Point): void
   /** What the comment says of its pieces. */
   protected abstract items(): CommentItem[]
+  /** Of the comment, where a panel has said more than its content. */
+  protected readonly fields?: Partial<CommentRecord>
   protected abstract readonly prompt: string
   protected ownKeywords(): Keyword[] {
     return []
@@ -78,7 +83,36 @@ export abstract class BaseCommentJig extends SendingJig {
 
   // ----- panels -----
 
+  /** Lets the panel of the command compose what stands at a point; false when it has none. */
+  protected askPanel(inputs: { point: Point; cmdName?: string }): boolean {
+    const command = commandOf(this)
+    if (!command?.externalUI?.showModal) return false
+    this.canClickBtn = false
+    command.showExternalUI(inputs, (_data, type) => {
+      if (type === 'closed' || type === 'cancel') this.canClickBtn = true
+    })
+    return true
+  }
+  /** Its answer. */
+  protected abstract accept(answer: CommentRecord): void
+
+  private hearPanel(): void {
+    const { acceptComment, deleteComment, cancelComment } = this.drawing.events
+    acceptComment.replaceEventListener(({ data }) => {
+      this.canClickBtn = true
+      if (this.isRunning) this.accept(data)
+    })
+    deleteComment.replaceEventListener(({ data }) => {
+      this.canClickBtn = true
+      if (!this.isSending) this.history.remove(this.createData.filter(({ index }) => index === data?.index))
+    })
+    cancelComment.replaceEventListener(() => {
+      this.canClickBtn = true
+    })
+  }
+
   override onPrepare(): void {
+    this.hearPanel()
     this.showDlg(DlgKeyEnum.HAND_DRAW_COMMENT, {}, (type, state) => {
       if (type === 'change') this.operate(state)
     })
@@ -246,10 +280,10 @@ export abstract class BaseCommentJig extends SendingJig {
     this.history.create(piece)
   }
   override undo(): void {
-    if (!this.isSending) this.history.undo()
+    if (this.canClickBtn && !this.isSending) this.history.undo()
   }
   redo(): void {
-    if (!this.isSending) this.history.redo()
+    if (this.canClickBtn && !this.isSending) this.history.redo()
   }
 
   /** The panel of comments lists what isn't sent yet. */
@@ -298,7 +332,8 @@ export abstract class BaseCommentJig extends SendingJig {
   private async sendPieces(): Promise<void> {
     if (this.isSending || !(await this.storePictures())) return
     const mentions = this.allowedUser.map(({ id, displayName: name }) => ({ type: '@', name, id }))
-    await this.send(commentRecord(this.drawing, startOf(this.createData[0]), [...this.items(), ...mentions]))
+    const record = commentRecord(this.drawing, startOf(this.createData[0]), [...this.items(), ...mentions])
+    await this.send({ ...record, ...this.fields })
   }
 
   /** Pictures go first, since the comment names where they are kept. */
@@ -328,6 +363,8 @@ export abstract class BaseCommentJig extends SendingJig {
   }
 
   override onCleanup(): void {
+    const { acceptComment, deleteComment, cancelComment } = this.drawing.events
+    for (const event of [acceptComment, deleteComment, cancelComment]) event.removeAllEventListener()
     if (this.createData.length) this.tellPanel('CANCEL', this.createData)
   }
 }

@@ -50,7 +50,7 @@ export function commentRecord(drawing: DbDrawing, at: Point | undefined, items: 
   }
 }
 
-export function readComment(stored: StoredComment): Comment {
+export function readComment<T extends CommentRecord>(stored: T): T & Pick<Comment, 'richContent' | 'position'> {
   const { geometry, content } = stored
   const attrs = geometry ? (JSON.parse(geometry) as CommentGeometry).attrs : undefined
   return { ...stored, richContent: JSON.parse(content), position: attrs && { x: attrs.x, y: attrs.y } }

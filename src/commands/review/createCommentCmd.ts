@@ -1,5 +1,4 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { CommentRecord } from '#common/protocol/comments.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import { commandOf } from '../framework/panels/panelJigs.ts'
@@ -26,8 +25,8 @@ export class CreateCommentJig extends SendingJig {
     const { comment } = this.attrs
     if (comment) void this.send(comment)
     else
-      this.drawing.events.acceptComment.replaceEventListener((answer) => {
-        if (this.isRunning) void this.send((answer as { data: CommentRecord }).data)
+      this.drawing.events.acceptComment.replaceEventListener(({ data }) => {
+        if (this.isRunning) void this.send(data)
       })
   }
 

@@ -1,4 +1,4 @@
-import type { CommentItem } from '#common/protocol/comments.ts'
+import type { CommentItem, CommentRecord } from '#common/protocol/comments.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import { pixelsInDrawing } from '../framework/pixels.ts'
 import { BaseCommentJig } from './baseCommentJig.ts'
@@ -12,6 +12,9 @@ const LANDING = 50
 /** Strokes, or a leader with a text. They are one drawing in the comment. */
 export class HandDrawJig extends BaseCommentJig {
   private readonly isLeadDimension = this.attrs.subType === 'leadDimension'
+  protected override fields?: Partial<CommentRecord>
+  /** What the panel has written beside the leader. */
+  private written: readonly CommentItem[] = []
 
   protected get prompt(): string {
     if (!this.isLeadDimension) return 'arch.noun.afterSelectingColorAndThicknessThenCanDrawFreely'
@@ -27,7 +30,10 @@ export class HandDrawJig extends BaseCommentJig {
   protected takeStroke(line: NonNullable<Piece['line']>): void {
     this.drawPreviewData({ type: this.isLeadDimension ? 'leadDimension' : 'HandDrawCmd', line })
     if (!this.isLeadDimension) return
-    const pos = line.dataArray[1].startPoint
+    const { startPoint: pos, endPoint: point } = line.dataArray[1]
+    this.fields = undefined
+    this.written = []
+    if (this.askPanel({ point })) return
     this.write({
       ask: 'noun.postil.input',
       take: (content) => {
@@ -37,9 +43,21 @@ export class HandDrawJig extends BaseCommentJig {
     })
   }
 
+  protected accept({ content, geometry, ...fields }: CommentRecord): void {
+    if (!this.createData.length) return
+    this.written = JSON.parse(content)
+    // Without a place of its own it stands where the leader begins.
+    this.fields = { ...fields, ...(geometry && { geometry }) }
+    this.confirm()
+  }
+
   protected items(): CommentItem[] {
     const texts = this.createData.flatMap(({ text }) => text?.content ?? [])
-    return [{ type: 'handDraw', disable: this.isLeadDimension, info: strokeList(this.createData) }, ...texts]
+    return [
+      { type: 'handDraw', disable: this.isLeadDimension, info: strokeList(this.createData) },
+      ...texts,
+      ...this.written,
+    ]
   }
 }
 

@@ -1,9 +1,8 @@
-import type { CommentItem } from '#common/protocol/comments.ts'
+import type { CommentItem, CommentRecord } from '#common/protocol/comments.ts'
 import { tell } from '#common/notify.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import type { Keyword } from '../framework/input/vocabulary.ts'
-import { commandOf } from '../framework/panels/panelJigs.ts'
 import { pixelsInDrawing } from '../framework/pixels.ts'
 import { loadPicture, pickPicture } from '../reference/placeImage.ts'
 import { BaseCommentJig } from './baseCommentJig.ts'
@@ -33,23 +32,21 @@ const prompts: Readonly<Record<Tool, string>> = {
 /** A comment of clouds, strokes, texts and pictures, in any order. */
 export class PadAnnotationsJig extends BaseCommentJig {
   private tool = (Object.hasOwn(prompts, this.attrs.subType ?? '') ? this.attrs.subType : 'HandDrawCmd') as Tool
+  /** What the panel was asked for; another tool may have been chosen since. */
+  private placed = this.tool
 
   protected get prompt(): string {
     return prompts[this.tool]
   }
 
-  override onPrepare(): void {
-    super.onPrepare()
-    // What a panel has made of a text, a picture or a voice.
-    this.drawing.events.acceptComment.replaceEventListener((answer) => {
-      const { data } = answer as { data: Parameters<typeof readComment>[0] }
-      const { richContent, position } = readComment(data)
-      if (!this.isRunning || !position) return
-      const [first] = richContent
-      const { tool } = this
-      if (tool === 'textComment') this.drawPreviewData({ type: tool, text: { content: String(first), pos: position } })
-      else this.drawPreviewData({ type: tool, [tool]: { ...(first as object), pos: position } })
-    })
+  /** A text, a picture or a voice. */
+  protected accept(answer: CommentRecord): void {
+    const { richContent, position } = readComment(answer)
+    if (!position) return
+    const [first] = richContent
+    const { placed: tool } = this
+    if (tool === 'textComment') this.drawPreviewData({ type: tool, text: { content: String(first), pos: position } })
+    else this.drawPreviewData({ type: tool, [tool]: { ...(first as object), pos: position } })
   }
 
   protected override ownKeywords(): Keyword[] {
@@ -77,9 +74,9 @@ export class PadAnnotationsJig extends BaseCommentJig {
 
   protected override place(pos: Point): void {
     const { tool } = this
-    const command = commandOf(this)
-    if (command?.externalUI?.showModal) command.showExternalUI({ point: pos, cmdName: tool })
-    else if (tool === PadCommentCmd.image) void this.placePicture(pos)
+    this.placed = tool
+    if (this.askPanel({ point: pos, cmdName: tool })) return
+    if (tool === PadCommentCmd.image) void this.placePicture(pos)
     else if (tool === PadCommentCmd.textComment)
       this.write({
         ask: 'cmd.comment.text',
@@ -102,11 +99,6 @@ export class PadAnnotationsJig extends BaseCommentJig {
   protected items(): CommentItem[] {
     const look = { color: this.color, fontSize: this.lineWeights[1] }
     return this.createData.map((piece) => itemOf(piece, look))
-  }
-
-  override onCleanup(): void {
-    super.onCleanup()
-    this.drawing.events.acceptComment.removeAllEventListener()
   }
 }
 

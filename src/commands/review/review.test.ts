@@ -1,15 +1,16 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { setNotifier, UserError } from '#common/notify.ts'
-import type { CommentRecord, StoredComment } from '#common/protocol/comments.ts'
+import type { CommentItem, CommentRecord, StoredComment } from '#common/protocol/comments.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import circles from '#database/entities/circle/feature.ts'
 import texts from '#database/entities/multiText/feature.ts'
 import polylines from '#database/entities/polyline/feature.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { enclosedArea } from '#geometry/polyline/area.ts'
 import { isClosed } from '#geometry/polyline/items.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { cloudItems } from './cloudLineUtil.ts'
-import type { Comment } from './comments.ts'
+import { type Comment, commentRecord } from './comments.ts'
 import review from './feature.ts'
 
 const square = [
@@ -164,4 +165,46 @@ test('an eraser takes whole strokes; a stored drawing by hand begins the next on
   editor.type('too low')
   await vi.waitFor(() => expect(added.length).toBe(2))
   expect(added[1].richContent).toMatchObject([{ type: 'handDraw', disable: true }, 'too low'])
+})
+
+test('a panel writes beside a leader, and composes parts of a comment that are undone only when it is closed', async () => {
+  const { editor, added } = reviewer()
+  const { events } = editor.drawing
+  const asked: unknown[] = []
+  const showModal = (inputs: object) => {
+    const { point, cmdName } = inputs as { point?: Point; cmdName?: string }
+    if (point) asked.push({ point, cmdName })
+  }
+  editor.externalUI = ['HandDrawCmd', 'PadAnnotationsCmd'].map((cmd) => ({ cmd, externalUI: { showModal } }))
+  const answer = (at: Point | undefined, ...items: CommentItem[]) =>
+    events.acceptComment.dispatch({ data: { ...commentRecord(editor.drawing, at, items), title: 'Lintel' } })
+
+  await editor.triggerCmd('HandDrawCmd', { subType: 'leadDimension' })
+  draw(editor, [100, 100], [200, 200])
+  // The landing is 50 pixels long.
+  expect(asked.splice(0)).toEqual([{ point: { x: 250, y: 200 } }])
+  answer(undefined, 'too low', { type: '@', id: '7' })
+  await vi.waitFor(() => expect(added.length).toBe(1))
+  expect(added[0]).toMatchObject({ title: 'Lintel', position: { x: 100, y: 100 } })
+  expect(added[0].richContent).toMatchObject([{ type: 'handDraw', disable: true }, 'too low', { type: '@', id: '7' }])
+
+  await editor.triggerCmd('PadAnnotationsCmd', { subType: 'voice' })
+  const { activeCmd } = editor
+  const pieces = () => activeCmd.jig.createData.map(({ type }: { type: string }) => type)
+  const at = { x: 300, y: 300 }
+  editor.click(at.x, at.y)
+  expect(asked).toEqual([{ point: at, cmdName: 'voice' }])
+  answer(at, { type: 'voice', url: 'a', duration: 2 })
+  editor.click(400, 400)
+  activeCmd.undo()
+  expect(pieces()).toEqual(['voice'])
+  events.cancelComment.dispatch()
+  activeCmd.undo()
+  expect(pieces()).toEqual([])
+  activeCmd.redo()
+  const [{ index }] = activeCmd.jig.createData
+  events.deleteComment.dispatch({ data: {} })
+  expect(pieces()).toEqual(['voice'])
+  events.deleteComment.dispatch({ data: { index } })
+  expect(pieces()).toEqual([])
 })

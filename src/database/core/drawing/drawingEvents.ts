@@ -1,4 +1,5 @@
 import { EventManager } from '#common/events.ts'
+import type { CommentRecord } from '#common/protocol/comments.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { DbEntity } from '../objects/entity.ts'
 import type { DbIcon } from '../objects/icon.ts'
@@ -58,9 +59,12 @@ export function createDrawingEvents() {
     onMleaderStyleUpdate: new EventManager(),
     onAddComment: new EventManager<[comment: unknown]>(),
     onChangePreviewComment: new EventManager<[comment: unknown]>(),
-    acceptComment: new EventManager<[answer: unknown]>(),
-    deleteComment: new EventManager<[answer: unknown]>(),
-    cancelComment: new EventManager<[answer: unknown]>(),
+    /** What a panel has made of the place that a comment jig gave it. */
+    acceptComment: new EventManager<[answer: { data: CommentRecord }]>(),
+    /** A part of the comment was taken away in its panel. Without an index it was no part yet. */
+    deleteComment: new EventManager<[answer: { data?: { index?: number } }]>(),
+    /** The panel was left without an answer. */
+    cancelComment: new EventManager<[answer?: unknown]>(),
     afterDestroyCmd: new EventManager<[entities: DbEntity[]]>(),
     mobileClickDrawing: new EventManager(),
     onStartEditBlock: new EventManager(),
