@@ -1,6 +1,6 @@
 import { isSymbolId } from '#common/ids.ts'
 import { FETCH_SLICE_SIZE } from '#common/limits.ts'
-import { recordsIn } from '#common/objects.ts'
+import { ownNames, recordsIn } from '#common/objects.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { type LibraryFolder, libraryEndpoints, Major } from '#common/protocol/library.ts'
 import { DbUser } from '#common/user.ts'
@@ -29,6 +29,9 @@ export const SymbolSourceType = {
   personal: 3,
 } as const
 export type SymbolSourceType = (typeof SymbolSourceType)[keyof typeof SymbolSourceType]
+
+/** Kinds by which `getSymbolIdsByType` finds symbols wherever they are kept. */
+export const symbolType = ownNames(['ElevatorDoor', 'Nozzle'])
 
 interface ReqParam {
   isStd: boolean
