@@ -1,0 +1,60 @@
+import { startAgain } from '#commands/draw/startAgain.ts'
+import { BaseCmd } from '#commands/framework/baseCmd.ts'
+import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
+import type { CommitResult } from '#database/commit/queue.ts'
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import type { CommandAttrs } from '#editor/ports.ts'
+import { findLayerIdByFunction, type LayerTranslateKey } from '../../shared/layers.ts'
+import { MayjorConfig } from '../../shared/names.ts'
+
+/** What is placed: a record for the object that its type makes. */
+export interface Placed {
+  typeName: string
+  [attribute: string]: unknown
+}
+
+/** The layer of a purpose, for the discipline that started the command. It is made when the drawing lacks it. */
+export type LayerOf = (purpose?: LayerTranslateKey) => string
+
+/**
+ * The base of architecture commands. Started on behalf of another discipline, they draw on the layers of that one; the
+ * command that begins again belongs to it too.
+ */
+export abstract class ArchCmd<D = any> extends BaseCmd<D> {
+  /** What undo calls the step. */
+  protected abstract readonly label: string
+  /** What its objects' layer is for. */
+  protected readonly layerFunction?: LayerTranslateKey
+
+  get origin(): string {
+    return this.attrs.subType || MayjorConfig.ARCH
+  }
+
+  /** One step, with all that follows from it in walls, pipes and what stands on them. */
+  protected commit(
+    fill: (transaction: BatchRequestTransaction, layerOf: LayerOf) => void,
+    models: readonly DbObject[] = [],
+  ): Promise<CommitResult | undefined> {
+    const { drawing, origin, layerFunction } = this
+    return commitChanges(this, this.label, models, (transaction) => {
+      const layerOf: LayerOf = (purpose = layerFunction) =>
+        (purpose ? findLayerIdByFunction(purpose, drawing, transaction, origin) : drawing.currentLayer?.selId) ?? ''
+      fill(transaction, layerOf)
+      transaction.updateConnectedModels()
+    })
+  }
+
+  /** New objects on the layer of the command, unless they name another. */
+  protected place(records: readonly Placed[]): Promise<CommitResult | undefined> {
+    return this.commit((transaction, layerOf) => {
+      for (const { typeName, ...attrs } of records)
+        transaction.newEntity(typeName, { ...newEntityAttrs(this.drawing), layerId: layerOf(), ...attrs })
+    })
+  }
+
+  /** Goes on with the next one, without waiting for the server. */
+  protected again(committed: Promise<CommitResult | undefined>, attrs: CommandAttrs = {}): void {
+    startAgain(this, { subType: this.attrs.subType, ...attrs }, committed)
+  }
+}
