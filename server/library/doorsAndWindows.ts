@@ -20,6 +20,11 @@ const doors: LibrarySymbol[] = [
     shapes: [rectangle(box(left, 0, left + leaf, 1)), arc([right, 0], [left, 1], 1)],
   },
   {
+    name: '单扇平开门(全开无门厚)',
+    ports,
+    shapes: [line([left, 0], [left, 1]), arc([right, 0], [left, 1], 1)],
+  },
+  {
     name: '双扇平开门',
     ports,
     shapes: [
@@ -39,6 +44,9 @@ const slidingDoors: LibrarySymbol[] = [
     shapes: [rectangle(box(left, -0.2, 0.04, 0)), rectangle(box(-0.04, 0, right, 0.2))],
   },
 ]
+const rollingDoors: LibrarySymbol[] = [
+  { name: '卷帘门', ports, shapes: [-0.15, 0.15].map((y) => line([left, y], [right, y])) },
+]
 
 const across = (y: number) => line([left, y] as Pt, [right, y] as Pt)
 const windows: LibrarySymbol[] = [
@@ -48,5 +56,10 @@ const windows: LibrarySymbol[] = [
 
 export default symbolSet({
   major: 'arch',
-  folders: { '二维门库/平开门': doors, '二维门库/推拉门': slidingDoors, '二维窗库/普通窗': windows },
+  folders: {
+    '二维门库/平开门': doors,
+    '二维门库/推拉门': slidingDoors,
+    '二维门库/卷帘门': rollingDoors,
+    '二维窗库/普通窗': windows,
+  },
 })

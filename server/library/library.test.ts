@@ -90,3 +90,22 @@ test('every symbol of the program can be drawn', () => {
     expect(parts.flatMap((part) => part.validAttrs())).toEqual([])
   }
 })
+
+test('doors, windows and symbols of a kind are found wherever they are kept', async () => {
+  const [doors, windows, lifts, nozzles] = await Promise.all([
+    server.ask(libraryEndpoints.doors, {}),
+    server.ask(libraryEndpoints.windows, {}),
+    server.ask(libraryEndpoints.symbolIds, { query: { symbolType: 'ElevatorDoor' } }),
+    server.ask(libraryEndpoints.symbolIds, { query: { symbolType: 'Nozzle' } }),
+  ])
+  expect(doors.body).toContainEqual(expect.objectContaining({ description: '卷帘门', type: 'door' }))
+  expect(windows.body).toContainEqual(expect.objectContaining({ description: '四线表示', type: 'window' }))
+  const { body } = await server.ask(symbolEndpoints.symbols, { body: { ids: [...lifts.body, ...nozzles.body] } })
+  expect(body.map(({ description }) => description)).toEqual([
+    '中分双扇电梯门',
+    '旁开双扇电梯门',
+    '闭式喷淋头',
+    '喷淋头（侧喷）',
+    '喷淋头（侧墙）',
+  ])
+})

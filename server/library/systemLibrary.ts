@@ -48,6 +48,15 @@ export class SystemLibrary {
     return this.folders.get(folder)?.symbols ?? []
   }
 
+  /** The symbols of a folder and of all below it. */
+  symbolsBelow(major: Major, name: string): StoredRecord[] {
+    const collect = ({ id, symbols }: Folder): StoredRecord[] => [
+      ...symbols,
+      ...(this.inside.get(id) ?? []).flatMap(collect),
+    ]
+    return (this.inside.get(major) ?? []).filter((folder) => folder.name === name).flatMap(collect)
+  }
+
   private folderAt(major: Major, path: readonly string[]): Folder {
     const id = hashOf(major, ...path)
     const known = this.folders.get(id)

@@ -7,6 +7,7 @@ import {
   type Major,
   type NewFolder,
   type NewSymbol,
+  openingFolders,
 } from '#common/protocol/library.ts'
 import type { StoredRecord } from '#common/protocol/records.ts'
 import type { User } from '../accounts.ts'
@@ -108,6 +109,27 @@ export default routes({
          JOIN symbol ON symbol.id = item.symbol WHERE item.name = ? AND (folder.shared = 1 OR folder.owner = ?)`,
       )
       .pluck()
+    const typed = db
+      .prepare<[string, number], string>(
+        `SELECT DISTINCT symbol.id FROM symbol JOIN library_item item ON item.symbol = symbol.id
+         JOIN library_folder folder ON folder.id = item.folder
+         WHERE record ->> 'symbolType' = ? AND (folder.shared = 1 OR folder.owner = ?)`,
+      )
+      .pluck()
+    const below = db
+      .prepare<[string, number], string>(
+        `WITH RECURSIVE below(id) AS (
+           SELECT id FROM library_folder WHERE parent IS NULL AND major = 'arch' AND name = ? AND (shared = 1 OR owner = ?)
+           UNION SELECT folder.id FROM library_folder folder JOIN below ON folder.parent = below.id)
+         SELECT record FROM below JOIN library_item ON folder = below.id JOIN symbol ON symbol.id = symbol`,
+      )
+      .pluck()
+    /** What goes into walls, those of the program first. */
+    const openings = (type: keyof typeof openingFolders, user: User): StoredRecord[] => {
+      const name = openingFolders[type]
+      const own = below.all(name, user.key).map((record) => JSON.parse(record))
+      return [...library.symbolsBelow('arch', name), ...own].map((symbol, sequence) => ({ ...symbol, type, sequence }))
+    }
     const isSymbol = db.prepare<[string]>('SELECT 1 FROM symbol WHERE id = ?')
 
     const sent = ({ id, name, hasSubFolders, lastModified }: FolderRow): LibraryFolder => ({
@@ -194,6 +216,13 @@ export default routes({
         ...[...library.symbols.values()].filter((symbol) => symbol.description === name || symbol.name === name),
         ...named.all(name, user.key).map((record) => JSON.parse(record)),
       ],
+
+      symbolIds: ({ user, query: { symbolType = '' } }) => [
+        ...[...library.symbols.values()].filter((symbol) => symbol.symbolType === symbolType).map(({ id }) => id),
+        ...typed.all(symbolType, user.key),
+      ],
+      doors: ({ user }) => openings('door', user),
+      windows: ({ user }) => openings('window', user),
 
       addToLibrary: ({ user, path: { place }, body }) => {
         mustBe(body && typeof body === 'object' && !Array.isArray(body), 'body')

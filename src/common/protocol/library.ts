@@ -40,6 +40,9 @@ export const libraries: Readonly<Record<Major, LibraryPaths>> = {
   arch: { folder: 'primitiveFolder', items: 'primitives', newItem: 'primitive' },
 }
 
+/** The folders of the architecture library, with all that is below them, whose symbols go into walls. */
+export const openingFolders = { door: '二维门库', window: '二维窗库' } as const
+
 export const CONTENT = 'api/contentHub/v1.0'
 
 export interface LibraryFolder {
@@ -92,6 +95,10 @@ export const libraryEndpoints = {
     answer: LibraryFolder[]
   }>('GET', `${CONTENT}/:library`),
   symbolsByName: forAccounts<{ query: { name: string }; answer: StoredRecord[] }>('GET', `${CONTENT}/symbol/named`),
+  /** Symbols of a kind, such as "ElevatorDoor", wherever they are kept. */
+  symbolIds: forAccounts<{ query: { symbolType: string }; answer: string[] }>('GET', `${CONTENT}/symbol/ids`),
+  doors: forAccounts<{ answer: StoredRecord[] }>('GET', `${CONTENT}/door`),
+  windows: forAccounts<{ answer: StoredRecord[] }>('GET', `${CONTENT}/window`),
   /** A folder or a symbol, as the address says: `newFolder` or `newItem` of one of the libraries. */
   addToLibrary: forAccounts<{
     path: { place: string }

@@ -1,5 +1,6 @@
 import { commentEndpoints, type CommentRecord } from '#common/protocol/comments.ts'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
+import { libraryEndpoints } from '#common/protocol/library.ts'
 import { projectEndpoints } from '#common/protocol/projects.ts'
 import { settingEndpoints } from '#common/protocol/settings.ts'
 import { type LayerStandardItem, type PermissionType, standardEndpoints } from '#common/protocol/standards.ts'
@@ -84,7 +85,7 @@ const catalogue = {
     shared(commentEndpoints.createComment, { query: { sessionId }, body: record }, undefined, {
       settings: { silent: true },
     }),
-  updateCommentReadStatus: (drawingId: string) => put(below(DRAWINGS, 'drawing', drawingId, 'comments', 'read')),
+  updateCommentReadStatus: (drawingId: string) => shared(commentEndpoints.readAllComments, { path: { id: drawingId } }),
   checkVisitorDuplication: (record: { drawing_id: string; display_name: string }) =>
     post(below(DRAWINGS, 'comment', 'visitor'), record),
 
@@ -116,9 +117,9 @@ const catalogue = {
 
   // ----- the library -----
 
-  getSymbolIdsByType: (symbolType: string) => get<string[]>(below(CONTENT, 'symbol', 'ids'), { symbolType }),
-  getDoors: () => get<Fields[]>(below(CONTENT, 'door')),
-  getWindows: () => get<Fields[]>(below(CONTENT, 'window')),
+  getSymbolIdsByType: (symbolType: string) => shared(libraryEndpoints.symbolIds, { query: { symbolType } }),
+  getDoors: () => shared(libraryEndpoints.doors, {}),
+  getWindows: () => shared(libraryEndpoints.windows, {}),
   getFavorites: (query: Fields) => get(below(CONTENT, 'favorites'), query),
   addFavorites: (record: unknown) => post(below(CONTENT, 'favorites'), record),
   deleteFavorites: (record: unknown) => remove(below(CONTENT, 'favorites'), record),

@@ -2,7 +2,7 @@ import { isSymbolId } from '#common/ids.ts'
 import { FETCH_SLICE_SIZE } from '#common/limits.ts'
 import { ownNames, recordsIn } from '#common/objects.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { type LibraryFolder, libraryEndpoints, Major } from '#common/protocol/library.ts'
+import { type LibraryFolder, libraryEndpoints, Major, openingFolders } from '#common/protocol/library.ts'
 import { DbUser } from '#common/user.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import { splitFetch } from '#database/api/httpClient.ts'
@@ -42,7 +42,6 @@ interface ReqParam {
 
 const DEFAULT_SIZE = 100
 const DOORS_AND_WINDOWS_SIZE = 80
-const folderNames = { door: '二维门库', window: '二维窗库' }
 /** What doors that don't swing say of themselves. */
 const COMPRESSED_DOORS = ['卷帘', '推拉', '电梯']
 
@@ -204,7 +203,7 @@ export async function getDoorWindows(
   major: Major,
   type: 'door' | 'window',
 ): Promise<FolderNode | undefined> {
-  const name = type === 'door' ? folderNames.door : folderNames.window
+  const name = openingFolders[type]
   const folder = (await getRootFolder(SymbolSourceType.system, major)).find(({ label }) => label === name)
   if (!folder) return undefined
   await getSubFolder(folder, major)
