@@ -9,6 +9,8 @@ export interface ParamField<P = Record<string, any>> {
    */
   kind: string
   default: unknown
+  /** Whether the field says anything beside the other values; one without this is always shown. */
+  when?(params: P): boolean
   /** Of a number. */
   min?: number
   max?: number

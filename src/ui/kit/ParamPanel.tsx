@@ -100,6 +100,7 @@ export default function ParamPanel({ dialog, title, fields, params, handle }: Di
       <div className="param-fields">
         {fields.map((field) => {
           const { field: name, message, kind } = field
+          if (field.when?.(values) === false) return null
           const Field = kinds[kind]
           const inputs: FieldProps = {
             id: `${id}${name}`,
