@@ -106,6 +106,13 @@ export const core: Steps = {
   ALTER TABLE holder ADD COLUMN created TEXT NOT NULL DEFAULT '';
   UPDATE holder SET created = last_update;
   `,
+  'core/5': `
+  -- Of a frozen copy: the drawing whose state it keeps, and whose readers may read it.
+  ALTER TABLE holder ADD COLUMN version_of INTEGER REFERENCES holder;
+  CREATE INDEX holder_version_of ON holder (version_of) WHERE version_of IS NOT NULL;
+  -- Who refers to which drawing. Only block references (39) have to be looked into.
+  CREATE INDEX object_reference ON object (record ->> 'extractId') WHERE type = 39 AND record ->> 'isXref';
+  `,
 }
 
 /** Files from before steps had names say here how many of these they have seen. */

@@ -18,6 +18,8 @@ export interface Holder {
   owner: number
   /** Drawings have one, projects none. */
   project: number | null
+  /** Of a version: its drawing. */
+  versionOf: number | null
   public: number
   /** The record's own fields as JSON; those that the server answers for stand beside it. */
   record: string
@@ -32,8 +34,8 @@ export const MAX_NEXT_IDS = 1_000_000
 const CHUNK_SIZE = 64 * 1024
 const MAX_MODEL_NAME = 200
 
-const holderFields = `h.key, h.id, h.kind, h.owner, h.project, h.public, h.record, h.revision, h.last_update AS lastUpdate,
-  h.next_index AS nextIndex`
+const holderFields = `h.key, h.id, h.kind, h.owner, h.project, h.version_of AS versionOf, h.public, h.record, h.revision,
+  h.last_update AS lastUpdate, h.next_index AS nextIndex`
 
 const MAX_NAME = 200
 const isName = (name: unknown): name is string => typeof name === 'string' && name.length <= MAX_NAME
@@ -91,7 +93,8 @@ export class Drawings {
 
   constructor(private readonly db: Db) {
     this.moves = new Moves(db)
-    this.byId = db.prepare<[string], Holder>(`SELECT ${holderFields} FROM holder h WHERE id = ?`)
+    // Of a deleted version others may still hold a comment.
+    this.byId = db.prepare<[string], Holder>(`SELECT ${holderFields} FROM holder h WHERE id = ? AND kind <> 'deleted'`)
     // Whoever reads a drawing also reads the project that it belongs to.
     this.accessOf = db
       .prepare<{ holder: number; user: number }, DrawingRight | null>(
@@ -116,14 +119,16 @@ export class Drawings {
     this.putObject = db.prepare('INSERT INTO object (holder, idx, type, record) VALUES (?, ?, ?, ?)')
   }
 
-  access(user: User, holder: Holder): DrawingRight | undefined {
-    return this.accessOf.get({ holder: holder.key, user: user.key }) ?? undefined
+  access(user: User, { key, versionOf }: Holder): DrawingRight | undefined {
+    const access = this.accessOf.get({ holder: versionOf ?? key, user: user.key }) ?? undefined
+    return access && versionOf !== null ? 'read' : access
   }
 
   /** The drawing or project, when the user may do this much with it. */
   open(user: User, id: string, needed: DrawingRight, kind?: HolderKind): Holder {
     const holder = this.byId.get(id.toLowerCase())
-    if (!holder || (kind && holder.kind !== kind)) throw new Refusal('DRAWING_NOT_FOUND')
+    const isKind = !kind || holder?.kind === kind || (kind === 'drawing' && holder?.kind === 'version')
+    if (!holder || !isKind) throw new Refusal('DRAWING_NOT_FOUND')
     const access = this.access(user, holder)
     if (!access || ranks[access] < ranks[needed])
       throw new Refusal(needed === 'read' ? 'DRAWING_CLOSED' : 'DRAWING_READ_ONLY')
@@ -144,6 +149,7 @@ export class Drawings {
       owner: owner?.account,
       ownerId: owner?.id,
       ...(holder.project === null ? {} : { project_id: this.idOf(holder.project) }),
+      ...(holder.versionOf === null ? {} : { sourceDrawingId: this.idOf(holder.versionOf) }),
       revision: holder.revision,
       lastUpdate: holder.lastUpdate,
     }
@@ -155,7 +161,7 @@ export class Drawings {
 
   /** What is stored of a record that a client sends: nothing that the server answers for. */
   ownFields(record: Record<string, unknown>): string {
-    const { id, owner, ownerId, project_id, revision, lastUpdate, ...own } = record
+    const { id, owner, ownerId, project_id, sourceDrawingId, revision, lastUpdate, ...own } = record
     if (!isName(own.name)) {
       // An old name stays until somebody gives another one.
       const stored = this.find(String(id))
@@ -220,20 +226,23 @@ export class Drawings {
     })()
   }
 
+  /** What a copy of a drawing begins with; its objects have to follow. */
+  emptyCopy(owner: User, source: Holder, project: Holder, name: string, kind: HolderKind = 'drawing'): Holder {
+    const { parent_id: _, ...record } = JSON.parse(source.record)
+    const copy = this.createHolder(owner, kind, project, { ...record, parent_id: project.id, name: newName(name) })
+    const [from, to] = [source, copy].map(({ id }) => id.split(':')[1])
+    this.db
+      .prepare('UPDATE holder SET record = replace(record, ?, ?), next_index = ? WHERE key = ?')
+      .run(from, to, source.nextIndex, copy.key)
+    return this.find(copy.id) as Holder
+  }
+
   /** A new drawing with what another one shows now. Its sharing and its history stay behind. */
   copy(owner: User, source: Holder, project: Holder, name: string): Holder {
     return this.db.transaction(() => {
-      const { parent_id: _, ...record } = JSON.parse(source.record)
-      const copy = this.createHolder(owner, 'drawing', project, {
-        ...record,
-        parent_id: project.id,
-        name: newName(name),
-      })
+      const copy = this.emptyCopy(owner, source, project, name)
       const [from, to] = [source, copy].map(({ id }) => id.split(':')[1])
       const keys = { from: source.key, to: copy.key }
-      this.db
-        .prepare('UPDATE holder SET record = replace(record, ?, ?), next_index = ? WHERE key = ?')
-        .run(from, to, source.nextIndex, copy.key)
       this.db
         .prepare(
           `INSERT INTO object (holder, idx, type, record)

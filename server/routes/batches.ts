@@ -5,6 +5,7 @@ import type { User } from '../accounts.ts'
 import type { Commit } from '../batches.ts'
 import { bodyText } from '../bodies.ts'
 import type { Holder } from '../drawings.ts'
+import { References } from '../references.ts'
 import { mustBe } from '../refusal.ts'
 import { routes } from '../route.ts'
 
@@ -40,7 +41,8 @@ const revisionOf = (value: unknown): number | undefined =>
 
 export default routes({
   endpoints: batchEndpoints,
-  handlers: ({ drawings, batches, coedit }) => {
+  handlers: ({ db, drawings, batches, coedit }) => {
+    const references = new References(db, drawings)
     const commit = (user: User, drawing: Holder, value: Commit, onlyChanged = false) => {
       checkItems(value.items)
       const { answer, batch } = batches.commit(user, drawing.id, value)
@@ -109,16 +111,11 @@ export default routes({
 
       referenceNotice: ({ user, drawing, body, header }) => {
         mustBe(Array.isArray(body), 'body')
-        const content = (body as { action?: unknown; type?: unknown; payload?: unknown }[]).map((item) => ({
-          action: String(item?.action),
-          type: Number(item?.type),
-          payload: JSON.stringify(item?.payload ?? null),
-        }))
-        notify(user, drawing, {
-          sessionId: header('session-id'),
-          commandName: header('command-name'),
-          content,
-        })
+        for (const item of body as { payload?: { sourceDrawingId?: unknown } }[]) {
+          const id = item?.payload?.sourceDrawingId
+          const source = drawings.open(user, id ? String(id) : drawing.id, 'edit', 'drawing')
+          references.announce(coedit, user, source, header('session-id'))
+        }
         return { result: true }
       },
     }

@@ -45,7 +45,10 @@ export const batchEndpoints = {
     'api/drawingHub/v1.0/hash/drawing/notify',
     'query.drawingId',
   ),
-  /** Headers: `document-id` (the drawing whose users are told), `session-id`, `command-name`. */
+  /**
+   * Tells the pages whose drawings refer to `payload.sourceDrawingId` of its latest version. Headers: `document-id` (the
+   * drawing from which it is sent), `session-id`, `command-name`.
+   */
   referenceNotice: forEditors<{ body: unknown[]; answer: { result: true } }>(
     'POST',
     'api/drawingHub/v1.0/external-references/notify',

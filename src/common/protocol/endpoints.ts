@@ -15,8 +15,8 @@ export interface EndpointShape {
 export type Right = 'anybody' | 'account' | DrawingRight
 export type DrawingRight = 'read' | 'edit' | 'own'
 
-/** What holds objects and belongs to somebody. */
-export type HolderKind = 'drawing' | 'project' | 'model'
+/** What holds objects and belongs to somebody. A version is read like a drawing, and never changed. */
+export type HolderKind = 'drawing' | 'project' | 'model' | 'version'
 
 interface Options {
   /** Largest body in bytes, where the usual megabyte is too little. */
@@ -24,7 +24,7 @@ interface Options {
   /** The token may stand in the address, since pictures send no headers. */
   tokenInQuery?: boolean
   /** What the identifier has to name, when that is no drawing. */
-  kind?: HolderKind
+  kind?: Exclude<HolderKind, 'version'>
 }
 
 export interface Endpoint<S extends EndpointShape = EndpointShape, R extends Right = Right> extends Options {

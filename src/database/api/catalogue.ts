@@ -2,8 +2,10 @@ import { commentEndpoints, type CommentRecord } from '#common/protocol/comments.
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { libraryEndpoints } from '#common/protocol/library.ts'
 import { projectEndpoints } from '#common/protocol/projects.ts'
+import { referenceEndpoints } from '#common/protocol/references.ts'
 import { settingEndpoints } from '#common/protocol/settings.ts'
 import { type LayerStandardItem, type PermissionType, standardEndpoints } from '#common/protocol/standards.ts'
+import { versionEndpoints } from '#common/protocol/versions.ts'
 import { ExportDrawingFileType, type ExportResult, operations } from './operations.ts'
 import { get, post, put, remove, type Request, resultOf, shared } from './request.ts'
 
@@ -27,6 +29,9 @@ const below = (service: string, ...parts: string[]): string =>
 const exportStatus = (path: string, version?: string): Request<ExportResult> =>
   get(path, { version }, ({ status, target, path: file }) => ({ status, target, path: file }))
 
+/** Whoever sends it tells what went wrong. */
+const silent = { settings: { silent: true } }
+
 const catalogue = {
   // ----- whether an export is ready -----
 
@@ -46,22 +51,32 @@ const catalogue = {
     shared(drawingEndpoints.importStatus, { path: { id: drawingId } }, ({ status }) => status),
   getDrawingThumbnail: (drawingId: string, isLarge?: boolean) =>
     get<{ data: { path: string } }>(below(DRAWINGS, 'drawing', drawingId, 'thumbnail'), { isLarge }),
-  getDrawingAttr: (drawingId: string, name: string) => get<Fields>(below(DRAWINGS, 'drawing', drawingId, 'attr', name)),
-  getExternalReference: (id: string) =>
-    get<{ id: string; referenceName: string }>(below(DRAWINGS, 'external-references', id)),
-  drawingXrefInformation: (drawingId: string) =>
-    get<{ totalRefCount: number; notLatestVersionReferences: unknown[] }>(
-      below(DRAWINGS, 'drawing', drawingId, 'external-references'),
-    ),
-  getVersions: (drawingId: string) => get<Fields[]>(below(DRAWINGS, 'drawing', drawingId, 'versions')),
+  getDrawingAttr: (drawingId: string, name: string) =>
+    shared(referenceEndpoints.drawingAttr, { path: { id: drawingId, name } }),
+  /** Also of one that is gone, so whoever asks expects a refusal. */
+  getExternalReference: (id: string) => shared(referenceEndpoints.referenced, { path: { id } }, undefined, silent),
+  drawingXrefInformation: (drawingId: string) => shared(referenceEndpoints.referring, { path: { id: drawingId } }),
+  getVersions: (drawingId: string) => shared(versionEndpoints.versions, { path: { id: drawingId }, query: {} }),
   getAllVersions: (drawingId: string) =>
-    get<Fields[]>(below(DRAWINGS, 'drawing', drawingId, 'versions'), { all: true }),
+    shared(versionEndpoints.versions, { path: { id: drawingId }, query: { all: true } }),
   createHistoryVersion: (drawingId: string, record: { name: string; description?: string }) =>
-    post(below(DRAWINGS, 'drawing', drawingId, 'versions'), record),
-  restoreVersion: (drawingId: string, versionId: string, sessionId: string) =>
-    post(below(DRAWINGS, 'drawing', drawingId, 'versions', versionId, 'restore'), { sessionId }),
-  saveAsVersion: (drawingId: string, versionId: string, targetId: string, name: string) =>
-    post<{ id: string }>(below(DRAWINGS, 'drawing', drawingId, 'versions', versionId, 'copy'), { targetId, name }),
+    shared(versionEndpoints.createVersion, { path: { id: drawingId }, body: record }, undefined, silent),
+  deleteHistoryVersion: (drawingId: string, version: string) =>
+    shared(versionEndpoints.deleteVersion, { path: { id: drawingId, version } }, undefined, silent),
+  restoreVersion: (drawingId: string, version: string, sessionId: string) =>
+    shared(
+      versionEndpoints.restoreVersion,
+      { path: { id: drawingId, version }, body: { sessionId } },
+      undefined,
+      silent,
+    ),
+  saveAsVersion: (drawingId: string, version: string, targetId: string, name: string) =>
+    shared(
+      versionEndpoints.saveAsVersion,
+      { path: { id: drawingId, version }, body: { targetId, name } },
+      undefined,
+      silent,
+    ),
 
   // ----- projects and folders -----
 

@@ -1,0 +1,74 @@
+import { TypeEnum } from '#common/objectTypes.ts'
+import type { User } from './accounts.ts'
+import type { Coedit } from './coedit.ts'
+import type { Db } from './db.ts'
+import type { Drawings, Holder } from './drawings.ts'
+
+interface Reference {
+  drawingId: string
+  /** What it shows: a drawing, or one of its versions. */
+  target: string
+}
+
+/** Which drawings refer to which. */
+export class References {
+  private readonly rows
+  private readonly latest
+
+  constructor(
+    db: Db,
+    private readonly drawings: Drawings,
+  ) {
+    this.rows = db.prepare<{ source: number }, Reference>(
+      `SELECT h.id AS drawingId, o.record ->> 'extractId' AS target
+       FROM object o JOIN holder h ON h.key = o.holder
+       WHERE o.type = 39 AND o.record ->> 'isXref' AND h.kind = 'drawing' AND o.record ->> 'extractId' IN (
+         SELECT id FROM holder WHERE key = :source UNION ALL SELECT id FROM holder WHERE version_of = :source)`,
+    )
+    this.latest = db
+      .prepare<[number], string>(
+        `SELECT h.id FROM version v JOIN holder h ON h.key = v.holder
+         WHERE v.source = ? AND v.name IS NOT NULL ORDER BY v.created DESC, v.holder DESC LIMIT 1`,
+      )
+      .pluck()
+  }
+
+  /** A version belongs to its drawing. */
+  sourceOf(drawing: Holder): Holder {
+    return drawing.versionOf === null ? drawing : (this.drawings.find(this.drawings.idOf(drawing.versionOf)) as Holder)
+  }
+
+  /** Without versions a drawing is its own latest one. */
+  latestOf(source: Holder): string {
+    return this.latest.get(source.key) ?? source.id
+  }
+
+  to(source: Holder): Reference[] {
+    return this.rows.all({ source: source.key })
+  }
+
+  /** Whoever has a drawing open that shows an older state hears of the latest one. */
+  announce(coedit: Coedit, user: User, source: Holder, sessionId: string): void {
+    const latestVersionDrawingId = this.latestOf(source)
+    const told = new Set<string>()
+    for (const { drawingId, target: currentVersionDrawingId } of this.to(source)) {
+      const drawing = this.drawings.find(drawingId)
+      if (!drawing || currentVersionDrawingId === latestVersionDrawingId || told.has(drawingId)) continue
+      told.add(drawingId)
+      const payload = JSON.stringify({ latestVersionDrawingId, currentVersionDrawingId })
+      coedit.handOn(
+        {
+          notice: true,
+          drawingId,
+          revision: drawing.revision,
+          operator: user.displayName,
+          username: user.account,
+          sessionId,
+          commandName: 'xref',
+          content: [{ action: 'sync:drawing', type: TypeEnum.drawing, payload }],
+        },
+        user,
+      )
+    }
+  }
+}

@@ -1,0 +1,119 @@
+import { setImmediate } from 'node:timers/promises'
+import Database from 'better-sqlite3'
+import type { User } from './accounts.ts'
+import type { Db } from './db.ts'
+import type { Drawings, Holder } from './drawings.ts'
+
+/** What a drawing holds beside its record. */
+const contents = [
+  { table: 'object', columns: ['idx', 'type', 'record'], where: 'AND record IS NOT NULL' },
+  { table: 'moved', columns: ['idx', 'type', 'x', 'y'], where: '' },
+  { table: 'image', columns: ['path', 'id', 'md5'], where: '' },
+]
+
+/** Bytes that are written in one go: each costs a wait for the disk, during which nobody else is served. */
+const PIECE = 2 * 1024 * 1024
+const ROWS = 10_000
+
+const hashOf = ({ id }: Holder) => id.split(':')[1]
+
+/** Frozen copies of drawings. Copying leaves the process time for others, however large the drawing is. */
+export class Versions {
+  constructor(
+    private readonly db: Db,
+    private readonly drawings: Drawings,
+  ) {}
+
+  /** Copies what the drawing shows now. Whoever asked lets others see the copy, or discards it. */
+  async copy(user: User, drawing: Holder, project?: Holder, name?: string) {
+    const source = this.drawings.find(drawing.id) as Holder
+    const owner = project ?? (this.drawings.find(this.drawings.idOf(source.project as number)) as Holder)
+    const copy = this.db.transaction(() => {
+      const made = this.drawings.emptyCopy(user, source, owner, name ?? JSON.parse(source.record).name, 'version')
+      this.db.prepare('UPDATE holder SET version_of = ? WHERE key = ?').run(source.versionOf ?? source.key, made.key)
+      return this.drawings.find(made.id) as Holder
+    })()
+    try {
+      await this.fill(source, copy)
+    } catch (error) {
+      await this.discard(copy)
+      throw error
+    }
+    return { copy, revision: source.revision }
+  }
+
+  /** From a connection of its own, which goes on seeing the drawing as it is now. */
+  private async fill(source: Holder, copy: Holder): Promise<void> {
+    const reader = new Database(this.db.name, { readonly: true })
+    try {
+      reader.exec('BEGIN')
+      for (const { table, columns, where } of contents) {
+        const put = this.db.prepare(
+          `INSERT INTO ${table} (holder, ${columns}) VALUES (${['holder', ...columns].map(() => '?')})`,
+        )
+        const putAll = this.db.transaction((rows: unknown[][]) => {
+          for (const row of rows) put.run(copy.key, ...row)
+        })
+        const rows = reader.prepare<[number], unknown[]>(`SELECT ${columns} FROM ${table} WHERE holder = ? ${where}`)
+        let piece: unknown[][] = []
+        let size = 0
+        for (const row of rows.raw().iterate(source.key)) {
+          if (table === 'object') row[2] = String(row[2]).replaceAll(hashOf(source), hashOf(copy))
+          piece.push(row)
+          size += String(row[2]).length
+          if (size < PIECE && piece.length < ROWS) continue
+          putAll(piece)
+          piece = []
+          size = 0
+          await setImmediate()
+        }
+        putAll(piece)
+      }
+    } finally {
+      reader.close()
+    }
+  }
+
+  /**
+   * Puts what a version holds in the place of what the drawing shows. Pages that have it open can't catch up with that:
+   * they load it anew.
+   */
+  restore(drawing: Holder, version: Holder): void {
+    const { db } = this
+    const names = { from: version.key, to: drawing.key, old: hashOf(version), new: hashOf(drawing) }
+    const present = JSON.parse((this.drawings.find(drawing.id) as Holder).record)
+    const record = JSON.parse(version.record.replaceAll(names.old, names.new))
+    // Deleted objects keep their rows, so that late changes to them are told from damaged ones.
+    db.prepare('UPDATE object SET record = NULL WHERE holder = ? AND record IS NOT NULL').run(drawing.key)
+    db.prepare('DELETE FROM moved WHERE holder = ?').run(drawing.key)
+    db.prepare(
+      `INSERT INTO object (holder, idx, type, record)
+       SELECT :to, idx, type, replace(record, :old, :new) FROM object WHERE holder = :from AND record IS NOT NULL
+       ON CONFLICT DO UPDATE SET record = excluded.record`,
+    ).run(names)
+    db.prepare('INSERT INTO moved SELECT :to, idx, type, x, y FROM moved WHERE holder = :from').run(names)
+    db.prepare(
+      'INSERT OR IGNORE INTO image (holder, path, id, md5) SELECT :to, path, id, md5 FROM image WHERE holder = :from',
+    ).run(names)
+    db.prepare('UPDATE batch SET content = NULL WHERE holder = ? AND content IS NOT NULL').run(drawing.key)
+    db.prepare(
+      `UPDATE holder SET record = :record, revision = revision + 1, kept_from = revision + 2, kept_size = 0,
+         last_update = :now, next_index = max(next_index, :next) WHERE key = :key`,
+    ).run({
+      key: drawing.key,
+      // What it is called and where it lies is no part of what was drawn.
+      record: JSON.stringify({ ...record, name: present.name, parent_id: present.parent_id }),
+      now: new Date(Math.max(Date.now(), Date.parse(drawing.lastUpdate) + 1)).toISOString(),
+      next: version.nextIndex,
+    })
+  }
+
+  async discard(version: Holder): Promise<void> {
+    this.db.prepare("UPDATE holder SET kind = 'deleted', record = '{}' WHERE key = ?").run(version.key)
+    for (const table of ['moved', 'image']) this.db.prepare(`DELETE FROM ${table} WHERE holder = ?`).run(version.key)
+    const drop = this.db.prepare(
+      'DELETE FROM object WHERE rowid IN (SELECT rowid FROM object WHERE holder = ? LIMIT ?)',
+    )
+    while (drop.run(version.key, ROWS).changes) await setImmediate()
+  }
+}
