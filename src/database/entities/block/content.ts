@@ -99,6 +99,8 @@ export class BlockContent {
   private readonly geometries = new WeakMap<EntityRenderer, Map<string, Drawn>>()
   /** Entities as a reference showed them last: the pointer asks for the same ones at every move. */
   private placed = new WeakMap<DbEntity, { tf: MatrixRecord; copy: DbEntity }>()
+  /** What came of the last comparison: versions of a drawing have thousands of references to one block. */
+  private likeness?: { other: BlockContent; versions: string; isAlike: boolean }
   private isEntered = false
   private readonly deriving = new Set<keyof Derived>()
   private isChanging = false
@@ -129,6 +131,18 @@ export class BlockContent {
     })
     this.changed()
     this.isRefreshed = true
+  }
+
+  /** Whether another definition shows the same, by a test of their entities. */
+  isLike(other: BlockContent, test: (own: readonly DbEntity[], its: readonly DbEntity[]) => boolean): boolean {
+    const versions = `${this.version} ${other.version}`
+    if (this.likeness?.other !== other || this.likeness.versions !== versions) {
+      const [own, its] = [this.entities(), other.entities()]
+      // One that shows itself differs by what else it shows.
+      const isAlike = own.length === its.length && this.enter(true, () => test(own, its))
+      this.likeness = { other, versions: `${this.version} ${other.version}`, isAlike }
+    }
+    return this.likeness.isAlike
   }
 
   /** Whether the test holds for one of the entities that may show letters. */

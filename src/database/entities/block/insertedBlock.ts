@@ -27,6 +27,7 @@ import { contentMeetsPolyline, contentMeetsRect, meetsRect, meetsThrough } from 
 import { entityOf, splitFields } from './nestedRecords.ts'
 import { combined, fillPlacement, placementMatrix, placementOf } from './placement.ts'
 import { getBlockEntitiesOsnapPoints, getExtractEntitiesOsnapPoints, pointsToMinDistRes } from './snap.ts'
+import { checkBlockSimilar, sameAttrs } from './similar.ts'
 import { DbWithChildren } from './withChildren.ts'
 
 export interface ReferenceAttrs extends BlockEntityAttrs, ClipAttrs {
@@ -100,6 +101,13 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
       const { extractId } = this.attrs
       if (!isCid(extractId) || extractId !== this._extract?.selId) this._extract = undefined
     }
+  }
+
+  /** Definitions of other drawings have other names, and the same one may have been changed. */
+  override checkSimilar(target: DbEntity, tf?: MatrixRecord, tol?: number): boolean {
+    const [own, its] = [this.content, (target as DbInsertedBlock).content]
+    if (!sameAttrs(this, target, tf, tol) || !own !== !its) return false
+    return !own || !its || own === its || own.isLike(its, (a, b) => checkBlockSimilar(a, b))
   }
 
   // ----- the block -----
