@@ -1,8 +1,8 @@
 import { moduleKey } from '../moduleKey.ts'
-import { axis, systemStandard, thick } from './systemStandard.ts'
+import { systemStandard, thick } from './systemStandard.ts'
 
 export const architectureStandard = systemStandard('1', '建筑图层标准', moduleKey.ARCH, [
-  ['AXIS', 'VCH_AXIS', '1', '轴线', axis],
+  ['AXIS', 'VCH_AXIS', '1', '轴线', { lineType: 'DOTE' }],
   ['AXIS_DIMENSION', 'VCH_AXIS_DIM', '3', '轴号与轴网标注'],
   ['WALL_LINE', 'VCH_WALL', '255', '墙线', thick],
   ['WALL_HATCH', 'VCH_WALL_HATCH', '8', '墙体填充'],

@@ -22,7 +22,7 @@ export const getLayerAttrs = (
     drawing,
   )
 
-const findLayer = (drawing: DbDrawing, name: string | undefined): DbLayer | undefined =>
+export const findLayer = (drawing: DbDrawing, name: string | undefined): DbLayer | undefined =>
   drawing.layers.find((layer) => layer.name === name && !layer.isDestroyed())
 
 /**

@@ -85,7 +85,7 @@ function drawAxes(pen: Pen): void {
   const layer = layerOf('AXIS_DIMENSION')
   for (const row of rows) {
     const { at, from, to } = row
-    pen.draw(layerOf('AXIS'), ...at.map((x) => line(place(row, x, from), place(row, x, to))))
+    pen.draw(layerOf('AXIS'), ...at.map((x) => line(place(row, x, from), place(row, x, to), { lineTypeScale: 1000 })))
     const [lefts, lIndexNames, lMultiTexts] = bubbles(pen, row, from, -1)
     const [rights, rIndexNames, rMultiTexts] = bubbles(pen, row, to, 1)
     const common = { drawingRatio: SCALE, radius: RADIUS, hasLine: true, isMultiple: true, bilateral: true }

@@ -78,8 +78,12 @@ const jis = pens.flatMap(([kind, dashes]) =>
   ),
 )
 
+/** Of axes, in metres: they multiply it by 1000. */
+const axisDots = pattern('DOTE', 1.2, -0.3, 0, -0.3)
+
 export const lineTypeMap: LineTypeTable = table(
   pattern('Continuous'),
+  axisDots,
   ...standard.map(({ name, shapeItems }) => pattern(name, ...shapeItems.map((s) => s.dashLength * imperial))),
   ...isoWidth,
   ...jis,
@@ -87,6 +91,7 @@ export const lineTypeMap: LineTypeTable = table(
 
 /** The same names in metric measure; in force in drawings that use the metric line-type file. */
 export const isoLineTypeMap: LineTypeTable = table(
+  axisDots,
   ...standard.map(({ name, shapeItems }) => pattern(name, ...shapeItems.map((s) => s.dashLength * 25))),
   ...isoWidth,
   ...jis,
@@ -111,12 +116,13 @@ export const hvacLineTypeMap: LineTypeTable = table(
   pattern('HVAC_RETURN', 12, -4),
 )
 
+/** The letters of a water system. */
+const waterLine = (code: string) => lettered(`WSD_${code}`, code)
+
 export const wsdLineTypeMap: LineTypeTable = table(
-  lettered('WSD_J', 'J'),
-  lettered('WSD_W', 'W'),
-  lettered('WSD_F', 'F'),
-  lettered('WSD_Y', 'Y'),
-  lettered('WSD_XH', 'XH'),
-  lettered('WSD_ZP', 'ZP'),
+  ...['J', 'W', 'F', 'Y', 'XH', 'ZP', 'RJ', 'RH', 'HY', 'ZJ', 'X', 'N', 'ZY', 'YW', 'YF', 'YY', 'SZ', 'XJ'].map(
+    waterLine,
+  ),
+  ...['L', 'QT', 'Z', 'YL', 'T', 'SJ', 'S', 'Q'].map(waterLine),
   pattern('WSD_DRAIN', 12, -4),
 )

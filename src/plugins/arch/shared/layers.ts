@@ -99,13 +99,20 @@ export function getLayerIdFromMajor(transaction: LayerTransaction, major: string
   return (item && upsertLayerByAttrs(transaction, item)) ?? ''
 }
 
+const isForeign = (origin: string | undefined) => origin !== undefined && origin !== MayjorConfig.ARCH
+
+/** What the layer for a purpose is called, whether the drawing has it or not. */
+export function layerNameFor(key: LayerTranslateKey, drawing: DbDrawing, origin?: string): string {
+  const { name } = getLayerAttrsByType(key, drawing)
+  return isForeign(origin) || !name ? prefixOf(origin) + (KeyTailMap.get(key) ?? key) : name
+}
+
 /**
  * The layer for what an architecture command draws, made in the transaction when it is missing. On behalf of another
  * discipline it is that discipline's, whatever the drawing's standard says.
  */
 export const findLayerIdByFunction: FindLayerByFunction = (key, drawing, transaction, origin): string => {
   const attrs = getLayerAttrsByType(key, drawing)
-  const isForeign = origin !== undefined && origin !== MayjorConfig.ARCH
-  if (isForeign || !attrs.name) return getLayerIdFromMajor(transaction, origin, KeyTailMap.get(key) ?? key)
+  if (isForeign(origin) || !attrs.name) return getLayerIdFromMajor(transaction, origin, KeyTailMap.get(key) ?? key)
   return upsertLayerByAttrs(transaction, attrs) ?? ''
 }
