@@ -109,7 +109,7 @@ export function dividedLines(lines: readonly LineRecord[], cut: Cut, kept: KeptP
 }
 
 /** How far along the line a path meets it, in order. */
-function crossings(start: Point, end: Point, path: readonly Point[]): number[] {
+export function crossings(start: Point, end: Point, path: readonly Point[]): number[] {
   const line = sub(end, start)
   const found = path.slice(1).flatMap((to, i) => {
     const piece = sub(to, path[i])

@@ -2,7 +2,7 @@ import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import { getLayerAttrsByType, LayerTranslateKeyEnum } from '../../shared/layers.ts'
 
-/** What all stairs in plan have in common: their layer, and parameters that the palette reads and writes by name. */
+/** What all stairs have in common: their layer, and parameters that the palette reads and writes by name. */
 export abstract class DbPlanStair<P extends object> extends DbCustomBlockEntity<P> {
   /** Lengths without which there is no stair. */
   static readonly sizes: readonly string[] = []
