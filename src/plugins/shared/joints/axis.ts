@@ -1,6 +1,7 @@
+import { similarityOf } from '#database/entities/base/motions.ts'
 import { directionAngle, TWO_PI } from '#geometry/base/angle.ts'
-import type { Point } from '#geometry/base/types.ts'
-import { along, distance, lerp, mul, negate, rotateAbout, samePoint, sub, unit } from '#geometry/base/vec.ts'
+import type { MatrixRecord, Point } from '#geometry/base/types.ts'
+import { along, distance, lerp, mul, negate, rotateAbout, samePoint, sub, transform, unit } from '#geometry/base/vec.ts'
 import { GeoArc } from '#geometry/arc/arc.ts'
 import { arcBetween, arcSweep, turnAlong } from '#geometry/arc/arcMath.ts'
 import { footRatio } from '#geometry/line/lineMath.ts'
@@ -61,6 +62,18 @@ export function parallel(axis: Axis, offset: number): Axis {
 
 export const reversed = (axis: Axis): Axis =>
   isArc(axis) ? GeoArc.toGeo(axis.reverse()) : new GeoLine(axis.end, axis.start)
+
+/** An arc that is scaled unevenly goes on as the arc through three of its points. */
+export function transformedAxis(axis: Axis, tf: MatrixRecord): Axis {
+  const [start, end] = [axis.start, axis.end].map((point) => transform(point, tf))
+  if (!isArc(axis)) return new GeoLine(start, end)
+  const { radius, isLargeArc, isSweep } = axis
+  const similar = similarityOf(tf)
+  if (similar) return new GeoArc(start, end, radius * similar.factor, isLargeArc, isSweep !== similar.mirrors)
+  const mid = transform(pointOn(axis, 0.5), tf)
+  const arc = GeoArc.toGeo(GeoArc.getArcByThreePoint(start, mid, end))
+  return Number.isFinite(arc.radius) ? arc : new GeoLine(start, end)
+}
 
 /** Where the curves cross once both go on beyond their ends. */
 export const carrierCrossings = (a: Axis, b: Axis): Point[] => a.intersectWith(b, { extended: true })

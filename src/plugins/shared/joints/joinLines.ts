@@ -25,6 +25,8 @@ export interface JointKind<L extends JoinedLine> {
   split(line: L, rest: Axis[]): L[]
   /** Notes the neighbours at an end, counter-clockwise and clockwise; none when it is free. */
   link(line: L, end: End, next: L | undefined, previous: L | undefined): void
+  /** Whether lines belong together where they meet; without it all do. Others pass each other by. */
+  meets?(line: L, other: L, point: Point): boolean
   /** What else divides lines, such as a pillar in a wall. */
   dividers?: Dividers<L>
 }
@@ -78,10 +80,7 @@ export function joinLines<L extends JoinedLine>(changes: PendingChanges, kind: J
     for (const point of [former.start, former.end])
       if (line.isDestroyed() || !endsIn(line.axis, point)) left.push({ point, parentId: line.parentId })
   }
-  for (const place of left) {
-    const whole = heal(place)
-    if (whole) note(whole)
-  }
+  for (const place of left) for (const whole of heal(place)) note(whole)
 
   const pairs = moving.flatMap((line) => {
     if (line.isDestroyed()) return []
@@ -95,7 +94,8 @@ export function joinLines<L extends JoinedLine>(changes: PendingChanges, kind: J
   const cuts = new Map<L, Point[]>()
   for (const pair of pairs)
     for (const point of pair[0].axis.intersectWith(pair[1].axis))
-      for (const line of pair) if (!endsIn(line.axis, point)) cuts.set(line, [...(cuts.get(line) ?? []), point])
+      for (const line of meets(...pair, point) ? pair : [])
+        if (!endsIn(line.axis, point)) cuts.set(line, [...(cuts.get(line) ?? []), point])
   for (const [line, point] of dividers?.cuts(lines) ?? [])
     if (!endsIn(line.axis, point)) cuts.set(line, [...(cuts.get(line) ?? []), point])
   for (const [line, points] of cuts) cut(line, points)
@@ -104,9 +104,23 @@ export function joinLines<L extends JoinedLine>(changes: PendingChanges, kind: J
   for (const { point, parentId } of onceEach(joints)) ring(point, parentId)
   return { joined, lines }
 
+  function meets(line: L, other: L, point: Point): boolean {
+    return kind.meets?.(line, other, point) ?? true
+  }
+
+  /** Those that belong together are one joint, whatever else ends at the place. */
+  function heal({ point, parentId }: Place): L[] {
+    const joints: Spoke<L>[][] = []
+    for (const spoke of lines.at(point, parentId)) {
+      const own = joints.find(([{ line }]) => meets(line, spoke.line, point))
+      if (own) own.push(spoke)
+      else joints.push([spoke])
+    }
+    return joints.flatMap((spokes) => healed(spokes, point) ?? [])
+  }
+
   /** Two stretches of one line that a third one had divided. */
-  function heal({ point, parentId }: Place): L | undefined {
-    const spokes = lines.at(point, parentId)
+  function healed(spokes: Spoke<L>[], point: Point): L | undefined {
     if (spokes.length !== 2 || spokes.some(({ line }) => created.has(line))) return undefined
     const [kept, gone] = spokes[0].end === 'end' ? spokes : spokes.toReversed()
     if (kept.line === gone.line || !goesOn(kept.line.axis, kept.end, gone.line.axis, gone.end)) return undefined

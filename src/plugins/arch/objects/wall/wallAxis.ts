@@ -1,9 +1,9 @@
 import { GeoArc } from '#geometry/arc/arc.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import type { MatrixRecord } from '#geometry/base/types.ts'
-import { copyPoint, transform } from '#geometry/base/vec.ts'
+import { copyPoint } from '#geometry/base/vec.ts'
 import { mirrors, similarityOf } from '#database/entities/base/motions.ts'
-import { type Axis, isArc, parallel, pointOn } from '#plugins/shared/joints/axis.ts'
+import { type Axis, isArc, parallel, transformedAxis } from '#plugins/shared/joints/axis.ts'
 import type { WallProps } from '../../shared/contacts.ts'
 
 export type AxisProps = Pick<WallProps, 'type' | 'start' | 'end' | 'radius' | 'largeArc' | 'sweep'>
@@ -23,18 +23,6 @@ export function writeAxis(axis: Axis): AxisProps {
 /** One face of a wall that meets no other. */
 export const faceOf = (axis: Axis, { leftWidth, rightWidth }: Widths, side: Side): Axis =>
   parallel(axis, side === 'left' ? leftWidth : -rightWidth)
-
-/** An arc that is scaled unevenly goes on as the arc through three of its points. */
-export function transformedAxis(axis: Axis, tf: MatrixRecord): Axis {
-  const [start, end] = [axis.start, axis.end].map((point) => transform(point, tf))
-  if (!isArc(axis)) return new GeoLine(start, end)
-  const { radius, isLargeArc, isSweep } = axis
-  const similar = similarityOf(tf)
-  if (similar) return new GeoArc(start, end, radius * similar.factor, isLargeArc, isSweep !== similar.mirrors)
-  const mid = transform(pointOn(axis, 0.5), tf)
-  const arc = GeoArc.toGeo(GeoArc.getArcByThreePoint(start, mid, end))
-  return Number.isFinite(arc.radius) ? arc : new GeoLine(start, end)
-}
 
 type Insulated = {
   leftInsulation?: boolean

@@ -1,0 +1,190 @@
+import { beforeEach, expect, test } from 'vitest'
+import breaking from '#commands/modify/break/feature.ts'
+import { feature } from '#common/feature.ts'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import core from '#database/core/feature.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import block from '#database/entities/block/feature.ts'
+import line from '#database/entities/line/feature.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
+import { GeoLine } from '#geometry/line/line.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import type { Axis, End } from '../joints/axis.ts'
+import { DbBaseConnectionLineEntity, type LineParams } from './connectionLine.ts'
+import type { ConnectionLine } from './contacts.ts'
+import { DbBaseDevice, lineRefs } from './device.ts'
+
+const p = (x: number, y: number): Point => ({ x, y })
+
+interface TrackProps extends LineParams {
+  start: Point
+  end: Point
+  level: number
+}
+
+class DbTrack extends DbBaseConnectionLineEntity<TrackProps> {
+  static override readonly typeName = 'testTrack'
+  static override readonly points = ['start', 'end']
+  static override readonly defaultProps = { level: 0, connectIds: [] }
+
+  getGeoLine(): Axis {
+    return new GeoLine(this.customedProps.start, this.customedProps.end)
+  }
+  setByGeoLine({ start, end }: Axis): void {
+    this.write({ start, end })
+  }
+  get formerAxis(): Axis | undefined {
+    const former = this.originAttrs?.customedProps
+    return former && new GeoLine(former.start, former.end)
+  }
+  readonly jointKeys = ['start', 'end', 'level']
+  override canBreakWithOtherLineModel(other: ConnectionLine): boolean {
+    return (other as DbTrack).customedProps.level === this.customedProps.level
+  }
+  override isAlike(_end: End, _other: ConnectionLine): boolean {
+    return true
+  }
+}
+
+/** A signal stands beside its track and goes with it, a buffer parts it and stays, a post only stands. */
+class DbSignal extends DbBaseDevice<{ trackId: string }> {
+  static override readonly typeName: string = 'testSignal'
+  static override readonly lineField = 'trackId'
+  static override readonly refs = lineRefs('trackId')
+  override isLikePillar(): boolean {
+    return false
+  }
+  override get reach(): number {
+    return 100
+  }
+}
+class DbBuffer extends DbBaseDevice<{ lineIds: string[] }> {
+  static override readonly typeName = 'testBuffer'
+  static override readonly refs = lineRefs('lineIds[]')
+  override get isParting(): boolean {
+    return true
+  }
+  override partsLine(track: ConnectionLine): boolean {
+    return (track as DbTrack).customedProps.level < 5
+  }
+}
+
+let editor: FakeEditor
+beforeEach(() => {
+  const kinds = feature({ customClasses: [DbTrack, DbSignal, DbBuffer] })
+  editor = new FakeEditor([core, line, block, kinds, breaking])
+})
+
+async function step(fill: (transaction: BatchRequestTransaction) => void): Promise<void> {
+  const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView)
+  fill(transaction)
+  await transaction.commit('test')
+}
+const lay = (...spans: [x1: number, y1: number, x2: number, y2: number, level?: number][]) =>
+  step((transaction) => {
+    for (const [x1, y1, x2, y2, level = 0] of spans)
+      transaction.newEntity('testTrack', { customedProps: { start: p(x1, y1), end: p(x2, y2), level } })
+  })
+const put = (typeName: string, ...places: Point[]) =>
+  step((transaction) => {
+    for (const position of places) transaction.newEntity(typeName, { position })
+  })
+const all = <T extends DbEntity>(typeName: string) =>
+  editor.drawing.entities().filter((entity): entity is T => entity.typeName === typeName)
+const tracks = () => all<DbTrack>('testTrack')
+const spans = () =>
+  tracks()
+    .map(({ axis: { start, end } }) => [start.x, start.y, end.x, end.y])
+    .sort((a, b) => a[1] - b[1] || a[0] - b[0])
+const trackAt = (x: number, y: number) =>
+  tracks().find(({ axis }) => axis.isPtOn(p(x, y)) && !axis.getEndPoints().some((end) => samePoint(end, p(x, y))))
+/** Both sides have to say the same. */
+function hostOf(signal: DbSignal): DbTrack | undefined {
+  const host = editor.drawing.getObject(signal.customedProps.trackId) as DbTrack | undefined
+  const listing = tracks().filter((track) => track.customedProps.connectIds.includes(signal.selId))
+  expect(listing).toEqual(host ? [host] : [])
+  return host
+}
+
+test('lines of one level divide each other, others pass; what divided them leaves them whole', async () => {
+  await lay([0, 0, 1000, 0], [500, -500, 500, 500, 1])
+  expect(spans()).toHaveLength(2)
+  await lay([300, 0, 300, 400])
+  expect(spans()).toEqual([
+    [500, -500, 500, 500],
+    [0, 0, 300, 0],
+    [300, 0, 300, 400],
+    [300, 0, 1000, 0],
+  ])
+  const branch = tracks().find(({ axis }) => axis.start.x === axis.end.x && axis.start.x === 300) as DbTrack
+  // At another level it parts nothing any more.
+  await step((transaction) => {
+    branch.write({ level: 2 })
+    transaction.updateEntity(branch)
+  })
+  expect(spans()).toContainEqual([0, 0, 1000, 0])
+  await editor.commitUndo()
+  expect(spans()).toHaveLength(4)
+})
+
+test('devices stay with the piece on which they stand, and die only without one', async () => {
+  await lay([0, 0, 1000, 0], [0, 150, 1000, 150])
+  await put('testSignal', p(200, 60), p(800, 60))
+  const [near, far] = all<DbSignal>('testSignal')
+  await lay([500, 0, 500, -400])
+  expect([hostOf(near), hostOf(far)]).toEqual([trackAt(200, 0), trackAt(800, 0)])
+  await step((transaction) => transaction.destroyEntity(trackAt(800, 0)))
+  // It stands beside another track too, and belongs to that one now.
+  expect(hostOf(far)).toBe(trackAt(800, 150))
+  await step((transaction) => transaction.destroyEntity(trackAt(800, 150)))
+  expect(all('testSignal')).toEqual([near])
+  await editor.commitUndo()
+  expect(all('testSignal')).toHaveLength(2)
+  expect(hostOf(far)).toBe(trackAt(800, 150))
+})
+
+test('a device parts the lines that it is made for, moves the joint along and leaves them whole', async () => {
+  await lay([0, 0, 1000, 0], [0, 0, 1000, 0, 7])
+  await put('testBuffer', p(400, 0))
+  expect(spans()).toEqual([
+    [0, 0, 400, 0],
+    [0, 0, 1000, 0],
+    [400, 0, 1000, 0],
+  ])
+  const [buffer] = all<DbBuffer>('testBuffer')
+  expect(buffer.customedProps.lineIds).toHaveLength(3)
+  await step((transaction) => {
+    buffer.translate(p(200, 0))
+    transaction.updateEntity(buffer)
+  })
+  expect(spans()).toContainEqual([0, 0, 600, 0])
+  // Through a buffer that is there already.
+  await lay([600, -300, 600, 300])
+  expect(spans()).toContainEqual([600, -300, 600, 0])
+  const others = tracks().filter(({ axis }) => axis.start.x === axis.end.x)
+  await step((transaction) => {
+    for (const one of [buffer, ...others]) transaction.destroyEntity(one)
+  })
+  expect(spans()).toEqual([
+    [0, 0, 1000, 0],
+    [0, 0, 1000, 0],
+  ])
+})
+
+test('a track that is turned by its end takes its signals along; one put elsewhere by hand stands alone', async () => {
+  await lay([0, 0, 1000, 0])
+  await put('testSignal', p(500, 0))
+  const [signal] = all<DbSignal>('testSignal')
+  const [track] = tracks()
+  await step((transaction) => {
+    track.write({ end: p(0, 1000) })
+    transaction.updateEntity(track)
+  })
+  expect([signal.position, signal.attrs.rotate]).toEqual([{ x: expect.closeTo(0), y: expect.closeTo(500) }, 90])
+  await step((transaction) => {
+    signal.translate(p(9000, 0))
+    transaction.updateEntity(signal)
+  })
+  expect([all('testSignal').length, hostOf(signal)]).toEqual([1, undefined])
+})

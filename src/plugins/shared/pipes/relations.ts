@@ -1,0 +1,163 @@
+import type { PendingChanges } from '#database/core/drawing/drawing.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import { type Dividers, type JointKind, joinLines, type Place } from '../joints/joinLines.ts'
+import type { NearbyLines } from '../joints/nearby.ts'
+import { carryDevices } from './carrying.ts'
+import { type ConnectionLine, type Device, isConnectionLine, isDevice, isNamed } from './contacts.ts'
+import { NearbyDevices } from './nearbyDevices.ts'
+
+type Items = ReadonlyMap<string, unknown>
+
+const listed = <T>(items: Items, isWanted: (object: unknown) => object is T): T[] =>
+  [...items.values()].filter(isWanted)
+
+/** The lines from which new ones were cut. */
+type Sources = Map<ConnectionLine, ConnectionLine>
+
+function isReshaped({ originAttrs, attrs, jointKeys }: ConnectionLine): boolean {
+  const former = originAttrs?.customedProps
+  return !former || jointKeys.some((key) => former[key] !== attrs.customedProps?.[key])
+}
+
+const lineJoints = (changes: PendingChanges, added: Sources): JointKind<ConnectionLine> => ({
+  matches: isConnectionLine,
+  formerAxis: (line) => line.formerAxis,
+  isReshaped,
+  reach: () => 0,
+  settledEnd: () => undefined,
+  setAxis: (line, axis) => line.setByGeoLine(axis),
+  isAlike: (kept, gone) => kept.line.layer === gone.line.layer && kept.line.isAlike(kept.end, gone.line, gone.end),
+  merge: (kept, gone) => kept.takeOver(gone),
+  meets: (line, other, point) => line.typeName === other.typeName && line.canBreakWithOtherLineModel(other, point),
+  split(line, rest) {
+    const pieces = rest.map((axis) => {
+      const piece = line.clone() as ConnectionLine
+      piece.status = 'normal'
+      piece.keepStretch(axis.start, axis.end)
+      piece.setByGeoLine(axis)
+      piece.setDevices([])
+      changes.drawing.commitObject(piece)
+      added.set(piece, added.get(line) ?? line)
+      return piece
+    })
+    line.keepStretch(line.axis.start, rest[0].start)
+    return pieces
+  },
+  link: () => {},
+})
+
+/** What stands on lines and parts them. */
+function deviceDividers(
+  changes: PendingChanges,
+  devices: NearbyDevices,
+  moving: readonly ConnectionLine[],
+): Dividers<ConnectionLine> {
+  const { createItems, updateItems, destroyItems } = changes
+  const standing = [...listed(createItems, isDevice), ...listed(updateItems, isDevice)].filter((one) => one.isParting)
+  const left: Place[] = [...listed(updateItems, isDevice), ...listed(destroyItems, isDevice)]
+    .filter(({ isParting, originAttrs }) => isParting && originAttrs?.position)
+    .map(({ originAttrs, parentId }) => ({ point: originAttrs?.position, parentId }))
+  // A line that has become like its neighbour may be one with it, and no longer parts those that it met.
+  for (const line of listed(updateItems, isConnectionLine)) {
+    const former = isReshaped(line) ? line.formerAxis : undefined
+    if (former) left.push(...[former.start, former.end].map((point) => ({ point, parentId: line.parentId })))
+  }
+  const cutsBy = (line: ConnectionLine, device: Device): [ConnectionLine, Device['position']][] =>
+    device.isParting && device.partsLine(line) ? [[line, line.axis.getNearest(device.position).snapPos]] : []
+  return {
+    left,
+    cuts: (lines) => [
+      ...standing.flatMap((device) => linesUnder(device, lines).flatMap((line) => cutsBy(line, device))),
+      ...moving.flatMap((line) =>
+        line.isDestroyed() ? [] : devices.on(line).flatMap((device) => cutsBy(line, device)),
+      ),
+    ],
+    isBetween: (spokes, joint) =>
+      devices
+        .at(joint, spokes[0].line.parentId)
+        .some(
+          (device) => device.isParting && spokes.some(({ line }) => device.partsLine(line) && device.standsOn(line)),
+        ),
+  }
+}
+
+const linesUnder = (device: Device, lines: NearbyLines<ConnectionLine>): ConnectionLine[] =>
+  device.isDestroyed()
+    ? []
+    : lines
+        .around(device.position, device.reach, device.parentId)
+        .filter((line) => line.isMyDevice(device) && device.standsOn(line))
+
+/**
+ * Runs before every commit in drawings with such lines or devices, which enter it in `drawing.followers` themselves:
+ * divides and joins the lines, and ties every device to those on which it stands.
+ */
+export function followLines(changes: PendingChanges): void {
+  const { createItems, updateItems, destroyItems } = changes
+  const created = listed(createItems, isConnectionLine)
+  const updated = listed(updateItems, isConnectionLine)
+  const destroyed = listed(destroyItems, isConnectionLine)
+  const moved = new Set([createItems, updateItems].flatMap((items) => listed(items, isDevice)))
+  const gone = listed(destroyItems, isDevice)
+  if (![created, updated, destroyed, gone].some((list) => list.length) && !moved.size) return
+
+  for (const line of created) line.takePlacement()
+  const reshaped = updated.filter((line) => !line.isDestroyed() && isReshaped(line))
+  for (const line of reshaped) {
+    const former = line.formerAxis
+    // What joins it to others stays with them.
+    const own = line.getDevices().filter((one) => !moved.has(one) && isNamed(one.lineIds, line) && !one.isParting)
+    if (former) for (const device of carryDevices(line, former, own)) changes.updateEntity(device)
+  }
+
+  const devices = new NearbyDevices(changes)
+  const moving = [...created, ...reshaped]
+  const added: Sources = new Map()
+  const { joined, lines } = joinLines(changes, {
+    ...lineJoints(changes, added),
+    dividers: deviceDividers(changes, devices, moving),
+  })
+
+  const touched = new Set([...joined, ...added.keys(), ...moving])
+  const concerned = new Set([...moved, ...listed(updateItems, isDevice), ...gone])
+  for (const line of [...touched, ...listed(destroyItems, isConnectionLine)])
+    for (const device of line.getDevices()) concerned.add(device)
+  for (const line of moving) if (!line.isDestroyed()) for (const device of devices.on(line)) concerned.add(device)
+
+  const under = new Map<ConnectionLine, Device[]>()
+  for (const device of concerned) {
+    const former = device.lineIds.flatMap((id) => (changes.drawing.getObject(id) as DbObject | undefined) ?? [])
+    for (const line of former) if (isConnectionLine(line)) touched.add(line)
+    if (device.isDestroyed()) continue
+    const own = linesUnder(device, lines)
+    // Moved away by hand it stands alone; otherwise it went with its line.
+    const isLeft = !moved.has(device) || former.some((line) => line.isDestroyed())
+    if (!own.length && device.lineIds.length && isLeft && !device.isLikePillar()) {
+      changes.destroyEntity(device)
+      continue
+    }
+    device.setLines(nearestFirst(device, own, added))
+    for (const line of own) under.set(line, [...(under.get(line) ?? []), device])
+    if (device.isChanged) changes.updateEntity(device)
+  }
+
+  for (const line of new Set([...touched, ...under.keys()])) {
+    if (line.isDestroyed()) continue
+    const standing = new Set([...line.getDevices(), ...(under.get(line) ?? [])])
+    line.setDevices([...standing].filter((one) => !one.isDestroyed() && isNamed(one.lineIds, line)))
+    if (added.has(line)) changes.newEntityByDbModel(line)
+    else if (line.isChanged) changes.updateEntity(line)
+  }
+}
+
+/** The line that it names already comes first, or what was cut from it: one may stand beside others. */
+function nearestFirst(device: Device, lines: readonly ConnectionLine[], added: Sources): ConnectionLine[] {
+  if (lines.length < 2) return [...lines]
+  const rank = (line: ConnectionLine): number => {
+    if (isNamed(device.lineIds, line)) return -2
+    const source = added.get(line)
+    return source && isNamed(device.lineIds, source) ? -1 : line.axis.getNearest(device.position).minDist
+  }
+  const ranks = new Map(lines.map((line) => [line, rank(line)]))
+  return [...lines].sort((a, b) => (ranks.get(a) ?? 0) - (ranks.get(b) ?? 0))
+}

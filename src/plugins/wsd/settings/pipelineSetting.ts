@@ -1,0 +1,125 @@
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { findUDO } from '#database/core/tables/udo.ts'
+import { getLayerId, type LayerTransaction } from '#database/layers/layers.ts'
+import type { Redrawn } from '#database/styles/tables.ts'
+import { findTextStyle, type TextStyleValues } from '#database/styles/textStyles.ts'
+import { getUDOFullData, setUDODiff } from '../../arch/shared/settingsDiff.ts'
+import { CustomTypeEnum } from '../names.ts'
+import {
+  defaultPipelineSetting,
+  type PipelineLayer,
+  type PipelineLayerGroup,
+  type PipelineProps,
+  type PipelineRecord,
+  type PipelineSetting,
+  type PipelineTextStyle,
+} from './defaults.ts'
+import { PipelineLayerCategories } from './kinds.ts'
+
+const TYPE = CustomTypeEnum.WSD_PIPELINE_SETTING
+
+/** The drawing's setting as a copy, which a dialog may write into. */
+export const getPipelineSettingFullData = (drawing: DbDrawing): PipelineSetting =>
+  getUDOFullData(drawing, defaultPipelineSetting, TYPE)
+
+/** What is in force in a drawing. Nobody writes into it. */
+export function getPipelineSetting(drawing: DbDrawing): Readonly<PipelineSetting> {
+  const stored = findUDO(drawing, TYPE)
+  if (!stored) return defaultPipelineSetting
+  const known = stored.getCache<{ from: object; full: PipelineSetting }>('full')
+  if (known?.from === stored.properties) return known.full
+  const full = getPipelineSettingFullData(drawing)
+  stored.setCache('full', { from: stored.properties, full })
+  return full
+}
+
+const withoutDisplay = ({ lineTypePreview: _picture, displayName: _name, ...layer }: PipelineLayer): PipelineLayer =>
+  layer
+
+/** Stores what an edited setting has of its own. */
+export function setPipelineSettingDiff(drawing: DbDrawing, view: Redrawn | undefined, edited: PipelineSetting): void {
+  const pipelineLayers = edited.pipelineLayers.map((group) => ({ ...group, layers: group.layers.map(withoutDisplay) }))
+  const newValue = { ...edited, pipelineLayers }
+  setUDODiff({ drawing, view }, TYPE, { newValue, defaultVal: defaultPipelineSetting })
+}
+
+export const getPipelineChildren = (drawing: DbDrawing): readonly PipelineRecord[] =>
+  getPipelineSetting(drawing).pipelines
+
+export const getPipelineByName = (kind: string, drawing: DbDrawing): PipelineRecord | undefined =>
+  getPipelineChildren(drawing).find(({ category }) => category === kind.trim())
+
+export const getPipelineProps = (kind: string, drawing: DbDrawing): PipelineProps | undefined =>
+  getPipelineByName(kind, drawing)?.props[0]
+
+export const getTextStyleChildren = (drawing: DbDrawing): readonly PipelineTextStyle[] =>
+  getPipelineSetting(drawing).dimensionTextStyles
+
+export const getTextStyleByType = (category: string, drawing: DbDrawing): PipelineTextStyle | undefined =>
+  getTextStyleChildren(drawing).find((style) => style.category === category)
+
+export const getPipelinesLayers = ({ layers }: PipelineLayerGroup): PipelineLayer[] => [...layers]
+
+/** The layer of a group for a system, or the one of that name. Kinds with something added count as what they begin with. */
+export function getPipelineLayer(group: string, kind: string, drawing: DbDrawing): PipelineLayer | undefined {
+  const layers = getPipelineSetting(drawing).pipelineLayers.find(({ category }) => category === group)?.layers
+  const wanted = kind.trim()
+  return (
+    layers?.find(({ category, layerName }) => category === wanted || layerName === wanted) ??
+    layers?.find(({ category }) => category.startsWith(wanted) || wanted.startsWith(category.trim()))
+  )
+}
+
+/** By its name, such as "TEXT_给水". */
+export const gettextLayer = (name: string, drawing: DbDrawing): PipelineLayer | undefined =>
+  getPipelineLayer(PipelineLayerCategories.TEXT, name, drawing)
+
+/** The drawing's layer for such a record; it is made in the transaction when it is missing. */
+export const pipelineLayerId = (
+  { layerName, color, lineType, lineWeight }: Pick<PipelineLayer, 'layerName' | 'color' | 'lineType' | 'lineWeight'>,
+  transaction: LayerTransaction,
+): string | undefined =>
+  getLayerId(transaction.drawing, { name: layerName, color, lineType, lineWeight: weightOf(lineWeight) }, transaction)
+
+/** Layers store hundredths of a millimetre. */
+const weightOf = (lineWeight: number): number => (lineWeight >= 0 ? Math.round(lineWeight * 100) : lineWeight)
+
+export const pipelineTextLayer = (
+  kind: string,
+  drawing: DbDrawing,
+  transaction: Pick<LayerTransaction, 'newLayer'>,
+  prefix: string,
+  color = '7',
+): string | undefined =>
+  getLayerId(drawing, { name: prefix + kind, color, lineType: 'Continuous', lineWeight: 0 }, transaction)
+
+/** As the drawing's text styles have it. */
+export const textStyleValues = ({ category: _kind, ...style }: PipelineTextStyle): TextStyleValues => ({
+  ...style,
+  fileName: `${style.fileName.toLowerCase()}.shx`,
+  bigFontFileName: `${style.bigFontFileName.toLowerCase()}.shx`,
+  obliquingAngle: 0,
+  current: false,
+  standard: false,
+})
+
+/** The text style for a kind of annotation; a drawing without it gets it. */
+export async function addTextSyleId(drawing: DbDrawing, view: Redrawn, category: string): Promise<string | undefined> {
+  const style = getTextStyleByType(category, drawing)
+  return style && findTextStyle(drawing, view, textStyleValues(style))
+}
+
+/** Gives the drawing's layers the look that the setting has for them. It makes none. */
+export function asyncToDrawingLayer(records: readonly PipelineLayer[], drawing: DbDrawing, view?: Redrawn): void {
+  const transaction = new BatchRequestTransaction(drawing, view)
+  const byName = new Map(records.map((record) => [record.layerName, record]))
+  for (const layer of drawing.drawingLayers) {
+    const record = byName.get(layer.name)
+    if (!record) continue
+    const look = { color: record.color, lineType: record.lineType, lineWeight: weightOf(record.lineWeight) }
+    layer.updateAttrs((draft) => void Object.assign(draft, look))
+    if (layer.isChanged) transaction.updateLayer(layer)
+  }
+  if (transaction.updateItems.size) void transaction.commit()
+}
