@@ -176,6 +176,36 @@ export interface DialogPort {
   closePanel?(key?: string): void
 }
 
+/** A file that somebody wants to have on his machine. */
+export interface DownloadRequest {
+  drawingId: string
+  /** A drawing has one request of each kind at a time. */
+  type: string
+  fileName: string
+  /** Starts what makes the file; its progress comes by `notify`. One that answers the file itself has it saved. */
+  exportDrawing?(request: DownloadRequest): Promise<Blob | undefined | void>
+  /** Of a file that the server has already. */
+  path?: string
+  /** Shows the file afterwards. */
+  open?: boolean
+  /** False takes the browser's usual place without asking. */
+  showSaveFilePicker?: boolean
+  noNeedSave?: boolean
+  handleFileBlob?(file: Blob): void
+}
+
+/** How far a request is: waiting (0 to 3), ready to be fetched (4), done (5) or failed (-1). */
+export interface DownloadNotice extends Pick<DownloadRequest, 'drawingId' | 'type' | 'path'> {
+  stage: -1 | 0 | 1 | 2 | 3 | 4 | 5
+}
+
+/** Saves files where the user says, and shows how far they are. */
+export interface DownloadPort {
+  /** Has to be called within a click or key, before anything is awaited. */
+  initNotification(request: DownloadRequest): Promise<void>
+  notify(notice: DownloadNotice): Promise<void>
+}
+
 /** The menu of the sheet tabs, which fill it before they show it. */
 export interface LayoutMenuPort {
   menuItems: Parameters<ContextMenuPort['setMenuItems']>[0]

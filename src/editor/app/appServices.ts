@@ -123,8 +123,8 @@ export class AppServices {
     return services.importDrawing(this.app.apiService, file, options, userId, timeout)
   }
   async exportDrawing(input: services.ExportInput) {
-    const { drawing, apiService } = this.app
-    return drawing?.id ? services.exportDrawing(apiService, drawing, input) : undefined
+    const { drawing, apiService, downloads } = this.app
+    return drawing?.id ? services.exportDrawing(apiService, drawing, input, downloads) : undefined
   }
   async getExternalExist(): Promise<boolean> {
     return services.getExternalExist(this.app.drawing)

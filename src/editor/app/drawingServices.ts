@@ -1,8 +1,8 @@
 import { tell } from '#common/notify.ts'
-import { getResourceUrl, openDownloadDialog, sleep } from '#common/page.ts'
+import { sleep } from '#common/page.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { RestfulApiService } from '#database/api/apiService.ts'
-import type { ExportDrawingFileType } from '#database/api/operations.ts'
+import type { ExportDrawingFileType, ExportResult } from '#database/api/operations.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
@@ -11,6 +11,7 @@ import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { isDbBaseBlockReference } from '#database/entities/block/baseReference.ts'
 import { DbBaseBlockEntity } from '#database/entities/block/blockEntity.ts'
 import type { DrawingEditor } from '../editor/drawingEditor.ts'
+import type { DownloadPort } from '../ports.ts'
 
 /** What panels ask of the drawing and its server without knowing the editor. */
 
@@ -150,15 +151,41 @@ export interface ExportInput {
   [field: string]: unknown
 }
 
+const READY = 2
+const NOT_YET = 1
+const ASK_AGAIN = 2000
+
+/** What the names of such files end in, where it isn't the kind itself. */
+const endings: Partial<Record<ExportDrawingFileType, string>> = { pdfRegion: 'pdf', continuePdf: 'pdf' }
+
+/** The server converts the drawing. With `needDownload` the file is saved as well. */
 export async function exportDrawing(
   api: RestfulApiService,
   drawing: DbDrawing,
-  { fileType, fileName = String(drawing.attrs.name ?? 'drawing'), needDownload, ...view }: ExportInput,
-) {
+  { fileType, fileName, needDownload, ...view }: ExportInput,
+  downloads?: DownloadPort,
+): Promise<ExportResult | undefined> {
   const drawingId = drawing.id as string
   const sessionId = drawing.sessionMap.get(drawingId) ?? ''
-  const result = await api.exportDrawing({ ...view, type: fileType, drawingId, sessionId })
-  if (needDownload && result.path) openDownloadDialog(getResourceUrl(result.path, api.gateway), fileName, 0)
+  const begin = () => api.exportDrawing({ ...view, type: fileType, drawingId, sessionId })
+  if (!needDownload || !downloads) return begin()
+  let result: ExportResult | undefined
+  await downloads.initNotification({
+    drawingId,
+    type: fileType,
+    fileName: fileName ?? `${drawing.attrs.name || 'drawing'}.${endings[fileType] ?? fileType}`,
+    async exportDrawing() {
+      result = await begin()
+      while (!result.path && Number(result.status) === NOT_YET) {
+        await sleep(ASK_AGAIN)
+        result = await api.getExportStatus({ type: fileType, target: result.target })
+      }
+      const isReady = result.path && Number(result.status) === READY
+      void downloads
+        .notify({ drawingId, type: fileType, stage: isReady ? 4 : -1, path: result.path })
+        .catch(() => undefined)
+    },
+  })
   return result
 }
 

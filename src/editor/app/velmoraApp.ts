@@ -17,7 +17,7 @@ import type { DrawingInformation } from '../editor/loading/api.ts'
 import { type OpenOptions, VelmoraEditor2d } from '../editor/velmoraEditor2d.ts'
 import type { ContextMenuEntry } from '../contextMenu/entries.ts'
 import { RecentCommands } from '../contextMenu/recentCommands.ts'
-import type { CommandAttrs, DialogPort, EditorServices, ExternalUIEntry } from '../ports.ts'
+import type { CommandAttrs, DialogPort, DownloadPort, EditorServices, ExternalUIEntry } from '../ports.ts'
 import type { RegularSetting } from '../settings/defaults.ts'
 import type { GpuDrawingView } from '../view/gpuDrawingView.ts'
 import { AppServices } from './appServices.ts'
@@ -117,6 +117,7 @@ declare module '#common/feature.ts' {
   }
 }
 
+    downloads: DownloadPort
 /** The one object through which pages, panels and plug-ins reach the editing core. */
 export class VelmoraApp {
   readonly editors: VelmoraEditor2d[] = []
@@ -152,6 +153,8 @@ export class VelmoraApp {
   readonly recentCommands: RecentCommands
   readonly coediting: Coediting
   readonly services = new AppServices(this)
+  /** Whoever saves files hands itself in. */
+  downloads?: DownloadPort
   private readonly forwarding = new EventForwarding()
   /** What ties the page to its editors, by editor. */
   private readonly links = new Disposers()

@@ -85,7 +85,7 @@ const velmoraApp: VelmoraApp = new VelmoraApp({
     return earlyCanvas
   },
   createFontStore: () => DbFontStore.getInstance(),
-  premount: (editor) => premountApp(velmoraApp, editor, { dialogs, pageState: state }),
+  premount: (editor) => premountApp(velmoraApp, editor, { dialogs, pageState: state, downloads: velmoraApp.downloads }),
   mount: (editor, firstMount) => mountApp(velmoraApp, editor, firstMount),
   connect: async (editor) => connectDrawing(editor, { store, user }),
 })

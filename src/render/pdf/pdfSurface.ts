@@ -1,15 +1,9 @@
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
-import type { Ink, Picture, Shading, Stroke, Surface } from './surface.ts'
+import { type Ink, near, type Picture, round, type Shading, type Stroke, type Surface } from './surface.ts'
 
 type Document = PDFKit.PDFDocument
 type Placeable = { setTransform(...matrix: number[]): void }
-
-/** Thousandths of a millimetre are all that a printer can do. */
-const round = (n: number) => Math.round(n * 1000) / 1000
-/** Numbers beyond this, in millimetres, aren't understood by every reader. */
-const FAR = 30000
-const near = (n: number) => round(Math.max(-FAR, Math.min(n, FAR)))
 
 /** What was last said to the page; saying it again would double its size. */
 interface Pen {

@@ -112,6 +112,7 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
       {hasBars ? <StatusBar /> : <footer className="editor-status" />}
       <ToolHints />
     </div>
+      <Slot name="frame.files" />
   )
   return (
     <BarContext value={bars}>

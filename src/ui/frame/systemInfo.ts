@@ -42,3 +42,7 @@ export async function setSystemInfoFromRemove(api: SettingApi, state: PageState,
 }
 
 export const useSystemInfo = (): SystemInfo => usePageState('systemInfo')[0] ?? { logo: 'default' }
+
+/** Whether the server can turn drawings into files of that kind, as far as is known since the last visit. */
+export const converts = (kind: string, storage: TextStorage = localTexts): boolean =>
+  readLocal<Partial<SystemSetting>>(STORAGE_KEY, {}, storage)?.exports?.includes(kind) ?? false

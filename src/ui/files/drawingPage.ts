@@ -1,0 +1,49 @@
+import { UserError } from '#common/notify.ts'
+import { sheetOf } from '#commands/print/papers.ts'
+import { NO_WINDOW } from '#commands/print/printWindow.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { Rect } from '#geometry/base/types.ts'
+import { makePdf, type Paper, type PdfPage } from '#render/pdf/makePdf.ts'
+import { makeSvg } from '#render/svg/makeSvg.ts'
+import { limitOf, pagesOf, type PrintJob, type PrintView, regionsOf } from '../print/pages.ts'
+import { defaultParams } from '../print/pageSetting.ts'
+
+export interface ShownDrawing {
+  drawing: DbDrawing
+  drawingView: PrintView
+}
+
+const MODEL_PAPER = 'A3 full'
+/** Readers take no longer pages, in millimetres. */
+const LONGEST = 5000
+
+/** A sheet is as large as it was drawn; the model fits on a page. */
+function paperOf({ width, height }: Rect, isSheet: boolean): Paper {
+  if (isSheet && Math.max(width, height) <= LONGEST) return { width, height, unitsPerMm: 1 }
+  return { ...sheetOf(MODEL_PAPER, width >= height), isCentered: true }
+}
+
+/** Everything on the open sheet, else in the model, as it lies in the view. */
+export function drawingPage({ drawing, drawingView: view }: ShownDrawing): PdfPage {
+  const job: PrintJob = { drawing, view, params: defaultParams, frames: [], windowSize: NO_WINDOW, polygonPts: [] }
+  const regions = regionsOf(job)
+  const limit = regions.length ? limitOf(drawing, regions) : 'nothing'
+  if (limit) throw new UserError(`tips.print.${limit}`)
+  const [page] = pagesOf(job, undefined)
+  return { ...page, paper: paperOf(page.region, Boolean(drawing.activeLayout)) }
+}
+
+/** A picture has no empty edges. */
+export function cutPaper({ region, paper }: Pick<PdfPage, 'region' | 'paper'>): Paper {
+  const unitsPerMm = paper.unitsPerMm ?? Math.max(region.width / paper.width, region.height / paper.height)
+  return { width: region.width / unitsPerMm, height: region.height / unitsPerMm, unitsPerMm }
+}
+
+export async function pdfOf(shown: ShownDrawing): Promise<Blob> {
+  return new Blob([await makePdf([drawingPage(shown)])], { type: 'application/pdf' })
+}
+
+export function svgOf(shown: ShownDrawing): Promise<Blob> {
+  const page = drawingPage(shown)
+  return makeSvg({ ...page, paper: cutPaper(page) })
+}
