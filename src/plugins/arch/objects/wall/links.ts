@@ -49,11 +49,11 @@ export function around(wall: Wall, end: End): Wall[] {
   return [...found]
 }
 
-export const legsAround = (wall: Wall, end: End): Leg[] => {
+export const legsAround = (wall: Wall, end: End, isSeen: (other: Wall) => boolean = () => true): Leg[] => {
   const joint = endPoint(wall.axis, end)
-  return around(wall, end).flatMap((other) =>
-    endsAt(other, joint).map((at) => ({ wall: other.customedProps, end: at })),
-  )
+  return around(wall, end)
+    .filter(isSeen)
+    .flatMap((other) => endsAt(other, joint).map((at) => ({ wall: other.customedProps, end: at })))
 }
 
 /** Every object that the wall names, once. */

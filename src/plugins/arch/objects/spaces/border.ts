@@ -1,0 +1,152 @@
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { GENERATE_CONTOUR_ENTITY_LIMIT } from '#database/entities/hatch/hatch.ts'
+import { countBboxMaxLength, expandBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
+import { midPoint } from '#geometry/base/vec.ts'
+import type { GeoCurve } from '#geometry/curve/curve.ts'
+import { isPointInPoly } from '#geometry/polygon/polygonMath.ts'
+import { getPointEdgeRelateShip } from '#geometry/region/graph.ts'
+import { GeoHatch, type RegionPick } from '#geometry/region/hatch.ts'
+import type { EdgeRecord } from '#geometry/region/record.ts'
+import type { CurveRecord } from '#geometry/region/track.ts'
+import type { HostWall, JointPillar } from '../../shared/contacts.ts'
+import { ArchObjectNameEnum, CustomTypeEnum } from '../../shared/names.ts'
+import { GeoWall } from '../wall/geoWall.ts'
+import { areaWithin, boxOfPoint, Territory } from './loops.ts'
+
+/** What bounds rooms. */
+export type Bounding = HostWall | JointPillar
+
+const pillarTypes: readonly string[] = [ArchObjectNameEnum.Pillar, CustomTypeEnum.CORNER_PILLAR]
+export const isWall = (object: { typeName: string }): object is HostWall => object.typeName === ArchObjectNameEnum.Wall
+export const isPillar = (object: { typeName: string }): object is JointPillar => pillarTypes.includes(object.typeName)
+export const isBounding = (object: { typeName: string }): object is Bounding => isWall(object) || isPillar(object)
+
+/** A closed space among walls. */
+export interface SpaceBorder {
+  /** The curves round it, then those round each hole, in the order in which they follow each other. */
+  loops: EdgeRecord[][]
+  /** For each loop the walls and pillars along which it runs, each once. */
+  ids: string[][]
+  /** Without its holes. */
+  area: number
+}
+
+/** What lies near a box; of a transaction it is as it will be after the step. */
+export type Surroundings = (box: Bbox) => readonly DbEntity[]
+
+/** Shorter lines of a wall bound nothing. */
+const SLIVER = 1
+
+/** The lines and arcs of a wall as it is joined to its neighbours, the straight sides of a pillar. */
+export function boundaryLines(bounding: Bounding): DbEntity[] {
+  if (isPillar(bounding)) return bounding.outline().filter(({ typeName }) => typeName === 'line')
+  return bounding.originEntities().filter((entity) => {
+    if (entity.typeName !== 'line' && entity.typeName !== 'arc') return false
+    const [from, to] = entity.getEndPoints()
+    return Math.hypot(to.x - from.x, to.y - from.y) > SLIVER
+  })
+}
+
+export const boundaryCurves = (bounding: Bounding): CurveRecord[] =>
+  boundaryLines(bounding).map((line) => ({ id: bounding.selId, geo: line.toGeo() as GeoCurve }))
+
+/** Whether the point lies in the wall or pillar itself. */
+function covers(bounding: Bounding, point: Point): boolean {
+  if (isWall(bounding)) return GeoWall.isPtOnWall(bounding.customedProps, point)
+  return isPointInPoly(
+    point,
+    boundaryLines(bounding).map((line) => line.getEndPoints()[0]),
+  )
+}
+
+/** Whether a wall or pillar that doesn't bound an area stands in it, at least in part. */
+function standsIn(territory: Territory, bounding: Bounding): boolean {
+  if (isPillar(bounding))
+    return boundaryLines(bounding).some((line) => {
+      const [from, to] = line.getEndPoints()
+      return territory.holds(from) || territory.holds(midPoint(from, to))
+    })
+  const axis = bounding.getMidLine()
+  return [bounding.start(), bounding.end(), ...axis.getMidPoints()].some((point) => territory.holds(point))
+}
+
+const named = (graph: readonly { modelId: string }[]) => [...new Set(graph.map(({ modelId }) => modelId))]
+
+function borderOf({ graph, holes, conInfo }: RegionPick): SpaceBorder {
+  const loops = GeoHatch.graphToEntityEdge(graph, holes, conInfo)
+  return { loops, ids: [graph, ...conInfo.map((hole) => hole.graph)].map(named), area: areaWithin(loops) }
+}
+
+/** Where nothing is known yet, the first look goes so far. */
+const FIRST_LOOK = 3000
+/** Each look goes twice as far as the one before. */
+const MOST_LOOKS = 8
+
+/**
+ * The closed space round a point among walls and pillars; nothing when it is open or the point lies in one of them.
+ * It begins with what is known of the border, and looks farther only when that doesn't close.
+ */
+export function borderAround(
+  point: Point,
+  near: Surroundings,
+  known: readonly Bounding[] = [],
+): SpaceBorder | undefined {
+  if (near(boxOfPoint(point)).some((one) => isBounding(one) && covers(one, point))) return undefined
+  const seen = new Set<DbEntity>()
+  const curves: CurveRecord[] = []
+  const add = (list: readonly DbEntity[]): boolean => {
+    const before = curves.length
+    for (const one of list)
+      if (isBounding(one) && !seen.has(one)) {
+        seen.add(one)
+        curves.push(...boundaryCurves(one))
+      }
+    return curves.length > before
+  }
+  let box = mergeBboxArray([boxOfPoint(point), ...known.map((one) => one.bbox())])
+  if (!known.length) box = expandBbox(box, FIRST_LOOK)
+  let hasMore = add(known.length ? known : near(box))
+  for (let looks = 0; looks < MOST_LOOKS && curves.length <= GENERATE_CONTOUR_ENTITY_LIMIT; ) {
+    const region = hasMore && GeoHatch.searchContourByPos(getPointEdgeRelateShip(curves), point)
+    if (region) {
+      const border = borderOf(region)
+      const territory = new Territory(border.loops)
+      const inside = near(territory.bbox).filter((one) => isBounding(one) && !seen.has(one) && standsIn(territory, one))
+      if (!add(inside)) return border
+    } else {
+      hasMore = add(near(box))
+      box = expandBbox(box, countBboxMaxLength(box) / 2)
+      looks++
+    }
+  }
+  return undefined
+}
+
+/** So many of the walls have to be the same. */
+const OWN_SIDES = 0.5
+
+/** The closed space whose outer border runs along just these walls and pillars, for rooms that don't say where they are. */
+export function borderAlong(boundings: readonly Bounding[], outer: readonly string[]): SpaceBorder | undefined {
+  const { minConInfo, maxConInfo, treeInfo } = new GeoHatch().getContours(boundings.flatMap(boundaryCurves))
+  const wanted = new Set(outer)
+  return (
+    minConInfo
+      .map((contour) => {
+        const ids = named(contour.graph)
+        const common = ids.filter((id) => wanted.has(id)).length
+        return { contour, common: common / (ids.length + wanted.size - common) }
+      })
+      .filter(({ common }) => common > OWN_SIDES)
+      .sort((a, b) => b.common - a.common || a.contour.area - b.contour.area)
+      .map(({ contour: { graph, index } }) => {
+        const holes = treeInfo.get(index) ?? []
+        return borderOf({ graph, holes, conInfo: holes.map((hole) => maxConInfo[hole]) })
+      })
+      // The walls enclose themselves as well.
+      .find(({ loops }) => {
+        const middle = new Territory(loops).innermost()
+        return !boundings.some((one) => covers(one, middle))
+      })
+  )
+}

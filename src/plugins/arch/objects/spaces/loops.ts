@@ -1,0 +1,102 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { getBboxFromPoints, mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
+import { getPolygonGeoCenter } from '#geometry/polygon/polygonMath.ts'
+import { arcItem, lineItem } from '#geometry/polyline/items.ts'
+import { GeoPolyline } from '#geometry/polyline/polyline.ts'
+import { isInOutline, type OutlineSide, outlineOf } from '#geometry/region/inside.ts'
+import { curveOfRecord, type EdgeRecord } from '#geometry/region/record.ts'
+import { isSimple, type SimpleCurve } from '#geometry/region/track.ts'
+
+/** A closed way of lines and arcs that follow each other. */
+export type Loop = readonly EdgeRecord[]
+
+export const curvesOf = (loop: Loop): SimpleCurve[] =>
+  loop.flatMap((edge) => {
+    const curve = curveOfRecord(edge)
+    return curve && isSimple(curve) ? curve : []
+  })
+
+/** What a loop encloses. */
+export function loopArea(loop: Loop): number {
+  const items = loop.flatMap(({ typeName, x1, y1, x2, y2, start, end, radius, isLargeArc, isSweep }) => {
+    if (typeName === ObjectNameEnum.Line) return lineItem({ x: x1, y: y1 }, { x: x2, y: y2 })
+    return typeName === ObjectNameEnum.Arc ? arcItem(start, end, 0, 0, isLargeArc, isSweep, radius) : []
+  })
+  return (items.length && new GeoPolyline(items).getArea()) || 0
+}
+
+/** The outer loop without the others, its holes. */
+export const areaWithin = ([outer = [], ...holes]: readonly Loop[]): number =>
+  loopArea(outer) - holes.reduce((sum, hole) => sum + loopArea(hole), 0)
+
+/** An area for many questions about points. */
+export class Territory {
+  private readonly outer: OutlineSide[]
+  private readonly holes: OutlineSide[][]
+  private readonly curves: SimpleCurve[]
+  readonly bbox: Bbox
+
+  constructor(loops: readonly Loop[]) {
+    const [outer = [], ...holes] = loops.map(curvesOf)
+    this.curves = [outer, ...holes].flat()
+    this.bbox = mergeBboxArray(outer.map((curve) => curve.bbox()))
+    this.outer = outlineOf(outer)
+    this.holes = holes.map(outlineOf)
+  }
+
+  holds(point: Point): boolean {
+    return isInOutline(this.outer, point) && !this.holes.some((hole) => isInOutline(hole, point))
+  }
+
+  /** Points spread evenly over it, from its middle rows outwards. */
+  samples(count = 10): Point[] {
+    const { minX, minY, maxX, maxY } = this.bbox
+    const places = Array.from({ length: count }, (_, i) => (i + 0.5) / count)
+    return places.flatMap((v) =>
+      places.flatMap((u) => {
+        const point = { x: minX + u * (maxX - minX), y: minY + v * (maxY - minY) }
+        return this.holds(point) ? point : []
+      }),
+    )
+  }
+
+  /** How far a point lies from the boundary, less than 0 outside. */
+  private depth(point: Point): number {
+    const away = this.curves.reduce((least, curve) => Math.min(least, curve.getNearest(point).minDist), Infinity)
+    return this.holds(point) ? away : -away
+  }
+
+  /** The point farthest from the boundary; of many like it, the one in the middle. */
+  innermost(): Point {
+    const { minX, minY, maxX, maxY } = this.bbox
+    const size = Math.min(maxX - minX, maxY - minY)
+    const middle = getPolygonGeoCenter(this.outer.map(({ start }) => start))
+    const center = Number.isFinite(middle.x + middle.y) ? middle : { x: (minX + maxX) / 2, y: (minY + maxY) / 2 }
+    if (!(size > 0)) return center
+    const slack = size / 100
+    let best = { point: center, depth: this.depth(center) }
+    const squares = (boxes: readonly { x: number; y: number; half: number }[]) =>
+      boxes.map(({ x, y, half }) => {
+        const depth = this.depth({ x, y })
+        return { x, y, half, depth, most: depth + half * Math.SQRT2 }
+      })
+    const half = size / 2
+    const along = (from: number, to: number) =>
+      Array.from({ length: Math.ceil((to - from) / size) }, (_, i) => from + half + i * size)
+    let open = squares(along(minX, maxX).flatMap((x) => along(minY, maxY).map((y) => ({ x, y, half }))))
+    while (open.length) {
+      for (const { x, y, depth } of open) if (depth > best.depth + slack) best = { point: { x, y }, depth }
+      open = squares(
+        open
+          .filter(({ most }) => most > best.depth + slack)
+          .flatMap(({ x, y, half: h }) =>
+            [-h / 2, h / 2].flatMap((dx) => [-h / 2, h / 2].map((dy) => ({ x: x + dx, y: y + dy, half: h / 2 }))),
+          ),
+      )
+    }
+    return best.point
+  }
+}
+
+export const boxOfPoint = (point: Point): Bbox => getBboxFromPoints([point])

@@ -1,0 +1,284 @@
+import { isCid } from '#common/ids.ts'
+import { formatMessage } from '#common/messages.ts'
+import type { DbEntity, GripPoint, OsnapPoint } from '#database/core/objects/entity.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import { type PropertyGroup, YES_OR_NO_OPTIONS } from '#database/core/objects/properties.ts'
+import { type IdMap, idLookup } from '#database/core/references/refs.ts'
+import { lengthItem } from '#database/entities/base/propertyRows.ts'
+import { meetsRect } from '#database/entities/block/hits.ts'
+import type { DbHatch } from '#database/entities/hatch/hatch.ts'
+import { parseLoops } from '#database/entities/hatch/loops.ts'
+import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
+import { centerPos, mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import type { Bbox, Point, Rect } from '#geometry/base/types.ts'
+import type { GeoCurve } from '#geometry/curve/curve.ts'
+import { ArchObjectNameEnum, ZoneObjColor } from '../../shared/names.ts'
+import { type Bounding, borderAlong, borderAround, isBounding, type SpaceBorder } from './border.ts'
+import { followZones } from './following.ts'
+import { type Loop, Territory } from './loops.ts'
+import { DbZone, type RoomLike, SQUARE_METRE, type ZoneProps } from './zone.ts'
+
+export interface RoomProps extends ZoneProps {
+  name: string
+  /** Shown behind the name. */
+  number?: number
+  /** Square drawing units. It may have been typed. */
+  area: number
+  /** What was measured when the border last changed. */
+  boundaryArea?: number
+  /** The walls and pillars round the room, then those round each of its holes. */
+  contoursIds: string[][]
+  fontSize: number
+  elevation: number
+  floorThickness: number
+  lowerBottom: number
+  patternName: string
+  isShowHatch: boolean
+  drawingRotate: number
+}
+
+const HIDDEN = 100
+/** What stands in the room is seen through its filling. */
+const FILLING = 70
+/** Heights of titles on paper, by which the scale of a drawing is known again. */
+const PAPER_SIZE = 3.5
+
+const isAlive = (object: DbObject | undefined): object is DbEntity => object !== undefined && !object.isDestroyed()
+
+/** Less is rounding. */
+const SAME_AREA = 1
+
+const sameGroups = (a: readonly string[][], b: readonly string[][]): boolean =>
+  a.length === b.length && a.every((ids, i) => [...ids].sort().join() === [...b[i]].sort().join())
+
+/** Tells borders apart, from whichever curve they begin. */
+const cornersOf = (loops: readonly Loop[] | undefined): string =>
+  (loops ?? [])
+    .flat()
+    .flatMap(({ x1, y1, x2, y2, start, end, radius = 0 }) =>
+      (start
+        ? [start, end]
+        : [
+            { x: x1, y: y1 },
+            { x: x2, y: y2 },
+          ]
+      ).map(({ x, y }) => `${x.toFixed(1)} ${y.toFixed(1)} ${radius.toFixed(1)}`),
+    )
+    .sort()
+    .join()
+
+/** A closed space with its name and area. It finds its border among the walls round its title. */
+export class DbRoom extends DbZone<RoomProps> implements RoomLike {
+  static override readonly typeName: string = ArchObjectNameEnum.Room
+  static override readonly defaultProps: object = {
+    name: '',
+    area: 0,
+    contoursIds: [],
+    fontSize: 15,
+    elevation: 0,
+    floorThickness: 0,
+    lowerBottom: 0,
+    patternName: 'SOLID',
+    isShowHatch: false,
+    drawingRotate: 0,
+  }
+
+  /** A colour of the walls, which the highlight avoids. */
+  wallColor = ''
+
+  override onInitialized(): void {
+    this._drawing.followers.add(followZones)
+  }
+
+  // ----- what bounds it -----
+
+  getContoursEntities(): DbEntity[][] | undefined {
+    const { contoursIds } = this.customedProps
+    if (!contoursIds?.length) return undefined
+    return contoursIds
+      .map((ids) => ids.map((id) => this._drawing.getObject(id)).filter(isAlive))
+      .filter((list) => list.length > 0)
+  }
+  boundings(): Bounding[] {
+    return [...new Set(this.getContoursEntities()?.flat())].filter(isBounding)
+  }
+
+  /** Among the walls and pillars that the room names. */
+  get border(): SpaceBorder | undefined {
+    const known = this.getCache<{ border?: SpaceBorder }>('space')
+    if (known) return known.border
+    const { txtPos, contoursIds } = this.customedProps
+    const walls = this.boundings()
+    const border = txtPos ? borderAround(txtPos, () => walls, walls) : borderAlong(walls, contoursIds[0] ?? [])
+    this.setCache('space', { border })
+    return border
+  }
+  /** As it was when its content was last built. */
+  get shownLoops(): readonly Loop[] | undefined {
+    const hatch = this.definition?.entities().find((entity) => entity.typeName === 'hatch')
+    return parseLoops(hatch?.attrs.pathGraphics) as readonly Loop[] | undefined
+  }
+
+  /** Takes over the border that it has after a step. Answers whether anything of the room is new. */
+  settle(border: SpaceBorder | undefined, place = this.customedProps.txtPos): boolean {
+    const own = this.customedProps
+    const space = border && new Territory(border.loops)
+    const txtPos = space && !(place && space.holds(place)) ? space.innermost() : place
+    const area = border?.area ?? 0
+    const isMeasured = own.boundaryArea !== undefined && Math.abs(own.boundaryArea - area) < SAME_AREA
+    const contoursIds =
+      border?.ids ?? own.contoursIds.map((ids) => ids.filter((id) => isAlive(this._drawing.getObject(id))))
+    const changes: Partial<RoomProps> = {
+      ...(txtPos !== own.txtPos && { txtPos }),
+      ...(!isMeasured && { area, boundaryArea: area }),
+      ...(!sameGroups(contoursIds, own.contoursIds) && { contoursIds }),
+    }
+    const isNew = Object.keys(changes).length > 0 || cornersOf(border?.loops) !== cornersOf(this.shownLoops)
+    if (Object.keys(changes).length) this.write(changes)
+    this.setCache('space', { border })
+    if (isNew) this.needUpdateAnonymous = true
+    return isNew
+  }
+
+  isPtInside(point: Point): boolean {
+    const { border } = this
+    return border !== undefined && new Territory(border.loops).holds(point)
+  }
+
+  // ----- content -----
+
+  protected override get title(): string {
+    const { number } = this.customedProps
+    return number === undefined || number === null ? super.title : `${super.title} ${number}`.trim()
+  }
+
+  geTitleTxtAttrs(position: Point, fontSize: number): Omit<TemplateRecord, 'typeName'> {
+    const { area, drawingRotate } = this.customedProps
+    const size = area > 0 ? `${(area / SQUARE_METRE).toFixed(2)}㎡` : formatMessage('arch.createRoom.broken')
+    const { typeName: _, ...record } = this.textRecord(`${this.title}\n${size}`, position, fontSize, 2)
+    return { ...record, rotate: drawingRotate || 0 }
+  }
+
+  private get titlePlace(): Point {
+    const { txtPos } = this.customedProps
+    if (txtPos) return txtPos
+    const { border } = this
+    if (border) return new Territory(border.loops).innermost()
+    return centerPos(mergeBboxArray(this.boundings().map((one) => one.bbox())))
+  }
+
+  override buildTemplateEntitiesAttributes(props: RoomProps): TemplateRecord[] {
+    const { border } = this
+    const { patternName, isShowHatch, fontSize, area } = props
+    const title = { typeName: 'multiText', ...this.geTitleTxtAttrs(this.titlePlace, fontSize) }
+    if (!border) return [{ ...title, color: ZoneObjColor.broken }]
+    const hatch = {
+      typeName: 'hatch',
+      pathGraphics: JSON.stringify(border.loops),
+      patternName,
+      solidFill: patternName === 'SOLID',
+      patternScale: fontSize / PAPER_SIZE,
+      color: ZoneObjColor.roomHatch,
+      opacity: isShowHatch ? FILLING : HIDDEN,
+    }
+    return [hatch, area > 0 ? title : { ...title, color: ZoneObjColor.broken }]
+  }
+
+  get hatch(): DbHatch | undefined {
+    return this.entities().find((entity): entity is DbHatch => entity.typeName === 'hatch')
+  }
+  get txt(): DbMultiText | undefined {
+    return this.entities().find((entity): entity is DbMultiText => entity.typeName === 'multiText')
+  }
+
+  /** The lines of its border, for the view to show and for the caller to destroy. */
+  hightLight(color: string = ZoneObjColor.roomOutline, lineWeight?: number): DbEntity[] {
+    const [area] = this.hatch?.getGraphics() ?? []
+    if (!area) return []
+    const seen = this.wallColor === color ? ZoneObjColor.white : color
+    const lines: DbEntity[] = [...area.models, ...area.holes.flat()]
+    for (const line of lines)
+      line.replaceAttrs({ ...line.attrs, color: seen, opacity: 50, ...(lineWeight !== undefined && { lineWeight }) })
+    return lines
+  }
+
+  // ----- hits: by its title alone -----
+
+  override calculateBbox(): Bbox {
+    const walls = this.getContoursEntities()?.flat() ?? []
+    const boxes = [...walls, this.txt].flatMap((entity) => entity?.bbox() ?? [])
+    return mergeBboxArray(boxes, { minX: 0, minY: 0, maxX: 0, maxY: 0 })
+  }
+  override polygonBorder(): Point[] {
+    return this.txt?.polygonBorder() ?? []
+  }
+  override isIntersectedWith(rect: Rect): boolean {
+    const { txt } = this
+    if (!txt) return false
+    const { x, y } = txt.attrs.position
+    const isWithin = x > rect.x && x < rect.x + rect.width && y < rect.y && y > rect.y - rect.height
+    return isWithin || meetsRect(txt, rect)
+  }
+  override isIntersectedWithPolyline(polyline: GeoCurve): boolean {
+    return this.txt?.isIntersectedWithPolyline(polyline) ?? false
+  }
+  override intersectWith(): Point[] {
+    return []
+  }
+  override getOsnapPoints(): OsnapPoint[] {
+    return []
+  }
+  override getRelativeGripPoints(): GripPoint[] {
+    const { x, y } = this.titlePlace
+    return [{ x, y }]
+  }
+  override moveGripPointsAt(index: number, newPos: Point): void {
+    if (index === 0) this.write({ txtPos: this.toOwnFrame(newPos) })
+  }
+
+  // ----- identifiers -----
+
+  private nameAnew(look: (id: string) => string | undefined, quiet: boolean): void {
+    const { contoursIds } = this.customedProps
+    const next = contoursIds.map((ids) => ids.flatMap((id) => look(id) ?? [])).filter((ids) => ids.length > 0)
+    // Copied without its walls it stays with those of its source.
+    if (!next[0] || !contoursIds[0]?.some((id) => look(id))) return
+    this.replaceAttrs({ ...this.attrs, customedProps: { ...this.customedProps, contoursIds: next } }, quiet)
+  }
+  override updateAssociateCidToId(createItems: ReadonlyMap<string, DbObject>): void {
+    super.updateAssociateCidToId(createItems)
+    if (!this.customedProps.contoursIds.some((ids) => ids.some(isCid))) return
+    this.nameAnew((id) => (isCid(id) ? ((createItems.get(id) ?? this._drawing.getObject(id))?.id ?? id) : id), true)
+  }
+  override updateRefIds(idMap: IdMap): void {
+    super.updateRefIds(idMap)
+    this.nameAnew(idLookup(idMap), false)
+  }
+
+  // ----- palette -----
+
+  override getProperty(): PropertyGroup[] {
+    const items: PropertyGroup['items'] = [
+      { name: 'name', intlId: 'arch.room.name', kind: 'string' },
+      { name: 'number', intlId: 'arch.room.number', kind: 'int-number' },
+      { name: 'squareMetres', intlId: 'arch.room.area', kind: 'number' },
+      lengthItem('fontSize', 'wsd.common.textHeight'),
+      lengthItem('elevation', 'arch.room.elevation'),
+      lengthItem('floorThickness', 'arch.room.floorThickness'),
+      lengthItem('lowerBottom', 'arch.room.lowerBottom'),
+      { name: 'isShowHatch', intlId: 'arch.room.isShowHatch', kind: 'select', options: YES_OR_NO_OPTIONS },
+    ]
+    return [...super.getProperty({ withShapes: false }), { groupIntlId: 'noun.property.data', items }]
+  }
+  override setProperty(key: string, value: unknown): void {
+    const number = Number(value)
+    if (key === 'squareMetres') {
+      if (number > 0) this.write({ area: number * SQUARE_METRE })
+    } else if (key === 'number') {
+      if (Number.isFinite(number)) this.write({ number })
+    } else super.setProperty(key, value)
+  }
+}
+
+export const isDbRoom = (object: unknown): object is DbRoom => object instanceof DbRoom

@@ -1,0 +1,96 @@
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import type { PropertyGroup } from '#database/core/objects/properties.ts'
+import { lengthItem } from '#database/entities/base/propertyRows.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { type Outline, outlineOfRooms } from './outline.ts'
+import { isDbRoom, type DbRoom } from './room.ts'
+import { DbZone, type MarkTxtPos, type ZoneProps } from './zone.ts'
+
+export interface GroupProps extends ZoneProps {
+  name: string
+  fontSize: number
+  area: number
+  roomsIds: string[]
+}
+
+/** Rooms that belong together, outlined along the axes of their outer walls. */
+export abstract class DbRoomGroup<P extends GroupProps = GroupProps> extends DbZone<P> {
+  protected abstract readonly lineColor: string
+  protected abstract readonly markPlace: MarkTxtPos
+  declare private highlight?: DbEntity[]
+
+  /** The identifiers of its rooms, whether they are there or not. */
+  abstract roomNames(): readonly string[]
+  /** What follows from its rooms, for its record. */
+  abstract measure(): Partial<P>
+
+  getRooms(): DbRoom[] {
+    return [...new Set(this.roomNames())].flatMap((id) => {
+      const room = id ? this._drawing.getObject(id) : undefined
+      return isDbRoom(room) && !room.isDestroyed() ? room : []
+    })
+  }
+
+  get outline(): Outline {
+    return this.getCache<Outline>('outline') ?? (this.setCache('outline', outlineOfRooms(this.getRooms())) as Outline)
+  }
+  override get outlines(): { midLines: DbEntity[] } {
+    return {
+      midLines: this.outline.edges.map(({ typeName, ...attrs }) => this._drawing.createTempEntity(typeName, attrs)),
+    }
+  }
+  /** Takes over what its rooms have become. */
+  follow(): void {
+    this.setCache('outline', null)
+    const changes = this.measure()
+    const own = this.customedProps
+    if ((Object.keys(changes) as (keyof P)[]).some((key) => own[key] !== changes[key])) this.write(changes)
+    this.needUpdateAnonymous = true
+  }
+
+  /** Rooms that have come to share one space, since the wall between them went, count once. */
+  protected areaOf(rooms: readonly DbRoom[]): number {
+    const spaces = new Map<string, number>()
+    for (const { selId, customedProps } of rooms) {
+      const { area, contoursIds } = customedProps
+      spaces.set(area > 0 ? `${[...(contoursIds[0] ?? [])].sort().join()} ${Math.round(area)}` : selId, area)
+    }
+    return [...spaces.values()].reduce((sum, area) => sum + area, 0)
+  }
+
+  override buildTemplateEntitiesAttributes({ txtPos }: P): TemplateRecord[] {
+    const { edges } = this.outline
+    const lines = edges.map((edge): TemplateRecord => ({ ...edge, color: this.lineColor }))
+    const place: MarkTxtPos | Point | undefined = txtPos ?? (edges.length ? this.markPlace : this.roomTitle)
+    if (!place) return lines
+    const { typeName, attrs } = this.createNameMark(place)
+    const { id: _id, cid: _cid, parent_id: _parent, ...mark } = attrs
+    return [...lines, { ...mark, typeName, color: this.lineColor }]
+  }
+  /** Of a group whose rooms are all open. */
+  private get roomTitle(): Point | undefined {
+    return this.getRooms()[0]?.getGripPoints()[0]
+  }
+
+  /** Shows the outline over the drawing, or hides it again; the view has to draw what is answered. */
+  toggleOpacity(isShown: boolean): DbEntity[] | undefined {
+    if (isShown)
+      this.highlight = this.outline.edges.map(({ typeName, ...attrs }) =>
+        this._drawing.createPreviewEntity<DbEntity>(typeName, { ...attrs, color: this.lineColor, lineWeight: 50 }),
+      )
+    else for (const line of this.highlight ?? []) line.replaceAttrs({ ...line.attrs, opacity: 100 })
+    const shown = this.highlight
+    if (!isShown) this.highlight = undefined
+    return shown?.length ? shown : undefined
+  }
+
+  override getProperty(): PropertyGroup[] {
+    const items: PropertyGroup['items'] = [
+      { name: 'name', intlId: 'arch.room.name', kind: 'string' },
+      { name: 'squareMetres', intlId: 'arch.room.area', kind: 'number', disabled: true },
+      lengthItem('fontSize', 'wsd.common.textHeight'),
+    ]
+    return [...super.getProperty({ withShapes: false }), { groupIntlId: 'noun.property.data', items }]
+  }
+}

@@ -1,0 +1,171 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import core from '#database/core/feature.ts'
+import arc from '#database/entities/arc/feature.ts'
+import block from '#database/entities/block/feature.ts'
+import hatch from '#database/entities/hatch/feature.ts'
+import line from '#database/entities/line/feature.ts'
+import multiText from '#database/entities/multiText/feature.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import shared from '../../shared/feature.ts'
+import pillars from '../pillar/feature.ts'
+import walls from '../wall/feature.ts'
+import type { DbWall } from '../wall/wall.ts'
+import type { DbFloor } from './floor.ts'
+import spaces from './feature.ts'
+import type { DbRoom } from './room.ts'
+import type { DbSuite } from './suite.ts'
+
+const p = (x: number, y: number): Point => ({ x, y })
+
+let editor: FakeEditor
+beforeEach(() => {
+  editor = new FakeEditor([core, line, arc, hatch, block, multiText, shared, walls, pillars, spaces])
+})
+
+async function step(fill: (transaction: BatchRequestTransaction) => void): Promise<void> {
+  const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView)
+  fill(transaction)
+  await transaction.commit('test')
+}
+/** Walls 200 thick along their axes. */
+const build = (...lines: [number, number, number, number][]) =>
+  step((t) => {
+    for (const [x1, y1, x2, y2] of lines)
+      t.newEntity('wall', { customedProps: { start: p(x1, y1), end: p(x2, y2), leftWidth: 100, rightWidth: 100 } })
+  })
+const all = <T>(type: string) =>
+  editor.drawing.entities().filter((entity) => entity.typeName === type) as unknown as T[]
+const wallFrom = (x1: number, y1: number, x2: number, y2: number) =>
+  all<DbWall>('wall').find((wall) => {
+    const [a, b] = [wall.start(), wall.end()]
+    return [a, b].some(({ x, y }) => x === x1 && y === y1) && [a, b].some(({ x, y }) => x === x2 && y === y2)
+  })!
+const drag = (wall: DbWall, offset: Point) =>
+  step((t) => {
+    const middle = wall.getGripPoints()[1]
+    wall.moveGripPointsAt(1, p(middle.x + offset.x, middle.y + offset.y), undefined, wall.clone())
+    t.updateEntity(wall)
+  })
+async function room(at: Point, name = 'Room'): Promise<DbRoom> {
+  await step((t) => t.newEntity('room', { customedProps: { name, txtPos: at } }))
+  return all<DbRoom>('room').at(-1)!
+}
+const square = ({ customedProps }: DbRoom) => Math.round(customedProps.area / 1e4) / 100
+const titleOf = ({ txt }: DbRoom) => JSON.parse(txt!.attrs.delta)[0].insert
+
+const house: [number, number, number, number][] = [
+  [0, 0, 8200, 0],
+  [8200, 0, 8200, 5200],
+  [8200, 5200, 0, 5200],
+  [0, 5200, 0, 0],
+  [4200, 0, 4200, 5200],
+]
+
+describe('a room among its walls', () => {
+  let bedroom: DbRoom
+  let hall: DbRoom
+  beforeEach(async () => {
+    await build(...house)
+    bedroom = await room(p(2000, 2500), 'Bedroom')
+    hall = await room(p(6000, 2500), 'Hall')
+  })
+  const squares = () => [square(bedroom), square(hall)]
+
+  test('measures between their faces, and shows it', () => {
+    expect([titleOf(bedroom), titleOf(hall)]).toEqual(['Bedroom\n20.00㎡', 'Hall\n19.00㎡'])
+    expect(bedroom.customedProps.contoursIds.map((ids) => ids.length)).toEqual([4])
+  })
+
+  test('follows a dragged wall in the same step, also past its title', async () => {
+    await drag(wallFrom(4200, 0, 4200, 5200), p(1000, 0))
+    expect([squares(), titleOf(bedroom)]).toEqual([[25, 14], 'Bedroom\n25.00㎡'])
+    expect(bedroom.customedProps.txtPos).toEqual(p(2000, 2500))
+    await editor.commitUndo()
+    expect([squares(), titleOf(bedroom)]).toEqual([[20, 19], 'Bedroom\n20.00㎡'])
+    await drag(wallFrom(4200, 0, 4200, 5200), p(-3000, 0))
+    expect(squares()).toEqual([5, 34])
+    expect(bedroom.isPtInside(bedroom.customedProps.txtPos!)).toBe(true)
+  })
+
+  test.each<[string, [number, number, number, number], number[]]>([
+    ['against the outside divides its wall and nothing else', [2000, 0, 2000, -3000], [20, 19]],
+    ['through it leaves the part with the title', [0, 3200, 4200, 3200], [12, 19]],
+    ['into it takes its own area', [3000, 0, 3000, 1000], [19.82, 19]],
+    ['that stands alone in it is a hole', [1000, 1000, 2000, 1000], [19.8, 19]],
+  ])('a wall that is built %s', async (_, wall, expected) => {
+    await build(wall)
+    expect(squares()).toEqual(expected)
+    await editor.commitUndo()
+    expect(squares()).toEqual([20, 19])
+  })
+
+  test('is open without one of them, can still be picked, and closes again', async () => {
+    await step((t) => t.destroyEntity(wallFrom(0, 5200, 0, 0)))
+    expect([square(bedroom), titleOf(bedroom)]).toEqual([0, 'Bedroom\narch.createRoom.broken'])
+    expect(bedroom.isIntersectedWith({ x: 1900, y: 2600, width: 200, height: 200 })).toBe(true)
+    await build([0, 5200, 0, 0])
+    expect(squares()).toEqual([20, 19])
+  })
+
+  test('two rooms share the space when the wall between them goes', async () => {
+    await step((t) => t.newEntity('suite', { customedProps: { roomsIds: [bedroom.id, hall.id] } }))
+    const [suite] = all<DbSuite>('suite')
+    expect(suite.customedProps.area).toBe(39e6)
+    await step((t) => t.destroyEntity(wallFrom(4200, 0, 4200, 5200)))
+    expect([squares(), suite.customedProps.area]).toEqual([[40, 40], 40e6])
+  })
+
+  test('a typed area lasts until the border changes', async () => {
+    await step((t) => {
+      bedroom.editEntityByUIParams({ area: 21e6, name: 'Suite' })
+      t.updateEntity(bedroom)
+    })
+    expect(titleOf(bedroom)).toBe('Suite\n21.00㎡')
+    await drag(wallFrom(8200, 0, 8200, 5200), p(-1000, 0))
+    expect(squares()).toEqual([21, 14])
+    await drag(wallFrom(4200, 0, 4200, 5200), p(1000, 0))
+    expect(squares()).toEqual([25, 9])
+  })
+
+  test('is picked by its title alone, and its title stays in it', async () => {
+    const hits = (x: number, y: number) => bedroom.isIntersectedWith({ x, y, width: 20, height: 20 })
+    expect([hits(1990, 2510), hits(100, 5000), hits(1990, 60)]).toEqual([true, false, false])
+    await step((t) => {
+      bedroom.moveGripPointsAt(0, p(-3000, 0))
+      t.updateEntity(bedroom)
+    })
+    expect([squares(), bedroom.isPtInside(bedroom.customedProps.txtPos!)]).toEqual([[20, 19], true])
+  })
+
+  test('goes with its walls once, and with them alone as well', async () => {
+    for (const withRoom of [true, false]) {
+      await step((t) => {
+        for (const entity of [...all<DbWall>('wall'), ...(withRoom ? [bedroom, hall] : [])]) {
+          entity.translate(p(0, 9000))
+          t.updateEntity(entity)
+        }
+      })
+      expect(squares()).toEqual([20, 19])
+    }
+    expect(bedroom.customedProps.txtPos).toEqual(p(2000, 20_500))
+  })
+
+  test('a floor sums rooms and suites, and covers what lies between its outer faces', async () => {
+    await step((t) => t.newEntity('suite', { customedProps: { roomsIds: [hall.id], name: 'A' } }))
+    const [suite] = all<DbSuite>('suite')
+    await step((t) =>
+      t.newEntity('floor', { customedProps: { roomsIds: [bedroom.id], suiteId: [suite.id], name: '1F' } }),
+    )
+    const [floor] = all<DbFloor>('floor')
+    const sums = () =>
+      [suite.customedProps.area, floor.customedProps.area, floor.customedProps.floorArea].map(
+        (area) => Math.round(area / 1e4) / 100,
+      )
+    expect(sums()).toEqual([19, 39, 45.36])
+    expect(floor.getRoomsOutWalls(floor.getRooms())).toHaveLength(6)
+    await drag(wallFrom(8200, 0, 8200, 5200), p(-1000, 0))
+    expect(sums()).toEqual([14, 34, 39.96])
+  })
+})

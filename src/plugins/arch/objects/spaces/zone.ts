@@ -1,0 +1,157 @@
+import { objectReplaceForRead } from '#common/objects.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import type { LayerAttrs } from '#database/core/tables/layer.ts'
+import { type CustomAttrs, DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
+import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
+import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import type { MatrixRecord, Point } from '#geometry/base/types.ts'
+import type { ContourMap } from '#geometry/region/hatch.ts'
+import { type EdgeRecord, edgeRecord } from '#geometry/region/record.ts'
+import type { HostWall } from '../../shared/contacts.ts'
+import { getLayerAttrsByType, LayerTranslateKeyEnum } from '../../shared/layers.ts'
+import { GeoZone } from './geoZone.ts'
+import { outerWalls } from './outline.ts'
+
+export interface ZoneProps {
+  name?: string
+  /** In the drawing. */
+  fontSize?: number
+  /** Where the name stands. */
+  txtPos?: Point
+  /** Square drawing units. */
+  area?: number
+}
+
+/** The corners at which names stand: suites have theirs at one, floors at the other. */
+export const MarkTxtPos = { leftTop: 'leftTop', rightBottom: 'rightBottom' } as const
+export type MarkTxtPos = keyof typeof MarkTxtPos
+
+/** What a suite or floor asks of its rooms. */
+export interface RoomLike extends DbEntity {
+  readonly customedProps: ZoneProps & { area: number; contoursIds: string[][] }
+  getContoursEntities(): DbEntity[][] | undefined
+}
+
+export const SQUARE_METRE = 1e6
+export const inSquareMetres = (area = 0): number => Number((area / SQUARE_METRE).toFixed(2))
+
+const UNNAMED = '空间'
+const SIZE = 15
+
+/** The base of rooms, suites and floors: areas with a name, which others bound. */
+export abstract class DbZone<P extends ZoneProps = ZoneProps> extends DbCustomBlockEntity<P> {
+  static override readonly points: readonly string[] = ['txtPos']
+  /** Of the name of a suite or floor. */
+  static readonly markColor: string | undefined = undefined
+
+  override beforeSetAttrs(record: CustomAttrs<P>): CustomAttrs<P> {
+    const { defaultProps } = this.constructor as typeof DbZone
+    const customedProps = objectReplaceForRead(defaultProps, record.customedProps) as P
+    return super.beforeSetAttrs({ ...record, customedProps })
+  }
+  override getDefaultLayer(): LayerAttrs {
+    return getLayerAttrsByType(LayerTranslateKeyEnum.PUB_TEXT, this._drawing)
+  }
+
+  /** The lines round it, along the axes of its outer walls. */
+  get outlines(): { midLines: DbEntity[] } {
+    return { midLines: [] }
+  }
+
+  protected write(changes: Partial<P>): void {
+    this.replaceAttrs({ ...this.attrs, customedProps: { ...this.customedProps, ...changes } })
+  }
+
+  /** In a block the whole content is placed: nothing there is found again by its walls. */
+  override placeBy(tf: MatrixRecord): void {
+    this.replaceAttrs({ ...this.attrs, ...this.placementAfter(tf) })
+  }
+
+  // ----- names -----
+
+  protected get title(): string {
+    return this.customedProps.name ?? UNNAMED
+  }
+
+  protected textRecord(content: string, position: Point, fontSize?: number, verticalMode = 1): TemplateRecord {
+    return {
+      typeName: 'multiText',
+      fontSize: fontSize ?? this.customedProps.fontSize ?? SIZE,
+      lineSpacingFactor: 1,
+      textStyle: '',
+      alignment: 'middle',
+      verticalMode,
+      fontFamily: 'simsun',
+      rotate: 0,
+      widthFactor: 1,
+      delta: JSON.stringify([{ insert: content }]),
+      position: { x: position.x, y: position.y },
+    }
+  }
+  createText(delta: string, position: Point, fontSize?: number): DbMultiText {
+    const { typeName, ...record } = this.textRecord('', position, fontSize)
+    const { opacity } = this.attrs
+    return this._drawing.createTempEntity<DbMultiText>(typeName, { ...record, delta, ...(opacity && { opacity }) })
+  }
+  createMarkTxt(position: Point): DbMultiText {
+    return this.createText(JSON.stringify([{ insert: this.title }]), position)
+  }
+
+  /** The name at a point, or within a corner of the outline. */
+  createNameMark(place: MarkTxtPos | Point): DbMultiText {
+    if (typeof place !== 'string') return this.createMarkTxt(place)
+    const { minX, minY, maxX, maxY } = mergeBboxArray(this.outlines.midLines.map((line) => line.bbox()))
+    const isTop = place === MarkTxtPos.leftTop
+    const corner = isTop ? { x: minX, y: maxY } : { x: maxX, y: minY }
+    const mark = this.createMarkTxt(corner)
+    const box = mark.bbox()
+    const [width, height] = [box.maxX - box.minX, box.maxY - box.minY]
+    const inwards = isTop ? { x: width / 1.4, y: -1.5 * height } : { x: -width / 1.5, y: height / 2 }
+    const position = { x: corner.x + inwards.x, y: corner.y + inwards.y }
+    mark.replaceAttrs({ ...mark.attrs, position, opacity: 0 })
+    return mark
+  }
+
+  // ----- what bounds it -----
+
+  generateContour(entities: readonly DbEntity[]): ContourMap {
+    return GeoZone.generateContour(entities)
+  }
+  getRoomsOutWalls(rooms: readonly RoomLike[] = []): HostWall[] {
+    return outerWalls(rooms)
+  }
+  /** The closed spaces among some lines, each edge as the whole line on which it lies. */
+  getContourGraphics(
+    entities: readonly DbEntity[],
+  ): { hatchGrapichsWithHoles: EdgeRecord[][]; associateIds: string[][] } | undefined {
+    const { minConInfo } = this.generateContour(entities)
+    if (!minConInfo.length) return undefined
+    return {
+      hatchGrapichsWithHoles: minConInfo.map(({ graph }) => graph.map(({ geo }) => edgeRecord(geo))),
+      associateIds: minConInfo.map(({ graph }) => graph.map(({ modelId }) => modelId)),
+    }
+  }
+
+  // ----- palette and panels: parameters go by their own names -----
+
+  override getPropertyByKey(key: string): unknown {
+    if (key === 'squareMetres') return inSquareMetres(this.customedProps.area)
+    return key in this.customedProps ? this.customedProps[key as keyof P] : super.getPropertyByKey(key)
+  }
+  override setProperty(key: string, value: unknown): void {
+    const { defaultProps } = this.constructor as typeof DbZone
+    if (!(key in defaultProps)) {
+      super.setProperty(key, value)
+      return
+    }
+    const isNumber = typeof defaultProps[key as keyof object] === 'number'
+    const given = isNumber ? Number(value) : value
+    if (isNumber && !Number.isFinite(given)) return
+    if (key === 'fontSize' && !((given as number) > 0)) return
+    this.write({ [key]: given } as Partial<P>)
+  }
+  override editEntityByUIParams(params: Record<string, unknown>): void {
+    for (const [key, value] of Object.entries(params)) if (value !== undefined) this.setProperty(key, value)
+  }
+}
