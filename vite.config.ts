@@ -45,7 +45,7 @@ export default defineConfig({
     target: 'es2022',
     chunkSizeWarningLimit: 2500,
     rolldownOptions: {
-      input: ['editor.html', 'viewer.html'],
+      input: ['editor.html', 'viewer.html', 'shell.html'],
       output: {
         // Browsers parse several scripts side by side.
         codeSplitting: {

@@ -62,6 +62,7 @@ export function buildProgram() {
     'index.html',
     'editor.html',
     'viewer.html',
+    'shell.html',
     'vite.config.ts',
     'package-lock.json',
   ]
@@ -94,7 +95,7 @@ function onPath(names) {
   return undefined
 }
 
-const findBrowser = () =>
+export const findBrowser = () =>
   process.env.CHROMIUM ||
   onPath(['chromium', 'chromium-browser', 'google-chrome', 'chrome', 'chromium.exe', 'chrome.exe'])
 

@@ -91,10 +91,10 @@ ${rows.length ? html`<table>${rows}</table>` : html`<p>${texts.none}`}
       html`
 <form method="post" action="/login" class="upright">
 <input type="hidden" name="RedirectUrl" value="${target}">
-<label>${texts.account} <input name="account" autocomplete="username" required autofocus></label>
-<label>${texts.password} <input name="password" type="password" autocomplete="current-password" required></label>
+<label>${texts.account} <input id="username" name="account" autocomplete="username" required autofocus></label>
+<label>${texts.password} <input id="password" name="password" type="password" autocomplete="current-password" required></label>
 ${problem ? html`<div class="error" role="alert">${problem}</div>` : undefined}
-<button>${texts.signIn}</button>
+<button id="loginBtn">${texts.signIn}</button>
 </form>
 ${accounts.owner().hasPassword ? undefined : html`<p class="aside">${texts.owner}`}`,
     )

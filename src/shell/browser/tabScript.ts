@@ -1,0 +1,65 @@
+/** What a tab's page says to the program. */
+export type TabReport = { title: string } | { signIn: true } | { close: true }
+
+export const REPORT_BINDING = 'velmoraReport'
+export const TAB_WORLD = 'velmora'
+
+/** Runs in each page of a tab, out of reach of its scripts. It travels as text, so it may name nothing from outside. */
+function watchPage(binding: string): void {
+  if (window === window.top) return
+  const report = (about: unknown) => (window as any)[binding]?.(JSON.stringify(about))
+  const isField = (element: unknown) =>
+    element instanceof HTMLElement && element.matches('input, textarea, [contenteditable]')
+
+  window.addEventListener(
+    'keydown',
+    (event) => {
+      const key = event.ctrlKey || event.metaKey ? event.key?.toLowerCase() : ''
+      // Selecting the texts of the page is no use in a drawing, and only in the way.
+      if (key === 'a' && location.href.includes('Drawing') && !isField(event.target)) event.preventDefault()
+      // The browser would close the window with all tabs.
+      if (key === 'w' && !event.shiftKey) {
+        event.preventDefault()
+        report({ close: true })
+      }
+    },
+    true,
+  )
+
+  const begin = () => {
+    let told: string | undefined
+    const tellTitle = () => {
+      if (document.title === told) return
+      told = document.title
+      report({ title: told })
+    }
+    tellTitle()
+    new MutationObserver(tellTitle).observe(document.head ?? document, {
+      subtree: true,
+      childList: true,
+      characterData: true,
+    })
+    const timer = setInterval(() => {
+      if (!document.getElementById('username')) return
+      clearInterval(timer)
+      report({ signIn: true })
+    }, 200)
+  }
+  if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', begin)
+  else begin()
+}
+
+export const tabScript = `(${watchPage})(${JSON.stringify(REPORT_BINDING)})`
+
+/** Also travels as text; account and password come as values. */
+export function fillSignIn(account: string, password: string, isPressed: boolean): void {
+  const fill = (id: string, value: string) => {
+    const field = document.getElementById(id)
+    if (!(field instanceof HTMLInputElement)) return
+    field.value = value
+    for (const type of ['input', 'change']) field.dispatchEvent(new Event(type, { bubbles: true }))
+  }
+  fill('username', account)
+  fill('password', password)
+  if (isPressed) document.getElementById('loginBtn')?.click()
+}

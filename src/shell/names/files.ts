@@ -1,0 +1,35 @@
+import { createReadStream } from 'node:fs'
+import { stat } from 'node:fs/promises'
+import type { ServerResponse } from 'node:http'
+import { extname, join, normalize, sep } from 'node:path'
+
+const types: Readonly<Record<string, string>> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.wasm': 'application/wasm',
+}
+
+/** Sends a file of a folder. Packages come from anywhere, so nothing in them runs as a page or a script. */
+export async function sendFile(reply: ServerResponse, folder: string, path: string, isData = false): Promise<void> {
+  const file = normalize(join(folder, path))
+  const found = file.startsWith(folder + sep) ? await stat(file).catch(() => undefined) : undefined
+  if (!found?.isFile()) {
+    reply.writeHead(404).end()
+    return
+  }
+  reply.writeHead(200, {
+    'content-type': (!isData && types[extname(file)]) || 'application/octet-stream',
+    'content-length': found.size,
+    'x-content-type-options': 'nosniff',
+    'cache-control': 'no-cache',
+    // A page of a drawing server must not show the program's own pages as if they were its own.
+    'content-security-policy': isData ? "sandbox; default-src 'none'" : "frame-ancestors 'self'",
+  })
+  createReadStream(file)
+    .on('error', () => reply.destroy())
+    .pipe(reply)
+}

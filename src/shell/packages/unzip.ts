@@ -1,0 +1,85 @@
+import { createHash, randomUUID } from 'node:crypto'
+import { createReadStream, createWriteStream } from 'node:fs'
+import { mkdir, rename, rm, stat } from 'node:fs/promises'
+import { basename, dirname, join } from 'node:path'
+import type { Readable } from 'node:stream'
+import { pipeline } from 'node:stream/promises'
+import {
+  type Entry,
+  fromRandomAccessReaderPromise,
+  getFileNameLowLevel,
+  RandomAccessReader,
+  validateFileName,
+} from 'yauzl'
+import type { Paths } from '../config.ts'
+
+/** A package is a header, and behind it a zip archive. */
+const HEADER = 32
+const UTF8_NAMES = 0x800
+
+class ArchiveReader extends RandomAccessReader {
+  constructor(private readonly file: string) {
+    super()
+  }
+  override _readStreamForRange(start: number, end: number): Readable {
+    return createReadStream(this.file, { start: start + HEADER, end: end + HEADER - 1 })
+  }
+}
+
+export const isModelPackage = (file: string): boolean => file.toLowerCase().endsWith('v3d')
+
+/** Packages of one name in two places have two folders. */
+export function packageFolder(file: string, paths: Pick<Paths, 'vmd' | 'v3d'>): string {
+  const place = createHash('sha256').update(file).digest('hex').slice(0, 12)
+  const name = basename(file)
+    .replace(/\.[^.]*$/, '')
+    .replace(/[^\p{L}\p{N} _-]/gu, '_')
+    .slice(0, 60)
+  return join(isModelPackage(file) ? paths.v3d : paths.vmd, `${name}-${place}`)
+}
+
+function nameOf({ generalPurposeBitFlag, fileNameRaw, extraFields }: Entry): string {
+  const name = getFileNameLowLevel(generalPurposeBitFlag | UTF8_NAMES, fileNameRaw, extraFields, false)
+  const problem = validateFileName(name)
+  if (problem) throw new Error(problem)
+  return name
+}
+
+export async function extractZipFile(file: string, folder: string): Promise<void> {
+  const { size } = await stat(file)
+  const archive = await fromRandomAccessReaderPromise(new ArchiveReader(file), Math.max(0, size - HEADER), {
+    decodeStrings: false,
+  })
+  await mkdir(folder, { recursive: true })
+  try {
+    for await (const entry of archive.eachEntry()) {
+      const name = nameOf(entry)
+      const target = join(folder, name)
+      await mkdir(name.endsWith('/') ? target : dirname(target), { recursive: true })
+      if (!name.endsWith('/')) await pipeline(await archive.openReadStreamPromise(entry), createWriteStream(target))
+    }
+  } finally {
+    archive.close()
+  }
+}
+
+/** Unpacks a package, unless that was done since it last changed, and tells the folder. */
+export async function unzip(file: string, paths: Pick<Paths, 'vmd' | 'v3d'>): Promise<string> {
+  const folder = packageFolder(file, paths)
+  const [source, unpacked] = await Promise.all([stat(file), stat(folder).catch(() => undefined)])
+  // The time at which the file came to be what it is, also when it was copied here with an old date.
+  if (unpacked && unpacked.mtimeMs > source.ctimeMs) return folder
+  // Beside the folder, so that a crash leaves no half of one.
+  const next = `${folder}.${randomUUID()}`
+  try {
+    await extractZipFile(file, next)
+    await rm(folder, { recursive: true, force: true })
+    await rename(next, folder)
+    return folder
+  } catch (error) {
+    console.error(error)
+    console.log(`删除 ${next}`)
+    await rm(next, { recursive: true, force: true })
+    throw error
+  }
+}
