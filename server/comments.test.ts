@@ -85,7 +85,7 @@ test('comments are answered, read, resolved and deleted by whoever may; the othe
   await server.ask(commentEndpoints.readReply, { path: { id: answer.id }, token: reader.token })
   expect(await seen()).toEqual([true, [[true, 'editor']]])
 
-  const cases: [string, Endpoint, { id: string }, TestUser, number][] = [
+  const cases: [string, Endpoint<any>, { id: string }, TestUser, number][] = [
     ['a reader resolves what others ask', commentEndpoints.resolveComment, second, reader, 403],
     ['a reader resolves his own', commentEndpoints.resolveComment, first, reader, 200],
     ['an editor opens it again', commentEndpoints.unresolveComment, first, editor, 200],

@@ -9,6 +9,7 @@ export const DlgKeyEnum = {
   STACK_TEXT_EDITOR: 'stackTextEditor',
   GLYPH_TABLE_TEXT_EDITOR: 'glyphTableTextEditor',
   HAND_DRAW_COMMENT: 'handDrawComment',
+  VOICE_COMMENT: 'voiceComment',
   GENERATE_SEQUENCE: 'generateSequence',
   IPAD_DIALOG: 'ipad-dialog',
   FRAME_SETTING: 'frameSetting',

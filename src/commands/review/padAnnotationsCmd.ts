@@ -1,5 +1,6 @@
 import type { CommentItem, CommentRecord } from '#common/protocol/comments.ts'
 import { tell } from '#common/notify.ts'
+import { DlgKeyEnum } from '#common/panelKeys.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import type { Keyword } from '../framework/input/vocabulary.ts'
@@ -20,6 +21,7 @@ const letters: readonly (readonly [tool: Tool, abbreviation: string])[] = [
   ['HandDrawCmd', 'F'],
   ['textComment', 'T'],
   ['image', 'P'],
+  ['voice', 'V'],
 ]
 const prompts: Readonly<Record<Tool, string>> = {
   drawCloudLine: 'arch.noun.dragToDrawCloudLines',
@@ -77,6 +79,10 @@ export class PadAnnotationsJig extends BaseCommentJig {
     this.placed = tool
     if (this.askPanel({ point: pos, cmdName: tool })) return
     if (tool === PadCommentCmd.image) void this.placePicture(pos)
+    else if (tool === PadCommentCmd.voice)
+      this.showDlg(DlgKeyEnum.VOICE_COMMENT, {}, (type, data) => {
+        if (type === 'confirm') this.drawPreviewData({ type: tool, voice: { type: tool, ...data, pos } })
+      })
     else if (tool === PadCommentCmd.textComment)
       this.write({
         ask: 'cmd.comment.text',

@@ -81,6 +81,7 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
         <Slot name="frame.left" />
         <div className="editor-canvas dark" ref={owner} />
         {hasBars && <RightBar />}
+        <Slot name="frame.comments" />
         <Slot name="frame.right" />
         {hasBars && (
           <>
@@ -111,8 +112,8 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
       <Slot name="frame.commandLine" />
       {hasBars ? <StatusBar /> : <footer className="editor-status" />}
       <ToolHints />
-    </div>
       <Slot name="frame.files" />
+    </div>
   )
   return (
     <BarContext value={bars}>

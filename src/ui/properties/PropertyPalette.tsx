@@ -1,32 +1,21 @@
 import { Select } from 'antd'
-import { useCallback, useEffect, useLayoutEffect, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import type { ViewHost } from '#commands/framework/host.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import { useEditor, useEventValue, useText } from '../kit/context.ts'
 import { Icon } from '../kit/Icon.tsx'
+import { useRoomBeside } from '../kit/keepPlace.ts'
 import { usePageState } from '../kit/pageState.ts'
 import type { PropertyFormItem } from './formData.ts'
 import { PaletteState } from './paletteState.ts'
 import { PropertyRow } from './PropertyRow.tsx'
 import './properties.css'
 
-/** The drawing stays where it is while the palette takes or leaves its room at the right. */
-function keepPlace(view: VelmoraEditor2d['drawingView']): void {
-  const before = view.canvasSize.width
-  view.onResize()
-  const change = view.canvasSize.width - before
-  // What was in the middle has stayed there.
-  if (change) view.setViewTransform(view.getTransform().translate(-change / 2, 0))
-}
-
 /** Beside the drawing, while the user wants it: what the selected objects have in common. */
 export default function PropertyPalette() {
   const [isVisible] = usePageState('propertyVisible')
   const editor = useEditor()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: with the palette its room comes and goes
-  useLayoutEffect(() => {
-    if (editor) keepPlace(editor.drawingView)
-  }, [editor, isVisible])
+  useRoomBeside(editor, isVisible)
   return isVisible && editor ? <Palette key={editor.id} editor={editor} /> : null
 }
 

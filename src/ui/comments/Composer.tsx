@@ -1,0 +1,131 @@
+import { Button } from 'antd'
+import { useEffect, useRef, useState } from 'react'
+import { tell, UserError } from '#common/notify.ts'
+import type { CommentItem } from '#common/protocol/comments.ts'
+import { pickPicture } from '#commands/reference/placeImage.ts'
+import { useText } from '../kit/context.ts'
+import { Icon } from '../kit/Icon.tsx'
+import { CommentEditor, type EditorHandle } from './CommentEditor.tsx'
+import type { CommentStore, Draft } from './commentStore.ts'
+import { type Attachment, itemOfFile, store as storeFile } from './files.ts'
+import { RecordButton } from './RecordButton.tsx'
+import { VoicePlayer } from './VoicePlayer.tsx'
+
+interface Props {
+  store: CommentStore
+  /** What was written here and not sent is still there when it is shown again. */
+  draftKey: string
+  placeholder: string
+  hasFocus?: boolean
+  /** True when it is stored; without an answer the text stays until somebody takes the composer away. */
+  onSend(items: CommentItem[]): Promise<boolean> | undefined
+}
+
+/** Writes a comment or an answer: texts, mentions, a voice, pictures. */
+export function Composer({ store, draftKey, placeholder, hasFocus, onSend }: Props) {
+  const text = useText()
+  const editor = useRef<EditorHandle>(null)
+  const [draft, setDraft] = useState<Draft>(() => store.drafts.get(draftKey) ?? { items: [], files: [] })
+  const [isBusy, setBusy] = useState(false)
+  const { files } = draft
+  const isEmpty = !draft.items.length && !files.length
+
+  const change = (next: Partial<Draft>) => {
+    const whole = { ...(store.drafts.get(draftKey) ?? draft), ...next }
+    store.drafts.set(draftKey, whole)
+    setDraft(whole)
+  }
+  const attach = (file: Attachment) => change({ files: [...(store.drafts.get(draftKey)?.files ?? files), file] })
+  const remove = (file: Attachment) => {
+    URL.revokeObjectURL(file.address)
+    change({ files: files.filter((one) => one !== file) })
+  }
+
+  useEffect(() => {
+    if (!hasFocus) return
+    // The command line takes the keyboard when a command asks something new.
+    const timer = setTimeout(() => editor.current?.focus(), 50)
+    return () => clearTimeout(timer)
+  }, [hasFocus])
+
+  const addPicture = async () => {
+    const file = await pickPicture()
+    if (file) attach({ kind: 'image', blob: file, address: URL.createObjectURL(file), name: file.name })
+  }
+  const send = async () => {
+    const { items, files } = store.drafts.get(draftKey) ?? draft
+    if (isBusy || (!items.length && !files.length)) return
+    setBusy(true)
+    try {
+      const stored = await Promise.all(files.map(storeFile))
+      change({ files: stored })
+      if (!(await onSend([...items, ...stored.map(itemOfFile)]))) return
+      store.drafts.delete(draftKey)
+      editor.current?.clear()
+      setDraft({ items: [], files: [] })
+    } catch (error) {
+      console.warn('A file of a comment was not stored', error)
+      const { messageId, values } = error instanceof UserError ? error : new UserError('tips.comment.notSent')
+      tell(messageId, values, 'error')
+    } finally {
+      setBusy(false)
+    }
+  }
+
+  return (
+    <div className="comment-composer">
+      <CommentEditor
+        ref={editor}
+        first={draft.items}
+        members={store.state.members}
+        placeholder={placeholder}
+        onChange={(items) => change({ items })}
+        onSend={() => void send()}
+      />
+      {files.length > 0 && (
+        <ul className="comment-files">
+          {files.map((file) => (
+            <li key={file.address}>
+              {file.kind === 'voice' ? (
+                <VoicePlayer address={file.address} duration={file.duration} />
+              ) : (
+                <img src={file.address} alt={file.name} title={file.name} />
+              )}
+              <button type="button" aria-label={text('noun.delete')} onClick={() => remove(file)}>
+                <Icon name="close" size={16} />
+              </button>
+            </li>
+          ))}
+        </ul>
+      )}
+      <div className="comment-tools">
+        <button
+          type="button"
+          className="tool"
+          aria-label={text('comment.mention')}
+          title={text('comment.mention')}
+          onClick={() => editor.current?.mention()}
+        >
+          @
+        </button>
+        <button
+          type="button"
+          className="tool"
+          aria-label={text('cmd.comment.image')}
+          title={text('cmd.comment.image')}
+          onClick={() => void addPicture()}
+        >
+          <Icon name="commentImage" size={16} />
+        </button>
+        <RecordButton
+          onRecorded={({ blob, duration }) =>
+            attach({ kind: 'voice', blob, duration, address: URL.createObjectURL(blob), name: '' })
+          }
+        />
+        <Button size="small" type="primary" loading={isBusy} disabled={isEmpty} onClick={() => void send()}>
+          {text('comment.send')}
+        </Button>
+      </div>
+    </div>
+  )
+}
