@@ -1,0 +1,366 @@
+import { EventManager } from '#common/events.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
+import type { ViewHost } from '#commands/framework/host.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { ActionItem } from '#database/core/drawing/drawingEvents.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbCircle } from '#database/entities/circle/circle.ts'
+import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
+import { isDbMechanicalSequence } from '#database/entities/partSequence/partSequence.ts'
+import { deltaOf } from '#database/entities/text/delta.ts'
+import { VerticalMode } from '#database/entities/text/layoutTypes.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
+import { genRect } from '#geometry/base/bboxMath.ts'
+import { distance } from '#geometry/base/vec.ts'
+import { balloonHeight, matchNumbers, type NumberedText, placeBalloons } from './rows/balloons.ts'
+import { isSuspicious } from './rows/dimensionRow.ts'
+import {
+  contentOf,
+  cornersOfItem,
+  dealLeader,
+  dimensionItems,
+  type ExtractItem,
+  isText,
+  otherItems,
+} from './rows/entityRows.ts'
+import { type ExtractRow, indexCalc, numbersOf } from './rows/row.ts'
+
+/** What the list needs of an editor. */
+export interface ExtractionView extends ViewHost {
+  zoomByBbox(box: Bbox): void
+}
+
+export type SortKey = 'pos' | 'num'
+
+/** Of dimensions that somebody typed over. */
+const SUSPICIOUS = '#a23dc8'
+/** The height of dimension texts on paper, from which the scale of a drawing is read. */
+const PAPER_HEIGHT = 2.5
+/** Of a balloon's radius from its text, and how far away from its dimension it may stand. */
+const RADIUS = 0.7
+const REACH = 8
+
+const isBalloon = ({ attrs }: DbEntity) =>
+  (attrs.customedProps as { isSeqNum?: boolean } | undefined)?.isSeqNum === true
+
+const dimensionsFirst = (items: readonly ExtractItem[]): ExtractItem[] => [
+  ...items.filter(({ dimension }) => dimension),
+  ...items.filter(({ dimension }) => !dimension),
+]
+
+/** The dimensions of a drawing as a list: what the user selects in one is selected in the other. */
+export class DimensionExtractEngine {
+  /** The rows, their marks or their numbers are different. */
+  readonly changed = new EventManager()
+  checked: ReadonlySet<string> = new Set()
+  rows: ExtractRow[] = []
+  /** What the balloons say. Rows without a number have none. */
+  numbers: ReadonlyMap<string, number> = new Map()
+  start = 1
+  sortKey: SortKey = 'pos'
+  /** The numbers that were found in the drawing are shown. */
+  showOriginNum = false
+  /** Dimensions come first. */
+  private items: ExtractItem[] = []
+  private found: ReadonlyMap<string, string> = new Map()
+  /** Only these are numbered. */
+  private wanted?: ReadonlySet<string>
+  private hidden: DbEntity[] = []
+  private colored: DbEntity[] = []
+  private isSelecting = false
+  private readonly ends: (() => void)[]
+
+  constructor(readonly view: ExtractionView) {
+    const { events } = this.drawing
+    this.gather(this.drawing.activeEntities)
+    this.ends = [
+      events.onCompleteSelect.addEventListener(() => !this.isSelecting && this.readSelection()),
+      events.onCompleteCommit.addEventListener((actions) => this.follow(actions)),
+    ]
+    this.renew()
+    this.readSelection()
+  }
+
+  get drawing(): DbDrawing {
+    return this.view.drawing
+  }
+  private get dimensions(): ExtractItem[] {
+    return this.items.filter(({ dimension }) => dimension)
+  }
+
+  /** Shows the drawing as it was before. */
+  dispose(): void {
+    for (const end of this.ends) end()
+    this.showAll()
+    this.view.onInitModelRenderColor(this.colored.filter((entity) => !entity.isDestroyed()))
+  }
+
+  // ----- entities and rows -----
+
+  private readonly search = (box: Bbox): DbEntity[] => this.drawing.searchEntities(box)
+
+  private gather(entities: readonly DbEntity[], isAsked = false): void {
+    const seen = entities.filter((entity) => !entity.isDestroyed() && entity.display && !isBalloon(entity))
+    const atLeaders = new Set(seen.map((entity) => dealLeader(entity, this.search)))
+    const found = seen.flatMap((entity) => {
+      const dimensions = dimensionItems(entity)
+      if (dimensions.length || (isText(entity) && atLeaders.has(entity))) return dimensions
+      return otherItems(entity, this.search, isAsked)
+    })
+    this.items = dimensionsFirst([...this.items, ...found])
+  }
+
+  /** The rows from what is known, in their order. */
+  private renew(): void {
+    const rows = this.items.map(({ showText }) => ({ ...showText, originNum: this.found.get(showText.id) ?? '' }))
+    this.rows = indexCalc(rows)
+    const { wanted } = this
+    this.numbers = numbersOf(wanted ? this.rows.filter(({ id }) => wanted.has(id)) : this.rows, this.start)
+    this.changed.dispatch()
+  }
+
+  /** What others, undo and this window do to the entities shows in the rows. */
+  private follow(actions: readonly ActionItem[]): void {
+    const touched = new Set(actions.map(({ entity }) => entity))
+    if (!this.items.some(({ content }) => touched.has(content))) return
+    const done = new Set<DbEntity>()
+    this.items = this.items.flatMap((item) => {
+      const { content, dimension, isPick } = item
+      if (!touched.has(content)) return [item]
+      if (content.isDestroyed() || done.has(content)) return []
+      done.add(content)
+      const next = dimension ? dimensionItems(content) : otherItems(content, this.search, true)
+      return next.map((one) => ({ ...one, isPick }))
+    })
+    this.renew()
+  }
+
+  /** The selected entities that have no row yet. */
+  addSelected(): boolean {
+    const known = new Set(this.items.map(({ content }) => content))
+    const fresh = this.drawing.selectSet.data.filter((entity) => !known.has(entity))
+    const before = this.items.length
+    this.gather(fresh, true)
+    if (this.items.length === before) return false
+    this.renew()
+    this.readSelection()
+    return true
+  }
+
+  removeItem(ids: ReadonlySet<string>): void {
+    this.select(ids, false)
+    this.items = this.items.filter(({ showText }) => !ids.has(showText.id))
+    void this.clearBalloons()
+    this.renew()
+  }
+
+  // ----- selection -----
+
+  private readSelection(): void {
+    const { selectSet } = this.drawing
+    this.checked = new Set(this.items.flatMap(({ content, showText }) => (selectSet.has(content) ? [showText.id] : [])))
+    this.changed.dispatch()
+  }
+
+  /** Checks rows; their entities are selected, as long as one of their rows is checked. */
+  select(ids: ReadonlySet<string>, isOn: boolean): void {
+    const checked = new Set(this.checked)
+    for (const id of ids) isOn ? checked.add(id) : checked.delete(id)
+    this.check(checked)
+  }
+  check(checked: ReadonlySet<string>): void {
+    const { selectSet } = this.drawing
+    const wanted = new Set(this.items.flatMap(({ content, showText }) => (checked.has(showText.id) ? [content] : [])))
+    const own = new Set(this.items.map(({ content }) => content))
+    this.isSelecting = true
+    try {
+      selectSet.removeEntities(selectSet.data.filter((entity) => own.has(entity) && !wanted.has(entity)))
+      selectSet.addEntities(wanted)
+    } finally {
+      this.isSelecting = false
+    }
+    this.checked = checked
+    this.changed.dispatch()
+  }
+
+  zoomTo(id: string): void {
+    const item = this.items.find(({ showText }) => showText.id === id)
+    if (!item) return
+    const { minX, minY, maxX, maxY } = item.content.bbox()
+    const least = 10 * this.radio
+    const [width, height] = [Math.max(maxX - minX, least), Math.max(maxY - minY, least)]
+    const [x, y] = [(minX + maxX) / 2, (minY + maxY) / 2]
+    this.view.zoomByBbox({ minX: x - width, minY: y - height, maxX: x + width, maxY: y + height })
+  }
+
+  // ----- what is shown -----
+
+  /** Marks the dimensions over which somebody typed another size. */
+  checkSize(): number {
+    const wrong = this.dimensions.flatMap(({ content, dimension, allShowText }) =>
+      dimension && allShowText && isSuspicious(dimension, allShowText) ? [content] : [],
+    )
+    this.colored = [...new Set([...this.colored, ...wrong])]
+    if (wrong.length) this.view.onSetModelRenderColor(this.colored, SUSPICIOUS)
+    return wrong.length
+  }
+
+  /** Keeps the checked rows and hides the other entities, in this window only. */
+  keepChecked(): void {
+    const rest = this.items.filter(({ showText }) => this.checked.has(showText.id))
+    const kept = new Set(rest.map(({ content }) => content))
+    const gone = [...new Set(this.items.map(({ content }) => content))].filter((entity) => !kept.has(entity))
+    this.items = rest
+    for (const entity of gone) entity.setCustomDisplay(false)
+    this.hidden.push(...gone)
+    this.view.onUpdateEntity(gone)
+    this.renew()
+  }
+  private showAll(): void {
+    const hidden = this.hidden.filter((entity) => !entity.isDestroyed())
+    for (const entity of hidden) entity.setCustomDisplay(null)
+    this.hidden = []
+    if (hidden.length) this.view.onUpdateEntity(hidden)
+  }
+
+  // ----- numbers -----
+
+  private get textHeight(): number {
+    return balloonHeight(this.dimensions.map(({ dimension }) => dimension?.toGeoDimension().getFontSize() ?? 0))
+  }
+  /** Of the drawing's lengths to those on paper. */
+  get radio(): number {
+    return this.textHeight / PAPER_HEIGHT
+  }
+
+  setStart(start: number): void {
+    this.start = start
+    this.renew()
+  }
+  setSortKey(key: SortKey): void {
+    this.sortKey = key
+    this.sort()
+    this.renew()
+  }
+
+  private sort(): void {
+    const placeOf = ({ dimension }: ExtractItem) => dimension?.toGeoDimension().getTextCenter() ?? { x: 0, y: 0 }
+    const sizeOf = ({ showText }: ExtractItem) => Number.parseFloat(showText.measurement) || 0
+    const keyed = this.dimensions.map((item) => ({ item, place: placeOf(item), size: sizeOf(item) }))
+    keyed.sort((a, b) => (this.sortKey === 'num' ? a.size - b.size : a.place.x - b.place.x || b.place.y - a.place.y))
+    this.items = [...keyed.map(({ item }) => item), ...this.items.filter((item) => !item.dimension)]
+  }
+
+  /** Puts the rows in order and a balloon beside each, or beside the checked ones, in place of those that are there. */
+  async number(which: 'all' | 'selected'): Promise<void> {
+    this.sort()
+    this.wanted = which === 'selected' ? this.checked : undefined
+    this.renew()
+    const { drawing, numbers } = this
+    const height = this.textHeight
+    const radius = height * RADIUS
+    // A frame shares the balloon of its dimension.
+    const places = new Map<number, ExtractItem>()
+    const itemOf = new Map(this.items.map((item) => [item.showText.id, item]))
+    for (const [id, number] of numbers) if (!places.has(number)) places.set(number, itemOf.get(id) as ExtractItem)
+    const numbered = new Set(places.values())
+    const others = this.items.filter((item) => !numbered.has(item)).map(cornersOfItem)
+    const centres = placeBalloons([...places.values()].map(cornersOfItem), others, radius)
+    const former = drawing.activeEntities.filter((entity) => isBalloon(entity) && !entity.isDestroyed())
+    await commitChanges(this, 'dimensionExtract', former, (transaction) => {
+      for (const entity of former) transaction.destroyEntity(entity)
+      const common = { ...newEntityAttrs(drawing), ...this.spaceAttrs, customedProps: { isSeqNum: true } }
+      ;[...places.keys()].forEach((number, i) => {
+        const centre = centres[i]
+        transaction.newEntity(ObjectNameEnum.Circle, { ...common, cx: centre.x, cy: centre.y, radius })
+        transaction.newEntity(ObjectNameEnum.MultiText, {
+          ...common,
+          ...this.numberText(number, centre, height, radius),
+        })
+      })
+    })
+  }
+
+  /** On a sheet the balloons stand beside the dimensions of the sheet. */
+  private get spaceAttrs(): { parent_id?: string } {
+    const { activeLayout } = this.drawing
+    return activeLayout && !activeLayout.activeViewport ? { parent_id: activeLayout.selId } : {}
+  }
+
+  /** Long numbers are written smaller, so that they fit into their circle. */
+  private numberText(number: number, position: Point, height: number, radius: number) {
+    const { drawing } = this
+    const attrs = {
+      delta: deltaOf(String(number)),
+      position,
+      fontSize: height,
+      alignment: 'middle',
+      verticalMode: VerticalMode.middle,
+      textStyleId: drawing.getCurrentTextStyleId() ?? '',
+    }
+    const { width } = drawing.createTempEntity<DbMultiText>(ObjectNameEnum.MultiText, attrs)
+    return { ...attrs, fontSize: height * Math.min(1, (1.6 * radius) / (width || 1)) }
+  }
+
+  /** Takes the balloons out of the drawing. */
+  async clearBalloons(): Promise<void> {
+    const former = this.drawing.activeEntities.filter((entity) => isBalloon(entity) && !entity.isDestroyed())
+    if (!former.length) return
+    await commitChanges(this, 'deleteSeqNum', former, (transaction) => {
+      for (const entity of former) transaction.destroyEntity(entity)
+    })
+  }
+
+  /** The numbers in circles that are in the drawing already, whoever put them there. */
+  extractNumbers(): boolean {
+    const reach = REACH * RADIUS * this.textHeight
+    this.found = matchNumbers(
+      new Map(this.items.map((item) => [item.showText.id, cornersOfItem(item)])),
+      this.numbersInCircles(),
+      reach,
+    )
+    this.showOriginNum = this.found.size > 0
+    this.renew()
+    return this.showOriginNum
+  }
+
+  private numbersInCircles(): NumberedText[] {
+    const found: NumberedText[] = []
+    for (const circle of this.drawing.activeEntities) {
+      if (circle.typeName !== ObjectNameEnum.Circle || circle.isDestroyed()) continue
+      const { cx: x, cy: y, radius } = (circle as DbCircle).attrs
+      for (const text of this.search(circle.bbox())) {
+        if (!isText(text)) continue
+        const number = contentOf(text)
+        const { minX, minY, maxX, maxY } = text.bbox()
+        const middle = { x: (minX + maxX) / 2, y: (minY + maxY) / 2 }
+        if (/^\d{1,4}$/.test(number) && distance(middle, { x, y }) < radius / 2)
+          found.push({ centre: { x, y }, number })
+      }
+    }
+    return found
+  }
+
+  /** Only the rows at which part numbers of the drawing stand, in their order; nothing without such numbers. */
+  orderByParts(): boolean {
+    const parts = this.drawing.activeEntities.filter((e) => !e.isDestroyed()).filter(isDbMechanicalSequence)
+    if (!parts.length) return false
+    parts.sort((a, b) => a.firstNumber - b.firstNumber)
+    const items = new Map(this.items.map((item) => [item.content, item]))
+    const select = this.view.getSelectUtil()
+    const ordered = new Set<ExtractItem>()
+    for (const part of parts) {
+      const near = select.getEntitiesInRect(genRect(part.attrs.position, this.radio), {
+        mode: 'intersect',
+        builtinSelect: true,
+        filterFunc: isDbMechanicalSequence,
+      })
+      const item = near.map((entity) => items.get(entity)).find(Boolean)
+      if (item) ordered.add(item)
+    }
+    this.items = [...ordered]
+    this.renew()
+    return true
+  }
+}

@@ -1,0 +1,2 @@
+/** The panel with the list. */
+export const EXTRACTION = 'DIMENSION_EXTRACT_DIALOG'
