@@ -184,16 +184,15 @@ class StairStep {
     const { customedProps: props } = flight
     const candidates = this.candidates(flight)
     const next = ends.map((end) => {
-      const slot = slotOf(end)
-      const present = this.beside(flight).find((one) => !one.isDestroyed() && names(flight, slot, one))
-      if (present && !this.changed.has(flight) && !this.changed.has(present)) return present.selId
-      const chosen = <T extends Part>(found: T[], otherwise?: T) =>
-        found.find((one) => one === present) ?? otherwise ?? found[0]
+      const present = this.beside(flight).find((one) => !one.isDestroyed() && names(flight, slotOf(end), one))
+      const isKept = present && !this.changed.has(flight) && !this.changed.has(present)
+      if (isKept && isFlight(present)) return present.selId
       const flights = candidates.filter(isFlight).filter((one) => meets(props, end, one.customedProps))
-      const panels = candidates
+      const panels = [...candidates, ...(isKept ? [present] : [])]
         .filter(isPanel)
         .filter(({ customedProps }) => samePoint(customedProps.position, panelPlace(props, end)))
-      const [joined, panel] = [chosen(flights, flights.at(-1)), chosen(panels)]
+      const joined = flights.find((one) => one === present) ?? flights.at(-1)
+      const panel = panels.find((one) => one === present) ?? panels[0]
       if (joined && panel) this.dropPanel(flight, joined, panel, end)
       return (joined ?? panel)?.selId ?? null
     })
