@@ -112,6 +112,13 @@ const table = {
     tw: '此內容會損壞圖紙，未予儲存。',
     ru: 'Это повредило бы чертёж и не сохранено.',
   },
+  NOT_A_WORKBOOK: {
+    status: 400,
+    en: 'This file is no Excel workbook.',
+    cn: '此文件不是 Excel 工作簿。',
+    tw: '此檔案不是 Excel 活頁簿。',
+    ru: 'Этот файл не является книгой Excel.',
+  },
   BAD_MODEL: {
     status: 422,
     en: 'This is no GLB, OBJ or STL file.',

@@ -1,0 +1,276 @@
+import { guid } from '#common/ids.ts'
+import {
+  extractionEndpoints,
+  KeyDimensionType,
+  type KeySymbolLevel,
+  type SheetRecord,
+  type SheetSetting,
+  type SizeTemplate,
+  type StoredKeySymbol,
+  type ToleranceRecord,
+  type ToleranceTemplate,
+} from '#common/protocol/extraction.ts'
+import type { User } from '../accounts.ts'
+import { mustBe, Refusal } from '../refusal.ts'
+import { type Call, routes } from '../route.ts'
+import { exampleColumns, fillWorkbook, sheetNames } from '../workbooks.ts'
+
+const WORKBOOK = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
+const MAX_NAME = 255
+const MAX_ROWS = 1000
+
+function nameOf(given: unknown): string {
+  const name = typeof given === 'string' ? given.trim() : ''
+  mustBe(name && name.length <= MAX_NAME, 'name')
+  return name
+}
+
+async function fileIn(body: unknown): Promise<{ form: FormData; bytes: Uint8Array }> {
+  mustBe(body instanceof FormData, 'body')
+  const file = body.get('file')
+  mustBe(file instanceof Blob, 'file')
+  return { form: body, bytes: new Uint8Array(await file.arrayBuffer()) }
+}
+
+const idsOf = (body: unknown): string[] => {
+  mustBe(Array.isArray(body) && body.length <= MAX_ROWS && body.every((id) => typeof id === 'string'), 'body')
+  return body
+}
+
+function send({ reply }: Pick<Call, 'reply'>, bytes: Buffer): never {
+  reply.type(WORKBOOK).header('x-content-type-options', 'nosniff')
+  return bytes as never
+}
+
+/** Only what a row says is kept of it. */
+function toleranceOf(given: Partial<ToleranceRecord> | null, index: number): ToleranceRecord {
+  const text = (value: unknown) => String(value ?? '').slice(0, MAX_NAME)
+  mustBe(given && typeof given === 'object', 'rows')
+  return {
+    type: text(given.type),
+    leftRange: text(given.leftRange),
+    rightRange: text(given.rightRange),
+    tolerance: text(given.tolerance),
+    angleTolerance: 0,
+    isDefault: false,
+    templateName: text(given.templateName),
+    index,
+  }
+}
+
+export default routes({
+  endpoints: extractionEndpoints,
+  steps: {
+    'extraction/1': `
+    CREATE TABLE size_template (
+      id TEXT PRIMARY KEY,
+      owner INTEGER NOT NULL REFERENCES user,
+      company INTEGER NOT NULL,
+      name TEXT NOT NULL,
+      path TEXT NOT NULL,
+      info TEXT NOT NULL
+    );
+    CREATE INDEX size_template_owner ON size_template (owner);
+    CREATE TABLE tolerance_template (
+      id TEXT PRIMARY KEY,
+      owner INTEGER NOT NULL REFERENCES user,
+      name TEXT NOT NULL,
+      items TEXT NOT NULL
+    );
+    CREATE INDEX tolerance_template_owner ON tolerance_template (owner);
+    CREATE TABLE key_symbol_level (
+      id TEXT PRIMARY KEY,
+      owner INTEGER NOT NULL REFERENCES user,
+      name TEXT NOT NULL
+    );
+    CREATE INDEX key_symbol_level_owner ON key_symbol_level (owner);
+    CREATE TABLE key_symbol (
+      id TEXT PRIMARY KEY,
+      level TEXT NOT NULL REFERENCES key_symbol_level ON DELETE CASCADE,
+      type TEXT NOT NULL,
+      content TEXT NOT NULL
+    );
+    CREATE INDEX key_symbol_level_symbols ON key_symbol (level);`,
+  },
+  handlers: ({ db, storage }) => {
+    type TemplateRow = SizeTemplate & { owner: number; company: number }
+    const templateFields = 'id, name, path AS excelPath, info, owner, company FROM size_template'
+    const templates = db.prepare<[number, number], TemplateRow>(
+      `SELECT ${templateFields} WHERE company = ? AND (company = 1 OR owner = ?) ORDER BY name, id`,
+    )
+    const template = db.prepare<[string], TemplateRow>(`SELECT ${templateFields} WHERE id = ?`)
+    const templateAt = db.prepare<[string], TemplateRow>(`SELECT ${templateFields} WHERE path = ?`)
+    const plain = ({ owner: _owner, company: _company, ...record }: TemplateRow): SizeTemplate => record
+
+    /** One that the account may use; `isChanged` when it has to be its own. */
+    const seen = (user: User, row: TemplateRow | undefined, isChanged = false): TemplateRow => {
+      if (!row || (!row.company && row.owner !== user.key)) throw new Refusal('NOT_FOUND')
+      if (isChanged && row.owner !== user.key) throw new Refusal('NOT_YOURS')
+      return row
+    }
+    const bytesOf = async ({ excelPath }: SizeTemplate): Promise<Uint8Array> => {
+      const pieces: Uint8Array[] = []
+      for await (const piece of (await storage.read(excelPath)).stream) pieces.push(piece as Uint8Array)
+      return Buffer.concat(pieces)
+    }
+
+    const mustOwn = (table: 'tolerance_template' | 'key_symbol_level', { key }: User, id: string) => {
+      const row = db.prepare<[string], { owner: number }>(`SELECT owner FROM ${table} WHERE id = ?`).get(id)
+      if (row?.owner !== key) throw new Refusal('NOT_FOUND')
+    }
+    const levels = db.prepare<[number], KeySymbolLevel>(
+      'SELECT id, name FROM key_symbol_level WHERE owner = ? ORDER BY rowid',
+    )
+    /** All of them or none, and each name once. */
+    const changeLevels = (user: User, change: () => void) =>
+      db.transaction(() => {
+        change()
+        const names = levels.all(user.key).map(({ name }) => name)
+        const name = names.find((one, i) => names.indexOf(one) < i)
+        if (name !== undefined) throw new Refusal('NAME_TAKEN', { name })
+      })()
+
+    return {
+      sizeTemplates: ({ user, query }) => ({
+        result: templates.all(query.is_company === 'true' ? 1 : 0, user.key).map(plain),
+      }),
+      addSizeTemplate: async ({ user, body }) => {
+        const { form, bytes } = await fileIn(body)
+        const name = nameOf(form.get('name'))
+        const info: SheetRecord[] = (await sheetNames(bytes)).map((sheetName) => ({
+          sheetName,
+          configState: 0,
+          ruleInfo: '',
+        }))
+        const path = await storage.write('size-templates', '.xlsx', bytes)
+        const id = guid()
+        db.prepare('INSERT INTO size_template (id, owner, company, name, path, info) VALUES (?, ?, ?, ?, ?, ?)').run(
+          id,
+          user.key,
+          form.get('is_company') === 'true' ? 1 : 0,
+          name,
+          path,
+          JSON.stringify(info),
+        )
+        return { result: plain(seen(user, template.get(id))) }
+      },
+      updateSizeTemplate: ({ user, body }) => {
+        const { id } = seen(user, template.get(String(body?.id)), true)
+        let sheets: unknown
+        try {
+          sheets = JSON.parse(body.info)
+        } catch {}
+        mustBe(Array.isArray(sheets), 'info')
+        db.prepare('UPDATE size_template SET info = ? WHERE id = ?').run(body.info, id)
+        return '200'
+      },
+      deleteSizeTemplate: ({ user, path }) => {
+        db.prepare('DELETE FROM size_template WHERE id = ?').run(seen(user, template.get(path.id), true).id)
+        return { result: true as const }
+      },
+      templateColumns: async ({ user, path, query }) => {
+        const bytes = await bytesOf(seen(user, template.get(path.id)))
+        return { result: await exampleColumns(bytes, query.sheet ?? '', Number(query.row)) }
+      },
+      exportExcelByRule: async ({ user, body, reply }) => {
+        const { templatePath, sheetSettings } = body ?? {}
+        const bytes = templatePath ? await bytesOf(seen(user, templateAt.get(String(templatePath)))) : undefined
+        return send({ reply }, await fillWorkbook(sheetSettings, bytes))
+      },
+      updateExcel: async ({ body, reply }) => {
+        const { form, bytes } = await fileIn(body)
+        let content: { sheetSettings?: SheetSetting[] } | null = null
+        try {
+          content = JSON.parse(String(form.get('content')))
+        } catch {}
+        return send({ reply }, await fillWorkbook(content?.sheetSettings ?? [], bytes))
+      },
+
+      toleranceTemplates: ({ user }) =>
+        db
+          .prepare<[number], ToleranceTemplate>(
+            'SELECT id AS template_id, name AS template_name FROM tolerance_template WHERE owner = ? ORDER BY name, id',
+          )
+          .all(user.key),
+      toleranceRows: ({ user, path }) => {
+        mustOwn('tolerance_template', user, path.id)
+        const items = db.prepare<[string], string>('SELECT items FROM tolerance_template WHERE id = ?').pluck()
+        return JSON.parse(items.get(path.id) as string) as ToleranceRecord[]
+      },
+      saveToleranceTemplate: ({ user, body }) => {
+        mustBe(Array.isArray(body) && body.length && body.length <= MAX_ROWS, 'rows')
+        const name = nameOf(body[0]?.templateName)
+        const id = guid()
+        db.prepare('INSERT INTO tolerance_template (id, owner, name, items) VALUES (?, ?, ?, ?)').run(
+          id,
+          user.key,
+          name,
+          JSON.stringify(body.map(toleranceOf)),
+        )
+        return { template_id: id, template_name: name }
+      },
+      deleteToleranceTemplate: ({ user, path }) => {
+        mustOwn('tolerance_template', user, path.id)
+        db.prepare('DELETE FROM tolerance_template WHERE id = ?').run(path.id)
+        return '200'
+      },
+
+      keySymbolLevels: ({ user }) => levels.all(user.key),
+      addKeySymbolLevels: ({ user, body }) => {
+        mustBe(Array.isArray(body) && body.length <= MAX_ROWS, 'body')
+        const made = body.map((level) => ({ id: guid(), name: nameOf(level?.name) }))
+        const add = db.prepare('INSERT INTO key_symbol_level (id, owner, name) VALUES (?, ?, ?)')
+        changeLevels(user, () => {
+          for (const { id, name } of made) add.run(id, user.key, name)
+        })
+        return made
+      },
+      renameKeySymbolLevels: ({ user, body }) => {
+        mustBe(Array.isArray(body) && body.length <= MAX_ROWS, 'body')
+        const rename = db.prepare('UPDATE key_symbol_level SET name = ? WHERE id = ?')
+        changeLevels(user, () => {
+          for (const level of body) {
+            mustOwn('key_symbol_level', user, String(level?.id))
+            rename.run(nameOf(level.name), level.id)
+          }
+        })
+        return { result: true as const }
+      },
+      deleteKeySymbolLevels: ({ user, body }) => {
+        const remove = db.prepare('DELETE FROM key_symbol_level WHERE id = ? AND owner = ?')
+        for (const id of idsOf(body)) remove.run(id, user.key)
+        return { result: true as const }
+      },
+      keySymbols: ({ user, query }) => {
+        const level = query.symbolLevelId ?? ''
+        mustOwn('key_symbol_level', user, level)
+        const all = db
+          .prepare<[string], StoredKeySymbol>(
+            'SELECT id, type AS symbolType, content AS symbolJson FROM key_symbol WHERE level = ? ORDER BY rowid',
+          )
+          .all(level)
+        return all.filter(({ symbolType }) => !query.symbolType || symbolType === query.symbolType)
+      },
+      addKeySymbol: ({ user, body }) => {
+        const { symbolLevelId, symbolType, symbolJson } = body ?? {}
+        mustOwn('key_symbol_level', user, String(symbolLevelId))
+        mustBe(Object.hasOwn(KeyDimensionType, String(symbolType)) && typeof symbolJson === 'string', 'symbolType')
+        const id = guid()
+        db.prepare('INSERT INTO key_symbol (id, level, type, content) VALUES (?, ?, ?, ?)').run(
+          id,
+          symbolLevelId,
+          symbolType,
+          symbolJson,
+        )
+        return { id, symbolType, symbolJson }
+      },
+      deleteKeySymbols: ({ user, body }) => {
+        const remove = db.prepare(
+          'DELETE FROM key_symbol WHERE id = ? AND level IN (SELECT id FROM key_symbol_level WHERE owner = ?)',
+        )
+        for (const id of idsOf(body)) remove.run(id, user.key)
+        return { result: true as const }
+      },
+    }
+  },
+})
