@@ -1,13 +1,16 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import { expandBbox } from '#geometry/base/bboxMath.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
+import { entityOf } from '#database/entities/block/nestedRecords.ts'
 import { isIdentity } from '#database/entities/block/placement.ts'
 import { type Axis, type End, transformedAxis } from '../joints/axis.ts'
 import { JOINT } from '../joints/nearby.ts'
 import { type ConnectionLine, type Device, isDevice, isNamed, linked } from './contacts.ts'
+import { type Neighbour, redrawNeighbours, type Watcher, watch } from './beside.ts'
 import { followLines } from './relations.ts'
 
 export interface LineParams {
@@ -21,12 +24,19 @@ export interface LineParams {
  */
 export abstract class DbBaseConnectionLineEntity<P extends LineParams = LineParams & Record<string, any>>
   extends DbCustomBlockEntity<P>
-  implements ConnectionLine
+  implements ConnectionLine, Neighbour, Watcher
 {
   static override readonly refs: readonly RefPath[] = [{ path: 'customedProps.connectIds[]', lone: 'drop' }]
 
+  declare watchers?: Set<Watcher>
+  declare seenAs?: object | null
+  get isNeighbour(): true {
+    return true
+  }
+
   override onInitialized(): void {
     this._drawing.followers.add(followLines)
+    redrawNeighbours(this._drawing)
   }
 
   // ----- what a class gives -----
@@ -76,6 +86,32 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
   /** Puts some parameters in place of the present ones. */
   write(changes: Partial<P>): void {
     this.replaceAttrs({ ...this.attrs, customedProps: { ...this.customedProps, ...changes } })
+  }
+
+  // ----- what it shows of others beside it -----
+
+  showsBeside(_other: DbEntity): boolean {
+    return false
+  }
+  /** What is drawn because of them, in place of what is stored; nothing when that is the same. */
+  protected recordsBeside(_others: readonly DbEntity[]): TemplateRecord[] | undefined {
+    return undefined
+  }
+  forgetNeighbours(): void {
+    this.setCache('beside', null)
+    this.clearEntities()
+  }
+  protected override blockContent(): DbEntity[] {
+    if (this.status !== 'normal') return super.blockContent()
+    const known = this.getCache<{ content?: DbEntity[] }>('beside')
+    if (known) return known.content ?? super.blockContent()
+    const others = watch(this, expandBbox(this.axis.getBbox(), JOINT))
+    const records = others.length ? this.recordsBeside(others) : undefined
+    const parent_id = this.definition?.selId
+    const content = records?.flatMap((record) => entityOf(this._drawing, { ...record, parent_id }, 'temp') ?? [])
+    // Nobody tells when something changes in a block or on a sheet.
+    if (this.parent === this._drawing) this.setCache('beside', { content })
+    return content ?? super.blockContent()
   }
 
   // ----- devices -----

@@ -3,6 +3,7 @@ import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.
 import type { RefPath } from '#database/core/references/refs.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { JOINT } from '../joints/nearby.ts'
+import { type Neighbour, redrawNeighbours, type Watcher } from './beside.ts'
 import type { ConnectionLine, Device } from './contacts.ts'
 import { followLines } from './relations.ts'
 
@@ -15,13 +16,20 @@ export const lineRefs = (field: string): readonly RefPath[] => [{ path: `custome
  */
 export abstract class DbBaseDevice<P extends object = Record<string, any>>
   extends DbCustomBlockEntity<P>
-  implements Device
+  implements Device, Neighbour
 {
   /** The parameter that names its lines: "pipeId" for one, "pipeIds[]" for several. */
   static readonly lineField: string = 'lineIds[]'
 
+  declare watchers?: Set<Watcher>
+  declare seenAs?: object | null
+  get isNeighbour(): true {
+    return true
+  }
+
   override onInitialized(): void {
     this._drawing.followers.add(followLines)
+    redrawNeighbours(this._drawing)
   }
 
   // ----- what a class says of itself -----

@@ -2,22 +2,14 @@ import type { DbEntity, SelectPoint } from '#database/core/objects/entity.ts'
 import type { EntityDescription } from '#geometry/curve/curve.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
-import { type Axis, between, isArc, pointOn, positionOn } from '#plugins/shared/joints/axis.ts'
+import { type Axis, isArc, pointOn, positionOn } from '#plugins/shared/joints/axis.ts'
+import { axisEntity, brokenAxes } from '#plugins/shared/joints/axisEdits.ts'
 import type { HostedOpening } from '../../shared/contacts.ts'
 import { joinFields, openingsOf, pillarFields } from './links.ts'
 import { writeAxis } from './wallAxis.ts'
 import type { Wall, WallParams } from './wallProps.ts'
 
-/** The axis as an entity, which knows how lines and arcs are dragged, stretched and extended. */
-export const axisEntity = (wall: DbEntity, axis: Axis): DbEntity => {
-  const style = { opacity: 100, parent_id: wall.attrs.parent_id }
-  if (!isArc(axis)) {
-    const { x1, y1, x2, y2 } = axis
-    return wall.drawing.createTempEntity('line', { x1, y1, x2, y2, ...style })
-  }
-  const { start, end, radius, isLargeArc, isSweep } = axis
-  return wall.drawing.createTempEntity('arc', { start, end, radius, isLargeArc, isSweep, ...style })
-}
+export { axisEntity, brokenAxes }
 
 /** Links to others mean nothing in a piece or a copy: they are made when it is stored. */
 export function freeProps(props: WallParams): WallParams {
@@ -39,18 +31,6 @@ export function stretch(wall: Wall, points: SelectPoint[], offset: Point, origin
   const axis = axisEntity(wall, origin.axis)
   axis.updateStretchModel(points, offset, axis)
   takeAxis(wall, axis)
-}
-
-/** What stays beside the part between the two points, which may lie beside the axis. */
-export function brokenAxes(axis: Axis, pos1: Point, pos2: Point): Axis[] {
-  const [from, to] = [pos1, pos2].map((p) => Math.min(1, Math.max(0, positionOn(axis, p)))).sort((a, b) => a - b)
-  const pieces: [number, number][] = [
-    [0, from],
-    [to, 1],
-  ]
-  return pieces
-    .map(([a, b]) => between(axis, a === 0 ? axis.start : pointOn(axis, a), b === 1 ? axis.end : pointOn(axis, b)))
-    .filter(({ start, end }) => !samePoint(start, end))
 }
 
 /** Trimming: the first piece goes on being the wall, so it keeps what is linked to it. */

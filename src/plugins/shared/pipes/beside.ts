@@ -1,0 +1,75 @@
+import { asList } from '#common/objects.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { boxesMeet, type DbEntity } from '#database/core/objects/entity.ts'
+import type { Bbox } from '#geometry/base/types.ts'
+
+/**
+ * What a line shows may depend on what lies beside it: others that pass over it, corners, devices that hide it. None of
+ * that is stored. Each window works it out by itself when somebody looks, and again when something beside it changes.
+ */
+
+/** An entity of which others show something. */
+export interface Neighbour extends DbEntity {
+  /** Those that have looked at it for what they show. */
+  watchers?: Set<Watcher>
+  /** The record that they have seen; nothing while it was hidden. */
+  seenAs?: object | null
+  /** Whether others may show something of it. */
+  readonly isNeighbour: true
+}
+
+export interface Watcher extends DbEntity {
+  /** Whether it looks different because of the other one. */
+  showsBeside(other: DbEntity): boolean
+  forgetNeighbours(): void
+}
+
+const isNeighbour = (object: DbEntity): object is Neighbour => 'isNeighbour' in object
+const isWatcher = (object: DbEntity): object is Watcher => 'showsBeside' in object
+
+/** What lies in the same space. Sheets and blocks have no index. */
+export function besides({ drawing, parentId }: DbEntity, box: Bbox): DbEntity[] {
+  if (!parentId || parentId === drawing.id) return drawing.searchEntities(box)
+  const owner = drawing.getObject(parentId) as { entities?(): DbEntity[] } | undefined
+  return (owner?.entities?.() ?? []).filter((entity) => boxesMeet(entity.bbox(), box))
+}
+
+export function watch(watcher: Watcher, box: Bbox): DbEntity[] {
+  const found = besides(watcher, box).filter(
+    (one) => one !== watcher && !one.isDestroyed() && one.display && watcher.showsBeside(one),
+  )
+  for (const one of found)
+    if (isNeighbour(one)) {
+      one.watchers ??= new Set()
+      one.watchers.add(watcher)
+    }
+  return found
+}
+
+/** Draws anew what stood and what stands beside the changed ones. */
+function redrawBeside(changed: DbEntity | DbEntity[]): void {
+  const stale = new Set<Watcher>()
+  const fresh: Neighbour[] = []
+  for (const one of asList(changed)) {
+    if (!isNeighbour(one) || one.status !== 'normal') continue
+    const seen = one.isDestroyed() || !one.display ? null : one.attrs
+    if (one.seenAs === seen) continue
+    one.seenAs = seen
+    fresh.push(one)
+    for (const watcher of one.watchers ?? []) stale.add(watcher)
+    one.watchers = undefined
+    if (seen)
+      for (const other of besides(one, one.bbox())) if (isWatcher(other) && other.showsBeside(one)) stale.add(other)
+  }
+  // These are drawn anew already.
+  for (const one of fresh) stale.delete(one as DbEntity as Watcher)
+  const shown = [...stale].filter((one) => !one.isDestroyed())
+  for (const one of shown) one.forgetNeighbours()
+  if (shown.length) shown[0].drawing.updateEntity(shown)
+}
+
+/** Entered by each such entity; the drawing keeps one. */
+export function redrawNeighbours({ events }: DbDrawing): void {
+  for (const event of [events.onAddEntity, events.onUpdateEntity, events.onDestroyEntity])
+    event.addEventListener(redrawBeside)
+}

@@ -1,0 +1,53 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import { arrowRecords } from '#database/entities/dimension/arrowModels.ts'
+import { directionAngle } from '#geometry/base/angle.ts'
+import { sub } from '#geometry/base/vec.ts'
+import { GeoLine } from '#geometry/line/line.ts'
+import { type Axis, isArc, reversed } from '#plugins/shared/joints/axis.ts'
+import { type Span, shownPieces, spanAbout } from '#plugins/shared/pipes/gaps.ts'
+import { curveOf, isDrawn, type WaterPipeProps } from './props.ts'
+
+/** From left to right, or from below, so that letters in its line type can be read. */
+function leftToRight(axis: Axis): Axis {
+  const { x, y } = sub(axis.end, axis.start)
+  return (Math.abs(x) < 1e-6 ? y < 0 : x < 0) ? reversed(axis) : axis
+}
+
+function stroke(piece: Axis, width: number): TemplateRecord {
+  const axis = leftToRight(piece)
+  const ends = { startPoint: axis.start, endPoint: axis.end, startWidth: width, endWidth: width }
+  const item = isArc(axis)
+    ? { type: 'arc', ...ends, radius: axis.radius, isLargeArc: axis.isLargeArc, isSweep: axis.isSweep }
+    : { type: 'line', ...ends }
+  return { typeName: ObjectNameEnum.PolylinePlus, closed: false, dataArray: [item] }
+}
+
+/** What a pipe is drawn with: its strokes, the flow with its arrow, its label. */
+export function pipeContent(props: WaterPipeProps, width: number, hidden: readonly Span[]): TemplateRecord[] {
+  if (!isDrawn(props)) return []
+  const axis = curveOf(props)
+  const opened = props.brokenPipeSymbolPairs.map(({ start, end }): Span => {
+    const [from, to] = [spanAbout(axis, start, 0)[0], spanAbout(axis, end, 0)[0]]
+    return from < to ? [from, to] : [to, from]
+  })
+  const records = shownPieces(axis, [...hidden, ...opened]).map((piece) => stroke(piece, width))
+
+  const { pipeFlowLine = [], dimensionLayerId, pipeFlowColor, arrowSize = 500 } = props
+  const [tail, tip] = pipeFlowLine
+  if (props.showPipeFlow && tip) {
+    const look = { ...(dimensionLayerId && { layerId: dimensionLayerId }), color: pipeFlowColor ?? 'ByLayer' }
+    const arrow = arrowRecords('closedFilled', { tip, angle: directionAngle(tail, tip), size: arrowSize })
+    const parts = [
+      stroke(new GeoLine(tail, tip), width),
+      ...arrow.map(({ typeName, attrs }) => ({ ...attrs, typeName })),
+    ]
+    records.push(...parts.map((part) => ({ ...part, ...look, lineType: 'Continuous' })))
+  }
+  if (props.labelPipeDim && props.text) {
+    const layerId = props.text.layerId || props.textLayer
+    const look = { ...(layerId && { layerId }), ...(props.textColor && { color: props.textColor }) }
+    records.push({ alignment: 'middle', verticalMode: 2, ...props.text, ...look, typeName: ObjectNameEnum.MultiText })
+  }
+  return records
+}

@@ -1,0 +1,65 @@
+import { toDegree, toRadian } from '#geometry/base/angle.ts'
+import type { MatrixRecord, Point } from '#geometry/base/types.ts'
+import { add, along, distance, leftNormal, midPoint, rotateVector, sub, transform, unit } from '#geometry/base/vec.ts'
+import { footRatio } from '#geometry/line/lineMath.ts'
+import { type Axis, isArc, pointOn, positionOn } from '#plugins/shared/joints/axis.ts'
+import { deltaOf } from '#database/entities/text/delta.ts'
+import { curveOf, type PipeLabel, ratioOf, type WaterPipeProps } from './props.ts'
+
+/** Half the line that shows the flow, on a drawing of 1:100. */
+const FLOW_REACH = 1000
+
+/** Along the pipe, from its tail to its arrow, and beyond the ends of a short one. */
+export function flowLine(props: WaterPipeProps): Point[] {
+  const axis = curveOf(props)
+  const chord = midPoint(axis.start, axis.end)
+  const middle = isArc(axis) ? pointOn(axis, 0.5) : chord
+  const reach = (FLOW_REACH * ratioOf(props)) / 100
+  const way = unit(sub(axis.end, axis.start))
+  return [along(middle, way, -reach), along(middle, way, reach)]
+}
+
+/** Texts are read from the left, upright ones from below. */
+export function readable(degrees: number): number {
+  const turned = ((((degrees + 90) % 180) + 180) % 180) - 90
+  return turned <= -90 + 1e-6 ? turned + 180 : turned
+}
+
+export const labelText = ({ prefix, diameter }: WaterPipeProps): string => `${prefix || 'DN'}${diameter}`
+
+/** Beside the middle of the pipe, to the left of its direction. */
+export function labelBeside(props: WaterPipeProps, label: Partial<PipeLabel> = {}): PipeLabel {
+  const [from, to] = flowLine(props)
+  const { x, y } = sub(to, from)
+  const away = (label.fontSize ?? props.diameterTxtH) + props.disToBaseLine
+  return {
+    ...label,
+    position: along(midPoint(from, to), leftNormal(unit({ x, y })), away),
+    rotate: readable(toDegree(Math.atan2(y, x))),
+    delta: deltaOf(labelText(props)),
+  }
+}
+
+/** Keeps its place along the pipe and its distance from it when an end of the pipe is dragged. */
+export function followedLabel(label: PipeLabel, former: Axis, now: Axis): PipeLabel {
+  if (isArc(former) || isArc(now) || distance(now.start, now.end) < 1e-6 || distance(former.start, former.end) < 1e-6)
+    return label
+  const at = footRatio(former.start, former.end, label.position)
+  const [v, w] = [sub(former.end, former.start), sub(now.end, now.start)]
+  const turn = Math.atan2(w.y, w.x) - Math.atan2(v.y, v.x)
+  const aside = rotateVector(sub(label.position, along(former.start, v, at)), turn)
+  return { ...label, position: add(along(now.start, w, at), aside), rotate: readable(label.rotate + toDegree(turn)) }
+}
+
+/** Whether the label stands beside this part of the pipe. */
+export function isBeside(point: Point, axis: Axis): boolean {
+  const at = positionOn(axis, point)
+  return at >= 0 && at <= 1
+}
+
+/** Writing keeps its size and stays readable, also in a mirror. */
+export function movedLabel(label: PipeLabel, tf: MatrixRecord): PipeLabel {
+  const way = rotateVector({ x: 1, y: 0 }, toRadian(label.rotate))
+  const { x, y } = sub(transform(way, tf), transform({ x: 0, y: 0 }, tf))
+  return { ...label, position: transform(label.position, tf), rotate: readable(toDegree(Math.atan2(y, x))) }
+}

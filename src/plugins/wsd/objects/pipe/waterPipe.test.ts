@@ -1,0 +1,347 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import breaking from '#commands/modify/break/feature.ts'
+import trimming from '#commands/modify/trim/feature.ts'
+import { feature } from '#common/feature.ts'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import core from '#database/core/feature.ts'
+import arc from '#database/entities/arc/feature.ts'
+import block from '#database/entities/block/feature.ts'
+import hatch from '#database/entities/hatch/feature.ts'
+import line from '#database/entities/line/feature.ts'
+import multiText from '#database/entities/multiText/feature.ts'
+import polyline from '#database/entities/polyline/feature.ts'
+import type { Point } from '#geometry/base/types.ts'
+import type { ConnectionLine } from '#plugins/shared/pipes/contacts.ts'
+import { DbBaseDevice, lineRefs } from '#plugins/shared/pipes/device.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import { getPipelineSettingFullData, setPipelineSettingDiff } from '../../settings/pipelineSetting.ts'
+import pipes from './feature.ts'
+import type { WaterPipeProps } from './props.ts'
+import type { DbWaterPipe } from './waterPipe.ts'
+
+const p = (x: number, y: number): Point => ({ x, y })
+
+/** Hides 300 of its pipe. */
+class DbCock extends DbBaseDevice<{ pipeId: string }> {
+  static override readonly typeName = 'testCock'
+  static override readonly lineField = 'pipeId'
+  static override readonly refs = lineRefs('pipeId')
+  override isLikePillar(): boolean {
+    return false
+  }
+  override gapOn(_line: ConnectionLine): number {
+    return 300
+  }
+}
+
+let editor: FakeEditor
+beforeEach(() => {
+  const cocks = feature({ customClasses: [DbCock] })
+  editor = new FakeEditor([core, line, arc, polyline, hatch, multiText, block, pipes, cocks, breaking, trimming])
+})
+
+async function step(fill: (transaction: BatchRequestTransaction) => void): Promise<void> {
+  const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView)
+  fill(transaction)
+  await transaction.commit('test')
+}
+type Span = [x1: number, y1: number, x2: number, y2: number]
+const straight = ([x1, y1, x2, y2]: Span, more: Partial<WaterPipeProps> = {}) => ({
+  type: '给水',
+  pipeItem: { type: 'line', startPoint: p(x1, y1), endPoint: p(x2, y2), startWidth: 0, endWidth: 0 },
+  ...more,
+})
+const draw = async (...list: ReturnType<typeof straight>[]): Promise<DbWaterPipe[]> => {
+  const made: DbWaterPipe[] = []
+  await step((transaction) => {
+    for (const customedProps of list) made.push(transaction.newEntity<DbWaterPipe>('waterPipe', { customedProps }))
+  })
+  return made
+}
+const all = () => editor.drawing.entities().filter((entity): entity is DbWaterPipe => entity.typeName === 'waterPipe')
+const spans = () => all().map(({ start, end }) => [start.x, start.y, end.x, end.y].map(Math.round))
+/** The strokes that are seen, along x or y. */
+const strokes = (pipe: DbWaterPipe, along: 'x' | 'y' = 'x') =>
+  pipe
+    .entities()
+    .filter(({ typeName }) => typeName === 'polylinePlus')
+    .map(({ attrs }) => [attrs.dataArray[0].startPoint[along], attrs.dataArray[0].endPoint[along]].map(Math.round))
+const storedStrokes = (pipe: DbWaterPipe) => pipe.extract().entities().length
+
+describe('crossings', () => {
+  const main = straight([0, 0, 10_000, 0])
+  const high = { startElevation: 3, endElevation: 3 }
+
+  test.each([
+    [
+      'higher',
+      high,
+      {},
+      [
+        [0, 1950],
+        [2050, 10_000],
+      ],
+    ],
+    [
+      'higher, though it ranks lower',
+      high,
+      { shelter: -1 },
+      [
+        [0, 1950],
+        [2050, 10_000],
+      ],
+    ],
+    [
+      'level, of a higher rank',
+      {},
+      { shelter: 1 },
+      [
+        [0, 1950],
+        [2050, 10_000],
+      ],
+    ],
+    ['lower', { startElevation: -1, endElevation: -1 }, { shelter: 1 }, [[0, 10_000]]],
+    [
+      'higher and wide',
+      high,
+      { lineWeight: 1 },
+      [
+        [0, 1900],
+        [2100, 10_000],
+      ],
+    ],
+    [
+      'higher at 1:50',
+      high,
+      { drawingRatio: 50 },
+      [
+        [0, 1975],
+        [2025, 10_000],
+      ],
+    ],
+    ['of another system and level', {}, { type: '污水' }, [[0, 10_000]]],
+  ])('a pipe is interrupted where another passes, %s', async (_how, heights, more, seen) => {
+    const [pipe] = await draw(main, straight([2000, -500, 2000, 500], { ...heights, ...more }))
+    expect(strokes(pipe)).toEqual(seen)
+    // The stored content is the whole pipe.
+    expect(storedStrokes(pipe)).toBe(1)
+  })
+
+  test('after a move, undo, erasing and another height of either', async () => {
+    const [lower] = await draw(main)
+    expect(strokes(lower)).toEqual([[0, 10_000]])
+    const [upper] = await draw(straight([2000, -500, 2000, 500], high))
+    expect(strokes(lower)).toHaveLength(2)
+    await step((transaction) => {
+      upper.translate(p(3000, 0))
+      transaction.updateEntity(upper)
+    })
+    expect(strokes(lower)).toEqual([
+      [0, 4950],
+      [5050, 10_000],
+    ])
+    await editor.commitUndo()
+    expect(strokes(lower)).toEqual([
+      [0, 1950],
+      [2050, 10_000],
+    ])
+    await step((transaction) => {
+      lower.setProperty('startElevation', 4000)
+      lower.setProperty('endElevation', 4000)
+      transaction.updateEntity(lower)
+    })
+    expect([strokes(lower), strokes(upper, 'y')]).toEqual([
+      [[0, 10_000]],
+      [
+        [-500, -50],
+        [50, 500],
+      ],
+    ])
+    await editor.commitUndo()
+    await step((transaction) => transaction.destroyEntity(upper))
+    expect(strokes(lower)).toEqual([[0, 10_000]])
+    await editor.commitUndo()
+    expect(strokes(lower)).toHaveLength(2)
+  })
+
+  test('gaps that overlap leave nothing between them; one that only ends there opens none', async () => {
+    const upright = (x: number, from = -500) => straight([x, from, x, 500], { ...high, lineWeight: 1 })
+    const [pipe] = await draw(main, upright(300), upright(400), upright(6000, 0))
+    expect(strokes(pipe)).toEqual([
+      [0, 200],
+      [500, 10_000],
+    ])
+  })
+
+  test('a round pipe is opened where the other one crosses its curve', async () => {
+    const pipeItem = {
+      ...{
+        type: 'arc',
+        startPoint: p(1000, 0),
+        endPoint: p(-1000, 0),
+        radius: 1000,
+        isLargeArc: false,
+        isSweep: false,
+      },
+      ...{ startWidth: 0, endWidth: 0 },
+    }
+    const [pipe] = await draw({ type: '给水', pipeItem } as never, straight([0, 500, 0, 2000], high))
+    const seen = strokes(pipe)
+    expect(seen).toHaveLength(2)
+    expect(seen.flat().sort((a, b) => a - b)).toEqual([-1000, -50, 50, 1000])
+  })
+})
+
+describe('joints', () => {
+  test('pipes of one system and height divide each other, and are whole again without the third', async () => {
+    await draw(straight([0, 0, 10_000, 0], { startElevation: 2, endElevation: 1 }))
+    const [branch] = await draw(straight([4000, 0, 4000, 3000], { startElevation: 1.6, endElevation: 1.6 }))
+    expect(spans()).toEqual([
+      [0, 0, 4000, 0],
+      [4000, 0, 4000, 3000],
+      [4000, 0, 10_000, 0],
+    ])
+    expect(all().map(({ customedProps: { startElevation, endElevation } }) => [startElevation, endElevation])).toEqual([
+      [2, expect.closeTo(1.6)],
+      [1.6, 1.6],
+      [expect.closeTo(1.6), 1],
+    ])
+    // Waste water that ends at the same place is none of their business.
+    await draw(straight([4000, 0, 4000, -3000], { type: '污水', startElevation: 1.6, endElevation: 1.6 }))
+    await step((transaction) => transaction.destroyEntity(branch))
+    expect(spans()).toEqual([
+      [0, 0, 10_000, 0],
+      [4000, 0, 4000, -3000],
+    ])
+    expect(all()[0].customedProps).toMatchObject({ startElevation: 2, endElevation: 1 })
+  })
+
+  test('one that passes over joins only where it ends', async () => {
+    await draw(straight([0, 0, 10_000, 0]))
+    await draw(straight([2000, -500, 2000, 500], { shelter: 1 }), straight([6000, 0, 6000, 500], { shelter: 1 }))
+    expect(spans()).toEqual([
+      [0, 0, 6000, 0],
+      [2000, -500, 2000, 500],
+      [6000, 0, 6000, 500],
+      [6000, 0, 10_000, 0],
+    ])
+  })
+
+  test('a pipe that gets the height of its continuation is one with it', async () => {
+    const [first] = await draw(
+      straight([0, 0, 5000, 0], { startElevation: 1, endElevation: 1 }),
+      straight([5000, 0, 9000, 0]),
+    )
+    await step((transaction) => {
+      for (const key of ['startElevation', 'endElevation']) first.setProperty(key, 0)
+      transaction.updateEntity(first)
+    })
+    expect(spans()).toEqual([[0, 0, 9000, 0]])
+  })
+
+  test('a valve opens its pipe, stays with its half and goes with it', async () => {
+    const [pipe] = await draw(straight([0, 0, 10_000, 0]))
+    await step((transaction) => transaction.newEntity('testCock', { position: p(7000, 0) }))
+    expect(strokes(pipe)).toEqual([
+      [0, 6850],
+      [7150, 10_000],
+    ])
+    await draw(straight([4000, 0, 4000, 3000]))
+    expect(all().map((one) => strokes(one))).toEqual([
+      [[0, 4000]],
+      expect.anything(),
+      [
+        [4000, 6850],
+        [7150, 10_000],
+      ],
+    ])
+    await step((transaction) => transaction.destroyEntity(all()[2]))
+    expect(editor.drawing.getModelsByTypeName('testCock')).toHaveLength(0)
+    await editor.commitUndo()
+    expect(strokes(all()[2])).toEqual([
+      [4000, 6850],
+      [7150, 10_000],
+    ])
+  })
+})
+
+test('corners of wide pipes are closed, but not where three meet', async () => {
+  const wide = { lineWeight: 1 }
+  const [pipe] = await draw(straight([0, 0, 1000, 0], wide), straight([1000, 0, 1000, 1000], wide))
+  const corners = () => pipe.entities().filter(({ typeName }) => typeName === 'hatch')
+  expect(corners()).toHaveLength(1)
+  expect(corners()[0].bbox()).toEqual({ minX: 1000, minY: -50, maxX: 1050, maxY: 0 })
+  await draw(straight([1000, 0, 1500, -800], wide))
+  expect(corners()).toHaveLength(0)
+  // Without widths there is nothing to close, and everything is drawn anew.
+  const setting = { ...getPipelineSettingFullData(editor.drawing), isShowPipeWidth: false }
+  setPipelineSettingDiff(editor.drawing, undefined, setting)
+  expect(pipe.extract().entities()[0].attrs.dataArray[0].startWidth).toBe(0)
+})
+
+describe('label and flow', () => {
+  const label = { alignment: 'middle', verticalMode: 2, rotate: 0 }
+  const labelled = async (span: Span) => {
+    const [pipe] = await draw(straight(span, { diameter: 25, labelPipeDim: true }))
+    pipe.updateDiameterDimTxt({ ...label, fontSize: 350 } as never)
+    return pipe
+  }
+  test.each<[Span, Point, number]>([
+    [[0, 0, 10_000, 0], p(5000, 350), 0],
+    [[10_000, 0, 0, 0], p(5000, -350), 0],
+    [[0, 10_000, 0, 0], p(350, 5000), 90],
+  ])('of a pipe along %j it stands at %j', async (span, place, rotate) => {
+    const { text } = (await labelled(span)).customedProps
+    expect(text?.position.x).toBeCloseTo(place.x)
+    expect(text?.position.y).toBeCloseTo(place.y)
+    expect(text?.rotate).toBeCloseTo(rotate)
+    expect(text?.delta).toContain('DN25')
+  })
+
+  test('it turns with a dragged end, and stays when one end is dragged onto the other', async () => {
+    const pipe = await labelled([0, 0, 10_000, 0])
+    await step((transaction) => transaction.updateEntity(pipe))
+    pipe.moveGripPointsAt(2, p(0, 10_000), undefined, pipe.clone())
+    expect(pipe.customedProps.text?.position.x).toBeCloseTo(-350)
+    expect(pipe.customedProps.text?.position.y).toBeCloseTo(5000)
+    const before = pipe.customedProps
+    pipe.moveGripPointsAt(2, p(0, 0), undefined, pipe.clone())
+    expect(pipe.customedProps).toBe(before)
+  })
+
+  test('only the piece beside which it stands shows it', async () => {
+    const pipe = await labelled([0, 0, 10_000, 0])
+    await step((transaction) => transaction.updateEntity(pipe))
+    await draw(straight([2000, 0, 2000, 3000]), straight([8000, 0, 8000, 3000]))
+    const shown = all().filter(({ customedProps }) => customedProps.labelPipeDim)
+    expect(shown.map(({ start, end }) => [start.x, end.x])).toEqual([[2000, 8000]])
+    expect(shown[0].customedProps.text?.position).toEqual({ x: expect.closeTo(5000), y: expect.closeTo(350) })
+  })
+
+  test('the opposite flow turns the pipe round, and back', async () => {
+    const [pipe] = await draw(straight([0, 0, 1000, 0], { startElevation: 2, endElevation: 1 }))
+    const before = pipe.customedProps
+    pipe.setProperty('flowDirection', 'endPointToStartPoint')
+    expect([pipe.start.x, pipe.elevation]).toEqual([1000, 1])
+    pipe.setProperty('flowDirection', 'startPointToEndPoint')
+    expect(pipe.customedProps).toMatchObject({ pipeItem: before.pipeItem, startElevation: 2, endElevation: 1 })
+  })
+})
+
+test('a mirrored arc runs the other way round; mirrored twice it is as before', async () => {
+  const pipeItem = {
+    type: 'arc',
+    startPoint: p(1000, 0),
+    endPoint: p(0, 1000),
+    radius: 1000,
+    isLargeArc: false,
+    isSweep: false,
+  }
+  const [pipe] = await draw({ type: '给水', pipeItem } as never)
+  pipe.mirror(p(0, 0), p(0, 1))
+  expect(pipe.customedProps.pipeItem).toMatchObject({ isSweep: true, radius: 1000, startPoint: { x: -1000 } })
+  pipe.mirror(p(0, 0), p(0, 1))
+  expect(pipe.customedProps.pipeItem).toMatchObject({ isSweep: false, startPoint: { x: 1000 } })
+  pipe.scale(p(0, 0), 2)
+  expect(pipe.customedProps.pipeItem).toMatchObject({ radius: 2000 })
+})
