@@ -17,6 +17,7 @@ import {
   type NewTab,
   type RequestName,
   type Requests,
+  type Tab,
   type TabList,
 } from './protocol.ts'
 import { chosenHost, officialHost, serverAddress } from './servers/hosts.ts'
@@ -24,7 +25,7 @@ import { classifyUrl } from './servers/classifyUrl.ts'
 import { type Log, probeServers, testURL } from './servers/probe.ts'
 import { type Credentials, type CredentialStore, openCredentialStore } from './settings/credentials.ts'
 import { SettingsStore } from './settings/settingsStore.ts'
-import { isWebAddress, tabAddress } from './tabs/tabAddress.ts'
+import { isWebAddress, tabAddress, typeOf } from './tabs/tabAddress.ts'
 import { TabManager } from './tabs/tabManager.ts'
 import { Updater } from './update/updater.ts'
 
@@ -35,8 +36,9 @@ type Handlers = {
   ) => ReturnType<Requests[K]> | Promise<ReturnType<Requests[K]>>
 }
 
-const ONLINE = 'Online'
 const MODEL = 'Drawing3D'
+/** Stands in for a page that is out of reach. */
+const NOTHING = 'nothing'
 
 /** The main process: one window, its tabs, and what their pages ask for. */
 export class DesktopProgram {
@@ -46,6 +48,7 @@ export class DesktopProgram {
   private signIn?: Credentials
   /** Tabs in which an account was sent already. */
   private readonly signedIn = new Set<number>()
+  private readonly addresses = new Map<number, string>()
 
   private constructor(
     private readonly config: Config,
@@ -95,16 +98,18 @@ export class DesktopProgram {
     names.reached.addEventListener((isOnline) => void settings.set({ isOnline }))
     window.closed.addEventListener(() => void window.close())
     window.asked.addEventListener((payload, sender) => void this.answer(payload, sender))
-    window.opened.addEventListener((shown) => {
+    const openBeside = (shown: string) => {
       const url = names.fromWindow(shown)
-      const type = new URL(url).searchParams.get('key') ?? ONLINE
-      this.createTab({ type, title: '', showClose: true, url })
-    })
+      this.createTab({ type: typeOf(url), title: '', showClose: true, url })
+    }
+    window.opened.addEventListener(openBeside)
     window.reported.addEventListener((report) => {
       if ('title' in report) {
         tabs.reached(report.tab)
-        if (report.title) tabs.update(report.tab, { title: report.title })
+        const type = typeOf(report.url)
+        if (report.title) tabs.update(report.tab, { title: report.title, ...(type !== NOTHING && { type }) })
       } else if ('close' in report) tabs.closeTab(report.tab)
+      else if ('open' in report) openBeside(report.open)
       else void this.signInBySelf(report.tab, report.page)
     })
   }
@@ -135,14 +140,18 @@ export class DesktopProgram {
   }
 
   private tabList(): TabList {
-    const address = (url: string) => (isWebAddress(url) ? this.names.toWindow(url, this.host) : url)
-    return {
-      tabs: [...this.tabs.tabMap.values()].map((tab) => ({
-        ...tab,
-        address: address(tabAddress(tab, `${APP_ORIGIN}/${tab.type === MODEL ? 'viewer.html' : ''}`)),
-      })),
-      currentTabId: this.tabs.currentTabId,
-    }
+    const { tabMap, currentTabId } = this.tabs
+    return { tabs: [...tabMap.values()].map((tab) => ({ ...tab, address: this.addressOf(tab) })), currentTabId }
+  }
+
+  /** What its frame loads first. It stays, wherever the page goes from there. */
+  private addressOf(tab: Tab): string {
+    const known = this.addresses.get(tab.id)
+    if (known) return known
+    const address = tabAddress(tab, `${APP_ORIGIN}/${tab.type === MODEL ? 'viewer.html' : ''}`)
+    const shown = this.names.toWindow(address, this.host)
+    this.addresses.set(tab.id, shown)
+    return shown
   }
 
   private createTab(tab: NewTab): number {

@@ -44,9 +44,7 @@ class Desktop {
 
   tab = (name: string | RegExp) => this.page.getByRole('tab', { name })
   /** The page of the tab on top. */
-  get shown() {
-    return this.page.frameLocator('iframe[data-current]')
-  }
+  shown = () => this.page.frameLocator('iframe[data-current]')
 
   async close(): Promise<void> {
     if (this.program.exitCode !== null) return
@@ -89,19 +87,71 @@ const start = async () => {
   return desktop
 }
 
-test('signing in', async () => {
-  await server.addUser('draughtsman')
-  const { page, tab, shown } = await start()
-  await page.screenshot({ path: '/tmp/desktop/1.png' })
+/** Signs in as a new person. */
+async function signIn({ page, shown }: Desktop, name: string): Promise<void> {
+  await server.addUser(name)
   await page.getByRole('button', { name: 'Drawings' }).click()
-  await page.screenshot({ path: '/tmp/desktop/2.png' })
   await page.getByRole('button', { name: 'Continue' }).click()
-  await desktop!.shown.getByLabel('Account').fill('draughtsman')
-  await desktop!.shown.getByLabel('Password').fill('draughtsman draughtsman')
-  await page.screenshot({ path: '/tmp/desktop/3.png' })
-  await desktop!.shown.getByRole('button', { name: 'Sign in' }).click()
-  await desktop!.shown.getByLabel('Name of a new drawing').fill('Plan')
-  await desktop!.shown.getByRole('button', { name: 'New drawing' }).click()
-  await new Promise((k) => setTimeout(k, 6000))
-  await page.screenshot({ path: '/tmp/desktop/4.png' })
+  await shown().getByLabel('Account').fill(name)
+  await shown().getByLabel('Password').fill(`${name} ${name}`)
+  await shown().getByRole('button', { name: 'Sign in' }).click()
+  await shown().getByLabel('Name of a new drawing').waitFor()
+}
+
+async function newDrawing({ tab, shown }: Desktop, name: string): Promise<void> {
+  await shown().getByLabel('Name of a new drawing').fill(name)
+  await shown().getByRole('button', { name: 'New drawing' }).click()
+  await tab(name).waitFor()
+  await shown().getByText('Saved', { exact: true }).waitFor()
+}
+
+test('two drawings are edited in two tabs, and after a restart nobody has to sign in again', async () => {
+  let desk = await start()
+  await signIn(desk, 'draughtsman')
+  await newDrawing(desk, 'Cellar')
+  await desk.page.getByRole('button', { name: 'Home page' }).click()
+  // The first tab shows a drawing by now, so the list comes in another.
+  await desk.page.getByRole('button', { name: 'Drawings' }).click()
+  await newDrawing(desk, 'Roof')
+
+  // The keyboard belongs to the tab on top.
+  await desk.page.keyboard.type('L')
+  await desk.page.keyboard.press('Enter')
+  await desk.page.mouse.click(400, 300)
+  await desk.page.mouse.click(700, 500)
+  await desk.page.keyboard.press('Escape')
+  await desk.shown().getByText('Saved', { exact: true }).waitFor()
+  const entities = () =>
+    desk
+      .shown()
+      .locator('body')
+      .evaluate(() => window.VelmoraApp?.editor?.drawing.entities().length)
+  expect(await entities()).toBe(1)
+  await desk.tab('Cellar').click()
+  expect(await entities()).toBe(0)
+  await desk
+    .shown()
+    .locator('body')
+    .evaluate(() => localStorage.setItem('mark', 'kept'))
+  await desk.page.keyboard.press('Control+w')
+  await desk.tab('Cellar').waitFor({ state: 'detached' })
+  expect(await desk.tab('Roof').getAttribute('aria-selected')).toBe('false')
+  await desk.close()
+
+  desk = await start()
+  await desk.page.getByRole('button', { name: 'Drawings' }).click()
+  await desk
+    .shown()
+    .getByRole('link', { name: 'Roof' })
+    .click({ modifiers: ['Control'] })
+  await desk.tab('Roof').waitFor()
+  expect(await desk.tab(/./).allTextContents()).toEqual(['Drawings', 'Roof'])
+  expect(
+    await desk
+      .shown()
+      .locator('body')
+      .evaluate(() => localStorage.getItem('mark')),
+  ).toBe('kept')
+  await desk.shown().getByText('Saved', { exact: true }).waitFor()
+  await desk.page.screenshot({ path: '/tmp/desktop/8.png' })
 })

@@ -48,6 +48,7 @@ export function TabStrip({ menu }: { menu: MenuProps['items'] }) {
               {showClose && (
                 <button
                   type="button"
+                  className="shell-close"
                   aria-label={`${text('shell.closeTab')}: ${name}`}
                   onClick={() => shell.ask('closeTab', id)}
                 >

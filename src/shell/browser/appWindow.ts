@@ -1,10 +1,9 @@
 import { EventManager } from '#common/events.ts'
 import { ANSWER_EVENT, type Answer, APP_ORIGIN, BINDING, type Notice } from '../protocol.ts'
-import { isWebAddress } from '../tabs/tabAddress.ts'
 import type { BrowserEvent, BrowserPipe, Params } from './pipe.ts'
 import { REPORT_BINDING, TAB_WORLD, type TabReport, tabScript } from './tabScript.ts'
 
-const OPENING_TIME = 1000
+const OWN_NAMES = /^http:\/\/\w+\.velmora\.localhost\//
 
 /** A page or a part of one in which scripts run. */
 export interface Sender {
@@ -24,14 +23,14 @@ export class AppWindow {
   /** One of the program's own pages asks for something. */
   readonly asked = new EventManager<[payload: string, sender: Sender]>()
   readonly reported = new EventManager<[TabReport & TabPage]>()
-  /** A page wants to open another one beside it. */
+  /** A page has opened another one beside it. */
   readonly opened = new EventManager<[url: string]>()
   readonly closed = new EventManager()
   private readonly contexts = new Map<string, Sender>()
   /** Of frames, by the frame: which tab it is. */
   private readonly tabs = new Map<string, Promise<number | undefined>>()
-  /** Addresses for which windows are about to open. */
-  private opening: { url: string; at: number }[] = []
+  /** Windows that were closed again. */
+  private readonly met = new Set<string>()
   private session = ''
 
   private constructor(
@@ -80,13 +79,11 @@ export class AppWindow {
         if (params.targetInfo.type === 'iframe') await this.follow(params.sessionId)
         break
       case 'Target.targetCreated':
+      case 'Target.targetInfoChanged':
         await this.meetWindow(params.targetInfo)
         break
       case 'Target.targetDestroyed':
         if (params.targetId === this.target) this.closed.dispatch()
-        break
-      case 'Page.windowOpen':
-        this.opening.push({ url: params.url, at: performance.now() })
         break
       case 'Runtime.executionContextCreated': {
         const { id, origin, auxData } = params.context
@@ -105,20 +102,13 @@ export class AppWindow {
     }
   }
 
-  /** A second window becomes a tab when it shows a page, and the program opened twice comes to the front. */
-  private async meetWindow({ type, targetId, openerId, url }: Params): Promise<void> {
-    if (type !== 'page' || targetId === this.target) return
-    const close = () => this.pipe.send('Target.closeTarget', { targetId })
-    if (!openerId && url.startsWith(APP_ORIGIN)) {
-      await close()
-      await this.pipe.send('Page.bringToFront', {}, this.session)
-    }
-    if (openerId !== this.target) return
-    this.opening = this.opening.filter(({ at }) => performance.now() - at < OPENING_TIME)
-    const opened = this.opening.shift()
-    if (!isWebAddress(opened?.url)) return
-    await close()
-    this.opened.dispatch(opened.url)
+  /** A second window becomes a tab, and the program opened twice comes to the front. Pages from elsewhere may stay. */
+  private async meetWindow({ type, targetId, url }: Params): Promise<void> {
+    if (type !== 'page' || targetId === this.target || !OWN_NAMES.test(url) || this.met.has(targetId)) return
+    this.met.add(targetId)
+    await this.pipe.send('Target.closeTarget', { targetId })
+    if (url === `${APP_ORIGIN}/`) await this.pipe.send('Page.bringToFront', {}, this.session)
+    else this.opened.dispatch(url)
   }
 
   private async report(payload: string, page: Sender): Promise<void> {

@@ -1,5 +1,5 @@
 /** What a tab's page says to the program. */
-export type TabReport = { title: string } | { signIn: true } | { close: true }
+export type TabReport = { title: string; url: string } | { signIn: true } | { close: true } | { open: string }
 
 export const REPORT_BINDING = 'velmoraReport'
 export const TAB_WORLD = 'velmora'
@@ -26,12 +26,23 @@ function watchPage(binding: string): void {
     true,
   )
 
+  // What would be a window of its own becomes a tab.
+  const openLink = (event: MouseEvent) => {
+    const link = event.composedPath().find((element) => element instanceof HTMLAnchorElement)
+    const isBeside = link?.target === '_blank' || event.ctrlKey || event.metaKey || event.button === 1
+    if (!link || !isBeside || event.button === 2 || event.defaultPrevented || link.origin !== location.origin) return
+    event.preventDefault()
+    report({ open: link.href })
+  }
+  window.addEventListener('click', openLink)
+  window.addEventListener('auxclick', openLink)
+
   const begin = () => {
     let told: string | undefined
     const tellTitle = () => {
       if (document.title === told) return
       told = document.title
-      report({ title: told })
+      report({ title: told, url: location.href })
     }
     tellTitle()
     new MutationObserver(tellTitle).observe(document.head ?? document, {

@@ -12,5 +12,11 @@ export function setQueryParameters(url: string, params: Readonly<Record<string, 
 export const tabAddress = ({ url, type, params }: Omit<Tab, 'id'>, local: string): string =>
   setQueryParameters(url ?? local, { ...params, key: type })
 
+/** The kind of page at an address of a drawing server; "Online" are those that lead into the program. */
+export function typeOf(url: string): string {
+  const { searchParams, pathname } = new URL(url)
+  return searchParams.get('key') ?? /(\w+)\.html$/.exec(pathname)?.[1] ?? 'Online'
+}
+
 export const isWebAddress = (text: unknown): text is string =>
   typeof text === 'string' && URL.canParse(text) && /^https?:$/.test(new URL(text).protocol)

@@ -39,7 +39,7 @@ export class TabManager {
     if (tab?.url && !tab.lastUrl) this.update(id, { lastUrl: tab.url })
   }
 
-  update(id: number, attrs: Partial<Pick<Tab, 'title' | 'lastUrl'>>): void {
+  update(id: number, attrs: Partial<Pick<Tab, 'type' | 'title' | 'lastUrl'>>): void {
     const tab = this.tabMap.get(id)
     if (!tab) return
     this.tabMap.set(id, { ...tab, ...attrs })
