@@ -16,6 +16,11 @@ export class Disposers {
     return this
   }
 
+  addAll(functions: readonly Cleanup[]): this {
+    for (const fn of functions) this.add(fn)
+    return this
+  }
+
   /** Runs what stood under the key before. */
   override(key: unknown, fn: Cleanup): this {
     this.dispose(key)

@@ -1,3 +1,4 @@
+import { Disposers } from '#common/disposers.ts'
 import type { EventManager } from '#common/events.ts'
 import type { CommandAttrs, MacroPort } from '#editor/ports.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -50,14 +51,14 @@ const onScreen = ({ clientX: x, clientY: y }: PointerLike): Point => ({ x, y })
 /** Writes down what the user does. */
 export class MacroRecorder {
   readonly steps: MacroNode[] = []
-  private ends: (() => void)[] = []
+  private readonly ends = new Disposers()
   private press?: Press
 
   constructor(private readonly editor: RecordedEditor) {}
 
   start(): void {
     const { commands, drawingView: view } = this.editor
-    this.ends = [
+    this.ends.addAll([
       view.events.onMouseDown.addEventListener((event) => this.onDown(event)),
       view.events.onMouseMove.addEventListener((event) => this.onMove(event)),
       view.events.onMouseUp.addEventListener((event) => {
@@ -66,13 +67,13 @@ export class MacroRecorder {
         if (press.isRaw) this.mouse('up', event)
         press.isHeld = false
       }),
-    ]
+    ])
     const started = commands?.started.addEventListener((name, attrs) => {
       // What a press starts, such as the drag of a grip, it starts again when it is played.
       if (notRecorded.has(name) || (this.press?.isRaw && this.press.isHeld)) return
       this.steps.push({ type: AutoMacroType.COMMAND, name, attrs: plainAttrs(attrs) })
     })
-    if (started) this.ends.push(started)
+    if (started) this.ends.add(started)
   }
 
   private onDown(event: PointerEvent): void {
@@ -98,8 +99,7 @@ export class MacroRecorder {
   }
 
   stop(): void {
-    for (const end of this.ends) end()
-    this.ends = []
+    this.ends.clear()
   }
 
   private option(name: string, attrs?: unknown): void {

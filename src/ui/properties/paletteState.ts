@@ -1,3 +1,4 @@
+import { Disposers } from '#common/disposers.ts'
 import { EventManager } from '#common/events.ts'
 import { inSlices, nextFrame } from '#common/slices.ts'
 import { kindName } from '#commands/query/list/kindName.ts'
@@ -36,7 +37,7 @@ export class PaletteState {
   private entities: readonly DbEntity[] = []
   private filter?: string
   private work?: AbortController
-  private readonly ends: (() => void)[]
+  private readonly ends = new Disposers()
 
   constructor(
     private readonly view: Pick<ViewHost, 'drawing' | 'coordinate'>,
@@ -50,7 +51,7 @@ export class PaletteState {
       for (const entity of list) if (selectSet.dataSet.has(entity as DbEntity)) return refresh()
     }
     const { CoordinateChanged } = (view.coordinate as { events?: Record<string, EventManager<any[]>> }).events ?? {}
-    this.ends = [
+    this.ends.addAll([
       // Also told when the focus moves within a selected object.
       events.onCompleteSelect.addEventListener(refresh),
       events.onUpdateEntity.addEventListener((list) => refreshFor([list].flat())),
@@ -59,13 +60,13 @@ export class PaletteState {
       events.lockChange.addEventListener(refresh),
       events.onSystemSettingChange.addEventListener(refresh),
       ...(CoordinateChanged ? [CoordinateChanged.addEventListener(refresh)] : []),
-    ]
+    ])
     refresh()
   }
 
   dispose(): void {
     this.work?.abort()
-    for (const end of this.ends) end()
+    this.ends.clear()
   }
 
   /** Shows only objects of this kind, or all. */

@@ -1,3 +1,4 @@
+import { Disposers } from '#common/disposers.ts'
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
@@ -29,7 +30,7 @@ export class HatchChildStageHatch extends BaseChildStage<HatchJig> {
   override lastData: HatchRecord[] = []
   private fillItem?: FoundPath
   private timer?: ReturnType<typeof setTimeout>
-  private ends: (() => void)[] = []
+  private readonly ends = new Disposers()
   private readonly search: RegionSearch
 
   constructor(...args: ConstructorParameters<StageClass<HatchJig>>) {
@@ -40,14 +41,14 @@ export class HatchChildStageHatch extends BaseChildStage<HatchJig> {
   override onPrepare(): void {
     this.loopStage = true
     this.drawing.selectSet.reset()
-    this.ends = [
+    this.ends.addAll([
       this.view.viewEvents.canvasTransformChanged.addEventListener(() => this.search.forget()),
       this.drawing.events.onCompleteCommit.addEventListener(() => this.search.forget()),
-    ]
+    ])
   }
   override onCleanup(): void {
     clearTimeout(this.timer)
-    for (const end of this.ends) end()
+    this.ends.clear()
   }
 
   override onStartStage(): void {

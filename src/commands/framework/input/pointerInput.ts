@@ -1,3 +1,4 @@
+import { Disposers } from '#common/disposers.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { SnapOptions } from '#editor/ports.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -40,7 +41,7 @@ export class PointerInput {
   offsetPos?: Point
   private isHeld = false
   private lastPress = { x: Number.NaN, y: Number.NaN, time: Number.NEGATIVE_INFINITY }
-  private ends: (() => void)[] = []
+  private readonly ends = new Disposers()
 
   constructor(private readonly host: PointerHost) {}
 
@@ -51,17 +52,16 @@ export class PointerInput {
       (event: E) => {
         if (this.host.isRunning) handle(event)
       }
-    this.ends = [
+    this.ends.addAll([
       events.onMouseDown.addEventListener(running((event) => this.press(event))),
       events.onMouseMove.addEventListener(running((event) => this.host.onMouseMove(event))),
       events.onMouseUp.addEventListener(running((event) => this.host.onMouseUp(event))),
       pageEvents.onKeyUp.addEventListener(running((event) => this.host.onKeyUp(event))),
-    ]
+    ])
   }
 
   unbind(): void {
-    for (const end of this.ends) end()
-    this.ends = []
+    this.ends.clear()
   }
 
   private press(event: PointerEvent): void {

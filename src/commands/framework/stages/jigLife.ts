@@ -1,3 +1,4 @@
+import { Disposers } from '#common/disposers.ts'
 import { JigIO } from './jigIO.ts'
 import { StageMachine } from './stageMachine.ts'
 import { defaultInputControls, InputMode, JigAcquireInputMode, type StepSource } from '../input/vocabulary.ts'
@@ -31,7 +32,7 @@ export abstract class JigLife<D = any> extends JigIO<D> {
     },
     end: () => this.end(this.data),
   })
-  private ends: (() => void)[] = []
+  private readonly ends = new Disposers()
   private finished?: Finished<D>
 
   protected abstract findPointer(): void
@@ -122,11 +123,11 @@ export abstract class JigLife<D = any> extends JigIO<D> {
     this.onInitialized?.(this.attrs)
     this.pointer.bind()
     const { events } = this.inputViewController
-    this.ends = [
+    this.ends.addAll([
       events.onTyped.addEventListener(() => this.isRunning && this.followTyping()),
       this.view.viewEvents.canvasTransformChanged.addEventListener(() => this.isRunning && this.followView()),
       events.onClickKeyWord.addEventListener((letters) => this.onClickKeyWord(letters)),
-    ]
+    ])
     this.setCursor(this.view.keyShift ? 'remove' : 'cross')
     const isTooMuch = this.cmd?.resetSelectSetIfExceedLimit && this.resetSelectSetIfExceedLimit()
     this.prepare()
@@ -236,8 +237,7 @@ export abstract class JigLife<D = any> extends JigIO<D> {
 
   cleanup(): void {
     this.pointer.unbind()
-    for (const end of this.ends) end()
-    this.ends = []
+    this.ends.clear()
     this.selection.stop()
     this.clearPreviews()
     this.view.snapUtil.cleanupAllSnapStatus()

@@ -1,3 +1,4 @@
+import { Disposers } from '#common/disposers.ts'
 import type { EventManager } from '#common/events.ts'
 import { MOUSE_KEY } from '#common/page.ts'
 import type { EditorHost } from '#commands/framework/host.ts'
@@ -21,7 +22,7 @@ export class HotKeySuggestions {
   private readonly box: HotKeyListBox
   private searchResult: HotKeyEntry[] = []
   private timer?: ReturnType<typeof setTimeout>
-  private readonly ends: (() => void)[]
+  private readonly ends = new Disposers()
 
   constructor(private readonly editor: SuggestionHost) {
     const { drawingView: view, events, inputViewController: input } = editor
@@ -31,7 +32,7 @@ export class HotKeySuggestions {
     })
     // Enter may come before the list does.
     editor.hotKeySetting.complete = (text) => this.offered(text).find((entry) => isBegunBy(entry, text))
-    this.ends = [
+    this.ends.addAll([
       view.pageEvents.onKeyDown.addEventListener((event) => this.processKeyInput(event)),
       input.events.onTyped.addEventListener(() => this.scheduleSearch()),
       view.events.onMouseDown.addEventListener((event) => {
@@ -42,7 +43,7 @@ export class HotKeySuggestions {
         this.resetSearch()
         if (spec) this.noteUsed(spec.cmd)
       }),
-    ]
+    ])
   }
 
   processKeyInput(event: KeyboardEvent): void {
@@ -136,7 +137,7 @@ export class HotKeySuggestions {
 
   destroy(): void {
     this.resetSearch()
-    for (const end of this.ends) end()
+    this.ends.clear()
     this.box.destroy()
   }
 }

@@ -1,3 +1,4 @@
+import { Disposers } from '#common/disposers.ts'
 import { EventManager } from '#common/events.ts'
 import { inSlices, nextFrame } from '#common/slices.ts'
 import type { ViewHost } from '#commands/framework/host.ts'
@@ -20,26 +21,26 @@ export class LookState {
   readonly changed = new EventManager()
   look: CommonLook
   private work?: AbortController
-  private readonly ends: (() => void)[]
+  private readonly ends = new Disposers()
 
   constructor(private readonly view: Pick<ViewHost, 'drawing' | 'coordinate'>) {
     const { events, selectSet, defaultAttrsManager } = this.drawing
     this.look = defaultAttrsManager.getDefaultAttrs()
     const refresh = () => void this.refresh()
     const { onColorChange, onLineTypeChange, onLineWeightChange } = defaultAttrsManager.events
-    this.ends = [
+    this.ends.addAll([
       selectSet.onChange.addEventListener(refresh),
       events.onCompleteCommit.addEventListener(() => selectSet.dataSet.size && refresh()),
       events.lockChange.addEventListener(() => this.changed.dispatch()),
       onColorChange.addEventListener(refresh),
       onLineTypeChange.addEventListener(refresh),
       onLineWeightChange.addEventListener(refresh),
-    ]
+    ])
   }
 
   dispose(): void {
     this.work?.abort()
-    for (const end of this.ends) end()
+    this.ends.clear()
   }
 
   private get drawing(): DbDrawing {
