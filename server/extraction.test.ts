@@ -59,6 +59,16 @@ test('without a template rows become a plain list, in which nothing is a formula
     [undefined, 1, '=1+1'],
     [undefined, 2, -0.1],
   ])
+  // What somebody wrote beside the rows stays when they are written again.
+  sheet.getCell('C2').value = 'measured'
+  const file = new Blob([(await sheet.workbook.xlsx.writeBuffer()) as ArrayBuffer])
+  const content = JSON.stringify({ sheetSettings: [list([['1', 'new']])] })
+  const updated = await download(endpoints.updateExcel.path, formOf({ file, content }))
+  expect((await readSheet(updated.bytes, 'List')).getSheetValues().slice(1)).toEqual([
+    [undefined, 'No.', 'Text'],
+    [undefined, 1, 'new', 'measured'],
+    [],
+  ])
 })
 
 test('a template keeps its look, and what stands below the rows makes room', async () => {

@@ -98,8 +98,10 @@ function writeRows(sheet: Worksheet, setting: NonNullable<SheetSetting['dimensio
     write(cell, title)
     cell.font = { bold: true }
   })
+  // Numbered rows are those of an earlier export.
+  const isFree = (row: Row) => isEmpty(row) || typeof row.getCell(places[0]).value === 'number'
   let free = 1
-  while (free < rows.length && firstRow + free <= sheet.rowCount && isEmpty(sheet.getRow(firstRow + free))) free++
+  while (firstRow + free <= sheet.rowCount && isFree(sheet.getRow(firstRow + free))) free++
   const hasMoreBelow = firstRow + free <= sheet.rowCount
   const missing = hasMoreBelow ? Math.max(0, rows.length - free) : 0
   if (missing) insertRows(sheet, firstRow + free, missing)
@@ -117,8 +119,9 @@ function writeRows(sheet: Worksheet, setting: NonNullable<SheetSetting['dimensio
       for (const { left, right } of merges)
         if (!taken.has(`${firstRow + i} ${left}`)) sheet.mergeCells(firstRow + i, left, firstRow + i, right)
     }
-    places.forEach((column, k) => write(row.getCell(column), texts[k]))
+    for (const [k, column] of places.entries()) write(row.getCell(column), texts[k])
   })
+  for (let i = rows.length; i < free; i++) for (const column of places) sheet.getCell(firstRow + i, column).value = null
   return [firstRow + free, missing]
 }
 
@@ -170,8 +173,9 @@ export async function fillWorkbook(settings: SheetSetting[], template?: Uint8Arr
   )
   const workbook = template ? await readWorkbook(template) : await newWorkbook()
   for (const setting of settings) {
-    const sheet = workbook.getWorksheet(setting.sheetName) ?? (template ? undefined : plainSheet(workbook, setting))
-    // The template may have been changed since.
+    const isList = Boolean(setting.dimensionSetting?.titles)
+    const sheet = workbook.getWorksheet(setting.sheetName) ?? (isList ? plainSheet(workbook, setting) : undefined)
+    // A sheet of the template may have been taken out since.
     if (sheet) fillSheet(workbook, sheet, setting)
   }
   return Buffer.from(await workbook.xlsx.writeBuffer())

@@ -4,9 +4,16 @@ import { DrawingMode } from '#database/core/objects/enums.ts'
 import { useEventCount, useKit, useText } from '../kit/context.ts'
 import type { DialogContentProps } from '../kit/DialogHost.tsx'
 import { DraggablePanel } from '../kit/DraggablePanel.tsx'
+import { buildExcel, updateExcel } from './excel/exportWorkbook.ts'
+import { sheetsOf } from './excel/sheetSettings.ts'
+import { EXPORT, TEMPLATES } from './keys.ts'
 import type { ExtractionInputs } from './openExtraction.ts'
 import { RowList } from './RowList.tsx'
+import type { ExtractRow } from './rows/row.ts'
 import './extraction.css'
+
+/** Enough to see whether a template is right. */
+const SAMPLE_ROWS = 10
 
 /** The dimensions of the drawing as a list, numbered and on its way into a workbook. */
 export default function ExtractionPanel({ dialog, editor, engine }: DialogContentProps<ExtractionInputs>) {
@@ -39,6 +46,31 @@ export default function ExtractionPanel({ dialog, editor, engine }: DialogConten
     const count = engine.checkSize()
     tell('dialog.dimensionExtract.suspicious', { count }, count ? 'warning' : 'success')
   }
+
+  const contentOf = (shown: readonly ExtractRow[]) => ({
+    rows: shown,
+    numbers: engine.numbers,
+    showOriginNum: engine.showOriginNum,
+    text,
+  })
+  const name = String(drawing.attrs.name ?? '')
+  const write = (isUpdate: boolean) =>
+    dialogs.showDialog(EXPORT, {
+      editor,
+      isUpdate,
+      onExport: (choice, file) =>
+        file
+          ? updateExcel(editor, file, choice, contentOf(engine.rows), `${name}-update`)
+          : buildExcel(editor, choice, contentOf(engine.rows), name),
+    })
+  const configure = () =>
+    dialogs.showDialog(TEMPLATES, {
+      editor,
+      onPreview: ({ info, excelPath, id }) => {
+        const choice = { sheetInfos: sheetsOf(info), excelPath, templateId: id, region: [] }
+        return buildExcel(editor, choice, contentOf(engine.rows.slice(0, SAMPLE_ROWS)), `${name}-preview`)
+      },
+    })
 
   const item = (key: string, run: () => void, disabled = false) => ({
     key,
@@ -85,6 +117,11 @@ export default function ExtractionPanel({ dialog, editor, engine }: DialogConten
     item('keep', keepChecked),
     item('check', checkSizes),
   ])
+  const excel = menu([
+    item('export', () => write(false), !rows.length),
+    item('update', () => write(true), !rows.length),
+    item('templates', configure),
+  ])
   const button = (key: string, entries: MenuProps) => (
     <Dropdown trigger={['click']} menu={entries}>
       <Button size="small">{text(`dialog.dimensionExtract.${key}`)}</Button>
@@ -95,16 +132,17 @@ export default function ExtractionPanel({ dialog, editor, engine }: DialogConten
     <DraggablePanel
       dialog={dialog}
       title={text('cmd.dimensionExtract')}
-      left={60}
-      top={140}
+      left={window.innerWidth - 740}
+      top={120}
       width={720}
-      height={420}
+      height={300}
       saveOptions={{ key: 'dimensionExtract', position: true, size: true }}
     >
       <div className="extraction">
         <div className="extraction-tools">
           {button('rows', choosing)}
           {button('numbering', numbering)}
+          {button('excel', excel)}
           <span role="status">
             {text('dialog.dimensionExtract.count', { count: rows.length, checked: checked.size })}
           </span>

@@ -1,10 +1,12 @@
 import { feature } from '#common/feature.ts'
 import { messages } from './messages.ts'
-import { EXTRACTION } from './keys.ts'
+import { EXPORT, EXTRACTION, TEMPLATES } from './keys.ts'
 
 export default feature({
   panels: {
     [EXTRACTION]: () => import('./ExtractionPanel.tsx'),
+    [EXPORT]: () => import('./excel/ExportDialog.tsx'),
+    [TEMPLATES]: () => import('./excel/TemplateDialog.tsx'),
     'numberE-edit-dialog': () => import('./StartNumberDialog.tsx'),
   },
   actions: {
