@@ -4,6 +4,7 @@ import { tell } from '#common/notify.ts'
 import { getTypeName } from '#common/objectTypes.ts'
 import { type BatchAnswer, type BatchItem, type DrawingBatch, SOCKET_PING_TIME } from '#common/protocol/records.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { ParametricEntity } from '#database/core/objects/parametric.ts'
 import { isGuarding } from '#database/core/objects/record.ts'
@@ -86,7 +87,8 @@ export class TransactionQueue {
     this.indexes = new OrderIndexes(server, () => drawing.id as string)
     this.naming = new Naming(drawing, () => this.ledger.named())
     this.answers = new Answers(drawing, this.ledger, this.naming)
-    this.indexes.refill(0)
+    // Who only reads gets none.
+    if (drawing.mode !== DrawingMode.read) this.indexes.refill(0)
     drawing.operationHistory.whenSettled = () => this.whenEmpty()
   }
 

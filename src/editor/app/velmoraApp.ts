@@ -24,6 +24,7 @@ import { AppServices } from './appServices.ts'
 import { AddressQueries, type QueryHandler } from './address.ts'
 import { createAppEvents } from './appEvents.ts'
 import type { SocketManager } from '#database/api/socketClient.ts'
+import type { ComparisonApp } from './comparisonApp.ts'
 import { Coediting } from './coediting.ts'
 import { EventForwarding } from './eventForwarding.ts'
 import { createContextMenu, handleClickContextMenu, removeContextMenu } from './generalMenu.ts'
@@ -105,6 +106,8 @@ export interface LoadOptions extends OpenOptions {
   noLoadData?: boolean
   /** A record that is there already, in place of asking the server. */
   data?: DrawingInformation
+  /** The editor that is open stays, covered by the new one. */
+  beside?: boolean
 }
 
 declare module '#common/feature.ts' {
@@ -114,10 +117,10 @@ declare module '#common/feature.ts' {
   }
   interface EditorParts {
     dialogs: DialogPort
+    downloads: DownloadPort
   }
 }
 
-    downloads: DownloadPort
 /** The one object through which pages, panels and plug-ins reach the editing core. */
 export class VelmoraApp {
   readonly editors: VelmoraEditor2d[] = []
@@ -150,11 +153,13 @@ export class VelmoraApp {
   readonly queries = new AddressQueries()
   readonly registrations = new Registrations(this)
   readonly dialogs: DialogPort
-  readonly recentCommands: RecentCommands
-  readonly coediting: Coediting
-  readonly services = new AppServices(this)
   /** Whoever saves files hands itself in. */
   downloads?: DownloadPort
+  readonly recentCommands: RecentCommands
+  /** Versions and references that are compared, once somebody has asked for it. */
+  comparison?: ComparisonApp
+  readonly coediting: Coediting
+  readonly services = new AppServices(this)
   private readonly forwarding = new EventForwarding()
   /** What ties the page to its editors, by editor. */
   private readonly links = new Disposers()
@@ -446,7 +451,7 @@ export class VelmoraApp {
     firstMount = true,
   ): Promise<VelmoraEditor2d | undefined> {
     if (options.noLoadData && this.editor) return this.mountAgain(this.editor, firstMount)
-    if (this.editor) this.removeEditor(this.activeIndex)
+    if (this.editor && !options.beside) this.removeEditor(this.activeIndex)
     const element = this.initCanvas()
     if (!element) return undefined
     this._canvasEditor = element

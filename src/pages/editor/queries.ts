@@ -48,16 +48,13 @@ export function registerHandleQuery(app: VelmoraApp): void {
   })
 }
 
-/** The panel of the stored versions. */
-const VERSION_PANEL = 'HISTORY_VERSION_LIST'
-
 /** Opens the versions beside the drawing that the page shows first. */
 export function registerVersionQuery(app: VelmoraApp): void {
   app.registerQuery({
     key: 'show-version',
     handle: () => {
       app.events.drawingRenderCompleted.onceEventListener(() => {
-        if (app.registries.panels.has(VERSION_PANEL)) app.dialogs.showPanel(VERSION_PANEL)
+        if (app.editor) app.registries.actions.get('showHistoryVersion')?.(app.editor)
       })
     },
   })

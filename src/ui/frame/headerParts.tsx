@@ -189,7 +189,9 @@ export function EditModeButton() {
   const text = useText()
   const { app } = usePage()
   const editor = useEditor()
-  if (!editor?.drawingCanEdit || editor.drawingMode !== DrawingMode.read) return null
+  // Whoever looks at versions goes back by their panel.
+  const [areVersionsShown] = usePageState('historyVersionPanelVisible')
+  if (!editor?.drawingCanEdit || editor.drawingMode !== DrawingMode.read || areVersionsShown) return null
   return (
     <Button size="small" type="primary" onClick={() => void app.changeEditorMode(DrawingMode.edit)}>
       {text('enterFullEditor')}

@@ -1,0 +1,107 @@
+import { Button, Input } from 'antd'
+import { useEffect, useState } from 'react'
+import { UserError } from '#common/notify.ts'
+import type { VersionRecord } from '#common/protocol/versions.ts'
+import { queueOf } from '#database/commit/requestTransaction.ts'
+import { usePage, useText } from '../kit/context.ts'
+import { DialogFrame } from '../kit/DialogFrame.tsx'
+import type { DialogContentProps } from '../kit/DialogHost.tsx'
+import { withLoading } from '../kit/withLoading.ts'
+import { showHistoryVersion } from './showVersions.ts'
+import { MOST_VERSIONS, nextVersionName } from './versionList.ts'
+import './versions.css'
+
+/** Keeps the drawing as it is now under a name. What was typed stays until the server has stored it. */
+export default function SaveVersionDialog({ dialog }: DialogContentProps) {
+  const text = useText()
+  const { app } = usePage()
+  const [editor] = useState(() => app.editor)
+  const id = editor?.drawing.id ?? ''
+  const [known, setKnown] = useState<VersionRecord[]>()
+  const [name, setName] = useState('')
+  const [description, setDescription] = useState('')
+  const [problem, setProblem] = useState<string>()
+
+  useEffect(() => {
+    app.apiService.getAllVersions(id).then(
+      (all) => {
+        setKnown(all)
+        setName((typed) => typed || (nextVersionName(all) ?? ''))
+      },
+      // The server refuses a name that is taken all the same.
+      () => setKnown([]),
+    )
+  }, [app, id])
+  const isFull = known !== undefined && nextVersionName(known) === undefined
+
+  const save = async (): Promise<boolean> => {
+    const title = name.trim()
+    const wrong = !title
+      ? 'noun.version.versionNameNull'
+      : known?.some((version) => version.name === title)
+        ? 'noun.version.versionNameRepeat'
+        : undefined
+    setProblem(wrong && text(wrong))
+    if (wrong || !editor) return false
+    try {
+      await withLoading(async () => {
+        await queueOf(editor.drawing).settle()
+        await app.apiService.createHistoryVersion(id, { name: title, description })
+      })
+      return true
+    } catch (error) {
+      const { messageId, values } = error instanceof UserError ? error : new UserError('tips.dialog.failed')
+      setProblem(text(messageId, values as Record<string, string>))
+      return false
+    }
+  }
+
+  return (
+    <DialogFrame
+      dialog={dialog}
+      header={{ titleIntlId: 'noun.version.saveToHistory' }}
+      footer={isFull ? ['confirm'] : ['cancel', 'confirm']}
+      width={380}
+      clickEvent={(mode) => mode !== 'confirm' || isFull || save()}
+    >
+      {isFull ? (
+        <p>{text('noun.version.full', { count: MOST_VERSIONS })}</p>
+      ) : (
+        <div className="version-form">
+          <label htmlFor="version-name">{text('noun.name')}</label>
+          <Input
+            id="version-name"
+            data-focus
+            value={name}
+            maxLength={200}
+            status={problem ? 'error' : undefined}
+            onFocus={(event) => event.target.select()}
+            onChange={(event) => setName(event.target.value)}
+            onPressEnter={async (event) => {
+              if (!event.nativeEvent.isComposing && (await save())) dialog.close('confirm')
+            }}
+          />
+          <label htmlFor="version-description">{text('noun.version.description')}</label>
+          <Input.TextArea
+            id="version-description"
+            value={description}
+            maxLength={2000}
+            rows={3}
+            onChange={(event) => setDescription(event.target.value)}
+          />
+          {problem && <div role="alert">{problem}</div>}
+        </div>
+      )}
+      <Button
+        type="link"
+        size="small"
+        onClick={() => {
+          dialog.close()
+          if (editor) showHistoryVersion(editor)
+        }}
+      >
+        {text('noun.version.viewAllHistory')}
+      </Button>
+    </DialogFrame>
+  )
+}
