@@ -17,7 +17,7 @@ export const endPoint = (axis: Axis, end: End): Point => (end === 'start' ? axis
 export const otherEnd = (end: End): End => (end === 'start' ? 'end' : 'start')
 
 /** Length 1, in the direction of travel at a point of the axis. */
-function travelAt(axis: Axis, point: Point): Point {
+export function travelAt(axis: Axis, point: Point): Point {
   if (!isArc(axis)) return unit(sub(axis.end, axis.start))
   const { x, y } = unit(sub(point, axis.center()))
   return axis.isSweep ? { x: y, y: -x } : { x: -y, y: x }
