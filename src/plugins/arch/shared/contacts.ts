@@ -53,11 +53,8 @@ export interface HostWall extends DbEntity {
   getMidLine(): DbEntity
   /** Half way between both borders: openings stand on it. */
   getRealMidLine(): DbEntity
-  /**
-   * Joined to its neighbours, or to some of them, but without pillars, openings, insulation and hatch: outlines of rooms
-   * come from it.
-   */
-  originEntities(isSeen?: (neighbour: HostWall) => boolean): DbEntity[]
+  /** Joined to its neighbours, but without pillars, openings, insulation and hatch: outlines of rooms come from it. */
+  originEntities(): DbEntity[]
   addRefDoorWindow(opening: DbEntity): void
   removeRefDoorWindow(opening: DbEntity): void
   addRefStartPillar(pillar: DbEntity): void

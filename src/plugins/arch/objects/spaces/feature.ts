@@ -6,7 +6,6 @@ import { DbSuite } from './suite.ts'
 export default feature({
   customClasses: [DbRoom, DbSuite, DbFloor],
   messages: {
-    'kind.room': { en: 'Room', cn: '房间', tw: '房間', ru: 'Помещение' },
     'kind.suite': { en: 'Suite', cn: '套型', tw: '套型', ru: 'Квартира' },
     'kind.floor': { en: 'Floor', cn: '楼层', tw: '樓層', ru: 'Этаж' },
     'arch.createRoom.broken': { en: 'Not closed', cn: '未闭合', tw: '未閉合', ru: 'Не замкнуто' },

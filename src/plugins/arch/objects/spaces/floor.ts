@@ -3,7 +3,6 @@ import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { type IdMap, idLookup } from '#database/core/references/refs.ts'
 import { lengthItem } from '#database/entities/base/propertyRows.ts'
 import { ArchObjectNameEnum, ZoneObjColor } from '../../shared/names.ts'
-import { footprintOf } from './outline.ts'
 import { DbRoomGroup, type GroupProps } from './roomGroup.ts'
 import { type DbSuite, isDbSuite } from './suite.ts'
 import { inSquareMetres, MarkTxtPos } from './zone.ts'
@@ -59,7 +58,7 @@ export class DbFloor extends DbRoomGroup<FloorProps> {
     return this.areaOf(this.getRooms())
   }
   getFloorArea(): number {
-    return footprintOf(this.outline.walls)
+    return this.outline.footprint
   }
   override measure(): Partial<FloorProps> {
     return { area: this.getArea(), floorArea: this.getFloorArea() }

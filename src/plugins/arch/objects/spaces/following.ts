@@ -160,8 +160,6 @@ export function followZones(changes: PendingChanges): void {
   for (const type of groupTypes)
     for (const group of new Set([...drawing.getModelsByTypeName(type), ...present]))
       if (isRoomGroup(group) && group.typeName === type && !group.isDestroyed())
-        if (queued.has(group) || group.roomNames().some((id) => touched.has(id))) {
-          group.follow()
+        if ((queued.has(group) || group.roomNames().some((id) => touched.has(id))) && group.follow())
           changes.updateEntity(group)
-        }
 }

@@ -28,7 +28,26 @@ export function loopArea(loop: Loop): number {
 
 /** The outer loop without the others, its holes. */
 export const areaWithin = ([outer = [], ...holes]: readonly Loop[]): number =>
-  loopArea(outer) - holes.reduce((sum, hole) => sum + loopArea(hole), 0)
+  withoutNoise(loopArea(outer) - holes.reduce((sum, hole) => sum + loopArea(hole), 0))
+
+/** Every window shall store the same. */
+export const withoutNoise = (area: number): number => Math.round(area * 100) / 100
+
+/** Tells borders apart, from whichever curve they begin. */
+export const keyOf = (loops: readonly Loop[] | undefined): string =>
+  (loops ?? [])
+    .flat()
+    .flatMap(({ x1, y1, x2, y2, start, end, radius = 0 }) =>
+      (start
+        ? [start, end]
+        : [
+            { x: x1, y: y1 },
+            { x: x2, y: y2 },
+          ]
+      ).map(({ x, y }) => `${x.toFixed(1)} ${y.toFixed(1)} ${radius.toFixed(1)}`),
+    )
+    .sort()
+    .join()
 
 /** An area for many questions about points. */
 export class Territory {

@@ -16,7 +16,7 @@ import type { GeoCurve } from '#geometry/curve/curve.ts'
 import { ArchObjectNameEnum, ZoneObjColor } from '../../shared/names.ts'
 import { type Bounding, borderAlong, borderAround, isBounding, type SpaceBorder } from './border.ts'
 import { followZones } from './following.ts'
-import { type Loop, Territory } from './loops.ts'
+import { keyOf, type Loop, Territory } from './loops.ts'
 import { DbZone, type RoomLike, SQUARE_METRE, type ZoneProps } from './zone.ts'
 
 export interface RoomProps extends ZoneProps {
@@ -51,22 +51,6 @@ const SAME_AREA = 1
 
 const sameGroups = (a: readonly string[][], b: readonly string[][]): boolean =>
   a.length === b.length && a.every((ids, i) => [...ids].sort().join() === [...b[i]].sort().join())
-
-/** Tells borders apart, from whichever curve they begin. */
-const cornersOf = (loops: readonly Loop[] | undefined): string =>
-  (loops ?? [])
-    .flat()
-    .flatMap(({ x1, y1, x2, y2, start, end, radius = 0 }) =>
-      (start
-        ? [start, end]
-        : [
-            { x: x1, y: y1 },
-            { x: x2, y: y2 },
-          ]
-      ).map(({ x, y }) => `${x.toFixed(1)} ${y.toFixed(1)} ${radius.toFixed(1)}`),
-    )
-    .sort()
-    .join()
 
 /** A closed space with its name and area. It finds its border among the walls round its title. */
 export class DbRoom extends DbZone<RoomProps> implements RoomLike {
@@ -134,7 +118,7 @@ export class DbRoom extends DbZone<RoomProps> implements RoomLike {
       ...(!isMeasured && { area, boundaryArea: area }),
       ...(!sameGroups(contoursIds, own.contoursIds) && { contoursIds }),
     }
-    const isNew = Object.keys(changes).length > 0 || cornersOf(border?.loops) !== cornersOf(this.shownLoops)
+    const isNew = Object.keys(changes).length > 0 || keyOf(border?.loops) !== keyOf(this.shownLoops)
     if (Object.keys(changes).length) this.write(changes)
     this.setCache('space', { border })
     if (isNew) this.needUpdateAnonymous = true

@@ -3,6 +3,8 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { lengthItem } from '#database/entities/base/propertyRows.ts'
 import type { Point } from '#geometry/base/types.ts'
+import type { EdgeRecord } from '#geometry/region/record.ts'
+import { keyOf, withoutNoise } from './loops.ts'
 import { type Outline, outlineOfRooms } from './outline.ts'
 import { isDbRoom, type DbRoom } from './room.ts'
 import { DbZone, type MarkTxtPos, type ZoneProps } from './zone.ts'
@@ -40,13 +42,18 @@ export abstract class DbRoomGroup<P extends GroupProps = GroupProps> extends DbZ
       midLines: this.outline.edges.map(({ typeName, ...attrs }) => this._drawing.createTempEntity(typeName, attrs)),
     }
   }
-  /** Takes over what its rooms have become. */
-  follow(): void {
+  /** Takes over what its rooms have become. Answers whether anything of it is new. */
+  follow(): boolean {
     this.setCache('outline', null)
     const changes = this.measure()
     const own = this.customedProps
-    if ((Object.keys(changes) as (keyof P)[]).some((key) => own[key] !== changes[key])) this.write(changes)
+    const isMeasured = (Object.keys(changes) as (keyof P)[]).every((key) => own[key] === changes[key])
+    const shown = this.definition?.entities().filter(({ typeName }) => typeName !== 'multiText')
+    if (isMeasured && keyOf([this.outline.edges]) === keyOf([shown?.map(({ attrs }) => attrs as EdgeRecord) ?? []]))
+      return false
+    if (!isMeasured) this.write(changes)
     this.needUpdateAnonymous = true
+    return true
   }
 
   /** Rooms that have come to share one space, since the wall between them went, count once. */
@@ -56,7 +63,7 @@ export abstract class DbRoomGroup<P extends GroupProps = GroupProps> extends DbZ
       const { area, contoursIds } = customedProps
       spaces.set(area > 0 ? `${[...(contoursIds[0] ?? [])].sort().join()} ${Math.round(area)}` : selId, area)
     }
-    return [...spaces.values()].reduce((sum, area) => sum + area, 0)
+    return withoutNoise([...spaces.values()].reduce((sum, area) => sum + area, 0))
   }
 
   override buildTemplateEntitiesAttributes({ txtPos }: P): TemplateRecord[] {

@@ -11,7 +11,7 @@ import { type EdgeRecord, edgeRecord } from '#geometry/region/record.ts'
 import type { HostWall } from '../../shared/contacts.ts'
 import { getLayerAttrsByType, LayerTranslateKeyEnum } from '../../shared/layers.ts'
 import { GeoZone } from './geoZone.ts'
-import { outerWalls } from './outline.ts'
+import { outlineOfRooms } from './outline.ts'
 
 export interface ZoneProps {
   name?: string
@@ -119,7 +119,7 @@ export abstract class DbZone<P extends ZoneProps = ZoneProps> extends DbCustomBl
     return GeoZone.generateContour(entities)
   }
   getRoomsOutWalls(rooms: readonly RoomLike[] = []): HostWall[] {
-    return outerWalls(rooms)
+    return outlineOfRooms(rooms).walls
   }
   /** The closed spaces among some lines, each edge as the whole line on which it lies. */
   getContourGraphics(

@@ -222,9 +222,9 @@ export class DbWall extends DbCustomBlockEntity<WallParams> implements HostWall 
     return data
   }
 
-  /** Joined to its neighbours, or to some of them, and without anything that stands in it or on it. */
-  originEntities(isSeen?: (neighbour: HostWall) => boolean): DbEntity[] {
-    const [start, end] = (['start', 'end'] as const).map((at) => links.legsAround(this, at, isSeen))
+  /** Joined to its neighbours, and without anything that stands in it or on it. */
+  originEntities(): DbEntity[] {
+    const [start, end] = (['start', 'end'] as const).map((at) => links.legsAround(this, at))
     const bare = { ...this.customedProps, leftInsulation: false, rightInsulation: false }
     return wallContent({ wall: bare, start, end, pillars: [], gaps: [] }).map((record) =>
       this._drawing.createTempEntity(record.typeName, { ...record, parent_id: this.attrs.parent_id }),
