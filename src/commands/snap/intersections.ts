@@ -9,8 +9,6 @@ import type { SnapCandidate } from './finders.ts'
 /** Where more entities than these meet, nobody can tell which crossing is meant. */
 const MAX_CROSSING_ENTITIES = 10
 
-const crossesItself = new Set<string>([ObjectNameEnum.PolylinePlus, ObjectNameEnum.Polygon, ObjectNameEnum.Rect])
-
 /** Crossings of the entities about the pointer. A record never changes, so each pair is worked out once. */
 export class Intersections {
   private readonly known = new WeakmapCache<object, object, readonly Point[]>()
@@ -31,7 +29,7 @@ export class Intersections {
   getIntersections(models: readonly DbEntity[]): Point[] {
     if (models.length > MAX_CROSSING_ENTITIES) return []
     return models.flatMap((model, i) => [
-      ...(crossesItself.has(model.typeName) ? this.within(model) : []),
+      ...this.within(model),
       ...models.slice(i + 1).flatMap((other) => this.between(model, other)),
     ])
   }

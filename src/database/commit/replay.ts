@@ -124,7 +124,7 @@ function usedByOthers(drawing: DbDrawing, patches: readonly Patch[]): DbObject[]
     ).map(({ object, after }) => [object, after]),
   )
   const staying = [...drawing.dataStore.objects()].filter(
-    (object) => !going.has(object) && !object.isDestroyed() && !lists.has(object.typeName),
+    (object) => !going.has(object) && !object.isDestroyed() && !object.isList,
   )
   return usedAmong(
     going,
@@ -170,11 +170,8 @@ export function deletionsToKeep(changes: readonly Change[], records: readonly Ob
   return changes.filter(({ action, object }) => action === 'destroy' && names.has(object.selId))
 }
 
-/** They name others without needing them. */
-const lists = new Set<string>([ObjectNameEnum.Group, ObjectNameEnum.LayerGroup, ObjectNameEnum.DimAssoc])
-
 const canBeUsed = (object: DbObject): boolean =>
-  !(object instanceof DbEntity) && !object.attrs.anonymous && !lists.has(object.typeName)
+  !(object instanceof DbEntity) && !object.attrs.anonymous && !object.isList
 
 /** The names among the values of a record, however deep. */
 function collect(value: unknown, names: ReadonlyMap<string, unknown>, found: Set<string>): void {

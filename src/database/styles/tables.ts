@@ -1,5 +1,4 @@
 import { UserError } from '#common/notify.ts'
-import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
@@ -58,14 +57,10 @@ const hasValue = (record: unknown, wanted: string): boolean =>
   record === wanted ||
   (typeof record === 'object' && record !== null && Object.values(record).some((value) => hasValue(value, wanted)))
 
-/** They list what is there, and need none of it. */
-const lists = new Set<string>([ObjectNameEnum.Group, ObjectNameEnum.LayerGroup])
-
 /** Whether anything names the style: entities, also those in blocks and on sheets, and other styles. */
 export function isStyleNamed(drawing: DbDrawing, style: DbObject): boolean {
   for (const object of drawing.dataStore.objects())
-    if (object !== style && !object.isDestroyed() && !lists.has(object.typeName) && hasValue(object.attrs, style.selId))
-      return true
+    if (object !== style && !object.isDestroyed() && !object.isList && hasValue(object.attrs, style.selId)) return true
   return false
 }
 

@@ -274,6 +274,10 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
     this.replaceAttrs(carryOver(this._originAttrs as A, from, this._tempAttrs, this.hasShape))
   }
 
+  /** It lists others and needs none of them. */
+  get isList(): boolean {
+    return false
+  }
   /** Whether some of its attributes make sense together only. */
   get hasShape(): boolean {
     return false

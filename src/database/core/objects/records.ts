@@ -48,6 +48,10 @@ export class DbDimAssoc extends DbObject<DimAssocAttrs> {
   static override readonly typeName = ObjectNameEnum.DimAssoc
   static override readonly drawingAttributeName = 'dimAssocs'
   static override readonly refs = [{ path: 'osnapPointRefs[].assocIds[]' }]
+
+  override get isList(): boolean {
+    return true
+  }
 }
 
 export interface PlotSettingAttrs extends ObjectAttrs {

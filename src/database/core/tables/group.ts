@@ -18,6 +18,10 @@ export class DbGroup extends DbObject<GroupAttrs> {
   static override readonly drawingAttributeName = 'groups'
   static override readonly refs = [{ path: 'ids[]' }]
 
+  override get isList(): boolean {
+    return true
+  }
+
   override beforeSetAttrs(record: GroupAttrs): GroupAttrs {
     super.beforeSetAttrs(record)
     record.ids ??= []

@@ -20,6 +20,10 @@ export class DbLayerGroup extends DbObject<LayerGroupAttrs> {
   static override readonly drawingAttributeName = 'layerGroups'
   static override readonly refs = [{ path: 'ids[]' }]
 
+  override get isList(): boolean {
+    return true
+  }
+
   override get parent(): LayerGroupOwner | DbDrawing {
     const project = this._drawing.project as LayerGroupOwner | undefined
     return project?.isValid() && project.hasLayerGroup(this.selId) ? project : this._drawing
