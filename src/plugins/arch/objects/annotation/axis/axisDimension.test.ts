@@ -10,9 +10,10 @@ import type { DbAxisDimension } from './axisDimension.ts'
 import feature from './feature.ts'
 import type { AxisDimensionProps } from './axisProps.ts'
 import { crowdedRuns, moveAxis } from './bubbles.ts'
+import { GeoAxisDimension } from './geoAxisDimension.ts'
 
 const p = (x: number, y: number): Point => ({ x, y })
-const at = ({ x, y }: Point) => [Math.round(x), Math.round(y)]
+const at = ({ x, y }: Point) => [Math.round(x) + 0, Math.round(y) + 0]
 
 /** Upright axes from 0 to 5000 with leaders of 1000 and bubbles of 400 at both ends. */
 function row(numbers: string[], places: number[], more: object = {}): Partial<AxisDimensionProps> {
@@ -247,4 +248,46 @@ test('bubbles that touch once they are larger step aside, where lines tie them t
   expect(centres(axes).map(([x]) => x)).toEqual([-500, 1400, -500, 1400])
   const lines = axes.entities().filter(({ typeName }) => typeName === 'line')
   expect([lines.length, lines.every(({ display }) => display)]).toEqual([8, true])
+})
+
+test('commands move single bubbles and rows in the records that they hand over', () => {
+  const props = { drawingRatio: 100, radius: 4, ...row(['1', '2'], [0, 3000]) } as AxisDimensionProps
+  const drawing = editor.drawing
+  const geo = new GeoAxisDimension({ customedProps: props }, drawing)
+  const { lefts, lIndexNames, lMultiTexts } = structuredClone(props)
+  const [{ start }, { end }] = [lefts[0], lIndexNames[0]]
+  // The leaders run down from the axes.
+  const chord = geo.getEndPoint(lefts, lIndexNames, 0)
+  expect(at(chord)).toEqual([end.x, end.y + 400])
+  expect(geo.getNearerOrFartherToStartPt(start, end, 100, true)).toEqual(p(end.x, end.y - 100))
+  expect(geo.getOffsetLine(end, chord, 400)).toBeUndefined()
+
+  const moved = (pointer: Point) => {
+    geo.moveCenterPoints(lIndexNames[0], lMultiTexts[0], start, end, pointer)
+    return [lIndexNames[0].position, lMultiTexts[0].position].map(at)
+  }
+  expect(moved(p(399, 70))).toEqual([at(end), at(end)])
+  expect(moved(p(-401, 70))).toEqual([
+    [-400, end.y],
+    [-400, end.y],
+  ])
+  expect(geo.getOffsetLine(lIndexNames[0].position, chord, 400, 0)).toMatchObject({ opacity: 100, start: chord })
+
+  const offset = geo.getStartOffset(lefts, lIndexNames, p(70, 250), 1)
+  expect(at(offset)).toEqual([0, 250])
+  expect(at(geo.getStretchOffset(p(70, 250)))).toEqual([0, 250])
+  geo.moveStartPoints(offset, lefts, lIndexNames, lMultiTexts, 0)
+  expect(
+    [lefts, lIndexNames.map((one) => ({ start: one.end }))].map((list) => list.map((one) => at(one.start))),
+  ).toEqual([
+    [
+      [0, 0],
+      [3000, 250],
+    ],
+    [
+      [0, end.y],
+      [3000, end.y + 250],
+    ],
+  ])
+  expect(geo.getCrossPoint()).toHaveLength(12)
 })

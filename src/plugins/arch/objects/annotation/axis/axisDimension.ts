@@ -245,11 +245,8 @@ export class DbAxisDimension extends DbCustomBlockEntity<AxisDimensionProps> {
         const side = key === AixsProperties.LEADER_LINE_LENGTH_1 ? 0 : 1
         return number >= 0 && Number.isFinite(number) ? rows.withLeaderLength(props, number, side) : undefined
       }
-      case AixsProperties.CIRCLE_WRITING: {
-        const widthFactor = number === CircleWriting.WIDE ? 1.4 : 1
-        const wide = rows.withAll(props, ({ number: text, ...rest }) => ({ ...rest, number: { ...text, widthFactor } }))
-        return { ...wide, circleWriting: number }
-      }
+      case AixsProperties.CIRCLE_WRITING:
+        return rows.withWriting(props, number)
       case AixsProperties.TEXT_FONTSIZE_COEFFICIENT:
         return isSize ? { ...props, textFontSizeCoefficient: number } : undefined
       case AixsProperties.HIDE_TEXT:

@@ -14,7 +14,14 @@ import {
   unit,
 } from '#geometry/base/vec.ts'
 import { directionAngle } from '#geometry/base/angle.ts'
-import { type AxisBubble, type AxisDimensionProps, type AxisNumber, type AxisStart, EMPTY_SLOT } from './axisProps.ts'
+import {
+  type AxisBubble,
+  type AxisDimensionProps,
+  type AxisNumber,
+  type AxisStart,
+  CircleWriting,
+  EMPTY_SLOT,
+} from './axisProps.ts'
 
 /** A row of axis numbers as one list of bubbles for each end, and how they move. */
 
@@ -27,6 +34,9 @@ export interface Bubble {
   disc: AxisBubble
   number: AxisNumber
 }
+
+/** All that its leader needs. */
+export type Leader = Pick<Bubble, 'from' | 'disc'>
 
 const lists = [
   ['lefts', 'lIndexNames', 'lMultiTexts'],
@@ -68,13 +78,13 @@ export const drawnRadius = ({ radius, drawingRatio }: AxisDimensionProps): numbe
 // ----- one bubble -----
 
 /** Along the leader, away from the axis. */
-export function leaderDirection({ from, disc }: Bubble): Point {
+export function leaderDirection({ from, disc }: Leader): Point {
   const way = sub(disc.end, from.start)
   return way.x || way.y ? unit(way) : { x: 1, y: 0 }
 }
 
 /** Where the leader meets the circle of a bubble that sits on its end. */
-export const chordPoint = (bubble: Bubble, radius: number): Point =>
+export const chordPoint = (bubble: Leader, radius: number): Point =>
   along(bubble.disc.end, leaderDirection(bubble), -radius)
 
 const mapPoints = ({ from, disc, number }: Bubble, change: (point: Point) => Point): Bubble => ({
@@ -110,9 +120,10 @@ export function steppedAside(bubble: Bubble, pointer: Point, radius: number): Bu
 }
 
 /** From the leader to the circle of a bubble that stepped aside. */
-export function connectorOf(bubble: Bubble, radius: number): [Point, Point] | undefined {
-  const chord = chordPoint(bubble, radius)
-  const { position } = bubble.disc
+export const connectorOf = (bubble: Bubble, radius: number): [Point, Point] | undefined =>
+  connectorBetween(chordPoint(bubble, radius), bubble.disc.position, radius)
+
+export function connectorBetween(chord: Point, position: Point, radius: number): [Point, Point] | undefined {
   const away = distance(chord, position)
   if (away <= radius * (1 + 1e-6)) return undefined
   return [chord, along(position, unit(sub(chord, position)), radius)]
@@ -120,7 +131,7 @@ export function connectorOf(bubble: Bubble, radius: number): [Point, Point] | un
 
 // ----- the row -----
 
-const partAlong = (offset: Point, direction: Point): Point => mul(direction, dot(offset, direction))
+export const partAlong = (offset: Point, direction: Point): Point => mul(direction, dot(offset, direction))
 const firstDirection = (props: AxisDimensionProps, side: Side): Point | undefined => {
   const [first] = bubblesOf(props, side)
   return first && leaderDirection(first)
@@ -257,6 +268,13 @@ export function scaledSizes(props: AxisDimensionProps, factor: number): AxisDime
   return { ...next, radius: props.radius * factor }
 }
 
+/** Wide letters fill the bubbles. */
+export function withWriting(props: AxisDimensionProps, circleWriting?: number): AxisDimensionProps {
+  const widthFactor = circleWriting === CircleWriting.WIDE ? 1.4 : 1
+  const wide = withAll(props, ({ number, ...rest }) => ({ ...rest, number: { ...number, widthFactor } }))
+  return { ...wide, circleWriting }
+}
+
 // ----- stretching -----
 
 interface Taken {
@@ -298,7 +316,7 @@ export function isFromLeftToRight(props: AxisDimensionProps): boolean {
 }
 
 /** Whether the axis has its first bubble on the leader. */
-const isOnAxis = (bubble: Bubble | undefined): boolean =>
+export const isOnAxis = (bubble: Bubble | undefined): boolean =>
   bubble !== undefined &&
   Math.abs(cross(leaderDirection(bubble), sub(bubble.disc.position, bubble.from.start))) < SPLINE_TOL
 

@@ -59,7 +59,12 @@ export const renamed = ({ from, disc, number }: Bubble, tag: string): Bubble => 
 })
 
 /** A part of a fraction takes at most half of the bubble in width and in height. */
-function partSize(number: AxisNumber, { diameter, factor, drawingRatio }: AxisBubble, part: string, measure: Measure) {
+export function partSize(
+  number: AxisNumber,
+  { diameter, factor, drawingRatio }: AxisBubble,
+  part: string,
+  measure: Measure,
+): number {
   const whole = diameter * drawingRatio
   const usual = whole * factor
   const { width, height } = measure({ ...number, delta: deltaOf(part), fontSize: usual })

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { mirroring } from '#database/entities/base/motions.ts'
+import { mirroring, scaling } from '#database/entities/base/motions.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { transform } from '#geometry/base/vec.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
@@ -88,6 +88,15 @@ test('a mirrored stair is its mirror image, and twice mirrored the same', async 
   expect(linesOf(stair)).toEqual(expected)
   stair.mirror(...axis)
   expect(stair.customedProps).toMatchObject(before.customedProps)
+})
+
+test('a scaled stair is as large as its parameters say', async () => {
+  const stair = await make({ leftPlatformWidth: 1300, handrailContinue: false }, { position: p(700, 300), rotate: 30 })
+  const expected = linesOf(stair, (point) => transform(point, scaling(p(100, 0), 2)))
+  stair.scale(p(100, 0), 2)
+  expect(linesOf(stair)).toHaveLength(expected.length)
+  expect(stair.customedProps).toMatchObject({ stepWidth: 540, ladderRoomWidth: 5200, stairHeight: 6000, stepSum: 20 })
+  expect(stair.attrs).toMatchObject({ sx: 1, sy: 1, position: p(1300, 600) })
 })
 
 test('what stands at the arrows can be read however the stair is turned', async () => {

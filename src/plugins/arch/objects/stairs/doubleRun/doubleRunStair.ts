@@ -3,11 +3,12 @@ import { RefIdType } from '#database/core/objects/enums.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
+import { scaling } from '#database/entities/base/motions.ts'
 import { lengthItem } from '#database/entities/base/propertyRows.ts'
 import type { Placement } from '#database/entities/block/placement.ts'
 import { toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, clamp, distance, midPoint, rotateVector } from '#geometry/base/vec.ts'
+import { add, clamp, distance, midPoint, rotateVector, transform } from '#geometry/base/vec.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
 import { ArchObjectNameEnum, CustomTypeEnum } from '../../../shared/names.ts'
 import { ArrowDimensionAlignment, isDbArrowDimension } from '../arrow/arrowDimension.ts'
@@ -178,6 +179,14 @@ export class DbDoubleRunStair extends DbPlanStair<geo.DoubleRunProps> {
 
   getMirrorInfo(p1: Point, p2: Point): Pick<Placement, 'position' | 'rotate'> {
     return mirroredStair(this.attrs, this.getGripPoints()[1], p1, p2)
+  }
+  /** A larger stair has larger parameters, also one that was enlarged as a picture. */
+  override scale(basePoint: Point, factor: number): void {
+    if (!(factor > 0)) return
+    const { position, sx, sy } = this.attrs
+    const customedProps = geo.scaledDoubleRun(this.customedProps, factor * Math.abs(sx))
+    const place = { position: transform(position, scaling(basePoint, factor)), sx: Math.sign(sx), sy: Math.sign(sy) }
+    this.replaceAttrs({ ...this.attrs, ...place, customedProps })
   }
   /** Turned into its place, with left and right exchanged. */
   override mirror(p1: Point, p2: Point): this {

@@ -272,6 +272,18 @@ export function withPlatform(props: DoubleRunProps, platformWidth: number): Doub
   }
 }
 
+const lengths = [
+  ...(['ladderRoomWidth', 'benchWidth', 'wellWidth', 'platformWidth', 'leftPlatformWidth'] as const),
+  ...(['rightPlatformWidth', 'platformThickness', 'stairHeight', 'stepHeight', 'stepWidth'] as const),
+  ...(['handrailWidth', 'angleHandrailExtension', 'handrailExtendsBetweenFloor'] as const),
+]
+export const scaledDoubleRun = (props: DoubleRunProps, factor: number): DoubleRunProps => ({
+  ...props,
+  // The cut is slanted by lengths that don't grow with the steps.
+  ...cutRatiosOf(props),
+  ...Object.fromEntries(lengths.map((key) => [key, props[key] * factor])),
+})
+
 export function changedDoubleRun(props: DoubleRunProps, key: string, value: unknown): DoubleRunProps | undefined {
   const number = Number(value)
   if (key === 'stepSum') return withStepSum(props, number)
