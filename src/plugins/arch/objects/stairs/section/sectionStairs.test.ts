@@ -262,10 +262,15 @@ test('copies are linked among themselves and leave their sources alone', async (
   expect([...flights, panel].map(({ customedProps }) => customedProps)).toEqual(before)
 })
 
-test('without its flight a landing is a plain slab, and a new flight takes it again', async () => {
+test('without its flight a landing is a plain slab until the flight is back, or another one takes it', async () => {
   const { flights, panel } = await stair()
+  const gone = new BatchRequestTransaction(editor.drawing)
+  gone.destroyEntity(flights[3])
+  await gone.commit('test')
+  await editor.undo()
+  expect(panel.customedProps).toMatchObject({ connectIds: [flights[3].id], hasRelatedSectionStaircase: true })
   const t = new BatchRequestTransaction(editor.drawing)
-  t.destroyEntity(flights[3])
+  t.destroyEntity(editor.drawing.getObject(flights[3].id) as DbEntity)
   await t.commit('test')
   expect(panel.customedProps).toMatchObject({ connectIds: [], hasRelatedSectionStaircase: false })
   const again = new BatchRequestTransaction(editor.drawing)
