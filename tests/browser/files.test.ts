@@ -54,3 +54,28 @@ test('the drawing is saved where the user says', async () => {
   expect(lines).toBeGreaterThan(20)
   expect(user.errors).toEqual([])
 })
+
+test('a new drawing is made in a chosen project, and opens', async () => {
+  const { page } = user
+  for (const { cmd, button, name } of [
+    { cmd: 'new', button: '', name: 'Garage' },
+    { cmd: 'saveas', button: 'Save', name: 'Second house' },
+  ]) {
+    await user.command(cmd)
+    const dialog = page.locator('.dialog-copy-to')
+    await dialog.getByLabel('Name', { exact: true }).fill(name)
+    const opened = page.waitForEvent('popup')
+    if (button) await dialog.getByRole('button', { name: button }).click()
+    else await page.keyboard.press('Enter')
+    const other = await opened
+    await other.waitForFunction(() => window.VelmoraApp?.drawing?.finished)
+    const { drawn, title } = await other.evaluate(() => {
+      const { drawing } = window.VelmoraApp!
+      return { drawn: drawing!.entities().length > 0, title: drawing!.attrs.name }
+    })
+    expect([title, drawn]).toEqual([name, cmd === 'saveas'])
+    await other.close()
+    await dialog.waitFor({ state: 'detached' })
+  }
+  expect(user.errors).toEqual([])
+})

@@ -74,5 +74,6 @@ export const bindDialog =
     const inputsOf = typeof inputs === 'function' ? inputs : () => inputs
     const externalUI = new BoundDialog(app.dialogs, key, inputsOf)
     externalUI.checkAttrs = checkAttrs
-    app.registerCmdExternalUI({ ...more, cmd, key, externalUI })
+    // A dialog may serve several commands.
+    app.registerCmdExternalUI({ ...more, cmd, key: `${cmd} ${key}`, externalUI })
   }

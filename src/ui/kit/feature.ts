@@ -16,6 +16,7 @@ export default feature({
     'noun.no': { en: 'No', cn: '否', tw: '否', ru: 'Нет' },
     'noun.retry': { en: 'Try again', cn: '重试', tw: '重試', ru: 'Повторить' },
     'noun.loading': { en: 'Please wait …', cn: '请稍候…', tw: '請稍候…', ru: 'Подождите…' },
+    'noun.keyword': { en: 'Find', cn: '关键字', tw: '關鍵字', ru: 'Найти' },
     'tips.name.empty': { en: 'Enter a name', cn: '请输入名称', tw: '請輸入名稱', ru: 'Введите имя' },
     'tips.name.taken': {
       en: 'This name is taken',
