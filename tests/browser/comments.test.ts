@@ -103,7 +103,7 @@ test('who may only read a drawing draws comments on it all the same', async () =
   const clara = await program.open(id, { prepare })
   const { length: before } = clara.errors
   const { page } = clara
-  const answer = page.waitForResponse((response) => response.url().includes('exchangeHub'))
+  const answer = page.waitForResponse((response) => /\/review(\?|$)/.test(response.url()))
   await clara.command('cmh')
   await page.waitForFunction(() => (window.VelmoraApp?.editor?.activeCmd as { jig?: unknown } | undefined)?.jig)
   await clara.move({ x: 300, y: 300 })

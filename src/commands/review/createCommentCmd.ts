@@ -38,7 +38,7 @@ export class CreateCommentJig extends SendingJig {
       this.setMessage(this.text('cmd.specify.A', { A: 'cmd.comment.locationToAddComment' }))
     } else {
       this.setCursor()
-      this.setUserInputControls({ TreatSpaceAsEnter: false })
+      this.setUserInputControls({ TreatSpaceAsEnter: false, ReserveMessageOnly: this.hasPanel })
       this.setMessage(this.text('cmd.comment.text'), [], this.said)
       if (this.hasPanel) commandOf(this)?.showExternalUI({ point: this.at })
     }

@@ -52,7 +52,16 @@ export function AtPlace({ editor, point, title, onClose, children }: Props) {
   }, [editor, point])
 
   return (
-    <section ref={element} className="comment-window" aria-label={title}>
+    <section
+      ref={element}
+      className="comment-window"
+      aria-label={title}
+      onKeyDown={(event) => {
+        if (event.key !== 'Escape') return
+        event.stopPropagation()
+        onClose()
+      }}
+    >
       <header
         onPointerDown={(event) => {
           if ((event.target as Element).closest('button')) return

@@ -55,7 +55,7 @@ export function CommentCard({ store, comment, isOpen }: Props) {
     setBusy(false)
   }
   const remove = async (question: string, work: () => Promise<unknown>) => {
-    if ((await ask(question, ['noun.delete', 'noun.cancel'])) === 'noun.delete') await run(work)
+    if ((await ask(question, ['noun.delete', 'noun.dialog.cancel'])) === 'noun.delete') await run(work)
   }
   return (
     <article className={comment.resolved ? 'comment resolved' : 'comment'} aria-busy={isBusy}>

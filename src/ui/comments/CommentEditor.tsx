@@ -93,7 +93,11 @@ export function CommentEditor({ ref, first, members, placeholder, onChange, onSe
       hide()
       event.nativeEvent.stopImmediatePropagation()
     } else if (key === 'Enter' && !shiftKey) onSend()
-    else return
+    else {
+      // Back to the drawing; what was written stays.
+      if (key === 'Escape') element.current?.blur()
+      return
+    }
     event.preventDefault()
     event.stopPropagation()
   }

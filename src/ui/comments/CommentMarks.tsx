@@ -10,6 +10,9 @@ import { fileAddress } from './files.ts'
 import { isInSpace } from './showPlace.ts'
 import { VoicePlayer } from './VoicePlayer.tsx'
 
+/** Sizes of texts in drawings are those of their capitals, a share of what browsers count. */
+const CAPITAL = 0.716
+
 /** Says where an element stands in the drawing; `place` brings it there. */
 const at = ({ x, y }: Point) => ({ 'data-x': x, 'data-y': y })
 
@@ -68,9 +71,9 @@ function Drawing({ comment }: { comment: ListedComment }) {
             color,
           },
         }) => (
-          <text key={key} transform={`translate(${x} ${y}) scale(1 -1)`} fontSize={size} fill={color}>
+          <text key={key} transform={`translate(${x} ${y}) scale(1 -1)`} fontSize={size / CAPITAL} fill={color}>
             {numbered(lines).map(({ key: row, part: line }) => (
-              <tspan key={row} x={0} y={size * (0.85 + 1.4 * row)}>
+              <tspan key={row} x={0} y={(size * row * 5) / 3}>
                 {line}
               </tspan>
             ))}

@@ -1,5 +1,5 @@
 import { Button } from 'antd'
-import { useEffect, useRef, useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { tell, UserError } from '#common/notify.ts'
 import type { CommentItem } from '#common/protocol/comments.ts'
 import { pickPicture } from '#commands/reference/placeImage.ts'
@@ -41,11 +41,12 @@ export function Composer({ store, draftKey, placeholder, hasFocus, onSend }: Pro
     change({ files: files.filter((one) => one !== file) })
   }
 
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!hasFocus) return
+    editor.current?.focus()
     // The command line takes the keyboard when a command asks something new.
-    const timer = setTimeout(() => editor.current?.focus(), 50)
-    return () => clearTimeout(timer)
+    const frame = requestAnimationFrame(() => editor.current?.focus())
+    return () => cancelAnimationFrame(frame)
   }, [hasFocus])
 
   const addPicture = async () => {

@@ -18,7 +18,7 @@ export default function HandDrawBar({ dialog }: DialogContentProps) {
 
   const say = (operation: string) => dialog.emit('change', operation)
   const clear = async () => {
-    const answers = ['cmd.comment.clear', 'noun.cancel']
+    const answers = ['cmd.comment.clear', 'noun.dialog.cancel']
     if ((await ask('arch.noun.areYouSureClearAllAnnotations', answers)) === answers[0]) say('clear')
   }
   const cancel = async () => {
@@ -57,7 +57,7 @@ export default function HandDrawBar({ dialog }: DialogContentProps) {
         }
       />
       <Button size="small" {...keepKeyboard} onClick={() => void cancel()}>
-        {text('noun.cancel')}
+        {text('noun.dialog.cancel')}
       </Button>
       <Button size="small" type="primary" disabled={!pieces} {...keepKeyboard} onClick={() => say('confirm')}>
         {text('comment.send')}
