@@ -1,0 +1,140 @@
+import { Button, Input, Segmented, Spin, TreeSelect } from 'antd'
+import { useEffect, useState } from 'react'
+import { lastUsed } from '#commands/framework/lastUsed.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { FolderNode, PreviewItem } from '#database/library/symbolLibrary.ts'
+import { useEventValue, useText } from '../kit/context.ts'
+import { Icon } from '../kit/Icon.tsx'
+import { FAVORITES, type LibraryChoice, LibraryState, RECENT } from './libraryState.ts'
+import { SymbolCards } from './SymbolCards.tsx'
+import './libraries.css'
+
+interface Props extends Omit<LibraryChoice, 'name'> {
+  drawing: DbDrawing
+  /** Places with the same name share their favourites and what was chosen last; without one those of the library. */
+  name?: string
+  /** The identifier of the chosen symbol. */
+  value?: string
+  /** By then the drawing has the symbol. */
+  onChange(symbol: PreviewItem): void
+  /** After a double click. */
+  onConfirm?(symbol: PreviewItem): void
+}
+
+interface TreeItem {
+  value: string
+  title: string
+  isLeaf: boolean
+  children?: TreeItem[]
+}
+
+const treeItem = ({ id, label, children, hasRequested, hasSubFolders }: FolderNode): TreeItem => ({
+  value: id,
+  title: label,
+  isLeaf: !hasSubFolders,
+  ...(hasRequested && { children: children.map(treeItem) }),
+})
+
+const LAYOUT = 'symbolListLayout'
+const layouts = [2, 3, 4].map((columns) => `${columns}x${columns}`)
+
+/**
+ * Picks a symbol of the library from its picture. It takes the width of its panel, and beside the drawing it needs no
+ * more than which library is meant:
+ *
+ *     <SymbolLibraryBrowser drawing={drawing} major="arch" folder="二维门库" value={symbolId} onChange={({ id }) => …} />
+ */
+export function SymbolLibraryBrowser({ drawing, major, folder, name, value, onChange, onConfirm }: Props) {
+  const text = useText()
+  const key = name ?? [major, folder].filter(Boolean).join('.')
+  const [state, setState] = useState<LibraryState>()
+  const [search, setSearch] = useState('')
+  const [layout, setLayout] = useState(() => lastUsed.get<string>(LAYOUT, '3x3'))
+  useEffect(() => {
+    const made = new LibraryState(drawing, { major, folder, name: key })
+    setState(made)
+    void made.start()
+  }, [drawing, major, folder, key])
+  const content = useEventValue(state?.changed, () => state?.content)
+  if (!state || !content) return null
+
+  const { folders, folderId, items, favorites, isLoading, isFailed } = content
+  const wanted = search.trim().toLowerCase()
+  const shown = items.filter(({ description = '' }) => description.toLowerCase().includes(wanted))
+  const chosen = value ?? state.lastSymbolId
+  const isFavorite = chosen !== undefined && favorites.has(chosen)
+  const star = text(isFavorite ? 'symbolLibrary.removeFavorite' : 'symbolLibrary.addFavorite')
+  const choose = (item: PreviewItem) => {
+    state.remember({ checkedSymbolId: item.id })
+    onChange(item)
+  }
+  return (
+    <div className="symbol-library">
+      <div>
+        <TreeSelect
+          size="small"
+          aria-label={text('symbolLibrary.folder')}
+          popupMatchSelectWidth={false}
+          value={folderId}
+          treeData={[
+            { value: FAVORITES, title: text('symbolLibrary.favorites'), isLeaf: true },
+            { value: RECENT, title: text('symbolLibrary.recent'), isLeaf: true },
+            ...folders.map(treeItem),
+          ]}
+          loadData={(node) => state.expand(String(node.value))}
+          onChange={(id: string) => void state.choose(id)}
+        />
+        <button
+          type="button"
+          className="tool"
+          aria-label={star}
+          title={star}
+          aria-pressed={isFavorite}
+          disabled={!chosen}
+          onClick={() => chosen && void state.toggleFavorite(chosen)}
+        >
+          <Icon name={isFavorite ? 'favoriteOn' : 'favorite'} size={16} />
+        </button>
+      </div>
+      <div>
+        <Input
+          size="small"
+          allowClear
+          placeholder={text('symbolLibrary.search')}
+          aria-label={text('symbolLibrary.search')}
+          value={search}
+          onChange={(event) => setSearch(event.target.value)}
+        />
+        <Segmented<string>
+          size="small"
+          aria-label={text('symbolLibrary.layout')}
+          value={layout}
+          options={layouts.map((one) => ({ value: one, label: one[0] }))}
+          onChange={(next) => {
+            lastUsed.set(LAYOUT, next)
+            setLayout(next)
+          }}
+        />
+      </div>
+      {isFailed ? (
+        <p role="alert">
+          {text('symbolLibrary.failed')}{' '}
+          <Button size="small" onClick={() => void state.start()}>
+            {text('noun.retry')}
+          </Button>
+        </p>
+      ) : (
+        <Spin spinning={isLoading} delay={200}>
+          <SymbolCards
+            label={text('symbolLibrary.symbols')}
+            items={isLoading && !items.length ? [] : shown}
+            value={chosen}
+            columns={Number.parseInt(layout, 10)}
+            onChange={choose}
+            onConfirm={onConfirm}
+          />
+        </Spin>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,36 @@
+import { feature } from '#common/feature.ts'
+
+export default feature({
+  icons: {
+    favorite: 'M12 4l2.5 5.2 5.5.8-4 4 1 5.6-5-2.7-5 2.7 1-5.6-4-4 5.5-.8z',
+    favoriteOn: 'M12 4l2.5 5.2 5.5.8-4 4 1 5.6-5-2.7-5 2.7 1-5.6-4-4 5.5-.8zM9 12h6M10 15h4M12 8v8',
+    symbol: 'M4 4h16v16H4zM8 16l3-5 2.5 3 1.5-2 2 4z',
+  },
+  messages: {
+    'symbolLibrary.folder': { en: 'Folder', cn: '文件夹', tw: '資料夾', ru: 'Папка' },
+    'symbolLibrary.favorites': { en: 'Favorites', cn: '收藏', tw: '收藏', ru: 'Избранное' },
+    'symbolLibrary.recent': { en: 'Used last', cn: '最近使用', tw: '最近使用', ru: 'Недавние' },
+    'symbolLibrary.addFavorite': {
+      en: 'Add to the favorites',
+      cn: '加入收藏',
+      tw: '加入收藏',
+      ru: 'Добавить в избранное',
+    },
+    'symbolLibrary.removeFavorite': {
+      en: 'Take out of the favorites',
+      cn: '取消收藏',
+      tw: '取消收藏',
+      ru: 'Убрать из избранного',
+    },
+    'symbolLibrary.search': { en: 'Search', cn: '搜索', tw: '搜尋', ru: 'Поиск' },
+    'symbolLibrary.layout': { en: 'Symbols in a row', cn: '每行数量', tw: '每行數量', ru: 'Символов в ряду' },
+    'symbolLibrary.symbols': { en: 'Symbols', cn: '图块', tw: '圖塊', ru: 'Символы' },
+    'symbolLibrary.none': { en: 'Nothing here', cn: '此处为空', tw: '此處為空', ru: 'Здесь пусто' },
+    'symbolLibrary.failed': {
+      en: 'The library could not be read.',
+      cn: '无法读取图库。',
+      tw: '無法讀取圖庫。',
+      ru: 'Не удалось прочитать библиотеку.',
+    },
+  },
+})

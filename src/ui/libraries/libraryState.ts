@@ -1,0 +1,224 @@
+import { EventManager } from '#common/events.ts'
+import { lastUsed } from '#commands/framework/lastUsed.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import {
+  addFavorites,
+  deleteFavorites,
+  deepFindNode,
+  type FolderNode,
+  getFavorites,
+  getPrimitiveWithPreview,
+  getRootFolder,
+  getSubFolder,
+  getSymbolPreview,
+  loadSymbols,
+  type Major,
+  type PreviewItem,
+  SymbolSourceType,
+} from '#database/library/symbolLibrary.ts'
+
+/** Folders that are no folders of the library. */
+export const FAVORITES = 'FAVORITES'
+export const RECENT = 'RECENT'
+const MOST_RECENT = 4
+
+export interface LibraryChoice {
+  major: Major
+  /** Only what lies in the folder of this name. */
+  folder?: string
+  /** Places with the same name share their favourites and what was chosen last. */
+  name: string
+}
+
+/** What a panel remembers of its last choice. */
+interface LastAction {
+  checkedFolderId?: string
+  /** The folders from the root to the checked one. */
+  fullPath: string[]
+  checkedSymbolId?: string
+}
+
+interface Content {
+  folders: readonly FolderNode[]
+  folderId?: string
+  items: readonly PreviewItem[]
+  favorites: ReadonlySet<string>
+  isLoading: boolean
+  isFailed: boolean
+}
+
+/** The newest comes first, each once. */
+export const withRecent = (known: readonly string[], id: string): string[] =>
+  [id, ...known.filter((other) => other !== id)].slice(0, MOST_RECENT)
+
+/** Folders and symbols of one library as a panel shows them. */
+export class LibraryState {
+  readonly changed = new EventManager()
+  content: Content = { folders: [], items: [], favorites: new Set(), isLoading: true, isFailed: false }
+  private readonly last: LastAction
+  /** Which answer is still wanted. */
+  private asked = 0
+
+  constructor(
+    private readonly drawing: DbDrawing,
+    private readonly choice: LibraryChoice,
+  ) {
+    this.last = lastUsed.get<LastAction>(this.key, { fullPath: [] })
+  }
+
+  private get key(): string {
+    return `symbolLibrary.${this.choice.name}`
+  }
+  private get recentKey(): string {
+    return `${this.key}.justUsed`
+  }
+  private set(changes: Partial<Content>): void {
+    this.content = { ...this.content, ...changes }
+    this.changed.dispatch()
+  }
+  get lastSymbolId(): string | undefined {
+    return this.last.checkedSymbolId
+  }
+
+  private async load<T>(work: () => Promise<T>): Promise<T | undefined> {
+    const number = ++this.asked
+    this.set({ isLoading: true, isFailed: false })
+    try {
+      const result = await work()
+      return number === this.asked ? result : undefined
+    } catch (error) {
+      console.warn('The library could not be read', error)
+      if (number === this.asked) this.set({ isFailed: true })
+      return undefined
+    } finally {
+      if (number === this.asked) this.set({ isLoading: false })
+    }
+  }
+
+  /** The folders, and the symbols of the one that was open last time, else of the first. */
+  async start(): Promise<void> {
+    const { major, folder } = this.choice
+    const found = await this.load(async () => {
+      const sources = Object.values(SymbolSourceType)
+      const [lists] = await Promise.all([
+        Promise.all(sources.map((source) => getRootFolder(source, major))),
+        this.loadFavorites(),
+      ])
+      const roots = lists.flat()
+      const folders = folder ? ((await this.findFolder(roots, folder))?.children ?? []) : roots
+      for (const id of this.last.fullPath) {
+        const node = deepFindNode(folders, id)
+        if (node) await this.open(node)
+      }
+      return folders
+    })
+    if (!found) return
+    this.set({ folders: found })
+    const { checkedFolderId = '' } = this.last
+    const isKnown = checkedFolderId === FAVORITES || checkedFolderId === RECENT || deepFindNode(found, checkedFolderId)
+    const first = found[0]?.id
+    if (isKnown || first) await this.choose(isKnown ? checkedFolderId : first)
+  }
+
+  /** Looks at all folders of one level before those inside them. */
+  private async findFolder(folders: readonly FolderNode[], name: string): Promise<FolderNode | undefined> {
+    const found = folders.find(({ label }) => label === name)
+    if (found) return this.open(found)
+    const inside = await Promise.all(folders.map((node) => this.open(node)))
+    const below = inside.flatMap(({ children }) => children)
+    return below.length ? this.findFolder(below, name) : undefined
+  }
+
+  private async open(folder: FolderNode): Promise<FolderNode> {
+    if (!folder.hasRequested && folder.hasSubFolders) await getSubFolder(folder, this.choice.major)
+    else if (!folder.hasSubFolders) folder.children = []
+    return folder
+  }
+  /** Asked for by the tree when somebody opens a folder. */
+  async expand(id: string): Promise<void> {
+    const folder = deepFindNode(this.content.folders, id)
+    if (!folder) return
+    await this.open(folder)
+    this.set({ folders: [...this.content.folders] })
+  }
+
+  async choose(folderId: string): Promise<void> {
+    this.set({ folderId })
+    const items = await this.load(() => this.symbolsOf(folderId))
+    if (!items) return
+    this.set({ items })
+    this.remember({ checkedFolderId: folderId, fullPath: this.pathTo(folderId, this.content.folders) ?? [] })
+  }
+
+  private pathTo(id: string, folders: readonly FolderNode[]): string[] | undefined {
+    for (const folder of folders) {
+      if (folder.id === id) return [id]
+      const inside = this.pathTo(id, folder.children)
+      if (inside) return [folder.id, ...inside]
+    }
+    return undefined
+  }
+
+  private async symbolsOf(folderId: string): Promise<PreviewItem[]> {
+    if (folderId === FAVORITES) return this.loadFavorites()
+    if (folderId === RECENT) return this.loadRecent()
+    const folder = deepFindNode(this.content.folders, folderId)
+    return folder ? this.symbolsBelow(folder) : []
+  }
+  /** A folder shows what its own folders hold, too. */
+  private async symbolsBelow(folder: FolderNode): Promise<PreviewItem[]> {
+    const { children } = await this.open(folder)
+    const [own, ...inside] = await Promise.all([
+      getPrimitiveWithPreview(folder.id, this.choice.major, this.drawing),
+      ...children.map((child) => this.symbolsBelow(child)),
+    ])
+    return [own, ...inside].flat()
+  }
+
+  private async loadRecent(): Promise<PreviewItem[]> {
+    const ids = lastUsed.get<string[]>(this.recentKey, [])
+    await loadSymbols(this.drawing, ids)
+    return ids.flatMap((id) => {
+      const symbol = this.drawing.getSymbol(id)
+      if (!symbol) return []
+      const draw = () => getSymbolPreview(this.drawing, id)
+      return {
+        id,
+        description: symbol.attrs.description ?? symbol.attrs.name,
+        get preview() {
+          return draw()
+        },
+      }
+    })
+  }
+
+  private async loadFavorites(): Promise<PreviewItem[]> {
+    const { major, name } = this.choice
+    const items = await getFavorites(SymbolSourceType.system, major, name, this.drawing)
+    this.set({ favorites: new Set(items.map(({ id }) => id)) })
+    return items
+  }
+  /** A failed request tells the user itself. */
+  async toggleFavorite(id: string): Promise<void> {
+    const { major, name } = this.choice
+    const { favorites, folderId } = this.content
+    const change = favorites.has(id) ? deleteFavorites : addFavorites
+    try {
+      await change(SymbolSourceType.system, major, name, id)
+    } catch (error) {
+      console.warn('The favourites stay as they are', error)
+      return
+    }
+    const items = await this.load(() => this.loadFavorites())
+    if (items && folderId === FAVORITES) this.set({ items })
+  }
+
+  /** What is chosen now comes first next time. */
+  remember(changes: Partial<LastAction>): void {
+    Object.assign(this.last, changes)
+    lastUsed.set(this.key, this.last)
+    const { checkedSymbolId } = changes
+    if (checkedSymbolId)
+      lastUsed.set(this.recentKey, withRecent(lastUsed.get<string[]>(this.recentKey, []), checkedSymbolId))
+  }
+}
