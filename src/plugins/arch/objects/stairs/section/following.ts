@@ -43,7 +43,9 @@ function partsBeside(part: Part, more: readonly Part[] = []): Part[] {
         drawing.getModelsByTypeName(type),
       )
   const all = new Set([...stored.filter(isPart), ...more])
-  return [...all].filter((one) => one.parentId === parentId && !one.isDestroyed())
+  // What is inside a block that is being edited has nothing to do with what lies around it.
+  const isOpen = (one: Part) => !drawing.blockEditing?.shuts(one)
+  return [...all].filter((one) => one.parentId === parentId && !one.isDestroyed() && isOpen(one))
 }
 
 /** What is joined to an end of a flight, whichever of them knows it. */
@@ -116,8 +118,9 @@ class StairStep {
     this.fitLandings()
     this.follow()
     const beside = new Set([...changed, ...gone].flatMap((part) => this.beside(part)))
-    for (const part of beside) if (isFlight(part) && !isCutFlight(part.customedProps)) this.linkFlight(part)
-    for (const part of beside) if (isPanel(part) && !part.isDestroyed()) this.linkPanel(part)
+    for (const part of beside)
+      if (isFlight(part) && !part.locked && !isCutFlight(part.customedProps)) this.linkFlight(part)
+    for (const part of beside) if (isPanel(part) && !part.locked && !part.isDestroyed()) this.linkPanel(part)
     this.redraw(beside)
     for (const part of queued) if (!part.isDestroyed()) changes.updateEntity(part)
   }
@@ -249,7 +252,8 @@ class StairStep {
     const { changed, gone, queued } = this
     const moved = [...changed, ...gone]
     for (const part of beside)
-      if (!changed.has(part) && moved.some((one) => names(part, 0, one) || names(part, 1, one))) queued.add(part)
+      if (!changed.has(part) && !part.locked && moved.some((one) => names(part, 0, one) || names(part, 1, one)))
+        queued.add(part)
     for (const part of [...changed, ...queued]) part.needUpdateAnonymous = true
   }
 }

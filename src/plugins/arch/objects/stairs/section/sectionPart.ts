@@ -6,6 +6,7 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { similarityOf } from '#database/entities/base/motions.ts'
+import type { CloneOptions } from '#database/entities/block/copies.ts'
 import { atOrigin, combined, type Placement, placementOf } from '#database/entities/block/placement.ts'
 import { toRadian } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
@@ -41,7 +42,7 @@ export abstract class DbSectionPart<P extends PartProps> extends DbPlanStair<P> 
   ]
 
   /** Objects that a command shows with this one before any of them is stored. */
-  declare protected cachedEntities?: readonly DbEntity[]
+  declare protected cachedEntities?: readonly (DbEntity | undefined)[]
 
   /** Round what the section cuts of it; empty when it stands behind. */
   abstract cutOutline(): Point[]
@@ -71,12 +72,22 @@ export abstract class DbSectionPart<P extends PartProps> extends DbPlanStair<P> 
     this.cachedEntities = entities
     this.needUpdateAnonymous = true
   }
-  /** What stands in a slot. While it is only shown, the command says so, and the record doesn't count. */
+  /** What stands in a slot. While the object is only shown, the command says so, and the record doesn't count. */
   connected(slot: number): DbEntity | undefined {
-    const name = this.status === 'preview' ? undefined : this.customedProps.connectIds[slot]
-    const stored = name ? (this._drawing.getObject(name) as DbEntity | undefined) : undefined
-    const found = stored ?? this.cachedEntities?.[slot]
+    const name = this.customedProps.connectIds[slot]
+    const found =
+      this.status === 'preview'
+        ? this.cachedEntities?.[slot]
+        : name
+          ? (this._drawing.getObject(name) as DbEntity | undefined)
+          : undefined
     return found?.isDestroyed() ? undefined : found
+  }
+  /** While a grip is dragged, a copy is shown: it stands where its source does. */
+  override clone(options?: CloneOptions): this {
+    const copy = super.clone(options)
+    copy.cachedEntities = [this.connected(0), this.connected(1)]
+    return copy
   }
   /** Parts with other axes have nothing to do with each other. */
   sharesAxes({ attrs }: DbEntity): boolean {
