@@ -117,7 +117,7 @@ export const hvacLineTypeMap: LineTypeTable = table(
 )
 
 /** The letters of a water system. */
-const waterLine = (code: string) => lettered(`WSD_${code}`, code)
+const waterLine = (code: string) => lettered(`WSD_${code}`, code, 24)
 
 export const wsdLineTypeMap: LineTypeTable = table(
   ...['J', 'W', 'F', 'Y', 'XH', 'ZP', 'RJ', 'RH', 'HY', 'ZJ', 'X', 'N', 'ZY', 'YW', 'YF', 'YY', 'SZ', 'XJ'].map(

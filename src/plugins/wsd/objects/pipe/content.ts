@@ -6,7 +6,7 @@ import { sub } from '#geometry/base/vec.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { type Axis, isArc, reversed } from '#plugins/shared/joints/axis.ts'
 import { type Span, shownPieces, spanAbout } from '#plugins/shared/pipes/gaps.ts'
-import { curveOf, isDrawn, type WaterPipeProps } from './props.ts'
+import { curveOf, isDrawn, ratioOf, type WaterPipeProps } from './props.ts'
 
 /** From left to right, or from below, so that letters in its line type can be read. */
 function leftToRight(axis: Axis): Axis {
@@ -31,7 +31,10 @@ export function pipeContent(props: WaterPipeProps, width: number, hidden: readon
     const [from, to] = [spanAbout(axis, start, 0)[0], spanAbout(axis, end, 0)[0]]
     return from < to ? [from, to] : [to, from]
   })
-  const records = shownPieces(axis, [...hidden, ...opened]).map((piece) => stroke(piece, width))
+  // Letters in the line are as large as on paper.
+  const lineTypeScale = ratioOf(props)
+  const pieces = shownPieces(axis, [...hidden, ...opened])
+  const records: TemplateRecord[] = pieces.map((piece) => ({ ...stroke(piece, width), lineTypeScale }))
 
   const { pipeFlowLine = [], dimensionLayerId, pipeFlowColor, arrowSize = 500 } = props
   const [tail, tip] = pipeFlowLine
