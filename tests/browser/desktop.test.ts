@@ -7,7 +7,13 @@ import { join, resolve } from 'node:path'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, inject, test } from 'vitest'
 import { build } from 'vite'
+import { strToU8, zipSync } from 'fflate'
+import { packModel } from '#common/protocol/packedModels.ts'
+import { modelEndpoints } from '#common/protocol/models.ts'
+import type { SolidModel } from '#common/protocol/solids.ts'
+import { findModel } from '#testing/models.ts'
 import { findChromium, flags } from '#testing/program.ts'
+import { solidContent } from '#viewer3d/model/solidContent.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
 
 /** The desktop program as it is started, with its window out of sight. */
@@ -19,7 +25,7 @@ class Desktop {
   ) {}
 
   static async start(folder: string, env: Record<string, string>): Promise<Desktop> {
-    const data = join(folder, 'data')
+    const data = env.DESKTOP_DATA ?? join(folder, 'data')
     const port = join(data, 'browser/DevToolsActivePort')
     await rm(port, { force: true })
     const program = spawn(process.execPath, [join(folder, 'shell/main.js')], {
@@ -82,8 +88,8 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true })
 })
 
-const start = async () => {
-  desktop = await Desktop.start(folder, { OFFICIAL_HOST: new URL(server.url).host })
+const start = async (env: Record<string, string> = {}) => {
+  desktop = await Desktop.start(folder, { OFFICIAL_HOST: new URL(server.url).host, ...env })
   return desktop
 }
 
@@ -154,4 +160,81 @@ test('two drawings are edited in two tabs, and after a restart nobody has to sig
   ).toBe('kept')
   await desk.shown().getByText('Saved', { exact: true }).waitFor()
   await desk.page.screenshot({ path: '/tmp/desktop/8.png' })
+})
+
+test('another server is chosen once it answers, and the session at the first one ends', async () => {
+  const other = await startTestServer({ pagesDir: inject('pagesDir') })
+  try {
+    const host = new URL(other.url).host
+    const desk = await start({ DESKTOP_DATA: join(folder, 'choice') })
+    const { page } = desk
+    await signIn(desk, 'surveyor')
+    const choose = async (typed: string) => {
+      await page.getByRole('button', { name: 'Menu' }).click()
+      await page.getByRole('menuitem', { name: 'Choose a server' }).click()
+      await page.getByRole('radio', { name: 'Another server' }).click()
+      await page.getByRole('textbox', { name: 'Host name' }).fill(typed)
+      await page.getByRole('button', { name: 'OK' }).click()
+    }
+    await choose(new URL(server.url).host)
+    await page.getByText('Please choose the official server itself').waitFor()
+    await page.getByRole('textbox', { name: 'Host name' }).fill('127.0.0.1:1')
+    await page.getByRole('button', { name: 'OK' }).click()
+    await page.getByText('http://127.0.0.1:1/login cannot be reached').waitFor()
+    await page.getByRole('textbox', { name: 'Host name' }).fill(host)
+    await page.getByRole('button', { name: 'OK' }).click()
+    await page.getByText(`Use ${host} as the server?`).waitFor()
+    await page.screenshot({ path: '/tmp/desktop/9.png' })
+    await page.getByRole('button', { name: 'OK' }).last().click()
+    await desk.tab(/./).waitFor({ state: 'detached' })
+    await page.getByRole('button', { name: 'Drawings' }).click()
+    await desk.shown().getByLabel('Account').waitFor()
+    await page.screenshot({ path: '/tmp/desktop/10.png' })
+
+    await other.close()
+    await page.getByRole('button', { name: 'Close tab' }).click()
+    await page.getByRole('button', { name: 'Drawings' }).click()
+    await desk.shown().getByText('The network cannot be reached').waitFor()
+    await page.screenshot({ path: '/tmp/desktop/11.png' })
+    await page.getByRole('button', { name: 'Home page' }).click()
+    await page.getByText('The network cannot be reached').waitFor()
+    await page.screenshot({ path: '/tmp/desktop/12.png' })
+  } finally {
+    await other.close()
+  }
+})
+
+test('a local model package opens without a server', async () => {
+  const { body: model } = await server.ask(modelEndpoints.modelContent, {
+    path: { id: await findModel(server, 'Fitting') },
+  })
+  const archive = zipSync({
+    'info.json': strToU8(JSON.stringify({ id: 'm', name: 'Flansch', kind: 'solid', size: 1 })),
+    'tri.bin': packModel(solidContent(model as unknown as SolidModel)),
+  })
+  const file = join(folder, 'Flansch.V3D')
+  writeFileSync(file, Buffer.concat([Buffer.alloc(32), archive]))
+  const { page, tab, shown } = await start({ DESKTOP_DATA: join(folder, 'packages') })
+  // The file itself, where it lies, as a person chooses it.
+  await page.locator('input[type=file]').waitFor({ state: 'attached' })
+  const browser = await page.context().newCDPSession(page)
+  const { result } = await browser.send('Runtime.evaluate', {
+    expression: 'document.querySelector("input[type=file]")',
+  })
+  await browser.send('DOM.setFileInputFiles', { files: [file], objectId: result.objectId })
+  await tab('Flansch').waitFor()
+  await expect
+    .poll(
+      () =>
+        shown()
+          .locator('body')
+          .evaluate(() => window.VelmoraViewer?.sceneView.meshDataMap.size),
+      { timeout: 20_000 },
+    )
+    .toBeGreaterThan(0)
+  await page.screenshot({ path: '/tmp/desktop/13.png' })
+  await page.getByRole('button', { name: 'Menu' }).click()
+  await page.getByRole('menuitem', { name: 'Settings' }).click()
+  await new Promise((k) => setTimeout(k, 500))
+  await page.screenshot({ path: '/tmp/desktop/14.png' })
 })

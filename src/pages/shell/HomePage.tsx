@@ -1,9 +1,9 @@
 import { Alert, Button } from 'antd'
 import { useEffect, useRef, useState } from 'react'
-import { ask, tell } from '#common/notify.ts'
+import { tell } from '#common/notify.ts'
 import type { LogMessage } from '#shell/protocol.ts'
 import { useEvent, useKit, useText } from '#ui/kit/context.ts'
-import { useEnvironment, useShell, useTabs } from './context.ts'
+import { useEnvironment, useQuestion, useShell, useTabs } from './context.ts'
 import { login, type ShowDialog } from './signIn.ts'
 import { TabFrames } from './TabFrames.tsx'
 import { TabStrip } from './TabStrip.tsx'
@@ -33,6 +33,7 @@ function useDialogs(): { showDialog: ShowDialog; showSettings(): void } {
 function useUpdates(): void {
   const shell = useShell()
   const text = useText()
+  const sure = useQuestion()
   const title = `Velmora CAD ${useEnvironment().version}`
   useEffect(() => void (document.title = title), [title])
   const [hear] = useState(() => ({ message, data }: LogMessage) => {
@@ -45,9 +46,11 @@ function useUpdates(): void {
     if (!['no-update', 'update-failed', 'update-ready'].includes(message)) return
     document.title = title
     if (message === 'update-ready')
-      void ask('shell.update.ready', ['shell.update.later', 'shell.update.install'], { version }).then(
-        (answer) => void (answer === 'shell.update.install' && shell.ask('installUpdate')),
-      )
+      void sure({
+        message: text('shell.update.ready', { version: version ?? '' }),
+        confirmButtonText: 'shell.update.install',
+        cancelButtonText: 'shell.update.later',
+      }).then((isSure) => void (isSure && shell.ask('installUpdate')))
   })
   useEvent(shell.logged, hear)
 }

@@ -1,17 +1,17 @@
-import { App, Input, Radio } from 'antd'
+import { Input, Radio } from 'antd'
 import { useState } from 'react'
 import { tell } from '#common/notify.ts'
 import { readHost, serverAddress } from '#shell/servers/hosts.ts'
 import { useText } from '#ui/kit/context.ts'
 import { DialogFrame } from '#ui/kit/DialogFrame.tsx'
 import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
-import { useEnvironment, useShell } from './context.ts'
+import { useEnvironment, useQuestion, useShell } from './context.ts'
 
 /** The choice of the drawing server. */
 export default function SelectingHost({ dialog }: DialogContentProps) {
   const text = useText()
   const shell = useShell()
-  const { modal } = App.useApp()
+  const sure = useQuestion()
   const { settings, officialHost } = useEnvironment()
   const isOwn = !['official', 'unknown'].includes(settings.host)
   const [isOfficial, setIsOfficial] = useState(!isOwn)
@@ -33,12 +33,7 @@ export default function SelectingHost({ dialog }: DialogContentProps) {
       tell('shell.server.unreachable', { address }, 'error')
       return false
     }
-    const isSure = await modal.confirm({
-      title: text('shell.server.sure'),
-      content: text('shell.server.sure.text', { host }),
-      okText: text('noun.dialog.confirm'),
-      cancelText: text('noun.dialog.cancel'),
-    })
+    const isSure = await sure({ title: text('shell.server.sure'), message: text('shell.server.sure.text', { host }) })
     if (!isSure) console.log('用户取消了操作')
     return isSure
   }

@@ -14,7 +14,7 @@ function KeptPassword() {
   const { account, keepsPasswords } = useEnvironment()
   const [name, setName] = useState('')
   const [password, setPassword] = useState('')
-  if (!keepsPasswords) return <span>{text('shell.system.noStore')}</span>
+  if (!keepsPasswords) return text('shell.system.noStore')
   if (account)
     return (
       <Space>
@@ -73,27 +73,33 @@ export default function SystemSetting({ dialog }: DialogContentProps) {
     <DialogFrame dialog={dialog} header={{ titleIntlId: 'shell.system' }} footer={['confirm']} width={460}>
       <div className="param-fields">
         <label htmlFor="language">{text('shell.system.language')}</label>
-        <Select
-          id="language"
-          value={settings.language || undefined}
-          placeholder={LANGUAGE_LOCALES.find(({ locale }) => locale === document.documentElement.lang)?.name}
-          options={LANGUAGE_LOCALES.map(({ lang, name }) => ({ value: lang, label: name }))}
-          onChange={(language) => {
-            speak(language)
-            void shell.ask('setLanguage', language)
-          }}
-        />
+        <span>
+          <Select
+            id="language"
+            value={settings.language || undefined}
+            placeholder={LANGUAGE_LOCALES.find(({ locale }) => locale === document.documentElement.lang)?.name}
+            options={LANGUAGE_LOCALES.map(({ lang, name }) => ({ value: lang, label: name }))}
+            onChange={(language) => {
+              speak(language)
+              void shell.ask('setLanguage', language)
+            }}
+          />
+        </span>
         <label htmlFor="server">{text('shell.system.server')}</label>
-        <Space>
-          {new URL(server).host}
+        <span>
+          {new URL(server).host}{' '}
           <Button id="server" onClick={() => dialog.close('selectingHost')}>
             {text('shell.system.change')}
           </Button>
-        </Space>
+        </span>
         <label>{text('shell.system.signIn')}</label>
-        <KeptPassword />
+        <span>
+          <KeptPassword />
+        </span>
         <label>{text('shell.system.packages')}</label>
-        <PackageCache />
+        <span>
+          <PackageCache />
+        </span>
       </div>
     </DialogFrame>
   )

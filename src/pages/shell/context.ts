@@ -1,6 +1,7 @@
 import { createContext, useContext, useSyncExternalStore } from 'react'
 import { convertLanguage, getSupportedLangFromBrowser, intlHelper } from '#common/messages.ts'
 import type { Environment, TabList } from '#shell/protocol.ts'
+import { useKit } from '#ui/kit/context.ts'
 import type { ShellClient } from './shellClient.ts'
 
 export const ShellContext = createContext<ShellClient | undefined>(undefined)
@@ -22,6 +23,25 @@ export function useTabs(): TabList {
 export function useEnvironment(): Environment {
   const shell = useShell()
   return useSyncExternalStore(subscribeTo(shell), () => shell.environment) as Environment
+}
+
+interface Question {
+  title?: string
+  message: string
+  /** Message identifiers. */
+  confirmButtonText?: string
+  cancelButtonText?: string
+}
+
+/** Asks the user whether he is sure. */
+export function useQuestion(): (question: Question) => Promise<boolean> {
+  const { dialogs } = useKit()
+  return (question) =>
+    new Promise((resolve) => {
+      dialogs.showDialog('confirm-dialog', { ...question, width: 380 }, (event, answer) => {
+        if (event === 'closed') resolve(answer === 'confirm')
+      })
+    })
 }
 
 /** Without a choice it is the browser's. */

@@ -20,6 +20,7 @@ const { intl } = intlHelper
 const theme = new PageTheme(document.documentElement)
 const shell = new ShellClient()
 const dialogs = new DialogManager([
+  ...Object.entries(kit.panels ?? {}),
   ['Info', () => import('./InfoDialog.tsx')],
   ['SelectingHost', () => import('./SelectingHost.tsx')],
   ['SystemSetting', () => import('./SystemSetting.tsx')],

@@ -37,27 +37,20 @@ function watchPage(binding: string): void {
   window.addEventListener('click', openLink)
   window.addEventListener('auxclick', openLink)
 
-  const begin = () => {
-    let told: string | undefined
-    const tellTitle = () => {
-      if (document.title === told) return
+  // A frame's first page may take over what the empty frame had, so nothing here holds on to a document.
+  let told: string | undefined
+  let hasForm = false
+  setInterval(() => {
+    if (document.readyState === 'loading') return
+    if (document.title !== told) {
       told = document.title
       report({ title: told, url: location.href })
     }
-    tellTitle()
-    new MutationObserver(tellTitle).observe(document.head ?? document, {
-      subtree: true,
-      childList: true,
-      characterData: true,
-    })
-    const timer = setInterval(() => {
-      if (!document.getElementById('username')) return
-      clearInterval(timer)
+    if (!hasForm && document.getElementById('username')) {
+      hasForm = true
       report({ signIn: true })
-    }, 200)
-  }
-  if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', begin)
-  else begin()
+    }
+  }, 200)
 }
 
 export const tabScript = `(${watchPage})(${JSON.stringify(REPORT_BINDING)})`
