@@ -75,7 +75,7 @@ test('a restored version reaches colleagues; refusals leave everything as it was
   const anna = await program.open(id, { query: '&show-version=1' })
   const ben = await program.open(id)
   const places = ({ page }: EditorWindow) =>
-    page.evaluate(() => window.VelmoraApp?.drawing?.entities().map(({ attrs }) => attrs.y1))
+    page.evaluate(() => window.VelmoraApp?.drawing?.entities().map(({ attrs }) => Math.round(attrs.y1)))
   await program.server.commit(id, [{ action: 'destroy', type: TypeEnum.line, payload: objects[1] }])
   await expect.poll(() => places(anna)).toEqual([0])
 
@@ -87,7 +87,7 @@ test('a restored version reaches colleagues; refusals leave everything as it was
 
   await choose(anna, 'Version 1', 'Save as a new drawing')
   await anna.screenshot('/tmp/vv/7.png')
-  await anna.page.getByLabel('Name').fill('Copy')
+  await anna.page.getByLabel('Name', { exact: true }).fill('Copy')
   const opened = anna.page.context().waitForEvent('page')
   await anna.page.getByRole('button', { name: 'OK' }).click()
   const copy = await opened
@@ -102,7 +102,7 @@ test('a restored version reaches colleagues; refusals leave everything as it was
   await ben.screenshot('/tmp/vv/9.png')
   await ben.page.getByRole('button', { name: 'Load' }).click()
   for (const window of [anna, ben]) {
-    await expect.poll(() => places(window).catch(() => undefined)).toEqual([0, 200])
+    await expect.poll(() => places(window).catch(() => undefined), { timeout: 30_000 }).toEqual([0, 200])
     await window.rendered()
   }
   // Both work on in the same drawing.

@@ -67,9 +67,14 @@ export default function HistoryVersionPanel({ dialog }: DialogContentProps) {
   const canEdit = versions.keptEditor?.drawingCanEdit === true
   const isOwner = drawing?.attrs.ownerId === app.userId
 
-  const open = (version: Row) => {
+  const open = async (version: Row) => {
     setCompared(undefined)
-    return attempt(() => (version ? versions.openVersion(version.versionDrawingId) : versions.showKept()))
+    const isOpen = await attempt(async () => {
+      await (version ? versions.openVersion(version.versionDrawingId) : versions.showKept())
+      return true
+    })
+    // Somebody may have deleted it.
+    if (!isOpen) await reload()
   }
   const compare = async (version: Row) => {
     setCompared(undefined)
