@@ -50,7 +50,13 @@ test('projects and drawings are listed for whoever may read them, and nothing el
   await share(plan.id)
 
   const all = await server.ask(projectEndpoints.projectStructure, { path: { id: projectId } })
-  expect(names(all.body?.result.drawings)).toEqual(['Sample architecture', 'Sample floor plan', 'Test', 'Test'])
+  expect(names(all.body?.result.drawings)).toEqual([
+    'Sample architecture',
+    'Sample floor plan',
+    'Sample water supply',
+    'Test',
+    'Test',
+  ])
   for (const ask of [
     server.ask(projectEndpoints.ownProjects, { path: { account: 'owner' }, token }),
     server.ask(projectEndpoints.publicProjects, { query: { account: 'owner' }, token }),
