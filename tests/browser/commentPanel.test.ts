@@ -91,7 +91,7 @@ test('colleagues see a comment at once, with voice and mention, answer and resol
   await page.getByRole('button', { name: 'Delete', exact: true }).first().waitFor()
   await shot(owner, 'voice')
   await page.getByRole('toolbar', { name: 'Draw a comment' }).getByRole('button', { name: 'Send' }).click()
-  await other.page.getByRole('button', { name: 'Play' }).waitFor()
+  await expect.poll(() => mark.count()).toBe(2)
   await shot(other, 'voice-placed')
   expect(other.errors.slice(before)).toEqual([])
   expect(owner.errors.filter((error) => !error.includes('ERR_FAILED'))).toEqual([])

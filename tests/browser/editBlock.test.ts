@@ -24,11 +24,25 @@ const seen = ({ page }: EditorWindow) =>
   })
 
 /** Until the command has come: a click doesn't wait for it, as typing does. */
-async function start({ page }: EditorWindow, name: string): Promise<void> {
-  await page.keyboard.type(name)
-  await page.keyboard.press('Enter')
+async function start(window: EditorWindow, name: string): Promise<void> {
+  await window.command(name)
+  await running(window)
+}
+async function running({ page }: EditorWindow): Promise<void> {
   await page.waitForFunction(() => (window.VelmoraApp?.editor?.activeCmd as { jig?: unknown } | undefined)?.jig)
 }
+
+/** Picks a block and confirms that all of it is meant. */
+async function edit(window: EditorWindow, x: number): Promise<void> {
+  await start(window, 'eb')
+  await window.click({ x, y: 200 })
+  await window.page.getByRole('dialog', { name: 'Edit block' }).getByText('The whole block').waitFor()
+  await shot(window, 'choose')
+  await window.page.keyboard.press('Enter')
+}
+
+const shots = process.env.SHOTS
+const shot = async (window: EditorWindow, name: string) => shots && window.screenshot(`${shots}/${name}.png`)
 
 test('one person edits a block where it stands, the other is refused; saving reaches every insertion', async () => {
   const line = (x1: number, y1: number, x2: number, y2: number, color: string) => ({
@@ -41,12 +55,20 @@ test('one person edits a block where it stands, the other is refused; saving rea
     line(100, 200, 300, 200, '#ff0000'),
   ])
   const anna = await program.open(id)
-  await start(anna, 'b')
+  const { page } = anna
+  await anna.command('b')
+  const dialog = page.getByRole('dialog', { name: 'Create block' })
+  await dialog.getByLabel('Name').waitFor()
+  await page.keyboard.press('Enter')
+  await dialog.getByText('A name is needed').waitFor()
+  await shot(anna, 'create')
   await anna.command('Beam')
+  await running(anna)
   await anna.click({ x: 200, y: 200 })
   for (const text of ['', '']) await anna.command(text)
   await start(anna, 'i')
-  await anna.command('beam')
+  await page.getByRole('option', { name: 'Beam' }).click()
+  await shot(anna, 'insert')
   await anna.click({ x: 600, y: 200 })
   const both = { beside: ['blockReference', 'blockReference', 'line', 'line'], inside: [[0, 0, 200, 0]] }
   await expect.poll(() => seen(anna)).toEqual(both)
@@ -57,8 +79,7 @@ test('one person edits a block where it stands, the other is refused; saving rea
     () =>
       new Promise((resolve) => window.VelmoraApp?.events.notice.onceEventListener(({ content }) => resolve(content))),
   )
-  await start(anna, 'eb')
-  await anna.click({ x: 200, y: 200 })
+  await edit(anna, 200)
   expect(await heard).toMatchObject([{ action: 'lock' }])
   await expect
     .poll(async () => (await seen(anna)).beside)
@@ -68,8 +89,7 @@ test('one person edits a block where it stands, the other is refused; saving rea
   expect(await anna.color({ x: 150, y: 200 })).toEqual(red)
   expect(await anna.color({ x: 500, y: 0 })).not.toEqual(white)
 
-  await start(ben, 'eb')
-  await ben.click({ x: 700, y: 200 })
+  await edit(ben, 700)
   await expect.poll(() => ben.page.getByText('Somebody else is editing this block').count()).toBeGreaterThan(0)
 
   for (const text of ['l', '100,250', '200,0', '']) await anna.command(text)
@@ -83,8 +103,7 @@ test('one person edits a block where it stands, the other is refused; saving rea
 
   // The other one has his turn now, and goes without a word.
   await unlocked
-  await start(ben, 'eb')
-  await ben.click({ x: 700, y: 200 })
+  await edit(ben, 700)
   await expect.poll(async () => (await seen(ben)).beside.length).toBe(6)
   for (const text of ['l', '600,100', '100,0', '']) await ben.command(text)
   await ben.page.close({ runBeforeUnload: false })

@@ -4,7 +4,6 @@ export default feature({
   icons: {
     favorite: 'M12 4l2.5 5.2 5.5.8-4 4 1 5.6-5-2.7-5 2.7 1-5.6-4-4 5.5-.8z',
     favoriteOn: 'M12 4l2.5 5.2 5.5.8-4 4 1 5.6-5-2.7-5 2.7 1-5.6-4-4 5.5-.8zM9 12h6M10 15h4M12 8v8',
-    symbol: 'M4 4h16v16H4zM8 16l3-5 2.5 3 1.5-2 2 4z',
   },
   messages: {
     'symbolLibrary.folder': { en: 'Folder', cn: '文件夹', tw: '資料夾', ru: 'Папка' },
