@@ -4,6 +4,9 @@ import type { Feature } from '#common/feature.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbCustomDoorWindow } from '#plugins/arch/objects/opening/opening.ts'
+import type { FloorProps } from '#plugins/arch/objects/spaces/floor.ts'
+import type { DbRoom } from '#plugins/arch/objects/spaces/room.ts'
+import type { DbRoomGroup } from '#plugins/arch/objects/spaces/roomGroup.ts'
 import type { DbWall } from '#plugins/arch/objects/wall/wall.ts'
 import { type HeadlessClient, openHeadless } from '#testing/headlessClient.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
@@ -56,4 +59,14 @@ test('walls, openings and pillars name each other as they would after a step', (
       )
       expect(new Set(wall.getRefWallHasSamePoint(end))).toEqual(new Set(near))
     }
+})
+
+test('rooms, their suite and the storey are as they would be after a step', () => {
+  const rooms = all<DbRoom>('room')
+  expect(rooms).toHaveLength(5)
+  for (const room of rooms) expect(room.settle(room.border), room.customedProps.name).toBe(false)
+  for (const group of [...all<DbRoomGroup>('suite'), ...all<DbRoomGroup>('floor')]) {
+    const { area, floorArea } = group.customedProps as FloorProps
+    expect(group.measure()).toEqual({ area, ...(floorArea && { floorArea }) })
+  }
 })

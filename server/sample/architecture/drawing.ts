@@ -1,11 +1,11 @@
 import { symbolIdOf } from '../../library/systemLibrary.ts'
 import type { Pen } from '../pen.ts'
-import { point, type Shape, text } from '../records.ts'
+import { point, type Shape } from '../records.ts'
 import type { Pt } from '../regions.ts'
 import { sample } from '../sample.ts'
-import { balcony, cornerPillar, type Opening, openings, type Pillar, pillars, rail, rooms, walls } from './house.ts'
+import { balcony, cornerPillar, type Opening, openings, type Pillar, pillars, rail, walls } from './house.ts'
 import { neighbours, wallAt } from './joints.ts'
-import { archText, defineLayers, layerOf, object, type Part, SCALE } from './objects.ts'
+import { archText, buildingIds, defineLayers, layerOf, object, type Part, SCALE } from './objects.ts'
 
 const TAG_AWAY = 400
 
@@ -63,14 +63,8 @@ function openingRecord({ at, width, faces, tag: number, symbol, mirrored, props 
 
 const standsIn = ([x, y]: Pt, { at: [px, py] }: Pillar) => x === px && y === py
 
-/**
- * Walls, openings and pillars name each other, so their identifiers have to be known before they are written. They are
- * dealt in order.
- */
 function drawBuilding(pen: Pen): void {
-  const before = pen.id('textStyle', 'Plan')
-  const [, hash, index] = before.split(':')
-  const idOf = (place: number) => `40:${hash}:${Number(index) + 1 + place}`
+  const idOf = buildingIds(pen)
   const hostOf = openings.map(({ at }) => wallAt(walls, at))
   const pillarId = (at: Pt) => {
     const own = pillars.findIndex((pillar) => standsIn(at, pillar))
@@ -156,8 +150,6 @@ export default sample({
     defineStyles(pen, drawingId)
     drawBuilding(pen)
     pen.draw(layerOf('STAIR'), path('balcony', balcony.path, { width: balcony.width }), path('rail', rail.path))
-    const middle = { align: 'middle', edge: 2, textStyleId: pen.id('textStyle', 'Plan') } as const
-    pen.draw(layerOf('PUB_TEXT'), ...rooms.map(({ name, at }) => text(at, 350, name, middle)))
     for (const part of parts) part.draw(pen)
   },
 })

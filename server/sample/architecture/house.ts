@@ -143,10 +143,89 @@ export const rail = {
   ] as const,
 }
 
-export const rooms: readonly { name: string; at: Pt }[] = [
-  { name: 'Bedroom', at: [2500, 2300] },
-  { name: 'Hall', at: [6700, 2300] },
-  { name: 'Study', at: [10_200, 2300] },
-  { name: 'Kitchen', at: [2500, 6600] },
-  { name: 'Living room', at: [7500, 6600] },
+export interface Room {
+  name: string
+  at: Pt
+  /** A point on the axis of each wall round it. */
+  walls: readonly Pt[]
+  /** The corners at which pillars stand. */
+  pillars?: readonly Pt[]
+  /** Square metres. */
+  area: number
+}
+
+export const rooms: readonly Room[] = [
+  {
+    name: 'Bedroom',
+    at: [2500, 2300],
+    walls: [
+      [2500, south],
+      [hall, 2000],
+      [2500, middle],
+      [west, 2000],
+    ],
+    pillars: [[hall, middle]],
+    area: 19.3568,
+  },
+  {
+    name: 'Hall',
+    at: [6700, 2300],
+    walls: [
+      [6000, south],
+      [east, 2000],
+      [6000, middle],
+      [hall, 2000],
+    ],
+    pillars: [[hall, middle]],
+    area: 13.166,
+  },
+  {
+    name: 'Study',
+    at: [10_000, 2300],
+    walls: [
+      [9000, south],
+      [right, 2000],
+      [9000, middle],
+      [east, 2000],
+    ],
+    pillars: [[right, south]],
+    area: 13.742,
+  },
+  {
+    name: 'Kitchen',
+    at: [2500, 6600],
+    walls: [
+      [2500, middle],
+      [hall, 6000],
+      [2500, north],
+      [west, 6000],
+    ],
+    pillars: [
+      [hall, middle],
+      [hall, north],
+    ],
+    area: 22.2376,
+  },
+  {
+    name: 'Living room',
+    at: [7100, 6600],
+    walls: [
+      [6000, middle],
+      [9000, middle],
+      [right, 5000],
+      [corner + (north - round) * Math.SQRT1_2, round + (north - round) * Math.SQRT1_2],
+      [7000, north],
+      [hall, 6000],
+    ],
+    pillars: [
+      [hall, middle],
+      [hall, north],
+    ],
+    area: 29.69760653,
+  },
 ]
+
+/** Rooms that belong together; the others belong to the storey alone. */
+export const suite = { name: 'Guest suite', at: [1800, 4700] as Pt, rooms: ['Bedroom', 'Kitchen'] }
+/** The footprint is measured to the outer faces, in square metres. */
+export const storey = { name: '1F', at: [11_300, 4700] as Pt, footprint: 111.00857988 }

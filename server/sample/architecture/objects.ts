@@ -69,6 +69,15 @@ export function mark(pen: Pen, purpose: string, customType: string, attrs: objec
   pen.inside(id).draw(layerOf(purpose), ...texts.map((text) => ({ ...text, color: '7' })))
 }
 
+/**
+ * Objects of the building name each other, so their identifiers have to be known before they are written. They are dealt
+ * in order: walls, the corner pillar, pillars, openings.
+ */
+export function buildingIds(pen: Pen): (place: number) => string {
+  const [, hash, index] = pen.id('textStyle', 'Plan').split(':')
+  return (place) => `40:${hash}:${Number(index) + 1 + place}`
+}
+
 /** What a file in `parts/` adds to the sample: the layers that it needs and what it draws. */
 export interface Part {
   layers: readonly string[]
