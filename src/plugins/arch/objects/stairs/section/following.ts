@@ -91,6 +91,8 @@ class StairStep {
   private readonly created: ReadonlySet<DbObject>
   /** Whose shape has changed, by the user or by following others. */
   private readonly changed: Set<Part>
+  /** Queued in their old shape, as when two people have changed a stair at once: then parts may have come apart. */
+  private readonly same: readonly Part[]
   private readonly gone: readonly Part[]
   private readonly queued = new Set<Part>()
   private readonly besideOf = new Map<string | undefined, Part[]>()
@@ -100,7 +102,11 @@ class StairStep {
     this.gone = [...destroyItems.values()].filter(isPart)
     this.created = new Set(createItems.values())
     const present = [...createItems.values(), ...updateItems.values()].filter(isPart)
-    this.changed = new Set(present.filter((part) => !part.isDestroyed() && isReshaped(part)))
+    const [changed, same] = [true, false].map((is) =>
+      present.filter((part) => !part.isDestroyed() && isReshaped(part) === is),
+    )
+    this.changed = new Set(changed)
+    this.same = same
   }
 
   private beside(part: Part): Part[] {
@@ -113,10 +119,11 @@ class StairStep {
   }
 
   run(): void {
-    const { changed, gone, changes, queued } = this
-    if (!changed.size && !gone.length) return
+    const { changed, gone, same, changes, queued } = this
+    if (!changed.size && !gone.length && !same.length) return
     this.fitLandings()
     this.follow()
+    if (!changed.size && !gone.length) return
     const beside = new Set([...changed, ...gone].flatMap((part) => this.beside(part)))
     for (const part of beside)
       if (isFlight(part) && !part.locked && !isCutFlight(part.customedProps)) this.linkFlight(part)
@@ -151,7 +158,9 @@ class StairStep {
     const first = own.filter(isPlaced)
     const settled = new Set<Part>(first)
     const others = own.filter((part) => !settled.has(part)).sort((a, b) => level(a) - level(b))
-    for (const start of [...first, ...others]) {
+    const flightOf = (part: Part) => (isFlight(part) ? part : this.beside(part).filter((one) => names(part, 0, one)))
+    const loose = this.same.flatMap(flightOf).filter((part) => !this.changed.has(part))
+    for (const start of [...first, ...others, ...loose]) {
       settled.add(start)
       const queue: Part[] = [start]
       for (const flight of queue) if (isFlight(flight)) queue.push(...this.seatPartners(flight, settled))
@@ -164,10 +173,12 @@ class StairStep {
         if (settled.has(partner) || partner.locked || !flight.sharesAxes(partner) || this.created.has(partner))
           return false
         settled.add(partner)
-        const before = shapeOf(partner.attrs)
-        if (isFlight(partner)) write(partner, joinedFlight(partner.customedProps, flight.customedProps, end))
-        else write(partner, joinedPanel(partner.customedProps, flight.customedProps, former, end))
-        if (shapeOf(partner.attrs) === before) return false
+        const { customedProps } = flight
+        const next = isFlight(partner)
+          ? joinedFlight(partner.customedProps, customedProps, end)
+          : joinedPanel(partner.customedProps, customedProps, former, end)
+        if (shapeOf({ ...partner.attrs, customedProps: next } as Part['attrs']) === shapeOf(partner.attrs)) return false
+        partner.replaceAttrs({ ...partner.attrs, customedProps: next } as never)
         this.changed.add(partner)
         this.queued.add(partner)
         return true
