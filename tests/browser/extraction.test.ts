@@ -1,3 +1,5 @@
+import { writeFile } from 'node:fs/promises'
+import excel from 'exceljs'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { TestObject } from '#testing/server.ts'
 import { type EditorWindow, type Program, startProgram } from './helper.ts'
@@ -10,12 +12,12 @@ const plate: TestObject[] = [
   { typeName: 'dimensionStyle', name: 'Standard', standard: true, current: true, allDim: {} },
   { typeName: 'rect', x: 0, y: 60, width: 100, height: 60 },
   { typeName: 'circle', cx: 30, cy: 30, radius: 10 },
-  { typeName: 'alignedDimension', linePoint1: at(0, 60), linePoint2: at(100, 60), dimLinePoint: at(0, 75) },
+  { typeName: 'alignedDimension', linePoint1: at(0, 60), linePoint2: at(100, 60), dimLinePoint: at(100, 75) },
   {
     typeName: 'alignedDimension',
     linePoint1: at(100, 0),
     linePoint2: at(100, 60),
-    dimLinePoint: at(115, 0),
+    dimLinePoint: at(115, 60),
     dimensionInfo: symmetrical,
   },
   {
@@ -24,6 +26,7 @@ const plate: TestObject[] = [
     farChordPoint: at(40, 30),
     dimensionText: '[{"insert":"2x<>H7"}]',
   },
+  { typeName: 'multiText', delta: '[{"insert":"KC"}]', fontSize: 2.5, position: at(116, 30) },
   { typeName: 'featureControlFrame', location: at(45, 22), text: '{\\Fgdt;j}%%v0.05%%vA' },
 ]
 
@@ -37,15 +40,122 @@ beforeAll(async () => {
 })
 afterAll(() => program?.close())
 
-test('trial', async () => {
+const menu = async (button: string, item: string) => {
+  await user.page.getByRole('button', { name: button, exact: true }).click()
+  await user.page.getByRole('menuitem', { name: item }).click()
+}
+/** What the balloons in the drawing say. */
+const balloons = () =>
+  user.page.evaluate(() =>
+    (window.VelmoraApp?.drawing?.entities() ?? [])
+      .filter((entity: any) => entity.typeName === 'multiText' && entity.attrs.customedProps?.isSeqNum)
+      .map((entity: any) => entity.getNormalString()),
+  )
+const rows = () => user.page.locator('.extraction-list [role=rowgroup] [role=row]').allInnerTexts()
+
+/** A button of a dialog, which closes with it or stays. */
+const press = (name: string) => user.page.getByRole('button', { name, exact: true }).click()
+const type = async (label: string, value: string) => {
+  const field = user.page.getByLabel(label, { exact: true })
+  await field.fill(value)
+  await field.press('Enter')
+}
+async function downloaded(work: () => Promise<void>): Promise<[name: string, workbook: excel.Workbook]> {
+  const file = user.page.waitForEvent('download')
+  await work()
+  const download = await file
+  const workbook = new excel.Workbook()
+  await workbook.xlsx.readFile(await download.path())
+  return [download.suggestedFilename(), workbook]
+}
+
+test('dimensions are listed, numbered in the drawing and written into a workbook', async () => {
   const { page } = user
   await user.tool('Annotate', 'Dimension list')
   await page.getByRole('table').waitFor()
+  await menu('Numbers', 'Number all')
+  await expect.poll(balloons).toEqual(['1', '2', '3'])
+  expect(await rows()).toEqual([
+    '1\nDiameter\n2x∅20H7\n20',
+    '1\nForm and place\n⌖ 0.05 A\n0.05',
+    '2\nLength\n100\n100\n0\n0\n100\n100',
+    '3\nLength\n60±0.1\n60\n0.1\n-0.1\n60.1\n59.9',
+  ])
   await user.screenshot('/tmp/extraction/1.png')
-  await page.getByRole('button', { name: 'Numbers' }).click()
-  await page.getByRole('menuitem', { name: 'Number all' }).click()
+
+  await page.keyboard.press('Control+z')
+  await expect.poll(balloons).toEqual([])
+  await page.keyboard.press('Control+y')
+  await expect.poll(balloons).toEqual(['1', '2', '3'])
+
+  await menu('Rows', 'Tolerances')
+  await page.getByLabel('Take from a template').click()
+  await page.getByText('ISO 2768-m').click()
   await user.screenshot('/tmp/extraction/2.png')
-  await page.getByRole('button', { name: 'Rows' }).click()
-  await user.screenshot('/tmp/extraction/3.png')
+  await press('OK')
+  await expect.poll(rows).toContain('2\nLength\n100±0.3\n100\n0.3\n-0.3\n100.3\n99.7')
+
+  await menu('Excel', 'New workbook')
+  const [name, workbook] = await downloaded(() => press('Save file'))
+  expect(name).toBe('Test.xlsx')
+  const sheet = workbook.worksheets[0]
+  expect(sheet.getRow(4).values).toEqual([undefined, 2, 'Length', '100±0.3', 100, 0.3, -0.3, 100.3, 99.7])
   expect(user.errors).toEqual([])
+})
+
+test('a template says where rows and pictures go; what is not saved stays as it was typed', async () => {
+  const { page } = user
+  const form = new excel.Workbook()
+  const cells = form.addWorksheet('Form')
+  for (const cell of ['B3', 'C3', 'D3', 'E3']) cells.getCell(cell).border = { bottom: { style: 'thin' } }
+  const buffer = Buffer.from(await form.xlsx.writeBuffer())
+
+  await menu('Excel', 'Templates')
+  await page.locator('input[type=file]').setInputFiles({ name: 'form.xlsx', mimeType: '', buffer })
+  await type('First row', '3')
+  await page.getByLabel('Column B').waitFor()
+  await type('From cell: Column', 'G')
+  await type('From cell: Row', '1')
+  await type('To cell: Column', 'M')
+  await type('To cell: Row', '12')
+  await user.screenshot('/tmp/extraction/3.png')
+  const rules = '**/size-excel-rule'
+  await page.route(rules, (route) => (route.request().method() === 'PUT' ? route.abort() : route.fallback()))
+  await press('Save')
+  await page.getByText('What you typed is still here').waitFor()
+  expect(await page.getByLabel('From cell: Column').inputValue()).toBe('G')
+  await page.unroute(rules)
+  await press('Save')
+  await page.getByText('Saved', { exact: true }).last().waitFor()
+  await page.locator('.dialog-size-templates .ant-modal-close').click()
+
+  await menu('Excel', 'New workbook')
+  await page.getByLabel('Template', { exact: true }).click()
+  await page.locator('.ant-select-item-option', { hasText: 'form.xlsx' }).click()
+  const [, workbook] = await downloaded(() => press('Save file'))
+  const sheet = workbook.getWorksheet('Form')!
+  expect(sheet.getRow(5).values).toEqual([undefined, undefined, 2, 'Length', '100±0.3', 100])
+  const [picture] = sheet.getImages()
+  await writeFile('/tmp/extraction/picture.png', workbook.getImage(Number(picture.imageId)).buffer as never)
+  expect(picture.range.tl).toMatchObject({ nativeCol: 6, nativeRow: 0 })
+})
+
+test('key dimensions are found by the symbol beside them', async () => {
+  const { page } = user
+  await page.evaluate(() => {
+    const drawing = window.VelmoraApp?.drawing
+    const isMark = (entity: any) => entity.typeName === 'multiText' && entity.getNormalString() === 'KC'
+    drawing?.selectSet.addEntities(drawing.entities().filter(isMark))
+  })
+  await menu('Key dimensions', 'Set up symbols')
+  await press('New level')
+  await page.getByLabel('Name').fill('Safety')
+  await press('OK')
+  await press('Add what is selected')
+  await page.locator('.key-symbols img').waitFor()
+  await user.screenshot('/tmp/extraction/4.png')
+  await page.locator('.dialog-key-symbols .ant-modal-close').click()
+  await menu('Key dimensions', 'Safety')
+  await page.getByText('Key dimensions: 1').waitFor()
+  await user.screenshot('/tmp/extraction/5.png')
 })

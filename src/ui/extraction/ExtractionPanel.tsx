@@ -6,6 +6,7 @@ import type { DialogContentProps } from '../kit/DialogHost.tsx'
 import { DraggablePanel } from '../kit/DraggablePanel.tsx'
 import { buildExcel, updateExcel } from './excel/exportWorkbook.ts'
 import { sheetsOf } from './excel/sheetSettings.ts'
+import { KeyDimensionMenu } from './keySymbols/KeyDimensionMenu.tsx'
 import { EXPORT, TEMPLATES } from './keys.ts'
 import type { ExtractionInputs } from './openExtraction.ts'
 import { RowList } from './RowList.tsx'
@@ -115,7 +116,14 @@ export default function ExtractionPanel({ dialog, editor, engine }: DialogConten
     }),
     item('remove', () => engine.removeItem(checked), !checked.size),
     item('keep', keepChecked),
+    divider,
     item('check', checkSizes),
+    item('tolerances', () =>
+      dialogs.showDialog('tolerance-template-dialog', {
+        rows: engine.tolerances,
+        onChange: (next) => engine.setTolerances(next),
+      }),
+    ),
   ])
   const excel = menu([
     item('export', () => write(false), !rows.length),
@@ -142,6 +150,7 @@ export default function ExtractionPanel({ dialog, editor, engine }: DialogConten
         <div className="extraction-tools">
           {button('rows', choosing)}
           {button('numbering', numbering)}
+          <KeyDimensionMenu editor={editor} engine={engine} />
           {button('excel', excel)}
           <span role="status">
             {text('dialog.dimensionExtract.count', { count: rows.length, checked: checked.size })}

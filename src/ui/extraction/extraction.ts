@@ -11,8 +11,9 @@ import { isDbMechanicalSequence } from '#database/entities/partSequence/partSequ
 import { deltaOf } from '#database/entities/text/delta.ts'
 import { VerticalMode } from '#database/entities/text/layoutTypes.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
-import { genRect } from '#geometry/base/bboxMath.ts'
+import { bboxToPoints, genRect } from '#geometry/base/bboxMath.ts'
 import { distance } from '#geometry/base/vec.ts'
+import { findKeyEntities, isFramed, itemsBeside, type KeySymbol } from './keySymbols/find.ts'
 import { balloonHeight, matchNumbers, type NumberedText, placeBalloons } from './rows/balloons.ts'
 import { isSuspicious } from './rows/dimensionRow.ts'
 import {
@@ -22,9 +23,11 @@ import {
   dimensionItems,
   type ExtractItem,
   isText,
+  linesOf,
   otherItems,
 } from './rows/entityRows.ts'
 import { type ExtractRow, indexCalc, numbersOf } from './rows/row.ts'
+import { type ToleranceRow, withTolerance } from './rows/tolerances.ts'
 
 /** What the list needs of an editor. */
 export interface ExtractionView extends ViewHost {
@@ -40,6 +43,10 @@ const PAPER_HEIGHT = 2.5
 /** Of a balloon's radius from its text, and how far away from its dimension it may stand. */
 const RADIUS = 0.7
 const REACH = 8
+
+/** How far from its symbol a key dimension is, on paper. */
+const BLOCK_REACH = 1.5
+const TEXT_REACH = 2
 
 const isBalloon = ({ attrs }: DbEntity) =>
   (attrs.customedProps as { isSeqNum?: boolean } | undefined)?.isSeqNum === true
@@ -63,6 +70,7 @@ export class DimensionExtractEngine {
   showOriginNum = false
   /** Dimensions come first. */
   private items: ExtractItem[] = []
+  tolerances: readonly ToleranceRow[] = []
   private found: ReadonlyMap<string, string> = new Map()
   /** Only these are numbered. */
   private wanted?: ReadonlySet<string>
@@ -113,7 +121,10 @@ export class DimensionExtractEngine {
 
   /** The rows from what is known, in their order. */
   private renew(): void {
-    const rows = this.items.map(({ showText }) => ({ ...showText, originNum: this.found.get(showText.id) ?? '' }))
+    const rows = this.items.map(({ dimension, showText }) => {
+      const row = dimension ? withTolerance(showText, this.tolerances) : showText
+      return { ...row, originNum: this.found.get(row.id) ?? '' }
+    })
     this.rows = indexCalc(rows)
     const { wanted } = this
     this.numbers = numbersOf(wanted ? this.rows.filter(({ id }) => wanted.has(id)) : this.rows, this.start)
@@ -126,12 +137,11 @@ export class DimensionExtractEngine {
     if (!this.items.some(({ content }) => touched.has(content))) return
     const done = new Set<DbEntity>()
     this.items = this.items.flatMap((item) => {
-      const { content, dimension, isPick } = item
+      const { content, dimension } = item
       if (!touched.has(content)) return [item]
       if (content.isDestroyed() || done.has(content)) return []
       done.add(content)
-      const next = dimension ? dimensionItems(content) : otherItems(content, this.search, true)
-      return next.map((one) => ({ ...one, isPick }))
+      return dimension ? dimensionItems(content) : otherItems(content, this.search, true)
     })
     this.renew()
   }
@@ -194,6 +204,20 @@ export class DimensionExtractEngine {
     this.view.zoomByBbox({ minX: x - width, minY: y - height, maxX: x + width, maxY: y + height })
   }
 
+  /** Checks the rows beside which one of the symbols stands, and answers how many. */
+  checkKeyDimensions(symbols: readonly KeySymbol[]): number {
+    const entities = this.drawing.activeEntities.filter((entity) => !entity.isDestroyed() && entity.display)
+    const { radio } = this
+    const found = symbols.flatMap((symbol) => {
+      if (symbol.type === 'nonBlock') return this.items.filter((item) => isFramed(item, this.search))
+      const reach = (symbol.type === 'text' ? TEXT_REACH : BLOCK_REACH) * radio
+      return itemsBeside(findKeyEntities(this.drawing, entities, symbol), this.items, reach)
+    })
+    const ids = new Set(found.map(({ showText }) => showText.id))
+    this.check(ids)
+    return ids.size
+  }
+
   // ----- what is shown -----
 
   /** Marks the dimensions over which somebody typed another size. */
@@ -234,6 +258,12 @@ export class DimensionExtractEngine {
     return this.textHeight / PAPER_HEIGHT
   }
 
+  /** For sizes that have none themselves. */
+  setTolerances(rows: readonly ToleranceRow[]): void {
+    this.tolerances = rows
+    this.renew()
+  }
+
   setStart(start: number): void {
     this.start = start
     this.renew()
@@ -265,7 +295,11 @@ export class DimensionExtractEngine {
     const itemOf = new Map(this.items.map((item) => [item.showText.id, item]))
     for (const [id, number] of numbers) if (!places.has(number)) places.set(number, itemOf.get(id) as ExtractItem)
     const numbered = new Set(places.values())
-    const others = this.items.filter((item) => !numbered.has(item)).map(cornersOfItem)
+    const texts = drawing.activeEntities.filter((e) => isText(e) && !isBalloon(e) && !e.isDestroyed() && e.display)
+    const others = [
+      ...this.items.flatMap((item) => [...(numbered.has(item) ? [] : [cornersOfItem(item)]), ...linesOf(item)]),
+      ...texts.map((text) => bboxToPoints(text.bbox())),
+    ]
     const centres = placeBalloons([...places.values()].map(cornersOfItem), others, radius)
     const former = drawing.activeEntities.filter((entity) => isBalloon(entity) && !entity.isDestroyed())
     await commitChanges(this, 'dimensionExtract', former, (transaction) => {

@@ -7,6 +7,8 @@ export default feature({
     [EXTRACTION]: () => import('./ExtractionPanel.tsx'),
     [EXPORT]: () => import('./excel/ExportDialog.tsx'),
     [TEMPLATES]: () => import('./excel/TemplateDialog.tsx'),
+    'tolerance-template-dialog': () => import('./ToleranceDialog.tsx'),
+    'key-dimension-config-dialog': () => import('./keySymbols/KeySymbolDialog.tsx'),
     'numberE-edit-dialog': () => import('./StartNumberDialog.tsx'),
   },
   actions: {

@@ -9,7 +9,7 @@ import { useKit, useText } from '../../kit/context.ts'
 import { DialogFrame } from '../../kit/DialogFrame.tsx'
 import type { DialogContentProps } from '../../kit/DialogHost.tsx'
 import { EXPORT, TEMPLATES } from '../keys.ts'
-import { type ExportChoice, plainChoice, server, tellFailure } from './exportWorkbook.ts'
+import { type ExportChoice, plainChoice, request, tellFailure } from './exportWorkbook.ts'
 import { needsPicture, ruleOf, sheetsOf } from './sheetSettings.ts'
 
 interface Draft {
@@ -49,9 +49,7 @@ export default function ExportDialog(props: DialogContentProps<Inputs>) {
 
   const load = useCallback(async () => {
     try {
-      setTemplates(
-        (await server().call(extractionEndpoints.sizeTemplates, { query: { is_company: isCompany } })).result,
-      )
+      setTemplates((await request(extractionEndpoints.sizeTemplates, { query: { is_company: isCompany } })).result)
     } catch (error) {
       tellFailure(error, 'dialog.exportConfig.notLoaded')
     }

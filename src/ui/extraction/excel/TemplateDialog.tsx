@@ -14,7 +14,7 @@ import { DialogFrame } from '../../kit/DialogFrame.tsx'
 import type { DialogContentProps } from '../../kit/DialogHost.tsx'
 import { Icon } from '../../kit/Icon.tsx'
 import { withLoading } from '../../kit/withLoading.ts'
-import { server, tellFailure } from './exportWorkbook.ts'
+import { request, tellFailure } from './exportWorkbook.ts'
 import { RuleForm } from './RuleForm.tsx'
 import { defaultRule, freeFileName, ruleOf, type SheetRule, sheetsOf } from './sheetSettings.ts'
 
@@ -46,12 +46,10 @@ export default function TemplateDialog(props: DialogContentProps<Inputs>) {
   const chooser = useRef<HTMLInputElement>(null)
 
   useEffect(() => {
-    server()
-      .call(extractionEndpoints.sizeTemplates, { query: { is_company: isCompany } })
-      .then(
-        ({ result }) => setTemplates(result),
-        (error) => tellFailure(error, 'dialog.exportConfig.notLoaded'),
-      )
+    request(extractionEndpoints.sizeTemplates, { query: { is_company: isCompany } }).then(
+      ({ result }) => setTemplates(result),
+      (error) => tellFailure(error, 'dialog.exportConfig.notLoaded'),
+    )
   }, [isCompany])
 
   const template = templates.find(({ id }) => id === chosen) ?? templates[0]
@@ -102,7 +100,7 @@ export default function TemplateDialog(props: DialogContentProps<Inputs>) {
         body.set('file', file)
         body.set('name', name)
         body.set('is_company', String(isCompany))
-        const { result } = await server().call(extractionEndpoints.addSizeTemplate, { body })
+        const { result } = await request(extractionEndpoints.addSizeTemplate, { body })
         names.push(name)
         setTemplates((known) => [...known, result])
         setChosen(result.id)
@@ -115,7 +113,7 @@ export default function TemplateDialog(props: DialogContentProps<Inputs>) {
       (event) => {
         if (event !== 'confirm') return
         void tried(async () => {
-          await server().call(extractionEndpoints.deleteSizeTemplate, { path: { id: template.id } })
+          await request(extractionEndpoints.deleteSizeTemplate, { path: { id: template.id } })
           setTemplates((known) => known.filter(({ id }) => id !== template.id))
           setDraft(undefined)
         }, 'dialog.exportConfig.notSaved')
@@ -125,8 +123,8 @@ export default function TemplateDialog(props: DialogContentProps<Inputs>) {
     tried(async () => {
       let columnConfigs: ColumnConfig[] = []
       if (row > 0) {
-        const request = { path: { id: template.id }, query: { sheet: sheet.sheetName, row } }
-        columnConfigs = (await server().call(extractionEndpoints.templateColumns, request)).result
+        const input = { path: { id: template.id }, query: { sheet: sheet.sheetName, row } }
+        columnConfigs = (await request(extractionEndpoints.templateColumns, input)).result
         if (!columnConfigs.length) tell('dialog.exportConfig.noColumns', {}, 'warning')
       }
       setDraft({ ...rule, exampleColumn: row, columnConfigs })
@@ -140,7 +138,7 @@ export default function TemplateDialog(props: DialogContentProps<Inputs>) {
   const save = () =>
     tried(async () => {
       const { id, info } = written()
-      await server().call(extractionEndpoints.updateSizeTemplate, { body: { id, info } })
+      await request(extractionEndpoints.updateSizeTemplate, { body: { id, info } })
       setTemplates((known) => known.map((one) => (one.id === id ? { ...one, info } : one)))
       setDraft(undefined)
       tell('dialog.exportConfig.successUpdate', {}, 'success')

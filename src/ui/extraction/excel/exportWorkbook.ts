@@ -2,6 +2,7 @@ import { tell, UserError } from '#common/notify.ts'
 import { openDownloadDialog } from '#common/page.ts'
 import { extractionEndpoints, type SheetRecord, type SheetSetting } from '#common/protocol/extraction.ts'
 import { ApiService } from '#database/api/apiService.ts'
+import type { HttpClient } from '#database/api/httpClient.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -25,7 +26,9 @@ export interface ExportChoice {
 
 export const plainChoice: ExportChoice = { sheetInfos: [], excelPath: '', templateId: '', region: [] }
 
-export const server = () => ApiService.instance.http
+/** A failure reaches only the caller, whose dialog stays open with what was typed. */
+export const request: HttpClient['call'] = (endpoint, input, settings) =>
+  ApiService.instance.http.call(endpoint, input, { silent: true, ...settings })
 
 /** Tells what the server has against it, or that something went wrong. */
 export function tellFailure(error: unknown, otherwise: string): void {
@@ -76,7 +79,7 @@ export const buildExcel = (editor: VelmoraEditor2d, choice: ExportChoice, conten
     name,
     async () => {
       const body = { templatePath: choice.excelPath, sheetSettings: await settingsFor(editor, choice, content) }
-      return server().call(extractionEndpoints.exportExcelByRule, { body }, { responseType: 'blob', timeout: TIMEOUT })
+      return request(extractionEndpoints.exportExcelByRule, { body }, { responseType: 'blob', timeout: TIMEOUT })
     },
     'dialog.exportConfig.exportException',
   )
@@ -95,7 +98,7 @@ export const updateExcel = (
       const body = new FormData()
       body.set('file', file)
       body.set('content', JSON.stringify({ sheetSettings: await settingsFor(editor, choice, content) }))
-      return server().call(extractionEndpoints.updateExcel, { body }, { responseType: 'blob', timeout: TIMEOUT })
+      return request(extractionEndpoints.updateExcel, { body }, { responseType: 'blob', timeout: TIMEOUT })
     },
     'dialog.exportConfig.exportException',
   )

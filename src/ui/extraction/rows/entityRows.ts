@@ -11,7 +11,7 @@ import { getDelta } from '#database/entities/text/delta.ts'
 import { cornersOf } from '#database/entities/text/frame.ts'
 import { type DbFcf, isDbFcf } from '#database/entities/tolerance/fcf.ts'
 import { bboxToPoints, createByCenterAndDistance, expandBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
-import type { Bbox, Point } from '#geometry/base/types.ts'
+import type { Bbox, LineRecord, Point } from '#geometry/base/types.ts'
 import { distanceToSegment } from '#geometry/line/lineMath.ts'
 import { type AllShowText, getDimensionInfo, readableText, sizeColumns } from './dimensionRow.ts'
 import {
@@ -31,8 +31,6 @@ export interface ExtractItem {
   dimension?: DbDimension
   allShowText?: AllShowText
   showText: ExtractRow
-  /** Whether the filter for key dimensions keeps it. */
-  isPick: boolean
 }
 
 type Search = (box: Bbox) => DbEntity[]
@@ -98,7 +96,7 @@ function frameItems(frame: DbFcf, search: Search): ExtractItem[] {
     const specification = frameText(content)
     const limit = getNumberFromStr(specification.replace(/^\d+[-*]/, ''))?.[0] ?? ''
     const row = textRow(partId(frame, i), frame.typeName, specification)
-    return { content: frame, showText: { ...row, parterID, upperLimit: limit }, isPick: false }
+    return { content: frame, showText: { ...row, parterID, upperLimit: limit } }
   })
 }
 
@@ -165,13 +163,13 @@ const textsIn = (entity: DbEntity): string[] =>
 const partId = (entity: DbEntity, i: number): string => (i ? `${entity.selId}#${i}` : entity.selId)
 
 const one = (content: DbEntity, specification: string): ExtractItem[] =>
-  specification ? [{ content, showText: rowOfText(content.selId, content.typeName, specification), isPick: false }] : []
+  specification ? [{ content, showText: rowOfText(content.selId, content.typeName, specification) }] : []
 
 export function dimensionItems(entity: DbEntity): ExtractItem[] {
   const links = entity.typeName === ObjectNameEnum.ContinueDimension ? chainLinks(entity) : [entity]
   return links.flatMap((dimension, i) =>
     dimension instanceof DbDimension
-      ? [{ content: entity, dimension, isPick: false, ...getDimensionInfo(dimension, partId(entity, i)) }]
+      ? [{ content: entity, dimension, ...getDimensionInfo(dimension, partId(entity, i)) }]
       : [],
   )
 }
@@ -204,3 +202,16 @@ export function cornersOfItem({ content, dimension }: ExtractItem): Point[] {
   if (texts.length) return bboxToPoints(mergeBboxArray(texts.map((text) => text.bbox())))
   return bboxToPoints(content.bbox())
 }
+
+/** The straight lines of a dimension, by their ends. */
+export const linesOf = ({ dimension }: ExtractItem): Point[][] =>
+  (dimension?.toGeoDimension().uniqueEntities() ?? []).flatMap(({ typeName, attrs }) => {
+    if (typeName !== ObjectNameEnum.Line) return []
+    const { x1, y1, x2, y2 } = attrs as unknown as LineRecord
+    return [
+      [
+        { x: x1, y: y1 },
+        { x: x2, y: y2 },
+      ],
+    ]
+  })
