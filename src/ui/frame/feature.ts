@@ -36,6 +36,8 @@ export default feature({
   icons: {
     zoomExtent: 'M4 9V4h5M15 4h5v5M20 15v5h-5M9 20H4v-5M9 9h6v6H9z',
     compareFile: 'M5 3.5h6v17H5zM14 6h5v12h-5M8 8v.5M8 12v.5',
+    padForm: 'M5 3.5h14v17H5zM10.5 17.5h3',
+    desktopForm: 'M3 4.5h18v12H3zM8 20h8M12 16.5V20',
     fullScreen: 'M9 4H4v5M4 4l6 6M15 20h5v-5M20 20l-6-6',
     snapKinds: 'M5 19 19 5M9 12.5h6v-1H9zM17 3h4v4h-4zM3 17h4v4H3z',
     viewcube: 'M12 3.5a8.5 8.5 0 1 0 0 17 8.5 8.5 0 0 0 0-17M12 7l2.5 5-2.5 5-2.5-5z',
@@ -84,6 +86,7 @@ export default feature({
       tw: '此檔案不是圖紙。',
       ru: 'Это не файл чертежа.',
     },
+    'menu.desktopForm': { en: 'Desktop layout', cn: '切换到桌面端', tw: '切換到桌面端', ru: 'Вид для компьютера' },
     'menu.drawings': { en: 'Drawings', cn: '图纸列表', tw: '圖紙列表', ru: 'Чертежи' },
     'noun.layout': { en: 'Layout', cn: '布局', tw: '配置', ru: 'Лист' },
     'noun.newLayout': { en: 'New layout', cn: '新建布局', tw: '新增配置', ru: 'Новый лист' },

@@ -1,8 +1,10 @@
 import { Button } from 'antd'
 import { type BarItem, getBooleanResult } from '#common/bars.ts'
+import { END_KEY, EndEnum } from '#common/device.ts'
 import type { EventManager } from '#common/events.ts'
 import { changeLanguage, LANGUAGE_LOCALES } from '#common/messages.ts'
 import { tell } from '#common/notify.ts'
+import { localTexts } from '#common/storage.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import type { QueueState } from '#database/commit/queue.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
@@ -10,6 +12,7 @@ import { useBars, useBarValue } from '../bars/barState.ts'
 import { headerButtonClick } from '../bars/press.ts'
 import { ToolList } from '../bars/ToolList.tsx'
 import { useEditor, useEventValue, useKit, usePage, useText } from '../kit/context.ts'
+import { VlAvatarGroup } from '../kit/Avatar.tsx'
 import { Icon } from '../kit/Icon.tsx'
 import { usePageState } from '../kit/pageState.ts'
 import { withLoading } from '../kit/withLoading.ts'
@@ -51,9 +54,8 @@ function compareWithFile(app: VelmoraApp): void {
 /** What concerns the drawing as a whole. Features put their entries here. */
 export function DrawingHelper() {
   const text = useText()
-  const bars = useBars()
-  const { app } = bars
-  const { theme } = useKit()
+  const { app, device } = useBars()
+  const { theme, dialogs } = useKit()
   const isDark = useEventValue(theme?.changed, () => theme?.name === 'dark')
   const entries = new Map<BarItem, () => void>([
     [{ type: 'BUTTON', key: 'Drawings', icon: 'drawing', intlId: 'menu.drawings' }, () => location.assign('/')],
@@ -68,6 +70,15 @@ export function DrawingHelper() {
       () => theme?.choose(isDark ? 'light' : 'dark'),
     ],
   ])
+  if (device.isPad)
+    entries.set({ type: 'BUTTON', key: 'Desktop', icon: 'desktopForm', intlId: 'menu.desktopForm' }, () => {
+      localTexts.setItem(END_KEY, EndEnum.pc)
+      location.reload()
+    })
+  else if (navigator.maxTouchPoints > 0)
+    entries.set({ type: 'BUTTON', key: 'Tablet', icon: 'padForm', intlId: 'arch.pad.switchToMobileEnd' }, () =>
+      dialogs.showDialog('pad-change-end-dlg'),
+    )
   const [first, ...others] = entries.keys()
   const ofFeatures = app.registries.tools.flatMap(({ place, item }) =>
     place === 'menu' && getBooleanResult(item.visible) !== false ? item : [],
@@ -143,19 +154,7 @@ export function CoeditPerson() {
   const { coediting, options } = usePage().app
   const people = useEventValue(coediting.peopleChanged, () => coediting.people)
   const others = people.filter(({ id }) => id !== options.user.id)
-  if (!others.length) return null
-  return (
-    <ul className="people">
-      {others.slice(0, 4).map(({ id, displayName }) => (
-        <li key={id} title={displayName}>
-          {[...displayName][0]?.toUpperCase()}
-        </li>
-      ))}
-      {others.length > 4 && (
-        <li title={others.map(({ displayName }) => displayName).join(', ')}>+{others.length - 4}</li>
-      )}
-    </ul>
-  )
+  return others.length ? <VlAvatarGroup data={others} size={20} space={-3} /> : null
 }
 
 interface Queue {

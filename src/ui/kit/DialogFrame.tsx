@@ -13,6 +13,8 @@ export interface DialogFrameProps {
   header?: { title?: string; titleIntlId?: string }
   footer?: FooterDescription
   width?: number | string
+  /** Of the content. */
+  height?: number | string
   draggable?: boolean
   mask?: boolean
   closeWithClickMask?: boolean
@@ -41,7 +43,7 @@ function focusMain(window: HTMLElement | null): void {
 
 /** The window of every dialog: title bar, content, and buttons from a short description. */
 export function DialogFrame(props: DialogFrameProps) {
-  const { dialog, name, header, footer, width, draggable = true, mask = true, hideClose, children } = props
+  const { dialog, name, header, footer, width, height, draggable = true, mask = true, hideClose, children } = props
   const text = useText()
   const [open, setOpen] = useState(true)
   const [busy, setBusy] = useState(false)
@@ -80,6 +82,7 @@ export function DialogFrame(props: DialogFrameProps) {
       centered
       // Without a mask the drawing below stays in use.
       wrapProps={mask ? undefined : { style: { pointerEvents: 'none' } }}
+      styles={height ? { body: { height } } : undefined}
       title={
         draggable ? (
           <div

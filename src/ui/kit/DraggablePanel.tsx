@@ -1,7 +1,16 @@
 import { CloseOutlined } from '@ant-design/icons'
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type PointerEvent, type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import type { OpenDialog } from './dialogs.ts'
-import { type PanelBox, type PanelStart, readSaveOptions, type SaveOptions, saveBox, startBox } from './panelBox.ts'
+import {
+  insidePage,
+  type PanelBox,
+  type PanelStart,
+  readSaveOptions,
+  resizedBox,
+  type SaveOptions,
+  saveBox,
+  startBox,
+} from './panelBox.ts'
 import { startDrag } from './useDrag.ts'
 
 export interface DraggablePanelProps extends PanelStart {
@@ -15,8 +24,8 @@ export interface DraggablePanelProps extends PanelStart {
 
 /** What was changed in a panel counts already, so leaving it gives nothing up. */
 const DONE = 'done'
-const SMALLEST = 120
-const TITLE_HEIGHT = 30
+/** By the directions in which they lie; corners are above the edges. */
+const EDGES = ['n', 'e', 's', 'w', 'n e', 's e', 's w', 'n w']
 
 const pageSize = () => ({
   width: document.documentElement.clientWidth,
@@ -26,7 +35,9 @@ const pageSize = () => ({
 /** A tool window over the drawing, which remembers where it stood. */
 export function DraggablePanel(props: DraggablePanelProps) {
   const { dialog, title, alignCenterScreen, draggable = true, children, ...start } = props
-  const saveOptions = readSaveOptions(props.saveOptions)
+  // Panels write their options where they stand, so they are new records each time.
+  const given = JSON.stringify(props.saveOptions)
+  const saveOptions = useMemo(() => readSaveOptions(given && JSON.parse(given)), [given])
   const element = useRef<HTMLElement>(null)
   const [box, setBox] = useState<PanelBox>(() => startBox(start, pageSize(), saveOptions))
 
@@ -39,15 +50,24 @@ export function DraggablePanel(props: DraggablePanelProps) {
     dialog.emit('showed')
   }, [dialog, alignCenterScreen])
 
-  const change = (next: PanelBox) => {
-    const page = pageSize()
-    const inside = {
-      ...next,
-      x: Math.max(0, Math.min(next.x, page.width - SMALLEST)),
-      y: Math.max(0, Math.min(next.y, page.height - TITLE_HEIGHT)),
-    }
-    setBox(inside)
-    saveBox(inside, saveOptions)
+  const change = useCallback(
+    (next: PanelBox) => {
+      const inside = insidePage(next, pageSize())
+      setBox(inside)
+      saveBox(inside, saveOptions)
+    },
+    [saveOptions],
+  )
+  useEffect(() => {
+    const resized = () => setBox((known) => insidePage(known, pageSize()))
+    addEventListener('resize', resized)
+    return () => removeEventListener('resize', resized)
+  }, [])
+
+  /** The edge that is dragged moves, the opposite one stays. */
+  const resize = (event: PointerEvent<HTMLElement>, edges: string) => {
+    const { offsetWidth, offsetHeight } = element.current as HTMLElement
+    startDrag(event, (dx, dy) => change(resizedBox({ ...box, w: offsetWidth, h: offsetHeight }, edges, dx, dy)))
   }
 
   return (
@@ -68,15 +88,10 @@ export function DraggablePanel(props: DraggablePanelProps) {
         </button>
       </header>
       <div className="floating-panel-body">{children}</div>
-      <div
-        className="floating-panel-corner"
-        onPointerDown={(event) => {
-          const { offsetWidth, offsetHeight } = element.current as HTMLElement
-          startDrag(event, (dx, dy) =>
-            change({ ...box, w: Math.max(SMALLEST, offsetWidth + dx), h: Math.max(SMALLEST, offsetHeight + dy) }),
-          )
-        }}
-      />
+      {draggable &&
+        EDGES.map((edges) => (
+          <div key={edges} className={`floating-panel-edge ${edges}`} onPointerDown={(event) => resize(event, edges)} />
+        ))}
     </section>
   )
 }

@@ -1,11 +1,12 @@
-import { ExclamationCircleFilled } from '@ant-design/icons'
 import { useEffect, useMemo } from 'react'
 import type { DialogContentProps } from './DialogHost.tsx'
 import { DialogFrame } from './DialogFrame.tsx'
+import { MessageIcon } from './MessageIcon.tsx'
 
 interface Inputs {
   title?: string
   message?: string
+  icon?: string
   width?: number | string
   /** Milliseconds after which it closes by itself; 0 and below leave that to the user. */
   timeout?: number
@@ -15,6 +16,7 @@ export default function MessageDialog({
   dialog,
   title,
   message,
+  icon = 'warning',
   width = 360,
   timeout = 0,
 }: DialogContentProps<Inputs>) {
@@ -34,7 +36,7 @@ export default function MessageDialog({
   return (
     <DialogFrame dialog={leave} name="alert" header={{ title }} footer={false} width={width}>
       <div className="message-dialog">
-        <ExclamationCircleFilled />
+        <MessageIcon name={icon} />
         <span>{message}</span>
       </div>
     </DialogFrame>

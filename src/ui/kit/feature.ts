@@ -6,6 +6,8 @@ export default feature({
     'alert-dialog': () => import('./MessageDialog.tsx'),
     'confirm-dialog': () => import('./ConfirmDialog.tsx'),
     'name-dialog': () => import('./NameDialog.tsx'),
+    'ipad-dialog': () => import('./PadMessage.tsx'),
+    'pad-change-end-dlg': () => import('./PadSwitchDialog.tsx'),
     paramPanel: () => import('./ParamPanel.tsx'),
   },
   messages: {
@@ -29,6 +31,18 @@ export default feature({
       cn: '名称不能包含：{signs}',
       tw: '名稱不能包含：{signs}',
       ru: 'В имени не может быть: {signs}',
+    },
+    'arch.pad.switchToMobileEnd': {
+      en: 'Tablet layout',
+      cn: '切换到移动端',
+      tw: '切換到行動端',
+      ru: 'Вид для планшета',
+    },
+    'arch.pad.areYouSureToSwitchToMobileMode': {
+      en: 'Show large tools for fingers? The page loads anew.',
+      cn: '确定切换到移动端模式吗？页面将重新加载。',
+      tw: '確定切換到行動端模式嗎？頁面將重新載入。',
+      ru: 'Показать крупные инструменты для пальцев? Страница загрузится заново.',
     },
     'tips.dialog.failed': {
       en: 'That did not work. Please try again.',

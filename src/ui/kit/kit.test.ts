@@ -1,9 +1,10 @@
 import { describe, expect, test, vi } from 'vitest'
 import { memoryTextStorage } from '#common/storage.ts'
+import { getAbbrName, getBorderWidth } from './avatarRules.ts'
 import { BoundDialog } from './bindDialog.ts'
 import { DialogManager } from './dialogs.ts'
 import { convertModalFooter } from './footer.ts'
-import { saveBox, startBox } from './panelBox.ts'
+import { resizedBox, saveBox, startBox } from './panelBox.ts'
 import { tableNormalScroll, vTableScroll } from './tableScroll.ts'
 import { withLoading } from './withLoading.ts'
 
@@ -49,6 +50,30 @@ describe('a floating panel', () => {
     saveBox({ x: 1, y: 2, w: 3, h: 4 }, { key: 'panel', position: true }, storage)
     expect(JSON.parse(storage.getItem('panel') as string)).toEqual({ x: 1, y: 2 })
   })
+})
+
+test.each([
+  { edges: 's e', expected: { x: 100, y: 100, w: 230, h: 240 } },
+  { edges: 'w', expected: { x: 130, y: 100, w: 170, h: 200 } },
+  { edges: 'n', expected: { x: 100, y: 140, w: 200, h: 160 } },
+])('a panel pulled at "$edges" keeps its other edges', ({ edges, expected }) => {
+  expect(resizedBox({ x: 100, y: 100, w: 200, h: 200 }, edges, 30, 40)).toEqual(expected)
+})
+
+test.each([
+  ['Anna Weber', 2, 'Anna'],
+  ['Li', 2, 'Li'],
+  ['欧阳明', 2, '阳明'],
+  ['欧阳明', 1, '欧'],
+  ['李a', 2, '李a'],
+])('the sign for %s in %i places is %s', (name, max, expected) => {
+  expect(getAbbrName(name, max)).toBe(expected)
+})
+
+test('the border of a sign grows with it', () => {
+  expect([getBorderWidth(true, 39), getBorderWidth(true, 40), getBorderWidth(-3, 50), getBorderWidth(5, 50)]).toEqual([
+    1, 2, 0, 5,
+  ])
 })
 
 test('a dialog tells its opener what happens, once', () => {

@@ -57,3 +57,26 @@ export function saveBox({ x, y, w, h }: PanelBox, save: SaveOptions = {}, storag
   if (!save.key) return
   writeLocal(save.key, { ...(save.position ? { x, y } : {}), ...(save.size ? { w, h } : {}) }, storage)
 }
+
+const SMALLEST = 120
+
+/** However it was moved, its title can be reached. */
+export function insidePage(box: PanelBox, page: PageSize): PanelBox {
+  return {
+    ...box,
+    x: Math.max(0, Math.min(box.x, page.width - SMALLEST)),
+    y: Math.max(0, Math.min(box.y, page.height - LOWER_MARGIN)),
+  }
+}
+
+/** Edges are named by "n", "e", "s" and "w"; the others stay where they are. */
+export function resizedBox({ x, y, w, h }: Required<PanelBox>, edges: string, dx: number, dy: number): PanelBox {
+  const width = Math.max(SMALLEST, w + (edges.includes('e') ? dx : edges.includes('w') ? -dx : 0))
+  const height = Math.max(SMALLEST, h + (edges.includes('s') ? dy : edges.includes('n') ? -dy : 0))
+  return {
+    x: edges.includes('w') ? x + w - width : x,
+    y: edges.includes('n') ? y + h - height : y,
+    w: width,
+    h: height,
+  }
+}
