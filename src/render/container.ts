@@ -105,6 +105,7 @@ export class PieceContainer extends LookSet implements GpuContainer {
       this.build(leaf, at, level, next)
       next += leaf.pieces
     }
+    if (geometry.fade) this.setMeshUniformColor(geometry, undefined, geometry.fade, true)
     return first
   }
 

@@ -22,6 +22,7 @@ export class GpuGeometry implements RenderGeometry {
   isEntity = false
   /** The group that it was merged into. */
   declare parentId?: number
+  declare fade?: number
   /** Above everything else in its container. */
   displayInTopLevel = false
 

@@ -53,6 +53,8 @@ export interface RenderOptions {
 /** What a drawing operation answers. Entities only hand it on. */
 export interface RenderGeometry {
   readonly id: string | number
+  /** How pale it is as a whole, in percent. */
+  fade?: number
 }
 
 /** Scale, then rotation (radians), then translation. */

@@ -3,6 +3,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DEFAULT_TOL, numberEqual } from '#common/tolerance.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity, EntityAttrs } from '#database/core/objects/entity.ts'
+import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
 import type { DbExternalReferenceManager, ReferenceOverride } from '#database/core/references/externalReferences.ts'
 import type { MatrixRecord } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
@@ -115,6 +116,14 @@ export class DbExternalReference extends DbBlockReference {
       numberEqual(sy, own.sy, tol) &&
       Math.abs(((((rotate - own.rotate + 180) % 360) + 360) % 360) - 180) <= tol
     )
+  }
+
+  /** Its transparency is that of everything in it: one draws over a pale plan. */
+  override draw(renderer: EntityRenderer, options: RenderOptions, style?: DrawStyle): RenderGeometry {
+    const geometry = super.draw(renderer, options, style)
+    const { opacity = 0 } = this.attrs
+    if (opacity > 0) geometry.fade = opacity
+    return geometry
   }
 
   /** For previews of many things at once: the same reference without what is too small to be missed. */
