@@ -1,0 +1,70 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import core from '#database/core/feature.ts'
+import arc from '#database/entities/arc/feature.ts'
+import block from '#database/entities/block/feature.ts'
+import hatch from '#database/entities/hatch/feature.ts'
+import line from '#database/entities/line/feature.ts'
+import multiText from '#database/entities/multiText/feature.ts'
+import { type HeadlessClient, openHeadless } from '#testing/headlessClient.ts'
+import { startTestServer, type TestServer } from '#testing/server.ts'
+import shared from '../../shared/feature.ts'
+import pillars from '../pillar/feature.ts'
+import walls from '../wall/feature.ts'
+import type { DbWall } from '../wall/wall.ts'
+import spaces from './feature.ts'
+import type { DbRoom } from './room.ts'
+
+let server: TestServer
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.close())
+
+const features = [core, line, arc, hatch, block, multiText, shared, walls, pillars, spaces]
+const step = (client: HeadlessClient, fill: (t: BatchRequestTransaction) => void) => {
+  const t = client.transaction()
+  fill(t)
+  return t.commit('step')
+}
+const ofType = <T>({ drawing }: HeadlessClient, type: string) =>
+  drawing.entities().filter((entity) => entity.typeName === type) as unknown as T[]
+
+test('two people who move a wall of one room each, and one of them back', async () => {
+  const { id: drawingId } = await server.newDrawing([])
+  const [a, b] = await Promise.all([0, 1].map(() => openHeadless({ ...server, drawingId, features })))
+  const corners = [
+    [0, 0, 8200, 0],
+    [0, 5200, 8200, 5200],
+    [1000, 0, 1000, 5200],
+    [7200, 0, 7200, 5200],
+  ]
+  await step(a, (t) => {
+    for (const [x1, y1, x2, y2] of corners)
+      t.newEntity('wall', { customedProps: { start: { x: x1, y: y1 }, end: { x: x2, y: y2 } } })
+    t.newEntity('room', { customedProps: { name: 'Room', txtPos: { x: 4000, y: 2500 } } })
+  })
+  const squares = (area = 0) => (area / 1e6).toFixed(2)
+  const seen = () =>
+    [a, b].flatMap((client) =>
+      ofType<DbRoom>(client, 'room').map(({ txt, customedProps, border }) => [
+        squares(customedProps.area),
+        squares(border?.area),
+        JSON.parse(txt!.attrs.delta)[0].insert,
+      ]),
+    )
+  const both = (area: string) => [0, 1].map(() => [area, area, `Room\n${area}㎡`])
+  await expect.poll(seen).toEqual(both('30.00'))
+  const drag = (client: HeadlessClient, from: number, x: number) => {
+    const wall = ofType<DbWall>(client, 'wall').find((one) => one.start().x === from && one.end().x === from)!
+    return step(client, (t) => {
+      wall.translate({ x, y: 0 })
+      t.updateEntity(wall)
+    })
+  }
+  await Promise.all([drag(a, 1000, 1000), drag(b, 7200, -1000)])
+  await expect.poll(seen).toEqual(both('20.00'))
+  await a.undo()
+  await expect.poll(seen).toEqual(both('25.00'))
+  for (const client of [a, b]) client.close()
+})
