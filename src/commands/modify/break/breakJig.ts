@@ -33,7 +33,7 @@ export class BreakJig extends BaseJig<BreakData> {
     selectSet.reset()
   }
 
-  private canBreak(entity: DbEntity): boolean {
+  protected canBreak(entity: DbEntity): boolean {
     const isDivisible = entity.getBreakCurves !== DbEntity.prototype.getBreakCurves
     return isDivisible && entity.editable && !entity.locked
   }

@@ -27,7 +27,9 @@ function stroke(piece: Axis, width: number): TemplateRecord {
 export function pipeContent(props: WaterPipeProps, width: number, hidden: readonly Span[]): TemplateRecord[] {
   if (!isDrawn(props)) return []
   const axis = curveOf(props)
-  const opened = props.brokenPipeSymbolPairs.map(({ start, end }): Span => {
+  // A copy without its symbols is whole.
+  const pairs = props.brokenPipeSymbolPairs.filter(({ startSymbolId, endSymbolId }) => startSymbolId && endSymbolId)
+  const opened = pairs.map(({ start, end }): Span => {
     const [from, to] = [spanAbout(axis, start, 0)[0], spanAbout(axis, end, 0)[0]]
     return from < to ? [from, to] : [to, from]
   })

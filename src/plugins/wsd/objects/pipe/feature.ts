@@ -1,8 +1,9 @@
 import { feature } from '#common/feature.ts'
+import { DbBrokenPipeSymbol } from './brokenSymbol.ts'
 import { DbWaterPipe } from './waterPipe.ts'
 
 export default feature({
-  customClasses: [DbWaterPipe],
+  customClasses: [DbWaterPipe, DbBrokenPipeSymbol],
   messages: {
     'wsd.waterPipe.modelType': { en: 'Kind of drawing', cn: '模型类型', tw: '模型類型', ru: 'Вид чертежа' },
     'wsd.waterPipe.ModelDiagram': { en: 'Plan', cn: '平面图', tw: '平面圖', ru: 'План' },
