@@ -111,7 +111,7 @@ export function deltaUnderside(flight: FlightProps, { isJoined, hasTop }: Neighb
 export function boardLines(flight: FlightProps): Segment[] {
   const board = boardThickness(flight)
   if (!board) return []
-  return treadsOf(stepCorners(flight)).flatMap(([start, end]): Segment[] => {
+  return treadsOf(stepCorners(flight, { finished: !isCutFlight(flight) })).flatMap(([start, end]): Segment[] => {
     const [from, to] = [start, end].map(({ x, y }) => ({ x, y: y - board }))
     return [
       [from, to],
