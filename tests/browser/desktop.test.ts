@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
@@ -159,7 +159,6 @@ test('two drawings are edited in two tabs, and after a restart nobody has to sig
       .evaluate(() => localStorage.getItem('mark')),
   ).toBe('kept')
   await desk.shown().getByText('Saved', { exact: true }).waitFor()
-  await desk.page.screenshot({ path: '/tmp/desktop/8.png' })
 })
 
 test('another server is chosen once it answers, and the session at the first one ends', async () => {
@@ -169,36 +168,39 @@ test('another server is chosen once it answers, and the session at the first one
     const desk = await start({ DESKTOP_DATA: join(folder, 'choice') })
     const { page } = desk
     await signIn(desk, 'surveyor')
-    const choose = async (typed: string) => {
+    const choose = async (name: string | RegExp) => {
       await page.getByRole('button', { name: 'Menu' }).click()
       await page.getByRole('menuitem', { name: 'Choose a server' }).click()
-      await page.getByRole('radio', { name: 'Another server' }).click()
+      await page.getByRole('radio', { name }).click()
+    }
+    const type = async (typed: string) => {
       await page.getByRole('textbox', { name: 'Host name' }).fill(typed)
       await page.getByRole('button', { name: 'OK' }).click()
     }
-    await choose(new URL(server.url).host)
+    await choose('Another server')
+    await type(new URL(server.url).host)
     await page.getByText('Please choose the official server itself').waitFor()
-    await page.getByRole('textbox', { name: 'Host name' }).fill('127.0.0.1:1')
-    await page.getByRole('button', { name: 'OK' }).click()
+    await type('127.0.0.1:1')
     await page.getByText('http://127.0.0.1:1/login cannot be reached').waitFor()
-    await page.getByRole('textbox', { name: 'Host name' }).fill(host)
-    await page.getByRole('button', { name: 'OK' }).click()
+    await type(host)
     await page.getByText(`Use ${host} as the server?`).waitFor()
-    await page.screenshot({ path: '/tmp/desktop/9.png' })
     await page.getByRole('button', { name: 'OK' }).last().click()
     await desk.tab(/./).waitFor({ state: 'detached' })
     await page.getByRole('button', { name: 'Drawings' }).click()
     await desk.shown().getByLabel('Account').waitFor()
-    await page.screenshot({ path: '/tmp/desktop/10.png' })
 
     await other.close()
     await page.getByRole('button', { name: 'Close tab' }).click()
     await page.getByRole('button', { name: 'Drawings' }).click()
     await desk.shown().getByText('The network cannot be reached').waitFor()
-    await page.screenshot({ path: '/tmp/desktop/11.png' })
     await page.getByRole('button', { name: 'Home page' }).click()
     await page.getByText('The network cannot be reached').waitFor()
-    await page.screenshot({ path: '/tmp/desktop/12.png' })
+
+    await choose(/^Official server/)
+    await page.getByRole('button', { name: 'OK' }).click()
+    await desk.tab(/./).waitFor({ state: 'detached' })
+    await page.getByRole('button', { name: 'Drawings' }).click()
+    await desk.shown().getByLabel('Account').waitFor()
   } finally {
     await other.close()
   }
@@ -232,9 +234,67 @@ test('a local model package opens without a server', async () => {
       { timeout: 20_000 },
     )
     .toBeGreaterThan(0)
-  await page.screenshot({ path: '/tmp/desktop/13.png' })
+  // A part in a window of its own is a tab as well.
+  await shown()
+    .locator('body')
+    .evaluate(() => void window.open(location.href))
+  await tab('Flansch').nth(1).waitFor()
+})
+
+/** Keeps secrets in files, as the program of that name keeps them in the system's store. */
+const secretTool = `#!/bin/sh
+file="$SECRETS/$(echo "$@" | sed 's/.* server //' | tr -c 'a-z0-9\\n' _)"
+case $1 in
+  store) cat > "$file" ;;
+  lookup) cat "$file" ;;
+  clear) rm "$file" ;;
+esac
+`
+
+test.runIf(process.platform === 'linux')('a kept account signs in by itself, and a refused one once only', async () => {
+  const tools = join(folder, 'tools')
+  mkdirSync(tools)
+  writeFileSync(join(tools, 'secret-tool'), secretTool, { mode: 0o755 })
+  await server.addUser('architect')
+  const desk = await start({
+    DESKTOP_DATA: join(folder, 'secrets'),
+    SECRETS: tools,
+    PATH: `${tools}:${process.env.PATH}`,
+  })
+  const { page, shown } = desk
+  const keep = async (password: string) => {
+    await page.getByRole('button', { name: 'Menu' }).click()
+    await page.getByRole('menuitem', { name: 'Settings' }).click()
+    await page.getByRole('textbox', { name: 'Account' }).fill('architect')
+    await page.getByRole('textbox', { name: 'Password' }).fill(password)
+    await page.getByRole('button', { name: 'Keep' }).click()
+    await page.getByRole('button', { name: 'Forget' }).waitFor()
+  }
+  await keep('wrong')
+  await page.getByRole('button', { name: 'OK' }).click()
+  await page.getByRole('button', { name: 'Drawings' }).click()
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await shown().getByText('Account or password is wrong.').waitFor()
+  await expect.poll(() => shown().getByLabel('Account').inputValue()).toBe('architect')
+  // No page from a server reaches the program.
+  const reach = await shown()
+    .locator('body')
+    .evaluate(() => {
+      try {
+        return `${typeof window.velmoraShell} ${typeof window.parent.document}`
+      } catch (error) {
+        return `${typeof window.velmoraShell} ${(error as Error).name}`
+      }
+    })
+  expect(reach).toBe('undefined SecurityError')
+  await page.getByRole('button', { name: 'Close tab' }).click()
+
   await page.getByRole('button', { name: 'Menu' }).click()
   await page.getByRole('menuitem', { name: 'Settings' }).click()
-  await new Promise((k) => setTimeout(k, 500))
-  await page.screenshot({ path: '/tmp/desktop/14.png' })
+  await page.getByRole('button', { name: 'Forget' }).click()
+  await page.getByRole('button', { name: 'OK' }).click()
+  await keep('architect architect')
+  await page.getByRole('button', { name: 'OK' }).click()
+  await page.getByRole('button', { name: 'Drawings' }).click()
+  await shown().getByText('Signed in as architect').waitFor()
 })
