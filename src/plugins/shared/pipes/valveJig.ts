@@ -1,0 +1,165 @@
+import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
+import { BaseJig } from '#commands/framework/stages/baseJig.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { DbBaseWaterPipe } from './baseWaterPipe.ts'
+import { DbBaseValve, type ValveParams, valveAngle } from './valve.ts'
+
+export const OperateMode = { Insert: 'Insert', Replace: 'Replace' } as const
+export type OperateMode = keyof typeof OperateMode
+
+/** What the command stores while the jig goes on. */
+export interface ValveData {
+  devices: DbBaseValve[]
+  /** On which a new one is put. */
+  pipeLine?: DbBaseWaterPipe
+  operateMode: OperateMode
+}
+
+const PLACE = 0
+const CHOOSE = 1
+const REFERENCE = 2
+const LIKE = 3
+
+const SMALLEST = 0.7
+const LARGEST = 1.2
+
+/**
+ * Puts valves on pipes, turned along them, one after the other, or gives placed valves another symbol. It never ends by
+ * itself: its command hears of each step in `onEnd`.
+ */
+export abstract class BaseValveJig extends BaseJig<ValveData> {
+  /** The valve at the pointer, with the symbol that was chosen; none before. */
+  protected device?: DbBaseValve
+  /** Symbols of the valves that were picked as examples. */
+  protected referenceIds: string[] = []
+
+  /** The type of the valves that it makes. */
+  protected abstract readonly valveType: string
+  protected accepts(pipe: DbEntity): pipe is DbBaseWaterPipe {
+    return pipe instanceof DbBaseWaterPipe
+  }
+
+  get operateMode(): OperateMode {
+    return this.currentStage === PLACE ? OperateMode.Insert : OperateMode.Replace
+  }
+
+  /** From the panel. */
+  protected chooseSymbol(customedProps: ValveParams & Record<string, unknown>, scale = 1): void {
+    const sizes = this.device ? { sx: this.device.attrs.sx, sy: this.device.attrs.sy } : { sx: scale, sy: scale }
+    const attrs = { ...sizes, customedProps }
+    this.device = this.drawing.createTempEntity<DbBaseValve>(this.valveType, attrs)
+    this.update()
+  }
+
+  // ----- steps -----
+
+  private word(intlId: string, abbreviation: string, handle: () => void): Keyword {
+    return { intlId, abbreviation, skipEnter: true, handle }
+  }
+  override onStartStage(stage: number): void {
+    const isPlacing = stage === PLACE
+    this.setCursor(isPlacing ? 'cross' : 'rect')
+    this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: isPlacing })
+    if (isPlacing) {
+      this.setMessage(this.text('wsd.valve.place'), [
+        this.word('wsd.valve.size', 'D', () => this.handleKeyD()),
+        this.word('wsd.valve.replace', 'R', () => this.resetStage(CHOOSE)),
+      ])
+      return
+    }
+    this.setPreviewEntity('valve')
+    const insert = this.word('wsd.valve.insert', 'I', () => this.resetStage(PLACE))
+    const reference = this.word('wsd.valve.reference', 'S', () => this.resetStage(REFERENCE))
+    const all = this.word('wsd.valve.allAlike', 'A', () => this.handleKeyA())
+    if (stage === CHOOSE) this.setMessage(this.text('wsd.valve.selectValves'), [reference, insert])
+    else if (stage === REFERENCE) this.setMessage(this.text('wsd.valve.selectReferentialValve'))
+    else this.setMessage(this.text('wsd.valve.selectValves'), [all, insert])
+    const isValve = (entity: DbEntity) => entity.typeName === this.valveType
+    void this.acquireSelectionSet([], undefined, {
+      isReset: true,
+      hideSelectedGripPoints: true,
+      filterFunction: isValve,
+    })
+  }
+
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    if (stage === PLACE) return source === 'click' && this.placed() !== undefined
+    return source === 'enter' && this.drawing.selectSet.getSelectNum() > 0
+  }
+  override onStopStage(stage: number): void {
+    if (stage === PLACE) this.handleInsert()
+    else if (stage === REFERENCE)
+      this.referenceIds = this.selected.flatMap(({ customedProps }) => customedProps.symbolId ?? [])
+    else this.commitData()
+    this.resetStage(stage === PLACE ? PLACE : stage === REFERENCE ? LIKE : CHOOSE)
+  }
+
+  private get selected(): DbBaseValve[] {
+    return this.drawing.selectSet.data.filter((entity) => entity instanceof DbBaseValve)
+  }
+
+  // ----- new ones -----
+
+  /** Where the valve would stand, and on what. */
+  private placed(): { pipe: DbBaseWaterPipe; attrs: Record<string, any> } | undefined {
+    const point = this.acquirePoint()?.point
+    const pipe =
+      point &&
+      this.view
+        .getSelectUtil()
+        .setFilterFunction((one) => this.accepts(one))
+        .getEntityByPos(point)
+    if (!this.device || !pipe || !this.accepts(pipe)) return undefined
+    const foot = pipe.axis.getNearest(point).snapPos
+    return { pipe, attrs: { ...this.device.attrs, position: foot, rotate: this.angleOn(pipe, foot) } }
+  }
+  protected angleOn(pipe: DbBaseWaterPipe, foot: { x: number; y: number }): number {
+    return valveAngle(pipe.axis, foot)
+  }
+
+  override onUpdate(stage: number): void {
+    if (stage !== PLACE) return
+    const position = this.acquirePoint()?.point
+    const shown = this.placed()?.attrs ?? (this.device && position && { ...this.device.attrs, position })
+    this.setPreviewEntity('valve', shown && { ...shown, typeName: this.valveType })
+  }
+
+  protected handleInsert(): void {
+    const found = this.placed()
+    if (!found) return
+    const { id: _id, cid: _cid, extractId: _block, ...attrs } = found.attrs
+    const valve = this.drawing.createNormalEntity<DbBaseValve>(this.valveType, attrs)
+    void this.submit({ devices: [valve], pipeLine: found.pipe, operateMode: OperateMode.Insert })
+  }
+
+  /** From its full size down, and round again. */
+  protected handleKeyD(): void {
+    const { device } = this
+    if (!device) return
+    const smaller = device.attrs.sx - 0.5
+    const size = smaller < SMALLEST ? LARGEST : smaller
+    const customedProps = { ...device.customedProps, verticalScale: size, horizontalScale: size }
+    device.replaceAttrs({ ...device.attrs, sx: size, sy: size, customedProps })
+    this.update()
+  }
+
+  // ----- others in place of placed ones -----
+
+  protected handleKeyA(): void {
+    const { selectSet, activeEntities } = this.drawing
+    const alike = activeEntities.filter(
+      (one) => one instanceof DbBaseValve && this.referenceIds.includes(one.customedProps.symbolId ?? ''),
+    )
+    selectSet.addEntities(alike)
+    this.commitData()
+    this.resetStage(CHOOSE)
+  }
+
+  protected commitData(): void {
+    const { symbolId, parent } = (this.device?.customedProps ?? {}) as ValveParams & { parent?: unknown }
+    const devices = symbolId ? this.selected : []
+    for (const valve of devices) valve.updateCustomedProps((props) => void Object.assign(props, { symbolId, parent }))
+    if (devices.length) void this.submit({ devices, operateMode: OperateMode.Replace })
+    this.drawing.selectSet.reset()
+  }
+}
