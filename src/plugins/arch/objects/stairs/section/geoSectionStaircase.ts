@@ -3,10 +3,11 @@ import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { itemsThrough, vertices } from '#geometry/polyline/items.ts'
 import { cutOutline, hatchOutline } from './outline.ts'
 import { panelPlace } from './joints.ts'
+import { draggedFlight, inverted, withSlabTo } from './grips.ts'
 import * as kinds from './kinds.ts'
 import { stepCorners, topOf } from './profile.ts'
 import { armrestEdges, postsToArmrest, railPosts, type Segment } from './rail.ts'
-import { drawable, type FlightProps, isCutFlight, riseOf, StairType } from './sectionProps.ts'
+import { drawable, type FlightProps, isCutFlight, riseOf, StairKind, StairType } from './sectionProps.ts'
 import { bareEnds, beamMeeting, beamOf, slabEnds, slabThickness, undersideOf } from './underside.ts'
 
 export interface PolylineNode {
@@ -121,14 +122,36 @@ export class GeoSectionStaircase {
 
   // ----- hatches -----
 
-  /** What is cut of the flight, whatever its kind, with the landings that it brings. */
-  getHatchHole(): Segment[] {
-    return segmentsAlong(hatchOutline(this.props))
+  /** What is cut of a flight of each kind, with the landings that it brings. */
+  getLStairHatchHole(): Segment[] {
+    return this.hatchHole(StairKind.L)
+  }
+  getDeltaStairHatchHole(): Segment[] {
+    return this.hatchHole(StairKind.DELTA)
+  }
+  getBeamStairHatchHole(): Segment[] {
+    return this.hatchHole(StairKind.BEAM)
+  }
+  private hatchHole(stairKind: StairKind): Segment[] {
+    return segmentsAlong(hatchOutline({ ...this.props, stairKind }))
   }
   createPathGraphics(outlines: readonly (readonly Segment[])[]): PathGraphics {
     return outlines.map((outline) =>
       outline.map(([{ x: x1, y: y1 }, { x: x2, y: y2 }]) => ({ typeName: 'line', x1, y1, x2, y2 })),
     )
+  }
+
+  // ----- grips -----
+
+  /** Changes the given parameters, from what was committed. */
+  moveGeoGripPointAt(props: FlightProps, index: number, newPos: Point, committed: FlightProps): void {
+    Object.assign(props, draggedFlight(committed, index, newPos))
+  }
+  clickInvertGripPt(props: FlightProps): void {
+    Object.assign(props, inverted(props))
+  }
+  changePlateThicknessGripPt(props: FlightProps, newPos: Point, committed: FlightProps): void {
+    Object.assign(props, withSlabTo(committed, newPos) ?? committed)
   }
 
   // ----- rail -----
