@@ -33,6 +33,9 @@ export interface GripPoint extends Point {
   type?: IconKind
   /** Degrees. */
   rotate?: number
+  /** The size of a frame, which grows with the drawing. */
+  scaleX?: number
+  scaleY?: number
   /** Handed back to the entity when the grip is dragged. */
   kind?: string
   /** Acts when it is clicked; nothing is dragged. */

@@ -31,7 +31,7 @@ export const areaWithin = ([outer = [], ...holes]: readonly Loop[]): number =>
   withoutNoise(loopArea(outer) - holes.reduce((sum, hole) => sum + loopArea(hole), 0))
 
 /** Every window shall store the same. */
-export const withoutNoise = (area: number): number => Math.round(area * 100) / 100
+export const withoutNoise = (value: number): number => Math.round(value * 100) / 100
 
 /** Tells borders apart, from whichever curve they begin. */
 export const keyOf = (loops: readonly Loop[] | undefined): string =>
@@ -114,7 +114,7 @@ export class Territory {
           ),
       )
     }
-    return best.point
+    return { x: withoutNoise(best.point.x), y: withoutNoise(best.point.y) }
   }
 }
 
