@@ -1,6 +1,9 @@
 import { writeFile } from 'node:fs/promises'
 import excel from 'exceljs'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { BrowserContext } from 'playwright-core'
+import type { AssistantProvider } from '#ui/assistant/assistantSession.ts'
+import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import type { TestObject } from '#testing/server.ts'
 import { type EditorWindow, type Program, startProgram } from './helper.ts'
 
@@ -158,4 +161,37 @@ test('key dimensions are found by the symbol beside them', async () => {
   await menu('Key dimensions', 'Safety')
   await page.getByText('Key dimensions: 1').waitFor()
   await user.screenshot('/tmp/extraction/5.png')
+})
+
+test('an assistant that the page brings along answers beside the drawing', async () => {
+  expect(await user.page.getByRole('button', { name: 'Assistant' }).count()).toBe(0)
+  const prepare = async (context: BrowserContext) => {
+    await context.addInitScript(() => {
+      const assistant: AssistantProvider = {
+        suggestions: ['Which tolerance?'],
+        sender: { id: '1', displayName: 'Anna' },
+        async submitQuestion(_request, onStream) {
+          onStream('## Fits\n**H7** for <img src=x onerror=alert(1)>', false)
+          onStream('', true)
+          return { id: '1', usage: 12 }
+        },
+        cancelQuestion() {},
+      }
+      let app: VelmoraApp | undefined
+      Object.defineProperty(window, 'VelmoraApp', {
+        get: () => app,
+        set(made: VelmoraApp) {
+          made.assistant = assistant
+          app = made
+        },
+      })
+    })
+  }
+  const { page, errors } = await program.open(id, { prepare })
+  await page.getByRole('button', { name: 'Assistant' }).click()
+  await page.getByRole('button', { name: 'Which tolerance?' }).click()
+  await page.getByRole('heading', { name: 'Fits' }).waitFor()
+  await page.getByText('for <img src=x onerror=alert(1)>').waitFor()
+  await page.screenshot({ path: '/tmp/extraction/6.png' })
+  expect(errors).toEqual([])
 })
