@@ -1,7 +1,10 @@
 import { feature } from '#common/feature.ts'
 
 export default feature({
-  panels: { 'field.spacings': () => import('./SpacingsField.tsx') },
+  panels: {
+    'field.spacings': () => import('./SpacingsField.tsx'),
+    'field.textStyle': () => import('./TextStyleField.tsx'),
+  },
   messages: {
     'field.spacings.wrong': {
       en: 'Type widths above 0, such as "3*3600 4200"',

@@ -4,6 +4,7 @@ import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges
 import type { CommitResult } from '#database/commit/queue.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
+import { queueTextStyle, type TextStyleValues } from '#database/styles/textStyles.ts'
 import type { CommandAttrs } from '#editor/ports.ts'
 import { findLayerIdByFunction, type LayerTranslateKey } from '../../shared/layers.ts'
 import { MayjorConfig } from '../../shared/names.ts'
@@ -27,6 +28,9 @@ export abstract class ArchCmd<D = any> extends BaseCmd<D> {
   /** What its objects' layer is for. */
   protected readonly layerFunction?: LayerTranslateKey
 
+  /** Of its texts. The first object that needs the style brings it along. */
+  protected readonly textStyle?: TextStyleValues
+
   get origin(): string {
     return this.attrs.subType || MayjorConfig.ARCH
   }
@@ -47,9 +51,15 @@ export abstract class ArchCmd<D = any> extends BaseCmd<D> {
 
   /** New objects on the layer of the command, unless they name another. */
   protected place(records: readonly Placed[]): Promise<CommitResult | undefined> {
+    const { drawing, textStyle } = this
     return this.commit((transaction, layerOf) => {
       for (const { typeName, ...attrs } of records)
-        transaction.newEntity(typeName, { ...newEntityAttrs(this.drawing), layerId: layerOf(), ...attrs })
+        transaction.newEntity(typeName, {
+          ...newEntityAttrs(drawing),
+          layerId: layerOf(),
+          ...attrs,
+          ...(textStyle && !attrs.textStyleId && { textStyleId: queueTextStyle(transaction, textStyle).selId }),
+        })
     })
   }
 

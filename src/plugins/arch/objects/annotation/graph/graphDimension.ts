@@ -97,6 +97,11 @@ export class DbGraphDimension extends DbDimensionWithArchText<GraphAttrs> {
   private frames() {
     return this.getMultiTexts().map((text) => text.getTextAreaAroundPoints())
   }
+  /** Of all that is written, along the title. */
+  getWidth(): number {
+    const shown = this.attrs.scaleVisible ? this.frames() : this.frames().slice(0, 1)
+    return shown.length ? dot(sub(shown[shown.length - 1].rightBottom, shown[0].leftBottom), this.way) : 0
+  }
   protected override textPlaces(): TextPlace[] {
     const { position, drawingRotate: rotate, drawingRatio, graphHeight, factor } = this.attrs
     const [title, scale] = this.getMultiTexts()

@@ -1,0 +1,47 @@
+import type { ParamField } from '#common/paramFields.ts'
+import { arrowOptions } from '#database/entities/dimension/properties.ts'
+
+/** Values that several marks ask for. */
+
+export const textField = (field: string, message: string, value = ''): ParamField<any> => ({
+  field,
+  message,
+  kind: 'text',
+  default: value,
+})
+export const textStyleField: ParamField<any> = {
+  field: 'textStyleId',
+  message: 'wsd.common.textStyle',
+  kind: 'textStyle',
+  default: '',
+}
+/** On paper. */
+export const heightField = (field = 'fontSize', message = 'wsd.common.textHeight', value = 3.5): ParamField<any> => ({
+  field,
+  message,
+  kind: 'number',
+  default: value,
+  min: 0.5,
+  max: 100,
+  step: 0.5,
+  unit: 'mm',
+})
+export const arrowFields: readonly ParamField<any>[] = [
+  {
+    field: 'arrow1',
+    message: 'arch.mark.arrow',
+    kind: 'select',
+    default: 'closedFilled',
+    options: arrowOptions.map(({ value, labelIntlId }) => ({ value, message: labelIntlId })),
+  },
+  {
+    field: 'arrowSize',
+    message: 'arch.mark.arrowSize',
+    kind: 'number',
+    default: 3,
+    min: 0.1,
+    max: 100,
+    step: 0.5,
+    unit: 'mm',
+  },
+]

@@ -1,0 +1,83 @@
+import { _VCH_DIM } from '#database/styles/textStyles.ts'
+import { unitAt } from '#geometry/base/angle.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { along } from '#geometry/base/vec.ts'
+import type { DbGraphDimension } from '../../../objects/annotation/graph/graphDimension.ts'
+import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
+import { ArchObjectNameEnum } from '../../../shared/names.ts'
+import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
+import { MarkJig } from '../../shared/markJig.ts'
+import { heightField, textField, textStyleField } from '../fields.ts'
+
+interface TitleParams {
+  graphText: string
+  graphHeight: number
+  scaleText: string
+  scaleHeight: number
+  scaleVisible: boolean
+  type: 'traditional' | 'national'
+  textStyleId: string
+  /** One title after another. */
+  continuous: boolean
+}
+const showsScale = ({ scaleVisible }: TitleParams) => scaleVisible
+
+class GraphDimensionJig extends MarkJig<TitleParams> {
+  readonly fields = [
+    textField('graphText', 'arch.graph.title', this.text('arch.graph.plan')),
+    heightField('graphHeight', 'arch.graph.titleHeight', 7),
+    { field: 'scaleVisible', message: 'arch.graph.scaleVisible', kind: 'switch', default: true },
+    { ...textField('scaleText', 'arch.graph.scale', `1:${this.editor.systemSetting.globalScale}`), when: showsScale },
+    { ...heightField('scaleHeight', 'arch.graph.scaleHeight', 5), when: showsScale },
+    {
+      field: 'type',
+      message: 'arch.graph.underline',
+      kind: 'select',
+      default: 'traditional',
+      options: ['traditional', 'national'].map((value) => ({ value, message: `arch.graph.${value}` })),
+    },
+    textStyleField,
+    { field: 'continuous', message: 'arch.graph.continuous', kind: 'switch', default: false },
+  ] as MarkJig<TitleParams>['fields']
+
+  protected nextPoint(count: number): string | undefined {
+    return count ? undefined : 'arch.graph.position'
+  }
+  /** Title and scale stand about the pointer, as wide as they are together. */
+  protected build([point]: readonly Point[]): Placed {
+    const { textStyleId, continuous: _continuous, ...params } = this.params
+    const { frame, drawing } = this
+    const style = textStyleId || frame.textStyleId
+    const title = {
+      ...{ ...frame, ...params, position: point },
+      ...(style && { textStyleId: style, graphTextStyleId: style, scaleTextStyleId: style }),
+    }
+    const probe = drawing.createTempEntity<DbGraphDimension>(ArchObjectNameEnum.GraphDimension, structuredClone(title))
+    const position = along(point, unitAt(this.view.coordinate.currentAngle), -probe.getWidth() / 2)
+    return { typeName: ArchObjectNameEnum.GraphDimension, ...title, position }
+  }
+
+  protected override finish(): void {
+    if (!this.params.continuous) {
+      super.finish()
+      return
+    }
+    void this.submit(this.build(this.points))
+    this.points = []
+    this.resetStage(0)
+  }
+}
+
+/** The title under a drawing. */
+export default class GraphDimensionCmd extends ArchCmd<Placed> {
+  protected readonly label = 'GraphDimensionCmd'
+  protected override readonly layerFunction = LayerTranslateKeyEnum.SYMBOL
+  protected override readonly textStyle = _VCH_DIM
+
+  override initJig(attrs: this['attrs']) {
+    return new GraphDimensionJig(attrs)
+  }
+  override onEnd(title?: Placed): Promise<unknown> | undefined {
+    return title && this.place([title])
+  }
+}

@@ -1,0 +1,84 @@
+import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
+import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
+import { DEFAULT_COLOR } from '#common/color.ts'
+import { _VCH_DIM } from '#database/styles/textStyles.ts'
+import { toDegree } from '#geometry/base/angle.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
+import type { Placed } from './archCmd.ts'
+
+/**
+ * Draws a mark point by point. `build` makes its record from the points so far, the last of which hangs on the pointer;
+ * what it answers for the last click is what is stored.
+ */
+export abstract class MarkJig<P extends object> extends ParamsJig<P, Placed> {
+  protected points: Point[] = []
+  /** With so many points Enter ends the mark. */
+  protected readonly enough: number = Number.POSITIVE_INFINITY
+
+  /** What the next point is, as a message identifier. Nothing when the mark is complete. */
+  protected abstract nextPoint(count: number): string | undefined
+  protected abstract build(points: readonly Point[]): Placed | undefined
+  protected keywordsFor(_count: number): Keyword[] {
+    return []
+  }
+
+  /** What every mark takes from the drawing and from how the user looks at it. */
+  protected get frame() {
+    const style = this.drawing.textStyles.find(({ attrs }) => attrs.name === _VCH_DIM.name)
+    return {
+      drawingRatio: this.editor.systemSetting.globalScale,
+      drawingRotate: toDegree(this.view.coordinate.currentAngle),
+      ...(style && { textStyleId: style.selId }),
+    }
+  }
+
+  override onStartStage(): void {
+    const count = this.points.length
+    this.startPos = this.points.at(-1)
+    this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: count < this.enough })
+    const next = this.text(this.nextPoint(count) ?? '')
+    const rest = this.text(count >= this.enough ? 'arch.mark.end' : 'cmd.exit')
+    this.setMessage(this.text('cmd.AorB', { A: next, B: `<${rest}>` }), this.keywordsFor(count))
+  }
+
+  override onUpdate(): void {
+    const point = this.acquirePoint()?.point
+    if (point) this.show([...this.points, point])
+  }
+  protected show(points: readonly Point[]): void {
+    const mark = points.length ? this.build(points) : undefined
+    this.setPreviewEntity('mark', mark && { color: DEFAULT_COLOR.byLayer, ...mark })
+  }
+
+  override canMoveToNextStage(_stage: number, source: StepSource): boolean {
+    const point = source === 'click' || this.values.typed ? this.acquirePoint()?.point : undefined
+    return !!point && this.accepts(point)
+  }
+  /** Twice the same place says nothing. */
+  protected accepts(point: Point): boolean {
+    const last = this.points.at(-1)
+    return !last || !samePoint(last, point)
+  }
+
+  override onStopStage(): void {
+    this.points.push(this.acquirePoint()?.point as Point)
+    if (this.nextPoint(this.points.length)) this.resetStage(this.points.length)
+    else this.finish()
+  }
+  protected finish(): void {
+    this.end(this.build(this.points))
+  }
+
+  override onEnterEmpty(source?: StepSource): void {
+    if (this.points.length >= this.enough) this.finish()
+    else super.onEnterEmpty(source)
+  }
+
+  /** The last point, before anything that is stored. */
+  stepBack(): boolean {
+    if (!this.points.pop()) return false
+    this.resetStage(this.points.length)
+    return true
+  }
+}
