@@ -19,6 +19,8 @@ interface Props extends Omit<LibraryChoice, 'name'> {
   onChange(symbol: PreviewItem): void
   /** After a double click. */
   onConfirm?(symbol: PreviewItem): void
+  /** Without a `value` the symbol of last time is chosen, else the first one. */
+  picksFirst?: boolean
 }
 
 interface TreeItem {
@@ -44,7 +46,7 @@ const layouts = [2, 3, 4].map((columns) => `${columns}x${columns}`)
  *
  *     <SymbolLibraryBrowser drawing={drawing} major="arch" folder="二维门库" value={symbolId} onChange={({ id }) => …} />
  */
-export function SymbolLibraryBrowser({ drawing, major, folder, name, value, onChange, onConfirm }: Props) {
+export function SymbolLibraryBrowser({ drawing, major, folder, name, value, onChange, onConfirm, picksFirst }: Props) {
   const text = useText()
   const key = name ?? [major, folder].filter(Boolean).join('.')
   const [state, setState] = useState<LibraryState>()
@@ -56,9 +58,15 @@ export function SymbolLibraryBrowser({ drawing, major, folder, name, value, onCh
     void made.start()
   }, [drawing, major, folder, key])
   const content = useEventValue(state?.changed, () => state?.content)
-  if (!state || !content) return null
+  const items = content?.items
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each folder
+  useEffect(() => {
+    if (!picksFirst || value || !items?.length) return
+    onChange(items.find(({ id }) => id === state?.lastSymbolId) ?? items[0])
+  }, [items])
+  if (!state || !items) return null
 
-  const { folders, folderId, items, favorites, isLoading, isFailed } = content
+  const { folders, folderId, favorites, isLoading, isFailed } = content
   const wanted = search.trim().toLowerCase()
   const shown = items.filter(({ description = '' }) => description.toLowerCase().includes(wanted))
   const chosen = value ?? state.lastSymbolId

@@ -21,6 +21,8 @@ import {
 export const FAVORITES = 'FAVORITES'
 export const RECENT = 'RECENT'
 const MOST_RECENT = 4
+/** Pixels. Sheets have thin lines beside thick ones, which would fill a small picture. */
+const PICTURE_SIZE = { frame: 360, other: 128 }
 
 export interface LibraryChoice {
   major: Major
@@ -114,10 +116,10 @@ export class LibraryState {
     })
     if (!found) return
     this.set({ folders: found })
-    const { checkedFolderId = '' } = this.last
-    const isKnown = checkedFolderId === FAVORITES || checkedFolderId === RECENT || deepFindNode(found, checkedFolderId)
-    const first = found[0]?.id
-    if (isKnown || first) await this.choose(isKnown ? checkedFolderId : first)
+    const { checkedFolderId: last } = this.last
+    const isKnown = last && (last === FAVORITES || last === RECENT || deepFindNode(found, last))
+    const wanted = isKnown ? last : found[0]?.id
+    if (wanted) await this.choose(wanted)
   }
 
   /** Looks at all folders of one level before those inside them. */
@@ -168,8 +170,10 @@ export class LibraryState {
   /** A folder shows what its own folders hold, too. */
   private async symbolsBelow(folder: FolderNode): Promise<PreviewItem[]> {
     const { children } = await this.open(folder)
+    const { major } = this.choice
+    const size = major === 'frame' ? PICTURE_SIZE.frame : PICTURE_SIZE.other
     const [own, ...inside] = await Promise.all([
-      getPrimitiveWithPreview(folder.id, this.choice.major, this.drawing),
+      getPrimitiveWithPreview(folder.id, major, this.drawing, undefined, undefined, size, size),
       ...children.map((child) => this.symbolsBelow(child)),
     ])
     return [own, ...inside].flat()
