@@ -169,12 +169,16 @@ export abstract class DbBaseWaterPipe<P extends PipeParams = PipeParams> extends
   private crossings(other: DbBaseWaterPipe): Point[] {
     return this.axis.intersectWith(other.axis).filter((point) => !other.endsAt(point) && !this.endsAt(point))
   }
+  /** In a block. */
+  private get shownScale(): number {
+    return this.axis.getLength() / this.getGeoLine().getLength()
+  }
   private corner(other: DbBaseWaterPipe): Point[][] {
     const width = this.getDisplayWidth()
     if (!width || width !== other.getDisplayWidth() || !isLevel(this.elevation, other.elevation)) return []
     const shared = this.customedProps.connectIds.some((id) => other.customedProps.connectIds.includes(id))
     const ends = shared ? undefined : commonEnd(this.axis, other.axis)
-    return ends ? cornerTriangles(this.axis, ends[0], other.axis, ends[1], width) : []
+    return ends ? cornerTriangles(this.axis, ends[0], other.axis, ends[1], width * this.shownScale) : []
   }
   private isPipe(entity: DbEntity): entity is DbBaseWaterPipe {
     return entity.typeName === this.typeName
@@ -186,18 +190,25 @@ export abstract class DbBaseWaterPipe<P extends PipeParams = PipeParams> extends
   }
   protected override recordsBeside(others: readonly DbEntity[]): TemplateRecord[] | undefined {
     const { axis } = this
+    const length = this.getGeoLine().getLength()
     const pipes = others.filter((one) => this.isPipe(one))
     const hidden = pipes.flatMap((pipe) =>
-      pipe.passesOver(this) ? this.crossings(pipe).map((at) => spanAbout(axis, at, 2 * pipe.getDistance())) : [],
+      pipe.passesOver(this)
+        ? this.crossings(pipe).map((at) => spanAbout(axis, at, 2 * pipe.getDistance(), length))
+        : [],
     )
-    for (const device of others) if (isDevice(device)) hidden.push(spanAbout(axis, device.position, device.gapOn(this)))
+    for (const device of others)
+      if (isDevice(device)) hidden.push(spanAbout(axis, device.position, device.gapOn(this), length))
     // Where three or more end there is no notch.
     const corners = this.getPoints().flatMap((joint) => {
       const ending = pipes.filter((pipe) => pipe.endsAt(joint))
       return ending.length === 1 ? this.corner(ending[0]) : []
     })
     if (!hidden.length && !corners.length) return undefined
-    return [...this.drawnRecords(hidden), ...(corners.length ? [filled(corners)] : [])]
+    return [
+      ...this.drawnRecords(hidden),
+      ...(corners.length ? [filled(corners.map((loop) => loop.map((point) => this.toOwnFrame(point))))] : []),
+    ]
   }
   override buildTemplateEntitiesAttributes(_props: P): TemplateRecord[] {
     return this.drawnRecords([])

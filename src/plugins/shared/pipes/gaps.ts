@@ -22,8 +22,9 @@ export function shownSpans(length: number, hidden: readonly Span[]): Span[] {
   return found
 }
 
-export const spanAbout = (axis: Axis, place: Point, width: number): Span => {
-  const at = positionOn(axis, place) * axis.getLength()
+/** The length is another one where a block shows the line scaled. */
+export const spanAbout = (axis: Axis, place: Point, width: number, length = axis.getLength()): Span => {
+  const at = positionOn(axis, place) * length
   return [at - width / 2, at + width / 2]
 }
 

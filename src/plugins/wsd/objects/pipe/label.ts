@@ -51,10 +51,11 @@ export function followedLabel(label: PipeLabel, former: Axis, now: Axis): PipeLa
   return { ...label, position: add(along(now.start, w, at), aside), rotate: readable(label.rotate + toDegree(turn)) }
 }
 
-/** Whether the label stands beside this part of the pipe. */
-export function isBeside(point: Point, axis: Axis): boolean {
-  const at = positionOn(axis, point)
-  return at >= 0 && at <= 1
+/** Whether the label may stay where it is when the pipe is cut or goes on: it was not pushed aside. */
+export function staysBeside(point: Point, former: Axis, now: Axis): boolean {
+  const away = (axis: Axis) => distance(point, pointOn(axis, positionOn(axis, point)))
+  const at = positionOn(now, point)
+  return at >= 0 && at <= 1 && Math.abs(away(former) - away(now)) < 1
 }
 
 /** Writing keeps its size and stays readable, also in a mirror. */

@@ -6,6 +6,8 @@ import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import core from '#database/core/feature.ts'
 import arc from '#database/entities/arc/feature.ts'
 import block from '#database/entities/block/feature.ts'
+import { createDbExtractInTransaction } from '#database/entities/block/create.ts'
+import type { DbExtract } from '#database/entities/block/definition.ts'
 import hatch from '#database/entities/hatch/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import multiText from '#database/entities/multiText/feature.ts'
@@ -265,6 +267,34 @@ describe('joints', () => {
   })
 })
 
+test('a block shows its pipes interrupted, wherever it stands, and gives them back whole', async () => {
+  await draw(straight([1000, 0, 5000, 0]), straight([2000, -500, 2000, 500], { startElevation: 3, endElevation: 3 }))
+  await step((transaction) => {
+    const options = { blockName: 'bath', basePoint: p(1000, 0), entities: all() }
+    editor.drawing.addExtract(createDbExtractInTransaction(transaction, options, editor.drawing).extract)
+  })
+  const [block] = editor.drawing.entities()
+  const inside = (editor.drawing.extracts.find(({ attrs }) => attrs.name === 'bath') as DbExtract).entities()
+  expect(strokes(inside[0] as DbWaterPipe)).toEqual([
+    [0, 950],
+    [1050, 4000],
+  ])
+  block.scale?.(p(1000, 0), 2)
+  const parts = block.explodeModel?.() ?? []
+  await step((transaction) => {
+    for (const part of parts) transaction.newEntityByDbModel(part)
+    transaction.destroyEntity(block)
+  })
+  expect(spans()).toEqual([
+    [1000, 0, 9000, 0],
+    [3000, -1000, 3000, 1000],
+  ])
+  expect(strokes(all()[0])).toEqual([
+    [1000, 2950],
+    [3050, 9000],
+  ])
+})
+
 test('corners of wide pipes are closed, but not where three meet', async () => {
   const wide = { lineWeight: 1 }
   const [pipe] = await draw(straight([0, 0, 1000, 0], wide), straight([1000, 0, 1000, 1000], wide))
@@ -307,6 +337,11 @@ describe('label and flow', () => {
     const before = pipe.customedProps
     pipe.moveGripPointsAt(2, p(0, 0), undefined, pipe.clone())
     expect(pipe.customedProps).toBe(before)
+  })
+
+  test('a parallel copy has its own', async () => {
+    const [copy] = (await labelled([0, 0, 10_000, 0])).getOffsetCurves(1000) as DbWaterPipe[]
+    expect(copy.customedProps.text?.position).toEqual({ x: expect.closeTo(5000), y: expect.closeTo(1350) })
   })
 
   test('only the piece beside which it stands shows it', async () => {

@@ -20,7 +20,7 @@ import { CustomTypeEnum } from '../../names.ts'
 import { PipelineKind } from '../../settings/kinds.ts'
 import { getPipelineSetting } from '../../settings/pipelineSetting.ts'
 import { pipeContent } from './content.ts'
-import { flowLine, followedLabel, isBeside, labelBeside, movedLabel } from './label.ts'
+import { flowLine, followedLabel, staysBeside, labelBeside, movedLabel } from './label.ts'
 import { getPipeProperty, pipeProperties, setPipeProperty } from './properties.ts'
 import { curveOf, defaultPipe, isDrawn, type PipeLabel, ratioOf, type WaterPipeProps, withCurve } from './props.ts'
 
@@ -78,7 +78,7 @@ export class DbWaterPipe extends DbBaseWaterPipe<WaterPipeProps> {
   protected alongCurve(props: WaterPipeProps, axis: Axis): WaterPipeProps {
     const next = withCurve(props, axis)
     if (props.pipeFlowLine) next.pipeFlowLine = flowLine(next)
-    if (props.text && !isBeside(props.text.position, axis)) next.text = labelBeside(next, props.text)
+    if (props.text && !staysBeside(props.text.position, curveOf(props), axis)) next.text = labelBeside(next, props.text)
     return next
   }
   protected override movedBy(props: WaterPipeProps, tf: MatrixRecord): WaterPipeProps {
