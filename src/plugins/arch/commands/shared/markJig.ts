@@ -39,7 +39,7 @@ export abstract class MarkJig<P extends object> extends ParamsJig<P, Placed> {
     this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: count < this.enough })
     const next = this.text(this.nextPoint(count) ?? '')
     const rest = this.text(count >= this.enough ? 'arch.mark.end' : 'cmd.exit')
-    this.setMessage(this.text('cmd.AorB', { A: next, B: `<${rest}>` }), this.keywordsFor(count))
+    this.setMessage(this.text('cmd.specify.AorB', { A: next, B: `<${rest}>` }), this.keywordsFor(count))
   }
 
   override onUpdate(): void {
