@@ -1,18 +1,20 @@
 import { AimOutlined } from '@ant-design/icons'
-import { Button, Checkbox, InputNumber } from 'antd'
-import { type KeyboardEvent, type MouseEvent, useMemo } from 'react'
+import { Button, Checkbox, InputNumber, Segmented } from 'antd'
+import { type KeyboardEvent, type MouseEvent, useMemo, useState } from 'react'
 import { normalizeDegrees, toDegree, toRadian } from '#common/angles.ts'
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { SOLID, withPattern } from '#commands/draw/hatch/settings.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbHatchPattern } from '#database/entities/hatch/hatchPattern.ts'
 import { getPattern, patternNames } from '#database/entities/hatch/patterns.ts'
-import { useEventValue, useText } from '../kit/context.ts'
+import { useEditor, useEventCount, useEventValue, useKit, useText } from '../kit/context.ts'
 import type { DialogContentProps } from '../kit/DialogHost.tsx'
 import { DraggablePanel } from '../kit/DraggablePanel.tsx'
+import { Icon } from '../kit/Icon.tsx'
 import { ColorChoice } from './ColorChoice.tsx'
 import './hatchPanel.css'
 import type { HatchPanelState } from './hatchPanelUI.ts'
+import { deletePattern, ownPatterns } from './ownPatterns.ts'
 import { fitted, patternPath, PICTURE_SIZE } from './patternPicture.ts'
 
 const rounded = (value: number) => Math.round(value * 1e4) / 1e4
@@ -28,9 +30,12 @@ interface Choice {
   path?: string
 }
 
+/** Those of the program, and those that somebody made for this drawing. */
+type PatternType = 'predefined' | 'own'
+
 const choicesOf = (drawing: DbDrawing): Choice[] => [
   { name: SOLID, id: '' },
-  ...([...drawing.getHatchPatternMap().values()] as DbHatchPattern[]).map((pattern) => ({
+  ...ownPatterns(drawing).map((pattern) => ({
     name: pattern.attrs.name,
     id: pattern.selId,
     path: patternPath(fitted(pattern.getPatternLinesData())),
@@ -42,7 +47,13 @@ const choicesOf = (drawing: DbDrawing): Choice[] => [
 export default function HatchPanel({ dialog, state }: DialogContentProps<{ state: HatchPanelState }>) {
   const text = useText()
   const { settings, drawing, isEditing } = useEventValue(state.changed, () => state.content)
-  const choices = useMemo(() => choicesOf(drawing), [drawing])
+  const { dialogs } = useKit()
+  const view = useEditor()?.drawingView
+  const commits = useEventCount(drawing.events.onCompleteCommit)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the patterns of a drawing change in place
+  const choices = useMemo(() => choicesOf(drawing), [drawing, commits])
+  const [type, setType] = useState<PatternType>(settings.hatchPatternId ? 'own' : 'predefined')
+  const hasOwn = choices.some(({ id }) => id)
   const change = (changes: Partial<typeof settings>) => {
     state.update({ settings: { ...settings, ...changes } })
     state.answer(changes)
@@ -50,6 +61,17 @@ export default function HatchPanel({ dialog, state }: DialogContentProps<{ state
   const isChosen = ({ id, name }: Choice) =>
     settings.hatchPatternId ? id === settings.hatchPatternId : name === settings.patternName
   const isSolid = settings.patternName === SOLID && !settings.hatchPatternId
+  const own = ownPatterns(drawing).find(({ selId }) => selId === settings.hatchPatternId)
+
+  const remove = (pattern: DbHatchPattern) => {
+    if (!view) return
+    if (deletePattern(drawing, view, pattern)) change(withPattern(settings, { name: SOLID, id: '' }, drawing))
+    else
+      dialogs.showDialog('alert-dialog', {
+        title: pattern.attrs.name,
+        message: text('noun.customizationHatchPattern.cannotBeDeleted'),
+      })
+  }
   return (
     <DraggablePanel
       dialog={dialog}
@@ -60,8 +82,27 @@ export default function HatchPanel({ dialog, state }: DialogContentProps<{ state
       saveOptions={{ key: 'hatchPanel', position: true }}
     >
       <div role="presentation" onMouseDown={leaveFocus}>
+        {hasOwn && (
+          <div className="hatch-kinds">
+            <Segmented<PatternType>
+              size="small"
+              value={type}
+              options={(['predefined', 'own'] as const).map((value) => ({ value, label: text(`hatchPanel.${value}`) }))}
+              onChange={setType}
+            />
+            <Button
+              size="small"
+              type="text"
+              disabled={!own || type !== 'own'}
+              title={text('hatchPanel.delete')}
+              aria-label={text('hatchPanel.delete')}
+              icon={<Icon name="destroy" size={16} />}
+              onClick={() => own && remove(own)}
+            />
+          </div>
+        )}
         <div className="hatch-patterns dark" role="listbox" aria-label={text('noun.property.pattern')}>
-          {choices.map((choice) => (
+          {(hasOwn ? choices.filter(({ id }) => Boolean(id) === (type === 'own')) : choices).map((choice) => (
             <button
               key={`${choice.id} ${choice.name}`}
               type="button"
