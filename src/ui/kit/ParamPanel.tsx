@@ -1,5 +1,5 @@
 import { Input, InputNumber, Select, Switch } from 'antd'
-import { type ComponentType, type KeyboardEvent, useEffect, useId, useRef, useState } from 'react'
+import { type ComponentType, type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react'
 import { defaultParams, type ParamField } from '#common/paramFields.ts'
 import { useText } from './context.ts'
 import type { DialogContentProps } from './DialogHost.tsx'
@@ -15,6 +15,14 @@ export interface ParamPanelInputs {
   params?: Params
   /** Gets `update`, by which the command shows other values. */
   handle?: { update?(inputs: { params?: Params }): void }
+}
+
+/** For panels that are more than their fields. */
+interface Extras {
+  /** The values after one of them was changed. Nothing refuses it; whoever does has told the user why. */
+  link?(params: Params, field: string, value: unknown): Params | undefined
+  above?(params: Params): ReactNode
+  below?(params: Params): ReactNode
 }
 
 declare module '#common/feature.ts' {
@@ -67,62 +75,81 @@ const kinds: Readonly<Record<string, ComponentType<FieldProps>>> = {
   switch: SwitchField,
 }
 
-/** The values of a running command, from a table of fields. Each change shows in the drawing at once. */
-export default function ParamPanel({ dialog, title, fields, params, handle }: DialogContentProps<ParamPanelInputs>) {
-  const text = useText()
-  const id = useId()
+/** What a panel of a running command shows and changes. */
+export function useParams({ dialog, fields, params, handle }: DialogContentProps<ParamPanelInputs>) {
   const [values, setValues] = useState<Params>(() => ({ ...defaultParams(fields), ...params }))
-  /** As they were when the present field was entered. */
-  const before = useRef(values)
   useEffect(() => {
     if (handle) handle.update = (inputs) => setValues((known) => ({ ...known, ...inputs.params }))
   }, [handle])
-
-  const change = (next: Params) => {
+  const change = (changes: Params) => {
+    const next = { ...values, ...changes }
     setValues(next)
     dialog.emit('change', next)
   }
+  return [values, change] as const
+}
+
+interface FieldsProps {
+  fields: readonly ParamField[]
+  values: Params
+  onChange(changes: Params): void
+}
+
+/** Labels in one column, their fields in the other. */
+export function ParamFields({ fields, values, onChange }: FieldsProps) {
+  const text = useText()
+  const id = useId()
+  /** As they were when the present field was entered. */
+  const before = useRef(values)
   /** Enter takes what was typed, Esc gives it up; both lead back to the drawing. */
   const leave = (event: KeyboardEvent, field: string) => {
     const { target, key } = event
     const isOpenList = (target as HTMLElement).getAttribute('aria-expanded') === 'true'
     if ((key !== 'Enter' && key !== 'Escape') || isOpenList) return
     event.stopPropagation()
-    if (key === 'Escape' && values[field] !== before.current[field])
-      change({ ...values, [field]: before.current[field] })
+    if (key === 'Escape' && values[field] !== before.current[field]) onChange({ [field]: before.current[field] })
     const element = target as HTMLElement
     // What Enter does in the field comes first.
     queueMicrotask(() => element.blur())
   }
+  return (
+    <div className="param-fields">
+      {fields.map((field) => {
+        const { field: name, message, kind } = field
+        if (field.when?.(values) === false) return null
+        const Field = kinds[kind]
+        const inputs: FieldProps = {
+          id: `${id}${name}`,
+          field,
+          value: values[name],
+          onChange: (value) => onChange({ [name]: value }),
+        }
+        return (
+          <div
+            key={name}
+            role="presentation"
+            onFocus={() => {
+              before.current = values
+            }}
+            onKeyDown={(event) => leave(event, name)}
+          >
+            <label htmlFor={inputs.id}>{text(message)}</label>
+            {Field ? <Field {...inputs} /> : <Slot name={`field.${kind}`} inputs={inputs} />}
+          </div>
+        )
+      })}
+    </div>
+  )
+}
 
+/** The values of a running command, from a table of fields. Each change shows in the drawing at once. */
+export default function ParamPanel(inputs: DialogContentProps<ParamPanelInputs>) {
+  const text = useText()
+  const [values, change] = useParams(inputs)
+  const { dialog, title, fields } = inputs
   return (
     <DraggablePanel dialog={dialog} title={text(title)} left={48} top={100} width={264} saveOptions="commandPanel">
-      <div className="param-fields">
-        {fields.map((field) => {
-          const { field: name, message, kind } = field
-          if (field.when?.(values) === false) return null
-          const Field = kinds[kind]
-          const inputs: FieldProps = {
-            id: `${id}${name}`,
-            field,
-            value: values[name],
-            onChange: (value) => change({ ...values, [name]: value }),
-          }
-          return (
-            <div
-              key={name}
-              role="presentation"
-              onFocus={() => {
-                before.current = values
-              }}
-              onKeyDown={(event) => leave(event, name)}
-            >
-              <label htmlFor={inputs.id}>{text(message)}</label>
-              {Field ? <Field {...inputs} /> : <Slot name={`field.${kind}`} inputs={inputs} />}
-            </div>
-          )
-        })}
-      </div>
+      <ParamFields fields={fields} values={values} onChange={change} />
     </DraggablePanel>
   )
 }

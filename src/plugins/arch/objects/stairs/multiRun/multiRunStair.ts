@@ -131,7 +131,7 @@ function cutRatiosOf(props: MultiRunProps): CutRatios {
 const layoutOf = (props: MultiRunProps) => new GeoMultiRunStair({ ...props, ...cutRatiosOf(props) })
 
 /** Rise, steps and their height belong together. */
-function stepsChanged(props: MultiRunProps, key: string, value: unknown): MultiRunProps | undefined {
+export function stepsChanged(props: MultiRunProps, key: string, value: unknown): MultiRunProps | undefined {
   const number = Number(value)
   if (key === 'numberOfCuttingSteps' && !Number.isInteger(number)) return undefined
   if (key !== 'stairHeight' && key !== 'stepHeight' && key !== 'stepNum') return { ...props, [key]: value }

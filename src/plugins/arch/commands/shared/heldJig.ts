@@ -1,0 +1,183 @@
+import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
+import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { directionAngle, toRadian, unitAt } from '#geometry/base/angle.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { add, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
+import { createPreviewLayerByFunction, type LayerTranslateKey } from '../../shared/layers.ts'
+import type { Placed } from './archCmd.ts'
+
+const ORIGIN = { x: 0, y: 0 }
+
+interface PlacedAttrs {
+  position: Point
+  rotate: number
+  sx: number
+  sy: number
+  customedProps?: object
+}
+
+/**
+ * An object hangs on the pointer, where keys turn and mirror it. A click leaves it there as it is shown, and the next one
+ * hangs on the pointer. `sample` says what it is, unturned.
+ */
+export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
+  /** What its layer is for. */
+  protected abstract readonly layerFunction: LayerTranslateKey
+  private held?: DbEntity
+  /** From the pointer to the place of the object. */
+  private offset: Point = ORIGIN
+  private at: Point = ORIGIN
+  /** While the pointer says how far to turn, or where to hold the object. */
+  private asking?: 'angle' | 'base'
+  /** A second press on one spot is no second wish. */
+  private placedAt?: Point
+
+  /** Nothing while there is nothing to place. */
+  protected abstract sample(): Placed | undefined
+
+  private get place(): PlacedAttrs | undefined {
+    return this.held?.attrs as PlacedAttrs | undefined
+  }
+
+  // ----- what hangs on the pointer -----
+
+  /** A new one, unturned as the user sees the drawing. */
+  protected hold(): void {
+    const record = this.sample()
+    this.offset = ORIGIN
+    this.asking = undefined
+    const { selId: layerId } = createPreviewLayerByFunction(this.layerFunction, this.drawing)
+    const look = { layerId, color: 'ByLayer', lineType: 'ByLayer', parent_id: this.drawing.id }
+    const { currentRotate: rotate } = this.view.coordinate
+    this.held = this.setPreviewEntity('held', record && { ...look, position: this.at, rotate, ...record })
+  }
+  protected drop(): void {
+    this.held = this.setPreviewEntity('held')
+  }
+
+  private change(change: (held: DbEntity) => void): void {
+    const { held } = this
+    if (!held) return
+    change(held)
+    this.drawing.updateEntity(held)
+  }
+  private follow(point: Point): void {
+    this.at = point
+    this.change((held) => held.replaceAttrs({ ...held.attrs, position: add(point, this.offset) }))
+  }
+  /** About the pointer. */
+  private turn(change: (held: DbEntity, at: Point) => void): void {
+    this.change((held) => change(held, this.at))
+    if (this.place) this.offset = sub(this.place.position, this.at)
+    this.placedAt = undefined
+  }
+  private mirror(along: number): void {
+    const way = unitAt(this.view.coordinate.currentAngle + along)
+    this.turn((held, at) => held.mirror?.(at, add(at, way)))
+  }
+
+  /** As it is shown. */
+  protected placed(): Placed[] {
+    const record = this.sample()
+    if (!record || !this.place) return []
+    const { position, rotate, sx, sy, customedProps } = this.place
+    return [{ ...record, position, rotate, sx, sy, ...(customedProps && { customedProps }) }]
+  }
+
+  // ----- keys -----
+
+  protected get turningKeywords(): Keyword[] {
+    const key = (abbreviation: string, name: string, handle: () => void): Keyword => ({
+      intlId: `arch.dRunStair.${name}`,
+      abbreviation,
+      skipEnter: true,
+      handle,
+    })
+    const ask = (asking: 'angle' | 'base') => () => {
+      this.asking = asking
+      this.resetStage(0)
+    }
+    return [
+      key('A', 'turn90', () => this.turn((held, at) => held.rotate?.(Math.PI / 2, at))),
+      key('S', 'turnLR', () => this.mirror(Math.PI / 2)),
+      key('D', 'turnUD', () => this.mirror(0)),
+      key('R', 'changeAngle', ask('angle')),
+      key('T', 'changeBasePoint', ask('base')),
+    ]
+  }
+
+  // ----- steps -----
+
+  override onStartStage(_stage: number): void {
+    if (!this.held) this.hold()
+    const { asking } = this
+    const isAngle = asking === 'angle'
+    this.startPos = isAngle ? this.place?.position : undefined
+    this.setUserInputControls({ DrawAcquireInputLine: isAngle, PressEnterToCancelJig: !asking })
+    if (isAngle) this.setMessage(this.text('cmd.specify.A', { A: 'arch.dRunStair.angle' }))
+    else if (asking) this.setMessage(this.text('cmd.specify.A', { A: 'noun.point.base' }))
+    else {
+      const values = { A: 'arch.dRunStair.pointPos', B: '[]' }
+      this.setMessage(this.text('cmd.specify.AorB', values), this.turningKeywords)
+    }
+  }
+
+  override onUpdate(_stage: number): void {
+    const { asking, held } = this
+    if (asking === 'angle') this.turnTo(this.acquireAngle(this.startPos)?.point)
+    else {
+      const point = this.acquirePoint()?.point
+      if (point && !asking && held) this.follow(point)
+      else if (point) this.at = point
+    }
+  }
+  /** It turns about its own place, and the pointer goes on holding it where it did. */
+  private turnTo(point: Point | undefined): void {
+    const place = this.place
+    if (!place || !point || samePoint(place.position, point)) return
+    const by = directionAngle(place.position, point) - toRadian(place.rotate)
+    this.change((held) => held.rotate?.(by, place.position))
+    this.offset = rotateVector(this.offset, by)
+  }
+
+  override canMoveToNextStage(_stage: number, source: StepSource): boolean {
+    if (!this.held || (source !== 'click' && !this.values.typed)) return false
+    if (this.asking === 'angle') return true
+    const point = this.acquirePoint()?.point
+    return !!point && !(!this.asking && this.placedAt && samePoint(point, this.placedAt))
+  }
+
+  override onStopStage(_stage: number): void {
+    const { asking, at } = this
+    if (asking === 'base' && this.place) this.offset = sub(this.place.position, at)
+    if (asking) this.asking = undefined
+    else {
+      void this.submit(this.placed())
+      this.placedAt = at
+      this.hold()
+    }
+    this.resetStage(0)
+  }
+
+  /** Whoever gives up turning still has the object in hand. */
+  override onEsc(): void {
+    if (this.asking) this.holdAgain()
+    else this.cancel()
+  }
+  override onEnterEmpty(source?: StepSource): void {
+    if (this.asking) this.holdAgain()
+    else super.onEnterEmpty(source)
+  }
+  private holdAgain(): void {
+    this.asking = undefined
+    this.resetStage(0)
+  }
+
+  protected override onParamsChanged(_changes: Partial<P>): void {
+    if (!this.isRunning) return
+    this.placedAt = undefined
+    this.hold()
+    this.resetStage(0)
+  }
+}

@@ -1,0 +1,109 @@
+import { UpdateEntityJig } from '#commands/framework/panels/panelJigs.ts'
+import { lastUsed } from '#commands/framework/lastUsed.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { ParamField } from '#common/paramFields.ts'
+import { ArchCmd } from '../shared/archCmd.ts'
+
+export interface StairEdit {
+  original: DbEntity & { customedProps: object }
+  /** What was changed in the panel, and nothing else. */
+  changes: Record<string, unknown>
+}
+
+interface Editable {
+  typeName: string
+  panelKey: string
+  fields: readonly ParamField<any>[]
+  /** Where new stairs find these values; nothing when they don't take them. */
+  storageKey?: string
+}
+
+/** Shows the values of a stair that stands in the drawing. What the panel doesn't show stays as it is. */
+export class EditStairJig extends UpdateEntityJig<StairEdit> {
+  private shown: Record<string, unknown> = {}
+  private unlisten?: () => void
+
+  constructor(
+    attrs: ConstructorParameters<typeof UpdateEntityJig>[0],
+    private readonly kind: Editable,
+  ) {
+    super(attrs)
+  }
+
+  private get original(): StairEdit['original'] | undefined {
+    const { entity } = this
+    return entity && !entity.isDestroyed() ? (entity as StairEdit['original']) : undefined
+  }
+  override filterSelection(entity: DbEntity): boolean {
+    return entity.typeName === this.kind.typeName && super.filterSelection(entity)
+  }
+  override fillOptionsByEntity(entity: DbEntity): Record<string, unknown> {
+    const { fields } = this.kind
+    this.shown = { ...(entity as StairEdit['original']).customedProps }
+    const title = `cmd.${this.attrs.cmd?.attrs.cmdName}`
+    return { title, fields, params: this.shown, isEditMode: true, originAttrs: entity.attrs }
+  }
+
+  override openExternalUI(options: Record<string, unknown>): void {
+    const { entity, kind, drawing } = this
+    if (!entity || !this.filterSelection(entity)) {
+      this.cancel()
+      return
+    }
+    const panel = this.showDlg(kind.panelKey, options, (type, data) => {
+      if (type === 'change' || type === 'confirm') this.take(data)
+      if (type !== 'change' && this.isRunning) this.end()
+    })
+    // After an undo or a colleague's step the panel shows what there is now.
+    this.unlisten = drawing.events.onCompleteCommit.addEventListener(() => {
+      if (!this.isRunning) return
+      if (this.original) {
+        this.shown = { ...this.original.customedProps }
+        panel.update?.({ params: this.shown })
+      } else this.cancel()
+    })
+  }
+
+  private take(data: Record<string, unknown>): void {
+    const { original, shown, kind } = this
+    const changes = Object.fromEntries(Object.entries(data).filter(([key, value]) => value !== shown[key]))
+    if (!original || !Object.keys(changes).length) return
+    this.shown = { ...shown, ...changes }
+    if (kind.storageKey) lastUsed.set(kind.storageKey, this.shown)
+    void this.submit({ original, changes })
+  }
+
+  override onStartStage(stage: number): void {
+    super.onStartStage(stage)
+    if (!stage) return
+    this.setIsUseSnapControls(false)
+    this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true, PressEnterToCancelJig: true })
+    this.setMessage(this.text('arch.stair.changeValues'))
+  }
+  override cleanup(): void {
+    this.unlisten?.()
+    this.drawing.selectSet.reset()
+    super.cleanup()
+  }
+}
+
+/** Each change of the panel is a step of its own. */
+export abstract class EditStairCmd extends ArchCmd<StairEdit> {
+  protected abstract readonly kind: Editable
+
+  override initJig(attrs: this['attrs']) {
+    return new EditStairJig(attrs, this.kind)
+  }
+  override onEnd(edit?: StairEdit): Promise<unknown> | undefined {
+    if (!edit) return undefined
+    const { original, changes } = edit
+    return this.commit(
+      (transaction) => {
+        const customedProps = { ...original.customedProps, ...changes }
+        original.replaceAttrs({ ...original.attrs, customedProps })
+        transaction.updateEntity(original)
+      },
+      [original],
+    )
+  }
+}

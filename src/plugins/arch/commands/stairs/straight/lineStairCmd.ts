@@ -1,0 +1,32 @@
+import type { LineStairProps } from '../../../objects/stairs/straight/geoLineStair.ts'
+import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
+import { ArchObjectNameEnum } from '../../../shared/names.ts'
+import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
+import { HeldJig } from '../../shared/heldJig.ts'
+import { lineStairFields, withCut } from './lineStairParams.ts'
+
+export class LineStairJig extends HeldJig<LineStairProps> {
+  readonly fields = lineStairFields
+  protected readonly layerFunction = LayerTranslateKeyEnum.STAIR
+  protected override readonly panelKey = 'DRAW_LINE_STAIR'
+
+  protected override get storageKey(): string {
+    return 'lineStairParam'
+  }
+  protected sample(): Placed {
+    return { typeName: ArchObjectNameEnum.LineStair, customedProps: withCut(this.params) }
+  }
+}
+
+/** Places straight stairs until it is left, each as one step. */
+export default class LineStairCmd extends ArchCmd<Placed[]> {
+  protected readonly label = 'LineStairCmd'
+  protected override readonly layerFunction = LayerTranslateKeyEnum.STAIR
+
+  override initJig(attrs: this['attrs']) {
+    return new LineStairJig(attrs)
+  }
+  override onEnd(stairs?: Placed[]): Promise<unknown> | undefined {
+    return stairs?.length ? this.place(stairs) : undefined
+  }
+}
