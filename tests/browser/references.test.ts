@@ -28,6 +28,12 @@ async function start({ page }: EditorWindow, name: string): Promise<void> {
   await page.waitForFunction(() => (window.VelmoraApp?.editor?.activeCmd as { jig?: unknown } | undefined)?.jig)
 }
 
+/** As the list of references does it. */
+const attach = ({ page }: EditorWindow, id: string) =>
+  page.evaluate((drawingId) => {
+    window.VelmoraApp?.triggerCmd({ cmd: 'insertExternalReference', attrs: { props: { drawingId } } })
+  }, id)
+
 /** A picture of one colour. */
 function png([r, g, b]: Rgb, size: number): Buffer {
   const table = Array.from({ length: 256 }, (_, n) => {
@@ -59,8 +65,7 @@ test('another drawing, a picture and a symbol of the library come in, and everyb
   const anna = await program.open(id)
   const ben = await program.open(id)
 
-  await start(anna, 'xa')
-  await anna.command(site.id)
+  await attach(anna, site.id)
   await anna.page.waitForFunction(() => (window.VelmoraApp?.editor?.activeCmd as any)?.jig?.question?.key === 'point')
   await anna.click({ x: 100, y: 400 })
   await expect.poll(() => kinds(ben)).toEqual(['externalReference', 'line'])
@@ -101,8 +106,7 @@ test('a picture is seen in another drawing into which it was pasted, and in a re
   const anna = await program.open(plan.id)
   await expect.poll(() => anna.color({ x: 50, y: 50 })).toEqual(red)
   const ben = await program.open(site.id)
-  await start(ben, 'xa')
-  await ben.command(plan.id)
+  await attach(ben, plan.id)
   await ben.page.waitForFunction(() => (window.VelmoraApp?.editor?.activeCmd as any)?.jig?.question?.key === 'point')
   await ben.click({ x: 100, y: 400 })
   await expect.poll(() => ben.color({ x: 150, y: 450 })).toEqual(red)

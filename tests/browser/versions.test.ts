@@ -31,7 +31,6 @@ test('a version is saved, looked at, compared and left for the drawing as it is 
   )
   await anna.page.getByRole('button', { name: 'Drawing', exact: true }).click()
   await anna.page.getByText('Save a version').click()
-  await anna.screenshot('/tmp/vv/1.png')
   await anna.page.getByLabel('Description').fill('Before the change')
   await anna.page.getByRole('button', { name: 'OK' }).click()
   const saved = () => program.server.ask(versionEndpoints.versions, { path: { id } })
@@ -42,14 +41,11 @@ test('a version is saved, looked at, compared and left for the drawing as it is 
   ])
   await anna.page.getByRole('button', { name: 'Versions' }).click()
   await anna.page.getByText('Version 1').waitFor()
-  await anna.screenshot('/tmp/vv/2.png')
   await choose(anna, 'Version 1', 'Open')
   await anna.page.waitForFunction(() => window.VelmoraApp?.editors.length === 2)
   await anna.rendered()
-  await anna.screenshot('/tmp/vv/3.png')
   await choose(anna, 'The drawing now', 'Compare with what is shown')
   await anna.page.getByText('Only in “Version 1” (1)').waitFor()
-  await anna.screenshot('/tmp/vv/4.png')
   expect(isLike(await anna.color({ x: 300, y: 200 }), red)).toBe(true)
   expect(isLike(await anna.color({ x: 300, y: 400 }), green)).toBe(true)
 
@@ -62,7 +58,6 @@ test('a version is saved, looked at, compared and left for the drawing as it is 
   await anna.click({ x: 100, y: 100 })
   await anna.click({ x: 500, y: 100 })
   await anna.page.keyboard.press('Escape')
-  await anna.screenshot('/tmp/vv/5.png')
   expect(anna.errors).toEqual([])
 })
 
@@ -81,12 +76,10 @@ test('a restored version reaches colleagues; refusals leave everything as it was
 
   await program.server.ask(versionEndpoints.deleteVersion, { path: { id, version: lost.id } })
   await choose(anna, 'Version 2', 'Open')
-  await anna.screenshot('/tmp/vv/6.png')
   await anna.page.getByText('This does not exist any more.').waitFor()
   expect(await places(anna)).toEqual([0])
 
   await choose(anna, 'Version 1', 'Save as a new drawing')
-  await anna.screenshot('/tmp/vv/7.png')
   await anna.page.getByLabel('Name', { exact: true }).fill('Copy')
   const opened = anna.page.context().waitForEvent('page')
   await anna.page.getByRole('button', { name: 'OK' }).click()
@@ -96,10 +89,8 @@ test('a restored version reaches colleagues; refusals leave everything as it was
   await copy.close()
 
   await choose(anna, 'Version 1', 'Restore')
-  await anna.screenshot('/tmp/vv/8.png')
   await anna.page.getByRole('dialog').getByRole('button', { name: 'Restore' }).click()
   await ben.page.getByText('A colleague has restored an earlier version').waitFor()
-  await ben.screenshot('/tmp/vv/9.png')
   await ben.page.getByRole('button', { name: 'Load' }).click()
   for (const window of [anna, ben]) {
     await expect.poll(() => places(window).catch(() => undefined), { timeout: 30_000 }).toEqual([0, 200])
@@ -111,5 +102,4 @@ test('a restored version reaches colleagues; refusals leave everything as it was
   await anna.click({ x: 500, y: 100 })
   await anna.page.keyboard.press('Escape')
   await expect.poll(() => places(ben)).toEqual([0, 200, 100])
-  await anna.screenshot('/tmp/vv/10.png')
 })

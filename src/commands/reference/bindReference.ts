@@ -105,6 +105,8 @@ function bind(
       isXref: _isXref,
       isOverlaid: _isOverlaid,
       isXRefUnloaded: _isUnloaded,
+      // It was pale to be drawn over.
+      opacity: _opacity,
       changedEntitiesAttrs: _changed,
       ...attrs
     } = reference.attrs

@@ -14,6 +14,8 @@ export interface PlacedDrawing {
   opacity?: number
   /** For this drawing alone, not for those that refer to it. */
   isOverlaid?: boolean
+  /** A lost drawing whose references go when this one is placed. */
+  replaces?: string
 }
 
 interface Answers extends PlacedDrawing {
@@ -75,8 +77,8 @@ export class ExternalReferenceJig extends AskJig<Answers> {
 
   protected override take(given: Partial<Answers>): void {
     super.take(given)
-    const { drawingId, scale, opacity, isOverlaid } = given
-    this.answers = { ...this.answers, drawingId, scale, opacity, isOverlaid }
+    const { drawingId, scale, opacity, isOverlaid, replaces } = given
+    this.answers = { ...this.answers, drawingId, scale, opacity, isOverlaid, replaces }
     // The panel has chosen, and the drawing still has to be read.
     if (drawingId && !this.answers.name) this.resolveNow('name', drawingId)
   }
@@ -121,8 +123,13 @@ export class ExternalReferenceCmd extends BaseCmd<Answers> {
   override async onEnd(data?: Answers): Promise<void> {
     if (!data?.drawingId) return
     const { drawing } = this
-    await commitChanges(this, 'externalReference', [], (transaction) => {
+    const manager = referencesOf(drawing)
+    const replaced = data.replaces
+      ? (manager?.getExternalReferences().filter(({ attrs }) => attrs.extractId === data.replaces) ?? [])
+      : []
+    await commitChanges(this, 'externalReference', replaced, (transaction) => {
       transaction.isDirection = false
+      for (const lost of replaced) transaction.destroyEntity(lost)
       const layerId = getLayerId(drawing, XREF, transaction)
       const made = [...transaction.createItems.values()].find(({ selId }) => selId === layerId) as DbLayer | undefined
       // Nobody shall move it by accident.
@@ -131,6 +138,6 @@ export class ExternalReferenceCmd extends BaseCmd<Answers> {
       })
       transaction.newEntity(KIND, { ...recordOf(data, this), parent_id: drawing.id, layerId })
     })
-    referencesOf(drawing)?.completedEvent.dispatch()
+    manager?.completedEvent.dispatch()
   }
 }

@@ -5,7 +5,6 @@ import { ask, tell } from '#common/notify.ts'
 import { editorAddress } from '#common/protocol/endpoints.ts'
 import { AUTOMATIC_BACKUP, type VersionRecord } from '#common/protocol/versions.ts'
 import { comparisonOf } from '#editor/app/comparisonApp.ts'
-import { differenceColors } from '#editor/app/difference.ts'
 import type { Differences } from '#editor/app/versionView.ts'
 import { useEventCount, useKit, usePage, useText } from '../kit/context.ts'
 import type { DialogContentProps } from '../kit/DialogHost.tsx'
@@ -13,7 +12,8 @@ import { DraggablePanel } from '../kit/DraggablePanel.tsx'
 import { Icon } from '../kit/Icon.tsx'
 import { usePageState } from '../kit/pageState.ts'
 import { CHOOSE_DRAWING, type ChosenPlace } from '../references/choice.ts'
-import { attempt } from './attempt.ts'
+import { attempt } from '../kit/attempt.ts'
+import { DifferenceLegend } from './DifferenceLegend.tsx'
 import { numberToChinese, sortVersions } from './versionList.ts'
 import './versions.css'
 
@@ -173,19 +173,10 @@ export default function HistoryVersionPanel({ dialog }: DialogContentProps) {
           })}
         </ul>
         {compared && (
-          <dl className="difference-legend">
-            {(
-              [
-                [compared.first, 'shown'],
-                [compared.second, 'other'],
-              ] as const
-            ).map(([version, side]) => (
-              <div key={side}>
-                <dt style={{ background: differenceColors[side] }} />
-                <dd>{text('noun.version.onlyIn', { name: nameOf(version), count: compared.found[side] })}</dd>
-              </div>
-            ))}
-          </dl>
+          <DifferenceLegend
+            shown={text('noun.version.onlyIn', { name: nameOf(compared.first), count: compared.found.shown })}
+            other={text('noun.version.onlyIn', { name: nameOf(compared.second), count: compared.found.other })}
+          />
         )}
         <footer>
           {compared && (

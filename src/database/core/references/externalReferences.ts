@@ -176,6 +176,7 @@ export class DbExternalReferenceManager implements ExternalReferences {
     if (!missing.length) return
     await this.loadData(missing)
     this.showLoaded(missing)
+    this.drawingUpdateEvent.dispatch('')
   }
 
   /** All that is reached through these references. */

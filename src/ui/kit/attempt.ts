@@ -1,5 +1,5 @@
 import { tell, UserError } from '#common/notify.ts'
-import { withLoading } from '../kit/withLoading.ts'
+import { withLoading } from './withLoading.ts'
 
 /** Does what takes a while. A refusal is told, and answers nothing. */
 export async function attempt<T>(work: () => Promise<T>): Promise<T | undefined> {

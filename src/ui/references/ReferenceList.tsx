@@ -1,0 +1,229 @@
+import { Button, Dropdown, Input } from 'antd'
+import { useCallback, useEffect, useState } from 'react'
+import { editorAddress } from '#common/protocol/endpoints.ts'
+import type { ActionItem } from '#database/core/drawing/drawingEvents.ts'
+import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
+import { loadVersion, referencesIn, switchVersions } from '#editor/app/referenceVersions.ts'
+import { attempt } from '../kit/attempt.ts'
+import { useEditor, useEvent, useKit, usePage, useText } from '../kit/context.ts'
+import type { DialogContentProps } from '../kit/DialogHost.tsx'
+import { DraggablePanel } from '../kit/DraggablePanel.tsx'
+import { Icon } from '../kit/Icon.tsx'
+import { removeReferences, updateReferences } from './changes.ts'
+import { compareReference } from './compare.ts'
+import { VERSION_CHOICE } from './keys.ts'
+import { placeReference, showUpdates, triggerSelectDrawing } from './manager.ts'
+import {
+  findReference,
+  isDisabledButton,
+  loadRows,
+  readOpacity,
+  type ReferenceRow,
+  type RowAction,
+} from './referenceRows.ts'
+import './references.css'
+
+/** The drawings that are shown in this one. */
+export default function ReferenceList({ dialog }: DialogContentProps) {
+  const text = useText()
+  const editor = useEditor()
+  return (
+    <DraggablePanel
+      dialog={dialog}
+      title={text('noun.externalReference.title')}
+      left={64}
+      top={110}
+      width={360}
+      height={360}
+      saveOptions="references"
+    >
+      {editor && <List key={editor.id} editor={editor} />}
+    </DraggablePanel>
+  )
+}
+
+function List({ editor }: { editor: VelmoraEditor2d }) {
+  const text = useText()
+  const { app } = usePage()
+  const { dialogs } = useKit()
+  const { drawing } = editor
+  const manager = referencesIn(drawing)
+  const [rows, setRows] = useState<ReferenceRow[]>([])
+  const [opacity, setOpacity] = useState('')
+
+  const reload = useCallback(async () => {
+    const found = await loadRows(app.apiService, drawing)
+    setRows(found)
+    const [first] = referencesIn(drawing).getExternalReferences()
+    setOpacity(String(first?.attrs.opacity ?? 0))
+  }, [app, drawing])
+  useEffect(() => void reload(), [reload])
+  useEvent(
+    manager.drawingUpdateEvent,
+    useCallback((_id: string) => void reload(), [reload]),
+  )
+  // Placed, taken back or erased, here or by somebody else.
+  useEvent(
+    drawing.events.onCompleteCommit,
+    useCallback(
+      (actions: ActionItem[], _name: string) => {
+        if (actions.some(({ entity }) => entity?.typeName === 'externalReference')) void reload()
+      },
+      [reload],
+    ),
+  )
+
+  const change = (work: () => Promise<unknown>) => void attempt(work).then(reload)
+  const switchTo = (row: ReferenceRow, id: string) =>
+    change(async () => {
+      if (await loadVersion(drawing, id)) {
+        const reference = findReference(drawing, row)
+        if (reference) await switchVersions(editor, [reference], new Map([[row.extractId, id]]))
+      }
+    })
+
+  const run = (row: ReferenceRow, action: RowAction) => {
+    const reference = findReference(drawing, row)
+    const { extractId, sourceDrawingId } = row
+    const load = () => manager.reloadByExtractId(extractId, true)
+    switch (action) {
+      case 'open':
+        window.open(editorAddress(sourceDrawingId ?? extractId), '_blank')
+        return
+      case 'unload':
+      case 'load':
+        if (!reference) return
+        change(async () => {
+          await updateReferences(editor, [reference], { isXRefUnloaded: action === 'unload' })
+          if (action === 'load') await load()
+        })
+        return
+      case 'reload':
+        change(load)
+        return
+      case 'type':
+        if (reference) change(() => updateReferences(editor, [reference], { isOverlaid: !reference.attrs.isOverlaid }))
+        return
+      case 'versions':
+        dialogs.showDialog(VERSION_CHOICE, {
+          drawingId: extractId,
+          source: sourceDrawingId ?? extractId,
+          onConfirm: ({ drawingId, isCompared }) => {
+            if (isCompared) void compareReference(app, drawingId)
+            else switchTo(row, drawingId)
+          },
+        })
+        return
+      case 'update':
+        if (row.newer) switchTo(row, row.newer)
+        return
+      case 'bind':
+      case 'insert':
+        editor.triggerCmd('createBlockFromXRef', { extractId, isInsert: action === 'insert' })
+        return
+      case 'attachAgain':
+        placeReference(editor, { drawingId: extractId })
+        return
+      case 'reattach':
+        triggerSelectDrawing(editor, extractId)
+        return
+      case 'remove':
+        change(() => removeReferences(editor, extractId))
+    }
+  }
+
+  const entriesOf = (row: ReferenceRow) => {
+    const isUnloaded = row.status === 'unloaded'
+    const actions: RowAction[] = [
+      'open',
+      isUnloaded ? 'load' : 'unload',
+      'reload',
+      ...(row.newer ? ['update' as const] : []),
+      'versions',
+      'type',
+      'attachAgain',
+      'bind',
+      'insert',
+      'reattach',
+      'remove',
+    ]
+    const isOverlaid = findReference(drawing, row)?.attrs.isOverlaid === true
+    return actions.map((action) => ({
+      key: action,
+      label: text(`noun.externalReference.${action === 'type' ? (isOverlaid ? 'toAttached' : 'toOverlaid') : action}`),
+      disabled: isDisabledButton(row, action, findReference(drawing, row) !== undefined),
+      onClick: () => run(row, action),
+    }))
+  }
+
+  const reloadAll = () =>
+    change(async () => {
+      const all = manager.getExternalReferences()
+      const unloaded = all.filter(({ attrs }) => attrs.isXRefUnloaded)
+      if (unloaded.length) await updateReferences(editor, unloaded, { isXRefUnloaded: false })
+      for (const id of new Set(all.map(({ attrs }) => attrs.extractId as string)))
+        await manager.reloadByExtractId(id, true)
+    })
+  const fade = () => {
+    const value = readOpacity(opacity)
+    setOpacity(String(value))
+    const meant = manager.getExternalReferences().filter(({ attrs }) => (attrs.opacity ?? 0) !== value)
+    if (!meant.length) return
+    drawing.selectSet.reset()
+    change(() => updateReferences(editor, meant, { opacity: value }))
+  }
+
+  return (
+    <div className="references">
+      <div className="reference-buttons">
+        <Button type="primary" onClick={() => triggerSelectDrawing(editor)}>
+          {text('noun.externalReference.attach')}
+        </Button>
+        <Button disabled={!rows.length} onClick={reloadAll}>
+          {text('noun.externalReference.reloadAll')}
+        </Button>
+        <Button onClick={() => showUpdates(editor)}>{text('noun.externalReference.updates')}</Button>
+      </div>
+      <ul>
+        {manager.flatTreeData(rows).map((row) => {
+          const menu = { items: entriesOf(row) }
+          const { version, newer, status } = row
+          return (
+            <Dropdown key={`${row.level} ${row.id}`} trigger={['contextMenu']} menu={menu}>
+              <li style={{ paddingInlineStart: 12 + 16 * row.level }}>
+                <div>
+                  <strong>{row.name || text('noun.externalReference.lost')}</strong>
+                  <small>
+                    {text(`noun.externalReference.status.${status}`)}
+                    {status !== 'delate' &&
+                      ` · ${version ? text('noun.version.numbered', { number: version.name ?? '' }) : text('noun.version.current')}`}
+                  </small>
+                  {newer && <small className="newer">{text('noun.externalReference.newer')}</small>}
+                </div>
+                <Dropdown trigger={['click']} menu={menu}>
+                  <Button
+                    type="text"
+                    size="small"
+                    aria-label={text('noun.version.menu', { name: row.name })}
+                    icon={<Icon name="menu" size={16} />}
+                  />
+                </Dropdown>
+              </li>
+            </Dropdown>
+          )
+        })}
+      </ul>
+      <footer>
+        <label htmlFor="references-opacity">{text('noun.externalReference.opacity')}</label>
+        <Input
+          id="references-opacity"
+          value={opacity}
+          disabled={!rows.length}
+          onChange={(event) => setOpacity(event.target.value.replace(/\D/g, ''))}
+          onBlur={fade}
+          onPressEnter={(event) => event.currentTarget.blur()}
+        />
+      </footer>
+    </div>
+  )
+}
