@@ -1,5 +1,5 @@
 // What `npm start` and `npm test` need before anything else runs. Node alone must be able to run this file.
-import { execFileSync, spawnSync } from 'node:child_process'
+import { execFileSync, spawn, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { accessSync, constants, existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { delimiter, dirname, join } from 'node:path'
@@ -81,6 +81,14 @@ export function buildProgram() {
     process.exit(1)
   writeFileSync(stamp, wanted)
 }
+
+/** Starts the built drawing server. The ticket signs its owner in once, at `/enter?ticket=`. */
+export const startServer = (ticket, stdio = ['inherit', 'pipe', 'inherit']) =>
+  spawn(process.execPath, [at('dist', 'server', 'main.js')], {
+    cwd: root,
+    env: { DATA_DIR: at('data'), ...process.env, OWNER_TOKEN: ticket },
+    stdio,
+  })
 
 /** The first program on the PATH that may be run. */
 function onPath(names) {

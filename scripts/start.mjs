@@ -1,20 +1,14 @@
 // `npm start`: installs, builds, starts the drawing server and shows the editor to the person at this machine.
-import { spawn } from 'node:child_process'
 import { randomBytes } from 'node:crypto'
-import { join } from 'node:path'
 import { createInterface } from 'node:readline'
-import { buildProgram, installPackages, openInBrowser, root } from './prepare.mjs'
+import { buildProgram, installPackages, openInBrowser, startServer } from './prepare.mjs'
 
 installPackages()
 buildProgram()
 
 // Signs the owner in once; the server takes it out of the address at once.
 const ticket = randomBytes(24).toString('base64url')
-const server = spawn(process.execPath, [join(root, 'dist', 'server', 'main.js')], {
-  cwd: root,
-  env: { DATA_DIR: join(root, 'data'), ...process.env, OWNER_TOKEN: ticket },
-  stdio: ['inherit', 'pipe', 'inherit'],
-})
+const server = startServer(ticket)
 createInterface({ input: server.stdout }).on('line', (line) => {
   console.log(line)
   const address = /^Velmora CAD: (http\S+)/.exec(line)?.[1]

@@ -20,6 +20,8 @@ export interface Config {
   browser: string
   browserFlags: string[]
   officialHost: string
+  /** Signs the owner of the official server in once, when that was started with this program. */
+  ownerTicket?: string
   developmentHost?: string
   sourceHost?: string
   landingHost?: string
@@ -54,6 +56,7 @@ export function initEnv(script: string, env = process.env, platform = process.pl
     browserFlags: env.CHROMIUM_FLAGS?.split(/\s+/).filter(Boolean) ?? [],
     // The server that `npm start` starts on this machine.
     officialHost: env.OFFICIAL_HOST || `localhost:${env.PORT || 5180}`,
+    ownerTicket: env.OWNER_TICKET,
     developmentHost: env.DEVELOPMENT_HOST,
     sourceHost: env.SOURCE_HOST,
     landingHost: env.LANDING_HOST,

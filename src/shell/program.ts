@@ -37,6 +37,7 @@ type Handlers = {
 }
 
 const MODEL = 'Drawing3D'
+const PROFILE_IN_USE = 21
 /** Stands in for a page that is out of reach. */
 const NOTHING = 'nothing'
 
@@ -68,9 +69,14 @@ export class DesktopProgram {
     let browser: Browser | undefined
     try {
       browser = await launchBrowser(config, await names.listen())
-      const window = await Promise.race([AppWindow.find(browser.pipe), browser.ended])
-      // The browser of a program that runs already has taken over.
-      if (!window) return
+      const gone = browser.ended.then(() => undefined)
+      const window = await Promise.race([AppWindow.find(browser.pipe).catch(() => gone), gone])
+      if (!window) {
+        const code = await browser.ended
+        // The browser of a program that runs already has taken over, or only says so.
+        if (code === 0 || code === PROFILE_IN_USE) return console.log('Velmora CAD runs already')
+        throw new Error(`Chromium opened no window and ended with ${code}`)
+      }
       const program = new DesktopProgram(config, settings, names, window)
       await Promise.race([browser.ended, program.start()])
       await browser.ended
@@ -183,7 +189,7 @@ export class DesktopProgram {
     sendFile: async ([file], sender) => this.openPackage(await this.window.pathOf(sender, file)),
     endDialog: ([name, result]) => this.handleDialog(name, result),
     probe: ([address]) => isWebAddress(address) && testURL(address, true, this.logMessage),
-    isSignedIn: () => this.isSignedIn(),
+    entrance: () => this.entrance(),
     setLanguage: ([language]) => this.settings.set({ language }),
     keepPassword: ([account, password]) => this.keepPassword(account, password),
     packageSize: async () => {
@@ -232,13 +238,13 @@ export class DesktopProgram {
     })
   }
 
-  private async isSignedIn(): Promise<boolean> {
+  private async entrance(): Promise<string> {
     const cookie = await this.window.cookiesOf(this.names.originOf(this.host))
-    if (!cookie) return false
-    return this.askServer(sessionEndpoints.session.path, cookie).then(
-      ({ ok }) => ok,
-      () => false,
-    )
+    const asked = cookie ? this.askServer(sessionEndpoints.session.path, cookie).catch(() => undefined) : undefined
+    const { ownerTicket, officialHost } = this.config
+    const isOwn = ownerTicket && this.host === officialHost
+    const path = (await asked)?.ok ? '/' : isOwn ? `/enter?ticket=${ownerTicket}&RedirectUrl=%2F` : '/login'
+    return serverAddress(this.host) + path
   }
 
   /** Leaves the server that is in use. */

@@ -66,8 +66,8 @@ export interface Requests {
   sendFile(file: number): void
   endDialog(name: DialogName, result: DialogResult): void
   probe(address: string): boolean
-  /** Whether the drawing server still knows who uses this program. */
-  isSignedIn(): boolean
+  /** Where one comes into the drawing server: its first page for whoever is still signed in. */
+  entrance(): string
   setLanguage(language: string): void
   /** Without a password the stored one is forgotten. */
   keepPassword(account: string, password?: string): void

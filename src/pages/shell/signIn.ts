@@ -19,8 +19,5 @@ export async function login(
     if (answer?.[0] === 'swap') await showDialog('SelectingHost')
     if (answer?.[0] !== 'continue') return
   }
-  const { server } = await shell.ask('environment')
-  // Whoever is still signed in goes straight to the drawings.
-  const page = (await shell.ask('isSignedIn')) ? '/' : '/login'
-  await shell.ask('createTab', { type: 'Online', title, showClose: true, url: server + page })
+  await shell.ask('createTab', { type: 'Online', title, showClose: true, url: await shell.ask('entrance') })
 }

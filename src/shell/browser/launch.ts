@@ -7,8 +7,8 @@ import { BrowserPipe } from './pipe.ts'
 
 export interface Browser {
   pipe: BrowserPipe
-  /** Completes when its last window is closed. */
-  ended: Promise<void>
+  /** Completes with its exit code when its last window is closed. */
+  ended: Promise<number | null>
 }
 
 const flags = (port: number, profile: string) => [
@@ -31,7 +31,7 @@ export async function launchBrowser(
 ): Promise<Browser> {
   const args = [...flags(port, join(paths.userData, 'browser')), ...browserFlags]
   const child: ChildProcess = spawn(browser, args, { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] })
-  const ended = new Promise<void>((resolve) => child.once('close', () => resolve()))
+  const ended = new Promise<number | null>((resolve) => child.once('close', resolve))
   await new Promise((resolve, reject) => child.once('spawn', resolve).once('error', reject))
   return { pipe: new BrowserPipe(child.stdio[3] as Writable, child.stdio[4] as Readable), ended }
 }
