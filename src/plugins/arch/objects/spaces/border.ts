@@ -78,10 +78,32 @@ function borderOf({ graph, holes, conInfo }: RegionPick): SpaceBorder {
   return { loops, ids: [graph, ...conInfo.map((hole) => hole.graph)].map(named), area: areaWithin(loops) }
 }
 
+/** Farther than any drawing reaches. */
+const FAR = 1e9
+
+/** Only what has walls on all four sides can be closed. Outside a building that is told at once. */
+const isSurrounded = ({ x, y }: Point, near: Surroundings): boolean =>
+  [
+    { minX: x, maxX: FAR, minY: y, maxY: y },
+    { minX: -FAR, maxX: x, minY: y, maxY: y },
+    { minX: x, maxX: x, minY: y, maxY: FAR },
+    { minX: x, maxX: x, minY: -FAR, maxY: y },
+  ].every((way) => near(way).some(isBounding))
+
 /** Where nothing is known yet, the first look goes so far. */
 const FIRST_LOOK = 3000
 /** Each look goes twice as far as the one before. */
 const MOST_LOOKS = 8
+
+export interface SearchOptions {
+  /** What bounded the space before. */
+  known?: readonly Bounding[]
+  /** Along the axes of the walls, as area lines run; pillars then count for nothing. */
+  isByAxes?: boolean
+}
+
+const axisOf = (one: Bounding): CurveRecord[] =>
+  isWall(one) ? [{ id: one.selId, geo: one.getMidLine().toGeo() as GeoCurve }] : []
 
 /**
  * The closed space round a point among walls and pillars; nothing when it is open or the point lies in one of them.
@@ -90,9 +112,10 @@ const MOST_LOOKS = 8
 export function borderAround(
   point: Point,
   near: Surroundings,
-  known: readonly Bounding[] = [],
+  { known = [], isByAxes = false }: SearchOptions = {},
 ): SpaceBorder | undefined {
-  if (near(boxOfPoint(point)).some((one) => isBounding(one) && covers(one, point))) return undefined
+  if (!isSurrounded(point, near)) return undefined
+  if (!isByAxes && near(boxOfPoint(point)).some((one) => isBounding(one) && covers(one, point))) return undefined
   const seen = new Set<DbEntity>()
   const curves: CurveRecord[] = []
   const add = (list: readonly DbEntity[]): boolean => {
@@ -100,7 +123,7 @@ export function borderAround(
     for (const one of list)
       if (isBounding(one) && !seen.has(one)) {
         seen.add(one)
-        curves.push(...boundaryCurves(one))
+        curves.push(...(isByAxes ? axisOf(one) : boundaryCurves(one)))
       }
     return curves.length > before
   }

@@ -97,7 +97,7 @@ function spaceOf(room: DbRoom, near: Surroundings, added: readonly Bounding[]): 
   const walls = room.boundings()
   if (!txtPos) return { border: borderAlong(walls, contoursIds[0] ?? []) }
   const known = walls.length ? [...new Set([...walls, ...added])] : []
-  const around = (point: Point) => borderAround(point, near, known)
+  const around = (point: Point) => borderAround(point, near, { known })
   const before: Partial<RoomProps> | undefined = room.originAttrs?.customedProps
   const isPlaced = !before?.txtPos || !samePoint(before.txtPos, txtPos)
   const offset = isPlaced ? undefined : commonOffset(walls)

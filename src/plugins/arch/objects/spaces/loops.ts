@@ -1,6 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { getBboxFromPoints, mergeBboxArray } from '#geometry/base/bboxMath.ts'
-import type { Bbox, Point } from '#geometry/base/types.ts'
+import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
 import { getPolygonGeoCenter } from '#geometry/polygon/polygonMath.ts'
 import { arcItem, lineItem } from '#geometry/polyline/items.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
@@ -17,14 +17,15 @@ export const curvesOf = (loop: Loop): SimpleCurve[] =>
     return curve && isSimple(curve) ? curve : []
   })
 
-/** What a loop encloses. */
-export function loopArea(loop: Loop): number {
-  const items = loop.flatMap(({ typeName, x1, y1, x2, y2, start, end, radius, isLargeArc, isSweep }) => {
+/** As the segments of a polyline. */
+export const itemsOf = (loop: Loop): PolylineItem[] =>
+  loop.flatMap(({ typeName, x1, y1, x2, y2, start, end, radius, isLargeArc, isSweep }) => {
     if (typeName === ObjectNameEnum.Line) return lineItem({ x: x1, y: y1 }, { x: x2, y: y2 })
     return typeName === ObjectNameEnum.Arc ? arcItem(start, end, 0, 0, isLargeArc, isSweep, radius) : []
   })
-  return (items.length && new GeoPolyline(items).getArea()) || 0
-}
+
+/** What a loop encloses. */
+export const loopArea = (loop: Loop): number => (loop.length && new GeoPolyline(itemsOf(loop)).getArea()) || 0
 
 /** The outer loop without the others, its holes. */
 export const areaWithin = ([outer = [], ...holes]: readonly Loop[]): number =>

@@ -170,8 +170,10 @@ function joined(axes: readonly Axis[]): Axis[] {
 }
 
 /** The outline of some rooms. A wing that stands apart has one of its own, a courtyard has none. */
-export function outlineOfRooms(rooms: readonly Bounded[]): Outline {
-  const walls = [...new Set(rooms.flatMap((room) => room.getContoursEntities()?.flat() ?? []))].filter(isWall)
+export const outlineOfRooms = (rooms: readonly Bounded[]): Outline =>
+  outlineOfWalls([...new Set(rooms.flatMap((room) => room.getContoursEntities()?.flat() ?? []))].filter(isWall))
+
+export function outlineOfWalls(walls: readonly Wall[]): Outline {
   const net = new WallNet(walls)
   const ways = net.ways().map((way) => {
     const edges = joined(way.map((pass) => net.along(pass))).map(edgeRecord)

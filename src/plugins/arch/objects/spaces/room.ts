@@ -10,11 +10,11 @@ import { meetsRect } from '#database/entities/block/hits.ts'
 import type { DbHatch } from '#database/entities/hatch/hatch.ts'
 import { parseLoops } from '#database/entities/hatch/loops.ts'
 import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
-import { centerPos, mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import { boxesMeet, centerPos, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point, Rect } from '#geometry/base/types.ts'
 import type { GeoCurve } from '#geometry/curve/curve.ts'
 import { ArchObjectNameEnum, ZoneObjColor } from '../../shared/names.ts'
-import { type Bounding, borderAlong, borderAround, isBounding, type SpaceBorder } from './border.ts'
+import { type Bounding, borderAlong, borderAround, isBounding, type SpaceBorder, type Surroundings } from './border.ts'
 import { followZones } from './following.ts'
 import { keyOf, type Loop, Territory } from './loops.ts'
 import { DbZone, type RoomLike, SQUARE_METRE, type ZoneProps } from './zone.ts'
@@ -51,6 +51,11 @@ const SAME_AREA = 1
 
 const sameGroups = (a: readonly string[][], b: readonly string[][]): boolean =>
   a.length === b.length && a.every((ids, i) => [...ids].sort().join() === [...b[i]].sort().join())
+
+const within =
+  (walls: readonly Bounding[]): Surroundings =>
+  (box) =>
+    walls.filter((one) => boxesMeet(one.bbox(), box))
 
 /** A closed space with its name and area. It finds its border among the walls round its title. */
 export class DbRoom extends DbZone<RoomProps> implements RoomLike {
@@ -94,7 +99,9 @@ export class DbRoom extends DbZone<RoomProps> implements RoomLike {
     if (known) return known.border
     const { txtPos, contoursIds } = this.customedProps
     const walls = this.boundings()
-    const border = txtPos ? borderAround(txtPos, () => walls, walls) : borderAlong(walls, contoursIds[0] ?? [])
+    const border = txtPos
+      ? borderAround(txtPos, within(walls), { known: walls })
+      : borderAlong(walls, contoursIds[0] ?? [])
     this.setCache('space', { border })
     return border
   }
@@ -212,6 +219,10 @@ export class DbRoom extends DbZone<RoomProps> implements RoomLike {
   }
   override getOsnapPoints(): OsnapPoint[] {
     return []
+  }
+  /** Without a filling that nobody sees. */
+  override explodeModel(): DbEntity[] {
+    return super.explodeModel().filter(({ attrs }) => attrs.opacity !== HIDDEN)
   }
   override getRelativeGripPoints(): GripPoint[] {
     const { x, y } = this.titlePlace

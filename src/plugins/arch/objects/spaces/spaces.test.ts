@@ -6,13 +6,16 @@ import block from '#database/entities/block/feature.ts'
 import hatch from '#database/entities/hatch/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import multiText from '#database/entities/multiText/feature.ts'
-import type { Point } from '#geometry/base/types.ts'
+import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import shared from '../../shared/feature.ts'
 import pillars from '../pillar/feature.ts'
 import walls from '../wall/feature.ts'
 import type { DbWall } from '../wall/wall.ts'
+import { borderAround, type SearchOptions } from './border.ts'
+import { buildAreaLine, buildRoom, roomAt } from './build.ts'
 import type { DbFloor } from './floor.ts'
+import { outlineOfWalls } from './outline.ts'
 import spaces from './feature.ts'
 import type { DbRoom } from './room.ts'
 import type { DbSuite } from './suite.ts'
@@ -168,4 +171,30 @@ describe('a room among its walls', () => {
     await drag(wallFrom(8200, 0, 8200, 5200), p(-1000, 0))
     expect(sums()).toEqual([14, 34, 39.96])
   })
+})
+
+test('commands find the space under the pointer, what is there already, and lines along axes', async () => {
+  await build(...house, [2000, 0, 2000, 2000])
+  const { drawing } = editor
+  const near = (box: Bbox) => drawing.searchEntities(box)
+  const find = (x: number, y: number, options?: SearchOptions) => borderAround(p(x, y), near, options)
+  expect([find(-500, 2500), find(9000, 9000), find(4150, 2500)]).toEqual([undefined, undefined, undefined])
+  const border = find(6000, 4000)!
+  const props = buildRoom({ name: 'Hall', fontSize: 350 }, border)
+  expect(props).toMatchObject({ area: 19e6, txtPos: p(6200, 2600) })
+  expect(roomAt(drawing, p(6000, 4000))).toBeUndefined()
+  await step((t) => t.newEntity('room', { customedProps: props }))
+  expect(roomAt(drawing, p(4400, 200))).toBe(all<DbRoom>('room')[0])
+  const byAxes = find(6000, 4000, { isByAxes: true })!
+  expect([0, 100].map((width) => buildAreaLine('A', byAxes.loops[0], width).dataArray)).toEqual(
+    [0, 100].map((away) => {
+      const xs = [4200 - away, 8200 + away]
+      const ys = [-away, 5200 + away]
+      return expect.toSatisfy((items: PolylineItem[]) =>
+        items.every(({ startPoint: { x, y } }) => xs.includes(Math.round(x)) && ys.includes(Math.round(y))),
+      )
+    }),
+  )
+  const outline = outlineOfWalls(all<DbWall>('wall'))
+  expect([outline.edges.length, outline.footprint]).toEqual([4, 45.36e6])
 })
