@@ -44,6 +44,42 @@ async function edit(window: EditorWindow, x: number): Promise<void> {
 const shots = process.env.SHOTS
 const shot = async (window: EditorWindow, name: string) => shots && window.screenshot(`${shots}/${name}.png`)
 
+test('while a block is edited, a text becomes an attribute that every insertion fills in', async () => {
+  const line = { typeName: 'line' as const, x1: 100, y1: 200, x2: 500, y2: 200 }
+  const { id } = await program.server.newDrawing([line, { ...line, x1: 0, y1: 0, x2: 1000, y2: 600 }])
+  const anna = await program.open(id)
+  const { page } = anna
+  await anna.command('b')
+  await page.getByRole('dialog', { name: 'Create block' }).getByLabel('Name').waitFor()
+  await anna.command('Sign')
+  await running(anna)
+  await anna.click({ x: 200, y: 200 })
+  for (const text of ['', '']) await anna.command(text)
+  await edit(anna, 200)
+  await expect.poll(async () => (await seen(anna)).beside.length).toBe(3)
+
+  await anna.command('dt')
+  const dialog = page.getByRole('dialog', { name: 'Attribute of the block' })
+  await dialog.getByLabel('Name').fill('Scale')
+  await dialog.getByLabel('Text height').fill('40')
+  await page.keyboard.press('Enter')
+  await shot(anna, 'attribute')
+  await dialog.getByRole('button', { name: 'OK' }).click()
+  await running(anna)
+  await anna.click({ x: 300, y: 300 })
+  await expect.poll(async () => (await seen(anna)).beside.length).toBe(4)
+  await anna.command('ebc')
+  await page.getByRole('button', { name: 'Save' }).click()
+  const written = () =>
+    page.evaluate(() => {
+      const [block] = (window.VelmoraApp?.drawing?.extracts ?? []) as unknown as { entities(): any[] }[]
+      return block.entities().flatMap((entity) => (entity.typeName === 'annotation' ? entity.attrs.format : []))
+    })
+  await expect.poll(written).toEqual(['<%=Scale=%>'])
+  await shot(anna, 'attribute-saved')
+  expect(anna.errors).toEqual([])
+}, 120_000)
+
 test('one person edits a block where it stands, the other is refused; saving reaches every insertion', async () => {
   const line = (x1: number, y1: number, x2: number, y2: number, color: string) => ({
     ...{ typeName: 'line' as const, x1, y1, x2, y2 },

@@ -1,6 +1,6 @@
 import { Button, Input } from 'antd'
 import { useState } from 'react'
-import { useText } from '../kit/context.ts'
+import { useKit, useText } from '../kit/context.ts'
 import type { DialogContentProps } from '../kit/DialogHost.tsx'
 import { DraggablePanel } from '../kit/DraggablePanel.tsx'
 import type { BlockTextsInputs } from './blockTextsUI.ts'
@@ -8,12 +8,22 @@ import type { BlockTextsInputs } from './blockTextsUI.ts'
 /** Every change shows in the drawing at once; Enter or the button keeps it, Esc gives it up. */
 export default function BlockTextsPanel({ dialog, annotations, answer }: DialogContentProps<BlockTextsInputs>) {
   const text = useText()
+  const { dialogs } = useKit()
   const [texts, setTexts] = useState(annotations)
   const change = (index: number, format: string) => {
     const next = texts.with(index, { ...texts[index], format })
     setTexts(next)
     answer(next, 'apply')
   }
+  // Those that the block only fills in look as it has them.
+  const own = texts.filter(({ isFilledIn }) => !isFilledIn)
+  const showLooks = () =>
+    dialogs.showDialog('attributeLooks', { annotations: own }, (event, records?: typeof texts) => {
+      if (event !== 'change' || !records) return
+      const next = texts.map((record) => records.find(({ id }) => id === record.id) ?? record)
+      setTexts(next)
+      answer(next, 'apply')
+    })
   return (
     <DraggablePanel
       dialog={dialog}
@@ -46,9 +56,16 @@ export default function BlockTextsPanel({ dialog, annotations, answer }: DialogC
             </label>
           )
         })}
-        <Button size="small" type="primary" htmlType="submit" style={{ gridColumn: 2, justifySelf: 'end' }}>
-          {text('noun.dialog.confirm')}
-        </Button>
+        <span style={{ gridColumn: 2, justifySelf: 'end' }}>
+          {own.length > 0 && (
+            <Button size="small" type="text" onClick={showLooks}>
+              {text('attribute.looks')}
+            </Button>
+          )}
+          <Button size="small" type="primary" htmlType="submit">
+            {text('noun.dialog.confirm')}
+          </Button>
+        </span>
       </form>
     </DraggablePanel>
   )

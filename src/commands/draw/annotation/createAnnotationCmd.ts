@@ -10,6 +10,7 @@ import { commitChanges } from '../../framework/commitChanges.ts'
 import { CreateMultiTextJig } from '../multiText/createMultiTextJig.ts'
 import type { TextWay } from '../multiText/createMultiTextStages.ts'
 import { keepTextHeight } from '../multiText/editing.ts'
+import { PlaceAnnotationJig } from './placeAnnotation.ts'
 
 /** What every new text of one line has in common, whatever was asked for. */
 export const fixedAttrs = (drawing: DbDrawing, alignment?: Alignment) => ({
@@ -37,13 +38,14 @@ export class CreateAnnotationJig extends CreateMultiTextJig {
 
 export class CreateAnnotationCmd extends BaseCmd<ObjectAttrs> {
   override initJig(attrs: this['attrs']) {
-    return new CreateAnnotationJig(attrs)
+    return attrs.annotation ? new PlaceAnnotationJig(attrs) : new CreateAnnotationJig(attrs)
   }
 
   override onEnd(data?: ObjectAttrs): void {
     if (!data) return
     const { id: _id, cid: _cid, delta, rotate: _rotate, format = deltaText(delta), ...attrs } = data
-    if (!format.trim()) return
+    // The attribute of a block may be empty until somebody fills it in.
+    if (!format.trim() && !attrs.name) return
     const { drawing } = this
     keepTextHeight(drawing, Number(attrs.fontSize))
     void commitChanges(this, 'CreateAnnotationCmd', [], (transaction) =>

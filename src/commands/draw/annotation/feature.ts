@@ -23,6 +23,12 @@ export default feature({
   },
   messages: {
     'cmd.createAnnotation': { en: 'Single-line text', cn: '单行文字', tw: '單行文字', ru: 'Однострочный текст' },
+    'cmd.createAnnotation.position': {
+      en: 'Specify where the text stands',
+      cn: '指定文字位置',
+      tw: '指定文字位置',
+      ru: 'Укажите место текста',
+    },
     'cmd.updateAnnotation': {
       en: 'Edit texts of a block',
       cn: '编辑块中的文字',

@@ -11,6 +11,7 @@ import { type BaseTextAttrs, DbBaseText, type TextSearchResult } from '../text/b
 import { symbolReplace } from '../text/controlCodes.ts'
 import type { Delta } from '../text/delta.ts'
 import { directionOf, type VerticalDirection, VerticalMode } from '../text/layoutTypes.ts'
+import { systemValues } from './systemMarks.ts'
 import { formatVar, getVariableByFormat, parseFormat } from './template.ts'
 
 export interface AnnotationAttrs extends BaseTextAttrs {
@@ -67,9 +68,10 @@ export class DbAnnotation extends DbBaseText<AnnotationAttrs> {
     if (!parent) return format
     if (parent === (drawing as DbObject)) {
       if (name && drawing.editingBlockRef && drawing.isEntityInEditingBlock(this)) return name
-      return parseFormat(format, { drawing: drawing.attrs.name })
+      return parseFormat(format, systemValues(drawing))
     }
-    return parseFormat(format, parent.attrs.edit)
+    // Most texts have no variables.
+    return format.includes('<%=') ? parseFormat(format, { ...systemValues(drawing), ...parent.attrs.edit }) : format
   }
 
   protected getContent(): Delta {

@@ -7,6 +7,9 @@ export const formatVar = (name: string): string => `<%=${name}=%>`
 export const getVariableByFormat = (format: string | undefined): string | undefined =>
   new RegExp(VARIABLE.source).exec(format ?? '')?.[1]
 
-/** The text with its variables filled in; those without a value leave nothing. */
+/** The text with its variables filled in; those without a value leave nothing. People write "Scale" for "scale". */
 export const parseFormat = (format: string, values: Readonly<Record<string, unknown>> = {}): string =>
-  format.replace(VARIABLE, (_, name: string) => (Object.hasOwn(values, name) ? String(values[name] ?? '') : ''))
+  format.replace(VARIABLE, (_, written: string) => {
+    const name = Object.hasOwn(values, written) ? written : written.toLowerCase()
+    return Object.hasOwn(values, name) ? String(values[name] ?? '') : ''
+  })
