@@ -143,13 +143,20 @@ export function ParamFields({ fields, values, onChange }: FieldsProps) {
 }
 
 /** The values of a running command, from a table of fields. Each change shows in the drawing at once. */
-export default function ParamPanel(inputs: DialogContentProps<ParamPanelInputs>) {
+export default function ParamPanel(inputs: DialogContentProps<ParamPanelInputs> & Extras) {
   const text = useText()
   const [values, change] = useParams(inputs)
-  const { dialog, title, fields } = inputs
+  const { dialog, title, fields, link, above, below } = inputs
+  const changeLinked = (changes: Params) => {
+    const [[field, value]] = Object.entries(changes)
+    const next = link ? link(values, field, value) : changes
+    if (next) change(next)
+  }
   return (
     <DraggablePanel dialog={dialog} title={text(title)} left={48} top={100} width={264} saveOptions="commandPanel">
-      <ParamFields fields={fields} values={values} onChange={change} />
+      {above?.(values)}
+      <ParamFields fields={fields} values={values} onChange={changeLinked} />
+      {below?.(values)}
     </DraggablePanel>
   )
 }

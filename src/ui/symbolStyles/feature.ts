@@ -17,10 +17,13 @@ export default feature({
   panels: {
     datumStyleManager: () => import('./DatumStyleManager.tsx'),
     roughnessStyleManager: () => import('./RoughnessStyleManager.tsx'),
+    roughnessPanel: () => import('./RoughnessPanel.tsx'),
   },
   init(app) {
     bindDialog('datumStyleManager', 'datumStyleManager')(app)
     bindDialog('roughnessStyleManager', 'roughnessStyleManager')(app)
+    for (const cmd of ['createMechSurfaceRoughness', 'updateMechSurfaceRoughness'])
+      bindDialog(cmd, 'roughnessPanel')(app)
   },
   tools: [
     { place: 'annotate.styles', order: 4, item: { action: { cmd: 'datumStyleManager' } } },
@@ -28,6 +31,11 @@ export default feature({
   ],
   icons: {
     datumStyleManager: 'M4 3h8v8H4zM8 11v5M4.500 20h7L8 16zM13 20.500l1-3.500 4-4 2.500 2.500-4 4z',
+    bsNormal: 'M5 11l4 8 8-14',
+    bsMrr: 'M13.5 11H5l4 8 8-14',
+    bsNrm: 'M5 11l4 8 8-14M11 11a2 2 0 1 1-4 0 2 2 0 0 1 4 0z',
+    osNone: 'M5 11l4 8 8-14h4',
+    osCircle: 'M5 11l4 8 8-14h4M19 5a2 2 0 1 1-4 0 2 2 0 0 1 4 0z',
     roughnessStyleManager: 'M3 10l3.500 6L13 4h6M3 10h7M12 20.500l1-3.500 5-5 2.500 2.500-5 5z',
   },
   messages: {
