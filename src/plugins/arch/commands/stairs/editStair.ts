@@ -69,7 +69,9 @@ export class EditStairJig extends UpdateEntityJig<StairEdit> {
     const changes = Object.fromEntries(Object.entries(data).filter(([key, value]) => value !== shown[key]))
     if (!original || !Object.keys(changes).length) return
     this.shown = { ...shown, ...changes }
-    if (kind.storageKey) lastUsed.set(kind.storageKey, this.shown)
+    // Only what the panel asks for: a drawn line of cut belongs to its stair.
+    const asked = kind.fields.map(({ field }) => [field, this.shown[field]])
+    if (kind.storageKey) lastUsed.set(kind.storageKey, Object.fromEntries(asked))
     void this.submit({ original, changes })
   }
 

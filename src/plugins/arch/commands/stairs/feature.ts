@@ -6,6 +6,7 @@ export default feature({
   commands: [
     { name: 'lineStair', keys: ['STL'], cmd: lazyCmd(() => import('./straight/lineStairCmd.ts')) },
     { name: 'doubleRunStair', keys: ['ST2'], cmd: lazyCmd(() => import('./doubleRun/doubleRunStairCmd.ts')) },
+    { name: 'multiRunStair', keys: ['STM'], cmd: lazyCmd(() => import('./multiRun/multiRunStairCmd.ts')) },
     {
       name: 'updateLineStair',
       cmd: lazyCmd(() => import('./straight/updateLineStairCmd.ts')),
@@ -18,10 +19,17 @@ export default feature({
       spec: { edits: ['doubleRunStair'] },
       internal: true,
     },
+    {
+      name: 'updateMultiRunStair',
+      cmd: lazyCmd(() => import('./multiRun/updateMultiRunStairCmd.ts')),
+      spec: { edits: ['multiRunStair'] },
+      internal: true,
+    },
   ],
   panels: {
     DRAW_LINE_STAIR: () => import('../../panels/stairs/LineStairPanel.tsx'),
     DRAW_DOUBLE_RUN_STAIR: () => import('../../panels/stairs/DoubleRunStairPanel.tsx'),
+    MULTI_RUN_STAIR: () => import('../../panels/stairs/MultiRunStairPanel.tsx'),
   },
   tools: [
     {
@@ -32,18 +40,47 @@ export default feature({
         key: 'stairs',
         icon: 'doubleRunStair',
         intlId: 'arch.stairs',
-        children: [tool('lineStair'), tool('doubleRunStair')],
+        children: [tool('lineStair'), tool('doubleRunStair'), tool('multiRunStair')],
       },
     },
   ],
   icons: {
     lineStair: 'M7 3.5h10v17H7zM7 7h10M7 10.5h10M7 14h10M7 17.5h10',
+    multiRunStair: 'M3.5 20.5v-17h17v7h-10v10zM3.5 13.5h7M3.5 16.5h7M13.5 3.5v7M16.5 3.5v7M3.5 10.5h7v-7',
     doubleRunStair: 'M4 3.5h16v17H4zM4 8h16M12 8v12.5M4 11h16M4 14h16M4 17h16',
   },
   messages: {
     'arch.stairs': { en: 'Stairs', cn: '楼梯', tw: '樓梯', ru: 'Лестницы' },
     'cmd.lineStair': { en: 'Straight stair', cn: '直线梯段', tw: '直線梯段', ru: 'Прямая лестница' },
     'cmd.doubleRunStair': { en: 'Double-run stair', cn: '双跑楼梯', tw: '雙跑樓梯', ru: 'Двухмаршевая лестница' },
+    'cmd.multiRunStair': { en: 'Multi-run stair', cn: '多跑楼梯', tw: '多跑樓梯', ru: 'Многомаршевая лестница' },
+    'cmd.updateMultiRunStair': {
+      en: 'Change a multi-run stair',
+      cn: '修改多跑楼梯',
+      tw: '修改多跑樓梯',
+      ru: 'Изменить многомаршевую лестницу',
+    },
+    'arch.stair.side': { en: 'Runs lie', cn: '梯段位置', tw: '梯段位置', ru: 'Марши лежат' },
+    'arch.stair.side.right': { en: 'Right of the line', cn: '基线右侧', tw: '基線右側', ru: 'Справа от линии' },
+    'arch.stair.side.left': { en: 'Left of the line', cn: '基线左侧', tw: '基線左側', ru: 'Слева от линии' },
+    'arch.stair.endOfRun': {
+      en: 'end of the run ({count} steps left)',
+      cn: '梯段终点（剩余 {count} 步）',
+      tw: '梯段終點（剩餘 {count} 步）',
+      ru: 'конец марша (осталось ступеней: {count})',
+    },
+    'arch.stair.endOfLanding': {
+      en: 'next corner of the landing ({count} steps left)',
+      cn: '平台下一点（剩余 {count} 步）',
+      tw: '平臺下一點（剩餘 {count} 步）',
+      ru: 'следующий угол площадки (осталось ступеней: {count})',
+    },
+    'arch.stair.missing': {
+      en: '{count} steps have no place yet. Draw on, or type fewer in the panel.',
+      cn: '还有 {count} 步未布置。请继续绘制，或在面板中减少步数。',
+      tw: '還有 {count} 步未佈置。請繼續繪製，或在面板中減少步數。',
+      ru: 'Не размещено ступеней: {count}. Продолжайте или уменьшите их число в панели.',
+    },
     'cmd.updateLineStair': {
       en: 'Change a straight stair',
       cn: '修改直线梯段',

@@ -6,6 +6,7 @@ import { tinyFonts } from '#testing/tinyFont.ts'
 import arrow from '../../objects/stairs/arrow/feature.ts'
 import { defaultDoubleRun, type DoubleRunProps } from '../../objects/stairs/doubleRun/geoDoubleRunStair.ts'
 import doubleRun from '../../objects/stairs/doubleRun/feature.ts'
+import multiRun from '../../objects/stairs/multiRun/feature.ts'
 import handrail from '../../objects/stairs/handrail/feature.ts'
 import type { LineStairProps } from '../../objects/stairs/straight/geoLineStair.ts'
 import straight from '../../objects/stairs/straight/feature.ts'
@@ -52,7 +53,7 @@ describe('linked values', () => {
 let editor: FakeEditor
 beforeEach(() => {
   for (const key of ['lineStairParam', 'DoubleRunStairDrawParamsJson']) lastUsed.set(key, {})
-  editor = new FakeEditor([...dimensionFeatures, shared, straight, doubleRun, handrail, arrow, stairs])
+  editor = new FakeEditor([...dimensionFeatures, shared, straight, doubleRun, multiRun, handrail, arrow, stairs])
   editor.drawing.fontStore = tinyFonts()
 })
 const places = () =>
@@ -118,4 +119,27 @@ test('a double-run stair brings its text style; an edit changes what the panel h
   expect(stair.attrs.customedProps).toMatchObject({ ownWord: 'kept', handrailWidth: 80, stepSum: 20 })
   await editor.undo()
   expect(stair.attrs.customedProps.handrailWidth).toBe(60)
+})
+
+test('a stair round a corner takes whole steps, and ends when all have their place', async () => {
+  await editor.triggerCmd('multiRunStair')
+  editor.click(0, 0)
+  // 1100 are four treads of 270; the landing goes round the outer corner.
+  editor.click(0, 1100)
+  editor.click(0, 2300)
+  editor.inputViewController.type('L')
+  editor.click(1200, 2300)
+  editor.click(90_000, 2300)
+  const [{ attrs }] = editor.drawing.entities()
+  const { drawData } = attrs.customedProps
+  expect(drawData.map(({ point, isStairOrPlatFormTags: isRun }: any) => [point.x, point.y, isRun].map(Number))).toEqual(
+    [
+      [0, 0, 1],
+      [0, 1080.1, 0],
+      [0, 2300, 0],
+      [1200, 2300, 1],
+      // 15 of 20 steps are left.
+      [1200 + 14 * 270 + 0.1, 2300, 1],
+    ],
+  )
 })
