@@ -91,6 +91,14 @@ test('dimensions are listed, numbered in the drawing and written into a workbook
   await page.keyboard.press('Control+y')
   await expect.poll(balloons).toEqual(['1', '2', '3'])
 
+  // An erased dimension leaves the list, and comes back with it.
+  await user.click(at(10, 75))
+  await expect.poll(() => page.getByRole('row', { name: '100' }).getByRole('checkbox').isChecked()).toBe(true)
+  await page.keyboard.press('Delete')
+  await expect.poll(async () => (await rows()).length).toBe(3)
+  await page.keyboard.press('Control+z')
+  await expect.poll(async () => (await rows()).length).toBe(4)
+
   await menu('Rows', 'Tolerances')
   await page.getByLabel('Take from a template').click()
   await page.getByText('ISO 2768-m').click()

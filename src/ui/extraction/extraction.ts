@@ -4,7 +4,7 @@ import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges
 import type { ViewHost } from '#commands/framework/host.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { ActionItem } from '#database/core/drawing/drawingEvents.ts'
-import type { DbEntity } from '#database/core/objects/entity.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbCircle } from '#database/entities/circle/circle.ts'
 import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
 import { isDbMechanicalSequence } from '#database/entities/partSequence/partSequence.ts'
@@ -26,6 +26,7 @@ import {
   linesOf,
   otherItems,
 } from './rows/entityRows.ts'
+import { looseItems, requirementItems } from './rows/textRows.ts'
 import { type ExtractRow, indexCalc, numbersOf } from './rows/row.ts'
 import { type ToleranceRow, withTolerance } from './rows/tolerances.ts'
 
@@ -68,12 +69,12 @@ export class DimensionExtractEngine {
   sortKey: SortKey = 'pos'
   /** The numbers that were found in the drawing are shown. */
   showOriginNum = false
-  /** Dimensions come first. */
-  private items: ExtractItem[] = []
+  /** Dimensions come first. What was erased keeps its place, since undo may bring it back. */
+  private known: ExtractItem[] = []
   tolerances: readonly ToleranceRow[] = []
   private found: ReadonlyMap<string, string> = new Map()
-  /** Only these are numbered. */
-  private wanted?: ReadonlySet<string>
+  /** What was put into the drawing stays true, whatever becomes of the rows. */
+  private balloons?: ReadonlyMap<string, number>
   private hidden: DbEntity[] = []
   private colored: DbEntity[] = []
   private isSelecting = false
@@ -93,6 +94,9 @@ export class DimensionExtractEngine {
   get drawing(): DbDrawing {
     return this.view.drawing
   }
+  private get items(): ExtractItem[] {
+    return this.known.filter(({ content }) => !content.isDestroyed())
+  }
   private get dimensions(): ExtractItem[] {
     return this.items.filter(({ dimension }) => dimension)
   }
@@ -111,12 +115,16 @@ export class DimensionExtractEngine {
   private gather(entities: readonly DbEntity[], isAsked = false): void {
     const seen = entities.filter((entity) => !entity.isDestroyed() && entity.display && !isBalloon(entity))
     const atLeaders = new Set(seen.map((entity) => dealLeader(entity, this.search)))
-    const found = seen.flatMap((entity) => {
-      const dimensions = dimensionItems(entity)
-      if (dimensions.length || (isText(entity) && atLeaders.has(entity))) return dimensions
-      return otherItems(entity, this.search, isAsked)
-    })
-    this.items = dimensionsFirst([...this.items, ...found])
+    const dimensions = seen.flatMap(dimensionItems)
+    this.known = dimensionsFirst([...this.items, ...dimensions])
+    const texts = seen.filter(isText).filter((text) => !atLeaders.has(text))
+    const together = [...looseItems(texts), ...requirementItems(seen, texts, this.radio)]
+    const taken = new Set<DbEntity | undefined>([
+      ...atLeaders,
+      ...[...dimensions, ...together].flatMap(({ content, parts = [] }) => [content, ...parts]),
+    ])
+    const alone = seen.filter((entity) => !taken.has(entity) || (!isText(entity) && atLeaders.has(entity)))
+    this.known.push(...together, ...alone.flatMap((entity) => otherItems(entity, this.search, isAsked)))
   }
 
   /** The rows from what is known, in their order. */
@@ -126,24 +134,31 @@ export class DimensionExtractEngine {
       return { ...row, originNum: this.found.get(row.id) ?? '' }
     })
     this.rows = indexCalc(rows)
-    const { wanted } = this
-    this.numbers = numbersOf(wanted ? this.rows.filter(({ id }) => wanted.has(id)) : this.rows, this.start)
+    this.numbers = this.balloons ?? numbersOf(this.rows, this.start)
     this.changed.dispatch()
   }
 
   /** What others, undo and this window do to the entities shows in the rows. */
   private follow(actions: readonly ActionItem[]): void {
-    const touched = new Set(actions.map(({ entity }) => entity))
-    if (!this.items.some(({ content }) => touched.has(content))) return
+    const touched = new Map(
+      actions.flatMap(({ entity }) => (entity instanceof DbEntity ? [[entity.selId, entity]] : [])),
+    )
+    const isTouched = ({ content, parts = [] }: ExtractItem) =>
+      [content, ...parts].some((one) => touched.has(one.selId))
+    if (!this.known.some(isTouched)) return
     const done = new Set<DbEntity>()
-    this.items = this.items.flatMap((item) => {
-      const { content, dimension } = item
-      if (!touched.has(content)) return [item]
-      if (content.isDestroyed() || done.has(content)) return []
+    this.known = this.known.flatMap((item) => {
+      if (!isTouched(item)) return [item]
+      // Undo may have made it anew.
+      const content = touched.get(item.content.selId) ?? item.content
+      if (content.isDestroyed()) return [item]
+      if (done.has(content)) return []
       done.add(content)
-      return dimension ? dimensionItems(content) : otherItems(content, this.search, true)
+      if (item.read && content === item.content) return item.read()
+      return item.dimension ? dimensionItems(content) : otherItems(content, this.search, true)
     })
     this.renew()
+    this.readSelection()
   }
 
   /** The selected entities that have no row yet. */
@@ -160,9 +175,8 @@ export class DimensionExtractEngine {
 
   removeItem(ids: ReadonlySet<string>): void {
     this.select(ids, false)
-    this.items = this.items.filter(({ showText }) => !ids.has(showText.id))
+    this.known = this.items.filter(({ showText }) => !ids.has(showText.id))
     void this.clearBalloons()
-    this.renew()
   }
 
   // ----- selection -----
@@ -214,6 +228,7 @@ export class DimensionExtractEngine {
       return itemsBeside(findKeyEntities(this.drawing, entities, symbol), this.items, reach)
     })
     const ids = new Set(found.map(({ showText }) => showText.id))
+    this.drawing.selectSet.reset()
     this.check(ids)
     return ids.size
   }
@@ -235,7 +250,7 @@ export class DimensionExtractEngine {
     const rest = this.items.filter(({ showText }) => this.checked.has(showText.id))
     const kept = new Set(rest.map(({ content }) => content))
     const gone = [...new Set(this.items.map(({ content }) => content))].filter((entity) => !kept.has(entity))
-    this.items = rest
+    this.known = rest
     for (const entity of gone) entity.setCustomDisplay(false)
     this.hidden.push(...gone)
     this.view.onUpdateEntity(gone)
@@ -266,10 +281,12 @@ export class DimensionExtractEngine {
 
   setStart(start: number): void {
     this.start = start
+    this.balloons = undefined
     this.renew()
   }
   setSortKey(key: SortKey): void {
     this.sortKey = key
+    this.balloons = undefined
     this.sort()
     this.renew()
   }
@@ -279,15 +296,18 @@ export class DimensionExtractEngine {
     const sizeOf = ({ showText }: ExtractItem) => Number.parseFloat(showText.measurement) || 0
     const keyed = this.dimensions.map((item) => ({ item, place: placeOf(item), size: sizeOf(item) }))
     keyed.sort((a, b) => (this.sortKey === 'num' ? a.size - b.size : a.place.x - b.place.x || b.place.y - a.place.y))
-    this.items = [...keyed.map(({ item }) => item), ...this.items.filter((item) => !item.dimension)]
+    this.known = [...keyed.map(({ item }) => item), ...this.items.filter((item) => !item.dimension)]
   }
 
   /** Puts the rows in order and a balloon beside each, or beside the checked ones, in place of those that are there. */
   async number(which: 'all' | 'selected'): Promise<void> {
     this.sort()
-    this.wanted = which === 'selected' ? this.checked : undefined
     this.renew()
-    const { drawing, numbers } = this
+    const wanted = which === 'all' ? this.rows : this.rows.filter(({ id }) => this.checked.has(id))
+    const numbers = numbersOf(wanted, this.start)
+    this.balloons = numbers
+    this.renew()
+    const { drawing } = this
     const height = this.textHeight
     const radius = height * RADIUS
     // A frame shares the balloon of its dimension.
@@ -339,6 +359,8 @@ export class DimensionExtractEngine {
 
   /** Takes the balloons out of the drawing. */
   async clearBalloons(): Promise<void> {
+    this.balloons = undefined
+    this.renew()
     const former = this.drawing.activeEntities.filter((entity) => isBalloon(entity) && !entity.isDestroyed())
     if (!former.length) return
     await commitChanges(this, 'deleteSeqNum', former, (transaction) => {
@@ -393,7 +415,8 @@ export class DimensionExtractEngine {
       const item = near.map((entity) => items.get(entity)).find(Boolean)
       if (item) ordered.add(item)
     }
-    this.items = [...ordered]
+    this.known = [...ordered]
+    this.balloons = undefined
     this.renew()
     return true
   }

@@ -31,9 +31,13 @@ export interface ExtractItem {
   dimension?: DbDimension
   allShowText?: AllShowText
   showText: ExtractRow
+  /** Texts that belong to it. */
+  parts?: readonly DbEntity[]
+  /** The same item after its entities have changed; by default as the entity is read alone. */
+  read?(): ExtractItem[]
 }
 
-type Search = (box: Bbox) => DbEntity[]
+export type Search = (box: Bbox) => DbEntity[]
 
 // ----- tolerance frames -----
 
@@ -160,7 +164,7 @@ const textsIn = (entity: DbEntity): string[] =>
 // ----- all kinds -----
 
 /** Several rows of one entity have names of their own. */
-const partId = (entity: DbEntity, i: number): string => (i ? `${entity.selId}#${i}` : entity.selId)
+export const partId = (entity: DbEntity, i: number): string => (i ? `${entity.selId}#${i}` : entity.selId)
 
 const one = (content: DbEntity, specification: string): ExtractItem[] =>
   specification ? [{ content, showText: rowOfText(content.selId, content.typeName, specification) }] : []
