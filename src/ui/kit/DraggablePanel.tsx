@@ -74,7 +74,14 @@ export function DraggablePanel(props: DraggablePanelProps) {
     <section
       ref={element}
       className="floating-panel"
-      style={{ left: box.x, top: box.y, width: box.w, height: box.h }}
+      // What finds no room in the page is scrolled to.
+      style={{
+        left: box.x,
+        top: box.y,
+        width: box.w,
+        height: box.h,
+        maxHeight: `max(240px, calc(100vh - ${box.y}px))`,
+      }}
       aria-label={typeof title === 'string' ? title : undefined}
     >
       <header
