@@ -3,9 +3,24 @@ import { feature } from '#common/feature.ts'
 export default feature({
   panels: {
     'field.spacings': () => import('./SpacingsField.tsx'),
+    'field.signedText': () => import('./SignedTextField.tsx'),
+    'field.signedRows': async () => ({ default: (await import('./SignedTextField.tsx')).SignedRowsField }),
     'field.textStyle': () => import('./TextStyleField.tsx'),
   },
   messages: {
+    'field.text.selectCharacter': {
+      en: 'Select the letters in the text first',
+      cn: '请先选中需要设置的字符',
+      tw: '請先選取需要設定的字元',
+      ru: 'Сначала выделите символы в тексте',
+    },
+    'field.text.superscript': { en: 'Raised', cn: '上标', tw: '上標', ru: 'Верхний индекс' },
+    'field.text.subscript': { en: 'Lowered', cn: '下标', tw: '下標', ru: 'Нижний индекс' },
+    'field.text.circle1': { en: 'In a circle', cn: '加圆圈', tw: '加圓圈', ru: 'В круге' },
+    'field.text.diameter': { en: 'Diameter', cn: '直径', tw: '直徑', ru: 'Диаметр' },
+    'field.text.degree': { en: 'Degrees', cn: '度', tw: '度', ru: 'Градусы' },
+    'field.text.plusMinus': { en: 'Plus or minus', cn: '正负', tw: '正負', ru: 'Плюс-минус' },
+    'field.text.squareMeter': { en: 'Square metres', cn: '平方米', tw: '平方公尺', ru: 'Квадратные метры' },
     'field.spacings.wrong': {
       en: 'Type widths above 0, such as "3*3600 4200"',
       cn: '请输入大于 0 的间距，例如“3*3600 4200”',

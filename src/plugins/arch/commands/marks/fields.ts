@@ -6,7 +6,7 @@ import { arrowOptions } from '#database/entities/dimension/properties.ts'
 export const textField = (field: string, message: string, value = ''): ParamField<any> => ({
   field,
   message,
-  kind: 'text',
+  kind: 'signedText',
   default: value,
 })
 export const textStyleField: ParamField<any> = {
@@ -45,3 +45,16 @@ export const arrowFields: readonly ParamField<any>[] = [
     unit: 'mm',
   },
 ]
+
+/** Where texts stand on their line. */
+export const alignmentField: ParamField<any> = {
+  field: 'alignment',
+  message: 'arch.mark.alignment',
+  kind: 'select',
+  default: 'start',
+  options: [
+    { value: 'start', message: 'arch.mark.start' },
+    { value: 'middle', message: 'arch.mark.middle' },
+    { value: 'end', message: 'arch.mark.atEnd' },
+  ],
+}

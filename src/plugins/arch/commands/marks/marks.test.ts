@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import core from '#database/core/feature.ts'
 import block from '#database/entities/block/feature.ts'
+import arc from '#database/entities/arc/feature.ts'
+import hatch from '#database/entities/hatch/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import multiText from '#database/entities/multiText/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
@@ -9,11 +11,32 @@ import { FakeEditor } from '#testing/fakeEditor.ts'
 import titles from '../../objects/annotation/graph/feature.ts'
 import type { DbGraphDimension } from '../../objects/annotation/graph/graphDimension.ts'
 import shared from '../../shared/feature.ts'
+import leads from '../../objects/annotation/lead/feature.ts'
+import arrows from '../../objects/stairs/arrow/feature.ts'
+import arrow from './arrow/feature.ts'
+import lead from './lead/feature.ts'
+import { getPointByFixedAngle, leadShape } from './lead/leadShape.ts'
 import title from './title/feature.ts'
 
 let editor: FakeEditor
 beforeEach(() => {
-  editor = new FakeEditor([core, line, polyline, block, text, multiText, shared, titles, title])
+  editor = new FakeEditor([
+    core,
+    line,
+    arc,
+    hatch,
+    polyline,
+    block,
+    text,
+    multiText,
+    shared,
+    titles,
+    title,
+    leads,
+    lead,
+    arrows,
+    arrow,
+  ])
 })
 
 test('title and scale stand about the click, with the text style of marks, in one step', async () => {
@@ -27,4 +50,66 @@ test('title and scale stand about the click, with the text style of marks, in on
   expect(editor.drawing.textStyles.find(({ selId }) => selId === textStyleId)?.attrs.name).toBe('_VCH_DIM')
   await editor.undo()
   expect(editor.drawing.entities()).toEqual([])
+})
+
+test('a leader is held at its angle towards the pointer', () => {
+  const origin = { x: 0, y: 0 }
+  const slope = (x: number, y: number) => {
+    const point = getPointByFixedAngle(origin, 60, { x, y })
+    return point.y / point.x
+  }
+  expect([slope(1, 1), slope(-1, -1), slope(0, 5)]).toEqual(Array(3).fill(expect.closeTo(Math.sqrt(3))))
+  expect(slope(-1, 1)).toBeCloseTo(-Math.sqrt(3))
+})
+
+test('further leaders run beside the first one, or meet it, and the texts lie on a level line', () => {
+  const options = { fixedAngle: false, angle: 60, others: 'parallel', sameLengthLeadLine: false } as const
+  const points = [
+    { x: 0, y: 0 },
+    { x: 100, y: 100 },
+    { x: 300, y: 120 },
+    { x: 50, y: 0 },
+  ]
+  expect(leadShape(points, options, 0)).toEqual({
+    start: { x: 100, y: 100 },
+    end: { x: 300, y: 100 },
+    polylines: [
+      [points[1], points[0]],
+      [{ x: 150, y: 100 }, points[3]],
+    ],
+  })
+  const meeting = leadShape(points, { ...options, others: 'meeting', sameLengthLeadLine: true }, 0)?.polylines[1]
+  expect(meeting?.[0]).toEqual(points[1])
+  expect(Math.hypot(meeting![1].x - 100, meeting![1].y - 100)).toBeCloseTo(Math.hypot(100, 100))
+})
+
+test('leaders are placed one after another; Enter ends each, and its texts are there', async () => {
+  await editor.triggerCmd('leadDimension', { params: { upText: 'Screed' } })
+  for (const [x, y] of [
+    [0, 0],
+    [100, 100],
+    [300, 100],
+  ])
+    editor.click(x, y)
+  editor.key('Enter')
+  const [mark] = editor.drawing.entities()
+  expect(mark.attrs).toMatchObject({ start: { x: 100, y: 100 }, end: { x: 300, y: 100 }, upText: 'Screed' })
+  await editor.settled()
+  expect(editor.activeCmd).toBeDefined()
+})
+
+test('the path of an arrow has straight and round sections; what hangs on the pointer at Enter is dropped', async () => {
+  await editor.triggerCmd('arrowDimension')
+  editor.click(0, 0)
+  editor.click(300, 0)
+  editor.inputViewController.type('a')
+  editor.click(400, 100)
+  editor.click(300, 200)
+  editor.move(0, 200)
+  editor.key('Enter')
+  const [{ attrs }] = editor.drawing.entities()
+  expect(attrs.dataArray).toMatchObject([
+    { type: 'line', endPoint: { x: 300, y: 0 } },
+    { type: 'arc', endPoint: { x: 300, y: 200 }, radius: expect.closeTo(100) },
+  ])
 })

@@ -1,0 +1,62 @@
+import { _VCH_DIM } from '#database/styles/textStyles.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { ArrowDimensionAlignment } from '../../../objects/stairs/arrow/arrowDimension.ts'
+import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
+import { ArchObjectNameEnum } from '../../../shared/names.ts'
+import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
+import { PathJig } from '../../shared/pathJig.ts'
+import { alignmentField, arrowFields, heightField, textField, textStyleField } from '../fields.ts'
+
+interface ArrowParams {
+  upText: string
+  downText: string
+  textStyleId: string
+  alignment: ArrowDimensionAlignment
+}
+
+class ArrowDimensionJig extends PathJig<ArrowParams> {
+  readonly fields = [
+    textField('upText', 'arch.mark.upText', this.text('arch.arrowDimension.up')),
+    textField('downText', 'arch.mark.downText'),
+    textStyleField,
+    heightField(),
+    {
+      ...alignmentField,
+      default: ArrowDimensionAlignment.LINE_MIDDLE_DOUBLE_TEXT,
+      options: [
+        { value: ArrowDimensionAlignment.LINE_START_DOUBLE_TEXT, message: 'arch.mark.start' },
+        { value: ArrowDimensionAlignment.LINE_MIDDLE_DOUBLE_TEXT, message: 'arch.mark.middle' },
+        { value: ArrowDimensionAlignment.LINE_END_DOUBLE_TEXT, message: 'arch.mark.atEnd' },
+      ],
+    },
+    ...arrowFields,
+  ] as PathJig<ArrowParams>['fields']
+
+  protected nextPoint(count: number): string {
+    if (!count) return 'arch.arrowDimension.startPointOfArrow'
+    return this.isArcNext ? 'arch.path.through' : 'arch.arrowDimension.nextPointOfLineSection'
+  }
+  protected build(points: readonly Point[]): Placed | undefined {
+    const dataArray = this.itemsOf(points)
+    const { textStyleId, ...looks } = this.params
+    if (!dataArray.length) return undefined
+    return {
+      ...{ typeName: ArchObjectNameEnum.ArrowDimension, ...this.frame, ...looks, dataArray },
+      ...(textStyleId && { textStyleId }),
+    }
+  }
+}
+
+/** An arrow along a path, such as the way up or the fall of a roof. */
+export default class ArrowDimensionCmd extends ArchCmd<Placed> {
+  protected readonly label = 'ArrowDimensionCmd'
+  protected override readonly layerFunction = LayerTranslateKeyEnum.ARROW_DIMENSION
+  protected override readonly textStyle = _VCH_DIM
+
+  override initJig(attrs: this['attrs']) {
+    return new ArrowDimensionJig(attrs)
+  }
+  override onEnd(mark?: Placed): void {
+    if (mark) this.again(this.place([mark]))
+  }
+}
