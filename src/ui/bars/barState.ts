@@ -31,6 +31,8 @@ export class BarState {
   tabs: readonly RibbonTab[] = []
   /** The chosen tab of the ribbon. */
   active = 'home'
+  /** Comes back when a drawing that is only read has no such tab. */
+  private wanted = 'home'
   /** The tabs stay, and the drawing has the room of the tools. */
   isFolded = false
   /** The left bar: what the chosen tab holds. */
@@ -122,7 +124,8 @@ export class BarState {
     })
     app.events.ribbonMounted.dispatch(tabs)
     this.tabs = tabs
-    if (!tabs.some(({ key }) => key === this.active)) this.active = tabs[0]?.key ?? ''
+    if (tabs.some(({ key }) => key === this.wanted)) this.active = this.wanted
+    else if (!tabs.some(({ key }) => key === this.active)) this.active = tabs[0]?.key ?? ''
     const { leftBarConfigGroup, rightBarData, enableRightBarSetting } = app.menus
     const group = leftBarConfigGroup.find(({ key }) => key === this.discipline)
     const right = rightBarData ?? this.rightDefault
@@ -135,6 +138,7 @@ export class BarState {
 
   choose(tab: string): void {
     this.active = tab
+    this.wanted = tab
     this.isFolded = false
     this.changed.dispatch()
   }

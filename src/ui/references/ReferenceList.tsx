@@ -188,11 +188,12 @@ function List({ editor }: { editor: VelmoraEditor2d }) {
         {manager.flatTreeData(rows).map((row) => {
           const menu = { items: entriesOf(row) }
           const { version, newer, status } = row
+          const name = row.name || text('noun.externalReference.lost')
           return (
             <Dropdown key={`${row.level} ${row.id}`} trigger={['contextMenu']} menu={menu}>
               <li style={{ paddingInlineStart: 12 + 16 * row.level }}>
                 <div>
-                  <strong>{row.name || text('noun.externalReference.lost')}</strong>
+                  <strong>{name}</strong>
                   <small>
                     {text(`noun.externalReference.status.${status}`)}
                     {status !== 'delate' &&
@@ -204,7 +205,7 @@ function List({ editor }: { editor: VelmoraEditor2d }) {
                   <Button
                     type="text"
                     size="small"
-                    aria-label={text('noun.version.menu', { name: row.name })}
+                    aria-label={text('noun.version.menu', { name })}
                     icon={<Icon name="menu" size={16} />}
                   />
                 </Dropdown>
