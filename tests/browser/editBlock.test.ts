@@ -76,6 +76,13 @@ test('while a block is edited, a text becomes an attribute that every insertion 
       return block.entities().flatMap((entity) => (entity.typeName === 'annotation' ? entity.attrs.format : []))
     })
   await expect.poll(written).toEqual(['<%=Scale=%>'])
+  const shown = () =>
+    page.evaluate(() => {
+      const entities = window.VelmoraApp?.drawing?.entities() ?? []
+      const sign = entities.find(({ typeName }) => typeName === 'blockReference') as any
+      return sign?.handleRenderAnnos().map(({ attrs }: { attrs: { format: string } }) => attrs.format)
+    })
+  await expect.poll(shown).toEqual(['1:100'])
   await shot(anna, 'attribute-saved')
   expect(anna.errors).toEqual([])
 }, 120_000)

@@ -1,7 +1,10 @@
 import { UserError } from '#common/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { EntityAttrs } from '#database/core/objects/entity.ts'
+import type { DbEntity, EntityAttrs } from '#database/core/objects/entity.ts'
+import { definitionOf } from '#database/core/objects/parametric.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { isFrameRecord } from '#database/core/objects/typeNames.ts'
+import { getVariableByFormat } from '#database/entities/annotation/template.ts'
 import { findSymbolByName } from '#database/library/symbolLibrary.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
@@ -113,7 +116,22 @@ function recordOf(
   const shown = extractId ? { extractId } : { symbolId }
   const sample = drawing.createTempEntity(ObjectNameEnum.BlockReference, shown)
   const size = scale * (Number(sample.getPropertyByKey('unitsFactor')) || 1)
-  return { ...shown, position: { ...(position as Point) }, sx: size, sy: size, sz: size, rotate }
+  return {
+    ...shown,
+    position: { ...(position as Point) },
+    sx: size,
+    sy: size,
+    sz: size,
+    rotate,
+    edit: firstValues(sample),
+  }
+}
+
+/** An insertion begins with what the attributes of its block say, except for what the drawing fills in. */
+function firstValues(sample: DbEntity): Record<string, string> {
+  const { fields = [] } = (definitionOf(sample) ?? {}) as { fields?: readonly ObjectAttrs[] }
+  const own = fields.filter(({ name, format }) => name && format && !getVariableByFormat(format))
+  return Object.fromEntries(own.map(({ name, format }) => [name, format]))
 }
 
 export class InsertBlockCmd extends BaseCmd<Insertion> {

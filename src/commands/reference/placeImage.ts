@@ -37,11 +37,13 @@ const CENTER = 1
 const SIZE = 2
 
 /** Lets the user choose a picture from the disk; nothing when he doesn't. */
-export function pickPicture(): Promise<File | undefined> {
+export function pickPicture(
+  accept = 'image/png,image/jpeg,image/webp,image/gif,image/bmp,image/svg+xml',
+): Promise<File | undefined> {
   return new Promise((resolve) => {
     const input = document.createElement('input')
     input.type = 'file'
-    input.accept = 'image/png,image/jpeg,image/webp,image/gif,image/bmp,image/svg+xml'
+    input.accept = accept
     input.onchange = () => resolve(input.files?.[0])
     input.oncancel = () => resolve(undefined)
     input.click()

@@ -3,7 +3,7 @@ import type { CommentItem } from '#common/protocol/comments.ts'
 import { useText } from '../kit/context.ts'
 import { Icon } from '../kit/Icon.tsx'
 import { numbered } from './drawn.ts'
-import { fileAddress } from './files.ts'
+import { fileAddress } from '../kit/fileAddress.ts'
 import { isMention, type Member, richContentToString } from './richContent.ts'
 import { VoicePlayer } from './VoicePlayer.tsx'
 

@@ -6,7 +6,7 @@ import { useEventCount, useEventValue, useText } from '../kit/context.ts'
 import { Icon } from '../kit/Icon.tsx'
 import type { CommentStore, ListedComment } from './commentStore.ts'
 import { drawnOf, numbered, type PlacedFile } from './drawn.ts'
-import { fileAddress } from './files.ts'
+import { fileAddress } from '../kit/fileAddress.ts'
 import { isInSpace } from './showPlace.ts'
 import { VoicePlayer } from './VoicePlayer.tsx'
 

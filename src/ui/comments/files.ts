@@ -1,7 +1,5 @@
 import type { CommentItem } from '#common/protocol/comments.ts'
-import { getToken } from '#common/user.ts'
 import { ApiService } from '#database/api/apiService.ts'
-import { getStaticResource } from '#editor/app/staticResource.ts'
 import { voiceFileName } from './voice.ts'
 
 /** A voice or a picture that is part of what is being written. */
@@ -28,11 +26,3 @@ export async function store(file: Attachment): Promise<Attachment> {
 
 export const itemOfFile = ({ kind, path = '', name, duration = 0 }: Attachment): CommentItem =>
   kind === 'voice' ? { type: 'voice', url: path, duration } : { type: 'image', path, name }
-
-/** Where a browser finds a file that a comment names; nothing for addresses that lead elsewhere than to files. */
-export function fileAddress(path: unknown): string | undefined {
-  if (typeof path !== 'string' || !path) return undefined
-  if (/^(https?|blob):/i.test(path)) return path
-  if (/^[a-z][a-z\d+.-]*:/i.test(path)) return undefined
-  return getStaticResource(path, true, ApiService.gateway, getToken())
-}

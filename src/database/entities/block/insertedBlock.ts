@@ -17,7 +17,8 @@ import type { GeoCurve } from '#geometry/curve/curve.ts'
 import type { Matrix } from '#geometry/base/matrix.ts'
 import type { Bbox, MatrixRecord, Point, PolylineItem, Rect } from '#geometry/base/types.ts'
 import { transform } from '#geometry/base/vec.ts'
-import { parseFormat } from '../annotation/template.ts'
+import { systemValues } from '../annotation/systemMarks.ts'
+import { getVariableByFormat, parseFormat } from '../annotation/template.ts'
 import type { BlockEntityAttrs } from './blockEntity.ts'
 import { around, type Clip, type ClipAttrs, clippedBox, clipOf, isSeen, outlineItems, seenPart } from './clip.ts'
 import { type BlockContent, contentOf, inStyle, isEndless, isField, NO_EXTENT, optionsInside } from './content.ts'
@@ -286,12 +287,15 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
   replaceAnnos(extractAnnos: ObjectAttrs[], blockAnnos: ObjectAttrs[], edit: Record<string, string>): ObjectAttrs[] {
     const own = new Set(blockAnnos.map(({ name }) => name))
     const values: Record<string, string> = { ...edit, drawing: this._drawing.attrs.name ?? '' }
+    // What the drawing knows itself stands in fields that ask for it, until somebody writes something else.
+    const valueOf = ({ name, format = '' }: ObjectAttrs): string | undefined =>
+      name && (values[name as string] || !getVariableByFormat(format))
+        ? values[name as string]
+        : parseFormat(format, { ...systemValues(this._drawing), ...values })
     const shown = (record: ObjectAttrs, value: string | undefined) =>
       value && record.isVisible !== false ? [{ ...record, format: value, isVisible: true }] : []
     return [
-      ...extractAnnos
-        .filter(({ name }) => !name || !own.has(name))
-        .flatMap((record) => shown(record, record.name ? values[record.name as string] : record.format)),
+      ...extractAnnos.filter(({ name }) => !name || !own.has(name)).flatMap((record) => shown(record, valueOf(record))),
       ...blockAnnos.flatMap((record) =>
         shown(record, record.name === 'drawing' ? values.drawing : parseFormat(record.format ?? '', values)),
       ),

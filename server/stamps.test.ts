@@ -1,0 +1,45 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { fileEndpoints } from '#common/protocol/files.ts'
+import { stampEndpoints } from '#common/protocol/stamps.ts'
+import { startTestServer, type TestServer } from '#testing/server.ts'
+
+let server: TestServer
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.close())
+
+const svg = '<svg xmlns="http://www.w3.org/2000/svg"><circle r="5"/></svg>'
+const form = (content: string, name = 'Office') => {
+  const body = new FormData()
+  body.set('file', new Blob([content]), 'seal.svg')
+  body.set('name', name)
+  return body
+}
+
+test('everybody uses a stamp, only its owner changes it; a signature is for one alone', async () => {
+  const { token } = await server.addUser('draughtsman')
+  const add = (content: string, name?: string) =>
+    server.ask(stampEndpoints.importStamp, { body: form(content, name), token })
+  expect([(await add('no picture')).status, (await add(svg, ' ')).status]).toEqual([400, 422])
+  const stamp = (await add(svg)).body?.result
+  const names = async (by?: string) =>
+    (await server.ask(stampEndpoints.stamps, { token: by })).body?.result.map(({ name, isOwn }) => [name, isOwn])
+  expect([await names(), await names(token)]).toEqual([[['Office', false]], [['Office', true]]])
+
+  const rename = { query: { stamp_id: stamp?.id, text: 'City' } }
+  expect((await server.ask(stampEndpoints.renameStamp, rename)).status).toBe(403)
+  expect((await server.ask(stampEndpoints.renameStamp, { ...rename, token })).status).toBe(200)
+  const remove = { query: { stamp_ids: stamp?.id } }
+  expect((await server.ask(stampEndpoints.deleteStamp, remove)).status).toBe(403)
+  expect((await server.ask(stampEndpoints.deleteStamp, { ...remove, token })).status).toBe(200)
+  expect(await names()).toEqual([])
+
+  const path = (await server.ask(fileEndpoints.uploadFile, { body: form(svg), token })).body?.data
+  expect((await server.ask(stampEndpoints.setSignature, { query: { file_id: 'files/none.png' }, token })).status).toBe(
+    404,
+  )
+  await server.ask(stampEndpoints.setSignature, { query: { file_id: path }, token })
+  const mine = async (by?: string) => (await server.ask(stampEndpoints.signature, { token: by })).body?.result
+  expect([await mine(token), await mine()]).toEqual([{ path }, null])
+})
