@@ -1,3 +1,4 @@
+import { approvalEndpoints, type ApprovalStart } from '#common/protocol/approvals.ts'
 import { commentEndpoints, type CommentRecord } from '#common/protocol/comments.ts'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { libraryEndpoints } from '#common/protocol/library.ts'
@@ -91,10 +92,12 @@ const catalogue = {
 
   // ----- approvals and comments -----
 
-  getApprovalModels: () => get(below(PROJECTS, 'approval', 'models'), {}, resultOf),
-  getApprovalTodoCount: () => get(below(PROJECTS, 'approval', 'todo-count'), {}, (data): number => data.result),
+  getApprovalModels: () => shared(approvalEndpoints.approvalModels, {}, resultIn),
+  getApprovalTodoCount: () => shared(approvalEndpoints.approvalCount, {}, resultIn),
   getMyApprovals: (query: { pageNo: number; pageSize: number }) =>
-    get(below(PROJECTS, 'approval', 'mine'), query, resultOf),
+    shared(approvalEndpoints.approvals, { query }, resultIn),
+  startApproval: (drawingId: string, start: ApprovalStart) =>
+    shared(approvalEndpoints.startApproval, { path: { id: drawingId }, body: start }, undefined, silent),
   /** Whoever sends it tells what went wrong, since what was drawn is still there. */
   createComment: (record: CommentRecord, sessionId?: string) =>
     shared(commentEndpoints.createComment, { query: { sessionId }, body: record }, undefined, {
