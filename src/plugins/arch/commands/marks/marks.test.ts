@@ -7,6 +7,7 @@ import line from '#database/entities/line/feature.ts'
 import multiText from '#database/entities/multiText/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
 import text from '#database/entities/text/feature.ts'
+import viewport from '#database/entities/viewport/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import titles from '../../objects/annotation/graph/feature.ts'
 import type { DbGraphDimension } from '../../objects/annotation/graph/graphDimension.ts'
@@ -14,6 +15,9 @@ import shared from '../../shared/feature.ts'
 import leads from '../../objects/annotation/lead/feature.ts'
 import arrows from '../../objects/stairs/arrow/feature.ts'
 import arrow from './arrow/feature.ts'
+import type { DbElevationDimension } from '../../objects/annotation/elevation/elevationDimension.ts'
+import elevations from '../../objects/annotation/elevation/feature.ts'
+import elevation from './elevation/feature.ts'
 import lead from './lead/feature.ts'
 import { getPointByFixedAngle, leadShape } from './lead/leadShape.ts'
 import title from './title/feature.ts'
@@ -22,6 +26,7 @@ let editor: FakeEditor
 beforeEach(() => {
   editor = new FakeEditor([
     core,
+    viewport,
     line,
     arc,
     hatch,
@@ -36,6 +41,8 @@ beforeEach(() => {
     lead,
     arrows,
     arrow,
+    elevations,
+    elevation,
   ])
 })
 
@@ -112,4 +119,29 @@ test('the path of an arrow has straight and round sections; what hangs on the po
     { type: 'line', endPoint: { x: 300, y: 0 } },
     { type: 'arc', endPoint: { x: 300, y: 200 }, radius: expect.closeTo(100) },
   ])
+})
+
+test('levels continue each other: the first is placed with its side, the others with one click', async () => {
+  const rows = () =>
+    (editor.drawing.entities() as DbElevationDimension[]).map((mark) => [
+      mark.attrs.elevationContent,
+      mark.attrs.position.x,
+      mark.attrs.backwards,
+    ])
+  await editor.triggerCmd('elevationDimension', { params: { align: true } })
+  editor.click(100, 0)
+  editor.click(50, 50)
+  editor.click(300, 3000)
+  expect(rows()).toEqual([
+    ['±0.000', 100, true],
+    ['3.000', 100, true],
+  ])
+  await editor.undo()
+  editor.cancelCmd()
+  // From the last mark of the drawing, with three storeys.
+  await editor.triggerCmd('elevationDimension', { params: { count: 3, floor: '2F', floorHeight: 2800, fixed: 2 } })
+  editor.click(700, -450)
+  editor.click(800, -400)
+  const { elevationContent, floorContent } = editor.drawing.entities()[1].attrs
+  expect([elevationContent, floorContent]).toEqual(['5.15\n2.35\n-0.45', '4F\n3F\n2F'])
 })

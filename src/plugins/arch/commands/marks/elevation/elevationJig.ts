@@ -1,0 +1,163 @@
+import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
+import { DEFAULT_COLOR } from '#common/color.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { ParamField } from '#common/paramFields.ts'
+import { unitAt } from '#geometry/base/angle.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { along, dot, leftNormal, sub } from '#geometry/base/vec.ts'
+import type { DbElevationDimension } from '../../../objects/annotation/elevation/elevationDimension.ts'
+import { ELEVATION_TYPE, type ElevationAttrs } from '../../../objects/annotation/elevation/elevationProps.ts'
+import { contentsOf, getElevationData, updatePositionOffSet } from '../../../objects/annotation/elevation/values.ts'
+import { ArchObjectNameEnum } from '../../../shared/names.ts'
+import type { Placed } from '../../shared/archCmd.ts'
+import { MarkJig } from '../../shared/markJig.ts'
+import { heightField, textField, textStyleField } from '../fields.ts'
+import { rowsFrom } from './elevationRows.ts'
+
+interface ElevationParams extends Pick<ElevationAttrs, 'type' | 'fixed' | 'align'> {
+  count: number
+  floorHeight: number
+  floor: string
+  textStyleId: string
+}
+
+const { BASELINE, LEAD } = ELEVATION_TYPE
+const POSITION = 0
+const DIRECTION = 1
+const DISTANCE = 2
+const DISTANCE_GRIP = 3
+const hasSeveral = ({ count }: ElevationParams) => count > 1
+
+/** Levels that continue each other: each elevation counts from the mark before it. */
+export class ElevationDimensionJig extends MarkJig<ElevationParams> {
+  readonly fields = [
+    {
+      ...{ field: 'type', message: 'arch.elevation.type', kind: 'select', default: ELEVATION_TYPE.STANDARD },
+      options: Object.values(ELEVATION_TYPE).map((value) => ({ value, message: `arch.elevation.type.${value}` })),
+    },
+    { field: 'fixed', message: 'arch.elevation.fixed', kind: 'number', default: 3, min: 0, max: 6 },
+    { field: 'count', message: 'arch.elevation.count', kind: 'number', default: 1, min: 1, max: 50 },
+    {
+      ...{ field: 'floorHeight', message: 'arch.elevation.floorHeight', kind: 'number', default: 3000, unit: 'mm' },
+      when: hasSeveral,
+    },
+    textField('floor', 'arch.elevation.floor'),
+    heightField(),
+    textStyleField,
+    { field: 'align', message: 'arch.elevation.align', kind: 'switch', default: false },
+  ] as ParamField<ElevationParams>[]
+  /** The mark from which this one counts, and the point of elevation zero that follows from it. */
+  private reference?: Point
+  private zero: Point = { x: 0, y: 0 }
+  /** What the first mark was given; the others look alike. */
+  private given?: Partial<ElevationAttrs>
+  private isPickingBase = false
+
+  override onPrepare(): void {
+    super.onPrepare()
+    const last = this.drawing.entities().findLast(isElevation)
+    if (last) this.countFrom(last)
+  }
+  private countFrom(mark: DbElevationDimension): void {
+    const { position } = mark.attrs
+    this.reference = position
+    this.zero = updatePositionOffSet(position, mark.getElevationAndFloorRows().at(-1)?.elevation ?? '0', this.drawing)
+  }
+
+  protected nextPoint(count: number): string | undefined {
+    if (this.isPickingBase) return 'arch.elevationDimension.selectBaseElevation'
+    if (this.given) return count ? undefined : 'arch.elevationDimension.selectNextPosition'
+    const { type } = this.params
+    if (count === POSITION) return 'arch.elevationDimension.selectPosition'
+    if (count === DIRECTION) return 'arch.elevationDimension.selectDirection'
+    if (count > DISTANCE || (type !== BASELINE && type !== LEAD)) return undefined
+    return `arch.elevationDimension.select${type === BASELINE ? 'Baseline' : 'Leadline'}Position`
+  }
+
+  protected override keywordsFor(count: number): Keyword[] {
+    if (count || this.isPickingBase) return []
+    const handle = () => {
+      this.isPickingBase = true
+      this.resetStage(0)
+    }
+    return [{ intlId: 'arch.elevationDimension.otherBase', abbreviation: 'B', skipEnter: true, handle }]
+  }
+
+  /** On the user's vertical through the mark before it. */
+  private aligned(point: Point): Point {
+    if (!this.params.align || !this.reference) return point
+    const up = leftNormal(unitAt(this.view.coordinate.currentAngle))
+    return along(this.reference, up, dot(sub(point, this.reference), up))
+  }
+
+  protected build([point, direction, distance]: readonly Point[]): Placed {
+    const { count, floorHeight, floor, textStyleId, ...look } = this.params
+    const { fixed } = look
+    const position = this.aligned(point)
+    const [{ elevation }] = getElevationData(position, this.zero, fixed, this.drawing)
+    const rows = rowsFrom(elevation, { count, floorHeight, floor, fixed }).toReversed()
+    const contents = contentsOf({ fixed }, rows)
+    const attrs = {
+      ...{ ...this.frame, ...look, ...this.given, position },
+      ...{ elevationContent: contents.elevation, floorContent: contents.floor },
+      ...(textStyleId && { textStyleId }),
+    }
+    const mark = this.drawing.createTempEntity<DbElevationDimension>(ArchObjectNameEnum.ElevationDimension, attrs)
+    if (direction) mark.modifyDimension(direction)
+    if (distance) mark.moveGripPointsAt(DISTANCE_GRIP, distance)
+    const { upsideDown, backwards, leadLineDist, baseLineDist } = mark.attrs
+    const shape = { upsideDown, backwards, leadLineDist, baseLineDist }
+    return { typeName: ArchObjectNameEnum.ElevationDimension, ...attrs, ...shape }
+  }
+
+  override onUpdate(): void {
+    const point = this.acquirePoint()?.point
+    this.setPreviewEntity('link', this.isPickingBase ? undefined : this.linkTo(this.points[0] ?? point))
+    if (this.isPickingBase) this.setPreviewEntity('mark')
+    else super.onUpdate()
+  }
+
+  private linkTo(point?: Point) {
+    const { reference: from } = this
+    if (!from || !point) return undefined
+    const ends = { x1: from.x, y1: from.y, x2: point.x, y2: point.y }
+    return { typeName: ObjectNameEnum.Line, ...ends, color: DEFAULT_COLOR.grey, lineType: 'DASHED' }
+  }
+
+  private markAt(point: Point): DbElevationDimension | undefined {
+    return this.view.getSelectUtil().setRequireEditable(false).getEntitiesByPos(point).find(isElevation)
+  }
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    if (!this.isPickingBase) return super.canMoveToNextStage(stage, source)
+    const picked = this.mousePos && this.markAt(this.mousePos)
+    if (picked) {
+      this.countFrom(picked)
+      this.isPickingBase = false
+      this.given = undefined
+      this.resetStage(0)
+    } else this.setHint(this.text('arch.elevationDimension.selectBaseElevation'))
+    return false
+  }
+
+  protected override finish(): void {
+    const mark = this.build(this.points)
+    const { upsideDown, backwards, leadLineDist, baseLineDist } = mark as unknown as ElevationAttrs
+    this.given = { upsideDown, backwards, leadLineDist, baseLineDist }
+    void this.submit(mark)
+    this.countFrom(this.drawing.createTempEntity<DbElevationDimension>(mark.typeName, { ...mark }))
+    this.points = []
+    this.resetStage(0)
+  }
+
+  protected override onParamsChanged(changes: Partial<ElevationParams>): void {
+    // Another type may ask for more.
+    if (changes.type && this.given && this.isRunning) {
+      this.given = undefined
+      this.points = []
+      this.resetStage(0)
+    } else super.onParamsChanged(changes)
+  }
+}
+
+const isElevation = (entity: { typeName: string }): entity is DbElevationDimension =>
+  entity.typeName === ArchObjectNameEnum.ElevationDimension
