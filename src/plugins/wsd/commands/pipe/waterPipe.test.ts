@@ -1,0 +1,107 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { localTexts } from '#common/storage.ts'
+import core from '#database/core/feature.ts'
+import block from '#database/entities/block/feature.ts'
+import line from '#database/entities/line/feature.ts'
+import multiText from '#database/entities/multiText/feature.ts'
+import polyline from '#database/entities/polyline/feature.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import pipes from '../../objects/pipe/feature.ts'
+import type { DbWaterPipe } from '../../objects/pipe/waterPipe.ts'
+import { setPipelineSettingDiff, getPipelineSettingFullData } from '../../settings/pipelineSetting.ts'
+import command from './feature.ts'
+
+let editor: FakeEditor
+beforeEach(async () => {
+  editor = new FakeEditor([core, block, line, polyline, multiText, pipes, command])
+})
+
+const draw = (params: object) => {
+  localTexts.setItem('params.waterPipe', JSON.stringify(params))
+  return editor.triggerCmd('waterPipe')
+}
+const stored = () => editor.drawing.entities() as DbWaterPipe[]
+const spans = () => stored().map(({ start, end }) => [start, end].flatMap(({ x, y }) => [Math.round(x), Math.round(y)]))
+
+test('a chain of pipes, each a step; U takes back exactly the last, also after a change of the setting', async () => {
+  await draw({ pipeLine: '污水', pipeDiameter: 110, elevation: -0.5 })
+  editor.click(100, 100)
+  editor.click(500, 100)
+  editor.activeCmd.jig.changeParams({ pipeDiameter: 160 })
+  editor.click(500, 500)
+  editor.move(900, 500)
+  editor.type('200')
+  const all = [
+    [100, 100, 500, 100],
+    [500, 100, 500, 500],
+    [500, 500, 700, 500],
+  ]
+  expect(spans()).toEqual(all)
+  expect(stored().map(({ customedProps }) => customedProps.diameter)).toEqual([110, 160, 160])
+  const [pipe] = stored()
+  expect(pipe.customedProps).toMatchObject({ type: '污水', material: 'HDPE双壁波纹管', endElevation: -0.5 })
+  expect(editor.drawing.getObject(pipe.attrs.layerId)).toMatchObject({ name: 'VWT-污水-管线' })
+
+  const setting = getPipelineSettingFullData(editor.drawing)
+  setting.isShowPipeWidth = false
+  setPipelineSettingDiff(editor.drawing, undefined, setting)
+  await editor.undo()
+  await editor.settled()
+  expect(spans()).toEqual(all)
+  // Twice, without waiting for the server.
+  editor.inputViewController.type('u')
+  editor.inputViewController.type('u')
+  await vi.waitFor(() => expect(spans()).toEqual(all.slice(0, 1)))
+  editor.click(500, 900)
+  expect(spans()[1]).toEqual([500, 100, 500, 900])
+  editor.key('Enter')
+  expect(editor.activeCmd).toBeUndefined()
+})
+
+test.each([
+  { riserPattern: 'pipeliningUp', shelter: 3, count: 3 },
+  { riserPattern: 'pipeliningDown', shelter: -1, count: 3 },
+  // Of the two it joins the one of its rank.
+  { riserPattern: 'generatingQuad', shelter: 2, count: 5 },
+])(
+  'where it crosses pipes of rank 0 and 2, $riserPattern gives it rank $shelter',
+  async ({ shelter, count, ...how }) => {
+    const pipe = (x: number, rank: number) =>
+      editor.store('waterPipe', x, {
+        customedProps: {
+          ...{ type: '给水', shelter: rank, connectIds: [] },
+          pipeItem: { type: 'line', startPoint: { x, y: 100 }, endPoint: { x, y: 900 }, startWidth: 0, endWidth: 0 },
+        },
+      })
+    pipe(300, 0)
+    pipe(600, 2)
+    await draw({ pipeLine: '给水', ...how })
+    editor.click(100, 500)
+    editor.click(900, 500)
+    expect(stored()).toHaveLength(count)
+    expect(stored().at(-1)?.customedProps.shelter).toBe(shelter)
+  },
+)
+
+test('a pipe that is drawn on in its direction becomes longer; what closes a gap in line is drawn', async () => {
+  const params = { pipeLine: '给水', pipeDiameter: 25, elevation: 3 }
+  for (const [from, to] of [
+    [100, 300],
+    [300, 400],
+    [600, 900],
+    [600, 400],
+  ]) {
+    await draw(params)
+    editor.click(from, 100)
+    editor.click(to, 100)
+    editor.cancelCmd()
+  }
+  expect(spans().sort()).toEqual([
+    [100, 100, 400, 100],
+    [400, 100, 900, 100],
+  ])
+  await draw({ ...params, pipeDiameter: 50 })
+  editor.click(900, 100)
+  editor.click(950, 100)
+  expect(spans()).toHaveLength(3)
+})

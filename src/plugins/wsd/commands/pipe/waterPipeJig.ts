@@ -1,0 +1,148 @@
+import { DEFAULT_COLOR } from '#common/color.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
+import { pixelsInDrawing } from '#commands/framework/pixels.ts'
+import type { StepSource } from '#commands/framework/input/vocabulary.ts'
+import type { HistoryAction } from '#database/core/drawing/history.ts'
+import { OsnapEnum } from '#database/core/objects/enums.ts'
+import { deltaOf } from '#database/entities/text/delta.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { distance, samePoint } from '#geometry/base/vec.ts'
+import { GeoLine } from '#geometry/line/line.ts'
+import { textBesideLine } from '#plugins/shared/leaders/textPlaces.ts'
+import { pipeContent } from '../../objects/pipe/content.ts'
+import type { WaterPipeProps } from '../../objects/pipe/props.ts'
+import { getPipelineLayer, getPipelineSetting } from '../../settings/pipelineSetting.ts'
+import { type PipeDrawingParams, pipeFields, pipeOf, rankOf } from './pipeParams.ts'
+
+export interface PipeSegment {
+  points: readonly [Point, Point]
+  props: WaterPipeProps
+  /** The first of a chain may go on from a pipe that is there, the others begin where the last one ended. */
+  isFirst: boolean
+}
+
+/** A segment that can be taken back. */
+interface Drawn {
+  from: Point
+  shelter: number
+  step?: HistoryAction
+}
+
+const LETTERS = 14
+
+/** Draws pipes in a chain, a segment for each click. What the panel says counts from the next segment on. */
+export class WaterPipeJig extends ParamsJig<PipeDrawingParams, PipeSegment> {
+  readonly fields = pipeFields
+  protected override readonly panelKey: string = 'waterPipePanel'
+  private from?: Point
+  private shelter = 0
+  private readonly drawn: Drawn[] = []
+  /** Steps of this run, and what else is being taken back. */
+  private readonly known = new WeakSet<HistoryAction>()
+
+  override onStartStage(): void {
+    const { snapUtil } = this.view
+    this.startPos = this.from
+    this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: true })
+    snapUtil.enableSnapOptions?.([OsnapEnum.end, OsnapEnum.mid, OsnapEnum.nearest, OsnapEnum.perpendicular])
+    if (!this.from) {
+      this.setMessage(this.text('wsd.waterPipe.startPoint'))
+      return
+    }
+    const back = { intlId: 'cmd.undo', abbreviation: 'U', skipEnter: true, handle: () => void this.editor.undo() }
+    this.setMessage(this.text('wsd.waterPipe.endPoint'), this.drawn.length ? [back] : [])
+  }
+
+  private propsTo(point: Point): WaterPipeProps | undefined {
+    const { from, drawing, params, editor } = this
+    if (!from || samePoint(from, point)) return undefined
+    const shelter = rankOf(params, { drawing, points: [from, point], before: this.shelter })
+    return pipeOf(params, new GeoLine(from, point), {
+      ...{ drawing, shelter },
+      drawingRatio: editor.systemSetting.globalScale,
+    })
+  }
+
+  // ----- what is shown -----
+
+  override onUpdate(): void {
+    const point = this.acquirePoint()?.point
+    const props = point && this.propsTo(point)
+    this.setPreviewEntities('pipe', props ? [...this.pipeRecords(props), this.lengthRecord(props.points)] : [])
+  }
+  /** As it will be, on a layer that the drawing may not have yet. */
+  private pipeRecords(props: WaterPipeProps) {
+    const { drawing } = this
+    const { color = DEFAULT_COLOR.previewColor, lineType = 'Continuous' } =
+      getPipelineLayer('管线', props.type, drawing) ?? {}
+    const width = getPipelineSetting(drawing).isShowPipeWidth ? props.lineWeight * (props.drawingRatio ?? 0) : 0
+    return pipeContent(props, width, []).map((record) => ({ ...record, color, lineType }))
+  }
+  private lengthRecord([from, to]: readonly Point[]) {
+    const fontSize = pixelsInDrawing(this.view, LETTERS)
+    return {
+      ...{ typeName: ObjectNameEnum.MultiText, fontFamily: 'simsun', color: DEFAULT_COLOR.previewColor, fontSize },
+      ...textBesideLine(from, to, { gap: fontSize }),
+      delta: deltaOf(`${(distance(from, to) / 1000).toFixed(2)}m`),
+    }
+  }
+
+  // ----- segments -----
+
+  override canMoveToNextStage(_stage: number, source: StepSource): boolean {
+    if (source !== 'click' && !this.values.typed) return false
+    const point = this.acquirePoint()?.point
+    return point !== undefined && !(this.from && samePoint(this.from, point))
+  }
+  override onStopStage(): void {
+    const point = this.acquirePoint()?.point as Point
+    const { from, drawing } = this
+    const props = this.propsTo(point)
+    this.from = point
+    if (from && props) {
+      const history = drawing.operationHistory
+      const before = history.actions.at(-1)
+      void this.submit({ points: [from, point], props, isFirst: !this.drawn.length })
+      const last = history.actions.at(-1)
+      const step = last === before ? undefined : last
+      if (step) this.known.add(step)
+      this.drawn.push({ from, shelter: this.shelter, step })
+      this.shelter = props.shelter
+    }
+    this.setPreviewEntities('pipe', [])
+    this.resetStage(0)
+  }
+
+  /**
+   * Goes back to where the last segment began. Answers whether a step of the drawing has to be undone; nothing when there
+   * is nothing to take back here.
+   */
+  stepBack(): boolean | undefined {
+    const { actions } = this.drawing.operationHistory
+    // The server may have refused some.
+    while (this.drawn.length && !isKept(this.drawn.at(-1), actions)) this.drawn.pop()
+    const last = this.drawn.at(-1)
+    if (!last) {
+      if (!this.from) return undefined
+      this.from = undefined
+      this.resetStage(0)
+      return false
+    }
+    const since = last.step ? actions.slice(actions.indexOf(last.step) + 1) : []
+    // What else was changed meanwhile, such as the setting, goes first.
+    const other = since.findLast((step) => !this.known.has(step))
+    if (other) {
+      this.known.add(other)
+      return true
+    }
+    this.drawn.pop()
+    this.from = last.from
+    this.shelter = last.shelter
+    this.resetStage(0)
+    return last.step !== undefined
+  }
+}
+
+const isKept = (segment: Drawn | undefined, actions: readonly HistoryAction[]): boolean =>
+  !segment?.step || actions.includes(segment.step)

@@ -1,0 +1,79 @@
+import { feature, type Texts } from '#common/feature.ts'
+import { DimensionCategories, PipelineKind, PipelineLayerCategories } from './kinds.ts'
+import { nameOf } from './translated.ts'
+
+type Names<K extends string> = Record<K, [en: string, tw: string, ru: string]>
+
+const systems: Names<keyof typeof PipelineKind> = {
+  feedwater: ['Cold water', '給水', 'Холодная вода'],
+  hotWaterSupply: ['Hot water', '熱給水', 'Горячая вода'],
+  hotReturnWater: ['Hot water return', '熱回水', 'Циркуляция горячей воды'],
+  sewage: ['Sewage', '污水', 'Бытовая канализация'],
+  wasteWater: ['Waste water', '廢水', 'Сточные воды'],
+  rainWater: ['Rainwater', '雨水', 'Дождевая вода'],
+  siphonRainwater: ['Siphonic rainwater', '虹吸雨水', 'Сифонный водосток'],
+  reclaimedWater: ['Reclaimed water', '中水', 'Оборотная вода'],
+  fireFighting: ['Fire fighting', '消防', 'Пожаротушение'],
+  spray: ['Sprinklers', '噴淋', 'Спринклеры'],
+  congeal: ['Condensate', '凝結', 'Конденсат'],
+  straightDrink: ['Drinking water', '直飲', 'Питьевая вода'],
+  pressureSewage: ['Pumped sewage', '壓力污水', 'Напорная канализация'],
+  pressureWastewater: ['Pumped waste water', '壓力廢水', 'Напорные стоки'],
+  pressureRain: ['Pumped rainwater', '壓力雨水', 'Напорный водосток'],
+  municipalWater: ['Town water', '市政水', 'Городская вода'],
+  circulatingWater: ['Circulating water', '循環水', 'Циркуляционная вода'],
+  cooling: ['Cooling', '冷卻', 'Охлаждение'],
+  gasExtinguishing: ['Extinguishing gas', '氣體滅火', 'Газовое пожаротушение'],
+  steam: ['Steam', '蒸汽', 'Пар'],
+  drizzle: ['Deluge', '雨淋', 'Дренчеры'],
+  ventilate: ['Vent', '通氣', 'Вентиляция стояков'],
+  waterscape: ['Fountains', '水景', 'Фонтаны'],
+  doubleBarrelled: ['Double pipe', '雙管', 'Двойная труба'],
+  fireHydrant: ['Fire hydrants', '消火栓', 'Пожарные краны'],
+  other: ['Other', '其它', 'Прочее'],
+}
+
+const groups: Names<keyof typeof PipelineLayerCategories> = {
+  PIPELINE: ['Pipes', '管線', 'Трубы'],
+  STANDPIPE: ['Standpipes', '立管', 'Стояки'],
+  TEXT: ['Texts', '文字', 'Надписи'],
+  DIMENSION: ['Labels', '標註', 'Обозначения'],
+  VALVE: ['Valves', '閥門', 'Арматура'],
+  EQUIPMENT: ['Equipment', '設備', 'Оборудование'],
+  WELL: ['Wells', '井', 'Колодцы'],
+  ELETRIC_VALVE: ['Electric valves', '電動閥門', 'Электроарматура'],
+  SPRAYER: ['Sprinkler heads', '噴頭', 'Оросители'],
+  DOUBLE_PIPE_CENTER_LINE: ['Centre lines of double pipes', '雙管中線', 'Оси двойных труб'],
+  CANNULA: ['Sleeves', '套管', 'Гильзы'],
+  OTHER: ['Other', '其他', 'Прочее'],
+  ARCH: ['Building', '建築', 'Здание'],
+}
+
+const textStyles: Names<keyof typeof DimensionCategories> = {
+  PIPE_DIMENSION: ['Pipe diameters', '管徑標註', 'Диаметры труб'],
+  STANDPIPE_DIMENSION: ['Standpipes', '立管標註', 'Стояки'],
+  PIPE_TEXT: ['Texts along pipes', '管線文字', 'Надписи вдоль труб'],
+  CIRCLE_TEXT: ['Texts in circles', '圓中文字', 'Надписи в кругах'],
+  SANITARY_WARE_DIMENSION: ['Sanitary ware', '潔具標註', 'Сантехника'],
+  ELEVATION_TEXT: ['Heights', '標高文字', 'Отметки'],
+  WELL_DIMENSION: ['Wells', '井標註', 'Колодцы'],
+  TABLE_TEXT: ['Tables', '表格文字', 'Таблицы'],
+  OTHER_DIMENSION: ['Other labels', '其他標註', 'Прочие обозначения'],
+  TEXT_LINETYPE: ['Letters in line types', '文字線型', 'Буквы в типах линий'],
+}
+
+const messagesOf = <K extends string>(names: Names<K>, values: Record<K, string>): Record<string, Texts> =>
+  Object.fromEntries(
+    (Object.keys(values) as K[]).map((key) => {
+      const [en, tw, ru] = names[key]
+      return [nameOf(values[key]), { en, cn: values[key], tw, ru }]
+    }),
+  )
+
+export default feature({
+  messages: {
+    ...messagesOf(systems, PipelineKind),
+    ...messagesOf(groups, PipelineLayerCategories),
+    ...messagesOf(textStyles, DimensionCategories),
+  },
+})
