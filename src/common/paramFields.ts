@@ -17,6 +17,8 @@ export interface ParamField<P = Record<string, any>> {
   step?: number
   /** Stands inside the field, as "mm" or "°". */
   unit?: string
+  /** Of a "symbol": the library it comes from, and the folder below which all of them lie. */
+  library?: { major: string; folder?: string; name?: string }
   /** Of a select; without a message the value itself is shown. */
   options?: readonly { value: string | number; message?: string }[]
 }

@@ -60,3 +60,39 @@ test('title blocks of the library and plain rectangles stand in the drawing at i
   await expect.poll(async () => (await boxes(anna))?.map(([type]) => type)).toContain('blockReference')
   expect(anna.errors).toEqual([])
 }, 120_000)
+
+test('a stamp is added, chosen and placed; a signature stays with its owner', async () => {
+  const { id } = await program.server.newDrawing([{ typeName: 'line', x1: 0, y1: 0, x2: 1000, y2: 600 }])
+  const anna = await program.open(id)
+  const { page } = anna
+  const picture = (color: string) =>
+    `<svg xmlns="http://www.w3.org/2000/svg" width="200" height="100"><rect width="200" height="100" fill="${color}"/></svg>`
+  const choose = async (button: string, color: string) => {
+    const chooser = page.waitForEvent('filechooser')
+    await page.getByRole('button', { name: button }).click()
+    const buffer = Buffer.from(picture(color))
+    await (await chooser).setFiles({ name: 'office.svg', mimeType: 'image/svg+xml', buffer })
+  }
+  const place = async (x: number, y: number) => {
+    await page.getByText('Specify the middle').first().waitFor()
+    await anna.click({ x, y })
+    await anna.command('')
+  }
+  await anna.tool('Insert', 'Stamp')
+  await choose('Add a stamp', 'red')
+  await page.getByRole('dialog', { name: 'Add a stamp' }).getByRole('button', { name: 'OK' }).click()
+  await page.getByRole('option', { name: 'office' }).click()
+  await shot(anna, 'stamp')
+  await page.getByRole('dialog', { name: 'Stamp' }).getByRole('button', { name: 'OK' }).click()
+  await place(300, 400)
+  await expect.poll(() => boxes(anna)).toContainEqual(['oleImage', 200, 350, 400, 450])
+
+  await anna.tool('Insert', 'Signature')
+  await choose('Choose a picture', 'blue')
+  await page.getByRole('img', { name: 'Signature' }).waitFor()
+  await page.getByRole('dialog', { name: 'Signature' }).getByRole('button', { name: 'OK' }).click()
+  await place(700, 100)
+  await expect.poll(() => boxes(anna)).toContainEqual(['oleImage', 600, 50, 800, 150])
+  await shot(anna, 'signed')
+  expect(anna.errors).toEqual([])
+}, 120_000)

@@ -1,6 +1,7 @@
 import { getResourceUrl } from '#common/page.ts'
 import { tell, UserError } from '#common/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { WsdDlgKeyEnum } from '#common/panelKeys.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import type { DbImage } from '#database/entities/image/image.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -182,6 +183,9 @@ export abstract class PlaceImageCmd extends BaseCmd<PlacedImage> {
     if (!data?.width || !data.height) return
     const { drawing } = this
     const { file, sourceImg, path, href: _href, x, y, width, height, angle } = data
+    const { dialogs } = this.editor
+    const waiting = WsdDlgKeyEnum.UPLOAD_IMAGE_LOADING
+    if (file) dialogs?.showPanel(waiting)
     try {
       const stored = file && (await ApiService.instance.uploadOleImage({ drawingId: drawing.id as string, file }))
       if (stored) drawing.addImage(stored.path, { href: stored.path, md5: stored.md5 })
@@ -197,6 +201,8 @@ export abstract class PlaceImageCmd extends BaseCmd<PlacedImage> {
       const { messageId, values } = error instanceof UserError ? error : new UserError('tips.image.notStored')
       console.warn('A picture could not be stored', error)
       tell(messageId, values, 'error')
+    } finally {
+      if (file) dialogs?.closePanel?.(waiting)
     }
   }
 }

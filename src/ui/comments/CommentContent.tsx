@@ -1,5 +1,6 @@
 import { Image } from 'antd'
 import type { CommentItem } from '#common/protocol/comments.ts'
+import { DbUser } from '#common/user.ts'
 import { useText } from '../kit/context.ts'
 import { Icon } from '../kit/Icon.tsx'
 import { numbered } from './drawn.ts'
@@ -15,8 +16,11 @@ const fieldsOf = (item: Exclude<CommentItem, string>, kind: string): Fields => (
 function Item({ item, members }: { item: CommentItem; members: readonly Member[] }) {
   const text = useText()
   if (typeof item === 'string') return item
-  if (isMention(item))
-    return <span className="mention">{richContentToString(item, members, text('comment.allUsers'))}</span>
+  if (isMention(item)) {
+    const isMe = String(item.id).split(',').includes(DbUser.instance.id)
+    const name = richContentToString(item, members, text('comment.allUsers'))
+    return <span className={isMe ? 'mention me' : 'mention'}>{name}</span>
+  }
   if (item.type === 'voice') {
     const { url, duration } = fieldsOf(item, 'voice')
     return <VoicePlayer address={fileAddress(url)} duration={Number(duration) || 0} />

@@ -1,6 +1,7 @@
 import { feature } from '#common/feature.ts'
 
 export default feature({
+  panels: { 'field.symbol': () => import('./SymbolField.tsx') },
   icons: {
     favorite: 'M12 4l2.5 5.2 5.5.8-4 4 1 5.6-5-2.7-5 2.7 1-5.6-4-4 5.5-.8z',
     favoriteOn: 'M12 4l2.5 5.2 5.5.8-4 4 1 5.6-5-2.7-5 2.7 1-5.6-4-4 5.5-.8zM9 12h6M10 15h4M12 8v8',
