@@ -49,7 +49,7 @@ export default routes({
     const unfinished = db.prepare<[], Holder>(
       `SELECT key, id FROM holder WHERE kind = 'version' AND key NOT IN (SELECT holder FROM version)`,
     )
-    for (const copy of unfinished.all()) void versions.discard(copy)
+    for (const copy of unfinished.all()) versions.discard(copy).catch((error) => console.warn(error))
 
     const rows = db.prepare<{ source: number; all: number }, Row>(
       `SELECT h.id, v.name, v.description, v.type, v.created, user.display_name AS creator

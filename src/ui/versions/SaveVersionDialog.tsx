@@ -1,9 +1,10 @@
-import { Button, Input } from 'antd'
+import { Button, Checkbox, Input } from 'antd'
 import { useEffect, useState } from 'react'
 import { UserError } from '#common/notify.ts'
 import type { VersionRecord } from '#common/protocol/versions.ts'
 import { queueOf } from '#database/commit/requestTransaction.ts'
-import { usePage, useText } from '../kit/context.ts'
+import { START_APPROVAL } from '../approvals/keys.ts'
+import { useKit, usePage, useText } from '../kit/context.ts'
 import { DialogFrame } from '../kit/DialogFrame.tsx'
 import type { DialogContentProps } from '../kit/DialogHost.tsx'
 import { withLoading } from '../kit/withLoading.ts'
@@ -11,15 +12,25 @@ import { showHistoryVersion } from './showVersions.ts'
 import { MOST_VERSIONS, nextVersionName } from './versionList.ts'
 import './versions.css'
 
+/** What was typed before. */
+interface SaveInputs {
+  name?: string
+  description?: string
+}
+
 /** Keeps the drawing as it is now under a name. What was typed stays until the server has stored it. */
-export default function SaveVersionDialog({ dialog }: DialogContentProps) {
+export default function SaveVersionDialog({ dialog, ...typed }: DialogContentProps<SaveInputs>) {
   const text = useText()
   const { app } = usePage()
+  const { dialogs } = useKit()
   const [editor] = useState(() => app.editor)
   const id = editor?.drawing.id ?? ''
   const [known, setKnown] = useState<VersionRecord[]>()
-  const [name, setName] = useState('')
-  const [description, setDescription] = useState('')
+  const [name, setName] = useState(typed.name ?? '')
+  const [description, setDescription] = useState(typed.description ?? '')
+  /** Whether the project has its drawings approved. */
+  const [isApproved, setApproved] = useState(false)
+  const [isHandedIn, setHandedIn] = useState(false)
   const [problem, setProblem] = useState<string>()
 
   useEffect(() => {
@@ -31,7 +42,12 @@ export default function SaveVersionDialog({ dialog }: DialogContentProps) {
       // The server refuses a name that is taken all the same.
       () => setKnown([]),
     )
-  }, [app, id])
+    const projectId = editor?.project?.id
+    app.apiService.getAllCollaborateProjects().then(
+      (projects) => setApproved(projects.some((project) => project.projectId === projectId)),
+      () => setApproved(false),
+    )
+  }, [app, id, editor])
   const isFull = known !== undefined && nextVersionName(known) === undefined
 
   const save = async (): Promise<boolean> => {
@@ -43,6 +59,13 @@ export default function SaveVersionDialog({ dialog }: DialogContentProps) {
         : undefined
     setProblem(wrong && text(wrong))
     if (wrong || !editor) return false
+    if (isHandedIn) {
+      // The version is kept together with the approval.
+      setTimeout(() =>
+        dialogs.showDialog(START_APPROVAL, { origin: 'newHistory', commit: { name: title, description } }),
+      )
+      return true
+    }
     try {
       await withLoading(async () => {
         await queueOf(editor.drawing).settle()
@@ -89,6 +112,11 @@ export default function SaveVersionDialog({ dialog }: DialogContentProps) {
             rows={3}
             onChange={(event) => setDescription(event.target.value)}
           />
+          {isApproved && (
+            <Checkbox checked={isHandedIn} onChange={(event) => setHandedIn(event.target.checked)}>
+              {text('noun.version.saveAndCheck')}
+            </Checkbox>
+          )}
           {problem && <div role="alert">{problem}</div>}
         </div>
       )}

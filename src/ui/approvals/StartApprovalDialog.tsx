@@ -1,0 +1,108 @@
+import { Select, TreeSelect } from 'antd'
+import { useEffect, useState } from 'react'
+import { ask, UserError } from '#common/notify.ts'
+import type { ApprovalModel } from '#common/protocol/approvals.ts'
+import { SAVE_VERSION } from '../versions/showVersions.ts'
+import { useKit, usePage, useText } from '../kit/context.ts'
+import { DialogFrame } from '../kit/DialogFrame.tsx'
+import type { DialogContentProps } from '../kit/DialogHost.tsx'
+import { withLoading } from '../kit/withLoading.ts'
+import { formatIssueData, type IssueOption, type IssueRecord, TaskLevelEnum } from './issues.ts'
+import type { StartInputs } from './keys.ts'
+
+interface Node {
+  value: string
+  title: string
+  disabled: boolean
+  children: Node[]
+}
+
+/** A stage and a task say how much they hold. */
+const nodeOf = ({ label, value, level, disabled, children }: IssueOption): Node => ({
+  value,
+  title: level === TaskLevelEnum.sideIssue || !children.length ? label : `${label} (${children.length})`,
+  disabled,
+  children: children.map(nodeOf),
+})
+
+/** Hands a version in: with which form, and for which tasks. */
+export default function StartApprovalDialog({ dialog, origin, commit }: DialogContentProps<StartInputs>) {
+  const text = useText()
+  const { app } = usePage()
+  const { dialogs } = useKit()
+  const [drawing] = useState(() => app.drawing)
+  const [models, setModels] = useState<ApprovalModel[]>([])
+  const [issues, setIssues] = useState<IssueOption[]>([])
+  const [formId, setFormId] = useState<string>()
+  const [linked, setLinked] = useState<string[]>([])
+  const [problem, setProblem] = useState('')
+
+  useEffect(() => {
+    const { apiService, options } = app
+    apiService.getApprovalModels().then(
+      (all) => setModels(all.filter(({ isStop, processDefId }) => !isStop && processDefId)),
+      () => undefined,
+    )
+    apiService.getMyTasks(drawing?.project?.id ?? '').then(
+      (all: IssueRecord[]) => setIssues(all.map((issue) => formatIssueData(issue, options.user.account))),
+      () => undefined,
+    )
+  }, [app, drawing])
+
+  const start = async (): Promise<boolean> => {
+    const model = models.find((one) => one.formId === formId)
+    if (!model?.processDefId || !drawing?.id) {
+      setProblem(text('noun.approval.chooseForm'))
+      return false
+    }
+    const { id } = drawing
+    const given = { ...commit, formId: model.formId, processDefId: model.processDefId, issues: linked }
+    try {
+      await withLoading(() => app.apiService.startApproval(id, given))
+      return true
+    } catch (error) {
+      setProblem(text(error instanceof UserError ? error.messageId : 'tips.dialog.failed'))
+      return false
+    }
+  }
+  const leave = async (): Promise<boolean> => {
+    if (origin !== 'newHistory') return true
+    const yes = 'noun.dialog.confirm'
+    if ((await ask('noun.version.cancleApproveAndBack', ['noun.dialog.cancel', yes])) !== yes) return false
+    // What was typed is still there.
+    setTimeout(() => dialogs.showDialog(SAVE_VERSION, commit))
+    return true
+  }
+
+  return (
+    <DialogFrame
+      dialog={dialog}
+      header={{ titleIntlId: 'noun.approval.start' }}
+      footer={['cancel', 'confirm']}
+      width={400}
+      clickEvent={(mode) => (mode === 'confirm' ? start() : leave())}
+      mayClose={leave}
+    >
+      <div className="version-form">
+        <label htmlFor="approval-form">{text('noun.approval.form')}</label>
+        <Select
+          id="approval-form"
+          value={formId}
+          onChange={setFormId}
+          options={models.map((model) => ({ value: model.formId, label: model.formName }))}
+        />
+        <label htmlFor="approval-issues">{text('noun.approval.issues')}</label>
+        <TreeSelect
+          id="approval-issues"
+          multiple
+          allowClear
+          treeDefaultExpandAll
+          value={linked}
+          onChange={setLinked}
+          treeData={issues.map(nodeOf)}
+        />
+        {problem && <div role="alert">{problem}</div>}
+      </div>
+    </DialogFrame>
+  )
+}
