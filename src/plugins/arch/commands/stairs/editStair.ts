@@ -2,7 +2,7 @@ import { UpdateEntityJig } from '#commands/framework/panels/panelJigs.ts'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { ParamField } from '#common/paramFields.ts'
-import { ArchCmd } from '../shared/archCmd.ts'
+import { ArchCmd, type LayerOf } from '../shared/archCmd.ts'
 
 export interface StairEdit {
   original: DbEntity & { customedProps: object }
@@ -90,8 +90,14 @@ export class EditStairJig extends UpdateEntityJig<StairEdit> {
 }
 
 /** Each change of the panel is a step of its own. */
-export abstract class EditStairCmd extends ArchCmd<StairEdit> {
+export abstract class EditStairCmd<P extends object = Record<string, unknown>> extends ArchCmd<StairEdit> {
   protected abstract readonly kind: Editable
+
+  protected changed(props: P, changes: Partial<P>): P {
+    return { ...props, ...changes }
+  }
+  /** Nothing when the stair stays where it lies. */
+  protected layerFor?(props: P, layerOf: LayerOf): string
 
   override initJig(attrs: this['attrs']) {
     return new EditStairJig(attrs, this.kind)
@@ -100,9 +106,10 @@ export abstract class EditStairCmd extends ArchCmd<StairEdit> {
     if (!edit) return undefined
     const { original, changes } = edit
     return this.commit(
-      (transaction) => {
-        const customedProps = { ...original.customedProps, ...changes }
-        original.replaceAttrs({ ...original.attrs, customedProps })
+      (transaction, layerOf) => {
+        const customedProps = this.changed(original.customedProps as P, changes as Partial<P>)
+        const layerId = this.layerFor?.(customedProps, layerOf) ?? original.attrs.layerId
+        original.replaceAttrs({ ...original.attrs, layerId, customedProps })
         transaction.updateEntity(original)
       },
       [original],

@@ -7,6 +7,13 @@ export default feature({
     { name: 'lineStair', keys: ['STL'], cmd: lazyCmd(() => import('./straight/lineStairCmd.ts')) },
     { name: 'doubleRunStair', keys: ['ST2'], cmd: lazyCmd(() => import('./doubleRun/doubleRunStairCmd.ts')) },
     { name: 'multiRunStair', keys: ['STM'], cmd: lazyCmd(() => import('./multiRun/multiRunStairCmd.ts')) },
+    { name: 'sectionStaircase', keys: ['STS'], cmd: lazyCmd(() => import('./section/sectionStaircaseCmd.ts')) },
+    {
+      name: 'updateSectionStaircase',
+      cmd: lazyCmd(() => import('./section/updateSectionStaircaseCmd.ts')),
+      spec: { edits: ['sectionStaircase'] },
+      internal: true,
+    },
     {
       name: 'updateLineStair',
       cmd: lazyCmd(() => import('./straight/updateLineStairCmd.ts')),
@@ -30,6 +37,7 @@ export default feature({
     DRAW_LINE_STAIR: () => import('../../panels/stairs/LineStairPanel.tsx'),
     DRAW_DOUBLE_RUN_STAIR: () => import('../../panels/stairs/DoubleRunStairPanel.tsx'),
     MULTI_RUN_STAIR: () => import('../../panels/stairs/MultiRunStairPanel.tsx'),
+    SECTION_STAIRCASE: () => import('../../panels/stairs/SectionStairPanel.tsx'),
   },
   tools: [
     {
@@ -40,12 +48,13 @@ export default feature({
         key: 'stairs',
         icon: 'doubleRunStair',
         intlId: 'arch.stairs',
-        children: [tool('lineStair'), tool('doubleRunStair'), tool('multiRunStair')],
+        children: [tool('lineStair'), tool('doubleRunStair'), tool('multiRunStair'), tool('sectionStaircase')],
       },
     },
   ],
   icons: {
     lineStair: 'M7 3.5h10v17H7zM7 7h10M7 10.5h10M7 14h10M7 17.5h10',
+    sectionStaircase: 'M3 20.5h4.5V16H12v-4.5h4.5V7H21V3.5M7.5 20.5 21 10.5M5 16V9.5L18 1.5',
     multiRunStair: 'M3.5 20.5v-17h17v7h-10v10zM3.5 13.5h7M3.5 16.5h7M13.5 3.5v7M16.5 3.5v7M3.5 10.5h7v-7',
     doubleRunStair: 'M4 3.5h16v17H4zM4 8h16M12 8v12.5M4 11h16M4 14h16M4 17h16',
   },

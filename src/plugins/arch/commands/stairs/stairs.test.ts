@@ -14,6 +14,9 @@ import shared from '../../shared/feature.ts'
 import { defaultParams } from '#common/paramFields.ts'
 import { linkDoubleRun } from './doubleRun/doubleRunParams.ts'
 import stairs from './feature.ts'
+import { RailingUtil } from './section/railings.ts'
+import { flightsOf, linkSection, sectionFields, type SectionParams } from './section/sectionParams.ts'
+import section from '../../objects/stairs/section/feature.ts'
 import { lineStairFields, linkLineStair, wholeLength } from './straight/lineStairParams.ts'
 
 describe('linked values', () => {
@@ -53,7 +56,17 @@ describe('linked values', () => {
 let editor: FakeEditor
 beforeEach(() => {
   for (const key of ['lineStairParam', 'DoubleRunStairDrawParamsJson']) lastUsed.set(key, {})
-  editor = new FakeEditor([...dimensionFeatures, shared, straight, doubleRun, multiRun, handrail, arrow, stairs])
+  editor = new FakeEditor([
+    ...dimensionFeatures,
+    shared,
+    straight,
+    doubleRun,
+    multiRun,
+    section,
+    handrail,
+    arrow,
+    stairs,
+  ])
   editor.drawing.fontStore = tinyFonts()
 })
 const places = () =>
@@ -142,4 +155,56 @@ test('a stair round a corner takes whole steps, and ends when all have their pla
       [1200 + 14 * 270 + 0.1, 2300, 1],
     ],
   )
+})
+
+describe('stairs in section', () => {
+  const params = { ...defaultParams<SectionParams>(sectionFields), railing: 'RAILING' as const }
+  const ORIGIN = { x: 0, y: 0 }
+
+  test('landings get what the steps leave of a typed length', () => {
+    const changed = linkSection(params, 'stairwayLength', 5000) as SectionParams
+    expect([changed.leftPlatformWidth, changed.rightPlatformWidth]).toEqual([1285, 1285])
+    expect(linkSection(params, 'stairwayLength', 2969)).toHaveProperty('refused')
+    expect(linkSection(params, 'stairwayHeight', 2000)).toMatchObject({
+      stepCount: 14,
+      stepHeight: 143,
+      stepWidth: 186,
+    })
+  })
+
+  test('posts and armrests come flight by flight from below, broken where a flight hides them', () => {
+    const flights = flightsOf({ ...params, runCount: 3 }, ORIGIN, '')
+    const [posts, arms] = [RailingUtil.getRailings(params, flights), RailingUtil.getArmrests(params, flights)]
+    expect(posts.map((own) => own.length > 18)).toEqual([false, true, false])
+    expect(arms.map((own) => own.length)).toEqual([2, 2, 2])
+    // The armrests of neighbours meet half a tread beyond the last riser.
+    expect(arms[0][0][1]).toEqual({ x: 2430 + 135, y: expect.closeTo(1500 + 840 + 75) })
+    // The second flight is seen: its highest posts end below the third one, and go on above it.
+    const [foot, head] = posts[1][17]
+    expect(head.y - foot.y).toBeLessThan(150)
+    expect(RailingUtil.getRailings({ railing: 'NONE' }, flights)).toEqual([])
+
+    const reaching = { ...params, armrestExtensionDistance: 200 }
+    const longer = RailingUtil.getArmrests(reaching, flights)
+    const lines = [...posts.flat(), ...longer.flat()]
+    const { armrests } = RailingUtil.splitRailingsAndArms(reaching, lines, posts, longer)
+    expect([longer.map((own) => own.length), armrests]).toEqual([[2, 4, 4], arms.flat()])
+  })
+
+  test('all that belongs to a stair is one step', async () => {
+    lastUsed.set('sectionStaircase', { hatchScale: 5 })
+    await editor.triggerCmd('sectionStaircase')
+    editor.click(500, 100)
+    const entities = editor.drawing.entities()
+    const on = (name: string) => entities.filter(({ layer }) => layer?.name === name).length
+    // One flight is cut, and the landing above the other one: both have a hatch. Nine treads have two posts each.
+    expect(['VCH_SECT_STAIR', 'VCH_ELEV_STAIR', 'VCH_SECT_FLOOR', 'VCH_SECT_SURFACE'].map(on)).toEqual([1, 1, 1, 2])
+    expect(['VCH_ELEV_RAILING', 'VCH_ELEV_HANDRAIL'].map(on)).toEqual([36, 4])
+    // Too dense a hatch would be black.
+    expect(entities.filter(({ typeName }) => typeName === 'hatch').map(({ attrs }) => attrs.patternScale)).toEqual([
+      50, 50,
+    ])
+    await editor.undo()
+    expect(editor.drawing.entities()).toEqual([])
+  })
 })
