@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import { commentRecord } from '#commands/review/comments.ts'
-import { useEditor, useEventValue, usePage, useText } from '../kit/context.ts'
+import { useEditor, useEventCount, useEventValue, usePage, useText } from '../kit/context.ts'
 import { useRoomBeside } from '../kit/keepPlace.ts'
 import { usePageState } from '../kit/pageState.ts'
 import { AtPlace } from './AtPlace.tsx'
@@ -13,6 +13,7 @@ import type { CommentStore } from './commentStore.ts'
 import { Composer } from './Composer.tsx'
 import './comments.css'
 import { PLACED_DRAFT } from './placeComment.ts'
+import { isInSpace } from './showPlace.ts'
 
 /** The list of comments beside the drawing, and the comments in it. */
 export default function Comments() {
@@ -34,6 +35,7 @@ function Places({ store, editor }: { store: CommentStore; editor: VelmoraEditor2
   const { app } = usePage()
   const { active, draft } = useEventValue(store.changed, () => store.state)
   const card = useRef<HTMLDivElement>(null)
+  useEventCount(editor.drawingView.viewEvents.spaceChanged)
 
   useEffect(() => {
     const { drawing, drawingView: view } = editor
@@ -67,7 +69,7 @@ function Places({ store, editor }: { store: CommentStore; editor: VelmoraEditor2
   return (
     <>
       {over && createPortal(<CommentMarks store={store} editor={editor} />, over)}
-      {active?.position && (
+      {active?.position && isInSpace(editor, active) && (
         <AtPlace
           key={active.id}
           editor={editor}

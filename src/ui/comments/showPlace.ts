@@ -34,8 +34,10 @@ export function showPlace(editor: VelmoraEditor2d, comment: ListedComment): void
   const { position, layoutId } = comment
   if (!position) return
   const { drawing, drawingView: view } = editor
-  if (!isInSpace(editor, comment))
-    editor.switchToLayout(layoutId ? drawing.layouts.findIndex(({ id }) => id === layoutId) : -1)
+  const index = layoutId ? drawing.layouts.findIndex(({ id }) => id === layoutId) : -1
+  // Somebody may have deleted its sheet.
+  if (layoutId && index < 0) return
+  if (!isInSpace(editor, comment)) editor.switchToLayout(index)
   if (!isInSpace(editor, comment)) return
   const { x, y } = view.pointInPage(position)
   const { width, height } = view.canvasSize
