@@ -1,0 +1,70 @@
+import type { PendingChanges } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { copyPoint, samePoint } from '#geometry/base/vec.ts'
+import { isNamed, linked } from '../pipes/contacts.ts'
+
+/** A standpipe and its labels show the same number and size. Whichever is changed, the others follow in the same step. */
+
+interface Linked<P> extends DbEntity {
+  readonly customedProps: P
+  write(changes: Partial<P>): void
+}
+type Standpipe = Linked<{ number: string; diameter: number; dimensionIds: string[] }>
+type Label = Linked<{ standpipeNumber: string; pipeDiameter: number; standPipeId?: string; startPoint: Point }>
+
+const props = (object: unknown): object => (object as DbEntity).attrs.customedProps ?? {}
+const isStandpipe = (object: unknown): object is Standpipe => 'dimensionIds' in props(object)
+const isLabel = (object: unknown): object is Label => 'standpipeNumber' in props(object)
+
+/** Those that name it back: a copy doesn't speak for its original. */
+export const labelsOf = (standpipe: DbEntity): DbEntity[] =>
+  isStandpipe(standpipe) ? namingLabels(standpipe, standpipe.customedProps.dimensionIds) : []
+
+const namingLabels = (standpipe: Standpipe, ids: readonly string[]): Label[] =>
+  ids.flatMap((id) => {
+    const label = linked(standpipe, id)
+    return isLabel(label) && isNamed([label.customedProps.standPipeId ?? ''], standpipe) ? label : []
+  })
+
+function standpipeOf(label: Label): Standpipe | undefined {
+  const found = linked(label, label.customedProps.standPipeId)
+  return isStandpipe(found) && isNamed(found.customedProps.dimensionIds, label) ? found : undefined
+}
+
+export function followStandpipes(changes: PendingChanges): void {
+  const { createItems, updateItems, destroyItems } = changes
+  for (const label of [...updateItems.values()].filter(isLabel)) takeFromLabel(label, changes)
+  for (const items of [createItems, updateItems])
+    for (const standpipe of [...items.values()].filter(isStandpipe))
+      if (!standpipe.isDestroyed()) for (const label of labelsOf(standpipe)) tellLabel(label as Label, standpipe, changes)
+  for (const standpipe of [...destroyItems.values()].filter(isStandpipe))
+    for (const label of labelsOf(standpipe)) changes.destroyEntity(label)
+}
+
+/** What was written at the label in this step. */
+function takeFromLabel(label: Label, changes: PendingChanges): void {
+  const before = label.originAttrs?.customedProps as Label['customedProps'] | undefined
+  const standpipe = before && !label.isDestroyed() ? standpipeOf(label) : undefined
+  if (!before || !standpipe) return
+  const { standpipeNumber: number, pipeDiameter: diameter } = label.customedProps
+  const isNew = number !== before.standpipeNumber || diameter !== before.pipeDiameter
+  if (!isNew) return
+  standpipe.write({
+    ...(number !== before.standpipeNumber && { number }),
+    ...(diameter !== before.pipeDiameter && { diameter }),
+  })
+  changes.updateEntity(standpipe)
+}
+
+function tellLabel(label: Label, standpipe: Standpipe, changes: PendingChanges): void {
+  const { number: standpipeNumber, diameter: pipeDiameter } = standpipe.customedProps
+  const { standpipeNumber: shown, pipeDiameter: size, startPoint } = label.customedProps
+  const former = standpipe.originAttrs?.position as Point | undefined
+  const { position } = standpipe.attrs
+  // One that went along stands right already.
+  const isLeft = former && samePoint(startPoint, former) && !samePoint(position, former)
+  if (shown === standpipeNumber && size === pipeDiameter && !isLeft) return
+  label.write({ standpipeNumber, pipeDiameter, ...(isLeft && { startPoint: copyPoint(position) }) })
+  changes.updateEntity(label)
+}

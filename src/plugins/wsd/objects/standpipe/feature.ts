@@ -1,0 +1,4 @@
+import { feature } from '#common/feature.ts'
+import { DbWsdStandpipe } from './wsdStandpipe.ts'
+
+export default feature({ customClasses: [DbWsdStandpipe] })
