@@ -1,4 +1,3 @@
-import type { Bbox } from '#geometry/base/types.ts'
 import type { LayerStandard } from '#common/protocol/standards.ts'
 import type { KeyValueStore } from '#common/storage.ts'
 import type { DbDrawing } from './drawing.ts'
@@ -108,6 +107,4 @@ export interface PendingChanges {
   newEntityByDbModel<T extends DbObject>(entity: T): T
   updateEntity(entity: DbObject): void
   destroyEntity(entity: DbObject): void
-  /** The entities of the model in a box as they will be after the step. */
-  searchEntities(box: Bbox): DbEntity[]
 }

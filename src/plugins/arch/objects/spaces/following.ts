@@ -123,6 +123,16 @@ export function handleConnectRelationZone(objects: Iterable<DbObject>): DbZone[]
   return zones
 }
 
+/** The walls and pillars in a box as they will be after the step. Others in the queue are never measured. */
+function boundingsAfter({ drawing, createItems, updateItems }: PendingChanges): Surroundings {
+  const queued = new Set([...createItems.values(), ...updateItems.values()].filter(isBounding))
+  const moved = [...queued].filter((one) => !one.isDestroyed() && one.parentId === drawing.id)
+  return (box) => [
+    ...drawing.searchEntities(box).filter((one) => isBounding(one) && !one.isDestroyed() && !queued.has(one)),
+    ...moved.filter((one) => boxesMeet(one.bbox(), box)),
+  ]
+}
+
 /**
  * Runs before every commit in drawings with rooms. Those near changed walls and pillars get their new border, and what
  * sums them its new areas, in the same step.
@@ -144,7 +154,7 @@ export function followZones(changes: PendingChanges): void {
     for (const entity of drawing.searchEntities(expandBbox(place, 1)))
       if (isRoom(entity) && !entity.isDestroyed()) rooms.add(entity)
 
-  const near: Surroundings = (box) => changes.searchEntities(box)
+  const near = boundingsAfter(changes)
   const added = [...createItems.values()].filter(isBounding)
   for (const room of rooms) {
     if (room.parentId !== drawing.id) continue
