@@ -58,3 +58,12 @@ export const alignmentField: ParamField<any> = {
     { value: 'end', message: 'arch.mark.atEnd' },
   ],
 }
+
+/** Lengths and ratios that are never negative. */
+export const numberField = (field: string, message: string, value: number): ParamField<any> => ({
+  field,
+  message,
+  kind: 'number',
+  default: value,
+  min: 0,
+})

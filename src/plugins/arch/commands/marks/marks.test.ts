@@ -1,7 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
+import { commitChanges } from '#commands/framework/commitChanges.ts'
 import core from '#database/core/feature.ts'
 import block from '#database/entities/block/feature.ts'
 import arc from '#database/entities/arc/feature.ts'
+import circle from '#database/entities/circle/feature.ts'
 import hatch from '#database/entities/hatch/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import multiText from '#database/entities/multiText/feature.ts'
@@ -20,6 +22,14 @@ import elevations from '../../objects/annotation/elevation/feature.ts'
 import elevation from './elevation/feature.ts'
 import lead from './lead/feature.ts'
 import { getPointByFixedAngle, leadShape } from './lead/leadShape.ts'
+import { GeoPolyline } from '#geometry/polyline/polyline.ts'
+import breakLines from '../../objects/annotation/breakLine/feature.ts'
+import breakLine from './breakLine/feature.ts'
+import methods from '../../objects/annotation/method/feature.ts'
+import method from './method/feature.ts'
+import pointingIndexes from '../../objects/annotation/pointingIndex/feature.ts'
+import pointingIndex from './pointingIndex/feature.ts'
+import { orthogonalityTurnPoint } from './pointingIndex/pointingIndexDimensionCmd.ts'
 import title from './title/feature.ts'
 
 let editor: FakeEditor
@@ -43,6 +53,7 @@ beforeEach(() => {
     arrow,
     elevations,
     elevation,
+    ...[breakLines, breakLine, methods, method, pointingIndexes, pointingIndex, circle],
   ])
 })
 
@@ -144,4 +155,71 @@ test('levels continue each other: the first is placed with its side, the others 
   editor.click(800, -400)
   const { elevationContent, floorContent } = editor.drawing.entities()[1].attrs
   expect([elevationContent, floorContent]).toEqual(['5.15\n2.35\n-0.45', '4F\n3F\n2F'])
+})
+
+test('break lines are collected until Enter; closed shapes that are selected become some at once', async () => {
+  const lines = () => editor.drawing.entities().filter(({ typeName }) => typeName === 'breakLine')
+  await editor.triggerCmd('breakLineDimension')
+  for (const [x, y] of [
+    [0, 0],
+    [1000, 0],
+    [0, 500],
+    [1000, 500],
+  ])
+    editor.click(x, y)
+  expect(lines()).toEqual([])
+  editor.key('Enter')
+  expect(lines().map(({ attrs }) => attrs.dataArray[0])).toMatchObject([
+    { start: { x: -300, y: 0 }, end: { x: 1300, y: 0 } },
+    { start: { x: -300, y: 500 }, end: { x: 1300, y: 500 } },
+  ])
+  await editor.undo()
+  expect(lines()).toEqual([])
+
+  const corners = [0, 100, 100, 0].map((x, i) => ({ x, y: i < 2 ? 0 : 100 }))
+  const { dataArray } = GeoPolyline.fromPoints(corners, true)
+  await commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'test', [], (transaction) => {
+    transaction.newEntity('polylinePlus', { parent_id: editor.drawing.id, closed: true, dataArray })
+  })
+  const [shape] = editor.drawing.entities()
+  editor.drawing.selectSet.addEntities([shape])
+  await editor.triggerCmd('breakLineDimension')
+  expect(lines()[0].attrs.dataArray).toHaveLength(4)
+  expect(shape.isDestroyed()).toBe(true)
+})
+
+test('texts of a construction read from above on both sides, and indexes end on a level line', async () => {
+  await editor.triggerCmd('methodDimension', { params: { textContent: 'screed\nslab' } })
+  for (const [x, y] of [
+    [0, 0],
+    [0, 500],
+    [800, 700],
+  ])
+    editor.click(x, y)
+  const [method] = editor.drawing.entities()
+  expect(method.attrs.customedProps.points[2]).toEqual({ x: 800, y: 500 })
+  expect(method.attrs.customedProps.texts.map((row: { delta: string }) => JSON.parse(row.delta)[0].insert)).toEqual([
+    'slab',
+    'screed',
+  ])
+
+  await editor.triggerCmd('pointingIndexDimension', { params: { indexFrameType: 0 } })
+  for (const [x, y] of [
+    [0, 0],
+    [300, 300],
+    [900, 500],
+  ])
+    editor.click(x, y)
+  expect(editor.drawing.entities()[1].attrs.customedProps).toMatchObject({
+    endPoint: { x: 900, y: 300 },
+    indexSerialNum: '1',
+  })
+})
+
+test.each([
+  [70, 80, 50, 80],
+  [-30, 10, -30, 25],
+  [60, 20, 60, 20],
+])('a leader to (%d, %d) leaves its frame through the middle of a side', (x, y, turnX, turnY) => {
+  expect(orthogonalityTurnPoint({ x: 0, y: 0 }, { x: 100, y: 50 }, { x, y })).toEqual({ x: turnX, y: turnY })
 })

@@ -4,6 +4,7 @@ import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges
 import type { CommitResult } from '#database/commit/queue.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { queueTextStyle, type TextStyleValues } from '#database/styles/textStyles.ts'
 import type { CommandAttrs } from '#editor/ports.ts'
 import { findLayerIdByFunction, type LayerTranslateKey } from '../../shared/layers.ts'
@@ -57,10 +58,14 @@ export abstract class ArchCmd<D = any> extends BaseCmd<D> {
         transaction.newEntity(typeName, {
           ...newEntityAttrs(drawing),
           layerId: layerOf(),
-          ...attrs,
-          ...(textStyle && !attrs.textStyleId && { textStyleId: queueTextStyle(transaction, textStyle).selId }),
+          ...(textStyle ? this.withStyle(attrs, () => queueTextStyle(transaction, textStyle).selId) : attrs),
         })
     })
+  }
+
+  /** Where the record says how its texts are written. The style is made when somebody asks for it. */
+  protected withStyle(attrs: ObjectAttrs, style: () => string): ObjectAttrs {
+    return attrs.textStyleId ? attrs : { ...attrs, textStyleId: style() }
   }
 
   /** Goes on with the next one, without waiting for the server. */

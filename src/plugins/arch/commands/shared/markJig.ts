@@ -11,10 +11,12 @@ import type { Placed } from './archCmd.ts'
  * Draws a mark point by point. `build` makes its record from the points so far, the last of which hangs on the pointer;
  * what it answers for the last click is what is stored.
  */
-export abstract class MarkJig<P extends object> extends ParamsJig<P, Placed> {
+export abstract class MarkJig<P extends object, D = Placed> extends ParamsJig<P, D> {
   protected points: Point[] = []
   /** With so many points Enter ends the mark. */
-  protected readonly enough: number = Number.POSITIVE_INFINITY
+  protected get enough(): number {
+    return Number.POSITIVE_INFINITY
+  }
 
   /** What the next point is, as a message identifier. Nothing when the mark is complete. */
   protected abstract nextPoint(count: number): string | undefined
@@ -67,7 +69,7 @@ export abstract class MarkJig<P extends object> extends ParamsJig<P, Placed> {
     else this.finish()
   }
   protected finish(): void {
-    this.end(this.build(this.points))
+    this.end(this.build(this.points) as D)
   }
 
   override onEnterEmpty(source?: StepSource): void {

@@ -7,7 +7,9 @@ import { MarkJig } from './markJig.ts'
 
 /** Draws a path of straight and round sections. A round one is given by a point on it and its end. */
 export abstract class PathJig<P extends object> extends MarkJig<P> {
-  protected override readonly enough: number = 2
+  protected override get enough(): number {
+    return 2
+  }
   /** Places of the points that lie on a round section, not at its end. */
   private readonly through = new Set<number>()
 

@@ -34,7 +34,9 @@ class LeadDimensionJig extends MarkJig<LeadParams> {
     },
     { field: 'sameLengthLeadLine', message: 'arch.lead.sameLength', kind: 'switch', default: false },
   ] as MarkJig<LeadParams>['fields']
-  protected override readonly enough = steps.length
+  protected override get enough(): number {
+    return steps.length
+  }
 
   /** Further leaders are asked for until Enter. */
   protected nextPoint(count: number): string {

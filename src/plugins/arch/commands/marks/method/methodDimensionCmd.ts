@@ -1,0 +1,108 @@
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import { _VCH_DIM } from '#database/styles/textStyles.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { along, dot, samePoint, sub, unit } from '#geometry/base/vec.ts'
+import {
+  type MethodProps,
+  type MethodRow,
+  standsAbove,
+  TextLocateEnum,
+} from '../../../objects/annotation/method/rows.ts'
+import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
+import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
+import { MarkJig } from '../../shared/markJig.ts'
+import { heightField, numberField, textStyleField } from '../fields.ts'
+
+interface MethodParams {
+  textContent: string
+  textStyleId: string
+  textHeight: number
+  textLocate: number
+  checkDotSize: boolean
+  dotSize: number
+}
+
+const steps = ['first', 'baseline', 'length']
+
+class MethodDimensionJig extends MarkJig<MethodParams> {
+  readonly fields = [
+    {
+      ...{ field: 'textContent', message: 'arch.methodDimension.rows', kind: 'signedRows' },
+      default: this.text('arch.methodDimension.example'),
+    },
+    textStyleField,
+    heightField('textHeight'),
+    {
+      ...{ field: 'textLocate', message: 'arch.mark.alignment', kind: 'select', default: TextLocateEnum.textOnEnd },
+      options: Object.entries(TextLocateEnum).map(([name, value]) => ({
+        value,
+        message: `arch.methodDimension.${name}`,
+      })),
+    },
+    { field: 'checkDotSize', message: 'arch.methodDimension.dots', kind: 'switch', default: false },
+    {
+      ...numberField('dotSize', 'arch.methodDimension.dotSize', 0.8),
+      when: ({ checkDotSize }: MethodParams) => checkDotSize,
+    },
+  ] as MarkJig<MethodParams>['fields']
+  protected override get enough(): number {
+    return steps.length
+  }
+
+  protected nextPoint(count: number): string | undefined {
+    if (count < steps.length) return `arch.methodDimension.${steps[count]}`
+    return this.params.checkDotSize ? 'arch.methodDimension.dot' : undefined
+  }
+
+  protected build([start, turn, third, ...others]: readonly Point[]): Placed | undefined {
+    if (!turn || samePoint(start, turn)) return undefined
+    const { textContent, textStyleId, textHeight, textLocate, checkDotSize, dotSize } = this.params
+    const { drawingRatio, textStyleId: known } = this.frame
+    const style = textStyleId || known
+    const props = {
+      // The baseline is level.
+      ...{ points: [start, turn, { x: (third ?? turn).x, y: turn.y }], textLocate, dotSize, drawingRatio },
+      // Dots stand on the leader.
+      ...(checkDotSize && { dotPts: others.map((point) => onLine(start, turn, point)) }),
+    } as MethodProps
+    const rows = textContent
+      .split('\n')
+      .filter((row) => row.trim())
+      .map(
+        (row): MethodRow => ({
+          delta: JSON.stringify([{ insert: row }]),
+          fontSize: textHeight,
+          ...(style && { textStyleId: style }),
+        }),
+      )
+    const texts = standsAbove(props) ? rows.toReversed() : rows
+    return { typeName: CustomTypeEnum.METHOD_DIMENSION, customedProps: { ...props, texts } }
+  }
+}
+
+const onLine = (start: Point, turn: Point, point: Point): Point => {
+  const way = unit(sub(turn, start))
+  return along(start, way, dot(sub(point, start), way))
+}
+
+/** What a construction is made of, row by row. */
+export default class MethodDimensionCmd extends ArchCmd<Placed> {
+  protected readonly label = 'MethodDimensionCmd'
+  protected override readonly layerFunction = LayerTranslateKeyEnum.ARROW_DIMENSION
+  protected override readonly textStyle = _VCH_DIM
+
+  override initJig(attrs: this['attrs']) {
+    return new MethodDimensionJig(attrs)
+  }
+  protected override withStyle({ customedProps, ...attrs }: ObjectAttrs, style: () => string): ObjectAttrs {
+    const texts = (customedProps as MethodProps).texts.map((row) => ({
+      ...row,
+      textStyleId: row.textStyleId ?? style(),
+    }))
+    return { ...attrs, customedProps: { ...customedProps, texts } }
+  }
+  override onEnd(mark?: Placed): Promise<unknown> | undefined {
+    return mark && this.place([mark])
+  }
+}
