@@ -1,0 +1,42 @@
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { expandBbox } from '#geometry/base/bboxMath.ts'
+import type { Point } from '#geometry/base/types.ts'
+import type { GeoCurve } from '#geometry/curve/curve.ts'
+import { positionOn } from '#plugins/shared/joints/axis.ts'
+import { clearStretch, lengthAlong } from '../../objects/wall/freeStretch.ts'
+import { offsetFrom } from '../../objects/wall/geoWall.ts'
+import { isWall, type Wall } from '../../objects/wall/wallProps.ts'
+import { axisTest } from '../../shared/axisLayers.ts'
+
+/** How far a point lies outside the faces of a wall; nothing beyond its ends. */
+function outside({ axis, leftWidth, rightWidth }: Wall, point: Point, reach: number): number {
+  const at = positionOn(axis, point)
+  const slack = reach / (axis.getLength() || 1)
+  if (!(at >= -slack && at <= 1 + slack)) return Number.POSITIVE_INFINITY
+  const away = offsetFrom(axis, point)
+  return Math.max(0, away - leftWidth, -away - rightWidth)
+}
+
+/** The wall at a point of the model, or so near that a person means it. On a sheet there are none. */
+export function wallNear(drawing: DbDrawing, point: Point, reach: number): Wall | undefined {
+  if (drawing.activeLayout && !drawing.activeLayout.activeViewport) return undefined
+  const box = expandBbox({ minX: point.x, minY: point.y, maxX: point.x, maxY: point.y }, reach)
+  const found = drawing
+    .searchEntities(box, { filterLocked: true })
+    .filter((entity): entity is DbEntity & Wall => isWall(entity) && !entity.isDestroyed())
+    .map((wall) => ({ wall, away: outside(wall, point, reach) }))
+    .filter(({ away }) => away <= reach)
+  return found.sort((a, b) => a.away - b.away)[0]?.wall
+}
+
+/** Where axes cross a wall, along its centre line. */
+export function axesAcross(wall: Wall, axes: readonly DbEntity[]): number[] {
+  const { axis } = clearStretch(wall)
+  return axes.flatMap((entity) => {
+    const curve = entity.toGeo?.() as GeoCurve | undefined
+    return curve ? wall.axis.intersectWith(curve).map((point) => lengthAlong(axis, point)) : []
+  })
+}
+export const axesNear = (wall: Wall & DbEntity): DbEntity[] =>
+  wall.drawing.searchEntities(wall.axis.getBbox()).filter(axisTest(wall.drawing))

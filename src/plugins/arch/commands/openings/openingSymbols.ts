@@ -1,0 +1,54 @@
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbSymbol } from '#database/entities/symbol/symbol.ts'
+import { findSymbolByName, loadSymbols } from '#database/library/symbolLibrary.ts'
+import { meetingOfLeaves } from '../../objects/opening/leaves.ts'
+import { isBay } from '../../objects/opening/openingProps.ts'
+import { CustomTypeEnum } from '../../shared/names.ts'
+import { doorWindowTypes } from '../../shared/openingKinds.ts'
+import { isBuiltOfLeaves, type OpeningSettings, specialOf, symbolOf, widthInWall, widthOf } from './openingSettings.ts'
+
+const usual = { doorSymbol: '单扇平开门(全开无门厚)', windowSymbol: '四线表示' } as const
+export type SymbolField = keyof typeof usual
+const kindOf = { doorSymbol: doorWindowTypes.door, windowSymbol: doorWindowTypes.window } as const
+
+/** The symbols of new openings: those that were chosen, and until they are there what the drawing has. */
+export class OpeningSymbols {
+  private readonly substitutes: Partial<Record<SymbolField, string>> = {}
+
+  constructor(private readonly drawing: DbDrawing) {}
+
+  /** Brings the wanted symbol, or the usual one when there is none. Answers its identifier. */
+  async bring(field: SymbolField, wanted: string): Promise<string | undefined> {
+    const { drawing } = this
+    if (drawing.getSymbol(wanted)) return wanted
+    const alike = drawing
+      .getModelsByTypeName(CustomTypeEnum.DOOR_WINDOW)
+      .find(({ attrs }) => attrs.customedProps.name === kindOf[field] && drawing.getSymbol(attrs.symbolId))
+    this.substitutes[field] = alike?.attrs.symbolId
+    try {
+      if (wanted) await loadSymbols(drawing, [wanted])
+      return drawing.getSymbol(wanted) ? wanted : await findSymbolByName(drawing, usual[field])
+    } catch (error) {
+      console.warn('The symbol has to wait for the connection', error)
+      return undefined
+    }
+  }
+
+  /** With symbols that the drawing has. */
+  known(settings: OpeningSettings): OpeningSettings {
+    const { drawing, substitutes } = this
+    const loaded = (field: SymbolField) =>
+      drawing.getSymbol(settings[field]) ? settings[field] : (substitutes[field] ?? '')
+    return { ...settings, doorSymbol: loaded('doorSymbol'), windowSymbol: loaded('windowSymbol') }
+  }
+
+  /** Why such an opening can't be drawn, as a message. */
+  missingFor(settings: OpeningSettings): string | undefined {
+    const special = specialOf(settings)
+    if (isBay(special)) return widthInWall(special, widthOf(settings)) > 0 ? undefined : 'arch.opening.bayTooNarrow'
+    if (settings.kind === doorWindowTypes.hole) return undefined
+    const symbol = this.drawing.getSymbol(symbolOf(settings)) as DbSymbol | undefined
+    if (!symbol) return 'arch.opening.noSymbol'
+    return isBuiltOfLeaves(special) && !meetingOfLeaves(symbol.entities()) ? 'arch.opening.needsTwoLeaves' : undefined
+  }
+}

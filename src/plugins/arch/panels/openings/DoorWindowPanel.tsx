@@ -1,0 +1,72 @@
+import { Segmented } from 'antd'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { openingFolders } from '#common/protocol/library.ts'
+import { useKit, useText } from '#ui/kit/context.ts'
+import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
+import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
+import { ParamFields, type ParamPanelInputs, useParams } from '#ui/kit/ParamPanel.tsx'
+import { SymbolLibraryBrowser } from '#ui/libraries/SymbolLibraryBrowser.tsx'
+import { isBay } from '../../objects/opening/openingProps.ts'
+import { doorWindowTypes } from '../../shared/openingKinds.ts'
+import {
+  leavesWithin,
+  type OpeningKind,
+  openingKinds,
+  type OpeningSettings,
+  specialOf,
+} from '../../commands/openings/openingSettings.ts'
+import './openings.css'
+
+type Inputs = DialogContentProps<ParamPanelInputs & { drawing: DbDrawing }>
+
+const { hole } = doorWindowTypes
+
+/** What is put into walls, and how: symbols come from the library, holes are drawn by the program. */
+export default function DoorWindowPanel(inputs: Inputs) {
+  const text = useText()
+  const { dialogs } = useKit()
+  const [values, change] = useParams(inputs)
+  const settings = values as OpeningSettings
+  const { kind } = settings
+  const symbolField = `${kind}Symbol` as 'doorSymbol' | 'windowSymbol'
+  const changeChecked = (changes: Partial<OpeningSettings>) => {
+    const next = { ...settings, ...changes }
+    const isLeaf = 'mainDoorWidth' in changes || 'openFanWidth' in changes
+    const fitted = leavesWithin(next)
+    const isTooWide = fitted.mainDoorWidth !== next.mainDoorWidth || fitted.openFanWidth !== next.openFanWidth
+    if (isLeaf && isTooWide) dialogs.showDialog('alert-dialog', { message: text('arch.opening.leafTooWide') })
+    else change(isTooWide ? fitted : changes)
+  }
+  return (
+    <DraggablePanel
+      dialog={inputs.dialog}
+      title={text(inputs.title)}
+      left={48}
+      top={100}
+      width={280}
+      saveOptions="doorWindowPanel"
+    >
+      <div className="opening-kinds">
+        <Segmented<OpeningKind>
+          block
+          size="small"
+          aria-label={text('arch.opening.kind')}
+          value={kind}
+          options={openingKinds.map((value) => ({ value, label: text(`arch.opening.${value}`) }))}
+          onChange={(value) => change({ kind: value })}
+        />
+      </div>
+      {kind !== hole && !isBay(specialOf(settings)) && (
+        <SymbolLibraryBrowser
+          key={kind}
+          drawing={inputs.drawing}
+          major="arch"
+          folder={openingFolders[kind]}
+          value={settings[symbolField] || undefined}
+          onChange={({ id }) => change({ [symbolField]: id })}
+        />
+      )}
+      <ParamFields fields={inputs.fields} values={values} onChange={changeChecked} />
+    </DraggablePanel>
+  )
+}
