@@ -2,7 +2,7 @@ import { EventManager } from '#common/events.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { ViewHost } from '#commands/framework/host.ts'
-import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbDrawing, LayoutLike } from '#database/core/drawing/drawing.ts'
 import type { ActionItem } from '#database/core/drawing/drawingEvents.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbCircle } from '#database/entities/circle/circle.ts'
@@ -11,7 +11,7 @@ import { isDbMechanicalSequence } from '#database/entities/partSequence/partSequ
 import { deltaOf } from '#database/entities/text/delta.ts'
 import { VerticalMode } from '#database/entities/text/layoutTypes.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
-import { bboxToPoints, genRect } from '#geometry/base/bboxMath.ts'
+import { bboxToPoints, boxesMeet, genRect } from '#geometry/base/bboxMath.ts'
 import { distance } from '#geometry/base/vec.ts'
 import { findKeyEntities, isFramed, itemsBeside, type KeySymbol } from './keySymbols/find.ts'
 import { balloonHeight, matchNumbers, type NumberedText, placeBalloons } from './rows/balloons.ts'
@@ -78,11 +78,16 @@ export class DimensionExtractEngine {
   private hidden: DbEntity[] = []
   private colored: DbEntity[] = []
   private isSelecting = false
+  /** Nothing while the dimensions are those of the model. */
+  private readonly sheet?: LayoutLike
   private readonly ends: (() => void)[]
 
   constructor(readonly view: ExtractionView) {
-    const { events } = this.drawing
-    this.gather(this.drawing.activeEntities)
+    const { events, activeLayout } = this.drawing
+    // Sheets mostly show the dimensions of the model.
+    const isOnPaper = activeLayout?.entities().some((entity) => entity.isDimension && !entity.isDestroyed())
+    this.sheet = isOnPaper ? activeLayout : undefined
+    this.gather(this.entities)
     this.ends = [
       events.onCompleteSelect.addEventListener(() => !this.isSelecting && this.readSelection()),
       events.onCompleteCommit.addEventListener((actions) => this.follow(actions)),
@@ -93,6 +98,9 @@ export class DimensionExtractEngine {
 
   get drawing(): DbDrawing {
     return this.view.drawing
+  }
+  private get entities(): DbEntity[] {
+    return (this.sheet ?? this.drawing).entities()
   }
   private get items(): ExtractItem[] {
     return this.known.filter(({ content }) => !content.isDestroyed())
@@ -110,7 +118,10 @@ export class DimensionExtractEngine {
 
   // ----- entities and rows -----
 
-  private readonly search = (box: Bbox): DbEntity[] => this.drawing.searchEntities(box)
+  private readonly search = (box: Bbox): DbEntity[] =>
+    this.sheet
+      ? this.sheet.entities().filter((entity) => boxesMeet(entity.bbox(), box))
+      : this.drawing.searchEntities(box)
 
   private gather(entities: readonly DbEntity[], isAsked = false): void {
     const seen = entities.filter((entity) => !entity.isDestroyed() && entity.display && !isBalloon(entity))
@@ -210,7 +221,9 @@ export class DimensionExtractEngine {
 
   zoomTo(id: string): void {
     const item = this.items.find(({ showText }) => showText.id === id)
-    if (!item) return
+    const { activeLayout } = this.drawing
+    const isShown = this.sheet ? activeLayout === this.sheet : !activeLayout || activeLayout.activeViewport
+    if (!item || !isShown) return
     const { minX, minY, maxX, maxY } = item.content.bbox()
     const least = 10 * this.radio
     const [width, height] = [Math.max(maxX - minX, least), Math.max(maxY - minY, least)]
@@ -220,7 +233,7 @@ export class DimensionExtractEngine {
 
   /** Checks the rows beside which one of the symbols stands, and answers how many. */
   checkKeyDimensions(symbols: readonly KeySymbol[]): number {
-    const entities = this.drawing.activeEntities.filter((entity) => !entity.isDestroyed() && entity.display)
+    const entities = this.entities.filter((entity) => !entity.isDestroyed() && entity.display)
     const { radio } = this
     const found = symbols.flatMap((symbol) => {
       if (symbol.type === 'nonBlock') return this.items.filter((item) => isFramed(item, this.search))
@@ -266,7 +279,7 @@ export class DimensionExtractEngine {
   // ----- numbers -----
 
   private get textHeight(): number {
-    return balloonHeight(this.dimensions.map(({ dimension }) => dimension?.toGeoDimension().getFontSize() ?? 0))
+    return balloonHeight(this.dimensions.map(({ geo }) => geo?.getFontSize() ?? 0))
   }
   /** Of the drawing's lengths to those on paper. */
   get radio(): number {
@@ -292,7 +305,7 @@ export class DimensionExtractEngine {
   }
 
   private sort(): void {
-    const placeOf = ({ dimension }: ExtractItem) => dimension?.toGeoDimension().getTextCenter() ?? { x: 0, y: 0 }
+    const placeOf = ({ geo }: ExtractItem) => geo?.getTextCenter() ?? { x: 0, y: 0 }
     const sizeOf = ({ showText }: ExtractItem) => Number.parseFloat(showText.measurement) || 0
     const keyed = this.dimensions.map((item) => ({ item, place: placeOf(item), size: sizeOf(item) }))
     keyed.sort((a, b) => (this.sortKey === 'num' ? a.size - b.size : a.place.x - b.place.x || b.place.y - a.place.y))
@@ -315,16 +328,20 @@ export class DimensionExtractEngine {
     const itemOf = new Map(this.items.map((item) => [item.showText.id, item]))
     for (const [id, number] of numbers) if (!places.has(number)) places.set(number, itemOf.get(id) as ExtractItem)
     const numbered = new Set(places.values())
-    const texts = drawing.activeEntities.filter((e) => isText(e) && !isBalloon(e) && !e.isDestroyed() && e.display)
+    const texts = this.entities.filter((e) => isText(e) && !isBalloon(e) && !e.isDestroyed() && e.display)
     const others = [
       ...this.items.flatMap((item) => [...(numbered.has(item) ? [] : [cornersOfItem(item)]), ...linesOf(item)]),
       ...texts.map((text) => bboxToPoints(text.bbox())),
     ]
     const centres = placeBalloons([...places.values()].map(cornersOfItem), others, radius)
-    const former = drawing.activeEntities.filter((entity) => isBalloon(entity) && !entity.isDestroyed())
+    const former = this.entities.filter((entity) => isBalloon(entity) && !entity.isDestroyed())
     await commitChanges(this, 'dimensionExtract', former, (transaction) => {
       for (const entity of former) transaction.destroyEntity(entity)
-      const common = { ...newEntityAttrs(drawing), ...this.spaceAttrs, customedProps: { isSeqNum: true } }
+      const common = {
+        ...newEntityAttrs(drawing),
+        ...(this.sheet && { parent_id: this.sheet.selId }),
+        customedProps: { isSeqNum: true },
+      }
       ;[...places.keys()].forEach((number, i) => {
         const centre = centres[i]
         transaction.newEntity(ObjectNameEnum.Circle, { ...common, cx: centre.x, cy: centre.y, radius })
@@ -334,12 +351,6 @@ export class DimensionExtractEngine {
         })
       })
     })
-  }
-
-  /** On a sheet the balloons stand beside the dimensions of the sheet. */
-  private get spaceAttrs(): { parent_id?: string } {
-    const { activeLayout } = this.drawing
-    return activeLayout && !activeLayout.activeViewport ? { parent_id: activeLayout.selId } : {}
   }
 
   /** Long numbers are written smaller, so that they fit into their circle. */
@@ -361,7 +372,7 @@ export class DimensionExtractEngine {
   async clearBalloons(): Promise<void> {
     this.balloons = undefined
     this.renew()
-    const former = this.drawing.activeEntities.filter((entity) => isBalloon(entity) && !entity.isDestroyed())
+    const former = this.entities.filter((entity) => isBalloon(entity) && !entity.isDestroyed())
     if (!former.length) return
     await commitChanges(this, 'deleteSeqNum', former, (transaction) => {
       for (const entity of former) transaction.destroyEntity(entity)
@@ -383,7 +394,7 @@ export class DimensionExtractEngine {
 
   private numbersInCircles(): NumberedText[] {
     const found: NumberedText[] = []
-    for (const circle of this.drawing.activeEntities) {
+    for (const circle of this.entities) {
       if (circle.typeName !== ObjectNameEnum.Circle || circle.isDestroyed()) continue
       const { cx: x, cy: y, radius } = (circle as DbCircle).attrs
       for (const text of this.search(circle.bbox())) {
@@ -400,7 +411,7 @@ export class DimensionExtractEngine {
 
   /** Only the rows at which part numbers of the drawing stand, in their order; nothing without such numbers. */
   orderByParts(): boolean {
-    const parts = this.drawing.activeEntities.filter((e) => !e.isDestroyed()).filter(isDbMechanicalSequence)
+    const parts = this.entities.filter((e) => !e.isDestroyed()).filter(isDbMechanicalSequence)
     if (!parts.length) return false
     parts.sort((a, b) => a.firstNumber - b.firstNumber)
     const items = new Map(this.items.map((item) => [item.content, item]))

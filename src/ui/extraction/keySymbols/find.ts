@@ -90,10 +90,10 @@ export function blockHasFormCircle(entities: readonly DbEntity[], point: Point):
 }
 
 /** Whether somebody has drawn a frame around the text of a row, or its style does. */
-export function isFramed({ dimension, ...item }: ExtractItem, search: (box: Bbox) => DbEntity[]): boolean {
-  const geo = dimension?.toGeoDimension()
+export function isFramed(item: ExtractItem, search: (box: Bbox) => DbEntity[]): boolean {
+  const { geo } = item
   if (geo?.textStyle().border || geo?.toleranceStyle().method === 'basic') return true
-  const box = getBboxFromPoints(cornersOfItem({ dimension, ...item }))
+  const box = getBboxFromPoints(cornersOfItem(item))
   const [width, height] = [box.maxX - box.minX, box.maxY - box.minY]
   const around = expandBbox(box, (MOST_GROWTH * Math.min(width, height)) / 2)
   const near = search(around).filter((entity) => entity !== item.content && bboxContain(around, entity.bbox()))

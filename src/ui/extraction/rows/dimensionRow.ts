@@ -119,7 +119,7 @@ export function buildShowText(id: string, all: AllShowText, specification: strin
 export function getDimensionInfo(
   dimension: DbDimension,
   id = dimension.selId,
-): { allShowText: AllShowText; showText: ExtractRow } {
+): { geo: GeoDimension; allShowText: AllShowText; showText: ExtractRow } {
   const geo = dimension.toGeoDimension()
   const type = dimension.typeName
   const primary = measureOf(geo, type)
@@ -127,7 +127,7 @@ export function getDimensionInfo(
     dimensionTextValue: textValueOf(dimension, geo, primary),
     measuredValue: { type, primary },
   }
-  return { allShowText, showText: buildShowText(id, allShowText, readableText(geo.getAllTextDeltas())) }
+  return { geo, allShowText, showText: buildShowText(id, allShowText, readableText(geo.getAllTextDeltas())) }
 }
 
 const MOST_DIFFERENCE = 0.005

@@ -2,6 +2,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { DbAnnotation } from '#database/entities/annotation/annotation.ts'
 import { DbDimension } from '#database/entities/dimension/dimension.ts'
+import type { GeoDimension } from '#database/entities/dimension/geoDimension.ts'
 import { isDbLeaderDimension } from '#database/entities/leaderDimension/leaderDimension.ts'
 import type { MLeaderAttrs } from '#database/entities/mleader/record.ts'
 import { isDbMultiText } from '#database/entities/multiText/multiText.ts'
@@ -29,6 +30,8 @@ export interface ExtractItem {
   content: DbEntity
   /** The dimension itself, where it is a link of a chain. */
   dimension?: DbDimension
+  /** Its picture. Dimensions forget theirs, and making thousands of them takes seconds. */
+  geo?: GeoDimension
   allShowText?: AllShowText
   showText: ExtractRow
   /** Texts that belong to it. */
@@ -200,16 +203,16 @@ export function otherItems(entity: DbEntity, search: Search, isAsked = false): E
 }
 
 /** The corners of what the row shows in the drawing, in the direction of its text. */
-export function cornersOfItem({ content, dimension }: ExtractItem): Point[] {
-  const texts = dimension?.toGeoDimension().getTextModels() ?? (isText(content) ? [content] : [])
+export function cornersOfItem({ content, geo }: ExtractItem): Point[] {
+  const texts = geo?.getTextModels() ?? (isText(content) ? [content] : [])
   if (texts.length === 1) return cornersOf(texts[0].getTextAreaAroundPoints())
   if (texts.length) return bboxToPoints(mergeBboxArray(texts.map((text) => text.bbox())))
   return bboxToPoints(content.bbox())
 }
 
 /** The straight lines of a dimension, by their ends. */
-export const linesOf = ({ dimension }: ExtractItem): Point[][] =>
-  (dimension?.toGeoDimension().uniqueEntities() ?? []).flatMap(({ typeName, attrs }) => {
+export const linesOf = ({ geo }: ExtractItem): Point[][] =>
+  (geo?.uniqueEntities() ?? []).flatMap(({ typeName, attrs }) => {
     if (typeName !== ObjectNameEnum.Line) return []
     const { x1, y1, x2, y2 } = attrs as unknown as LineRecord
     return [
