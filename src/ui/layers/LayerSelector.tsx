@@ -1,10 +1,13 @@
+import { Input } from 'antd'
 import { useCallback, useMemo } from 'react'
 import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { DbLayer } from '#database/core/tables/layer.ts'
 import LayerField from '../fields/LayerField.tsx'
 import { ClickAction } from '../fields/LayerSigns.tsx'
 import { anyOf, useEditor, useEventValue, useText } from '../kit/context.ts'
+import { Icon } from '../kit/Icon.tsx'
 import { changeAttrs } from './layerChanges.ts'
+import './layers.css'
 import { changeEntitiesLayer, getSelectedLayer } from './selectionLayer.ts'
 
 /** The layer of what is selected, else the current one. The list moves the selection to another. */
@@ -45,9 +48,26 @@ export default function LayerSelector() {
   )
 }
 
-/** Who only reads sees on which layer an object lies. */
-export const LayerSelectorRead = () => (
-  <div style={{ width: 160 }}>
-    <LayerSelector />
-  </div>
-)
+/** Where no layer can be chosen: that of what is selected. */
+export function ReadOnlyLayerSelector({ width = 140, height = 24 }: { width?: number; height?: number }) {
+  const text = useText()
+  const drawing = useEditor()?.drawing
+  const name = useEventValue(drawing?.selectSet.onChange, () => {
+    const id = drawing?.selectSet.getSelectNum() ? getSelectedLayer(drawing) : ''
+    return id === undefined ? `*${text('noun.property.multi')}*` : drawing?.layers.find((one) => one.selId === id)?.name
+  })
+  return (
+    <span className="layer-read" title={text('noun.layer', { upper: true })}>
+      <Icon name="layerManager" />
+      <Input
+        readOnly
+        tabIndex={-1}
+        size="small"
+        style={{ width, height }}
+        aria-label={text('dialog.layerManage.selector')}
+        placeholder={text('noun.useCurrentItem')}
+        value={name}
+      />
+    </span>
+  )
+}

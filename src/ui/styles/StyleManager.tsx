@@ -5,10 +5,12 @@ import { equal } from '#common/objects.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { useEventCount, useKit, useText } from '../kit/context.ts'
+import { OptionsField } from '../fields/FieldSelect.tsx'
 import { DialogFrame } from '../kit/DialogFrame.tsx'
 import type { OpenDialog } from '../kit/dialogs.ts'
 import { Icon } from '../kit/Icon.tsx'
 import './styles.css'
+import { usedStyles } from './usedStyles.ts'
 
 export interface StyleFormProps<V> {
   values: V
@@ -83,6 +85,8 @@ export function StyleManager<S extends DbObject, V extends object>({ dialog, dra
   const styles = kind.list()
   const marksOf = kind.marksOf ?? usualMarks
   const nameOf = (style: S) => marksOf(style).name
+  const [isOnlyUsed, setIsOnlyUsed] = useState(false)
+  const used = isOnlyUsed ? usedStyles(drawing, styles) : undefined
   const own = styles.filter(({ attrs }) => attrs.parent_id === drawing.id)
   const current = own.find((style) => marksOf(style).current)
   const [key, setKey] = useState<string | undefined>((current ?? styles[0])?.cid)
@@ -139,18 +143,30 @@ export function StyleManager<S extends DbObject, V extends object>({ dialog, dra
     })
   }
 
-  const askName = (titleIntlId: string, name: string, take: (name: string) => void) => {
-    const inputs = { titleIntlId, name, existStyleNames: styles.map(nameOf) }
-    dialogs.showDialog('add-text-style-dialog', inputs, (event, answer) => event === 'confirm' && take(answer))
-  }
+  const existStyleNames = styles.map(nameOf)
   const add = () =>
-    leave(() =>
-      askName('styles.newName', '', (name) => {
-        if (values) void run(async () => select(await kind.create(name, values)))
-      }),
-    )
-  const rename = (style: S) =>
-    askName('styles.rename', nameOf(style), (name) => void run(() => kind.rename(style, name)))
+    leave(() => {
+      let base: S | undefined = selected
+      const inputs = {
+        titleIntlId: 'styles.newName',
+        existStyleNames,
+        bases: styles.map((style) => ({ value: style.cid, label: nameOf(style) })),
+        base: selected?.cid,
+      }
+      dialogs.showDialog('add-text-style-dialog', inputs, (event, answer) => {
+        if (event === 'change') base = styles.find(({ cid }) => cid === answer)
+        if (event !== 'confirm' || !base) return
+        // What was edited and not saved begins the new one.
+        const start = base.cid === selected?.cid && values ? values : kind.valuesOf(base)
+        void run(async () => select(await kind.create(answer, start)))
+      })
+    })
+  const rename = (style: S) => {
+    const inputs = { titleIntlId: 'styles.rename', name: nameOf(style), existStyleNames }
+    dialogs.showDialog('add-text-style-dialog', inputs, (event, name) => {
+      if (event === 'confirm') void run(() => kind.rename(style, name))
+    })
+  }
   const remove = (style: S) => {
     const question = {
       title: text(kind.titleIntlId),
@@ -183,8 +199,19 @@ export function StyleManager<S extends DbObject, V extends object>({ dialog, dra
     >
       <div className="style-manager">
         <div className="style-list">
+          <OptionsField
+            label={text('styles.filter')}
+            value={isOnlyUsed}
+            options={[false, true].map((value) => ({ value, label: text(value ? 'styles.used' : 'styles.all') }))}
+            onChange={(next) =>
+              leave(() => {
+                setIsOnlyUsed(next)
+                select(current)
+              })
+            }
+          />
           <ul aria-label={text(kind.titleIntlId)}>
-            {styles.map((style) => (
+            {(used ?? styles).map((style) => (
               <li key={style.cid}>
                 <button
                   type="button"

@@ -1,5 +1,6 @@
 import { Input, type InputRef } from 'antd'
 import { type KeyboardEvent, useId, useRef, useState } from 'react'
+import { type Option, OptionsField } from '../fields/FieldSelect.tsx'
 import { useText } from '../kit/context.ts'
 import { DialogFrame } from '../kit/DialogFrame.tsx'
 import type { DialogContentProps } from '../kit/DialogHost.tsx'
@@ -11,6 +12,9 @@ interface Inputs {
   existStyleNames: readonly string[]
   /** To begin with. */
   name?: string
+  /** What something new can start from. Another choice is told by "change". */
+  bases?: readonly Option<string>[]
+  base?: string
 }
 
 declare module '#common/feature.ts' {
@@ -25,10 +29,14 @@ export default function StyleNameDialog({
   titleIntlId = 'styles.newName',
   existStyleNames,
   name = '',
+  bases = [],
+  ...start
 }: DialogContentProps<Inputs>) {
   const text = useText()
   const field = useRef<InputRef>(null)
   const hint = useId()
+  const baseField = useId()
+  const [base, setBase] = useState(start.base)
   const [value, setValue] = useState(name)
   const fault = nameFault(value, existStyleNames)
   const isShown = fault !== undefined && value.trim() !== '' && value !== name
@@ -66,6 +74,22 @@ export default function StyleNameDialog({
       <div id={hint} className="style-name-fault" role={isShown ? 'alert' : undefined}>
         {isShown && text(fault)}
       </div>
+      {bases.length > 1 && (
+        <div className="param-fields">
+          <div>
+            <label htmlFor={baseField}>{text('styles.startFrom')}</label>
+            <OptionsField
+              id={baseField}
+              value={base}
+              options={bases}
+              onChange={(next) => {
+                setBase(next)
+                dialog.emit('change', next)
+              }}
+            />
+          </div>
+        </div>
+      )}
     </DialogFrame>
   )
 }

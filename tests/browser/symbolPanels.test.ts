@@ -1,0 +1,71 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type EditorWindow, type Program, startProgram } from './helper.ts'
+
+/** The panels beside commands for frames, signs and patterns. */
+
+let program: Program
+let user: EditorWindow
+beforeAll(async () => {
+  program = await startProgram()
+  const { id } = await program.server.newDrawing([
+    { typeName: 'circle', cx: 0, cy: 0, radius: 100 },
+    { typeName: 'line', x1: 300, y1: -200, x2: 300, y2: 200 },
+  ])
+  user = await program.open(id, { width: 1280, height: 720 })
+})
+afterAll(() => program?.close())
+
+const attrsOf = (typeName: string) =>
+  user.page.evaluate(
+    (type) => window.VelmoraApp?.drawing?.entities().find((one) => one.typeName === type)?.attrs as any,
+    typeName,
+  )
+
+test('a tolerance frame gets a row for each tolerance', async () => {
+  const { page } = user
+  await user.command('tol')
+  const panel = page.locator('.floating-panel')
+  await panel.getByLabel('Datum 1.1', { exact: true }).fill('A')
+  await page.keyboard.press('Enter')
+  await panel.getByLabel('Characteristic 2').click()
+  await page.locator('.ant-select-dropdown:visible').getByText('Flatness').click()
+  await panel.getByLabel('Tolerance 2', { exact: true }).fill('0.02')
+  await page.keyboard.press('Enter')
+  await user.click({ x: 300, y: 0 })
+  await user.click({ x: 400, y: 50 })
+  await page.keyboard.press('Enter')
+  await panel.waitFor({ state: 'detached' })
+  const frame = await attrsOf('GB fcf')
+  expect(frame.customedProps.fcf.text).toBe('{\\Fgdt;j}%%v0.05%%vA\n{\\Fgdt;c}%%v0.02')
+  expect(user.errors).toEqual([])
+})
+
+test('an own hatch pattern is chosen, and goes only when no hatch needs it', async () => {
+  const { page } = user
+  await user.command('hp')
+  await user.click({ x: 100, y: 0 })
+  await page.keyboard.press('Enter')
+  await user.click({ x: -100, y: -100 })
+  for (const typed of ['250', '250', 'Rings']) await user.command(typed)
+  await user.command('h')
+  const panel = page.locator('.floating-panel')
+  const remove = panel.getByRole('button', { name: 'Delete the pattern' })
+  await panel.getByText('Own', { exact: true }).click()
+  await panel.getByRole('option', { name: 'Rings' }).click()
+  await user.click({ x: 0, y: 0 })
+  await expect.poll(async () => (await attrsOf('hatch'))?.patternName).toBe('Rings')
+  await remove.click()
+  await page.getByText('A hatch uses this pattern').waitFor()
+  await page.keyboard.press('Escape')
+  await page.getByText('A hatch uses this pattern').waitFor({ state: 'detached' })
+  await page.keyboard.press('Enter')
+  await panel.waitFor({ state: 'detached' })
+  await page.keyboard.press('Control+z')
+  await expect.poll(() => attrsOf('hatch')).toBeUndefined()
+  await user.command('h')
+  await remove.click()
+  await remove.waitFor({ state: 'detached' })
+  await page.keyboard.press('Escape')
+  expect(await page.evaluate(() => window.VelmoraApp?.drawing?.getHatchPatternMap().size)).toBe(0)
+  expect(user.errors).toEqual([])
+})
