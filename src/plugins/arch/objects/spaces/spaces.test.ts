@@ -15,6 +15,7 @@ import type { DbWall } from '../wall/wall.ts'
 import { borderAround, type SearchOptions } from './border.ts'
 import { buildAreaLine, buildRoom, roomAt } from './build.ts'
 import type { DbFloor } from './floor.ts'
+import { GeoZone } from './geoZone.ts'
 import { outlineOfWalls } from './outline.ts'
 import spaces from './feature.ts'
 import type { DbRoom } from './room.ts'
@@ -155,6 +156,25 @@ describe('a room among its walls', () => {
     expect(bedroom.customedProps.txtPos).toEqual(p(2000, 20_500))
   })
 
+  test('copied with its walls it belongs to the copies, copied alone it is open', async () => {
+    const source = [...all<DbWall>('wall'), bedroom, hall]
+    await step((t) => {
+      for (const entity of source) {
+        const copy = entity.clone()
+        copy.translate(p(20_000, 0))
+        t.newEntityByDbModel(copy)
+      }
+      const alone = bedroom.clone()
+      alone.translate(p(0, -20_000))
+      t.newEntityByDbModel(alone)
+    })
+    const rooms = all<DbRoom>('room')
+    expect(rooms.map(square)).toEqual([20, 19, 20, 19, 0])
+    const ids = rooms.map(({ customedProps }) => new Set(customedProps.contoursIds.flat()))
+    expect([...ids[2]].some((id) => ids[0].has(id))).toBe(false)
+    expect(ids[4]).toEqual(ids[0])
+  })
+
   test('a floor sums rooms and suites, and covers what lies between its outer faces', async () => {
     await step((t) => t.newEntity('suite', { customedProps: { roomsIds: [hall.id], name: 'A' } }))
     const [suite] = all<DbSuite>('suite')
@@ -197,4 +217,21 @@ test('commands find the space under the pointer, what is there already, and line
   )
   const outline = outlineOfWalls(all<DbWall>('wall'))
   expect([outline.edges.length, outline.footprint]).toEqual([4, 45.36e6])
+})
+
+test('lines of walls are named after them and are copies; holes count less', async () => {
+  await build(...house)
+  const [wall] = all<DbWall>('wall')
+  const lines = GeoZone.getWallEnts([wall])
+  expect(lines.map(({ id }) => id)).toEqual(lines.map((_, i) => `${wall.id}-${i}`))
+  expect(GeoZone.generateContour(GeoZone.getWallEnts(all<DbWall>('wall'))).minConInfo.length).toBeGreaterThan(1)
+  const ring = (size: number, height: number) => {
+    const corners = [p(0, 0), p(size, 0), p(size, height), p(0, height)]
+    return corners.map(({ x, y }, i) => {
+      const to = corners[(i + 1) % 4]
+      return { typeName: 'line' as const, x1: x, y1: y, x2: to.x, y2: to.y }
+    })
+  }
+  expect(GeoZone.getZoneArea([ring(10_000, 5000), ring(1000, 1000)], editor.drawing)).toBe(49e6)
+  expect([GeoZone.getZoneArea([], editor.drawing), GeoZone.getCloseArea([], editor.drawing)]).toEqual([0, 0])
 })
