@@ -14,7 +14,7 @@ export interface ParamPanelInputs {
   fields: readonly ParamField[]
   params?: Params
   /** Gets `update`, by which the command shows other values. */
-  handle?: { update?(inputs: { params?: Params }): void }
+  handle?: { update?(inputs: { params?: Params }): void; latest?(): Params }
 }
 
 /** For panels that are more than their fields. */
@@ -79,7 +79,10 @@ const kinds: Readonly<Record<string, ComponentType<FieldProps>>> = {
 export function useParams({ dialog, fields, params, handle }: DialogContentProps<ParamPanelInputs>) {
   const [values, setValues] = useState<Params>(() => ({ ...defaultParams(fields), ...params }))
   useEffect(() => {
-    if (handle) handle.update = (inputs) => setValues((known) => ({ ...known, ...inputs.params }))
+    if (!handle) return
+    const update = (inputs: { params?: Params }) => setValues((known) => ({ ...known, ...inputs.params }))
+    handle.update = update
+    update({ params: handle.latest?.() })
   }, [handle])
   const change = (changes: Params) => {
     const next = { ...values, ...changes }

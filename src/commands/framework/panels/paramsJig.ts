@@ -65,5 +65,7 @@ export abstract class ParamsJig<P extends object, D = any> extends BaseDlgJig<D>
       if (type === 'change' || type === 'confirm') this.take(data)
       else if (this.isRunning) this.cancel()
     })
+    // They may change before the panel has been fetched.
+    this.panel.latest = () => this.params
   }
 }

@@ -1,6 +1,8 @@
 import { InputMode, type StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
+import { ConstraintSnapEnum } from '#commands/snap/kinds.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { OsnapEnum } from '#database/core/objects/enums.ts'
 import type { SnapOptions } from '#editor/ports.ts'
 import { toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -13,7 +15,7 @@ import type { Wall } from '../../objects/wall/wallProps.ts'
 import { axisTest } from '../../shared/axisLayers.ts'
 import { InsertMode } from '../../shared/openingKinds.ts'
 import { axesAcross, axesNear, wallNear } from './hostWalls.ts'
-import { freeNumbers, isNumberOfAnother, type NewOpening } from './newOpenings.ts'
+import { freeNumbers, inReadingOrder, isNumberOfAnother, type NewOpening } from './newOpenings.ts'
 import { OpeningPreviews } from './openingPreviews.ts'
 import {
   hasDistance,
@@ -43,6 +45,15 @@ type Plan = Places & { spot: Spot }
 
 /** What is asked: where, how many, between which axes, and a number that no other kind of opening has. */
 type Step = 'place' | 'count' | 'axes' | 'number'
+
+/** Snaps that would lead the pointer away from the wall over which it is. */
+const beside = [
+  OsnapEnum.center,
+  OsnapEnum.geoCenter,
+  OsnapEnum.parallelPoint,
+  OsnapEnum.extensionPoint,
+  ConstraintSnapEnum.ortho,
+]
 
 /** Of an opening that isn't over a wall yet. */
 const USUAL_WALL = 200
@@ -74,6 +85,7 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
 
   override onPrepare(): void {
     super.onPrepare()
+    this.view.snapUtil.disableSnapOptions?.(beside)
     for (const field of ['doorSymbol', 'windowSymbol'] as const) {
       const wanted = this.params[field]
       void this.symbols.bring(field, wanted ?? '').then((found) => {
@@ -145,7 +157,7 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
     }
   }
 
-  /** In the order of their numbers: from left to right, then downwards. */
+  /** In the order of their numbers. */
   private openingsOf({ spot, middles, width }: Plan): NewOpening[] {
     const { wall, isLeft } = spot
     const { axis } = clearStretch(wall)
@@ -157,13 +169,11 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
       wall.leftWidth + wall.rightWidth,
       middles.length,
     )
-    return middles
-      .map((middle) => pointAlong(axis, middle))
-      .sort((a, b) => (Math.abs(a.x - b.x) > 1 ? a.x - b.x : b.y - a.y))
-      .map((position, i) => {
-        const { x, y } = travelAt(axis, position)
-        return this.openingAt(position, toDegree(Math.atan2(y, x)) + (isLeft ? 0 : 180), sample, wall.selId, i)
-      })
+    const places = middles.map((middle) => pointAlong(axis, middle))
+    return inReadingOrder(places, (place) => place).map((position, i) => {
+      const { x, y } = travelAt(axis, position)
+      return this.openingAt(position, toDegree(Math.atan2(y, x)) + (isLeft ? 0 : 180), sample, wall.selId, i)
+    })
   }
 
   private show(plan: Plan): void {

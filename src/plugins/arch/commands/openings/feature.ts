@@ -1,11 +1,100 @@
 import { feature, lazyCmd } from '#common/feature.ts'
 
+const configPanel = () => import('../../panels/openings/OpeningConfigPanel.tsx')
+
+const tool = (cmd: string) => ({ action: { cmd } })
+
 export default feature({
-  commands: [{ name: 'drawDoorWindow', keys: ['DW'], cmd: lazyCmd(() => import('./drawDoorWindowCmd.ts')) }],
-  panels: { DOOR_WINDOW: () => import('../../panels/openings/DoorWindowPanel.tsx') },
-  tools: [{ place: 'left.arch', order: 2, item: { action: { cmd: 'drawDoorWindow' } } }],
+  commands: [
+    { name: 'drawDoorWindow', keys: ['DW'], cmd: lazyCmd(() => import('./drawDoorWindowCmd.ts')) },
+    { name: 'doorwayLine', keys: ['DWL'], cmd: lazyCmd(() => import('./doorway/doorwayLineCmd.ts')) },
+    { name: 'doorWindowTag', keys: ['DWN'], cmd: lazyCmd(() => import('./schedule/doorWindowTagCmd.ts')) },
+    { name: 'doorWindowTable', keys: ['DWT'], cmd: lazyCmd(() => import('./schedule/doorWindowTableCmd.ts')) },
+    {
+      name: 'updateDoorWindow',
+      cmd: lazyCmd(() => import('./updateDoorWindowCmd.ts')),
+      spec: { edits: ['customDoorWindow'] },
+      internal: true,
+    },
+  ],
+  panels: {
+    DOOR_WINDOW: () => import('../../panels/openings/DoorWindowPanel.tsx'),
+    DOOR_CONFIG_PANEL: configPanel,
+    WINDOW_CONFIG_PANEL: configPanel,
+    HOLE_CONFIG_PANEL: configPanel,
+  },
+  tools: [
+    {
+      place: 'left.arch',
+      order: 2,
+      item: {
+        type: 'GROUP',
+        key: 'openings',
+        icon: 'drawDoorWindow',
+        intlId: 'cmd.drawDoorWindow',
+        children: [tool('drawDoorWindow'), tool('doorwayLine'), tool('doorWindowTag'), tool('doorWindowTable')],
+      },
+    },
+  ],
   icons: { drawDoorWindow: 'M3 17.5h4M17 17.5h4M3 20.5h4M17 20.5h4M7 17.5v3M17 17.5v3M7 17.5v-10a10 10 0 0 1 10 10' },
   messages: {
+    'cmd.doorwayLine': { en: 'Doorway lines', cn: '门口线', tw: '門口線', ru: 'Линии проёма' },
+    'cmd.doorWindowTag': { en: 'Number openings', cn: '门窗编号', tw: '門窗編號', ru: 'Нумеровать проёмы' },
+    'cmd.doorWindowTable': { en: 'Schedule of openings', cn: '门窗表', tw: '門窗表', ru: 'Ведомость проёмов' },
+    'arch.opening.selectForTable': {
+      en: 'Select doors, windows and holes; Enter takes all',
+      cn: '选择门窗，直接回车选择全部',
+      tw: '選擇門窗，直接按 Enter 選擇全部',
+      ru: 'Выберите проёмы; Enter берёт все',
+    },
+    'arch.opening.selectToNumber': {
+      en: 'Select openings to number ({numbering}); Enter takes all',
+      cn: '选择要编号的门窗（{numbering}），直接回车选择全部',
+      tw: '選擇要編號的門窗（{numbering}），直接按 Enter 選擇全部',
+      ru: 'Выберите проёмы для нумерации ({numbering}); Enter берёт все',
+    },
+    'arch.opening.numbering.NONE': { en: 'Without numbers', cn: '取消编号', tw: '取消編號', ru: 'Без номеров' },
+    'arch.doorwayLine.operation': { en: 'Lines', cn: '操作', tw: '操作', ru: 'Линии' },
+    'arch.doorwayLine.addLine': { en: 'Add', cn: '添加', tw: '新增', ru: 'Добавить' },
+    'arch.doorwayLine.deleteLine': { en: 'Remove', cn: '删除', tw: '刪除', ru: 'Удалить' },
+    'arch.doorwayLine.position': { en: 'Position', cn: '位置', tw: '位置', ru: 'Положение' },
+    'arch.doorwayLine.middle': { en: 'In the middle of the wall', cn: '墙中', tw: '牆中', ru: 'Посередине стены' },
+    'arch.doorwayLine.single': { en: 'On one side', cn: '单侧', tw: '單側', ru: 'С одной стороны' },
+    'arch.doorwayLine.double': { en: 'On both sides', cn: '双侧', tw: '雙側', ru: 'С обеих сторон' },
+    'arch.doorwayLine.allPos': { en: 'All', cn: '全部', tw: '全部', ru: 'Все' },
+    'arch.doorwayLine.offset': { en: 'Beyond the wall', cn: '偏移距离', tw: '偏移距離', ru: 'За пределами стены' },
+    'arch.doorwayLine.selectAddLineDoor': {
+      en: 'Select openings that get lines, then press Enter',
+      cn: '选择要添加门口线的门窗，按回车确认',
+      tw: '選擇要新增門口線的門窗，按 Enter 確認',
+      ru: 'Выберите проёмы для линий и нажмите Enter',
+    },
+    'arch.doorwayLine.selectDeleteLineDoor': {
+      en: 'Select openings that lose their lines, then press Enter',
+      cn: '选择要删除门口线的门窗，按回车确认',
+      tw: '選擇要刪除門口線的門窗，按 Enter 確認',
+      ru: 'Выберите проёмы, линии которых удалить, и нажмите Enter',
+    },
+    'arch.doorwayLine.selectAddLineSide': {
+      en: 'Click the side that gets a line',
+      cn: '点击要添加门口线的一侧',
+      tw: '點擊要新增門口線的一側',
+      ru: 'Укажите сторону для линии',
+    },
+    'arch.doorwayLine.selectDeleteLineSide': {
+      en: 'Click the side that loses its line',
+      cn: '点击要删除门口线的一侧',
+      tw: '點擊要刪除門口線的一側',
+      ru: 'Укажите сторону, линию которой удалить',
+    },
+    'cmd.updateDoorWindow': { en: 'Change an opening', cn: '修改门窗', tw: '修改門窗', ru: 'Изменить проём' },
+    'arch.opening.highWindow': { en: 'Above the cut', cn: '高窗', tw: '高窗', ru: 'Выше сечения' },
+    'arch.opening.changeValues': {
+      en: 'Change the values in the panel; Enter ends',
+      cn: '在面板中修改参数，按回车结束',
+      tw: '在面板中修改參數，按 Enter 結束',
+      ru: 'Измените значения в панели; Enter завершает',
+    },
     'cmd.drawDoorWindow': { en: 'Doors and windows', cn: '门窗', tw: '門窗', ru: 'Двери и окна' },
     'arch.opening.kind': { en: 'Kind of opening', cn: '洞口类别', tw: '洞口類別', ru: 'Вид проёма' },
     'arch.opening.door': { en: 'Door', cn: '门', tw: '門', ru: 'Дверь' },

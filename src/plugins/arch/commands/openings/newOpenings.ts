@@ -1,5 +1,6 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { _VCH_DIM } from '#database/styles/textStyles.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -23,12 +24,26 @@ export interface NewOpening {
 const openingsOf = (drawing: DbDrawing) =>
   drawing.getModelsByTypeName(CustomTypeEnum.DOOR_WINDOW) as DbCustomDoorWindow[]
 
-/** The next running numbers that no opening has. */
-export function freeNumbers(drawing: DbDrawing, prefix: string, count: number): string[] {
-  const taken = new Set(openingsOf(drawing).map(({ customedProps }) => customedProps.tag))
+/** The next running numbers that no opening has, apart from those that are about to get new ones. */
+export function freeNumbers(
+  drawing: DbDrawing,
+  prefix: string,
+  count: number,
+  except: ReadonlySet<DbEntity> = new Set(),
+): string[] {
+  const others = openingsOf(drawing).filter((opening) => !except.has(opening))
+  const taken = new Set(others.map(({ customedProps }) => customedProps.tag))
   const found: string[] = []
   for (let number = 1; found.length < count; number++) if (!taken.has(prefix + number)) found.push(prefix + number)
   return found
+}
+
+/** From left to right, what stands above each other downwards. */
+export function inReadingOrder<T>(list: readonly T[], placeOf: (item: T) => Point): T[] {
+  return [...list].sort((one, other) => {
+    const [a, b] = [placeOf(one), placeOf(other)]
+    return Math.abs(a.x - b.x) > 1 ? a.x - b.x : b.y - a.y
+  })
 }
 
 const shownSymbol = ({ symbolId, customedProps }: ObjectAttrs): string => customedProps.symbolId || symbolId || ''

@@ -27,7 +27,9 @@ export class OpeningSymbols {
     this.substitutes[field] = alike?.attrs.symbolId
     try {
       if (wanted) await loadSymbols(drawing, [wanted])
-      return drawing.getSymbol(wanted) ? wanted : await findSymbolByName(drawing, usual[field])
+      const found = drawing.getSymbol(wanted) ? wanted : await findSymbolByName(drawing, usual[field])
+      this.substitutes[field] = found
+      return found
     } catch (error) {
       console.warn('The symbol has to wait for the connection', error)
       return undefined

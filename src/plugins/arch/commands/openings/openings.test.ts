@@ -9,6 +9,7 @@ import line from '#database/entities/line/feature.ts'
 import multiText from '#database/entities/multiText/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
 import symbol from '#database/entities/symbol/feature.ts'
+import table from '#database/entities/table/feature.ts'
 import text from '#database/entities/text/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import openings from '../../objects/opening/feature.ts'
@@ -17,9 +18,12 @@ import walls from '../../objects/wall/feature.ts'
 import type { DbWall } from '../../objects/wall/wall.ts'
 import shared from '../../shared/feature.ts'
 import { InsertMode } from '../../shared/openingKinds.ts'
+import { doorwayAfter } from './doorway/doorwayLines.ts'
 import drawing from './feature.ts'
+import { changeOpening, openingValues, type OpeningValues, refusalOf } from './openingEdits.ts'
 import type { OpeningSettings } from './openingSettings.ts'
 import { besideAxis, besideEnd, inCells, withGaps } from './places.ts'
+import { scheduleRows } from './schedule/scheduleRows.ts'
 
 const DOOR = 's:1:00000000000000000000000000000001'
 const WINDOW = 's:1:00000000000000000000000000000002'
@@ -47,7 +51,7 @@ const stored = () => editor.drawing.getModelsByTypeName('customDoorWindow') as D
 const places = () => stored().map(({ attrs: { position } }) => [position.x, position.y].map(Math.round))
 
 beforeEach(async () => {
-  const entities = [core, line, arc, polyline, hatch, text, annotation, multiText, block, symbol]
+  const entities = [core, line, arc, polyline, hatch, text, annotation, multiText, block, symbol, table]
   editor = new FakeEditor([...entities, shared, walls, openings, drawing])
   editor.drawing.addSymbol(DOOR, { id: DOOR, ports, description: '单扇平开门', nestedEntities: [leaf] })
   editor.drawing.addSymbol(WINDOW, { id: WINDOW, ports, nestedEntities: [leaf] })
@@ -141,5 +145,122 @@ describe('doors and windows', () => {
     expect(places()).toHaveLength(1)
     editor.type('M9')
     expect(stored()[1].customedProps).toMatchObject({ tag: 'M9', isAutoTag: false })
+  })
+})
+
+describe('an opening that stands', () => {
+  const change = (changes: Partial<OpeningValues>) => {
+    const [opening] = stored()
+    return commitChanges(editor as never, 'test', [opening], (transaction) => {
+      changeOpening(opening, changes)
+      transaction.updateEntity(opening)
+    })
+  }
+
+  test('changes in what was asked; its number follows, and everything else stays', async () => {
+    await draw({ thresholdHeight: 30 })
+    editor.keyUp('Shift')
+    editor.click(500, 500)
+    editor.key('Escape')
+    await change({ width: 1200 })
+    await change({ symbolId: WINDOW })
+    const [opening] = stored()
+    expect(opening.attrs).toMatchObject({ sx: -1200, sy: 1200, symbolId: WINDOW, position: p(500, 500) })
+    expect(opening.customedProps).toMatchObject({ width: 1200, thresholdHeight: 30, tag: 'M1221', isAutoTag: true })
+    expect(opening.getTagTexts().map(({ customedProps }) => customedProps.content)).toEqual(['M1221'])
+    await change({ numbering: 'OWN', tag: 'X' })
+    await change({ height: 2400 })
+    expect(openingValues(opening)).toMatchObject({ tag: 'X', height: 2400, width: 1200 })
+  })
+
+  test('becomes a bay window and an ordinary one again', async () => {
+    await wall(p(5000, 0), p(9000, 0))
+    await draw({ kind: 'window', windowWidth: 1500 })
+    editor.click(7000, 0)
+    editor.key('Escape')
+    await change({ specialDoor: 'rectangularBayWindow' })
+    const [opening] = stored()
+    expect(opening.attrs).toMatchObject({ sx: 1, sy: 1 })
+    expect(opening.extract()?.entities()).toHaveLength(4)
+    await change({ specialDoor: '', symbolId: WINDOW })
+    expect(opening.attrs).toMatchObject({ sx: 1500, sy: 20, symbolId: WINDOW })
+    expect(opening.extract()?.id).toBe(WINDOW)
+  })
+
+  test('gets no wider than its wall has room', async () => {
+    await draw()
+    editor.click(500, 500)
+    editor.click(700, 500)
+    const [opening] = stored()
+    expect(refusalOf(opening, { width: 320 })).toEqual({ id: 'arch.opening.noRoom', values: { width: 320 } })
+    expect(refusalOf(opening, { width: 200 })).toBeUndefined()
+  })
+})
+
+describe('what follows openings', () => {
+  beforeEach(async () => {
+    await draw()
+    for (const x of [300, 500]) editor.click(x, 500)
+    editor.activeCmd.jig.changeParams({ kind: 'hole', holeWidth: 120 })
+    editor.click(800, 500)
+    editor.key('Escape')
+  })
+
+  test('numbers, and the table that counts them', async () => {
+    expect(scheduleRows(stored())).toEqual([
+      ['D0121', '120', '2100', '1'],
+      ['M0121', '90', '2100', '2'],
+    ])
+    await editor.triggerCmd('doorWindowTag')
+    editor.type('O')
+    editor.key('Enter')
+    expect(stored().map((opening) => opening.getTagText()?.customedProps.content)).toEqual(['M1', 'M2', 'D1'])
+    await editor.triggerCmd('doorWindowTable')
+    editor.key('Enter')
+    editor.click(200, 200)
+    const [table] = editor.drawing.getModelsByTypeName('table')
+    expect(table.attrs).toMatchObject({ rows: 4, cols: 4, position: p(200, 200) })
+    await editor.triggerCmd('doorWindowTag')
+    editor.type('R')
+    editor.key('Enter')
+    expect(stored().map((opening) => opening.getTagTexts().length)).toEqual([0, 0, 0])
+    await editor.undo()
+    await editor.settled()
+    expect(stored()[1].getTagText()?.customedProps.content).toBe('M2')
+  })
+
+  test('doorway lines on both sides of the wall, and then on one', async () => {
+    const [door] = stored()
+    const heights = () => door.getDoorway().map(({ attrs: { y1 } }) => Math.round(y1))
+    await editor.triggerCmd('doorwayLine')
+    const { jig } = editor.activeCmd
+    const pick = () => {
+      editor.drawing.selectSet.addEntities([door])
+      editor.key('Enter')
+    }
+    jig.changeParams({ posType: 'double' })
+    pick()
+    expect(heights().sort()).toEqual([490, 510])
+    jig.changeParams({ operType: 'deleteLine', posType: 'single' })
+    pick()
+    editor.click(300, 530)
+    expect(heights()).toEqual([490])
+    expect(door.getTagTexts()).toHaveLength(1)
+    await editor.undo()
+    await editor.settled()
+    expect(heights()).toHaveLength(2)
+  })
+
+  test.each([
+    [undefined, 'addLine', 'single', 'outside', 'outside'],
+    ['inside', 'addLine', 'single', 'outside', 'double'],
+    ['double', 'deleteLine', 'middle', 'inside', undefined],
+    ['double', 'deleteLine', 'single', 'inside', 'outside'],
+    ['inside', 'deleteLine', 'single', 'inside', null],
+    ['middle', 'deleteLine', 'double', 'inside', undefined],
+    ['middle', 'deleteLine', 'allPos', 'inside', null],
+  ] as const)('lines %s, %s %s: %s', (now, operType, posType, clicked, expected) => {
+    const after = doorwayAfter(now && { posType: now }, { operType, posType, offset: 0 }, clicked)
+    expect(after && after.posType).toBe(expected)
   })
 })
