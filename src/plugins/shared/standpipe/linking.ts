@@ -37,7 +37,8 @@ export function followStandpipes(changes: PendingChanges): void {
   for (const label of [...updateItems.values()].filter(isLabel)) takeFromLabel(label, changes)
   for (const items of [createItems, updateItems])
     for (const standpipe of [...items.values()].filter(isStandpipe))
-      if (!standpipe.isDestroyed()) for (const label of labelsOf(standpipe)) tellLabel(label as Label, standpipe, changes)
+      if (!standpipe.isDestroyed())
+        for (const label of labelsOf(standpipe)) tellLabel(label as Label, standpipe, changes)
   for (const standpipe of [...destroyItems.values()].filter(isStandpipe))
     for (const label of labelsOf(standpipe)) changes.destroyEntity(label)
 }

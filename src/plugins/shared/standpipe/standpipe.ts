@@ -9,6 +9,7 @@ import { DbBaseWaterPipe } from '../pipes/baseWaterPipe.ts'
 import type { ConnectionLine } from '../pipes/contacts.ts'
 import { DbBaseDevice, lineRefs } from '../pipes/device.ts'
 import { followStandpipes, labelsOf } from './linking.ts'
+import { SINGLE, SOLID } from './style.ts'
 
 export interface StandpipeProps {
   /** On paper, as the next one. */
@@ -31,12 +32,6 @@ export interface StandpipeProps {
   /** Its labels. */
   dimensionIds: string[]
 }
-
-export const SOLID = -1
-export const SINGLE = 0
-/** By the name of a style. */
-export const smallCircle = (style: string, radius: number): number =>
-  style === 'solid' ? SOLID : style === 'double' ? radius / 2 : SINGLE
 
 const SAME_HEIGHT = 1e-6
 const directions = ['unknown', 'startPointToEndPoint', 'endPointToStartPoint']
@@ -75,7 +70,7 @@ export class DbStandpipe extends DbBaseDevice<StandpipeProps> {
     { path: 'customedProps.dimensionIds[]', lone: 'drop' },
   ]
   static override readonly defaultProps: object = {
-    ...{ radius: 0.5, radiusOfSmallCircle: SINGLE, drawingRatio: 100, drawingRotate: 0, direction: 'unknown' },
+    ...{ radius: 1.5, radiusOfSmallCircle: SINGLE, drawingRatio: 100, drawingRotate: 0, direction: 'unknown' },
     ...{ bottomElevation: 0, topElevation: 0, diameter: 100, material: '', number: '', type: '' },
     ...{ connectPipeIds: [], dimensionIds: [] },
   }

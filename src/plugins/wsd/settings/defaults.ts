@@ -94,6 +94,7 @@ const systems: Record<PipelineKind, [code: string, color: string, materials: str
   其它: ['Q', '7', plastic],
 }
 const kinds = Object.values(PipelineKind)
+export const pipeMaterials: readonly string[] = [...new Set(kinds.flatMap((kind) => systems[kind][2]))]
 const drained: ReadonlySet<string> = new Set(['污水', '废水', '雨水', '虹吸雨水', '通气', '凝结'])
 
 const layerOf = (kind: PipelineKind, group: PipelineLayerCategory): PipelineLayer => {
@@ -130,7 +131,7 @@ export const defaultPipelineSetting: Readonly<PipelineSetting> = {
   pipelines: kinds.map((category, i) => {
     const [dimCode, , [indoorPipe, outdoorPipe]] = systems[category]
     const verticalPipeStyle = drained.has(category) ? 'double' : 'single'
-    const style = { verticalPipeStyle, verticalRadius: 0.5, remark: '' } as const
+    const style = { verticalPipeStyle, verticalRadius: 1.5, remark: '' } as const
     return {
       category,
       props: [{ id: String(i + 1), category, lineWeight: 0.5, dimCode, indoorPipe, outdoorPipe, ...style }],

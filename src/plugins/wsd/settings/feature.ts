@@ -1,4 +1,6 @@
+import { DialogCmd } from '#commands/framework/panels/dialogCmd.ts'
 import { feature, type Texts } from '#common/feature.ts'
+import { bindDialog } from '#ui/kit/bindDialog.ts'
 import { DimensionCategories, PipelineKind, PipelineLayerCategories } from './kinds.ts'
 import { nameOf } from './translated.ts'
 
@@ -71,7 +73,35 @@ const messagesOf = <K extends string>(names: Names<K>, values: Record<K, string>
   )
 
 export default feature({
+  commands: [{ name: 'pipelineSetting', keys: ['GX'], cmd: DialogCmd }],
+  panels: {
+    'wsd-pipeline-setting-dialog': () => import('./dialog/PipelineSettingDialog.tsx'),
+    waterPanel: () => import('./WaterPanel.tsx'),
+  },
+  init: bindDialog('pipelineSetting', 'wsd-pipeline-setting-dialog'),
+  tools: [{ place: 'left.wsd', order: 30, item: { action: { cmd: 'pipelineSetting' } } }],
+  icons: { pipelineSetting: 'M3 6h9M16 6h5M3 12h3M10 12h11M3 18h11M18 18h3M14 4v4M8 10v4M16 16v4' },
   messages: {
+    'cmd.pipelineSetting': { en: 'Pipeline setting', cn: '管线设置', tw: '管線設定', ru: 'Настройка трубопроводов' },
+    'wsd.setting.systems': { en: 'Systems', cn: '管线系统', tw: '管線系統', ru: 'Системы' },
+    'wsd.setting.layers': { en: 'Layers', cn: '图层', tw: '圖層', ru: 'Слои' },
+    'wsd.setting.textStyles': { en: 'Text styles', cn: '文字样式', tw: '文字樣式', ru: 'Стили текста' },
+    'wsd.setting.use': { en: 'Used for', cn: '用途', tw: '用途', ru: 'Назначение' },
+    'wsd.setting.code': { en: 'Code', cn: '代号', tw: '代號', ru: 'Код' },
+    'wsd.setting.width': { en: 'Drawn width', cn: '线宽', tw: '線寬', ru: 'Толщина' },
+    'wsd.setting.indoor': { en: 'Pipes indoors', cn: '室内管材', tw: '室內管材', ru: 'Трубы внутри' },
+    'wsd.setting.outdoor': { en: 'Pipes outdoors', cn: '室外管材', tw: '室外管材', ru: 'Трубы снаружи' },
+    'wsd.setting.radius': { en: 'Its radius', cn: '立管半径', tw: '立管半徑', ru: 'Его радиус' },
+    'wsd.setting.remark': { en: 'Remark', cn: '备注', tw: '備註', ru: 'Примечание' },
+    'wsd.setting.font': { en: 'Font', cn: '字体', tw: '字體', ru: 'Шрифт' },
+    'wsd.setting.bigFont': { en: 'Chinese font', cn: '大字体', tw: '大字體', ru: 'Китайский шрифт' },
+    'wsd.setting.widthFactor': { en: 'Width factor', cn: '宽高比', tw: '寬高比', ru: 'Сжатие' },
+    'wsd.setting.showWidth': {
+      en: 'Show how wide pipes are',
+      cn: '显示管线宽度',
+      tw: '顯示管線寬度',
+      ru: 'Показывать толщину труб',
+    },
     ...messagesOf(systems, PipelineKind),
     ...messagesOf(groups, PipelineLayerCategories),
     ...messagesOf(textStyles, DimensionCategories),

@@ -1,2 +1,7 @@
+import { PipelineKind } from './kinds.ts'
+
 /** The message that shows a word of the setting, which is stored as it is. */
 export const nameOf = (word: string): string => `wsd.word.${word.trim()}`
+
+/** For a field that asks for a system. */
+export const systemOptions = Object.values(PipelineKind).map((value) => ({ value, message: nameOf(value) }))

@@ -4,7 +4,6 @@ export default feature({
   commands: [{ name: 'waterPipe', keys: ['SG'], cmd: lazyCmd(() => import('./waterPipeCmd.ts')) }],
   tools: [{ place: 'left.wsd', order: 1, item: { action: { cmd: 'waterPipe' } } }],
   icons: { waterPipe: 'M3 7h9a4 4 0 0 1 4 4v10M3 13h6a1 1 0 0 1 1 1v7M8 21h10M3 5v10' },
-  panels: { waterPipePanel: () => import('./WaterPipePanel.tsx') },
   messages: {
     'cmd.waterPipe': { en: 'Water pipe', cn: '绘制水管', tw: '繪製水管', ru: 'Труба' },
     'wsd.waterPipe.startPoint': {

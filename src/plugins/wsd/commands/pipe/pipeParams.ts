@@ -7,7 +7,7 @@ import { getBoundaryShelter, pipesCrossedBy } from '../../objects/pipe/searching
 import { nominalDiameters } from '../../settings/diameters.ts'
 import { PipelineKind } from '../../settings/kinds.ts'
 import { getPipelineProps } from '../../settings/pipelineSetting.ts'
-import { nameOf } from '../../settings/translated.ts'
+import { systemOptions } from '../../settings/translated.ts'
 
 /** What a new pipe does where it crosses others of its system: joins them, passes over them or under them. */
 export type RiserPattern = 'generatingQuad' | 'pipeliningUp' | 'pipeliningDown'
@@ -22,8 +22,6 @@ export interface PipeDrawingParams {
 }
 
 const patterns: readonly RiserPattern[] = ['generatingQuad', 'pipeliningUp', 'pipeliningDown']
-
-export const systemOptions = Object.values(PipelineKind).map((value) => ({ value, message: nameOf(value) }))
 
 export const pipeFields: readonly ParamField<PipeDrawingParams>[] = [
   {

@@ -2,25 +2,28 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { localTexts } from '#common/storage.ts'
 import core from '#database/core/feature.ts'
 import block from '#database/entities/block/feature.ts'
+import circle from '#database/entities/circle/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import multiText from '#database/entities/multiText/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import pipes from '../../objects/pipe/feature.ts'
+import standpipes from '../../objects/standpipe/feature.ts'
+import type { DbWsdStandpipe } from '../../objects/standpipe/wsdStandpipe.ts'
 import type { DbWaterPipe } from '../../objects/pipe/waterPipe.ts'
 import { setPipelineSettingDiff, getPipelineSettingFullData } from '../../settings/pipelineSetting.ts'
 import command from './feature.ts'
 
 let editor: FakeEditor
 beforeEach(async () => {
-  editor = new FakeEditor([core, block, line, polyline, multiText, pipes, command])
+  editor = new FakeEditor([core, block, line, polyline, multiText, circle, pipes, standpipes, command])
 })
 
 const draw = (params: object) => {
   localTexts.setItem('params.waterPipe', JSON.stringify(params))
   return editor.triggerCmd('waterPipe')
 }
-const stored = () => editor.drawing.entities() as DbWaterPipe[]
+const stored = () => editor.drawing.getModelsByTypeName('waterPipe') as DbWaterPipe[]
 const spans = () => stored().map(({ start, end }) => [start, end].flatMap(({ x, y }) => [Math.round(x), Math.round(y)]))
 
 test('a chain of pipes, each a step; U takes back exactly the last, also after a change of the setting', async () => {
@@ -104,4 +107,38 @@ test('a pipe that is drawn on in its direction becomes longer; what closes a gap
   editor.click(900, 100)
   editor.click(950, 100)
   expect(spans()).toHaveLength(3)
+})
+
+test('where heights differ a standpipe stands; one that is there grows, and one undo takes segment and standpipe', async () => {
+  const standing = () =>
+    (editor.drawing.getModelsByTypeName('wsdStandpipe') as DbWsdStandpipe[])
+      .map(({ position, customedProps }) => {
+        const { number, bottomElevation, topElevation, connectPipeIds } = customedProps
+        return [position.x, number, bottomElevation, topElevation, connectPipeIds.length]
+      })
+      .sort()
+  await draw({ pipeLine: '给水', pipeDiameter: 25, elevation: 3 })
+  editor.click(100, 100)
+  editor.click(500, 100)
+  editor.activeCmd.jig.changeParams({ elevation: 1 })
+  editor.click(500, 500)
+  expect(standing()).toEqual([[500, '1', 1, 3, 2]])
+  editor.cancelCmd()
+
+  // A branch from the middle of the upper one, and one more into the first standpipe, from below.
+  await draw({ pipeLine: '给水', pipeDiameter: 25, elevation: 2 })
+  editor.click(300, 100)
+  editor.click(300, 500)
+  editor.cancelCmd()
+  await draw({ pipeLine: '给水', pipeDiameter: 25, elevation: 0 })
+  editor.click(900, 100)
+  editor.click(500, 100)
+  expect(standing()).toEqual([
+    [300, '2', 2, 3, 3],
+    [500, '1', 0, 3, 3],
+  ])
+  expect(spans()).toHaveLength(5)
+  await editor.undo()
+  await vi.waitFor(() => expect(spans()).toHaveLength(4))
+  expect(standing()[1]).toEqual([500, '1', 1, 3, 2])
 })

@@ -4,6 +4,7 @@ import { CustomTypeEnum } from '../../names.ts'
 import { PipelineLayerCategories } from '../../settings/kinds.ts'
 import { getPipelineLayer, pipelineLayerId } from '../../settings/pipelineSetting.ts'
 import { goOn } from './goingOn.ts'
+import { riseTo } from './rising.ts'
 import { type PipeSegment, WaterPipeJig } from './waterPipeJig.ts'
 
 /** Every segment is a step of its own, with all that it changes in the pipes that it meets. */
@@ -17,9 +18,11 @@ export default class WaterPipeCmd extends BaseCmd<PipeSegment> {
   override onEnd(segment?: PipeSegment): Promise<unknown> | undefined {
     if (!segment) return undefined
     const { drawing, view } = this
-    const { props } = segment
+    const { props, points } = segment
+    const drawingRotate = view.coordinate.currentRotate
     const grown = goOn(segment, drawing)
     const committed = commitChanges(this, 'WaterPipeCmd', grown ? [grown.pipe] : [], (transaction) => {
+      for (const point of points) riseTo({ point, props, drawingRotate }, transaction)
       if (grown) {
         grown.pipe.setByGeoLine(grown.axis)
         transaction.updateEntity(grown.pipe)

@@ -34,7 +34,7 @@ const LETTERS = 14
 /** Draws pipes in a chain, a segment for each click. What the panel says counts from the next segment on. */
 export class WaterPipeJig extends ParamsJig<PipeDrawingParams, PipeSegment> {
   readonly fields = pipeFields
-  protected override readonly panelKey: string = 'waterPipePanel'
+  protected override readonly panelKey: string = 'waterPanel'
   private from?: Point
   private shelter = 0
   private readonly drawn: Drawn[] = []
@@ -69,7 +69,10 @@ export class WaterPipeJig extends ParamsJig<PipeDrawingParams, PipeSegment> {
   override onUpdate(): void {
     const point = this.acquirePoint()?.point
     const props = point && this.propsTo(point)
-    this.setPreviewEntities('pipe', props ? [...this.pipeRecords(props), this.lengthRecord(props.points)] : [])
+    // The fields at the cursor tell the length as well, and stand in the same place.
+    const isMeasured = this.inputViewController.dynamicInput()
+    const length = props && !isMeasured ? [this.lengthRecord(props.points)] : []
+    this.setPreviewEntities('pipe', props ? [...this.pipeRecords(props), ...length] : [])
   }
   /** As it will be, on a layer that the drawing may not have yet. */
   private pipeRecords(props: WaterPipeProps) {

@@ -40,7 +40,10 @@ const drawPipes = (...list: object[]) =>
     for (const customedProps of list) transaction.newEntity('waterPipe', { customedProps })
   })
 const pipesNow = () => editor.drawing.getModelsByTypeName('waterPipe') as DbWaterPipe[]
-const spans = () => pipesNow().map(({ start, end }) => [start, end].map(({ x, y }) => `${x} ${y}`).join(' – ')).sort()
+const spans = () =>
+  pipesNow()
+    .map(({ start, end }) => [start, end].map(({ x, y }) => `${x} ${y}`).join(' – '))
+    .sort()
 
 async function place(props: object = {}, position = p(500, 0)): Promise<DbWsdStandpipe> {
   let made: DbWsdStandpipe | undefined

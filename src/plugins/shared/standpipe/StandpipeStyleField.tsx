@@ -1,0 +1,16 @@
+import { Select } from 'antd'
+import { useText } from '#ui/kit/context.ts'
+import type { FieldProps } from '#ui/kit/ParamPanel.tsx'
+import { smallCircle, styleOf } from './style.ts'
+
+/** The inner circle as the setting names it. */
+export default function StandpipeStyleField({ id, value, onChange }: FieldProps<number>) {
+  const text = useText()
+  const options = (['single', 'double', 'solid'] as const).map((style) => ({
+    value: style,
+    label: text(`standpipe.style.${style}`),
+  }))
+  return (
+    <Select id={id} options={options} value={styleOf(value)} onChange={(style) => onChange(smallCircle(style, 1))} />
+  )
+}

@@ -1,0 +1,226 @@
+import { DEFAULT_COLOR } from '#common/color.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { StepSource } from '#commands/framework/input/vocabulary.ts'
+import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
+import { OsnapEnum } from '#database/core/objects/enums.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
+import { sideAway, type StandpipeLabelProps } from './labelShape.ts'
+import { increaseNumber } from './numbers.ts'
+import { boxAround, type IsWall, placeAlongWall, placeInBox, placeInCorner, wallAt, wallsNear } from './places.ts'
+import type { StandpipeProps } from './standpipe.ts'
+
+export const StandpipeArrangementType = {
+  ANYWHERE: 'anywhere',
+  IN_THE_WALL_CORNER: 'inTheWallCorner',
+  ALONG_THE_WALL: 'alongTheWall',
+} as const
+export type StandpipeArrangementType = (typeof StandpipeArrangementType)[keyof typeof StandpipeArrangementType]
+
+/** What the panel asks for. */
+export interface StandpipeParams {
+  pipeType: string
+  number: string
+  /** The next number of each system. */
+  numberMap: Record<string, string>
+  diameter: number
+  /** Metres. */
+  bottomElevation: number
+  topElevation: number
+  arrangementType: StandpipeArrangementType
+  arrangePosition: number
+  borderWidth: number
+  borderHeight: number
+  distanceToWall: number
+  isDimension: boolean
+  buildingCode: string
+}
+
+/** What the setting has for the standpipes of a system. */
+export interface StandpipeSetting {
+  /** With which their labels begin. */
+  dimCode: string
+  look: Pick<StandpipeProps, 'material' | 'radius' | 'radiusOfSmallCircle'>
+}
+
+export interface PlacedStandpipe {
+  position: Point
+  props: Partial<StandpipeProps>
+  /** Without the link to its standpipe. */
+  label?: Partial<StandpipeLabelProps>
+}
+
+const PLACE = 0
+const LABEL = 1
+
+/** Places standpipes one after the other; with labels every second click says where the label stands. */
+export abstract class StandpipeJig extends ParamsJig<StandpipeParams, PlacedStandpipe> {
+  protected abstract readonly standpipeType: string
+  protected abstract readonly isWall: IsWall
+  protected abstract getSettingByPipeType(pipeType: string): StandpipeSetting
+  /** The number with which a system begins in this drawing. */
+  protected abstract firstNumber(pipeType: string): string
+  /** The standpipe that waits for its label. */
+  private pending?: PlacedStandpipe
+  private inForce?: Pick<StandpipeParams, 'pipeType' | 'arrangementType' | 'isDimension'>
+
+  override onPrepare(): void {
+    const { pipeType, numberMap = {} } = this.params
+    this.changeParams({ numberMap, ...(!numberMap[pipeType] && { number: this.firstNumber(pipeType) }) })
+    this.inForce = { ...this.params }
+    super.onPrepare()
+  }
+
+  protected override onParamsChanged(changes: Partial<StandpipeParams>): void {
+    const { params, inForce } = this
+    if (!inForce || !this.isRunning) return
+    const isOtherSystem = params.pipeType !== inForce.pipeType
+    const isOtherWay = params.arrangementType !== inForce.arrangementType || params.isDimension !== inForce.isDimension
+    this.inForce = { ...params }
+    if (isOtherSystem)
+      this.changeParams({ number: params.numberMap[params.pipeType] ?? this.firstNumber(params.pipeType) })
+    if (isOtherWay) this.drop()
+    else super.onParamsChanged(changes)
+  }
+
+  // ----- the standpipe -----
+
+  private placeAt(pointer: Point): Point | undefined {
+    const { params, view, drawing, isWall } = this
+    const { arrangementType, distanceToWall } = params
+    if (arrangementType === StandpipeArrangementType.ANYWHERE)
+      return placeInBox(params, pointer, view.coordinate.currentAngle)
+    const reach = view.getSelectRect(pointer).width + distanceToWall
+    const wall = wallAt(pointer, reach, { drawing, isWall })
+    if (!wall) return undefined
+    if (arrangementType === StandpipeArrangementType.ALONG_THE_WALL)
+      return placeAlongWall(wall, pointer, distanceToWall)
+    const joined = [wall.axis.start, wall.axis.end].flatMap((joint) => wallsNear(joint, 1, { drawing, isWall }))
+    return placeInCorner(wall, joined, pointer, distanceToWall)
+  }
+
+  private get frame() {
+    return {
+      drawingRatio: this.editor.systemSetting.globalScale,
+      drawingRotate: this.view.coordinate.currentRotate,
+    }
+  }
+  private standpipeTo(pointer: Point): PlacedStandpipe | undefined {
+    const { pipeType: type, number, diameter, bottomElevation, topElevation } = this.params
+    const position = this.placeAt(pointer)
+    const { look } = this.getSettingByPipeType(type)
+    const heights = { bottomElevation, topElevation }
+    return position && { position, props: { ...this.frame, ...look, ...heights, type, number, diameter } }
+  }
+
+  // ----- its label -----
+
+  private get prefix(): string {
+    const { buildingCode, pipeType } = this.params
+    return [buildingCode.trim(), `${this.getSettingByPipeType(pipeType).dimCode}L`].filter(Boolean).join('-')
+  }
+  private labelTo(turnPoint: Point, { position: startPoint, props }: PlacedStandpipe): Partial<StandpipeLabelProps> {
+    const { number: standpipeNumber = '', diameter: pipeDiameter = 0 } = props
+    const label = {
+      ...{ ...this.frame, startPoint, turnPoint, standpipeNumber, pipeDiameter },
+      ...{ dimensionPrefix: this.prefix },
+    }
+    const away = sideAway({ ...label, endPoint: turnPoint } as StandpipeLabelProps)
+    const turn = (label.drawingRotate * Math.PI) / 180
+    const length = away * label.drawingRatio
+    // Its line is as long as its texts.
+    return {
+      ...label,
+      endPoint: { x: turnPoint.x + length * Math.cos(turn), y: turnPoint.y + length * Math.sin(turn) },
+    }
+  }
+
+  // ----- steps -----
+
+  override onStartStage(stage: number): void {
+    const isFree = this.params.arrangementType === StandpipeArrangementType.ANYWHERE
+    this.startPos = stage === LABEL ? this.pending?.position : undefined
+    this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: true })
+    this.view.snapUtil.enableSnapOptions?.([OsnapEnum.end, OsnapEnum.intersection, OsnapEnum.nearest])
+    this.setMessage(
+      this.text(stage === LABEL ? 'standpipe.placeLabel' : isFree ? 'standpipe.place' : 'standpipe.atWall'),
+    )
+  }
+
+  override onUpdate(stage: number): void {
+    const pointer = this.acquirePoint()?.point
+    const standpipe = stage === LABEL ? this.pending : pointer && this.standpipeTo(pointer)
+    const look = { color: DEFAULT_COLOR.previewColor, parent_id: this.drawing.id }
+    this.setPreviewEntity(
+      'standpipe',
+      standpipe && {
+        ...{ ...look, typeName: this.standpipeType, position: standpipe.position, customedProps: standpipe.props },
+      },
+    )
+    const label = stage === LABEL && pointer && standpipe ? this.labelTo(pointer, standpipe) : undefined
+    this.setPreviewEntity('label', label && { ...look, typeName: 'standpipeDimension', customedProps: label })
+    this.setPreviewEntities('box', stage === PLACE && standpipe ? this.box(standpipe.position) : [])
+  }
+  private box(center: Point) {
+    const { arrangementType, borderWidth, borderHeight } = this.params
+    if (arrangementType !== StandpipeArrangementType.ANYWHERE || !(borderWidth > 0 && borderHeight > 0)) return []
+    const corners = boxAround(center, { borderWidth, borderHeight }, this.view.coordinate.currentAngle)
+    return corners.map(({ x: x1, y: y1 }, i) => {
+      const { x: x2, y: y2 } = corners[(i + 1) % corners.length]
+      return { typeName: ObjectNameEnum.Line, x1, y1, x2, y2, color: DEFAULT_COLOR.grey, lineType: 'DASHED' }
+    })
+  }
+
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    if (source !== 'click' && !this.values.typed) return false
+    const point = this.acquirePoint()?.point
+    if (!point) return false
+    if (stage === LABEL) return this.pending !== undefined && !samePoint(point, this.pending.position)
+    if (this.standpipeTo(point)) return true
+    this.setHint(this.text('standpipe.noWall'))
+    return false
+  }
+  override onStopStage(stage: number): void {
+    const point = this.acquirePoint()?.point as Point
+    const standpipe = stage === LABEL ? this.pending : this.standpipeTo(point)
+    if (!standpipe) return
+    if (stage === PLACE && this.params.isDimension) {
+      this.pending = standpipe
+      this.resetStage(LABEL)
+    } else this.finish({ ...standpipe, ...(stage === LABEL && { label: this.labelTo(point, standpipe) }) })
+  }
+
+  private finish(standpipe: PlacedStandpipe): void {
+    void this.submit(standpipe)
+    this.recordNumber()
+    this.drop()
+  }
+  private recordNumber(): void {
+    const { number, numberMap, pipeType } = this.params
+    const next = increaseNumber(number)
+    this.changeParams({ number: next, numberMap: { ...numberMap, [pipeType]: next } })
+  }
+  private drop(): void {
+    this.pending = undefined
+    for (const key of ['standpipe', 'label']) this.setPreviewEntity(key)
+    this.setPreviewEntities('box', [])
+    this.resetStage(PLACE)
+  }
+
+  // ----- a standpipe that was clicked stays, also without its label -----
+
+  override onEsc(): void {
+    if (this.pending) this.finish(this.pending)
+    else this.cancel()
+  }
+  override onEnterEmpty(): void {
+    this.onEsc()
+  }
+  override confirmed(): PlacedStandpipe | undefined {
+    return this.pending
+  }
+  override end(standpipe?: PlacedStandpipe): void {
+    if (standpipe && !this.isStoped) this.recordNumber()
+    super.end(standpipe)
+  }
+}

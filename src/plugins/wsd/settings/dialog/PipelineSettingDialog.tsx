@@ -1,0 +1,165 @@
+import { Checkbox, Tabs } from 'antd'
+import { useState } from 'react'
+import { writePath } from '#database/core/objects/properties.ts'
+import { wsdLineTypeMap } from '#database/core/tables/lineTypes.ts'
+import { useEditor, useEventValue, useKit, useText } from '#ui/kit/context.ts'
+import { DialogFrame } from '#ui/kit/DialogFrame.tsx'
+import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
+import { pipeMaterials, type PipelineSetting } from '../defaults.ts'
+import {
+  asyncToDrawingLayer,
+  getPipelineSetting,
+  getPipelineSettingFullData,
+  getPipelinesLayers,
+  setPipelineSettingDiff,
+} from '../pipelineSetting.ts'
+import { nameOf } from '../translated.ts'
+import { type Column, type Row, SettingTable } from './SettingTable.tsx'
+
+const materials = pipeMaterials.map((value) => ({ value }))
+const styles = ['single', 'double', 'solid'].map((value) => ({ value, message: `standpipe.style.${value}` }))
+
+const systemColumns: readonly Column[] = [
+  { key: 'dimCode', label: 'wsd.setting.code', width: '64px', kind: 'text', isRequired: true },
+  { key: 'lineWeight', label: 'wsd.setting.width', width: '88px', kind: 'number', min: 0, max: 100 },
+  { key: 'indoorPipe', label: 'wsd.setting.indoor', width: '140px', kind: 'select', options: materials },
+  { key: 'outdoorPipe', label: 'wsd.setting.outdoor', width: '140px', kind: 'select', options: materials },
+  { key: 'verticalPipeStyle', label: 'cmd.wsdStandpipe', width: '100px', kind: 'select', options: styles },
+  { key: 'verticalRadius', label: 'wsd.setting.radius', width: '72px', kind: 'number', min: 0.1, max: 100 },
+  { key: 'remark', label: 'wsd.setting.remark', width: '120px', kind: 'text' },
+]
+const layerColumns: readonly Column[] = [
+  { key: 'layerName', label: 'layerManager.name', width: 'minmax(140px, 1fr)', kind: 'text', isRequired: true },
+  { key: 'color', label: 'layerManager.color', width: '56px', kind: 'color' },
+  { key: 'lineType', label: 'layerManager.lineType', width: '150px', kind: 'line-type' },
+  { key: 'lineWeight', label: 'layerManager.lineWeight', width: '110px', kind: 'line-weight' },
+  { key: 'remark', label: 'wsd.setting.remark', width: '120px', kind: 'text' },
+]
+const textColumns: readonly Column[] = [
+  { key: 'name', label: 'layerManager.name', width: 'minmax(120px, 1fr)', kind: 'text', isRequired: true },
+  { key: 'fileName', label: 'wsd.setting.font', width: '150px', kind: 'font' },
+  { key: 'bigFontFileName', label: 'wsd.setting.bigFont', width: '150px', kind: 'big-font' },
+  { key: 'textSize', label: 'noun.property.textHeight', width: '88px', kind: 'number', min: 0, max: 10_000 },
+  { key: 'widthFactor', label: 'wsd.setting.widthFactor', width: '88px', kind: 'number', min: 0.01, max: 100 },
+]
+const lineTypes = [
+  { attrs: { name: 'Continuous' } },
+  ...[...wsdLineTypeMap.keys()].map((name) => ({ attrs: { name } })),
+]
+
+type Edits = Readonly<Record<string, unknown>>
+
+/** What others have changed meanwhile stays. */
+function withEdits(setting: PipelineSetting, edits: Edits): PipelineSetting {
+  for (const [path, value] of Object.entries(edits)) writePath(setting, path, value)
+  return setting
+}
+
+/** Layers, colours, line types and codes of the systems of pipes. The drawing and its layers take them when it is confirmed. */
+export default function PipelineSettingDialog({ dialog }: DialogContentProps) {
+  const text = useText()
+  const { dialogs } = useKit()
+  const editor = useEditor()
+  const drawing = editor?.drawing
+  useEventValue(drawing?.events.onCompleteCommit, () => drawing && getPipelineSetting(drawing))
+  const [edits, setEdits] = useState<Edits>({})
+  const [group, setGroup] = useState(0)
+  if (!drawing) return null
+
+  const setting = withEdits(getPipelineSettingFullData(drawing), edits)
+  const change = (path: string, value: unknown) => setEdits((known) => ({ ...known, [path]: value }))
+  const chooseLineType = (path: string, present: string) =>
+    dialogs.showDialog('line-type-dialog', {
+      ...{ drawing, lineTypeData: lineTypes, choosedLineType: present, isShowByLayerOrBlock: false },
+      onSave: (name) => change(path, name),
+    })
+  const confirm = () => {
+    if (!Object.keys(edits).length) return
+    const view = editor.drawingView
+    const edited = withEdits(getPipelineSettingFullData(drawing), edits)
+    setPipelineSettingDiff(drawing, view, edited)
+    asyncToDrawingLayer(edited.pipelineLayers.flatMap(getPipelinesLayers), drawing, view)
+  }
+  const table = (label: string, first: string, columns: readonly Column[], rows: readonly Row[]) => (
+    <SettingTable
+      key={label}
+      {...{ drawing, columns, rows, change, chooseLineType }}
+      label={text(label)}
+      first={text(first)}
+    />
+  )
+  const shown = setting.pipelineLayers[group]
+  const pages = {
+    systems: (
+      <div className="pipeline-setting">
+        {table(
+          'wsd.setting.systems',
+          'wsd.waterPipe.systemType',
+          systemColumns,
+          setting.pipelines.map(({ category, props: [record] }, i) => ({
+            ...{ path: `pipelines.${i}.props.0`, label: text(nameOf(category)), record },
+          })),
+        )}
+      </div>
+    ),
+    layers: (
+      <div className="pipeline-setting layer-body">
+        <nav aria-label={text('wsd.setting.layers')}>
+          {setting.pipelineLayers.map(({ category }, i) => (
+            <button
+              key={category}
+              type="button"
+              aria-pressed={i === group}
+              className={i === group ? 'chosen' : ''}
+              onClick={() => setGroup(i)}
+            >
+              <span>{text(nameOf(category))}</span>
+            </button>
+          ))}
+        </nav>
+        {table(
+          nameOf(shown.category),
+          'wsd.waterPipe.systemType',
+          layerColumns,
+          shown.layers.map((record, i) => {
+            const isNamed = record.category.startsWith('VWT')
+            const label = isNamed ? record.category : text(nameOf(record.category))
+            return { path: `pipelineLayers.${group}.layers.${i}`, label, record }
+          }),
+        )}
+      </div>
+    ),
+    textStyles: (
+      <div className="pipeline-setting">
+        {table(
+          'wsd.setting.textStyles',
+          'wsd.setting.use',
+          textColumns,
+          setting.dimensionTextStyles.map((record, i) => ({
+            ...{ path: `dimensionTextStyles.${i}`, label: text(nameOf(record.category)), record },
+          })),
+        )}
+      </div>
+    ),
+  }
+  return (
+    <DialogFrame
+      dialog={dialog}
+      name="pipeline-setting"
+      header={{ titleIntlId: 'cmd.pipelineSetting' }}
+      footer={['cancel', 'confirm']}
+      width={900}
+      clickEvent={(mode) => {
+        if (mode === 'confirm') confirm()
+      }}
+    >
+      <Tabs
+        size="small"
+        items={Object.entries(pages).map(([key, children]) => ({ key, label: text(`wsd.setting.${key}`), children }))}
+      />
+      <Checkbox checked={setting.isShowPipeWidth} onChange={({ target }) => change('isShowPipeWidth', target.checked)}>
+        {text('wsd.setting.showWidth')}
+      </Checkbox>
+    </DialogFrame>
+  )
+}

@@ -1,0 +1,133 @@
+import { type CSSProperties, useState } from 'react'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import ColorField from '#ui/fields/ColorField.tsx'
+import { OptionsField } from '#ui/fields/FieldSelect.tsx'
+import FontField from '#ui/fields/FontField.tsx'
+import { LineTypeCell } from '#ui/fields/LineTypeField.tsx'
+import LineWeightField, { LineWeightCell } from '#ui/fields/LineWeightField.tsx'
+import { PlainNumberField } from '#ui/fields/NumberFields.tsx'
+import { Swatch } from '#ui/fields/Swatch.tsx'
+import TextField from '#ui/fields/TypedField.tsx'
+import { useText } from '#ui/kit/context.ts'
+import { CellField } from '#ui/layers/cells.tsx'
+import '#ui/layers/layers.css'
+import './settingTable.css'
+
+export interface Column {
+  key: string
+  /** Message identifier. */
+  label: string
+  /** As in a grid. */
+  width: string
+  kind: 'text' | 'number' | 'color' | 'line-type' | 'line-weight' | 'font' | 'big-font' | 'select'
+  options?: readonly { value: string; message?: string }[]
+  min?: number
+  max?: number
+  isRequired?: boolean
+}
+
+export interface Row {
+  /** Where the row stands in the setting. */
+  path: string
+  label: string
+  record: object
+}
+
+interface Props {
+  drawing: DbDrawing
+  label: string
+  first: string
+  columns: readonly Column[]
+  rows: readonly Row[]
+  change(path: string, value: unknown): void
+  chooseLineType(path: string, present: string): void
+}
+
+/** Line weights of layers are those of the drawing in hundredths of a millimetre; the setting has them in millimetres. */
+const weightOf = (value: number) => (value >= 0 ? Math.round(value * 100) : value)
+
+/** One row for each system. A click turns what is written into a field. */
+export function SettingTable({ drawing, label, first, columns, rows, change, chooseLineType }: Props) {
+  const text = useText()
+  const [editing, setEditing] = useState<string>()
+
+  const optionsOf = ({ options = [] }: Column) =>
+    options.map(({ value, message }) => ({ value, label: message ? text(message) : value }))
+  const fieldOf = (column: Column, path: string, value: any) => {
+    const take = (next: unknown) => {
+      setEditing(undefined)
+      if (next !== value && !(column.isRequired && !String(next).trim())) change(path, next)
+    }
+    const inputs = { label: text(column.label), value, onChange: take }
+    const { kind, min, max } = column
+    if (kind === 'color') return <ColorField key={path} {...inputs} isOpenFirst first={[]} />
+    if (kind === 'line-weight')
+      return (
+        <LineWeightField
+          key={path}
+          {...inputs}
+          isOpenFirst
+          isShowByLayerOrBlock={false}
+          value={weightOf(value)}
+          onChange={(weight) => take(weight >= 0 ? weight / 100 : weight)}
+        />
+      )
+    return (
+      <CellField key={path} onEnd={() => kind !== 'select' && !kind.endsWith('font') && setEditing(undefined)}>
+        {kind === 'number' && <PlainNumberField {...inputs} field={{ min, max }} />}
+        {kind === 'select' && <OptionsField {...inputs} options={optionsOf(column)} />}
+        {kind === 'font' && <FontField {...inputs} />}
+        {kind === 'big-font' && <FontField {...inputs} isBig />}
+        {kind === 'text' && <TextField {...inputs} />}
+      </CellField>
+    )
+  }
+  const shownOf = (column: Column, value: any) => {
+    const { kind } = column
+    if (kind === 'color') return <Swatch color={value} />
+    if (kind === 'line-weight') return <LineWeightCell weight={weightOf(value)} />
+    if (kind === 'line-type') return <LineTypeCell drawing={drawing} name={value} width={48} />
+    return kind === 'select' ? (optionsOf(column).find((one) => one.value === value)?.label ?? value) : value
+  }
+  const widths = { '--columns': ['minmax(120px, 1fr)', ...columns.map(({ width }) => width)].join(' ') }
+  return (
+    <div
+      role="grid"
+      tabIndex={0}
+      aria-label={label}
+      className="layer-table setting-table"
+      style={widths as CSSProperties}
+    >
+      <div role="row" tabIndex={-1} className="layer-row layer-head">
+        <span className="of-text">{first}</span>
+        {columns.map((column) => (
+          <span key={column.key} className={column.kind === 'color' ? 'of-sign' : 'of-text'}>
+            {text(column.label)}
+          </span>
+        ))}
+      </div>
+      {rows.map((row) => (
+        <div key={row.path} role="row" tabIndex={-1} className="layer-row">
+          <span className="of-text">{row.label}</span>
+          {columns.map((column) => {
+            const path = `${row.path}.${column.key}`
+            const value = (row.record as Record<string, any>)[column.key]
+            if (editing === path) return fieldOf(column, path, value)
+            return (
+              <button
+                key={path}
+                type="button"
+                className={`layer-cell ${column.kind === 'color' ? 'layer-color' : ''}`}
+                aria-label={`${row.label}: ${text(column.label)}`}
+                title={String(value)}
+                onClick={() => (column.kind === 'line-type' ? chooseLineType(path, value) : setEditing(path))}
+              >
+                {shownOf(column, value)}
+              </button>
+            )
+          })}
+        </div>
+      ))}
+    </div>
+  )
+}
