@@ -107,7 +107,9 @@ export class LibraryState {
         this.loadFavorites(),
       ])
       const roots = lists.flat()
-      const folders = folder ? ((await this.findFolder(roots, folder))?.children ?? []) : roots
+      const below = folder ? await this.findFolder(roots, folder) : undefined
+      // One without folders of its own is the only one to choose from.
+      const folders = folder ? (below?.children.length ? below.children : below ? [below] : []) : roots
       for (const id of this.last.fullPath) {
         const node = deepFindNode(folders, id)
         if (node) await this.open(node)

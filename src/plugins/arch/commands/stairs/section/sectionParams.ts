@@ -63,7 +63,7 @@ const hasArmrest = ({ railing }: SectionParams) => railing !== RailingType.NONE
 
 /** What a flight that stands in the drawing can be given as well. */
 export const flightFields: readonly ParamField<SectionParams>[] = [
-  choice('stairsType', 'arch.section.stairsType', Object.values(StairType)),
+  choice('stairsType', 'arch.section.flightType', Object.values(StairType)),
   choice('direction', 'arch.section.direction', Object.values(StairDirection)),
   length('stairwayHeight', 'arch.section.flightHeight', stairwayHeight),
   length('stairwayLength', 'arch.section.stairwayLengthField', stairwayLength),
@@ -83,7 +83,8 @@ export const flightFields: readonly ParamField<SectionParams>[] = [
 
 export const sectionFields: readonly ParamField<SectionParams>[] = [
   countField('runCount', 'arch.section.runCount', 2),
-  ...flightFields,
+  choice('stairsType', 'arch.section.stairsType', Object.values(StairType)),
+  ...flightFields.slice(1),
   choice('railing', 'arch.section.railing', Object.values(RailingType)),
   { ...length('armrestHeight', 'arch.section.armrestHeight', 900), when: hasArmrest },
   { ...length('armrestThickness', 'arch.section.armrestThickness', 60), when: hasArmrest },
