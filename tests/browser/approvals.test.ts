@@ -47,7 +47,6 @@ test('a version is handed in where a server runs approvals, and the list shows w
   await anna.page.getByRole('button', { name: 'OK' }).click()
   await anna.page.getByLabel('Form').click()
   await anna.page.getByText('Site check').click()
-  await anna.screenshot('/tmp/vv/a1.png')
   await anna.page.getByRole('button', { name: 'OK' }).click()
   await expect
     .poll(() => started)
@@ -55,6 +54,5 @@ test('a version is handed in where a server runs approvals, and the list shows w
 
   await anna.page.evaluate(() => window.VelmoraApp?.dialogs.showPanel('APPROVAL_PANEL', {}))
   await anna.page.getByText('Approved').first().waitFor()
-  await anna.screenshot('/tmp/vv/a2.png')
   expect(anna.errors).toEqual([])
 })

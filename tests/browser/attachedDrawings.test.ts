@@ -27,66 +27,99 @@ async function choose({ page }: EditorWindow, name: string, entry: string): Prom
   await page.getByRole('menuitem', { name: entry, exact: true }).click()
 }
 
-test('a drawing is attached, made pale, unloaded, compared with its newer version, switched to it and bound', async () => {
+const white = { color: '#ffffff' }
+
+/** A drawing with two lines. Its author takes the upper one away and draws another when he keeps a version. */
+async function newSite(name: string) {
   const { server } = program
-  const { body: site } = await server.ask(drawingEndpoints.createDrawing, { body: { name: 'Site' } })
+  const { body: site } = await server.ask(drawingEndpoints.createDrawing, { body: { name } })
   const id = (index: number) => `${TypeEnum.line}:${site.id.split(':')[1]}:${index}`
   const create = (index: number, y: number) => ({
     action: 'create' as const,
     type: TypeEnum.line,
-    payload: { id: id(index), parent_id: site.id, ...line(y, { color: '#ffffff' }) },
+    payload: { id: id(index), parent_id: site.id, ...line(y, white) },
   })
   await server.commit(site.id, [create(10, 0), create(11, 100)])
-  const host = await server.newDrawing([{ typeName: 'line', x1: 0, y1: 0, x2: 1000, y2: 600, color: '#0000ff' }])
+  return {
+    id: site.id,
+    async newVersion(): Promise<string> {
+      await server.commit(site.id, [{ action: 'destroy', type: TypeEnum.line, payload: id(11) }, create(12, 200)])
+      const question = { path: { id: site.id }, body: { name: '1' } }
+      return (await server.ask(versionEndpoints.createVersion, question)).body.versionDrawingId
+    },
+  }
+}
+
+const frame = { typeName: 'line' as const, x1: 0, y1: 0, x2: 1000, y2: 600, color: '#0000ff' }
+const place = { x: 800, y: 100 }
+/** White lines at 80 percent. */
+const PALE: Rgb = [77, 83, 89]
+
+test('a drawing is attached, made pale, unloaded and bound, and colleagues see it', async () => {
+  const site = await newSite('Site')
+  const host = await program.server.newDrawing([frame])
   const anna = await program.open(host.id)
   const ben = await program.open(host.id)
+  const seen = async (color: Rgb) => expect.poll(async () => isLike(await ben.color(place), color)).toBe(true)
 
   await anna.command('xa')
   await anna.page.getByRole('button', { name: 'Attach …' }).click()
   await anna.page.getByLabel('Search drawings').fill('sit')
-  await anna.page.getByRole('option', { name: 'Site' }).click()
+  await anna.page.getByRole('option', { name: 'Site', exact: true }).click()
   await anna.page.getByRole('button', { name: 'OK' }).click()
   await anna.page.locator('.reference-picture img').waitFor()
   await anna.page.getByRole('button', { name: 'OK' }).click()
   await anna.page.waitForFunction(() => (window.VelmoraApp?.editor?.activeCmd as any)?.jig?.question?.key === 'point')
   await anna.click({ x: 550, y: 100 })
-  await expect.poll(() => references(ben)).toEqual([site.id])
-  const place = { x: 800, y: 100 }
-  await expect.poll(async () => isLike(await ben.color(place), [255, 255, 255])).toBe(true)
+  await seen([255, 255, 255])
+  expect(await references(ben)).toEqual([site.id])
 
   const opacity = anna.page.getByLabel('Transparency, percent')
   await opacity.fill('80')
   await opacity.press('Enter')
-  await expect.poll(async () => isLike(await ben.color(place), [77, 83, 89])).toBe(true)
+  await seen(PALE)
   await choose(anna, 'Site', 'Unload')
-  await expect.poll(async () => isLike(await ben.color(place), GROUND)).toBe(true)
+  await seen(GROUND)
   await choose(anna, 'Site', 'Load')
-  await expect.poll(async () => isLike(await ben.color(place), [77, 83, 89])).toBe(true)
+  await seen(PALE)
+  await choose(anna, 'Site', 'Bind as a block')
+  await expect.poll(() => references(ben)).toEqual([])
+  await seen([255, 255, 255])
+  expect([...anna.errors, ...ben.errors]).toEqual([])
+})
 
-  // The author of the attached drawing goes on, and keeps a version.
-  await server.commit(site.id, [{ action: 'destroy', type: TypeEnum.line, payload: id(11) }, create(12, 200)])
-  const { body: version } = await server.ask(versionEndpoints.createVersion, {
-    path: { id: site.id },
-    body: { name: '1' },
-  })
-  await ben.page.getByText('There is a new version of "Site"').waitFor()
+test('whoever shows an older state hears of a new version, compares it and switches to it', async () => {
+  const { server } = program
+  const site = await newSite('Plot')
+  const position = { x: 550, y: 100 }
+  const placed = { sx: 1, sy: 1, sz: 1, rotate: 0, annos: [], edit: {} }
+  const reference = { typeName: 'blockReference' as const, isXref: true, extractId: site.id, position, ...placed }
+  const host = await server.newDrawing([frame, reference])
+  const ben = await program.open(host.id)
+  const version = await site.newVersion()
+  const notice = ben.page.getByText('There is a new version of "Plot"')
+  await notice.waitFor()
   await ben.page.getByRole('button', { name: 'Compare' }).click()
   await ben.page.getByText('Only in the other version (1)').waitFor()
   expect(isLike(await ben.color({ x: 800, y: 200 }), [255, 77, 79])).toBe(true)
   expect(isLike(await ben.color({ x: 800, y: 300 }), [73, 209, 124])).toBe(true)
   await ben.page.getByLabel('Hide everything else').click()
   await ben.page.getByRole('button', { name: 'Take the other version' }).click()
-  await expect.poll(() => references(anna)).toEqual([version.versionDrawingId])
-  await expect.poll(async () => isLike(await anna.color({ x: 800, y: 300 }), [77, 83, 89])).toBe(true)
-
+  await expect.poll(() => references(ben)).toEqual([version])
+  await expect.poll(async () => isLike(await ben.color({ x: 800, y: 300 }), [255, 255, 255])).toBe(true)
   await ben.page.keyboard.press('Control+z')
-  await expect.poll(() => references(anna)).toEqual([site.id])
-  await expect.poll(() => anna.page.getByText('There is a newer version').count()).toBe(1)
-  await choose(anna, 'Site', 'Take the latest version')
-  await expect.poll(() => references(ben)).toEqual([version.versionDrawingId])
+  await expect.poll(() => references(ben)).toEqual([site.id])
 
-  await choose(anna, 'Site', 'Bind as a block')
-  await expect.poll(() => references(ben)).toEqual([])
-  expect(isLike(await ben.color({ x: 800, y: 300 }), GROUND)).toBe(false)
-  expect([...anna.errors, ...ben.errors]).toEqual([])
+  const author = await program.open(site.id)
+  await author.tool('Insert', 'New versions')
+  await author.page.getByLabel('In other drawings').click()
+  await author.page.getByText('attached 1 times').waitFor()
+  await author.page.getByRole('button', { name: 'Tell their users' }).click()
+  await notice.waitFor()
+  await ben.page.getByRole('button', { name: 'Cancel' }).click()
+  await ben.tool('Insert', 'New versions')
+  await ben.page.getByRole('button', { name: 'Update all' }).click()
+  await ben.page.getByText('References with their latest version now: 1').waitFor()
+  expect(await references(ben)).toEqual([version])
+  expect([...author.errors, ...ben.errors]).toEqual([])
 })

@@ -36,6 +36,7 @@ test('a version is saved, looked at, compared and left for the drawing as it is 
   const saved = () => program.server.ask(versionEndpoints.versions, { path: { id } })
   await expect.poll(async () => (await saved()).body.map(({ name }) => name)).toEqual(['1'])
 
+  await anna.page.getByRole('dialog').waitFor({ state: 'hidden' })
   await program.server.commit(id, [
     { action: 'update', type: TypeEnum.line, payload: { id: objects[1], parent_id: id, ...line(400) } },
   ])

@@ -95,7 +95,8 @@ function List({ editor }: { editor: VelmoraEditor2d }) {
         if (!reference) return
         change(async () => {
           await updateReferences(editor, [reference], { isXRefUnloaded: action === 'unload' })
-          if (action === 'load') await load()
+          // One inside another drawing is seen through that one.
+          if (action === 'load' || row.level > 0) await load()
         })
         return
       case 'reload':
