@@ -261,6 +261,6 @@ describe('what follows openings', () => {
     ['middle', 'deleteLine', 'allPos', 'inside', null],
   ] as const)('lines %s, %s %s: %s', (now, operType, posType, clicked, expected) => {
     const after = doorwayAfter(now && { posType: now }, { operType, posType, offset: 0 }, clicked)
-    expect(after && after.posType).toBe(expected)
+    expect(after ? after.posType : after).toBe(expected)
   })
 })

@@ -8,6 +8,7 @@ import { SymbolLibraryBrowser } from '#ui/libraries/SymbolLibraryBrowser.tsx'
 import type { OpeningKind } from '../../commands/openings/openingSettings.ts'
 import { isBay } from '../../objects/opening/openingProps.ts'
 import { doorWindowTypes } from '../../shared/openingKinds.ts'
+import './openings.css'
 
 type Inputs = DialogContentProps<ParamPanelInputs & { drawing: DbDrawing; kind: OpeningKind }>
 
