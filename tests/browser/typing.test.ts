@@ -129,3 +129,13 @@ test('without input at the cursor everything goes through the command line, wher
   expect(await user.page.locator('.commandLineBox').count()).toBe(1)
   expect(user.errors).toEqual([])
 })
+
+test('a name that is half typed when a panel takes the keyboard still starts its command', async () => {
+  const { id } = await program.server.newDrawing([frame])
+  const user = await program.open(id)
+  await user.move({ x: 300, y: 300 })
+  await user.page.keyboard.type('l')
+  await user.page.evaluate(() => (document.activeElement as HTMLElement).blur())
+  await user.page.keyboard.press('Enter')
+  await user.page.waitForFunction(() => window.VelmoraApp?.editor?.activeCmd?.attrs.cmdName === 'drawLine')
+})

@@ -15,7 +15,7 @@ const signs = {
   diameter: '⌀',
   degree: '°',
   plusMinus: '±',
-  squareMeter: '㎡',
+  squareMeter: 'm²',
 } as const
 const wraps = (sign: string) => (WRAPPING_SYMBOLS as readonly string[]).includes(sign)
 

@@ -40,7 +40,7 @@ export class TypingKeys {
       // What the last command has said is no longer true.
       if (!editor.activeCmd) this.host.onCmdEnd()
     }
-    if (this.isOwn(event.target)) this.takeText(event)
+    if (this.isOwn(event.target) || this.finishesText(event)) this.takeText(event)
     else if (this.beginsText(event)) this.focus()
   }
 
@@ -48,6 +48,12 @@ export class TypingKeys {
   private isOwn(target: EventTarget | null): boolean {
     const { field, commandLineBox } = this.host
     return (target === field.el || target === commandLineBox.edgesText.el) && takesTyping(target)
+  }
+
+  /** A panel that has just closed may have taken the keyboard from a name that is half typed. */
+  private finishesText(event: KeyboardEvent): boolean {
+    const { editor, field } = this.host
+    return !editor.activeCmd && (isEnter(event) || isSpace(event)) && !!field.value && reachesDrawing(event)
   }
 
   private takeText(event: KeyboardEvent): void {

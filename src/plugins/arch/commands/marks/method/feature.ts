@@ -30,6 +30,5 @@ export default feature({
     'arch.methodDimension.textOnEnd': { en: 'Behind the line', cn: '文字在线端', tw: '文字在線端', ru: 'За линией' },
     'arch.methodDimension.textOnline': { en: 'On the line', cn: '文字在线上', tw: '文字在線上', ru: 'На линии' },
     'arch.methodDimension.dots': { en: 'Dots in the layers', cn: '标注圆点', tw: '標註圓點', ru: 'Точки в слоях' },
-    'arch.methodDimension.dotSize': { en: 'Size of the dots', cn: '圆点大小', tw: '圓點大小', ru: 'Размер точек' },
   },
 })
