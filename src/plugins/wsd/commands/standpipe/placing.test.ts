@@ -1,0 +1,111 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { localTexts } from '#common/storage.ts'
+import labels from '#plugins/shared/standpipe/feature.ts'
+import type { DbStandpipeDimension } from '#plugins/shared/standpipe/standpipeDimension.ts'
+import { dimensionFeatures } from '#testing/dimensions.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import { tinyFonts } from '#testing/tinyFont.ts'
+import walls from '../../../arch/objects/wall/feature.ts'
+import arch from '../../../arch/shared/feature.ts'
+import pipes from '../../objects/pipe/feature.ts'
+import type { DbWaterPipe } from '../../objects/pipe/waterPipe.ts'
+import standpipes from '../../objects/standpipe/feature.ts'
+import type { DbWsdStandpipe } from '../../objects/standpipe/wsdStandpipe.ts'
+import feature from './feature.ts'
+
+let editor: FakeEditor
+beforeEach(() => {
+  editor = new FakeEditor([...dimensionFeatures, arch, walls, pipes, labels, standpipes, feature])
+  editor.drawing.fontStore = tinyFonts()
+})
+const start = (params: object) => {
+  localTexts.setItem('params.wsdStandpipe', JSON.stringify(params))
+  return editor.triggerCmd('wsdStandpipe')
+}
+const placed = () => editor.drawing.getModelsByTypeName('wsdStandpipe') as DbWsdStandpipe[]
+const places = () => placed().map(({ position: { x, y } }) => [Math.round(x), Math.round(y)])
+
+test('two clicks place a standpipe with its label; Esc leaves it without one, and the next Esc ends', async () => {
+  await start({ pipeType: '污水', number: '9', isDimension: true, buildingCode: '2#', numberMap: { 污水: '9' } })
+  editor.click(300, 300)
+  editor.click(600, 500)
+  const [standpipe] = placed()
+  const [label] = editor.drawing.getModelsByTypeName('standpipeDimension') as DbStandpipeDimension[]
+  expect(label.getEditTexts().map((text) => text.getNormalString())).toEqual(['2#-WL-9', 'DN100'])
+  expect([label.customedProps.standPipeId, standpipe.customedProps.dimensionIds]).toEqual([
+    standpipe.selId,
+    [label.selId],
+  ])
+  expect(editor.drawing.getObject(standpipe.attrs.layerId)).toMatchObject({ name: 'VWT-污水-立管' })
+  expect(editor.drawing.operationHistory.actions).toHaveLength(1)
+
+  editor.click(100, 100)
+  editor.key('Escape')
+  expect(places()).toEqual([
+    [300, 300],
+    [100, 100],
+  ])
+  expect(editor.activeCmd.jig.params).toMatchObject({ number: '11', numberMap: { 污水: '11' } })
+  editor.activeCmd.jig.changeParams({ pipeType: '雨水' })
+  expect(editor.activeCmd.jig.params.number).toBe('1')
+  editor.key('Escape')
+  expect(editor.activeCmd).toBeUndefined()
+})
+
+test.each([
+  {
+    where: 'anywhere',
+    at: [500, 500],
+    place: [800, 300],
+    more: { borderWidth: 600, borderHeight: 400, arrangePosition: 0 },
+  },
+  // The wall is 100 wide on each side, and the standpipe 50 off its face.
+  { where: 'alongTheWall', at: [400, 190], place: [400, 250] },
+  { where: 'alongTheWall', at: [400, 20], place: [400, -50] },
+  { where: 'inTheWallCorner', at: [250, 190], place: [250, 250] },
+  { where: 'alongTheWall', at: [700, 800], place: undefined },
+])('it stands $where, clicked at $at', async ({ where, at: [x, y], place, more }) => {
+  const wall = (index: number, end: object) =>
+    editor.store('wall', index, {
+      customedProps: { type: 'line', start: { x: 100, y: 100 }, end, leftWidth: 100, rightWidth: 100, partnerIds: [] },
+    })
+  wall(1, { x: 900, y: 100 })
+  wall(2, { x: 100, y: 900 })
+  await start({ pipeType: '给水', isDimension: false, arrangementType: where, distanceToWall: 50, ...more })
+  editor.click(x, y)
+  expect(places()).toEqual(place ? [place] : [])
+  if (!place) expect(editor.inputViewController.hint).toBe('standpipe.noWall')
+})
+
+test('a pipe goes on at another height behind a place, and one undo takes it back', async () => {
+  editor.store('waterPipe', 1, {
+    customedProps: {
+      ...{ type: '给水', startElevation: 3, endElevation: 3, connectIds: [] },
+      pipeItem: {
+        ...{ type: 'line', startWidth: 0, endWidth: 0 },
+        ...{ startPoint: { x: 100, y: 100 }, endPoint: { x: 900, y: 100 } },
+      },
+    },
+  })
+  const spans = () =>
+    (editor.drawing.getModelsByTypeName('waterPipe') as DbWaterPipe[])
+      .map((pipe) => [pipe.start.x, pipe.end.x, pipe.elevation, pipe.endElevation])
+      .sort()
+  await editor.triggerCmd('buckleElbowUpDown')
+  editor.click(500, 100)
+  editor.click(200, 100)
+  editor.type('3')
+  expect(editor.inputViewController.hint).toBe('arch.buckleElbowUpDown.sameElevation')
+  editor.type('1.5')
+  expect(spans()).toEqual([
+    [100, 500, 1.5, 1.5],
+    [500, 900, 3, 3],
+  ])
+  const [{ position, customedProps }] = placed()
+  expect([position.x, customedProps.bottomElevation, customedProps.topElevation]).toEqual([500, 1.5, 3])
+  expect(customedProps.connectPipeIds).toHaveLength(2)
+
+  await editor.commitUndo()
+  await vi.waitFor(() => expect(spans()).toEqual([[100, 900, 3, 3]]))
+  expect(placed()).toEqual([])
+})
