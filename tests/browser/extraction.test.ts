@@ -1,4 +1,3 @@
-import { writeFile } from 'node:fs/promises'
 import excel from 'exceljs'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { BrowserContext } from 'playwright-core'
@@ -84,7 +83,6 @@ test('dimensions are listed, numbered in the drawing and written into a workbook
     '2\nLength\n100\n100\n0\n0\n100\n100',
     '3\nLength\n60±0.1\n60\n0.1\n-0.1\n60.1\n59.9',
   ])
-  await user.screenshot('/tmp/extraction/1.png')
 
   await page.keyboard.press('Control+z')
   await expect.poll(balloons).toEqual([])
@@ -102,7 +100,6 @@ test('dimensions are listed, numbered in the drawing and written into a workbook
   await menu('Rows', 'Tolerances')
   await page.getByLabel('Take from a template').click()
   await page.getByText('ISO 2768-m').click()
-  await user.screenshot('/tmp/extraction/2.png')
   await press('OK')
   await expect.poll(rows).toContain('2\nLength\n100±0.3\n100\n0.3\n-0.3\n100.3\n99.7')
 
@@ -129,7 +126,6 @@ test('a template says where rows and pictures go; what is not saved stays as it 
   await type('From cell: Row', '1')
   await type('To cell: Column', 'M')
   await type('To cell: Row', '12')
-  await user.screenshot('/tmp/extraction/3.png')
   const rules = '**/size-excel-rule'
   await page.route(rules, (route) => (route.request().method() === 'PUT' ? route.abort() : route.fallback()))
   await press('Save')
@@ -147,7 +143,6 @@ test('a template says where rows and pictures go; what is not saved stays as it 
   const sheet = workbook.getWorksheet('Form')!
   expect(sheet.getRow(5).values).toEqual([undefined, undefined, 2, 'Length', '100±0.3', 100])
   const [picture] = sheet.getImages()
-  await writeFile('/tmp/extraction/picture.png', workbook.getImage(Number(picture.imageId)).buffer as never)
   expect(picture.range.tl).toMatchObject({ nativeCol: 6, nativeRow: 0 })
 })
 
@@ -164,11 +159,9 @@ test('key dimensions are found by the symbol beside them', async () => {
   await press('OK')
   await press('Add what is selected')
   await page.locator('.key-symbols img').waitFor()
-  await user.screenshot('/tmp/extraction/4.png')
   await page.locator('.dialog-key-symbols .ant-modal-close').click()
   await menu('Key dimensions', 'Safety')
   await page.getByText('Key dimensions: 1').waitFor()
-  await user.screenshot('/tmp/extraction/5.png')
 })
 
 test('an assistant that the page brings along answers beside the drawing', async () => {
@@ -200,6 +193,5 @@ test('an assistant that the page brings along answers beside the drawing', async
   await page.getByRole('button', { name: 'Which tolerance?' }).click()
   await page.getByRole('heading', { name: 'Fits' }).waitFor()
   await page.getByText('for <img src=x onerror=alert(1)>').waitFor()
-  await page.screenshot({ path: '/tmp/extraction/6.png' })
   expect(errors).toEqual([])
 })

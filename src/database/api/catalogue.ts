@@ -2,6 +2,13 @@ import { approvalEndpoints, type ApprovalStart } from '#common/protocol/approval
 import { commentEndpoints, type CommentRecord } from '#common/protocol/comments.ts'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { libraryEndpoints } from '#common/protocol/library.ts'
+import {
+  extractionEndpoints,
+  type KeySymbolLevel,
+  type SheetSetting,
+  type SizeTemplate,
+  type ToleranceRecord,
+} from '#common/protocol/extraction.ts'
 import { projectEndpoints } from '#common/protocol/projects.ts'
 import { referenceEndpoints } from '#common/protocol/references.ts'
 import { settingEndpoints } from '#common/protocol/settings.ts'
@@ -18,7 +25,6 @@ import { get, post, put, remove, type Request, resultOf, shared } from './reques
 const PROJECTS = 'api/project-management/v1'
 const DRAWINGS = 'api/drawingHub/v1.0'
 const CONTENT = 'api/contentHub/v1.0'
-const KEY_SYMBOLS = 'uie/api/v1.0/sdk/keySymbol'
 
 type Fields = Record<string, unknown>
 const resultIn = <R>({ result }: { result: R }): R => result
@@ -158,24 +164,27 @@ const catalogue = {
   getPrivateElectricPrimitiveFolder: (organizationId: string) =>
     operations.getArchPrimitiveFolder({ major: 'electric', isStd: false, organizationId }),
 
-  getKeySymbolLevel: (organizationId: string) => get(below(KEY_SYMBOLS, 'level'), { organizationId }),
-  addKeySymbolLevel: (levels: Fields[]) => post<Fields[]>(below(KEY_SYMBOLS, 'level'), levels),
-  updateKeySymbolLevelsName: (levels: { id: string; name: string }[]) => put(below(KEY_SYMBOLS, 'level'), levels),
-  deleteKeySymbolLevel: (ids: string[]) => remove(below(KEY_SYMBOLS, 'level'), ids),
-  deleteKeySymbols: (ids: string[]) => remove(KEY_SYMBOLS, ids),
+  /** Whose they are is said by the session. */
+  getKeySymbolLevel: () => shared(extractionEndpoints.keySymbolLevels, {}),
+  addKeySymbolLevel: (levels: { name: string }[]) => shared(extractionEndpoints.addKeySymbolLevels, { body: levels }),
+  updateKeySymbolLevelsName: (levels: KeySymbolLevel[]) =>
+    shared(extractionEndpoints.renameKeySymbolLevels, { body: levels }, resultIn),
+  deleteKeySymbolLevel: (ids: string[]) => shared(extractionEndpoints.deleteKeySymbolLevels, { body: ids }, resultIn),
+  deleteKeySymbols: (ids: string[]) => shared(extractionEndpoints.deleteKeySymbols, { body: ids }, resultIn),
 
   // ----- tolerance templates and size spreadsheets -----
 
-  getToleranceTemplatesByUserId: () => get<Fields[]>(below(PROJECTS, 'tolerance-template')),
-  getAllToleranceByTemplateId: (id: string) => get<Fields[]>(below(PROJECTS, 'tolerance-template', id)),
-  saveToleranceTemplate: (rows: unknown) => post(below(PROJECTS, 'tolerance-template'), rows),
-  deleteToleranceTemplate: (id: string) => remove<string>(below(PROJECTS, 'tolerance-template', id)),
-  getSizeTemplate: (isCompany: boolean) => get(below(PROJECTS, 'size-excel-rule'), { is_company: isCompany }, resultOf),
-  getSizeTemplateByID: (id: string) => get(below(PROJECTS, 'size-excel-rule', id), {}, resultOf),
-  updateSizeTemplate: (record: Fields) => put<string>(below(PROJECTS, 'size-excel-rule'), record),
-  deleteSizeTemplate: (id: string) => remove(below(PROJECTS, 'size-excel-rule', id)),
-  exportExcelByRule: (rule: { templatePath: string; restoreInfo?: unknown; sheetSettings: unknown }) =>
-    post<Blob>(below(PROJECTS, 'size-excel-rule', 'export'), rule, {}, undefined, {
+  getToleranceTemplatesByUserId: () => shared(extractionEndpoints.toleranceTemplates, {}),
+  getAllToleranceByTemplateId: (id: string) => shared(extractionEndpoints.toleranceRows, { path: { id } }),
+  saveToleranceTemplate: (rows: ToleranceRecord[]) => shared(extractionEndpoints.saveToleranceTemplate, { body: rows }),
+  deleteToleranceTemplate: (id: string) => shared(extractionEndpoints.deleteToleranceTemplate, { path: { id } }),
+  getSizeTemplate: (isCompany: boolean) =>
+    shared(extractionEndpoints.sizeTemplates, { query: { is_company: isCompany } }, resultIn),
+  updateSizeTemplate: (record: Pick<SizeTemplate, 'id' | 'info'>) =>
+    shared(extractionEndpoints.updateSizeTemplate, { body: record }),
+  deleteSizeTemplate: (id: string) => shared(extractionEndpoints.deleteSizeTemplate, { path: { id } }, resultIn),
+  exportExcelByRule: (rule: { templatePath: string; sheetSettings: SheetSetting[] }) =>
+    shared(extractionEndpoints.exportExcelByRule, { body: rule }, (file) => file as Blob, {
       settings: { responseType: 'blob' },
     }),
   getSizeExtractionSetting: () => get(below(PROJECTS, 'size-extraction-setting'), {}, resultOf),

@@ -1,4 +1,6 @@
 import { EventManager } from '#common/events.ts'
+import { formatMessage } from '#common/messages.ts'
+import { tell } from '#common/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { ViewHost } from '#commands/framework/host.ts'
@@ -187,6 +189,7 @@ export class DimensionExtractEngine {
   removeItem(ids: ReadonlySet<string>): void {
     this.select(ids, false)
     this.known = this.items.filter(({ showText }) => !ids.has(showText.id))
+    this.renew()
     void this.clearBalloons()
   }
 
@@ -312,8 +315,16 @@ export class DimensionExtractEngine {
     this.known = [...keyed.map(({ item }) => item), ...this.items.filter((item) => !item.dimension)]
   }
 
+  /** What is drawn while a block is edited in place belongs to the block. */
+  private isRefusedInBlock(): boolean {
+    if (!this.drawing.editingBlockRef) return false
+    tell('noun.editblock.notAllowCommand', { cmd: formatMessage('cmd.dimensionExtract') }, 'warning')
+    return true
+  }
+
   /** Puts the rows in order and a balloon beside each, or beside the checked ones, in place of those that are there. */
   async number(which: 'all' | 'selected'): Promise<void> {
+    if (this.isRefusedInBlock()) return
     this.sort()
     this.renew()
     const wanted = which === 'all' ? this.rows : this.rows.filter(({ id }) => this.checked.has(id))
@@ -337,19 +348,17 @@ export class DimensionExtractEngine {
     const former = this.entities.filter((entity) => isBalloon(entity) && !entity.isDestroyed())
     await commitChanges(this, 'dimensionExtract', former, (transaction) => {
       for (const entity of former) transaction.destroyEntity(entity)
-      const common = {
-        ...newEntityAttrs(drawing),
-        ...(this.sheet && { parent_id: this.sheet.selId }),
-        customedProps: { isSeqNum: true },
+      const common = { ...newEntityAttrs(drawing), customedProps: { isSeqNum: true } }
+      const add = (typeName: string, attrs: object) =>
+        transaction
+          .newEntity(typeName, { ...common, ...attrs })
+          // While a sheet is open, the dimensions may still be those of the model.
+          .setParentId((this.sheet?.selId ?? drawing.id) as string, true)
+      for (const [i, number] of [...places.keys()].entries()) {
+        const { x, y } = centres[i]
+        add(ObjectNameEnum.Circle, { cx: x, cy: y, radius })
+        add(ObjectNameEnum.MultiText, this.numberText(number, { x, y }, height, radius))
       }
-      ;[...places.keys()].forEach((number, i) => {
-        const centre = centres[i]
-        transaction.newEntity(ObjectNameEnum.Circle, { ...common, cx: centre.x, cy: centre.y, radius })
-        transaction.newEntity(ObjectNameEnum.MultiText, {
-          ...common,
-          ...this.numberText(number, centre, height, radius),
-        })
-      })
     })
   }
 
@@ -370,6 +379,7 @@ export class DimensionExtractEngine {
 
   /** Takes the balloons out of the drawing. */
   async clearBalloons(): Promise<void> {
+    if (this.isRefusedInBlock()) return
     this.balloons = undefined
     this.renew()
     const former = this.entities.filter((entity) => isBalloon(entity) && !entity.isDestroyed())
