@@ -137,7 +137,14 @@ export function ParamFields({ fields, values, onChange }: FieldsProps) {
             onKeyDown={(event) => leave(event, name)}
           >
             <label htmlFor={inputs.id}>{text(message)}</label>
-            {Field ? <Field {...inputs} /> : <Slot name={`field.${kind}`} inputs={inputs} />}
+            {Field ? (
+              <Field {...inputs} />
+            ) : (
+              // It keeps its place while it is fetched.
+              <div>
+                <Slot name={`field.${kind}`} inputs={inputs} />
+              </div>
+            )}
           </div>
         )
       })}

@@ -9,6 +9,11 @@ export const textField = (field: string, message: string, value = ''): ParamFiel
   kind: 'signedText',
   default: value,
 })
+/** Numbers and names without signs. */
+export const plainField = (field: string, message: string, value = ''): ParamField<any> => ({
+  ...textField(field, message, value),
+  kind: 'text',
+})
 export const textStyleField: ParamField<any> = {
   field: 'textStyleId',
   message: 'wsd.common.textStyle',

@@ -7,7 +7,7 @@ import { ArchObjectNameEnum } from '../../../shared/names.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
 import { MarkJig } from '../../shared/markJig.ts'
 import { levelPoint } from '../levelPoint.ts'
-import { alignmentField, heightField, textField, textStyleField } from '../fields.ts'
+import { alignmentField, heightField, plainField, textField, textStyleField } from '../fields.ts'
 
 type CutIndexParams = Pick<
   CutIndexAttrs,
@@ -20,8 +20,8 @@ const BAR = 6
 
 class CutIndexDimensionJig extends MarkJig<CutIndexParams> {
   readonly fields = [
-    textField('indexSerialNum', 'arch.index.number', '1'),
-    textField('indexGraphNum', 'arch.index.sheet', '-'),
+    plainField('indexSerialNum', 'arch.index.number', '1'),
+    plainField('indexGraphNum', 'arch.index.sheet', '-'),
     textField('topCutText', 'arch.mark.upText'),
     textField('bottomCutText', 'arch.mark.downText'),
     textStyleField,

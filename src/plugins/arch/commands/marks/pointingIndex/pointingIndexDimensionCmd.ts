@@ -8,7 +8,7 @@ import { CustomTypeEnum } from '../../../shared/names.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
 import { MarkJig } from '../../shared/markJig.ts'
 import { levelPoint } from '../levelPoint.ts'
-import { heightField, numberField, textField, textStyleField } from '../fields.ts'
+import { heightField, numberField, plainField, textField, textStyleField } from '../fields.ts'
 
 interface PointingIndexParams {
   indexSerialNum: string
@@ -37,8 +37,8 @@ const hasFrame = ({ indexFrameType }: PointingIndexParams) => indexFrameType !==
 
 class PointingIndexDimensionJig extends MarkJig<PointingIndexParams> {
   readonly fields = [
-    textField('indexSerialNum', 'arch.index.number', '1'),
-    textField('indexGraphNum', 'arch.index.sheet', '-'),
+    plainField('indexSerialNum', 'arch.index.number', '1'),
+    plainField('indexGraphNum', 'arch.index.sheet', '-'),
     textField('topText', 'arch.mark.upText'),
     textField('downText', 'arch.mark.downText'),
     textStyleField,

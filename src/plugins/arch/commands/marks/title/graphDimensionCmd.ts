@@ -7,7 +7,7 @@ import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
 import { MarkJig } from '../../shared/markJig.ts'
-import { heightField, textField, textStyleField } from '../fields.ts'
+import { heightField, plainField, textField, textStyleField } from '../fields.ts'
 
 interface TitleParams {
   graphText: string
@@ -27,7 +27,7 @@ class GraphDimensionJig extends MarkJig<TitleParams> {
     textField('graphText', 'arch.graph.title', this.text('arch.graph.plan')),
     heightField('graphHeight', 'arch.graph.titleHeight', 7),
     { field: 'scaleVisible', message: 'arch.graph.scaleVisible', kind: 'switch', default: true },
-    { ...textField('scaleText', 'arch.graph.scale', `1:${this.editor.systemSetting.globalScale}`), when: showsScale },
+    { ...plainField('scaleText', 'arch.graph.scale', `1:${this.editor.systemSetting.globalScale}`), when: showsScale },
     { ...heightField('scaleHeight', 'arch.graph.scaleHeight', 5), when: showsScale },
     {
       field: 'type',
