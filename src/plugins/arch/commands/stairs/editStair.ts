@@ -1,5 +1,6 @@
 import { UpdateEntityJig } from '#commands/framework/panels/panelJigs.ts'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
+import { tell } from '#common/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { ParamField } from '#common/paramFields.ts'
 import { ArchCmd, type LayerOf } from '../shared/archCmd.ts'
@@ -47,6 +48,7 @@ export class EditStairJig extends UpdateEntityJig<StairEdit> {
   override openExternalUI(options: Record<string, unknown>): void {
     const { entity, kind, drawing } = this
     if (!entity || !this.filterSelection(entity)) {
+      tell('tips.select.locked', {}, 'warning')
       this.cancel()
       return
     }
@@ -60,7 +62,10 @@ export class EditStairJig extends UpdateEntityJig<StairEdit> {
       if (this.original) {
         this.shown = { ...this.original.customedProps }
         panel.update?.({ params: this.shown })
-      } else this.cancel()
+      } else {
+        tell('tips.selectionErased', {}, 'warning')
+        this.cancel()
+      }
     })
   }
 

@@ -14,6 +14,8 @@ import shared from '../../shared/feature.ts'
 import { defaultParams } from '#common/paramFields.ts'
 import { linkDoubleRun } from './doubleRun/doubleRunParams.ts'
 import stairs from './feature.ts'
+import { topOf } from '../../objects/stairs/section/profile.ts'
+import type { DbSectionStaircase } from '../../objects/stairs/section/sectionStaircase.ts'
 import { RailingUtil } from './section/railings.ts'
 import { flightsOf, linkSection, sectionFields, type SectionParams } from './section/sectionParams.ts'
 import section from '../../objects/stairs/section/feature.ts'
@@ -206,5 +208,20 @@ describe('stairs in section', () => {
     ])
     await editor.undo()
     expect(editor.drawing.entities()).toEqual([])
+  })
+
+  test('it stands upright along the axes of the user', async () => {
+    Object.assign(editor.drawingView.coordinate, { currentAngle: Math.PI / 2, currentRotate: 90 })
+    lastUsed.set('sectionStaircase', { runCount: 1, basePtType: 'BOTTOM_INNER', railing: 'NONE', hasHatch: false })
+    await editor.triggerCmd('sectionStaircase')
+    editor.click(500, 100)
+    const [flight] = editor.drawing.entities() as DbSectionStaircase[]
+    const [foot, top] = [flight.customedProps.position, topOf(flight.customedProps)].map((own) => flight.toDrawing(own))
+    // Nine treads along the user's x axis, ten risers along his y axis.
+    for (const [point, x, y] of [
+      [foot, 500, 100],
+      [top, 500 - 1500, 100 + 2430],
+    ] as const)
+      expect([point.x, point.y]).toEqual([expect.closeTo(x), expect.closeTo(y)])
   })
 })

@@ -82,10 +82,10 @@ export default feature({
       ru: 'Ступени и две площадки не помещаются в эту длину.',
     },
     'arch.section.tooMany': {
-      en: 'A stair has at most 200 flights.',
-      cn: '楼梯最多 200 跑。',
-      tw: '樓梯最多 200 跑。',
-      ru: 'В лестнице не более 200 маршей.',
+      en: 'A stair has at most 5000 steps.',
+      cn: '楼梯最多 5000 步。',
+      tw: '樓梯最多 5000 步。',
+      ru: 'В лестнице не более 5000 ступеней.',
     },
   },
 })

@@ -16,7 +16,7 @@ import {
   StairDirection,
   StairType,
 } from '../../../objects/stairs/section/sectionProps.ts'
-import { countField, lengthField, type Link, NO_STAIR, switchField } from '../linked.ts'
+import { countField, isRefusal, lengthField, type Link, NO_STAIR, switchField } from '../linked.ts'
 
 /** Which point of the stair the pointer holds: an end of the lowest or the highest flight, or of the landing there. */
 export const BasePtType = {
@@ -90,13 +90,13 @@ export const sectionFields: readonly ParamField<SectionParams>[] = [
   { ...length('armrestThickness', 'arch.section.armrestThickness', 60), when: hasArmrest },
   { ...length('armrestExtensionDistance', 'arch.section.armrestReach', 0, 0), when: hasArmrest },
   toggle('hasHatch', 'arch.section.hatch', true),
-  { ...countField<SectionParams>('hatchScale', 'arch.section.hatchScale', 50), when: ({ hasHatch }) => hasHatch },
+  { ...countField<SectionParams>('hatchScale', 'arch.section.hatchScale', 20), when: ({ hasHatch }) => hasHatch },
   choice('basePtType', 'arch.section.basePoint', basePoints),
   toggle('automaticSteering', 'arch.section.automaticSteering'),
 ]
 
-/** More flights than a tower has storeys only keep the program busy. */
-const MOST_FLIGHTS = 200
+/** More steps than a tower has only keep the program busy. */
+const MOST_STEPS = 5000
 const NARROWEST = 10
 
 const landings = (params: SectionParams) => params.leftPlatformWidth + params.rightPlatformWidth
@@ -114,13 +114,17 @@ export function withStairwayLength(params: SectionParams, typed: number): Sectio
   return { ...params, stairwayLength: whole, leftPlatformWidth: width, rightPlatformWidth: width }
 }
 
-/** Steps are whole millimetres high and deep. */
 export const linkSection: Link<SectionParams> = (params, field, value) => {
+  const next = linked(params, field, value)
+  const isTooMuch = !isRefusal(next) && (next.runCount ?? 1) * next.stepCount > MOST_STEPS
+  return isTooMuch ? { refused: 'arch.section.tooMany' } : next
+}
+
+/** Steps are whole millimetres high and deep. */
+const linked: Link<SectionParams> = (params, field, value) => {
   const number = Number(value)
   const { stairwayHeight: height, stairwayLength: whole } = params
   switch (field) {
-    case 'runCount':
-      return number <= MOST_FLIGHTS ? { ...params, runCount: number } : { refused: 'arch.section.tooMany' }
     case 'stairwayLength':
       return withStairwayLength(params, number) ?? { refused: 'arch.section.tooShort' }
     case 'stairwayHeight': {
