@@ -34,6 +34,7 @@ const rows = [
   { name: 'recolor', title: 'meshes built for 100 new colours', aim: '0', unit: 'meshes' },
   { name: 'memory', title: 'memory of a line / its parsed record', aim: '4 ×', unit: 'bytes' },
   { name: 'wall', title: 'dragging the end of one of 5,000 walls / of 60', aim: '2 ×' },
+  { name: 'opening', title: 'moving a hole over 5,000 walls / over 60', aim: '2 ×' },
   { name: 'modelOpen', title: 'first picture of a model / of a bare scene', aim: '2 ×' },
   { name: 'modelFrame', title: 'full frame of a model / of a bare scene', aim: '1.4 ×' },
   { name: 'modelLit', title: 'frame in which a face lights up / full frame', aim: '0.1 ×' },
@@ -52,7 +53,7 @@ const groups = {
   preview: ['preview', 'moving'],
   move: ['move'],
   recolor: ['recolor'],
-  walls: ['wall'],
+  walls: ['wall', 'opening'],
   models: ['modelOpen', 'modelFrame', 'modelLit', 'modelPick'],
   geometry: [],
 } satisfies Record<string, Name[]>
@@ -129,17 +130,21 @@ async function measureModels(program: Program): Promise<void> {
 /** The same drag in a small plan and in a large one. */
 async function measureWalls(program: Program): Promise<void> {
   console.log('Plans of 60 and of 5,000 walls …')
-  const dragIn = async (across: number): Promise<number> => {
+  const measureIn = async (across: number) => {
     const { id } = await program.server.newDrawing([])
     const { page } = await program.open(id, WINDOW)
     await page.evaluate((rooms) => window.benchmark.walls.storeWalls(window.benchmark.editor, rooms), across)
-    const time = await page.evaluate(() => window.benchmark.walls.dragEnd(window.benchmark.editor))
+    const wall = await page.evaluate(() => window.benchmark.walls.dragEnd(window.benchmark.editor))
+    const opening = await page.evaluate(() => window.benchmark.walls.moveOpening(window.benchmark.editor))
     await page.context().close()
-    return time
+    return { wall, opening }
   }
-  const [yardstick, value] = [await dragIn(5), await dragIn(50)]
-  figures.push({ row: 'wall', size: 5000, value, yardstick })
-  console.log(`  wall: ${value.toPrecision(3)} / ${yardstick.toPrecision(3)}`)
+  const [small, large] = [await measureIn(5), await measureIn(50)]
+  for (const row of ['wall', 'opening'] as const) {
+    const [yardstick, value] = [small[row], large[row]]
+    figures.push({ row, size: 5000, value, yardstick })
+    console.log(`  ${row}: ${value.toPrecision(3)} / ${yardstick.toPrecision(3)}`)
+  }
 }
 
 async function measure(program: Program, size: number): Promise<void> {

@@ -49,3 +49,17 @@ export async function dragEnd(bench: BenchEditor): Promise<number> {
   }
   return median(times)
 }
+
+/** Milliseconds of script for one move of the pointer along a wall with a hole that is about to be put there. */
+export async function moveOpening(bench: BenchEditor): Promise<number> {
+  const { editor, view } = bench
+  await bench.show({ minX: -ROOM, minY: -ROOM, maxX: 3 * ROOM, maxY: 3 * ROOM })
+  await editor.triggerCmd('drawDoorWindow', { params: { kind: 'hole' } })
+  const times: number[] = []
+  for (let i = 0; i < DRAGS * MOVES; i++) {
+    const x = ROOM + 700 + (i % DRAGS) * 100
+    times.push(await bench.script(() => bench.moveTo(view.pointInPage({ x, y: ROOM }))))
+  }
+  editor.cancelCmd()
+  return median(times)
+}

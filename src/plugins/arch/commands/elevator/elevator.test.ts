@@ -53,11 +53,10 @@ test('a lift stands in its shaft and its door in the wall, as one step', async (
   vi.spyOn(ApiService.instance, 'getSymbolIdsByType').mockResolvedValue([DOOR])
   await commitChanges(editor as never, 'test', [], (transaction) => {
     const corners = [p(100, 100), p(900, 100), p(900, 900), p(100, 900)]
-    corners.forEach((start, i) =>
+    for (const [i, start] of corners.entries())
       transaction.newEntity('wall', {
         customedProps: { start, end: corners[(i + 1) % 4], leftWidth: 10, rightWidth: 10 },
-      }),
-    )
+      })
     transaction.updateConnectedModels()
   })
   const sizes = { elevatorWidth: 600, elevatorDepth: 500, doorWidth: 300 }

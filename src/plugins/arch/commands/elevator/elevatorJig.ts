@@ -53,6 +53,8 @@ export class ElevatorJig extends ParamsJig<ElevatorSettings, NewElevator> {
   private front?: Front
   private result?: NewElevator
   private reason = ''
+  /** Said after a click beside the walls, until the pointer is over one. */
+  private missed = ''
   /** Symbols of doors. */
   private symbolIds: string[] = []
 
@@ -138,6 +140,7 @@ export class ElevatorJig extends ParamsJig<ElevatorSettings, NewElevator> {
 
   override onStartStage(stage: number): void {
     this.reason = ''
+    this.missed = ''
     this.startPos = undefined
     this.setCursor('cross')
     this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: true })
@@ -170,7 +173,8 @@ export class ElevatorJig extends ParamsJig<ElevatorSettings, NewElevator> {
     this.result = typeof built === 'object' ? built : undefined
     this.setPreviewEntity('lift', this.result && { color: 'ByLayer', lineType: 'ByLayer', ...this.result.elevator })
     this.doors.show(this.result ? [this.result.door] : [])
-    this.explain(typeof built === 'string' ? built : '')
+    if (front) this.missed = ''
+    this.explain(typeof built === 'string' ? built : this.missed)
   }
 
   /** The lengths of two sides that meet. */
@@ -189,7 +193,10 @@ export class ElevatorJig extends ParamsJig<ElevatorSettings, NewElevator> {
       if (!isLarge) this.explain('arch.elevator.shaftTooSmall')
       return isLarge
     }
-    if (stage === DOOR && !this.front) this.explain('arch.elevator.noWallBeside')
+    if (stage === DOOR && !this.front) {
+      this.missed = 'arch.elevator.noWallBeside'
+      this.explain(this.missed)
+    }
     return this.result !== undefined && !this.front?.wall.isDestroyed()
   }
 

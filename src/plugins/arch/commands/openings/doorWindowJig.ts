@@ -13,6 +13,7 @@ import { clearStretch, freeStretchAt, lengthAlong, pointAlong } from '../../obje
 import { offsetFrom } from '../../objects/wall/geoWall.ts'
 import type { Wall } from '../../objects/wall/wallProps.ts'
 import { axisTest } from '../../shared/axisLayers.ts'
+import type { NumberSettingParams } from '../../shared/numberSetting.ts'
 import { InsertMode } from '../../shared/openingKinds.ts'
 import { axesAcross, axesNear, wallNear } from './hostWalls.ts'
 import { freeNumbers, inReadingOrder, isNumberOfAnother, type NewOpening } from './newOpenings.ts'
@@ -21,6 +22,7 @@ import {
   hasDistance,
   isDivided,
   openingFields,
+  type OpeningRecord,
   openingRecord,
   type OpeningSettings,
   prefixFor,
@@ -42,6 +44,13 @@ interface Spot {
   between?: { from: number; to: number }
 }
 type Plan = Places & { spot: Spot }
+
+interface Sample {
+  key: string
+  record: OpeningRecord
+  numberSettingParams: NumberSettingParams
+  numbers: string[]
+}
 
 /** What is asked: where, how many, between which axes, and a number that no other kind of opening has. */
 type Step = 'place' | 'count' | 'axes' | 'number'
@@ -76,8 +85,10 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
   private unnumbered: NewOpening[] = []
   private lastNumber?: string
   private reason = ''
+  /** Said after a click beside the walls, until the pointer is over one. */
+  private missed = ''
   /** What all openings of the present settings share, and their running numbers. */
-  private sample?: { key: string; record: ReturnType<typeof openingRecord>; prefixStr: string; numbers: string[] }
+  private sample?: Sample
 
   protected override get storageKey(): string {
     return 'doorWindowParams'
@@ -121,7 +132,7 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
     return { ...places, spot, ...(missing && { refused: { id: missing } }) }
   }
 
-  private sampleOf(width: number, thickness: number, count: number) {
+  private sampleOf(width: number, thickness: number, count: number): Sample {
     const { drawing } = this
     const settings = this.symbols.known(this.params)
     const key = [width, thickness].join()
@@ -133,14 +144,14 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
       const isRunning = numbering === 'ORDER' && Boolean(prefixStr)
       const same = numbering === 'OWN' ? number : isRunning ? '' : sizeNumber(prefixStr, width, height)
       const numbers = isRunning ? freeNumbers(drawing, prefixStr, count) : Array<string>(count).fill(same)
-      this.sample = { key, record, prefixStr, numbers }
+      const numberSettingParams = { prefixStr, numberOrder: isRunning ? ('ORDER' as const) : ('SIZE' as const) }
+      this.sample = { key, record, numberSettingParams, numbers }
     }
     return this.sample
   }
 
-  private openingAt(position: Point, rotate: number, sample: DoorWindowJig['sample'], wallId = '', i = 0): NewOpening {
-    const { record, prefixStr, numbers } = sample as NonNullable<DoorWindowJig['sample']>
-    const { numbering } = this.params
+  private openingAt(position: Point, rotate: number, sample: Sample, wallId = '', i = 0): NewOpening {
+    const { record, numberSettingParams, numbers } = sample
     return {
       ...record,
       sx: isBay(record.customedProps.specialDoor) ? record.sx : record.sx * this.hand,
@@ -150,7 +161,7 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
         ...record.customedProps,
         tag: numbers[i],
         wallId,
-        numberSettingParams: { prefixStr, numberOrder: numbering === 'ORDER' ? 'ORDER' : 'SIZE' },
+        numberSettingParams,
         drawingRatio: this.editor.systemSetting.globalScale,
         twistAngle: this.view.twistAngle,
       },
@@ -178,6 +189,7 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
 
   private show(plan: Plan): void {
     this.plan = plan
+    this.missed = ''
     const { refused, middles } = plan
     const isDrawable = this.symbols.missingFor(this.symbols.known(this.params)) === undefined
     this.openings.show(isDrawable && middles.length ? this.openingsOf(plan) : [], refused !== undefined)
@@ -253,7 +265,7 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
     const missing = this.symbols.missingFor(settings)
     const sample = missing ? undefined : this.sampleOf(widthOf(settings), USUAL_WALL, 1)
     this.openings.show(sample ? [this.openingAt(point, this.view.coordinate.currentRotate, sample)] : [])
-    this.explain(missing ? this.text(missing) : '')
+    this.explain(missing ? this.text(missing) : this.missed)
   }
 
   // ----- steps -----
@@ -261,6 +273,7 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
   override onStartStage(): void {
     const { step, lastNumber } = this
     this.reason = ''
+    this.missed = ''
     this.sample = undefined
     this.startPos = undefined
     this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: step === 'place' })
@@ -330,7 +343,10 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
       this.changeParams({ distance: typed.distance })
       return false
     }
-    if (!plan) this.explain(this.text(drawing.activeLayout ? 'arch.opening.notOnSheet' : 'arch.opening.noWall'))
+    if (!plan) {
+      this.missed = this.text(drawing.activeLayout ? 'arch.opening.notOnSheet' : 'arch.opening.noWall')
+      this.explain(this.missed)
+    }
     return plan !== undefined && !plan.refused
   }
   /** Two of them, between which the openings are spread. */

@@ -1,6 +1,7 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbCustomDoorWindow } from '../../objects/opening/opening.ts'
+import type { OpeningParams } from '../../objects/opening/openingProps.ts'
 import { createPreviewLayerByFunction, LayerTranslateKeyEnum } from '../../shared/layers.ts'
 import { isWindow, makeOpening, type NewOpening } from './newOpenings.ts'
 
@@ -10,8 +11,10 @@ interface Shown {
 }
 
 /** The same but for its place, which is all that changes while the pointer moves along a wall. */
-const isAlike = ({ customedProps: a }: NewOpening, { customedProps: b }: NewOpening): boolean =>
-  Object.keys(b).every((key) => a[key as keyof typeof a] === b[key as keyof typeof b])
+const isAlike = (a: NewOpening, b: NewOpening): boolean =>
+  a.symbolId === b.symbolId &&
+  a.sy === b.sy &&
+  Object.entries(b.customedProps).every(([key, value]) => a.customedProps[key as keyof OpeningParams] === value)
 
 /** The openings at the pointer. They look as they will in the drawing, or red where they can't stay. */
 export class OpeningPreviews {

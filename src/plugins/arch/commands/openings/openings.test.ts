@@ -1,6 +1,7 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import core from '#database/core/feature.ts'
+import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import annotation from '#database/entities/annotation/feature.ts'
 import arc from '#database/entities/arc/feature.ts'
 import block from '#database/entities/block/feature.ts'
@@ -111,6 +112,35 @@ describe('doors and windows', () => {
     expect(places()).toEqual(expected)
     const isFull = settings.insertMode === InsertMode.FullInsert
     expect(stored()[0].attrs).toMatchObject({ sx: isFull ? 900 : 100, sy: 20 })
+  })
+
+  test('axes that cross the wall give the distance, and what lies between them', async () => {
+    await commitChanges(editor as never, 'test', [], (transaction) => {
+      const layerId = transaction.newLayer({ name: 'DOTE' } as LayerAttrs)?.selId
+      for (const x of [200, 600, 900]) transaction.newEntity('line', { x1: x, y1: 0, x2: x, y2: 900, layerId })
+    })
+    await draw({ insertMode: InsertMode.AxisInsert, distance: 20 })
+    editor.click(300, 500)
+    editor.activeCmd.jig.changeParams({ insertMode: InsertMode.AxisEquallyInsert, count: 2 })
+    editor.click(700, 500)
+    editor.key('Enter')
+    expect(places()).toEqual([
+      [265, 500],
+      [675, 500],
+      [825, 500],
+    ])
+  })
+
+  test('the pointer moves what it shows, and a new symbol shows at once', async () => {
+    const made = vi.spyOn(editor.drawing, 'createPreviewEntity')
+    const doors = () => made.mock.calls.filter(([typeName]) => typeName === 'customDoorWindow').length
+    await draw()
+    editor.move(300, 500)
+    const before = doors()
+    for (const x of [310, 320, 330]) editor.move(x, 500)
+    expect(doors()).toBe(before)
+    editor.activeCmd.jig.changeParams({ doorSymbol: WINDOW })
+    expect(made.mock.lastCall?.[1]).toMatchObject({ symbolId: WINDOW })
   })
 
   test('several are spread evenly; a count that is too large is lowered', async () => {

@@ -48,17 +48,24 @@ function coveredBy(pillar: JointPillar, axis: Axis, half: number, end: End): num
 /** From face to face, with all openings in between. */
 export function clearStretch(wall: Wall): Stretch {
   const { widthData, leftWidth, rightWidth, customedProps } = wall
+  const pillars = (['start', 'end'] as const).map((end) => linked<JointPillar>(wall, customedProps[`${end}PillarId`]))
+  // Whoever follows the pointer asks several times at every move.
+  const from = [widthData, ...pillars.map((pillar) => pillar?.attrs)]
+  const known = wall.getCache<{ from: unknown[]; stretch: Stretch }>('clearStretch')
+  if (known?.from.every((one, i) => one === from[i])) return known.stretch
   const axis = realMidLine(wall)
   const at = (point: Point) => lengthAlong(axis, point)
   const covered = (end: End) => {
-    const pillar = linked<JointPillar>(wall, customedProps[`${end}PillarId`])
+    const pillar = pillars[end === 'start' ? 0 : 1]
     return (pillar && coveredBy(pillar, axis, (leftWidth + rightWidth) / 2, end)) ?? []
   }
-  return {
+  const stretch = {
     axis,
     from: Math.max(...[at(widthData.startLeft), at(widthData.startRight), covered('start')].flat()),
     to: Math.min(...[at(widthData.endLeft), at(widthData.endRight), covered('end')].flat()),
   }
+  wall.setCache('clearStretch', { from, stretch })
+  return stretch
 }
 
 /** All free stretches of a wall in its direction. `except` is an opening that is about to be moved or widened. */
