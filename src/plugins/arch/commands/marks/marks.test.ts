@@ -62,7 +62,7 @@ test('title and scale stand about the click, with the text style of marks, in on
   editor.click(500, 300)
   expect(editor.activeCmd).toBeUndefined()
   const [mark] = editor.drawing.entities() as DbGraphDimension[]
-  const { position, textStyleId } = mark.attrs
+  const { position, graphTextStyleId: textStyleId } = mark.attrs
   expect(position.x + mark.getWidth() / 2).toBeCloseTo(500)
   expect(position.y).toBe(300)
   expect(editor.drawing.textStyles.find(({ selId }) => selId === textStyleId)?.attrs.name).toBe('_VCH_DIM')

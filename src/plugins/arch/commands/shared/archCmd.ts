@@ -63,9 +63,12 @@ export abstract class ArchCmd<D = any> extends BaseCmd<D> {
     })
   }
 
-  /** Where the record says how its texts are written. The style is made when somebody asks for it. */
+  /** Attributes that name the style of texts. */
+  protected readonly styleKeys: readonly string[] = ['textStyleId']
+  /** The style is made when somebody asks for it. */
   protected withStyle(attrs: ObjectAttrs, style: () => string): ObjectAttrs {
-    return attrs.textStyleId ? attrs : { ...attrs, textStyleId: style() }
+    const missing = this.styleKeys.filter((key) => !attrs[key])
+    return missing.length ? { ...attrs, ...Object.fromEntries(missing.map((key) => [key, style()])) } : attrs
   }
 
   /** Goes on with the next one, without waiting for the server. */

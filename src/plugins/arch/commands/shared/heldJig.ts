@@ -64,6 +64,7 @@ export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
   }
   private follow(point: Point): void {
     this.at = point
+    if (this.placedAt && !samePoint(point, this.placedAt)) this.placedAt = undefined
     this.change((held) => held.replaceAttrs({ ...held.attrs, position: add(point, this.offset) }))
   }
   /** About the pointer. */
@@ -144,8 +145,7 @@ export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
     if (!this.held || (source !== 'click' && !this.values.typed)) return false
     if (this.asking === 'angle') return true
-    const point = this.acquirePoint()?.point
-    return !!point && !(!this.asking && this.placedAt && samePoint(point, this.placedAt))
+    return !!this.acquirePoint()?.point && (this.asking === 'base' || !this.placedAt)
   }
 
   override onStopStage(_stage: number): void {

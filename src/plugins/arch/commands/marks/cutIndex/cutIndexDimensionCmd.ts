@@ -75,6 +75,7 @@ export default class CutIndexDimensionCmd extends ArchCmd<Placed> {
   protected readonly label = 'CutIndexDimensionCmd'
   protected override readonly layerFunction = LayerTranslateKeyEnum.INDEX_SYMBOL
   protected override readonly textStyle = _VCH_DIM
+  protected override readonly styleKeys = ['textStyleId', 'cutTextStyleId', 'indexTextStyleId']
 
   override initJig(attrs: this['attrs']) {
     return new CutIndexDimensionJig(attrs)

@@ -73,6 +73,7 @@ export default class GraphDimensionCmd extends ArchCmd<Placed> {
   protected readonly label = 'GraphDimensionCmd'
   protected override readonly layerFunction = LayerTranslateKeyEnum.SYMBOL
   protected override readonly textStyle = _VCH_DIM
+  protected override readonly styleKeys = ['textStyleId', 'graphTextStyleId', 'scaleTextStyleId']
 
   override initJig(attrs: this['attrs']) {
     return new GraphDimensionJig(attrs)
