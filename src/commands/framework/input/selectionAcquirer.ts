@@ -60,6 +60,10 @@ export class SelectionAcquirer {
   get isActive(): boolean {
     return this.gesture !== undefined
   }
+  /** Whether the next click closes a window. */
+  get hasWindow(): boolean {
+    return this.gesture?.isActive ?? false
+  }
 
   /** `target` is what the selection begins with; in the end it holds what was selected. */
   acquire(

@@ -60,6 +60,10 @@ function covers(bounding: Bounding, point: Point): boolean {
   )
 }
 
+/** Whether a wall or pillar stands at a point. */
+export const isBuiltOn = (point: Point, near: Surroundings): boolean =>
+  near(boxOfPoint(point)).some((one) => isBounding(one) && covers(one, point))
+
 /** Whether a wall or pillar that doesn't bound an area stands in it, at least in part. */
 function standsIn(territory: Territory, bounding: Bounding): boolean {
   if (isPillar(bounding))
@@ -115,7 +119,7 @@ export function borderAround(
   { known = [], isByAxes = false }: SearchOptions = {},
 ): SpaceBorder | undefined {
   if (!isSurrounded(point, near)) return undefined
-  if (!isByAxes && near(boxOfPoint(point)).some((one) => isBounding(one) && covers(one, point))) return undefined
+  if (!isByAxes && isBuiltOn(point, near)) return undefined
   const seen = new Set<DbEntity>()
   const curves: CurveRecord[] = []
   const add = (list: readonly DbEntity[]): boolean => {

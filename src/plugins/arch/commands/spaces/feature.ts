@@ -1,0 +1,96 @@
+import { feature, lazyCmd } from '#common/feature.ts'
+
+const tool = (cmd: string) => ({ action: { cmd } })
+
+export default feature({
+  commands: [
+    { name: 'createRoom', keys: ['ROOM'], cmd: lazyCmd(() => import('./rooms/createRoomCmd.ts')) },
+    {
+      name: 'UPDATE_ROOM',
+      cmd: lazyCmd(() => import('./rooms/updateRoomCmd.ts')),
+      spec: { edits: ['room'] },
+      internal: true,
+    },
+    { name: 'createSuite', keys: ['SUITE'], cmd: lazyCmd(() => import('./groups/createSuiteCmd.ts')) },
+    { name: 'createFloor', keys: ['STOREY'], cmd: lazyCmd(() => import('./groups/createFloorCmd.ts')) },
+    { name: 'areaTable', keys: ['RMT'], cmd: lazyCmd(() => import('./table/areaTableCmd.ts')) },
+  ],
+  panels: { EDIT_ROOM_DIALOG: () => import('../../panels/spaces/EditRoomInfo.tsx') },
+  tools: [
+    {
+      place: 'left.arch',
+      order: 3,
+      item: {
+        type: 'GROUP',
+        key: 'spaces',
+        icon: 'createRoom',
+        intlId: 'cmd.createRoom',
+        children: [tool('createRoom'), tool('createSuite'), tool('createFloor'), tool('areaTable')],
+      },
+    },
+  ],
+  icons: {
+    createRoom: 'M4 4h16v16H4zM8 10h8M9.5 14h5',
+    createSuite: 'M3.5 4.5h17v15h-17zM12 4.5v6M12 14v5.5M3.5 12h5M12 12h8.5',
+    createFloor: 'M3.5 20.5v-17h17v17zM3.5 9h17M3.5 14.5h17M9 3.5V9M15 9v5.5M10 14.5v6',
+    areaTable: 'M3.5 4.5h17v15h-17zM3.5 9.5h17M9 9.5v10M9 14.5h11.5M12 12h5M12 17h5',
+  },
+  messages: {
+    'cmd.createRoom': { en: 'Room', cn: '房间', tw: '房間', ru: 'Помещение' },
+    'cmd.UPDATE_ROOM': { en: 'Room information', cn: '房间信息', tw: '房間資訊', ru: 'Сведения о помещении' },
+    'cmd.createSuite': { en: 'Suite', cn: '套型', tw: '套型', ru: 'Квартира' },
+    'cmd.createFloor': { en: 'Storey', cn: '楼层', tw: '樓層', ru: 'Этаж' },
+    'cmd.areaTable': { en: 'Table of rooms', cn: '房间面积表', tw: '房間面積表', ru: 'Экспликация помещений' },
+    'noun.toggle': { en: 'Switch', cn: '切换', tw: '切換', ru: 'Переключить' },
+    'arch.createRoom.help.choose': {
+      en: 'Click into a space that becomes a room',
+      cn: '点击要创建房间的区域',
+      tw: '點擊要建立房間的區域',
+      ru: 'Щёлкните внутри будущего помещения',
+    },
+    'arch.createRoom.filling': { en: 'filling', cn: '填充状态', tw: '填充狀態', ru: 'заливка' },
+    'arch.createRoom.existRoom': {
+      en: 'There is a room here already',
+      cn: '此处已有房间',
+      tw: '此處已有房間',
+      ru: 'Здесь уже есть помещение',
+    },
+    'arch.createRoom.notClosed': {
+      en: 'No walls close a space here',
+      cn: '此处没有由墙体围合的区域',
+      tw: '此處沒有由牆體圍合的區域',
+      ru: 'Здесь нет замкнутого стенами пространства',
+    },
+    'arch.createRoom.notOnSheet': {
+      en: 'Rooms are in the model, not on the sheet',
+      cn: '房间在模型空间中，不在布局中',
+      tw: '房間在模型空間中，不在配置中',
+      ru: 'Помещения находятся в модели, а не на листе',
+    },
+    'arch.room.changeValues': {
+      en: 'Change the values in the dialog; Enter keeps them',
+      cn: '在对话框中修改参数，按回车保存',
+      tw: '在對話框中修改參數，按 Enter 儲存',
+      ru: 'Измените значения в окне; Enter сохраняет',
+    },
+    'arch.createSuite.help.choose': {
+      en: 'Click into the rooms of the suite, then press Enter',
+      cn: '点击套型内的房间，按回车确认',
+      tw: '點擊套型內的房間，按 Enter 確認',
+      ru: 'Щёлкните в помещениях квартиры и нажмите Enter',
+    },
+    'arch.createFloor.help.choose': {
+      en: 'Select the rooms and suites of the storey, then press Enter',
+      cn: '选择楼层内的房间和套型，按回车确认',
+      tw: '選擇樓層內的房間和套型，按 Enter 確認',
+      ru: 'Выберите помещения и квартиры этажа и нажмите Enter',
+    },
+    'arch.spaceTable.select': {
+      en: 'Select rooms, suites or storeys; Enter takes all',
+      cn: '选择房间、套型或楼层，直接回车选择全部',
+      tw: '選擇房間、套型或樓層，直接按 Enter 選擇全部',
+      ru: 'Выберите помещения, квартиры или этажи; Enter берёт все',
+    },
+    'arch.spaceTable.total': { en: 'Total', cn: '合计', tw: '合計', ru: 'Итого' },
+  },
+})

@@ -1,0 +1,1 @@
+export { CreateFloorCmd as default } from './createGroupCmd.ts'

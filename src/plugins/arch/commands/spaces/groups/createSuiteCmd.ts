@@ -1,0 +1,1 @@
+export { CreateSuiteCmd as default } from './createGroupCmd.ts'
