@@ -75,13 +75,14 @@ export class SectionStaircaseJig extends ParamsJig<SectionParams, SectionPiece[]
 
   override onUpdate(): void {
     const point = this.acquirePoint()?.point
-    if (point && !this.asking) this.modelContainer.setPosition(point)
+    if (!point || this.asking) return
+    if (this.placedAt && !samePoint(this.placedAt, point)) this.placedAt = undefined
+    this.modelContainer.setPosition(point)
   }
 
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
     if (source !== 'click' && !this.values.typed) return false
-    const point = this.acquirePoint()?.point
-    return !!point && !(!this.asking && this.placedAt && samePoint(this.placedAt, point))
+    return !!this.acquirePoint()?.point && (Boolean(this.asking) || !this.placedAt)
   }
 
   override onStopStage(): void {
