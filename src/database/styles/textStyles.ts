@@ -1,5 +1,6 @@
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { DbDimensionStyle } from '#database/entities/dimension/dimensionStyle.ts'
 import { DbFontStore } from '#database/entities/text/fontStore.ts'
@@ -49,6 +50,24 @@ export function queueTextStyle(
   return (known ?? transaction.newTextStyle(getTextStyleAttrs(drawing, attrs), isAddToDrawing)) as DbTextStyle
 }
 
+/**
+ * For previews: the style of that name, or one that only this window has. What is stored names that of `queueTextStyle`
+ * in its place.
+ */
+export function previewTextStyle(drawing: DbDrawing, attrs: TextStyleValues): string {
+  const isMeant = (style: DbObject) => style.attrs.name === attrs.name
+  const known = stylesOf(drawing).find(isMeant)
+  const made = known ?? [...drawing.tempTextStyleMap.values()].find(isMeant)
+  if (made) return made.selId
+  void loadFonts(drawing, attrs)
+  return drawing.createTempTextStyle(getTextStyleAttrs(drawing, attrs)).cid
+}
+
+async function loadFonts(drawing: DbDrawing, { fileName, bigFontFileName }: TextStyleValues): Promise<void> {
+  const fonts = (drawing.fontStore as DbFontStore | undefined) ?? DbFontStore.getInstance()
+  for (const family of [fileName, bigFontFileName]) if (family) await fonts.addFontFamily(family)
+}
+
 /** The identifier of the text style of a name. A drawing without it gets it, with its fonts. */
 export async function findTextStyle(
   drawing: DbDrawing,
@@ -61,8 +80,7 @@ export async function findTextStyle(
   if (!transaction.createItems.size) return style.selId
   // The style is there at once: who asks again meanwhile finds it.
   void transaction.commit(STEP)
-  const fonts = (drawing.fontStore as DbFontStore | undefined) ?? DbFontStore.getInstance()
-  for (const family of [attrs.fileName, attrs.bigFontFileName]) if (family) await fonts.addFontFamily(family)
+  await loadFonts(drawing, attrs)
   return style.selId
 }
 

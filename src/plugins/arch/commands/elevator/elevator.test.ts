@@ -30,10 +30,10 @@ test.each([
 })
 
 test.each([
-  // 50 in front of the car and on its far side, the counterweight in the rest.
+  // 50 in front of the car; 100 on both sides of car and counterweight.
   { at: p(1000, 1900), side: 'back', position: p(1000, 750), gap: 50, depth: 150 },
-  { at: p(1900, 900), side: 'right', position: p(850, 750), gap: 50, depth: 150 },
-  { at: p(-500, 1000), side: 'left', position: p(1150, 750), gap: 50, depth: 150 },
+  { at: p(1900, 900), side: 'right', position: p(900, 750), gap: 50, depth: 150 },
+  { at: p(-500, 1000), side: 'left', position: p(1100, 750), gap: 50, depth: 150 },
 ] as const)('the counterweight on the $side', ({ at, side, position, gap, depth }) => {
   expect(sideTowards(shaft, DOWN, at)).toBe(side)
   const car = carIn(shaft, DOWN, side, defaultElevator, false)

@@ -13,6 +13,7 @@ import { defaultElevator } from '../../objects/elevator/geoElevator.ts'
 import { sizeNumber } from '../../objects/opening/numbering.ts'
 import { clearStretch, freeStretches, hasRoom, lengthAlong, pointAlong } from '../../objects/wall/freeStretch.ts'
 import type { Wall } from '../../objects/wall/wallProps.ts'
+import { createPreviewLayerByFunction, LayerTranslateKeyEnum } from '../../shared/layers.ts'
 import { ArchObjectNameEnum } from '../../shared/names.ts'
 import { doorWindowTypes } from '../../shared/openingKinds.ts'
 import type { Placed } from '../shared/archCmd.ts'
@@ -171,7 +172,9 @@ export class ElevatorJig extends ParamsJig<ElevatorSettings, NewElevator> {
     const towards = this.currentStage === SIDE || !shaft || !front ? pointer : sub(middleOf(shaft), front.out)
     const built = shaft && front ? this.build(shaft, front, towards) : undefined
     this.result = typeof built === 'object' ? built : undefined
-    this.setPreviewEntity('lift', this.result && { color: 'ByLayer', lineType: 'ByLayer', ...this.result.elevator })
+    const { selId: layerId } = createPreviewLayerByFunction(LayerTranslateKeyEnum.ELEVATOR, this.drawing)
+    const look = { color: 'ByLayer', lineType: 'ByLayer', layerId }
+    this.setPreviewEntity('lift', this.result && { ...look, ...this.result.elevator })
     this.doors.show(this.result ? [this.result.door] : [])
     if (front) this.missed = ''
     this.explain(typeof built === 'string' ? built : this.missed)

@@ -66,11 +66,12 @@ export function carIn(shaft: Shaft, out: Point, side: CarSide, car: ElevatorProp
   // What the shaft leaves beside the car and behind it.
   const [spareWidth, spareDepth] = [Math.max(0, width - elevatorWidth), Math.max(0, depth - elevatorDepth)]
   const front = Math.min(CLEARANCE, spareDepth / 2)
-  const edge = isBehind ? spareWidth / 2 : Math.min(CLEARANCE, spareWidth / 2)
-  const room = isBehind ? spareDepth - front : spareWidth - edge
+  const room = isBehind ? spareDepth - front : spareWidth
   const gap = Math.min(CLEARANCE, room / 5)
+  const thickness = room > 30 ? Math.min(COUNTERWEIGHT, room - 2 * gap) : 0
   const towardsDoor = (depth - elevatorDepth) / 2 - front
-  const aside = isBehind ? 0 : (width - elevatorWidth) / 2 - edge
+  // Beside each other, both stand in the middle.
+  const aside = isBehind || !thickness ? 0 : (gap + thickness) / 2
   const shift = add(
     along({ x: 0, y: 0 }, out, towardsDoor),
     along({ x: 0, y: 0 }, right, side === 'right' ? -aside : aside),
@@ -83,7 +84,7 @@ export function carIn(shaft: Shaft, out: Point, side: CarSide, car: ElevatorProp
       ...sized,
       counterweightSide: side,
       counterweightGap: gap,
-      counterweightDepth: room > 30 ? Math.min(COUNTERWEIGHT, room - 2 * gap) : 0,
+      counterweightDepth: thickness,
     },
   }
 }

@@ -25,6 +25,8 @@ export class OpeningSymbols {
       .getModelsByTypeName(CustomTypeEnum.DOOR_WINDOW)
       .find(({ attrs }) => attrs.customedProps.name === kindOf[field] && drawing.getSymbol(attrs.symbolId))
     this.substitutes[field] = alike?.attrs.symbolId
+    // Nobody is told what they know.
+    if (globalThis.navigator?.onLine === false) return undefined
     try {
       if (wanted) await loadSymbols(drawing, [wanted])
       const found = drawing.getSymbol(wanted) ? wanted : await findSymbolByName(drawing, usual[field])

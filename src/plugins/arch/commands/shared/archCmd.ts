@@ -19,6 +19,9 @@ export interface Placed {
 /** The layer of a purpose, for the discipline that started the command. It is made when the drawing lacks it. */
 export type LayerOf = (purpose?: LayerTranslateKey) => string
 
+/** The style that an object is stored with, for the one that its record names. */
+export type StyleOf = (id?: string) => string
+
 /**
  * The base of architecture commands. Started on behalf of another discipline, they draw on the layers of that one; the
  * command that begins again belongs to it too.
@@ -54,21 +57,22 @@ export abstract class ArchCmd<D = any> extends BaseCmd<D> {
   protected place(records: readonly Placed[]): Promise<CommitResult | undefined> {
     const { drawing, textStyle } = this
     return this.commit((transaction, layerOf) => {
+      const styleOf: StyleOf = (id) =>
+        id && !drawing.tempTextStyleMap.has(id) ? id : queueTextStyle(transaction, textStyle as TextStyleValues).selId
       for (const { typeName, ...attrs } of records)
         transaction.newEntity(typeName, {
           ...newEntityAttrs(drawing),
           layerId: layerOf(),
-          ...(textStyle ? this.withStyle(attrs, () => queueTextStyle(transaction, textStyle).selId) : attrs),
+          ...(textStyle ? this.withStyle(attrs, styleOf) : attrs),
         })
     })
   }
 
   /** Attributes that name the style of texts. */
   protected readonly styleKeys: readonly string[] = ['textStyleId']
-  /** The style is made when somebody asks for it. */
-  protected withStyle(attrs: ObjectAttrs, style: () => string): ObjectAttrs {
-    const missing = this.styleKeys.filter((key) => !attrs[key])
-    return missing.length ? { ...attrs, ...Object.fromEntries(missing.map((key) => [key, style()])) } : attrs
+  /** `style` answers for those that are missing, or were made for the preview alone. */
+  protected withStyle(attrs: ObjectAttrs, style: StyleOf): ObjectAttrs {
+    return { ...attrs, ...Object.fromEntries(this.styleKeys.map((key) => [key, style(attrs[key])])) }
   }
 
   /** Goes on with the next one, without waiting for the server. */

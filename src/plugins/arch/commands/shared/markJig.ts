@@ -1,7 +1,7 @@
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { DEFAULT_COLOR } from '#common/color.ts'
-import { _VCH_DIM } from '#database/styles/textStyles.ts'
+import { _VCH_DIM, previewTextStyle } from '#database/styles/textStyles.ts'
 import { toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
@@ -27,11 +27,10 @@ export abstract class MarkJig<P extends object, D = Placed> extends ParamsJig<P,
 
   /** What every mark takes from the drawing and from how the user looks at it. */
   protected get frame() {
-    const style = this.drawing.textStyles.find(({ attrs }) => attrs.name === _VCH_DIM.name)
     return {
       drawingRatio: this.editor.systemSetting.globalScale,
       drawingRotate: toDegree(this.view.coordinate.currentAngle),
-      ...(style && { textStyleId: style.selId }),
+      textStyleId: previewTextStyle(this.drawing, _VCH_DIM),
     }
   }
 

@@ -12,7 +12,7 @@ export default feature({
       internal: true,
     },
     { name: 'createSuite', keys: ['SUITE'], cmd: lazyCmd(() => import('./groups/createSuiteCmd.ts')) },
-    { name: 'createFloor', keys: ['STOREY'], cmd: lazyCmd(() => import('./groups/createFloorCmd.ts')) },
+    { name: 'createFloor', keys: ['FLOOR'], cmd: lazyCmd(() => import('./groups/createFloorCmd.ts')) },
     { name: 'areaTable', keys: ['RMT'], cmd: lazyCmd(() => import('./table/areaTableCmd.ts')) },
   ],
   panels: { EDIT_ROOM_DIALOG: () => import('../../panels/spaces/EditRoomInfo.tsx') },
@@ -39,7 +39,7 @@ export default feature({
     'cmd.createRoom': { en: 'Room', cn: '房间', tw: '房間', ru: 'Помещение' },
     'cmd.UPDATE_ROOM': { en: 'Room information', cn: '房间信息', tw: '房間資訊', ru: 'Сведения о помещении' },
     'cmd.createSuite': { en: 'Suite', cn: '套型', tw: '套型', ru: 'Квартира' },
-    'cmd.createFloor': { en: 'Storey', cn: '楼层', tw: '樓層', ru: 'Этаж' },
+    'cmd.createFloor': { en: 'Floor', cn: '楼层', tw: '樓層', ru: 'Этаж' },
     'cmd.areaTable': { en: 'Table of rooms', cn: '房间面积表', tw: '房間面積表', ru: 'Экспликация помещений' },
     'noun.toggle': { en: 'Switch', cn: '切换', tw: '切換', ru: 'Переключить' },
     'arch.createRoom.help.choose': {
@@ -80,13 +80,13 @@ export default feature({
       ru: 'Щёлкните в помещениях квартиры и нажмите Enter',
     },
     'arch.createFloor.help.choose': {
-      en: 'Select the rooms and suites of the storey, then press Enter',
+      en: 'Select the rooms and suites of the floor, then press Enter',
       cn: '选择楼层内的房间和套型，按回车确认',
       tw: '選擇樓層內的房間和套型，按 Enter 確認',
       ru: 'Выберите помещения и квартиры этажа и нажмите Enter',
     },
     'arch.spaceTable.select': {
-      en: 'Select rooms, suites or storeys; Enter takes all',
+      en: 'Select rooms, suites or floors; Enter takes all',
       cn: '选择房间、套型或楼层，直接回车选择全部',
       tw: '選擇房間、套型或樓層，直接按 Enter 選擇全部',
       ru: 'Выберите помещения, квартиры или этажи; Enter берёт все',

@@ -51,7 +51,7 @@ test('rooms become suites and storeys', async () => {
   editor.click(300, 200)
   editor.key('Enter')
   expect(records('suite').map(({ name, roomsIds, area }) => [name, roomsIds.length, Math.round(area)])).toEqual([
-    ['1', 1, 144_400],
+    ['kind.suite 1', 1, 144_400],
   ])
   await editor.triggerCmd('createFloor')
   editor.click(300, 200)

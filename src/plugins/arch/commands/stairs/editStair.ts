@@ -38,9 +38,13 @@ export class EditStairJig extends UpdateEntityJig<StairEdit> {
   override filterSelection(entity: DbEntity): boolean {
     return entity.typeName === this.kind.typeName && super.filterSelection(entity)
   }
+  /** What the panel shows of it. */
+  protected valuesOf({ customedProps }: StairEdit['original']): Record<string, unknown> {
+    return { ...customedProps }
+  }
   override fillOptionsByEntity(entity: DbEntity): Record<string, unknown> {
     const { fields } = this.kind
-    this.shown = { ...(entity as StairEdit['original']).customedProps }
+    this.shown = this.valuesOf(entity as StairEdit['original'])
     const title = `cmd.${this.attrs.cmd?.attrs.cmdName}`
     return { title, fields, params: this.shown, isEditMode: true, originAttrs: entity.attrs }
   }
@@ -60,7 +64,7 @@ export class EditStairJig extends UpdateEntityJig<StairEdit> {
     this.unlisten = drawing.events.onCompleteCommit.addEventListener(() => {
       if (!this.isRunning) return
       if (this.original) {
-        this.shown = { ...this.original.customedProps }
+        this.shown = this.valuesOf(this.original)
         panel.update?.({ params: this.shown })
       } else {
         tell('tips.selectionErased', {}, 'warning')

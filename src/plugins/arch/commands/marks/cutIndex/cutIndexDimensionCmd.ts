@@ -53,11 +53,12 @@ class CutIndexDimensionJig extends MarkJig<CutIndexParams> {
     const last = turnPoint[turnPoint.length - 1]
     const { moreTurnPoint: _turns, moreCutPositionLine: _bars, textStyleId, ...params } = this.params
     const bars = points.slice(turns + 2)
+    const style = textStyleId || frame.textStyleId
     return {
       ...{ typeName: ArchObjectNameEnum.CutIndexDimension, ...frame, ...params, startPoint: start, turnPoint },
       endPoint: levelPoint(last, rest[turns] ?? last, frame.drawingRotate),
       cutPositionLines: (bars.length ? bars : [start]).map((bar) => this.barAt(bar, start, turnPoint[0])),
-      ...(textStyleId && { textStyleId, cutTextStyleId: textStyleId, indexTextStyleId: textStyleId }),
+      ...{ textStyleId: style, cutTextStyleId: style, indexTextStyleId: style },
     }
   }
   /** Across the leader, at the foot of the point. */

@@ -10,7 +10,7 @@ import {
 } from '../../../objects/annotation/method/rows.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { CustomTypeEnum } from '../../../shared/names.ts'
-import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
+import { ArchCmd, type Placed, type StyleOf } from '../../shared/archCmd.ts'
 import { MarkJig } from '../../shared/markJig.ts'
 import { heightField, numberField, textStyleField } from '../fields.ts'
 
@@ -73,7 +73,7 @@ class MethodDimensionJig extends MarkJig<MethodParams> {
         (row): MethodRow => ({
           delta: JSON.stringify([{ insert: row }]),
           fontSize: textHeight,
-          ...(style && { textStyleId: style }),
+          textStyleId: style,
         }),
       )
     const texts = standsAbove(props) ? rows.toReversed() : rows
@@ -95,12 +95,10 @@ export default class MethodDimensionCmd extends ArchCmd<Placed> {
   override initJig(attrs: this['attrs']) {
     return new MethodDimensionJig(attrs)
   }
-  protected override withStyle({ customedProps, ...attrs }: ObjectAttrs, style: () => string): ObjectAttrs {
-    const texts = (customedProps as MethodProps).texts.map((row) => ({
-      ...row,
-      textStyleId: row.textStyleId ?? style(),
-    }))
-    return { ...attrs, customedProps: { ...customedProps, texts } }
+  protected override withStyle({ customedProps, ...attrs }: ObjectAttrs, style: StyleOf): ObjectAttrs {
+    const { texts } = customedProps as MethodProps
+    const rows = texts.map((row) => ({ ...row, textStyleId: style(row.textStyleId) }))
+    return { ...attrs, customedProps: { ...customedProps, texts: rows } }
   }
   override onEnd(mark?: Placed): Promise<unknown> | undefined {
     return mark && this.place([mark])

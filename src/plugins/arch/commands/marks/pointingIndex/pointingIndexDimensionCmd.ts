@@ -5,7 +5,7 @@ import { midPoint, samePoint } from '#geometry/base/vec.ts'
 import { FrameTypeEnum } from '../../../objects/annotation/pointingIndex/frame.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { CustomTypeEnum } from '../../../shared/names.ts'
-import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
+import { ArchCmd, type Placed, type StyleOf } from '../../shared/archCmd.ts'
 import { MarkJig } from '../../shared/markJig.ts'
 import { levelPoint } from '../levelPoint.ts'
 import { heightField, numberField, plainField, textField, textStyleField } from '../fields.ts'
@@ -84,7 +84,7 @@ class PointingIndexDimensionJig extends MarkJig<PointingIndexParams> {
       customedProps: {
         ...{ ...looks, drawingRatio, drawingRotate, startPoint, rangePoint, turnPoint, firstClickPoint: startPoint },
         endPoint: levelPoint(turnPoint, end ?? turnPoint, drawingRotate),
-        ...(style && { indexTextStyleId: style, dimensionTextStyleId: style }),
+        ...{ indexTextStyleId: style, dimensionTextStyleId: style },
       },
     }
   }
@@ -99,9 +99,10 @@ export default class PointingIndexDimensionCmd extends ArchCmd<Placed> {
   override initJig(attrs: this['attrs']) {
     return new PointingIndexDimensionJig(attrs)
   }
-  protected override withStyle({ customedProps, ...attrs }: ObjectAttrs, style: () => string): ObjectAttrs {
-    const indexTextStyleId = customedProps.indexTextStyleId ?? style()
-    return { ...attrs, customedProps: { dimensionTextStyleId: indexTextStyleId, ...customedProps, indexTextStyleId } }
+  protected override withStyle({ customedProps, ...attrs }: ObjectAttrs, style: StyleOf): ObjectAttrs {
+    const textStyleId = style(customedProps.indexTextStyleId)
+    const styles = { indexTextStyleId: textStyleId, dimensionTextStyleId: textStyleId }
+    return { ...attrs, customedProps: { ...customedProps, ...styles } }
   }
   override onEnd(mark?: Placed): void {
     if (mark) this.again(this.place([mark]))

@@ -50,7 +50,7 @@ class GraphDimensionJig extends MarkJig<TitleParams> {
     const style = textStyleId || frame.textStyleId
     const title = {
       ...{ ...frame, ...params, position: point },
-      ...(style && { textStyleId: style, graphTextStyleId: style, scaleTextStyleId: style }),
+      ...{ textStyleId: style, graphTextStyleId: style, scaleTextStyleId: style },
     }
     const probe = drawing.createTempEntity<DbGraphDimension>(ArchObjectNameEnum.GraphDimension, structuredClone(title))
     const position = along(point, unitAt(this.view.coordinate.currentAngle), -probe.getWidth() / 2)

@@ -18,9 +18,13 @@ export interface GroupParams {
   floorThickness: number
 }
 
-const nameField: ParamField<GroupParams> = { field: 'name', message: 'arch.room.name', kind: 'text', default: '1' }
+const nameField = (name: string): ParamField<GroupParams> => ({
+  field: 'name',
+  message: 'arch.room.name',
+  kind: 'text',
+  default: `${name} 1`,
+})
 const floorFields: readonly ParamField<GroupParams>[] = [
-  nameField,
   { field: 'floorNum', message: 'arch.floor.number', kind: 'number', default: 1, step: 1 },
   { field: 'elevation', message: 'arch.room.elevation', kind: 'number', default: 0, unit: 'mm' },
   { field: 'floorThickness', message: 'arch.room.floorThickness', kind: 'number', default: 0, min: 0, unit: 'mm' },
@@ -121,11 +125,11 @@ abstract class CreateGroupJig extends ParamsJig<GroupParams, Placed> {
 }
 
 class CreateSuiteJig extends CreateGroupJig {
-  readonly fields = [nameField]
+  readonly fields = [nameField(this.text('kind.suite'))]
   protected readonly kind = ArchObjectNameEnum.Suite
 }
 class CreateFloorJig extends CreateGroupJig {
-  readonly fields = floorFields
+  readonly fields = [nameField(this.text('kind.floor')), ...floorFields]
   protected readonly kind = ArchObjectNameEnum.Floor
 }
 
