@@ -8,6 +8,7 @@ export default feature({
     'field.standpipeStyle': () => import('./StandpipeStyleField.tsx'),
   },
   messages: {
+    'kind.standpipeDimension': { en: 'Standpipe label', cn: '立管标注', tw: '立管標註', ru: 'Обозначение стояка' },
     'standpipe.system': { en: 'System', cn: '系统类型', tw: '系統類型', ru: 'Система' },
     'standpipe.number': { en: 'Number', cn: '立管编号', tw: '立管編號', ru: 'Номер' },
     'standpipe.bottom': { en: 'Height at bottom', cn: '底标高', tw: '底標高', ru: 'Отметка низа' },

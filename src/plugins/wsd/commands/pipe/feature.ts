@@ -6,6 +6,7 @@ export default feature({
   icons: { waterPipe: 'M3 7h9a4 4 0 0 1 4 4v10M3 13h6a1 1 0 0 1 1 1v7M8 21h10M3 5v10' },
   messages: {
     'cmd.waterPipe': { en: 'Water pipe', cn: '绘制水管', tw: '繪製水管', ru: 'Труба' },
+    'kind.waterPipe': { en: 'Water pipe', cn: '水管', tw: '水管', ru: 'Труба' },
     'wsd.waterPipe.startPoint': {
       en: 'Specify where the pipe begins',
       cn: '指定管线起点',

@@ -1,3 +1,4 @@
+import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { copyPoint } from '#geometry/base/vec.ts'
@@ -43,7 +44,8 @@ export function riseTo({ point, props, drawingRotate }: Rising, transaction: Bat
   }
   const layer = getPipelineLayer(PipelineLayerCategories.STANDPIPE, type, drawing)
   transaction.newEntity(CustomTypeEnum.WSD_STANDPIPE, {
-    ...{ position: copyPoint(point), rotate: 0, sx: 1, sy: 1, sz: 1, parent_id: drawing.id },
+    ...newEntityAttrs(drawing),
+    ...{ position: copyPoint(point), rotate: 0, sx: 1, sy: 1, sz: 1 },
     ...(layer && { layerId: pipelineLayerId(layer, transaction) }),
     customedProps: {
       ...{ ...standpipeLook(type, drawing), type, drawingRatio, drawingRotate, bottomElevation, topElevation },

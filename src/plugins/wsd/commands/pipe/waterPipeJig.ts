@@ -54,10 +54,9 @@ export class WaterPipeJig extends ParamsJig<PipeDrawingParams, PipeSegment> {
     this.setMessage(this.text('wsd.waterPipe.endPoint'), this.drawn.length ? [back] : [])
   }
 
-  private propsTo(point: Point): WaterPipeProps | undefined {
+  private propsTo(point: Point, shelter = this.shelter): WaterPipeProps | undefined {
     const { from, drawing, params, editor } = this
     if (!from || samePoint(from, point)) return undefined
-    const shelter = rankOf(params, { drawing, points: [from, point], before: this.shelter })
     return pipeOf(params, new GeoLine(from, point), {
       ...{ drawing, shelter },
       drawingRatio: editor.systemSetting.globalScale,
@@ -100,8 +99,8 @@ export class WaterPipeJig extends ParamsJig<PipeDrawingParams, PipeSegment> {
   }
   override onStopStage(): void {
     const point = this.acquirePoint()?.point as Point
-    const { from, drawing } = this
-    const props = this.propsTo(point)
+    const { from, drawing, params, shelter: before } = this
+    const props = from && this.propsTo(point, rankOf(params, { drawing, points: [from, point], before }))
     this.from = point
     if (from && props) {
       const history = drawing.operationHistory
