@@ -59,13 +59,7 @@ export function previewTextStyle(drawing: DbDrawing, attrs: TextStyleValues): st
   const known = stylesOf(drawing).find(isMeant)
   const made = known ?? [...drawing.tempTextStyleMap.values()].find(isMeant)
   if (made) return made.selId
-  void loadFonts(drawing, attrs)
   return drawing.createTempTextStyle(getTextStyleAttrs(drawing, attrs)).cid
-}
-
-async function loadFonts(drawing: DbDrawing, { fileName, bigFontFileName }: TextStyleValues): Promise<void> {
-  const fonts = (drawing.fontStore as DbFontStore | undefined) ?? DbFontStore.getInstance()
-  for (const family of [fileName, bigFontFileName]) if (family) await fonts.addFontFamily(family)
 }
 
 /** The identifier of the text style of a name. A drawing without it gets it, with its fonts. */
@@ -80,7 +74,8 @@ export async function findTextStyle(
   if (!transaction.createItems.size) return style.selId
   // The style is there at once: who asks again meanwhile finds it.
   void transaction.commit(STEP)
-  await loadFonts(drawing, attrs)
+  const fonts = (drawing.fontStore as DbFontStore | undefined) ?? DbFontStore.getInstance()
+  for (const family of [attrs.fileName, attrs.bigFontFileName]) if (family) await fonts.addFontFamily(family)
   return style.selId
 }
 

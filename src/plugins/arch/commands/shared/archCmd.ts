@@ -57,8 +57,12 @@ export abstract class ArchCmd<D = any> extends BaseCmd<D> {
   protected place(records: readonly Placed[]): Promise<CommitResult | undefined> {
     const { drawing, textStyle } = this
     return this.commit((transaction, layerOf) => {
-      const styleOf: StyleOf = (id) =>
-        id && !drawing.tempTextStyleMap.has(id) ? id : queueTextStyle(transaction, textStyle as TextStyleValues).selId
+      let own: string | undefined
+      const styleOf: StyleOf = (id) => {
+        if (id && !drawing.tempTextStyleMap.has(id)) return id
+        own ??= queueTextStyle(transaction, textStyle as TextStyleValues).selId
+        return own
+      }
       for (const { typeName, ...attrs } of records)
         transaction.newEntity(typeName, {
           ...newEntityAttrs(drawing),
