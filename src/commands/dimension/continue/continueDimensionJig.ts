@@ -1,6 +1,7 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { type ChainItem, EditionType } from '#database/entities/dimension/continued/chain.ts'
+import { LETTER_HEIGHT } from '#database/entities/dimension/continued/continueDimension.ts'
 import type { ChainProps } from '#database/entities/dimension/continued/geoAxisNet.ts'
 import type { StyleOverrides } from '#database/entities/dimension/style.ts'
 import { _VCH_ARCH } from '#database/styles/archDimensions.ts'
@@ -32,10 +33,18 @@ const directions = [
   { type: 'vertical', intlId: 'noun.dimension.chain.vertical', abbreviation: 'V' },
 ] as const
 
-/** Sizes of a style for the sheet, in a drawing of that ratio. */
-const sizesOf = (allDim: StyleOverrides | null | undefined, ratio: number): StyleOverrides => ({
-  text: { offsetToLine: (allDim?.text?.offsetToLine ?? 1) * ratio },
-  line: { extendLine: { originOffset: (allDim?.line?.extendLine?.originOffset ?? 3) * ratio } },
+/** Sizes of a style for the sheet, in a drawing of that ratio. All of them: the style may come with the chain. */
+export const sizesOf = (allDim: StyleOverrides | null | undefined, ratio: number): StyleOverrides => ({
+  text: {
+    offsetToLine: (allDim?.text?.offsetToLine ?? 1) * ratio,
+    height: (allDim?.text?.height ?? 3.5) * LETTER_HEIGHT * ratio,
+  },
+  line: {
+    extendLine: {
+      originOffset: (allDim?.line?.extendLine?.originOffset ?? 3) * ratio,
+      beyondLength: (allDim?.line?.extendLine?.beyondLength ?? 2) * ratio,
+    },
+  },
   arrow: { size: (allDim?.arrow?.size || 1) * ratio },
   fit: { dimScale: 1, dimtofl: true, dimtmove: 2, dimsoxd: false, dimatfit: 3, dimtix: true, dimupt: false },
 })

@@ -50,7 +50,8 @@ const archFit: FitGroup = {
   dimtix: true,
   dimupt: false,
 }
-const LETTER_HEIGHT = 0.85
+/** Of the letters, as a share of the height that a style says. */
+export const LETTER_HEIGHT = 0.85
 const ORIGIN: Point = { x: 0, y: 0 }
 const MEASURED_POINT = { pointType: 1, pointSize: 1.5 }
 

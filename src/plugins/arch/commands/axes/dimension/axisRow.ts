@@ -11,7 +11,14 @@ import { _VCH_AXIS } from '#database/styles/textStyles.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, along, dot, mul, negate } from '#geometry/base/vec.ts'
 import { type AxisDimensionProps, EMPTY_SLOT } from '../../../objects/annotation/axis/axisProps.ts'
-import { type Bubble, setApart, setBubbles, type Side, sides, withAll } from '../../../objects/annotation/axis/bubbles.ts'
+import {
+  type Bubble,
+  setApart,
+  setBubbles,
+  type Side,
+  sides,
+  withAll,
+} from '../../../objects/annotation/axis/bubbles.ts'
 import { fitted, measuring } from '../../../objects/annotation/axis/numbers.ts'
 import { CustomTypeEnum } from '../../../shared/names.ts'
 import type { Placed } from '../../shared/archCmd.ts'
@@ -37,7 +44,8 @@ export interface Look {
 
 /** A drawing without the styles gets them together with the first numbers. */
 export function lookIn(drawing: DbDrawing, drawingRatio: number, rotate: number): Look {
-  const named = (styles: readonly any[], name: string) => ownStyles(drawing, styles).find((one) => one.attrs.name === name)
+  const named = (styles: readonly any[], name: string) =>
+    ownStyles(drawing, styles).find((one) => one.attrs.name === name)
   return {
     drawingRatio,
     rotate,
@@ -151,10 +159,7 @@ export function rowOf(
     }),
   )
   const more = { bilateral: isDouble, multipleRule: params.multipleRule }
-  return [
-    numberingOf(drawing, bubbles, look, more),
-    ...rows.slice(0, isDouble ? 2 : 1).flatMap(({ chains }) => chains),
-  ]
+  return [numberingOf(drawing, bubbles, look, more), ...rows.slice(0, isDouble ? 2 : 1).flatMap(({ chains }) => chains)]
 }
 
 // ----- one axis -----

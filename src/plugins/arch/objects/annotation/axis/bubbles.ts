@@ -51,6 +51,17 @@ export function bubblesOf(props: AxisDimensionProps, side: Side): Bubble[] {
   })
 }
 
+/** With these bubbles at one end, each of which gets its place. */
+export function setBubbles(props: AxisDimensionProps, side: Side, bubbles: readonly Bubble[]): AxisDimensionProps {
+  const [starts, discs, numbers] = lists[side]
+  return {
+    ...props,
+    [starts]: bubbles.map(({ from }, indexName) => ({ ...from, indexName })),
+    [discs]: bubbles.map(({ disc }, i) => ({ ...disc, multiTexts: [i] })),
+    [numbers]: bubbles.map(({ number }) => number),
+  }
+}
+
 export function withBubbles(
   props: AxisDimensionProps,
   side: Side,
