@@ -2,61 +2,13 @@ import { arc, circle, line, outline, point, polyline, rectangle, type Shape } fr
 import { box, type Pt } from '../sample/regions.ts'
 import { type LibrarySymbol, symbolSet } from './symbolSet.ts'
 
-/** In millimetres of paper, along a pipe that runs to the right through the origin. */
+/** In millimetres of paper, unless something else is said. */
 
 const port = (x: number, connAngle: number) => ({ position: point([x, 0]), connAngle })
-const onPipe = (half: number) => ({ ports: [port(-half, 180), port(half, 0)] })
 
 const triangle = (tip: Pt, ...base: [Pt, Pt]) => outline([tip, ...base])
-/** Two triangles that meet in the middle. */
-const bow: Shape[] = [triangle([0, 0], [-2, 1], [-2, -1]), triangle([0, 0], [2, 1], [2, -1])]
-const stem = (height: number) => line([0, 0], [0, height])
 const bar = (x: number, half = 1) => line([x, -half], [x, half])
 const round = (radius: number) => circle([0, 0], radius)
-
-const valve = (name: string, shapes: readonly Shape[], id?: string): LibrarySymbol => ({
-  name,
-  shapes,
-  ...onPipe(2),
-  ...(id && { id: `s:29:${id}` }),
-})
-
-/** Their identifiers tell the valve command how a valve stands on its pipe and what it leaves of it. */
-const planeValves: LibrarySymbol[] = [
-  valve('闸阀', [...bow, stem(1.5), line([-0.8, 1.5], [0.8, 1.5])], '46c09891913bea1dfb0da06384e7e3f8'),
-  valve('截止阀', [...bow, circle([0, 0], 0.4)], '0ab3dab8ed9eaa5b8a7224d86d5fefbb'),
-  valve('蝶阀', [rectangle(box(-2, -1, 2, 1)), line([-1, -1], [1, 1]), round(0.3)], 'b0ffd5c49b792216b42ba175f39ad614'),
-  valve('球阀', [...bow, round(0.7)], 'eee57e4d667720e3e7a559f7b4a64804'),
-  valve('止回阀', [rectangle(box(-2, -1, 2, 1)), line([-2, -1], [2, 1])], '8d60b282843c5afccb1a24c8642d339b'),
-  valve(
-    '减压阀',
-    [rectangle(box(-2, -1, 2, 1)), triangle([2, 0], [-2, 1], [-2, -1])],
-    'bdf1e1010c00efae59087916564fe1dd',
-  ),
-  valve('安全阀', [...bow, stem(2), line([-0.6, 1.2], [0.6, 1.6])], '8e2cc9e127d6b0206395f5e1ec28e636'),
-  valve('电磁阀', [...bow, stem(1), rectangle(box(-0.7, 1, 0.7, 2.2))], '0ce687da220bdc5824dfd888614c4797'),
-  valve('水表', [rectangle(box(-2, -1, 2, 1)), triangle([2, 0], [0, 1], [0, -1])], 'f3aaa754c0afdd06c5b143380666e969'),
-  valve('压力表', [stem(1.2), circle([0, 2.2], 1), line([0, 2.2], [0.6, 2.8])], '6ea1cedbfa7ef4c3c4aa6351cfd6d70b'),
-  valve('温度计', [stem(2.4), rectangle(box(-0.3, 0.6, 0.3, 2.4))], 'debaa351a648da66d5730a45d8c697ee'),
-  valve(
-    '水流指示器',
-    [round(1), line([-0.6, 0], [0.6, 0]), line([0.2, 0.4], [0.6, 0])],
-    'df2e5f6e81ef4a4ceef980a17bcbfba9',
-  ),
-  valve('堵头', [bar(0), rectangle(box(0, -0.6, 0.6, 0.6))], '655347652575b2ccac8d1be46702b14c'),
-  valve('波纹管', [bar(-2), bar(2), ...[-1, 0, 1].map((x) => circle([x, 0], 0.5))], '1f49669e8d355e7ce071daed612809ad'),
-]
-
-const electricValves: LibrarySymbol[] = [
-  valve('电动闸阀', [...bow, stem(1), circle([0, 1.8], 0.8)]),
-  valve('电动蝶阀', [rectangle(box(-2, -1, 2, 1)), line([-1, -1], [1, 1]), stem(1.4), circle([0, 2.2], 0.8)]),
-]
-
-const pipeParts: LibrarySymbol[] = [
-  valve('Y型过滤器', [rectangle(box(-2, -0.8, 2, 0.8)), line([0, -0.8], [1.4, -2.2]), line([1, -0.8], [1.9, -1.7])]),
-  valve('软接头', [bar(-2), bar(2), arc([2, 0.6], [-2, 0.6], 3), arc([-2, -0.6], [2, -0.6], 3)]),
-  valve('法兰', [bar(-0.3), bar(0.3)]),
-]
 
 const tap: Shape[] = [line([0, 0], [0, 1.5]), line([-0.8, 1.5], [0.8, 1.5])]
 const shower: Shape[] = [line([0, 0], [0, 2]), arc([0.8, 2], [-0.8, 2], 0.8), line([-0.8, 2], [0.8, 2])]
@@ -138,9 +90,6 @@ const hydrant = (name: string, shapes: readonly Shape[], id?: string): LibrarySy
 export default symbolSet({
   major: 'wsd',
   folders: {
-    VALVE: planeValves,
-    EVALVE: electricValves,
-    管道附件: pipeParts,
     '给水附件/平面': [
       { name: '水龙头', shapes: [round(0.5), ...tap], ports: [port(0, 180)] },
       { name: '淋浴器', shapes: [round(0.5), round(1)], ports: [port(0, 180)] },

@@ -7,7 +7,8 @@ import type { DbBaseExtract } from '#database/entities/block/definition.ts'
 import type { TextOffset } from '#database/entities/device/device.ts'
 import { isDefaultBbox } from '#geometry/base/bboxMath.ts'
 import { directionAngle, toDegree, toRadian } from '#geometry/base/angle.ts'
-import type { Point } from '#geometry/base/types.ts'
+import type { Placement } from '#database/entities/block/placement.ts'
+import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, rotateVector } from '#geometry/base/vec.ts'
 import { type Axis, travelAt } from '../joints/axis.ts'
 import type { ConnectionLine } from './contacts.ts'
@@ -55,6 +56,25 @@ export class DbBaseValve<P extends ValveParams = ValveParams> extends DbBaseWsdV
   }
   override gapOn(_line: ConnectionLine): number {
     return 2 * this.halfLength * Math.abs(this.attrs.sx)
+  }
+
+  /** What it takes up of its pipe grows with it. */
+  protected resizeLength(formerScale: number, skipChangedKeys?: boolean): void {
+    const { horizontalLength } = this.customedProps
+    const factor = Math.abs(this.attrs.sx / formerScale)
+    if (!horizontalLength || factor === 1 || !Number.isFinite(factor)) return
+    const customedProps = { ...this.customedProps, horizontalLength: horizontalLength * factor }
+    this.replaceAttrs({ ...this.attrs, customedProps }, skipChangedKeys)
+  }
+  protected override writePlacement(place: Partial<Placement>, tf: () => MatrixRecord, skipChangedKeys?: boolean) {
+    const { sx } = this.attrs
+    super.writePlacement(place, tf, skipChangedKeys)
+    this.resizeLength(sx, skipChangedKeys)
+  }
+  override drawingRatioChange(ratio: number): void {
+    const { sx } = this.attrs
+    super.drawingRatioChange(ratio)
+    this.resizeLength(sx)
   }
 
   /** From the ends of the pipe to where the symbol begins. A symbol that the pipe misses has none. */

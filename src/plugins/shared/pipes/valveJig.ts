@@ -1,6 +1,8 @@
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
-import { BaseJig } from '#commands/framework/stages/baseJig.ts'
+import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
+import type { ParamField } from '#common/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { DbBaseWaterPipe } from './baseWaterPipe.ts'
 import { DbBaseValve, type ValveParams, valveAngle } from './valve.ts'
 
@@ -27,9 +29,12 @@ const LARGEST = 1.2
  * Puts valves on pipes, turned along them, one after the other, or gives placed valves another symbol. It never ends by
  * itself: its command hears of each step in `onEnd`.
  */
-export abstract class BaseValveJig extends BaseJig<ValveData> {
+export abstract class BaseValveJig<P extends object = object> extends ParamsJig<P, ValveData> {
+  readonly fields: readonly ParamField<P>[] = []
   /** The valve at the pointer, with the symbol that was chosen; none before. */
   protected device?: DbBaseValve
+  /** Where it stands once that is settled, whatever the pointer does. */
+  protected insertPos?: Point
   /** Symbols of the valves that were picked as examples. */
   protected referenceIds: string[] = []
 
@@ -37,6 +42,11 @@ export abstract class BaseValveJig extends BaseJig<ValveData> {
   protected abstract readonly valveType: string
   protected accepts(pipe: DbEntity): pipe is DbBaseWaterPipe {
     return pipe instanceof DbBaseWaterPipe
+  }
+
+  /** The scale of a symbol at its usual size. */
+  protected get unit(): number {
+    return 1
   }
 
   get operateMode(): OperateMode {
@@ -101,8 +111,8 @@ export abstract class BaseValveJig extends BaseJig<ValveData> {
   // ----- new ones -----
 
   /** Where the valve would stand, and on what. */
-  private placed(): { pipe: DbBaseWaterPipe; attrs: Record<string, any> } | undefined {
-    const point = this.acquirePoint()?.point
+  protected placed(): { pipe: DbBaseWaterPipe; attrs: Record<string, any> } | undefined {
+    const point = this.insertPos ?? this.acquirePoint()?.point
     const pipe =
       point &&
       this.view
@@ -113,7 +123,7 @@ export abstract class BaseValveJig extends BaseJig<ValveData> {
     const foot = pipe.axis.getNearest(point).snapPos
     return { pipe, attrs: { ...this.device.attrs, position: foot, rotate: this.angleOn(pipe, foot) } }
   }
-  protected angleOn(pipe: DbBaseWaterPipe, foot: { x: number; y: number }): number {
+  protected angleOn(pipe: DbBaseWaterPipe, foot: Point): number {
     return valveAngle(pipe.axis, foot)
   }
 
@@ -134,12 +144,12 @@ export abstract class BaseValveJig extends BaseJig<ValveData> {
 
   /** From its full size down, and round again. */
   protected handleKeyD(): void {
-    const { device } = this
+    const { device, unit } = this
     if (!device) return
-    const smaller = device.attrs.sx - 0.5
-    const size = smaller < SMALLEST ? LARGEST : smaller
+    const smaller = device.attrs.sx / unit - 0.5
+    const size = smaller < SMALLEST - 1e-9 ? LARGEST : smaller
     const customedProps = { ...device.customedProps, verticalScale: size, horizontalScale: size }
-    device.replaceAttrs({ ...device.attrs, sx: size, sy: size, customedProps })
+    device.replaceAttrs({ ...device.attrs, sx: size * unit, sy: size * unit, customedProps })
     this.update()
   }
 

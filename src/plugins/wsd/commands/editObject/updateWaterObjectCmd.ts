@@ -1,0 +1,39 @@
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { EditStairCmd, EditStairJig, type StairEdit } from '../../../arch/commands/stairs/editStair.ts'
+import { hasFields, type WithFields } from '../../objects/devices/withFields.ts'
+
+class UpdateWaterObjectJig extends EditStairJig {
+  protected override valuesOf(entity: StairEdit['original']): Record<string, unknown> {
+    return hasFields(entity) ? entity.panelValues() : super.valuesOf(entity)
+  }
+}
+
+/** Shows the values of an object beside the drawing, as its class lists them. Each change is a step of its own. */
+export default class UpdateWaterObjectCmd extends EditStairCmd {
+  protected readonly label: string = 'UpdateWaterObjectCmd'
+
+  private get edited(): WithFields | undefined {
+    const { entity, entityId } = this.attrs
+    const found = (entity as DbEntity | undefined) ?? this.drawing.getObject(entityId)
+    return hasFields(found) ? found : undefined
+  }
+  protected get kind() {
+    const { edited } = this
+    return { typeName: edited?.typeName ?? '', panelKey: 'paramPanel', fields: edited?.fields ?? [] }
+  }
+  override initJig(attrs: this['attrs']) {
+    return new UpdateWaterObjectJig(attrs, this.kind)
+  }
+
+  override onEnd(edit?: StairEdit): Promise<unknown> | undefined {
+    const original = edit?.original
+    if (!hasFields(original)) return undefined
+    return this.commit(
+      (transaction) => {
+        original.editEntityByUIParams(edit?.changes ?? {})
+        transaction.updateEntity(original)
+      },
+      [original],
+    )
+  }
+}

@@ -1,0 +1,97 @@
+import type { ParamField } from '#common/paramFields.ts'
+import { type PropertyGroup, type PropertyItem, YES_OR_NO_OPTIONS } from '#database/core/objects/properties.ts'
+import type { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
+import { toRadian } from '#geometry/base/angle.ts'
+
+type Values = Record<string, unknown>
+
+/** An object whose panel and whose rows of the property palette come from one table. */
+export interface WithFields extends DbCustomBlockEntity<any> {
+  readonly fields: readonly ParamField<any>[]
+  panelValues(): Values
+  editEntityByUIParams(changes: Values): void
+}
+
+const METRES = 'm'
+
+function itemOf({ field: name, message: intlId, kind, options, unit }: ParamField): PropertyItem[] {
+  if (kind === 'symbol') return []
+  if (kind === 'switch') return [{ name, intlId, kind: 'select', options: YES_OR_NO_OPTIONS }]
+  if (kind === 'select') {
+    const choices = options?.map(({ value, message }) => ({ value, ...labelOf(value, message) }))
+    return [{ name, intlId, kind: 'select', options: choices }]
+  }
+  return [{ name, intlId, kind: kind === 'text' ? 'string' : unit === METRES ? 'linear-unit' : 'number' }]
+}
+const labelOf = (value: unknown, message?: string) => (message ? { labelIntlId: message } : { label: String(value) })
+
+/** What may be stored for it; nothing when it makes no sense. */
+function accepted({ kind, unit, min = -Infinity, max = Infinity }: ParamField, value: unknown): unknown {
+  if (kind === 'switch') return value === true || value === 'true'
+  if (kind !== 'number') return value
+  const number = Number(value) / (unit === METRES ? 1000 : 1)
+  return value !== '' && Number.isFinite(number) && number >= min && number <= max ? number : undefined
+}
+
+/**
+ * Adds the table to a class. Values are parameters, but for "symbolId" and "rotate", which may be attributes of the
+ * object, and the size, which changes its scale.
+ */
+export function withFields<T extends abstract new (...args: any[]) => DbCustomBlockEntity<any>>(Base: T) {
+  abstract class Described extends Base implements WithFields {
+    abstract get fields(): readonly ParamField<any>[]
+    /** The parameter that says how large it is drawn. */
+    protected get sizeField(): string {
+      return 'scale'
+    }
+
+    panelValues(): Values {
+      const { symbolId, rotate } = this.attrs
+      return { ...(symbolId && { symbolId }), rotate, ...this.customedProps }
+    }
+    override editEntityByUIParams({ rotate, ...changes }: Values): void {
+      const { attrs, sizeField } = this
+      const before = attrs.customedProps
+      const next = { ...attrs, customedProps: { ...before, ...changes } }
+      if (changes.symbolId && attrs.symbolId) {
+        next.symbolId = changes.symbolId as string
+        next.customedProps = { ...next.customedProps, symbolId: before.symbolId }
+      }
+      const factor = Number(changes[sizeField] ?? before[sizeField]) / Number(before[sizeField])
+      if (factor > 0 && Number.isFinite(factor)) Object.assign(next, { sx: attrs.sx * factor, sy: attrs.sy * factor })
+      this.replaceAttrs(next)
+      if (rotate !== undefined) this.rotate(toRadian(Number(rotate) - attrs.rotate), attrs.position)
+    }
+
+    // ----- property palette -----
+
+    override getProperty(): PropertyGroup[] {
+      const items = this.fields.filter(({ field }) => field !== 'rotate').flatMap(itemOf)
+      return [...super.getProperty(), { groupIntlId: 'noun.property.data', items }]
+    }
+    private fieldOf(key: string): ParamField | undefined {
+      const name = key.replace(/^customedProps\./, '')
+      return name === 'rotate' ? undefined : this.fields.find(({ field }) => field === name)
+    }
+    /** Heights are shown in millimetres. */
+    override getPropertyByKey(key: string): unknown {
+      const field = this.fieldOf(key)
+      if (!field) return super.getPropertyByKey(key)
+      const value = this.panelValues()[field.field] ?? field.default
+      return field.unit === METRES ? Math.round(Number(value) * 1e6) / 1e3 : value
+    }
+    override setProperty(key: string, value: unknown): void {
+      const field = this.fieldOf(key)
+      if (!field) {
+        super.setProperty(key, value)
+        return
+      }
+      const stored = accepted(field, value)
+      if (stored !== undefined) this.editEntityByUIParams({ [field.field]: stored })
+    }
+  }
+  return Described
+}
+
+export const hasFields = (object: unknown): object is WithFields =>
+  typeof object === 'object' && object !== null && 'panelValues' in object

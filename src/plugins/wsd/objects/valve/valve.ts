@@ -1,0 +1,62 @@
+import type { ParamField } from '#common/paramFields.ts'
+import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import type { ConnectionLine } from '#plugins/shared/pipes/contacts.ts'
+import { DbBaseValve, type ValveParams } from '#plugins/shared/pipes/valve.ts'
+import { CustomTypeEnum } from '../../names.ts'
+import { withFields } from '../devices/withFields.ts'
+import { leavesPipeWhole } from './symbols.ts'
+
+export interface ValveProps extends ValveParams {
+  /** What it took up when it was placed at its usual size. */
+  initHorizontalLength?: number
+  /** Beside the usual size. */
+  horizontalScale: number
+  verticalScale: number
+  drawingRatio: number
+  /** The symbol that shows it in a system diagram. */
+  associateSystemId?: string
+}
+
+export const valveLibrary = { major: 'wsd', folder: 'VALVE' } as const
+
+const fields: readonly ParamField<ValveProps>[] = [
+  { field: 'horizontalScale', message: 'wsd.valve.size', kind: 'number', default: 1, min: 0.1, max: 10, step: 0.1 },
+  { field: 'horizontalLength', message: 'wsd.valve.length', kind: 'number', default: 0, min: 0, max: 1e5, unit: 'mm' },
+  { field: 'symbolId', message: 'wsd.valve.symbol', kind: 'symbol', default: '', library: valveLibrary },
+]
+
+/** A valve, a meter or another fitting on a pipe of a plan. */
+export class DbValve extends withFields(DbBaseValve<ValveProps>) {
+  static override readonly typeName: string = CustomTypeEnum.BASE_WSD_VALVE
+  static override readonly defaultProps: object = { horizontalScale: 1, verticalScale: 1, drawingRatio: 100 }
+  readonly fields = fields
+  protected override get sizeField(): string {
+    return 'horizontalScale'
+  }
+
+  override gapOn(line: ConnectionLine): number {
+    return leavesPipeWhole(this.customedProps.symbolId) ? 0 : super.gapOn(line)
+  }
+  override buildTemplateEntitiesAttributes(props: ValveProps): TemplateRecord[] {
+    const records = super.buildTemplateEntitiesAttributes(props)
+    return leavesPipeWhole(props.symbolId) ? records.slice(0, 1) : records
+  }
+
+  override editEntityByUIParams(changes: Partial<ValveProps>): void {
+    const { horizontalScale: verticalScale } = changes
+    const { sx } = this.attrs
+    super.editEntityByUIParams({ ...changes, ...(verticalScale && { verticalScale }) })
+    if (changes.symbolId) this.takeOwnLength()
+    else if (!changes.horizontalLength) this.resizeLength(sx)
+  }
+  /** As much of the pipe as its symbol is wide. */
+  takeOwnLength(): void {
+    const { horizontalLength: _former, ...props } = this.customedProps as ValveProps
+    this.replaceAttrs({ ...this.attrs, customedProps: props })
+    const horizontalLength = super.gapOn({} as ConnectionLine)
+    const initHorizontalLength = horizontalLength / props.horizontalScale
+    this.replaceAttrs({ ...this.attrs, customedProps: { ...props, horizontalLength, initHorizontalLength } })
+  }
+}
+
+export const isDbValve = (object: unknown): object is DbValve => object instanceof DbValve
