@@ -15,7 +15,7 @@ import { axisOf } from '../../../objects/wall/wallAxis.ts'
 import { wallNear } from '../../openings/hostWalls.ts'
 import { type CornerValues, joinWalls, type PickedWall, type WallCorner } from './wallCorner.ts'
 
-const size = { kind: 'number', unit: 'mm', min: 0, default: 0 } as const
+const size = { kind: 'linear-unit', min: 0, default: 0 } as const
 const isStraight = ({ arcRadius }: CornerValues) => !arcRadius
 
 export const cornerFields: readonly ParamField<CornerValues>[] = [

@@ -12,7 +12,7 @@ export interface LineWallSettings {
   outerWallInterWidth: number
 }
 
-const size = { kind: 'number', unit: 'mm' } as const
+const size = { kind: 'linear-unit' } as const
 const isAxis = ({ cmdType }: LineWallSettings): boolean => cmdType !== 'line'
 const total = { ...size, min: 1 }
 const side = { ...size, min: 0 }
