@@ -28,6 +28,8 @@ import breakLine from './breakLine/feature.ts'
 import methods from '../../objects/annotation/method/feature.ts'
 import method from './method/feature.ts'
 import pointingIndexes from '../../objects/annotation/pointingIndex/feature.ts'
+import positions from '../../objects/annotation/position/feature.ts'
+import position from './position/feature.ts'
 import pointingIndex from './pointingIndex/feature.ts'
 import { orthogonalityTurnPoint } from './pointingIndex/pointingIndexDimensionCmd.ts'
 import title from './title/feature.ts'
@@ -53,7 +55,7 @@ beforeEach(() => {
     arrow,
     elevations,
     elevation,
-    ...[breakLines, breakLine, methods, method, pointingIndexes, pointingIndex, circle],
+    ...[breakLines, breakLine, methods, method, pointingIndexes, pointingIndex, circle, positions, position],
   ])
 })
 
@@ -225,4 +227,33 @@ test.each([
   [60, 20, 60, 20],
 ])('a leader to (%d, %d) leaves its frame through the middle of a side', (x, y, turnX, turnY) => {
   expect(orthogonalityTurnPoint({ x: 0, y: 0 }, { x: 100, y: 50 }, { x, y })).toEqual({ x: turnX, y: turnY })
+})
+
+test('coordinates are placed one by one, counted, and at once at all points of a selection', async () => {
+  const texts = () =>
+    editor.drawing
+      .entities()
+      .filter(({ typeName }) => typeName === 'positionDimension')
+      .map(({ attrs }) => [attrs.topText, attrs.bottomText, attrs.startNum])
+  await editor.triggerCmd('positionDimension', { params: { startNum: '7' } })
+  editor.click(1500, 2500)
+  editor.click(3000, 3000)
+  expect(texts()).toEqual([['X=2.500', 'Y=1.500', '7']])
+  editor.cancelCmd()
+
+  await commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'test', [], (transaction) => {
+    for (const y2 of [1000, -1000])
+      transaction.newEntity('line', { parent_id: editor.drawing.id, x1: 0, y1: -y2, x2: 1000, y2 })
+  })
+  editor.drawing.selectSet.addEntities(editor.drawing.entities().filter(({ typeName }) => typeName === 'line'))
+  await editor.triggerCmd('positionDimension', { params: { isBatch: true } })
+  editor.key('Enter')
+  expect(
+    texts()
+      .slice(1)
+      .map(([, , number]) => number),
+  ).toEqual(['8', '9', '10', '11', '12'])
+  expect(texts()[1]).toEqual(['X=0.000', 'Y=0.500', '8'])
+  await editor.undo()
+  expect(texts()).toHaveLength(1)
 })

@@ -1,4 +1,6 @@
+import { toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { rotateVector } from '#geometry/base/vec.ts'
 
 /** How coordinates are written: a letter, a sign, and the value with so many decimals. */
 
@@ -26,6 +28,8 @@ export interface Coordinates {
   positionType: string
   /** Values are thousandths of drawing units. */
   dimensionType?: string
+  /** Where north is, in degrees from the x axis; upwards without it. */
+  positionRotate?: number
 }
 
 export const precisionOf = ({ topText }: Coordinates): number => decimalsOf(topText)
@@ -41,8 +45,10 @@ export function withValue(text: string, value: unknown, precision: number): stri
   return Number.isFinite(number) ? prefix + getTextByPrecision(String(cleaned(number)), precision) : undefined
 }
 
-export const valuesAt = ({ x, y }: Point, { dimensionType }: Pick<Coordinates, 'dimensionType'>) => {
+type Frame = Pick<Coordinates, 'dimensionType' | 'positionRotate'>
+export const valuesAt = (point: Point, { dimensionType, positionRotate = 90 }: Frame) => {
   const unit = dimensionType === 'mm' ? 1000 : 1
+  const { x, y } = positionRotate === 90 ? point : rotateVector(point, toRadian(90 - positionRotate))
   return { topText: y / unit, bottomText: x / unit }
 }
 

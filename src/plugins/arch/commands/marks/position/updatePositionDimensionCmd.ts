@@ -1,0 +1,58 @@
+import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
+import { BaseJig } from '#commands/framework/stages/baseJig.ts'
+import { POSITION_TYPE } from '../../../objects/annotation/position/coordinates.ts'
+import {
+  type DbPositionDimension,
+  isDbPositionDimension,
+} from '../../../objects/annotation/position/positionDimension.ts'
+import { ArchCmd } from '../../shared/archCmd.ts'
+
+type Change = (mark: DbPositionDimension) => void
+
+/** Asks for the coordinates that the mark is to tell, or for those of the other system. */
+class UpdatePositionDimensionJig extends BaseJig<Change> {
+  override onStartStage(): void {
+    this.setUserInputControls({ PressEnterToCancelJig: true, DrawAcquireInputLine: false })
+    this.setMessage(this.text('arch.positionDimension.enterPosition'), [this.switchMode])
+  }
+  private readonly switchMode: Keyword = {
+    ...{ intlId: 'arch.positionDimension.switchMode', abbreviation: 'A', skipEnter: true },
+    handle: () =>
+      this.end((mark) => {
+        const { construction, measure } = POSITION_TYPE
+        mark.changePositionType(mark.attrs.topText.startsWith('X') ? construction : measure)
+      }),
+  }
+  override canMoveToNextStage(_stage: number, source: StepSource): boolean {
+    return source === 'click' || !!this.values.typed
+  }
+  override onStopStage(): void {
+    const point = this.acquirePoint()?.point
+    this.end(point && ((mark) => mark.updateTextByPosition(point)))
+  }
+}
+
+/** Of the mark that is selected, or named by `entityId`. */
+export default class UpdatePositionDimensionCmd extends ArchCmd<Change> {
+  protected readonly label = 'UpdateWallCmd'
+
+  private get mark(): DbPositionDimension | undefined {
+    const { entityId } = this.attrs
+    const found = entityId ? this.drawing.getObject(entityId) : this.drawing.selectSet.data.find(isDbPositionDimension)
+    return isDbPositionDimension(found) ? found : undefined
+  }
+  override initJig(attrs: this['attrs']) {
+    return this.mark && new UpdatePositionDimensionJig(attrs)
+  }
+  override onEnd(change?: Change): Promise<unknown> | undefined {
+    const { mark } = this
+    if (!change || !mark) return undefined
+    return this.commit(
+      (transaction) => {
+        change(mark)
+        transaction.updateEntity(mark)
+      },
+      [mark],
+    )
+  }
+}
