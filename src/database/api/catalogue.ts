@@ -141,10 +141,11 @@ const catalogue = {
 
   // ----- the library -----
 
-  getSymbolIdsByType: (symbolType: string) => shared(libraryEndpoints.symbolIds, { query: { symbolType } }),
+  getSymbolIdsByType: (symbolType: string) =>
+    shared(libraryEndpoints.symbolIds, { query: { symbolType } }, undefined, silent),
   getDoors: () => shared(libraryEndpoints.doors, {}),
   getWindows: () => shared(libraryEndpoints.windows, {}),
-  getFavorites: (query: Fields) => get(below(CONTENT, 'favorites'), query),
+  getFavorites: (query: Fields) => get(below(CONTENT, 'favorites'), query, undefined, silent),
   addFavorites: (record: unknown) => post(below(CONTENT, 'favorites'), record),
   deleteFavorites: (record: unknown) => remove(below(CONTENT, 'favorites'), record),
   getSystemHavcPrimitiveFolder: () => operations.getArchPrimitiveFolder({ major: 'hvac', isStd: true }),

@@ -219,19 +219,20 @@ export const operations = {
 
   // ----- the library -----
 
+  // Panels say themselves that the library can't be read; without it they go on.
   getArchPrimitiveFolder: (input: { major?: Major; isStd: boolean; userId?: string; organizationId?: string }) => {
     const { major, isStd, userId: user, organizationId } = input
     const more = Object.entries({ userId: user, organizationId }).filter(([, value]) => value)
     const query = [['isStd', isStd], ...more].map(([name, value]) => at`&${name}=${value}`).join('')
-    return get(`${CONTENT}/${libraryOf(major).folder}?${query}`)
+    return get(`${CONTENT}/${libraryOf(major).folder}?${query}`, {}, undefined, silent)
   },
   getPrimitiveFoldersInFolder: (folderId: string, major?: Major) => {
     const { folder, folders = folder } = libraryOf(major)
-    return get(`${CONTENT}/${folders}/${encodeURIComponent(folderId)}/folders`)
+    return get(`${CONTENT}/${folders}/${encodeURIComponent(folderId)}/folders`, {}, undefined, silent)
   },
   getPrimitiveInFolder: (folderId: string, major?: Major) => {
     const { folder, items } = libraryOf(major)
-    return get(`${CONTENT}/${folder}/${encodeURIComponent(folderId)}/${items}`)
+    return get(`${CONTENT}/${folder}/${encodeURIComponent(folderId)}/${items}`, {}, undefined, silent)
   },
   createFolder: (record: { major?: Major; name: string; parent?: string; [key: string]: unknown }) =>
     post(`${CONTENT}/${libraryOf(record.major).newFolder ?? libraries.arch.folder}`, record, {}, (data) => [data]),

@@ -164,7 +164,7 @@ export default feature({
       ru: 'Равномерно на участке',
     },
     'arch.opening.distance': { en: 'Distance', cn: '距离', tw: '距離', ru: 'Расстояние' },
-    'arch.opening.count': { en: 'How many', cn: '数量', tw: '數量', ru: 'Количество' },
+    'arch.opening.count': { en: 'Count', cn: '数量', tw: '數量', ru: 'Количество' },
     'arch.opening.place': {
       en: 'Specify the place in a wall (Shift turns the hinge)',
       cn: '指定墙上的插入位置（Shift 键翻转开启方向）',
