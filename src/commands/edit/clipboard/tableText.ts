@@ -35,7 +35,7 @@ export function readTableText(text: string): string[][] | undefined {
   return filled.length ? filled.map((row) => [...row, ...Array(width - row.length).fill('')]) : undefined
 }
 
-function textOf(cell: TableCellRecord, drawing: DbDrawing, width: number): DbMultiText {
+export function textOf(cell: TableCellRecord, drawing: DbDrawing, width: number): DbMultiText {
   const [{ content, textHeight, textStyle }] = cell.contents
   return drawing.createTempEntity<DbMultiText>(ObjectNameEnum.MultiText, {
     position: { x: 0, y: 0 },

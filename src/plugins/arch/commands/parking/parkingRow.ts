@@ -1,0 +1,96 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { toDegree } from '#geometry/base/angle.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { distance, sub } from '#geometry/base/vec.ts'
+import { lineItem } from '#geometry/polyline/items.ts'
+import { archTextRecord } from '../../shared/annotation/writings.ts'
+import type { Placed } from '../shared/archCmd.ts'
+
+export interface ParkingParams {
+  spaceWidth: number
+  spaceLength: number
+  isShowCar: boolean
+  isDimSpaceId: boolean
+  /** Of the next bay. */
+  startSpaceId: string
+  isDimSpaceNum: boolean
+  /** On paper. */
+  wordHeight: number
+  textStyleId: string
+}
+
+/** What the drawing adds. */
+export interface RowLook {
+  drawingRatio: number
+  /** The symbol of a car that is as long as the drawing has it. */
+  carSymbolId?: string
+}
+
+/** The last digits go up; zeros before them give way to a number that grows. */
+export const advanceNumber = (text: string, count: number): string =>
+  text.replace(/\d+(?=\D*$)/, (digits) => (BigInt(digits) + BigInt(count)).toString().padStart(digits.length, '0'))
+
+/** More of them are a slip of the pen. */
+const MOST = 1000
+
+export const spacesAlong = (start: Point, end: Point, width: number): number =>
+  width > 0 ? Math.min(Math.floor(distance(start, end) / width + 1e-6), MOST) : 0
+
+export const isSpace = ({ typeName }: Placed): boolean => typeName === ObjectNameEnum.PolylinePlus
+
+const textOf = (
+  content: string,
+  position: Point,
+  rotate: number,
+  { wordHeight, textStyleId }: ParkingParams,
+  drawingRatio: number,
+): Placed => ({
+  ...archTextRecord(
+    { content, fontSize: wordHeight, drawingRatio, widthFactor: 0.8, ...(textStyleId && { textStyleId }) },
+    { position, rotate, alignment: 'middle', verticalMode: 1 },
+  ),
+})
+
+/** Bays side by side along a line, on its left or its right. Their numbers stand at the line, from which cars drive in. */
+export function parkingRow(start: Point, end: Point, isLeft: boolean, params: ParkingParams, look: RowLook): Placed[] {
+  const { spaceWidth, spaceLength, isShowCar, isDimSpaceId, startSpaceId, wordHeight } = params
+  const count = spacesAlong(start, end, spaceWidth)
+  if (!count || !(spaceLength > 0)) return []
+  const length = distance(start, end)
+  const way = sub(end, start)
+  const along = { x: way.x / length, y: way.y / length }
+  const across = isLeft ? { x: -along.y, y: along.x } : { x: along.y, y: -along.x }
+  const at = (u: number, v: number): Point => ({
+    x: start.x + along.x * u + across.x * v,
+    y: start.y + along.y * u + across.y * v,
+  })
+  // Texts are read from below or from the right.
+  const angle = toDegree(Math.atan2(along.y, along.x))
+  const isReadable = angle > -90 + 1e-6 && angle <= 90 + 1e-6
+  const rotate = isReadable ? angle : angle + 180
+  const height = wordHeight * look.drawingRatio
+  const isUpwards = isLeft === isReadable
+  return Array.from({ length: count }, (_, i) => {
+    const [from, to] = [i * spaceWidth, (i + 1) * spaceWidth]
+    const corners = [at(from, 0), at(to, 0), at(to, spaceLength), at(from, spaceLength)]
+    const dataArray = corners.flatMap((corner, k) => lineItem(corner, corners[(k + 1) % 4]))
+    const bay: Placed = { typeName: ObjectNameEnum.PolylinePlus, dataArray, closed: true }
+    const middle = (from + to) / 2
+    const car: Placed = {
+      typeName: ObjectNameEnum.BlockReference,
+      symbolId: look.carSymbolId,
+      position: at(middle, spaceLength / 2),
+      rotate: angle + (isLeft ? 0 : 180),
+      sx: 1,
+      sy: 1,
+      sz: 1,
+    }
+    // Texts stand on their lower edge.
+    const foot = isUpwards ? height / 2 : height * 1.5
+    const number = textOf(advanceNumber(startSpaceId, i), at(middle, foot), rotate, params, look.drawingRatio)
+    return [bay, ...(isShowCar && look.carSymbolId ? [car] : []), ...(isDimSpaceId && startSpaceId ? [number] : [])]
+  }).flat()
+}
+
+export const countText = (count: number, position: Point, params: ParkingParams, drawingRatio: number): Placed =>
+  textOf(`${count}辆`, position, 0, params, drawingRatio)

@@ -1,0 +1,87 @@
+import { feature, lazyCmd } from '#common/feature.ts'
+
+export default feature({
+  commands: [
+    {
+      name: 'archAreaTable',
+      keys: ['AREAL'],
+      cmd: lazyCmd(() => import('./archAreaTableCmd.ts')),
+      spec: { edits: ['areaLine'] },
+    },
+  ],
+  panels: { ARCH_AREA_TABLE: () => import('../../../panels/spaces/AreaTablePanel.tsx') },
+  tools: [{ place: 'left.arch', order: 3, item: { action: { cmd: 'archAreaTable' } } }],
+  icons: { archAreaTable: 'M3.5 3.5h11v6h6v11h-17zM8 13.5h8M8 16.5h5M14.5 3.5h.01M17 6.5h3.5M18.75 4.75v3.5' },
+  messages: {
+    'cmd.archAreaTable': {
+      en: 'Area lines and their table',
+      cn: '面积线与面积表',
+      tw: '面積線與面積表',
+      ru: 'Контуры площадей и таблица',
+    },
+    'arch.wall.outerWallWidth': { en: 'Outer wall width', cn: '外墙宽度', tw: '外牆寬度', ru: 'Ширина наружной стены' },
+    'arch.areaTable.width': {
+      en: '(outer wall width = {width})',
+      cn: '（外墙宽度，当前={width}）',
+      tw: '（外牆寬度，目前={width}）',
+      ru: '(ширина наружной стены = {width})',
+    },
+    'arch.areaTable.typeWidth': {
+      en: 'Type the width of the outer wall outside its axis',
+      cn: '输入外墙轴线以外的宽度',
+      tw: '輸入外牆軸線以外的寬度',
+      ru: 'Введите ширину наружной стены за осью',
+    },
+    'arch.areaTable.selectWallRegion': {
+      en: 'Click into areas among walls, then press Enter',
+      cn: '点击由墙体围合的区域，按回车确认',
+      tw: '點擊由牆體圍合的區域，按 Enter 確認',
+      ru: 'Щёлкните в областях между стенами и нажмите Enter',
+    },
+    'arch.areaTable.selectOuterWalls': {
+      en: 'Select the outer walls, then press Enter',
+      cn: '选择外墙，按回车确认',
+      tw: '選擇外牆，按 Enter 確認',
+      ru: 'Выберите наружные стены и нажмите Enter',
+    },
+    'arch.areaTable.usePanel': {
+      en: 'Use the panel; Enter ends',
+      cn: '在面板中操作，按回车结束',
+      tw: '在面板中操作，按 Enter 結束',
+      ru: 'Работайте в панели; Enter завершает',
+    },
+    'arch.areaTable.noLines': {
+      en: 'There are no area lines yet.',
+      cn: '还没有面积线。',
+      tw: '還沒有面積線。',
+      ru: 'Контуров площадей пока нет.',
+    },
+    'arch.areaTable.identifyRoom': { en: 'Pick areas', cn: '识别房间', tw: '識別房間', ru: 'Указать области' },
+    'arch.areaTable.identifyOutsideWall': {
+      en: 'Pick outer walls',
+      cn: '识别外墙',
+      tw: '識別外牆',
+      ru: 'Указать наружные стены',
+    },
+    'arch.areaTable.formulas': { en: 'Formulas', cn: '计算公式', tw: '計算公式', ru: 'Формулы' },
+    'arch.areaTable.addFormula': { en: 'Add a formula', cn: '添加公式', tw: '新增公式', ru: 'Добавить формулу' },
+    'arch.areaTable.operation': { en: 'Operation', cn: '运算', tw: '運算', ru: 'Действие' },
+    'arch.areaTable.factor': { en: 'Factor', cn: '系数', tw: '係數', ru: 'Множитель' },
+    'arch.areaTable.next': { en: 'Joined by', cn: '连接运算', tw: '連接運算', ru: 'Связь' },
+    'arch.areaTable.outputTable': { en: 'Table', cn: '输出表格', tw: '輸出表格', ru: 'Таблица' },
+    'arch.areaTable.place': { en: 'Place in the drawing', cn: '生成表格', tw: '生成表格', ru: 'Поместить в чертёж' },
+    'arch.areaTable.addRow': { en: 'Add row', cn: '添加行', tw: '新增列', ru: 'Строка' },
+    'arch.areaTable.addCol': { en: 'Add column', cn: '添加列', tw: '新增欄', ru: 'Столбец' },
+    'arch.areaTable.copyCell': { en: 'Duplicate', cn: '复制', tw: '複製', ru: 'Дублировать' },
+    'arch.areaTable.mergeCell': { en: 'Merge', cn: '合并', tw: '合併', ru: 'Объединить' },
+    'arch.areaTable.splitCell': { en: 'Split', cn: '拆分', tw: '拆分', ru: 'Разделить' },
+    'arch.areaTable.bind': { en: 'Value of …', cn: '绑定数值', tw: '綁定數值', ru: 'Значение …' },
+    'arch.areaTable.tol': { en: 'Decimals', cn: '小数位数', tw: '小數位數', ru: 'Знаков' },
+    'arch.areaTable.calculate.deleteError': {
+      en: 'A formula or the table still uses this.',
+      cn: '该项仍被公式或表格引用，无法删除。',
+      tw: '該項仍被公式或表格引用，無法刪除。',
+      ru: 'Это ещё используется в формуле или таблице.',
+    },
+  },
+})
