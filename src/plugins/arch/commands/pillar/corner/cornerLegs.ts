@@ -1,11 +1,13 @@
+import { expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { along, cross, distance, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import { linesCrossing } from '#geometry/line/lineMath.ts'
 import { type End, endPoint, isArc, leaving } from '#plugins/shared/joints/axis.ts'
+import { JOINT } from '#plugins/shared/joints/nearby.ts'
 import type { PillarLeg } from '../../../objects/pillar/geoCornerPillar.ts'
-import { around, endsAt } from '../../../objects/wall/links.ts'
+import { endsAt } from '../../../objects/wall/links.ts'
 import { realMidLine } from '../../../objects/wall/midLines.ts'
-import type { Wall } from '../../../objects/wall/wallProps.ts'
+import { isWall, type Wall } from '../../../objects/wall/wallProps.ts'
 
 /** Of a new leg. */
 const LEG = 500
@@ -22,7 +24,12 @@ export function armsNear(wall: Wall, point: Point): WallArm[] {
   const { axis } = wall
   const end = distance(axis.start, point) < distance(axis.end, point) ? 'start' : 'end'
   const joint = endPoint(axis, end)
-  return [wall, ...around(wall, end)].flatMap((one) => endsAt(one, joint).map((at) => ({ wall: one, end: at })))
+  const { drawing, parentId } = wall
+  const box = expandBbox({ minX: joint.x, minY: joint.y, maxX: joint.x, maxY: joint.y }, JOINT)
+  const others = drawing.searchEntities(box).filter((one) => isWall(one) && !one.isDestroyed() && one !== wall)
+  return [wall, ...(others as (typeof wall)[])]
+    .filter((one) => one.parentId === parentId)
+    .flatMap((one) => endsAt(one, joint).map((at) => ({ wall: one, end: at })))
 }
 
 /** Where the middles of the walls meet, which need not be where their axes do. */
