@@ -43,7 +43,6 @@ export class WaterPipeJig extends ParamsJig<PipeDrawingParams, PipeSegment> {
 
   override onStartStage(): void {
     const { snapUtil } = this.view
-    this.startPos = this.from
     this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: true })
     snapUtil.enableSnapOptions?.([OsnapEnum.end, OsnapEnum.mid, OsnapEnum.nearest, OsnapEnum.perpendicular])
     if (!this.from) {
@@ -101,18 +100,23 @@ export class WaterPipeJig extends ParamsJig<PipeDrawingParams, PipeSegment> {
     const point = this.acquirePoint()?.point as Point
     const { from, drawing, params, shelter: before } = this
     const props = from && this.propsTo(point, rankOf(params, { drawing, points: [from, point], before }))
-    this.from = point
     if (from && props) {
       const history = drawing.operationHistory
-      const before = history.actions.at(-1)
+      const previous = history.actions.at(-1)
       void this.submit({ points: [from, point], props, isFirst: !this.drawn.length })
       const last = history.actions.at(-1)
-      const step = last === before ? undefined : last
+      const step = last === previous ? undefined : last
       if (step) this.known.add(step)
       this.drawn.push({ from, shelter: this.shelter, step })
       this.shelter = props.shelter
     }
     this.setPreviewEntities('pipe', [])
+    this.goOnFrom(point)
+  }
+  /** The fields at the cursor know by the start that a length is asked for. */
+  private goOnFrom(point: Point | undefined): void {
+    this.from = point
+    this.startPos = point
     this.resetStage(0)
   }
 
@@ -127,8 +131,7 @@ export class WaterPipeJig extends ParamsJig<PipeDrawingParams, PipeSegment> {
     const last = this.drawn.at(-1)
     if (!last) {
       if (!this.from) return undefined
-      this.from = undefined
-      this.resetStage(0)
+      this.goOnFrom(undefined)
       return false
     }
     const since = last.step ? actions.slice(actions.indexOf(last.step) + 1) : []
@@ -139,9 +142,8 @@ export class WaterPipeJig extends ParamsJig<PipeDrawingParams, PipeSegment> {
       return true
     }
     this.drawn.pop()
-    this.from = last.from
     this.shelter = last.shelter
-    this.resetStage(0)
+    this.goOnFrom(last.from)
     return last.step !== undefined
   }
 }

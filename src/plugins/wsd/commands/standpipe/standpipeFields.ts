@@ -28,7 +28,7 @@ export const standpipeFields: readonly ParamField<StandpipeParams>[] = [
     })),
   },
   {
-    ...{ field: 'distanceToWall', message: 'standpipe.distanceToWall', kind: 'number', default: 100 },
+    ...{ field: 'distanceToWall', message: 'standpipe.distanceToWall', kind: 'number', default: 200 },
     ...{ min: 0, max: 10_000, unit: 'mm', when: (params) => !isFree(params) },
   },
   {
