@@ -1,6 +1,7 @@
 import { formatMessage } from '#common/messages.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { drawPreview } from '#database/entities/block/previewImage.ts'
 import type { DbFontStore } from '#database/entities/text/fontStore.ts'
@@ -32,8 +33,11 @@ export const getPreviewTextData = (textStyleId: string, layerId?: string): Objec
   delta: JSON.stringify([{ insert: formatMessage('noun.defaultText') }]),
 })
 
+const plainText = (drawing: DbDrawing, textStyleId: string): DbEntity =>
+  drawing.createTempEntity(ObjectNameEnum.MultiText, getPreviewTextData(textStyleId, drawing.currentLayer?.selId))
+
 /** A text in the style with these values. Empty where nobody draws. */
-export async function getTextPreview(drawing: DbDrawing, values: TextLook): Promise<string> {
+export async function getTextPreview(drawing: DbDrawing, values: TextLook, write = plainText): Promise<string> {
   const fonts = drawing.fontStore as DbFontStore
   const { id: _id, cid: _cid, ...look } = values
   for (const key of ['fileName', 'bigFontFileName'] as const)
@@ -41,8 +45,7 @@ export async function getTextPreview(drawing: DbDrawing, values: TextLook): Prom
   await Promise.all([look.fileName, look.bigFontFileName].map((font) => font && fonts.addFontFamily(font)))
   const style = drawing.createTempTextStyle(look)
   try {
-    const attrs = getPreviewTextData(style.cid, drawing.currentLayer?.selId)
-    return drawPreview(drawing, [drawing.createTempEntity(ObjectNameEnum.MultiText, attrs)], SIZE)
+    return drawPreview(drawing, [write(drawing, style.cid)], SIZE)
   } finally {
     drawing.tempTextStyleMap.delete(style.cid)
   }

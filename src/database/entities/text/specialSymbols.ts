@@ -1,7 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { getDelta, type RunAttributes, type TextRun } from './delta.ts'
+import { type Delta, getDelta, type RunAttributes, type TextRun } from './delta.ts'
 
 /** Signs that the text panels of the disciplines put into a plain text. */
 
@@ -77,7 +77,7 @@ const attributesOf: Readonly<Record<string, RunAttributes>> = {
 }
 
 /** The letters between two equal tags as a run of their own. A tag without a partner is written out. */
-function runsBetweenTags({ insert, attributes = {} }: TextRun): TextRun[] {
+export function runsBetweenTags({ insert, attributes = {} }: TextRun): TextRun[] {
   const open = new Set<string>()
   const parts = insert.split(/(\^[LUXC])/)
   return parts.flatMap((part, i): TextRun[] => {
@@ -92,6 +92,25 @@ function runsBetweenTags({ insert, attributes = {} }: TextRun): TextRun[] {
     if (own.stack && !attributes.stack) own.height = (attributes.height ?? 1) * SCRIPT_HEIGHT
     return [{ insert: part, ...(Object.keys(own).length && { attributes: own }) }]
   })
+}
+
+const tagsOf = ({ attributes = {} }: TextRun): string[] => [
+  ...(attributes.underline ? ['^X'] : []),
+  ...(attributes.circle ? ['^C'] : []),
+  ...(attributes.stack && !attributes.stackType ? [attributes.stack === 'up' ? '^U' : '^L'] : []),
+]
+
+/** The other way round: letters that are set apart stand between tags again, however they are cut into runs. */
+export function taggedText(delta: Delta): string {
+  const pieces: { text: string; tags: string }[] = []
+  for (const run of getDelta(delta)) {
+    const tags = tagsOf(run).join('')
+    const last = pieces.at(-1)
+    // Each circle has its own run.
+    if (last?.tags === tags && !tags.includes('^C')) last.text += run.insert
+    else if (run.insert) pieces.push({ text: run.insert, tags })
+  }
+  return pieces.map(({ text, tags }) => tags + text + (tags.match(/\^./g) ?? []).reverse().join('')).join('')
 }
 
 /** A text with tags as objects of the disciplines draw it: the first has its content without them. */

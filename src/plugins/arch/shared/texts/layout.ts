@@ -5,7 +5,8 @@ import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { mirroring } from '#database/entities/base/motions.ts'
 import type { DbBaseText } from '#database/entities/text/baseText.ts'
 import { isWide } from '#database/entities/text/characters.ts'
-import { type Alignment, deltaText, type TextRun } from '#database/entities/text/delta.ts'
+import type { Alignment, TextRun } from '#database/entities/text/delta.ts'
+import { runsBetweenTags, taggedText } from '#database/entities/text/specialSymbols.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, sub, transform } from '#geometry/base/vec.ts'
 import { westernFactors } from '../archSettings.ts'
@@ -65,21 +66,28 @@ function runsOf(drawing: DbDrawing, props: ArchTextProps, size: number): TextRun
     westernWidthFactor: width = style.westernWidthFactor,
     westernHeightFactor: height = style.westernHeightFactor,
   } = props
-  if (width === 1 && height === 1) return [{ insert: content }]
-  const found = pieces(content)
-  if (found.every(({ isWestern }) => !isWestern)) return [{ insert: content }]
+  const tagged = runsBetweenTags({ insert: content })
+  const runs = tagged.length ? tagged : [{ insert: content }]
+  if (width === 1 && height === 1) return runs
+  if (runs.every(({ insert }) => pieces(insert).every(({ isWestern }) => !isWestern))) return runs
   // Each run says its size, so that no other text that takes them over changes one of them.
-  return found.map(({ text, isWestern }) => ({
-    insert: text,
-    attributes: isWestern ? { fontSize: size * height, widthFactor: width } : { fontSize: size },
-  }))
+  return runs.flatMap(({ insert, attributes }) =>
+    // What stands in a circle is one sign.
+    (attributes?.circle ? [{ text: insert, isWestern: false }] : pieces(insert)).map(({ text, isWestern }) => ({
+      insert: text,
+      attributes: {
+        ...attributes,
+        ...(isWestern ? { fontSize: size * height, widthFactor: width } : { fontSize: size }),
+      },
+    })),
+  )
 }
 
 /** How far letters of the last line reach below the others. Texts beside each other stand on one line all the same. */
 export const hangOf = (text: DbBaseText): number => -(text.getTextLayout().at(-1)?.overstepBaselineDistance ?? 0)
 
-/** What is written, however many runs an editor or a layout makes of it. */
-export const writtenText = deltaText
+/** What is written, with the tags of raised, lowered, underlined and circled letters. */
+export const writtenText = taggedText
 
 export const GeoArchText = {
   /** 0 counts as a factor. */
