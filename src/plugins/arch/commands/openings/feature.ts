@@ -238,11 +238,11 @@ export default feature({
       tw: '此處最多放置 {count} 個',
       ru: 'Здесь помещается не более {count}',
     },
-    'arch.opening.bayTooNarrow': {
-      en: 'A bay window has to be wider',
-      cn: '凸窗宽度过小',
-      tw: '凸窗寬度過小',
-      ru: 'Эркер должен быть шире',
+    'arch.opening.tooNarrow': {
+      en: 'The width is too small',
+      cn: '宽度过小',
+      tw: '寬度過小',
+      ru: 'Ширина слишком мала',
     },
     'arch.opening.noSymbol': {
       en: 'The symbol isn’t loaded; this needs the connection',

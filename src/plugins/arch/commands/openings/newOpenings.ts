@@ -2,7 +2,7 @@ import { DEFAULT_COLOR } from '#common/color.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import { _VCH_DIM } from '#database/styles/textStyles.ts'
+import { _VCH_DIM, previewTextStyle } from '#database/styles/textStyles.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { DbCustomDoorWindow } from '../../objects/opening/opening.ts'
 import type { OpeningParams } from '../../objects/opening/openingProps.ts'
@@ -74,8 +74,7 @@ export function makeOpening(
   opening.fitWall(true)
   const { tag } = record.customedProps
   if (!tag) return opening
-  const style = textStyleId ?? drawing.textStyles.find(({ attrs: { name } }) => name === _VCH_DIM.name)?.selId
-  opening.addChildEntities([opening.createTag(tag, style, layerId)])
+  opening.addChildEntities([opening.createTag(tag, textStyleId ?? previewTextStyle(drawing, _VCH_DIM), layerId)])
   opening.adjustDoorWindowTag()
   return opening
 }

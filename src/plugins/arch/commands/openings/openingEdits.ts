@@ -79,7 +79,7 @@ export function refusalOf(opening: DbCustomDoorWindow, changes: Partial<OpeningV
   if (isBuiltOfLeaves(specialDoor) && 'leafWidth' in changes && !(leafWidth > 0 && leafWidth < width))
     return { id: 'arch.opening.leafTooWide' }
   const taken = widthInWall(specialDoor, width)
-  if (!(taken > 0)) return { id: 'arch.opening.bayTooNarrow' }
+  if (!(taken > 0)) return { id: 'arch.opening.tooNarrow' }
   const wall = opening.hostWall
   if (!isWall(wall) || !('width' in changes || 'specialDoor' in changes)) return undefined
   const free = freeStretches(wall, opening)
@@ -114,8 +114,12 @@ function reshape(opening: DbCustomDoorWindow, { symbolId, specialDoor, leafWidth
   opening.fitWall(true)
 }
 
-/** Writes what was changed in the panel, and nothing else. */
-export function changeOpening(opening: DbCustomDoorWindow, changes: Partial<OpeningValues>): void {
+/** Writes what was changed in the panel, and nothing else. An opening that had no number is given one in that style. */
+export function changeOpening(
+  opening: DbCustomDoorWindow,
+  changes: Partial<OpeningValues>,
+  styleOfNumbers: () => string | undefined,
+): void {
   const write = (props: Partial<OpeningParams>) =>
     opening.replaceAttrs({ ...opening.attrs, customedProps: { ...opening.customedProps, ...props } })
   const has = (...keys: (keyof OpeningValues)[]) => keys.some((key) => key in changes)
@@ -135,6 +139,6 @@ export function changeOpening(opening: DbCustomDoorWindow, changes: Partial<Open
   if (has('tag')) opening.setProperty('tag', next.tag)
   const { tag } = opening.customedProps
   if (has('tag', 'numbering') && tag && !opening.getTagText())
-    opening.addChildEntities([opening.createTag(tag, undefined, opening.attrs.layerId)])
+    opening.addChildEntities([opening.createTag(tag, styleOfNumbers(), opening.attrs.layerId)])
   opening.adjustDoorWindowTag()
 }

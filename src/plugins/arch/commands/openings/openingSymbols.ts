@@ -49,8 +49,8 @@ export class OpeningSymbols {
   /** Why such an opening can't be drawn, as a message. */
   missingFor(settings: OpeningSettings): string | undefined {
     const special = specialOf(settings)
-    if (isBay(special)) return widthInWall(special, widthOf(settings)) > 0 ? undefined : 'arch.opening.bayTooNarrow'
-    if (settings.kind === doorWindowTypes.hole) return undefined
+    if (!(widthInWall(special, widthOf(settings)) > 0)) return 'arch.opening.tooNarrow'
+    if (isBay(special) || settings.kind === doorWindowTypes.hole) return undefined
     const symbol = this.drawing.getSymbol(symbolOf(settings)) as DbSymbol | undefined
     if (!symbol) return 'arch.opening.noSymbol'
     return isBuiltOfLeaves(special) && !meetingOfLeaves(symbol.entities()) ? 'arch.opening.needsTwoLeaves' : undefined

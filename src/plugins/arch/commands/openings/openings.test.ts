@@ -182,7 +182,7 @@ describe('an opening that stands', () => {
   const change = (changes: Partial<OpeningValues>) => {
     const [opening] = stored()
     return commitChanges(editor as never, 'test', [opening], (transaction) => {
-      changeOpening(opening, changes)
+      changeOpening(opening, changes, () => undefined)
       transaction.updateEntity(opening)
     })
   }

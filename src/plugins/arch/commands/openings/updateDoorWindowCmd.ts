@@ -1,6 +1,7 @@
 import { UpdateEntityJig } from '#commands/framework/panels/panelJigs.ts'
 import { tell } from '#common/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { _VCH_DIM, queueTextStyle } from '#database/styles/textStyles.ts'
 import { type DbCustomDoorWindow, isDbCustomDoorWindow } from '../../objects/opening/opening.ts'
 import { ArchCmd } from '../shared/archCmd.ts'
 import { changeOpening, editFields, type OpeningValues, openingValues, refusalOf } from './openingEdits.ts'
@@ -95,7 +96,7 @@ export default class UpdateDoorWindowCmd extends ArchCmd<OpeningEdit> {
     const { original, change } = edit
     return this.commit(
       (transaction) => {
-        changeOpening(original, change)
+        changeOpening(original, change, () => queueTextStyle(transaction, _VCH_DIM).selId)
         transaction.updateEntity(original)
       },
       [original, ...original.childEntities()],
