@@ -47,7 +47,8 @@ export class ServiceDialogs {
     this.app.dialogs.closeAllDialog()
     this.warn(
       message || (isExpired ? 'tips.apiService.sessionExpired' : 'tips.apiService.wrong'),
-      onCancel ?? (isExpired ? () => this.signOut() : () => this.reload()),
+      // Without a connection the page would not come again, and one can go on working in it.
+      onCancel ?? (isExpired ? () => this.signOut() : () => this.page.navigator.onLine && this.reload()),
     )
   }
 

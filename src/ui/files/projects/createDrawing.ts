@@ -1,6 +1,7 @@
 import { editorAddress } from '#common/protocol/endpoints.ts'
 import { projectEndpoints } from '#common/protocol/projects.ts'
 import type { HttpClient } from '#database/api/httpClient.ts'
+import { QUIET } from './projectBrowser.ts'
 
 export interface NewDrawing {
   name: string
@@ -20,10 +21,14 @@ export async function createDrawing(
   { name, projectId, sourceId }: NewDrawing,
 ): Promise<string> {
   const { result } = await (sourceId
-    ? http.call(projectEndpoints.copyDrawing, { body: { drawingId: sourceId, name, projectId } })
-    : http.call(projectEndpoints.addDrawing, {
-        body: { name, project_id: projectId, customedProps: { drawing: name } },
-      }))
+    ? http.call(projectEndpoints.copyDrawing, { body: { drawingId: sourceId, name, projectId } }, QUIET)
+    : http.call(
+        projectEndpoints.addDrawing,
+        {
+          body: { name, project_id: projectId, customedProps: { drawing: name } },
+        },
+        QUIET,
+      ))
   return result.id ?? ''
 }
 

@@ -28,6 +28,9 @@ export interface BrowserOptions {
   allowDrawing?: boolean
 }
 
+/** What can't be had is said where it would stand. */
+export const QUIET = { silent: true }
+
 /** Projects and what lies in them, level by level as it is wanted. */
 export class ProjectBrowser {
   readonly changed = new EventManager()
@@ -80,10 +83,13 @@ export class ProjectBrowser {
 
   private async getProjectsByGroup({ id }: LeftItem): Promise<Resource[]> {
     const { http, account } = this.options
-    if (id === 'mine') return (await http.call(projectEndpoints.ownProjects, { path: { account } })).result.items ?? []
+    if (id === 'mine')
+      return (await http.call(projectEndpoints.ownProjects, { path: { account } }, QUIET)).result.items ?? []
     if (id === 'company/projects')
-      return (await http.call(projectEndpoints.publicProjects, { query: {} })).result as Resource[]
-    return (await http.call(projectEndpoints.sharedProjects, { query: { only_template: false } })).result.items ?? []
+      return (await http.call(projectEndpoints.publicProjects, { query: {} }, QUIET)).result as Resource[]
+    return (
+      (await http.call(projectEndpoints.sharedProjects, { query: { only_template: false } }, QUIET)).result.items ?? []
+    )
   }
 
   async setActiveLeftItem(item: LeftItem): Promise<void> {
@@ -116,7 +122,7 @@ export class ProjectBrowser {
 
   private async getProjectOrFolderStructure({ id, type }: ResourceNode): Promise<Structure> {
     const endpoint = type === 'project' ? projectEndpoints.projectStructure : projectEndpoints.folderStructure
-    return (await this.options.http.call(endpoint, { path: { id } })).result
+    return (await this.options.http.call(endpoint, { path: { id } }, QUIET)).result
   }
 
   setExpanded(ids: readonly string[]): void {
@@ -141,7 +147,9 @@ export class ProjectBrowser {
   async handleSearchFile(word: string): Promise<void> {
     const keyWord = word.trim()
     if (!keyWord) return this.handleSearchProject('')
-    const answer = await this.latest(this.options.http.call(projectEndpoints.searchResources, { body: { keyWord } }))
+    const answer = await this.latest(
+      this.options.http.call(projectEndpoints.searchResources, { body: { keyWord } }, QUIET),
+    )
     if (!answer) return
     this.found = (answer.result.drawings ?? []).map((record) =>
       this.know(formatDataToTreeNode(record, undefined, this.nodes.get(record.projectId))),
