@@ -22,8 +22,8 @@ export interface ParkingParams {
 /** What the drawing adds. */
 export interface RowLook {
   drawingRatio: number
-  /** The symbol of a car that is as long as the drawing has it. */
   carSymbolId?: string
+  carLength?: number
 }
 
 /** The last digits go up; zeros before them give way to a number that grows. */
@@ -76,19 +76,22 @@ export function parkingRow(start: Point, end: Point, isLeft: boolean, params: Pa
     const dataArray = corners.flatMap((corner, k) => lineItem(corner, corners[(k + 1) % 4]))
     const bay: Placed = { typeName: ObjectNameEnum.PolylinePlus, dataArray, closed: true }
     const middle = (from + to) / 2
+    // Cars leave room for the numbers before them.
+    const { carSymbolId, carLength = spaceLength } = look
+    const room = Math.max(0, (spaceLength - carLength) / 2)
     const car: Placed = {
       typeName: ObjectNameEnum.BlockReference,
-      symbolId: look.carSymbolId,
-      position: at(middle, spaceLength / 2),
+      symbolId: carSymbolId,
+      position: at(middle, spaceLength / 2 + room * 0.8),
       rotate: angle + (isLeft ? 0 : 180),
       sx: 1,
       sy: 1,
       sz: 1,
     }
     // Texts stand on their lower edge.
-    const foot = isUpwards ? height / 2 : height * 1.5
+    const foot = isUpwards ? height * 0.3 : height * 1.3
     const number = textOf(advanceNumber(startSpaceId, i), at(middle, foot), rotate, params, look.drawingRatio)
-    return [bay, ...(isShowCar && look.carSymbolId ? [car] : []), ...(isDimSpaceId && startSpaceId ? [number] : [])]
+    return [bay, ...(isShowCar && carSymbolId ? [car] : []), ...(isDimSpaceId && startSpaceId ? [number] : [])]
   }).flat()
 }
 

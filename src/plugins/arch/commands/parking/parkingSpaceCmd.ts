@@ -9,6 +9,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { createPreviewLayerByFunction, LayerTranslateKeyEnum } from '../../shared/layers.ts'
 import { CustomTypeEnum } from '../../shared/names.ts'
 import { ArchCmd, type Placed } from '../shared/archCmd.ts'
+import { symbolBox } from '../fittings/fittingParams.ts'
 import { heightField, textStyleField } from '../marks/fields.ts'
 import { advanceNumber, countText, isSpace, type ParkingParams, parkingRow } from './parkingRow.ts'
 
@@ -67,7 +68,10 @@ class ParkingSpaceJig extends ParamsJig<ParkingParams, ParkingResult> {
   }
 
   private get look() {
-    return { drawingRatio: this.editor.systemSetting.globalScale, carSymbolId: this.carSymbolId }
+    const { carSymbolId, drawing } = this
+    const box = carSymbolId ? symbolBox(drawing, carSymbolId) : undefined
+    const carLength = box && box.maxY - box.minY
+    return { drawingRatio: this.editor.systemSetting.globalScale, carSymbolId, carLength }
   }
 
   override onStartStage(stage: number): void {
@@ -84,7 +88,9 @@ class ParkingSpaceJig extends ParamsJig<ParkingParams, ParkingResult> {
 
   /** As it would be stored for a click at the point. */
   private recordsAt(point: Point): Placed[] {
-    const { currentStage: stage, first, params } = this
+    const { currentStage: stage, first } = this
+    const style = this.drawing.textStyles.find(({ attrs }) => attrs.name === _VCH_DIM.name)
+    const params = { ...this.params, textStyleId: this.params.textStyleId || (style?.selId ?? '') }
     if (stage === COUNT) return [countText(this.counted, point, params, this.look.drawingRatio)]
     return stage === END && first ? parkingRow(first, point, this.isLeft, params, this.look) : []
   }

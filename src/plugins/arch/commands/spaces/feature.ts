@@ -13,9 +13,14 @@ export default feature({
     },
     { name: 'createSuite', keys: ['SUITE'], cmd: lazyCmd(() => import('./groups/createSuiteCmd.ts')) },
     { name: 'createFloor', keys: ['FLOOR'], cmd: lazyCmd(() => import('./groups/createFloorCmd.ts')) },
+    { name: 'checkSuite', keys: ['SUITES'], cmd: lazyCmd(() => import('./groups/checkSuiteCmd.ts')) },
+    { name: 'checkFloor', keys: ['FLOORS'], cmd: lazyCmd(() => import('./groups/checkFloorCmd.ts')) },
     { name: 'areaTable', keys: ['RMT'], cmd: lazyCmd(() => import('./table/areaTableCmd.ts')) },
   ],
-  panels: { EDIT_ROOM_DIALOG: () => import('../../panels/spaces/EditRoomInfo.tsx') },
+  panels: {
+    EDIT_ROOM_DIALOG: () => import('../../panels/spaces/EditRoomInfo.tsx'),
+    CHECK_GROUPS: () => import('../../panels/spaces/GroupListPanel.tsx'),
+  },
   tools: [
     {
       place: 'left.arch',
@@ -25,7 +30,14 @@ export default feature({
         key: 'spaces',
         icon: 'createRoom',
         intlId: 'cmd.createRoom',
-        children: [tool('createRoom'), tool('createSuite'), tool('createFloor'), tool('areaTable')],
+        children: [
+          tool('createRoom'),
+          tool('createSuite'),
+          tool('createFloor'),
+          tool('checkSuite'),
+          tool('checkFloor'),
+          tool('areaTable'),
+        ],
       },
     },
   ],
@@ -33,6 +45,8 @@ export default feature({
     createRoom: 'M4 4h16v16H4zM8 10h8M9.5 14h5',
     createSuite: 'M3.5 4.5h17v15h-17zM12 4.5v6M12 14v5.5M3.5 12h5M12 12h8.5',
     createFloor: 'M3.5 20.5v-17h17v17zM3.5 9h17M3.5 14.5h17M9 3.5V9M15 9v5.5M10 14.5v6',
+    checkSuite: 'M3.5 4.5h17v15h-17zM12 4.5v15M6 12l1.5 1.5 2.5-3M15 9h3M15 12h3M15 15h3',
+    checkFloor: 'M3.5 20.5v-17h17v17zM3.5 12h17M6 7.5L7.5 9 10 6M6 16l1.5 1.5 2.5-3M13 7.5h5M13 16h5',
     areaTable: 'M3.5 4.5h17v15h-17zM3.5 9.5h17M9 9.5v10M9 14.5h11.5M12 12h5M12 17h5',
   },
   messages: {
@@ -40,6 +54,32 @@ export default feature({
     'cmd.UPDATE_ROOM': { en: 'Room information', cn: '房间信息', tw: '房間資訊', ru: 'Сведения о помещении' },
     'cmd.createSuite': { en: 'Suite', cn: '套型', tw: '套型', ru: 'Квартира' },
     'cmd.createFloor': { en: 'Floor', cn: '楼层', tw: '樓層', ru: 'Этаж' },
+    'cmd.checkSuite': { en: 'List of suites', cn: '查看套型', tw: '查看套型', ru: 'Список квартир' },
+    'cmd.checkFloor': { en: 'List of floors', cn: '查看楼层', tw: '查看樓層', ru: 'Список этажей' },
+    'arch.zone.clickToEdit': {
+      en: 'Click into one to find it in the list; Enter ends',
+      cn: '点击高亮区域进行编辑，按回车结束',
+      tw: '點擊高亮區域進行編輯，按 Enter 結束',
+      ru: 'Щёлкните в области, чтобы найти её в списке; Enter завершает',
+    },
+    'arch.zone.no.suite': {
+      en: 'There are no suites yet.',
+      cn: '图中还没有套型。',
+      tw: '圖中還沒有套型。',
+      ru: 'Квартир пока нет.',
+    },
+    'arch.zone.no.floor': {
+      en: 'There are no floors yet.',
+      cn: '图中还没有楼层。',
+      tw: '圖中還沒有樓層。',
+      ru: 'Этажей пока нет.',
+    },
+    'arch.zone.addFree': {
+      en: 'New from the other rooms ({count})',
+      cn: '用其余房间新建（{count}）',
+      tw: '用其餘房間新建（{count}）',
+      ru: 'Новый из остальных помещений ({count})',
+    },
     'cmd.areaTable': { en: 'Table of rooms', cn: '房间面积表', tw: '房間面積表', ru: 'Экспликация помещений' },
     'noun.toggle': { en: 'Switch', cn: '切换', tw: '切換', ru: 'Переключить' },
     'arch.createRoom.help.choose': {

@@ -5,15 +5,18 @@ import arc from '#database/entities/arc/feature.ts'
 import block from '#database/entities/block/feature.ts'
 import hatch from '#database/entities/hatch/feature.ts'
 import line from '#database/entities/line/feature.ts'
+import type { DbHatch } from '#database/entities/hatch/hatch.ts'
 import multiText from '#database/entities/multiText/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
 import table from '#database/entities/table/feature.ts'
 import text from '#database/entities/text/feature.ts'
+import { lineItem, transformItems } from '#geometry/polyline/items.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import areaLines from '../../objects/spaces/areaLine/feature.ts'
 import spaces from '../../objects/spaces/feature.ts'
 import walls from '../../objects/wall/feature.ts'
 import shared from '../../shared/feature.ts'
+import lines from './areaLines/feature.ts'
 import commands from './feature.ts'
 
 const p = (x: number, y: number) => ({ x, y })
@@ -25,7 +28,7 @@ const records = (typeName: string) =>
 /** Two rooms of 400 by 400 along their axes, with walls of 20. */
 beforeEach(async () => {
   const entities = [core, line, arc, polyline, hatch, text, multiText, block, table]
-  editor = new FakeEditor([...entities, shared, walls, spaces, areaLines, commands])
+  editor = new FakeEditor([...entities, shared, walls, spaces, areaLines, commands, lines])
   const corners = [p(100, 100), p(900, 100), p(900, 500), p(100, 500)]
   const sides = [...corners.map((start, i) => [start, corners[(i + 1) % 4]]), [p(500, 100), p(500, 500)]]
   await commitChanges(editor as never, 'test', [], (transaction) => {
@@ -61,4 +64,41 @@ test('rooms become suites and storeys', async () => {
   // To the outer faces: 820 by 420.
   expect([floor.suiteId, floor.roomsIds].map((ids) => ids.length)).toEqual([1, 1])
   expect([floor.area, floor.floorArea].map(Math.round)).toEqual([288_800, 344_400])
+})
+
+test('a room is edited in one step, and its walls close the area again', async () => {
+  await editor.triggerCmd('createRoom')
+  editor.click(300, 300)
+  const [room] = editor.drawing.getModelsByTypeName('room')
+  await editor.triggerCmd('UPDATE_ROOM', { entity: room })
+  editor.activeCmd.jig.take({ name: 'Bath', squareMetres: 0.2 })
+  expect(records('room')).toMatchObject([{ name: 'kind.room' }])
+  editor.key('Enter')
+  expect(records('room')).toMatchObject([{ name: 'Bath', area: 200_000 }])
+  await editor.commitUndo()
+  expect(records('room').map(({ name, area }) => [name, Math.round(area)])).toEqual([['kind.room', 144_400]])
+})
+
+test('holes are cut out of a hatch and filled again', async () => {
+  const square = (x: number, size: number) => {
+    const corners = [p(x, 600), p(x + size, 600), p(x + size, 600 + size), p(x, 600 + size)]
+    return { dataArray: corners.flatMap((corner, i) => lineItem(corner, corners[(i + 1) % 4])), closed: true }
+  }
+  const inner = square(130, 40)
+  const loop = { typeName: 'polylinePlus', ...square(100, 300) }
+  const moved = inner.dataArray.map((item) => transformItems([item], { a: 1, b: 0, c: 0, d: 1, tx: 0, ty: 100 })[0])
+  editor.store('hatch', 50, { pathGraphics: JSON.stringify([[loop]]), patternName: 'SOLID', solidFill: true })
+  editor.store('polylinePlus', 51, { dataArray: moved, closed: true })
+  editor.store('polylinePlus', 52, square(390, 40))
+  const area = () => Math.round((editor.drawing.getModelsByTypeName('hatch')[0] as DbHatch).getArea())
+  await editor.triggerCmd('addHole')
+  editor.click(300, 850)
+  // One that crosses the border is no hole.
+  editor.click(430, 620)
+  editor.click(130, 720)
+  editor.key('Enter')
+  expect(area()).toBe(90_000 - 1600)
+  await editor.triggerCmd('delHole')
+  editor.click(150, 720)
+  expect(area()).toBe(90_000)
 })
