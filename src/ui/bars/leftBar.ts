@@ -24,8 +24,6 @@ export function generalTables(tools: readonly Tool<BarItem>[]): Omit<LeftBarTabl
     const children = ofPlace(general, place).filter(({ type }) => type === 'BUTTON')
     return { type: 'GROUP', key: place, intlId: `menu.ribbon.${place}`, icon: children[0]?.icon, children }
   }
-  const flat = (items: readonly BarItem[]): BarItem[] =>
-    items.flatMap((item) => (item.type === 'GROUP' ? flat(item.children ?? []) : item))
   const buttons = flat(tools.map(({ item }) => item)).filter(({ type, key }) => type === 'BUTTON' && key)
   return {
     GENERAL_GROUPS: new Map(places.map((place) => [place, group(place)])),
@@ -62,11 +60,30 @@ export function defaultTopBarData(tools: readonly Tool<BarItem>[]): BarItem[] {
   )
 }
 
+const flat = (items: readonly BarItem[]): BarItem[] =>
+  items.flatMap((item) => (item.type === 'GROUP' ? flat(item.children ?? []) : item))
+
+/** A discipline has more tools than a window is high: those of one `order` are behind their first one. */
+function behindFirst(discipline: string, tools: readonly Tool<BarItem>[]): BarItem[] {
+  const topics = new Map<number, BarItem[]>()
+  for (const { order = Infinity, item } of tools) topics.set(order, [...(topics.get(order) ?? []), item])
+  return [...topics].flatMap(([order, items]) => {
+    const children = flat(items)
+    if (children.length < 3) return items
+    const [defaultItem] = children
+    const { icon, intlId } = defaultItem
+    return { type: 'GROUP', key: `${discipline}${order}`.toLowerCase(), icon, intlId, defaultItem, children }
+  })
+}
+
 /** The tabs that the features fill. */
 export const disciplineGroups = (tools: readonly Tool<BarItem>[]): MenuGroup[] =>
   DISCIPLINES.flatMap((key) => {
     if (key === LEFT_BAR_GENERAL_KEY) return { key, intlId: LEFT_BAR_GENERAL, icon: key }
-    const items = ofPlace(tools, `left.${key}`)
+    const items = behindFirst(
+      key,
+      tools.filter(({ place }) => place === `left.${key}`),
+    )
     return items.length ? { key, intlId: `menu.left.${key}`, icon: key, children: [column(items)] } : []
   })
 
