@@ -2,6 +2,9 @@ import type { Registries } from '#common/feature.ts'
 import { WsdDlgNameEnum } from '#common/panelKeys.ts'
 import { whenIdle } from '#editor/cache/idleTime.ts'
 
+const connected = () =>
+  navigator.onLine ? undefined : new Promise<unknown>((resolve) => addEventListener('online', resolve, { once: true }))
+
 /** Fetches what the page has not needed so far. When somebody wants it, there may be no connection. */
 export async function fetchRestOfProgram({ commands, panels, barComponents }: Registries): Promise<void> {
   // Asks how to go on when the connection is lost, which may be any moment.
@@ -10,6 +13,7 @@ export async function fetchRestOfProgram({ commands, panels, barComponents }: Re
     .catch((error) => console.warn(error))
   const commandLoaders = [...commands].flatMap(({ cmd }) => (typeof cmd === 'function' ? [] : () => cmd.load()))
   for (const load of [...commandLoaders, ...panels.values(), ...barComponents.values()]) {
+    await connected()
     await whenIdle()
     await load().catch((error) => console.warn(error))
   }

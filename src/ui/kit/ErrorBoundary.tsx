@@ -3,10 +3,11 @@ import { Component, type ErrorInfo, type ReactNode } from 'react'
 
 interface Props {
   children: ReactNode
-  title: string
-  retry: string
+  title?: string
+  retry?: string
   /** What stands in place of the content; by default the title with a button that tries again. */
   fallback?: ReactNode
+  onError?(): void
 }
 
 /** A part of the page that fails leaves the rest alone. */
@@ -19,6 +20,7 @@ export class ErrorBoundary extends Component<Props, { error?: Error }> {
 
   override componentDidCatch(error: Error, info: ErrorInfo): void {
     console.error(error, info.componentStack)
+    this.props.onError?.()
   }
 
   override render(): ReactNode {

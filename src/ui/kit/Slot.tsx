@@ -19,7 +19,7 @@ export function Slot({ name, inputs }: Props) {
   )
   if (!Panel) return null
   return (
-    <ErrorBoundary title="" retry="" fallback={<div />}>
+    <ErrorBoundary fallback={<div />}>
       <Suspense>
         <Panel {...inputs} />
       </Suspense>
