@@ -1,4 +1,4 @@
-import { line, rectangle } from '../sample/records.ts'
+import { field, line, rectangle, text } from '../sample/records.ts'
 import { box, type Pt } from '../sample/regions.ts'
 import { type LibrarySymbol, symbolSet } from './symbolSet.ts'
 
@@ -12,6 +12,13 @@ const papers: [name: string, long: number, short: number, margin: number][] = [
 ]
 const BOUND = 25
 const title = { width: 180, height: 40 }
+const OWNER = 'velmora'
+
+/** A cell of the title block: what it is for, and the text that every sheet fills in. */
+const cell = (name: string, [x, y]: Pt, size: number, format = name) => [
+  text([x + 1.5, y + 3.5], 2.5, name),
+  field(name, [x + 16, y + 3], size, { format }),
+]
 
 function frame([name, long, short, margin]: (typeof papers)[number], size: number, isLevel: boolean): LibrarySymbol {
   const [width, height] = isLevel ? [long, short] : [short, long]
@@ -27,12 +34,20 @@ function frame([name, long, short, margin]: (typeof papers)[number], size: numbe
     frameSize: size,
     frameFormat: isLevel ? 1 : 2,
     lengthenValue: 0,
+    organizationId: OWNER,
     shapes: [
       rectangle(box(0, 0, width, height)),
       rectangle(box(BOUND, margin, right, height - margin), { lineWeight: 70 }),
       rectangle(box(left, margin, right, top), { lineWeight: 35 }),
       ...[1, 2, 3].map((row) => across(margin + row * 10, row < 3 ? middle : left)),
       line([middle, margin], [middle, top]),
+      ...cell('图号', [left, margin], 4),
+      // What the drawing knows itself.
+      ...cell('比例', [left, margin + 10], 3.5, '<%=scale=%>'),
+      ...cell('日期', [left, margin + 20], 3.5, '<%=date=%>'),
+      ...cell('工程名称', [left, margin + 30], 3.5),
+      ...cell('图名', [middle, margin + 10], 5),
+      ...cell('建设单位', [middle, margin + 30], 3.5),
     ],
   }
 }

@@ -28,10 +28,10 @@ export class SystemLibrary {
       for (const [path, symbols] of Object.entries(folders)) {
         const folder = this.folderAt(major, path.split('/'))
         for (const symbol of symbols) {
-          const record = recordOf(symbol, major, path)
+          const record = { ...recordOf(symbol, major, path), parent: folder.id }
           if (this.symbols.has(record.id)) throw new Error(`Two symbols are called "${path}/${symbol.name}"`)
           this.symbols.set(record.id, record)
-          folder.symbols.push({ ...record, parent: folder.id })
+          folder.symbols.push(record)
         }
       }
   }

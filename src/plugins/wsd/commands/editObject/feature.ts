@@ -1,6 +1,36 @@
 import { feature, lazyCmd } from '#common/feature.ts'
+import { CustomTypeEnum } from '../../names.ts'
+
+const edits = [
+  ...[CustomTypeEnum.SYSTEM_VALVE, CustomTypeEnum.Nozzle, CustomTypeEnum.DbPipeDiameterDimension],
+  ...[CustomTypeEnum.LAYOUT_WELL, CustomTypeEnum.WELL_DIM, CustomTypeEnum.RAINWATER_INLET, CustomTypeEnum.EXTINGUISHER],
+  ...[CustomTypeEnum.JLATTACHMENTS, CustomTypeEnum.PLATTACHMENTS, CustomTypeEnum.FIRE_HYDRANT],
+  ...[CustomTypeEnum.Device, CustomTypeEnum.POOL],
+]
 
 export default feature({
-  commands: [{ name: 'updateWaterObject', cmd: lazyCmd(() => import('./updateWaterObjectCmd.ts')), internal: true }],
-  messages: { 'cmd.updateWaterObject': { en: 'Object', cn: '修改对象', tw: '修改物件', ru: 'Объект' } },
+  commands: [
+    {
+      name: 'updateWaterObject',
+      cmd: lazyCmd(() => import('./updateWaterObjectCmd.ts')),
+      spec: { edits },
+      internal: true,
+    },
+  ],
+  messages: {
+    'cmd.updateWaterObject': { en: 'Object', cn: '修改对象', tw: '修改物件', ru: 'Объект' },
+    'wsd.name.baseWsdValve': { en: 'Valve', cn: '阀门', tw: '閥門', ru: 'Арматура' },
+    'wsd.name.systemValve': { en: 'Valve in a diagram', cn: '系统阀门', tw: '系統閥門', ru: 'Арматура схемы' },
+    'wsd.name.nozzle': { en: 'Sprinkler', cn: '喷头', tw: '噴頭', ru: 'Ороситель' },
+    'wsd.name.pipeDiameterDimension': { en: 'Pipe size', cn: '管径标注', tw: '管徑標註', ru: 'Диаметр трубы' },
+    'wsd.name.layoutWell': { en: 'Well', cn: '井', tw: '井', ru: 'Колодец' },
+    'wsd.name.wellDim': { en: 'Label of a well', cn: '井标注', tw: '井標註', ru: 'Обозначение колодца' },
+    'wsd.name.RainwaterInlet': { en: 'Gully', cn: '雨水口', tw: '雨水口', ru: 'Дождеприёмник' },
+    'wsd.name.extinguisher': { en: 'Extinguishers', cn: '灭火器', tw: '滅火器', ru: 'Огнетушители' },
+    'wsd.name.JLattachments': { en: 'Tap or shower', cn: '给水附件', tw: '給水附件', ru: 'Водоразбор' },
+    'wsd.name.PLattachments': { en: 'Drain', cn: '排水附件', tw: '排水附件', ru: 'Приёмник стоков' },
+    'wsd.name.fireHydrant': { en: 'Fire hydrant', cn: '消火栓', tw: '消火栓', ru: 'Пожарный кран' },
+    'wsd.name.wsdDevice': { en: 'Equipment', cn: '设备', tw: '設備', ru: 'Оборудование' },
+    'wsd.name.pool': { en: 'Septic tank', cn: '化粪池', tw: '化糞池', ru: 'Септик' },
+  },
 })

@@ -6,6 +6,9 @@ class UpdateWaterObjectJig extends EditStairJig {
   protected override valuesOf(entity: StairEdit['original']): Record<string, unknown> {
     return hasFields(entity) ? entity.panelValues() : super.valuesOf(entity)
   }
+  override fillOptionsByEntity(entity: DbEntity): Record<string, unknown> {
+    return { ...super.fillOptionsByEntity(entity), title: `wsd.name.${entity.typeName}` }
+  }
 }
 
 /** Shows the values of an object beside the drawing, as its class lists them. Each change is a step of its own. */
@@ -19,7 +22,11 @@ export default class UpdateWaterObjectCmd extends EditStairCmd {
   }
   protected get kind() {
     const { edited } = this
-    return { typeName: edited?.typeName ?? '', panelKey: 'paramPanel', fields: edited?.fields ?? [] }
+    return {
+      typeName: edited?.typeName ?? '',
+      panelKey: edited?.panelKey ?? 'paramPanel',
+      fields: edited?.fields ?? [],
+    }
   }
   override initJig(attrs: this['attrs']) {
     return new UpdateWaterObjectJig(attrs, this.kind)
@@ -33,7 +40,7 @@ export default class UpdateWaterObjectCmd extends EditStairCmd {
         original.editEntityByUIParams(edit?.changes ?? {})
         transaction.updateEntity(original)
       },
-      [original],
+      [original, ...original.childEntities()],
     )
   }
 }

@@ -8,6 +8,7 @@ type Values = Record<string, unknown>
 /** An object whose panel and whose rows of the property palette come from one table. */
 export interface WithFields extends DbCustomBlockEntity<any> {
   readonly fields: readonly ParamField<any>[]
+  readonly panelKey: string
   panelValues(): Values
   editEntityByUIParams(changes: Values): void
 }
@@ -40,9 +41,16 @@ function accepted({ kind, unit, min = -Infinity, max = Infinity }: ParamField, v
 export function withFields<T extends abstract new (...args: any[]) => DbCustomBlockEntity<any>>(Base: T) {
   abstract class Described extends Base implements WithFields {
     abstract get fields(): readonly ParamField<any>[]
+    get panelKey(): string {
+      return 'paramPanel'
+    }
     /** The parameter that says how large it is drawn. */
     protected get sizeField(): string {
       return 'scale'
+    }
+    /** Those that turn it over, left to right and upside down. */
+    protected get flipFields(): readonly [string, string] {
+      return ['flipLR', 'flipUD']
     }
 
     panelValues(): Values {
@@ -50,15 +58,17 @@ export function withFields<T extends abstract new (...args: any[]) => DbCustomBl
       return { ...(symbolId && { symbolId }), rotate, ...this.customedProps }
     }
     override editEntityByUIParams({ rotate, ...changes }: Values): void {
-      const { attrs, sizeField } = this
+      const { attrs, sizeField, flipFields } = this
       const before = attrs.customedProps
       const next = { ...attrs, customedProps: { ...before, ...changes } }
       if (changes.symbolId && attrs.symbolId) {
         next.symbolId = changes.symbolId as string
         next.customedProps = { ...next.customedProps, symbolId: before.symbolId }
       }
-      const factor = Number(changes[sizeField] ?? before[sizeField]) / Number(before[sizeField])
-      if (factor > 0 && Number.isFinite(factor)) Object.assign(next, { sx: attrs.sx * factor, sy: attrs.sy * factor })
+      const factor = Number(next.customedProps[sizeField]) / Number(before[sizeField])
+      const size = factor > 0 && Number.isFinite(factor) ? factor : 1
+      const [x, y] = flipFields.map((flip) => (!next.customedProps[flip] === !before[flip] ? size : -size))
+      Object.assign(next, { sx: attrs.sx * x, sy: attrs.sy * y })
       this.replaceAttrs(next)
       if (rotate !== undefined) this.rotate(toRadian(Number(rotate) - attrs.rotate), attrs.position)
     }

@@ -14,7 +14,7 @@ import { GeoLine } from '#geometry/line/line.ts'
 import { type Axis, type End, isArc, pointOn, positionOn, transformedAxis } from '#plugins/shared/joints/axis.ts'
 import { axisEntity } from '#plugins/shared/joints/axisEdits.ts'
 import { DbBaseWaterPipe } from '#plugins/shared/pipes/baseWaterPipe.ts'
-import type { ConnectionLine } from '#plugins/shared/pipes/contacts.ts'
+import { type ConnectionLine, isDevice, isNamed } from '#plugins/shared/pipes/contacts.ts'
 import type { Span } from '#plugins/shared/pipes/gaps.ts'
 import { CustomTypeEnum } from '../../names.ts'
 import { PipelineKind } from '../../settings/kinds.ts'
@@ -184,7 +184,8 @@ export class DbWaterPipe extends DbBaseWaterPipe<WaterPipeProps> {
     const { customedProps = {}, customType } = entity.attrs
     const type = this.getCategory()
     if (customType === CustomTypeEnum.Nozzle) return type === PipelineKind.spray
-    if (customType === CustomTypeEnum.SYSTEM_VALVE) return customedProps.elevation === this.elevation
+    if (customType === CustomTypeEnum.SYSTEM_VALVE)
+      return customedProps.elevation === this.elevation || (isDevice(entity) && isNamed(entity.lineIds, this))
     const own = customedProps.pipeType ?? (customType === CustomTypeEnum.WSD_STANDPIPE ? customedProps.type : undefined)
     return own === undefined || !type || String(own).trim() === type
   }

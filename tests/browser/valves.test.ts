@@ -1,0 +1,107 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Point } from '#geometry/base/types.ts'
+import type { TestObject } from '#testing/server.ts'
+import { type EditorWindow, type Program, startProgram } from './helper.ts'
+
+let program: Program
+
+beforeAll(async () => {
+  program = await startProgram()
+})
+afterAll(() => program?.close())
+
+const p = (x: number, y: number): Point => ({ x, y })
+const line = (x1: number, y1: number, x2: number, y2: number): TestObject => ({ typeName: 'line', x1, y1, x2, y2 })
+const frame = [line(0, 0, 10_000, 0), line(0, 7000, 10_000, 7000)]
+
+/** The kind of each valve, where it stands, its direction and its pipe. */
+const valvesOf = ({ page }: EditorWindow) =>
+  page.evaluate(() => {
+    const { drawing } = window.VelmoraApp ?? {}
+    return (drawing?.entities() ?? [])
+      .filter(({ typeName }) => typeName === 'baseWsdValve')
+      .map(({ attrs }) => {
+        const { x, y } = attrs.position
+        const pipe = drawing?.getObject(attrs.customedProps.pipeId)
+        const ends = (pipe?.attrs.customedProps.points ?? []).map(
+          (end: Point) => `${Math.round(end.x)} ${Math.round(end.y)}`,
+        )
+        const kind = drawing?.getSymbol(attrs.customedProps.symbolId)?.attrs.description
+        return `${kind} ${Math.round(x)} ${Math.round(y)} ${Math.round(attrs.rotate % 360)}° on ${ends.join(' – ')}`
+      })
+      .sort()
+  })
+const isLit = async (user: EditorWindow, point: Point) => Math.max(...(await user.color(point))) > 120
+
+test('valves are put on pipes along them, take the place of others, and belong to the piece on which they stand', async () => {
+  const { id } = await program.server.newDrawing(frame)
+  const user = await program.open(id)
+  const other = await program.open(id)
+  const { page } = user
+  const both = async (expected: string[]) => {
+    for (const window of [user, other]) await expect.poll(() => valvesOf(window)).toEqual(expected)
+  }
+  await user.command('SG')
+  await page.getByLabel('Height', { exact: true }).waitFor()
+  for (const point of [p(4000, 5000), p(9000, 5000), p(9000, 2000)]) await user.click(point)
+  await page.keyboard.press('Escape')
+
+  await user.command('FM')
+  await page.getByRole('option', { name: '闸阀', exact: true }).click()
+  await user.click(p(6000, 5020))
+  await user.click(p(9000, 5000))
+  await user.click(p(9000, 3500))
+  await page.getByRole('option', { name: '止回阀' }).click()
+  await user.click(p(8000, 5000))
+  const [level, upright] = ['4000 5000 – 9000 5000', '9000 5000 – 9000 2000']
+  const placed = [
+    `止回阀 8000 5000 0° on ${level}`,
+    `闸阀 6000 5000 0° on ${level}`,
+    `闸阀 9000 3500 90° on ${upright}`,
+  ]
+  await both(placed)
+  // The pipe is open in them.
+  expect([await isLit(user, p(6100, 5000)), await isLit(user, p(6300, 5000))]).toEqual([false, true])
+
+  // A gauge may stay upright, whatever its pipe does.
+  await page.getByRole('option', { name: '压力表' }).click()
+  await user.click(p(9000, 2600))
+  await page.keyboard.press('n')
+  const gauge = `压力表 9000 2600 0° on ${upright}`
+  await both([gauge, ...placed].sort())
+  await page.keyboard.press('Escape')
+  await page.keyboard.press('Control+z')
+  await both(placed)
+
+  // All gate valves become ball valves.
+  await user.command('FM')
+  await page.getByRole('option', { name: '球阀' }).click()
+  await page.keyboard.press('r')
+  await page.keyboard.press('s')
+  await user.click(p(6000, 5060))
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('a')
+  await both(placed.map((valve) => valve.replace('闸阀', '球阀')).sort())
+  await page.keyboard.press('Escape')
+  await page.keyboard.press('Control+z')
+  await both(placed)
+
+  // Cut in two, each half has its own.
+  await user.command('GXDK')
+  for (const point of [p(7000, 5000), p(7400, 5000)]) await user.click(point)
+  const halves = [
+    '止回阀 8000 5000 0° on 7400 5000 – 9000 5000',
+    '闸阀 6000 5000 0° on 4000 5000 – 7000 5000',
+    placed[2],
+  ]
+  await both(halves)
+  await page.keyboard.press('Escape')
+  await user.click(p(4800, 5000))
+  await page.keyboard.press('Delete')
+  await both([halves[0], placed[2]])
+  await page.keyboard.press('Control+z')
+  await both(halves)
+  await page.keyboard.press('Control+z')
+  await both(placed)
+  expect([...user.errors, ...other.errors]).toEqual([])
+})
