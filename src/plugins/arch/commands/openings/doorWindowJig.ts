@@ -336,7 +336,7 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
         this.changeParams({ count })
         return false
       }
-      return plan !== undefined && !plan.refused && !plan.spot.wall.isDestroyed()
+      return this.isStillFree()
     }
     if (source !== 'click' && !typed) return false
     if (typed?.distance !== undefined && hasDistance(this.params)) {
@@ -348,6 +348,17 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
       this.explain(this.missed)
     }
     return plan !== undefined && !plan.refused
+  }
+  /** A colleague may have changed the wall since it was clicked. */
+  private isStillFree(): boolean {
+    const { chosen } = this
+    if (!chosen || chosen.wall.isDestroyed()) {
+      this.go('place')
+      this.explain(this.text('arch.opening.noWall'))
+      return false
+    }
+    this.show(this.planFor(chosen))
+    return !this.plan?.refused
   }
   /** Two of them, between which the openings are spread. */
   private takeAxes(): boolean {

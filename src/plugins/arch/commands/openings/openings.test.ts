@@ -158,6 +158,18 @@ describe('doors and windows', () => {
     ])
   })
 
+  test('a colleague erases the wall while openings are counted', async () => {
+    await draw({ kind: 'window', insertMode: InsertMode.WallEquallyInsert, count: 2 })
+    editor.click(500, 500)
+    await commitChanges(editor as never, 'test', [], (transaction) => {
+      for (const one of editor.drawing.getModelsByTypeName('wall')) transaction.destroyEntity(one)
+    })
+    editor.key('Enter')
+    expect(places()).toEqual([])
+    expect(editor.inputViewController.hint).toBe('arch.opening.noWall')
+    expect(editor.activeCmd).toBeDefined()
+  })
+
   test('a typed length counts from the end of the free stretch', async () => {
     await draw()
     editor.move(500, 500)
