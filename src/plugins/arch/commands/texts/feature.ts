@@ -45,8 +45,8 @@ export default feature({
   },
   messages: {
     'arch.texts': { en: 'Texts', cn: '文字', tw: '文字', ru: 'Тексты' },
-    'cmd.archSingleRowText': { en: 'Single-line text', cn: '单行文字', tw: '單行文字', ru: 'Однострочный текст' },
-    'cmd.archMultiText': { en: 'Paragraph text', cn: '多行文字', tw: '多行文字', ru: 'Текст в несколько строк' },
+    'cmd.archSingleRowText': { en: 'Line of text', cn: '建筑单行文字', tw: '建築單行文字', ru: 'Строка текста' },
+    'cmd.archMultiText': { en: 'Lines of text', cn: '建筑多行文字', tw: '建築多行文字', ru: 'Строки текста' },
     'cmd.dzText': { en: 'Count on in copies', cn: '递增文字', tw: '遞增文字', ru: 'Копии с нумерацией' },
     'cmd.dzText.help': {
       en: 'Copies a text and counts on by the figure or letter that you click.',

@@ -1,0 +1,122 @@
+import { contentWithin } from '#commands/print/content.ts'
+import { papers, sheetOf } from '#commands/print/papers.ts'
+import { boxOfRegion } from '#commands/print/printWindow.ts'
+import { pdfName } from '#commands/print/regionPdf.ts'
+import { BaseCmd } from '#commands/framework/baseCmd.ts'
+import type { StepSource } from '#commands/framework/input/vocabulary.ts'
+import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
+import { tell } from '#common/notify.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { openDownloadDialog } from '#common/page.ts'
+import type { ParamField } from '#common/paramFields.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { isDbFrame } from '#database/entities/block/reference.ts'
+import type { Rect } from '#geometry/base/types.ts'
+import { makePdf, type Paper, type PdfPage } from '#render/pdf/makePdf.ts'
+import { sortFrames } from './labels.ts'
+
+interface Params {
+  /** The key of a paper; "own" for that of each title block. */
+  template: string
+  fileName: string
+}
+const OWN = 'own'
+/** Long enough for the browser to take the file over. */
+const TAKEN = 10_000
+
+interface Sheets extends Params {
+  sheets: DbEntity[]
+}
+
+const isSheet = (entity: DbEntity): boolean => isDbFrame(entity) || entity.typeName === ObjectNameEnum.Rect
+
+/** As one leafs through them. */
+function inOrder(sheets: readonly DbEntity[]): DbEntity[] {
+  const frames = sortFrames(sheets.filter(isDbFrame))
+  const others = sheets.filter((sheet) => !isDbFrame(sheet)).sort((a, b) => a.bbox().minX - b.bbox().minX)
+  return [...frames, ...others]
+}
+
+const regionOf = (sheet: DbEntity): Rect => {
+  const { minX, minY, maxX, maxY } = sheet.bbox()
+  return { x: minX, y: maxY, width: maxX - minX, height: maxY - minY }
+}
+
+/** Title blocks know how large they are on paper. */
+function paperOf(sheet: DbEntity, { width, height }: Rect, template: string): Paper {
+  const size = template === OWN && isDbFrame(sheet) ? sheet.symbol?.attrs.size : undefined
+  const [own, other] = [Number.parseFloat(size?.width), Number.parseFloat(size?.height)]
+  if (own > 0 && other > 0) return { width: own, height: other, isCentered: true }
+  return { ...sheetOf(template === OWN ? 'A3 full' : template, width >= height), isCentered: true }
+}
+
+class ContinuousPdfJig extends ParamsJig<Params, Sheets> {
+  readonly fields: readonly ParamField<Params>[] = [
+    {
+      ...{ field: 'template', message: 'arch.pdf.paper', kind: 'select', default: OWN },
+      options: [
+        { value: OWN, message: 'arch.pdf.ownPaper' },
+        ...[...papers.keys()].filter((key) => key.includes('full')).map((value) => ({ value })),
+      ],
+    },
+    { field: 'fileName', message: 'arch.pdf.fileName', kind: 'text', default: '' },
+  ]
+
+  override onPrepare(): void {
+    super.onPrepare()
+    // The name of another drawing would be wrong here.
+    this.changeParams({ fileName: this.drawing.attrs.name ?? '' })
+  }
+  override onStartStage(): void {
+    this.setCursor('rect')
+    this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
+    this.setMessage(this.text('arch.pdf.select'))
+    const { selectSet } = this.drawing
+    selectSet.removeEntitiesImp(selectSet.data.filter((entity) => !isSheet(entity)))
+    void this.acquireSelectionSet(selectSet.data, undefined, { filterFunction: isSheet, hideSelectedGripPoints: true })
+  }
+  override canMoveToNextStage(_stage: number, source: StepSource): boolean {
+    return source === 'enter'
+  }
+  protected override onParamsChanged(): void {}
+
+  /** Without a selection all title blocks. */
+  override onStopStage(): void {
+    const { drawing, params } = this
+    const shown = drawing.activeLayout?.entities() ?? drawing.entities()
+    const chosen = drawing.selectSet.data
+    const sheets = inOrder(chosen.length ? chosen : shown.filter(isDbFrame))
+    if (sheets.length) this.end({ ...params, sheets })
+    else {
+      tell('arch.pdf.none', {}, 'warning')
+      this.cancel()
+    }
+  }
+  override cleanup(): void {
+    this.drawing.selectSet.reset()
+    super.cleanup()
+  }
+}
+
+/** Many sheets in one file, a page for each. */
+export default class ContinuousPdfCmd extends BaseCmd<Sheets> {
+  override initJig(attrs: this['attrs']) {
+    return new ContinuousPdfJig(attrs)
+  }
+  override async onEnd(chosen?: Sheets): Promise<void> {
+    if (!chosen) return
+    const { drawing } = this
+    const pages = chosen.sheets.map((sheet): PdfPage => {
+      const region = regionOf(sheet)
+      const paper = paperOf(sheet, region, chosen.template)
+      return { ...contentWithin(drawing, boxOfRegion(region)), region, paper, hasWeights: true }
+    })
+    try {
+      const bytes = await makePdf(pages)
+      openDownloadDialog(new Blob([bytes], { type: 'application/pdf' }), pdfName(chosen.fileName), TAKEN)
+    } catch (error) {
+      console.error('The sheets could not be exported', error)
+      tell('tips.print.failed', {}, 'error')
+    }
+  }
+}
