@@ -2,7 +2,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { chainThrough } from '#commands/dimension/continue/chainPoints.ts'
 import { sizesOf } from '#commands/dimension/continue/continueDimensionJig.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
-import { EditionType } from '#database/entities/dimension/continued/chain.ts'
+import { type ChainItem, EditionType } from '#database/entities/dimension/continued/chain.ts'
 import type { StyleOverrides } from '#database/entities/dimension/style.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
 import { _VCH_ARCH } from '#database/styles/archDimensions.ts'
@@ -23,6 +23,7 @@ import { fitted, measuring } from '../../../objects/annotation/axis/numbers.ts'
 import { CustomTypeEnum } from '../../../shared/names.ts'
 import type { Placed } from '../../shared/archCmd.ts'
 import { EXTEND } from '../net/lineAxis.ts'
+import { withClearText } from '../numbers/overallText.ts'
 import type { AxisFamily, Ends } from './family.ts'
 
 /** The records of axis numbers and of the dimensions between axes. Sizes are millimetres on the sheet. */
@@ -108,7 +109,14 @@ interface Row {
   chains: Placed[]
 }
 
-function rowAt(side: Side, { out, axes }: AxisFamily, reference: Ends, params: RowParams, look: Look): Row {
+function rowAt(
+  drawing: DbDrawing,
+  side: Side,
+  { out, axes }: AxisFamily,
+  reference: Ends,
+  params: RowParams,
+  look: Look,
+): Row {
   const way = side ? negate(out) : out
   const reachOf = (axis: Ends) => dot(axis[side], way)
   const level = reachOf(reference)
@@ -120,26 +128,28 @@ function rowAt(side: Side, { out, axes }: AxisFamily, reference: Ends, params: R
   const gap = params.isClose ? 0 : params.lineLength
   const centre = (OVERALL + gap + RADIUS) * drawingRatio
   const chain = (points: Point[], away: number) => chainOf(points, mul(way, away * drawingRatio), look)
+  const overall = chain([reached[0], reached[reached.length - 1]], OVERALL).map((item) =>
+    withClearText(item, reached, drawing, drawingRatio),
+  )
   return {
     isReached,
     // A leader begins where its axis ends.
     starts: axes.map((axis, i) => (reachOf(axis) < base ? axis[side] : feet[i])),
     centres: feet.map((foot) => along(foot, way, centre)),
     chains: [
-      ...(reached.length > 1 ? [chain(reached, CHAIN)] : []),
-      ...(reached.length > 2 ? [chain([reached[0], reached[reached.length - 1]], OVERALL)] : []),
+      ...(reached.length > 1 ? [placedChain(chain(reached, CHAIN), look)] : []),
+      ...(reached.length > 2 ? [placedChain(overall, look)] : []),
     ],
   }
 }
 
-function chainOf(points: Point[], away: Point, { drawingRatio, dimensionStyleId: styleId }: Look): Placed {
-  const dimensionInfo = sizesOf(_VCH_ARCH.allDim as StyleOverrides, drawingRatio)
-  const alignedDimensions = chainThrough(points, away, { styleId, dimensionInfo })
-  return {
-    typeName: ObjectNameEnum.AxisNetDimension,
-    customedProps: { drawingRatio, dimensionEdition: EditionType.ARCH, alignedDimensions },
-  }
-}
+const chainOf = (points: Point[], away: Point, { drawingRatio, dimensionStyleId: styleId }: Look): ChainItem[] =>
+  chainThrough(points, away, { styleId, dimensionInfo: sizesOf(_VCH_ARCH.allDim as StyleOverrides, drawingRatio) })
+
+const placedChain = (alignedDimensions: ChainItem[], { drawingRatio }: Look): Placed => ({
+  typeName: ObjectNameEnum.AxisNetDimension,
+  customedProps: { drawingRatio, dimensionEdition: EditionType.ARCH, alignedDimensions },
+})
 
 /** The numbers of a family, with a chain of dimensions and the overall one on each numbered side. */
 export function rowOf(
@@ -150,7 +160,7 @@ export function rowOf(
   params: RowParams,
   look: Look,
 ): Placed[] {
-  const rows = sides.map((side) => rowAt(side, family, reference, params, look))
+  const rows = sides.map((side) => rowAt(drawing, side, family, reference, params, look))
   const isDouble = params.multipleType === 'double'
   const bubbles = rows.map(({ starts, centres, isReached }, side) =>
     numbers.map((number, i) => {

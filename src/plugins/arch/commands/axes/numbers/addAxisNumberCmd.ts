@@ -1,8 +1,8 @@
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
-import { DEFAULT_COLOR } from '#common/color.ts'
 import type { ParamField } from '#common/paramFields.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { dot, sub } from '#geometry/base/vec.ts'
+import type { DbAxisDimension } from '../../../objects/annotation/axis/axisDimension.ts'
 import type { AxisDimensionProps } from '../../../objects/annotation/axis/axisProps.ts'
 import { bubblesOf, type Side, sides } from '../../../objects/annotation/axis/bubbles.ts'
 import { BaseAxisDimensionJig } from './baseAxisDimensionJig.ts'
@@ -36,6 +36,7 @@ class AddAxisNumberJig extends BaseAxisDimensionJig<AddParams, NumberingEdit> {
   ]
   private beside?: NumberAt & { from: AxisDimensionProps }
   private point?: Point
+  private shownEdit?: NumberingEdit
 
   protected override get isPickingNumbers(): boolean {
     return this.currentStage === BESIDE
@@ -47,7 +48,8 @@ class AddAxisNumberJig extends BaseAxisDimensionJig<AddParams, NumberingEdit> {
   private begin(): void {
     this.beside = undefined
     this.point = undefined
-    this.setPreviewEntity('added')
+    this.shownEdit = undefined
+    this.show()
     this.resetStage(BESIDE)
   }
   protected override followOthers(): void {
@@ -95,9 +97,12 @@ class AddAxisNumberJig extends BaseAxisDimensionJig<AddParams, NumberingEdit> {
   }
 
   private preview(number?: string): void {
-    const edit = this.point && this.editAt(this.point, number)
-    const record = edit && this.recordOf(edit.numbering, edit.change(edit.from) as AxisDimensionProps)
-    this.setPreviewEntity('added', record && { ...record, color: DEFAULT_COLOR.previewColor })
+    this.shownEdit = this.point && this.editAt(this.point, number)
+    this.show()
+  }
+  protected override shown(numbering: DbAxisDimension): AxisDimensionProps {
+    const props = super.shown(numbering)
+    return this.shownEdit?.numbering === numbering ? (this.shownEdit.change(props) ?? props) : props
   }
 
   // ----- steps -----

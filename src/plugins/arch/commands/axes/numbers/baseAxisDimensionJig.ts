@@ -25,6 +25,7 @@ const HIDDEN = 100
  * their records until the command is done: where one looks different meanwhile, a copy stands in for it.
  */
 export abstract class BaseAxisDimensionJig<P extends object, D = any> extends ParamsJig<P, D> {
+  private found?: DbAxisDimension[]
   private readonly changed = new Map<DbAxisDimension, Changed>()
   private standIns = new Set<DbAxisDimension>()
   private gesture?: PickGesture
@@ -36,10 +37,13 @@ export abstract class BaseAxisDimensionJig<P extends object, D = any> extends Pa
 
   // ----- numberings -----
 
-  protected get numberings(): DbAxisDimension[] {
-    return this.drawing
+  /** Looked for again after every step of anybody: the pointer asks at each move. */
+  protected get numberings(): readonly DbAxisDimension[] {
+    this.found ??= this.drawing
       .entities()
-      .filter((entity) => isDbAxisDimension(entity) && entity.editable && !entity.locked) as DbAxisDimension[]
+      .filter(isDbAxisDimension)
+      .filter((numbering) => numbering.editable && !numbering.locked)
+    return this.found
   }
   protected canPick(opacity: number): boolean {
     return !opacity
@@ -81,20 +85,25 @@ export abstract class BaseAxisDimensionJig<P extends object, D = any> extends Pa
   }
 
   protected show(): void {
-    const { view, numberings } = this
-    const different = numberings.filter((numbering) => this.shown(numbering) !== numbering.customedProps)
-    const back = [...this.standIns].filter((numbering) => !different.includes(numbering) && !numbering.isDestroyed())
+    const { view } = this
+    const different = this.numberings.flatMap((numbering) => {
+      const props = this.shown(numbering)
+      return props === numbering.customedProps ? [] : { numbering, props }
+    })
+    const standIns = new Set(different.map(({ numbering }) => numbering))
+    const back = [...this.standIns].filter((numbering) => !standIns.has(numbering) && !numbering.isDestroyed())
     if (back.length) view.onSetModelRenderOpacity(back, 0)
-    if (different.length) view.onSetModelRenderOpacity(different, HIDDEN)
-    this.standIns = new Set(different)
+    if (standIns.size) view.onSetModelRenderOpacity([...standIns], HIDDEN)
+    this.standIns = standIns
     this.setPreviewEntities(
       'numberings',
-      different.map((numbering) => this.recordOf(numbering, this.shown(numbering))),
+      different.map(({ numbering, props }) => this.recordOf(numbering, props)),
     )
   }
 
   /** Whose axes a colleague has changed meanwhile, that one begins anew. */
   protected followOthers(): void {
+    this.found = undefined
     for (const [numbering, { from }] of this.changed)
       if (!isCurrent({ numbering, from })) this.changed.delete(numbering)
     this.show()

@@ -3,9 +3,9 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { type ChainItem, measuredPoints } from '#database/entities/dimension/continued/chain.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, distance, dot, samePoint, sub } from '#geometry/base/vec.ts'
-import { footOnLine } from '#geometry/line/lineMath.ts'
 import type { AxisDimensionProps } from '../../../objects/annotation/axis/axisProps.ts'
 import { type Bubble, bubblesOf, leaderDirection, type Side, sides } from '../../../objects/annotation/axis/bubbles.ts'
+import { withClearText } from './overallText.ts'
 import { type DbAxisNetDimension, isDbAxisNetDimension } from '../../../objects/annotation/axisNet/axisNetDimension.ts'
 
 /** The dimensions along a row of axis numbers. Nothing ties them to it but their place. */
@@ -52,45 +52,41 @@ function through(items: readonly ChainItem[], points: readonly Point[]): ChainIt
   })
 }
 
+/** What becomes of the chain beside the axes, and of the overall dimension, which goes from its first point to its last. */
+function edited(
+  [detailed, ...others]: readonly DbAxisNetDimension[],
+  change: (items: readonly ChainItem[]) => ChainItem[] | undefined,
+): ChainEdit[] {
+  const items = detailed && change(detailed.items)
+  if (!items) return []
+  const axes = measuredPoints(items)
+  const rest = others.flatMap((chain) => {
+    const isOverall = chain.items.length === 1
+    if (!isOverall || !items.length) return { chain, items: isOverall ? [] : (change(chain.items) ?? chain.items) }
+    const { drawing, customedProps } = chain
+    const whole = through(chain.items, [axes[0], axes[axes.length - 1]])
+    const next = whole.map((item) => withClearText(item, axes, drawing, customedProps.drawingRatio))
+    return next.every((item, i) => item === chain.items[i]) ? [] : { chain, items: next }
+  })
+  return [{ chain: detailed, items }, ...rest]
+}
+
 /** Axes without numbers are no longer measured. */
-export function chainsWithout(
+export const chainsWithout = (
   drawing: DbDrawing,
   props: AxisDimensionProps,
   isGone: (place: number) => boolean,
-): ChainEdit[] {
-  return sides.flatMap((side) => {
+): ChainEdit[] =>
+  sides.flatMap((side) => {
     const gone = bubblesOf(props, side).filter((_, place) => isGone(place))
-    const isLeft = (point: Point) => !gone.some((bubble) => isOnLeader(bubble, point))
-    const [detailed, ...others] = chainsAlong(drawing, props, side)
-    if (!detailed) return []
-    const left = measuredPoints(detailed.items).filter(isLeft)
-    const ends = [left[0], left[left.length - 1]]
-    return [detailed, ...others].flatMap((chain) => {
-      const points = measuredPoints(chain.items)
-      if (points.every(isLeft)) return []
-      const next = chain !== detailed && points.length === 2 ? ends : points.filter(isLeft)
-      return { chain, items: left.length > 1 && next.length > 1 ? through(chain.items, next) : [] }
+    return edited(chainsAlong(drawing, props, side), (items) => {
+      const points = measuredPoints(items)
+      const left = points.filter((point) => !gone.some((bubble) => isOnLeader(bubble, point)))
+      if (left.length === points.length) return undefined
+      return left.length > 1 ? through(items, left) : []
     })
   })
-}
 
-/** A further axis is measured too; the overall dimension grows when it is the new end. */
-export function chainsWith(drawing: DbDrawing, props: AxisDimensionProps, axis: readonly Point[]): ChainEdit[] {
-  return sides.flatMap((side) => {
-    const [detailed, ...others] = chainsAlong(drawing, props, side)
-    if (!detailed) return []
-    return [detailed, ...others].flatMap((chain) => {
-      const { items } = chain
-      const [first, last] = [items[0].linePoint1, items[items.length - 1].linePoint2]
-      const point = footOnLine(first, last, axis[side])
-      const isOutside = dot(sub(point, first), sub(point, last)) > 0
-      if (chain !== detailed && items.length === 1) {
-        if (!isOutside) return []
-        const isBefore = distance(point, first) < distance(point, last)
-        return { chain, items: through(items, isBefore ? [point, last] : [first, point]) }
-      }
-      const inserted = insertPoint(items, point)
-      return inserted ? { chain, items: inserted.items } : []
-    })
-  })
-}
+/** A further axis is measured too. */
+export const chainsWith = (drawing: DbDrawing, props: AxisDimensionProps, axis: readonly Point[]): ChainEdit[] =>
+  sides.flatMap((side) => edited(chainsAlong(drawing, props, side), (items) => insertPoint(items, axis[side])?.items))
