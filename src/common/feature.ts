@@ -116,6 +116,10 @@ export interface Feature {
   tools?: Tool[]
   /** One path each in a square of 24, drawn as a line in the colour of the text. An icon is named after its command. */
   icons?: Record<string, string>
+  /** Commands that a right click on an object offers: by its type, or by a name that `kindOf` gives it. */
+  contextMenu?: Record<string, readonly string[]>
+  /** What an object is besides its type, such as a line that is an axis. */
+  kindOf?: (entity: Host<'entity'>) => string | undefined
   /** What buttons do that start no command. */
   actions?: Record<string, (editor: Host<'editor'>) => void>
   /** What stands in a bar without being a button. */
@@ -163,12 +167,24 @@ export interface Registries {
   pages: ReadonlyMap<string, Loader>
   tools: readonly Tool<BarItem>[]
   icons: ReadonlyMap<string, string>
+  /** Commands by the name of an object's kind. */
+  contextMenu: ReadonlyMap<string, readonly string[]>
+  kindsOf(entity: Host<'entity'>): string[]
   actions: ReadonlyMap<string, (editor: Host<'editor'>) => void>
   barComponents: ReadonlyMap<string, Loader>
   settings: Readonly<Record<string, unknown>>
   lineTypes: ReadonlyMap<string, NonNullable<Feature['lineTypes']>[number]>
   /** All features in their order, for `init`, `premount` and `mount`. */
   features: readonly Feature[]
+}
+
+/** Several features may offer something for one kind. */
+function offersOf(features: readonly Feature[]): Map<string, string[]> {
+  const offers = new Map<string, string[]>()
+  for (const { contextMenu = {} } of features)
+    for (const [kind, commands] of Object.entries(contextMenu))
+      offers.set(kind, [...(offers.get(kind) ?? []), ...commands])
+  return offers
 }
 
 /** Short names and full ones, as they are typed. */
@@ -234,6 +250,8 @@ export function createRegistries(
       .flatMap((f) => (f.tools ?? []).map((tool) => ({ ...tool, item: toolItem(tool.item) })))
       .sort((a, b) => (a.order ?? Infinity) - (b.order ?? Infinity) || 0),
     icons: records('icon', (f) => f.icons),
+    contextMenu: offersOf(ordered),
+    kindsOf: (entity) => ordered.flatMap((f) => f.kindOf?.(entity) ?? []),
     actions: records('action', (f) => f.actions),
     barComponents: records('bar component', (f) => f.barComponents),
     settings: Object.fromEntries(records('setting', (f) => f.settings)),

@@ -1,6 +1,8 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Registries } from '#common/feature.ts'
 import type { Point } from '#geometry/base/types.ts'
 import {
+  command,
   ContexHandleType,
   type ContextMenuEntry,
   GENERAL_BLANK_CONTEXTMENU_DATA,
@@ -16,6 +18,17 @@ interface MenuApp {
   readonly editor?: VelmoraEditor2d
   readonly dialogs: DialogPort
   readonly recentCommands: RecentCommands
+  readonly registries: Pick<Registries, 'contextMenu' | 'kindsOf'>
+}
+
+/** What suits the object comes first, then what can be done with all. */
+function entriesFor({ registries }: MenuApp, entity: DbEntity): ContextMenuEntry[] {
+  const kinds = new Set([entity.typeName, ...registries.kindsOf(entity)])
+  const own = new Set([...kinds].flatMap((kind) => registries.contextMenu.get(kind) ?? []))
+  const [replay, ...general] = GENERAL_MODEL_CONTEXTMENU_DATA.filter(
+    ({ associateModel: types }) => !types || types.includes(entity.typeName),
+  )
+  return [replay, ...[...own].map((cmd) => command(cmd, { isSelectedModel: true })), ...general]
 }
 
 /** Leaves out what can't be done now, and groups that are empty. */
@@ -36,7 +49,7 @@ export async function createContextMenu(mousePos: Point, app: MenuApp, entity?: 
   const { editor, dialogs } = app
   if (!editor) return
   const data = entity
-    ? GENERAL_MODEL_CONTEXTMENU_DATA.filter(({ associateModel: types }) => !types || types.includes(entity.typeName))
+    ? entriesFor(app, entity)
     : await app.recentCommands.getBlankContextMenuData(GENERAL_BLANK_CONTEXTMENU_DATA)
   const contextOptions = usable(editor, data)
   dialogs.closeDialog(CONTEXT_MENU)

@@ -114,6 +114,7 @@ declare module '#common/feature.ts' {
   interface FeatureHosts {
     app: VelmoraApp
     editor: VelmoraEditor2d
+    entity: DbEntity
   }
   interface EditorParts {
     dialogs: DialogPort

@@ -24,7 +24,7 @@ export interface ContextMenuEntry {
   belongPlugin?: string
 }
 
-const command = (cmd: string, more: Partial<ContextMenuEntry> = {}): ContextMenuEntry => ({
+export const command = (cmd: string, more: Partial<ContextMenuEntry> = {}): ContextMenuEntry => ({
   handleType: ContexHandleType.CMD,
   action: { cmd },
   intlId: `cmd.${cmd}`,

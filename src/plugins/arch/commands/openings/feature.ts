@@ -36,7 +36,12 @@ export default feature({
       },
     },
   ],
-  icons: { drawDoorWindow: 'M3 17.5h4M17 17.5h4M3 20.5h4M17 20.5h4M7 17.5v3M17 17.5v3M7 17.5v-10a10 10 0 0 1 10 10' },
+  icons: {
+    drawDoorWindow: 'M3 17.5h4M17 17.5h4M3 20.5h4M17 20.5h4M7 17.5v3M17 17.5v3M7 17.5v-10a10 10 0 0 1 10 10',
+    doorwayLine: 'M4 6v12M20 6v12M4 12h2M8 12h2M12 12h2M16 12h2',
+    doorWindowTag: 'M4 20V10M4 20h10M4 10a10 10 0 0 1 10 10M14 4h6v4h-6zM17 8v3',
+    doorWindowTable: 'M3 4h18v16H3zM3 9h18M3 14h18M9 4v16M15 9v11',
+  },
   messages: {
     'cmd.doorwayLine': { en: 'Doorway lines', cn: '门口线', tw: '門口線', ru: 'Линии проёма' },
     'cmd.doorWindowTag': { en: 'Number openings', cn: '门窗编号', tw: '門窗編號', ru: 'Нумеровать проёмы' },
