@@ -73,7 +73,7 @@ export function applyCorner(transaction: BatchRequestTransaction, { owners, resu
   for (const { index, ent } of updateEnts) {
     const { typeName: _type, ...attrs } = ent
     const entity = owners[index - 1]
-    entity.replaceAttrs(entity.beforeSetAttrs({ ...entity.attrs, ...attrs }))
+    entity.replaceAttrs(entity.beforeSetAttrs({ ...entity.attrs, ...attrs, ...entity.cloneStyleAttrs() }))
     transaction.updateEntity(entity)
   }
   for (const { index } of destroyEnts) transaction.destroyEntity(owners[index - 1])

@@ -15,10 +15,11 @@ export function replaceByPieces(
   const look = { ...source.cloneStyleAttrs(), parent_id: source.attrs.parent_id }
   const made = pieces
     .filter((piece) => piece !== heir)
-    .map(({ type, attrs }) => transaction.newEntity(type, { ...look, ...attrs }))
+    .map(({ type, attrs }) => transaction.newEntity(type, { ...attrs, ...look }))
   addToGroupsOf(transaction, source, made)
   if (heir) {
-    source.replaceAttrs(source.beforeSetAttrs({ ...source.attrs, ...heir.attrs }))
+    // The piece was worked out for the preview: a colleague may have given the entity another look since.
+    source.replaceAttrs(source.beforeSetAttrs({ ...source.attrs, ...heir.attrs, ...look }))
     transaction.updateEntity(source)
   } else transaction.destroyEntity(source)
   return made
