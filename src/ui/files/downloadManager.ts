@@ -101,7 +101,8 @@ export class DownloadManager implements DownloadPort {
   async initNotification(request: DownloadRequest): Promise<void> {
     const key = this.genUniqId(request)
     const known = this.notifications.get(key)
-    if (this.jobs.has(key) && !(known && isOver(known.stage))) return
+    if (known && isOver(known.stage)) this.removeNotification(key)
+    if (this.jobs.has(key)) return
     const job: Job = { request, end: new AbortController() }
     this.jobs.set(key, job)
     try {
@@ -109,7 +110,6 @@ export class DownloadManager implements DownloadPort {
     } catch (error) {
       console.warn('取消下载', error)
       this.jobs.delete(key)
-      if (known) this.removeNotification(key)
       return
     }
     this.setupNotification(key, request)

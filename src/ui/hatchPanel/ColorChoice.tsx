@@ -4,6 +4,7 @@ import { DEFAULT_COLOR } from '#common/color.ts'
 import { rgb2hex } from '#common/palette.ts'
 import { colorRgb } from '#render/color.ts'
 import { useText } from '../kit/context.ts'
+import { ColorCompareBlock } from '../kit/ColorCompareBlock.tsx'
 
 const palette = ['1', '2', '3', '4', '5', '6', '7', '8']
 
@@ -36,6 +37,15 @@ export function ColorChoice({ label, value, first, onChange }: Props) {
     }
   }, [isOpen])
   const isOwn = value !== first && !palette.includes(value)
+  /** The one that the picker was opened with, and the one under the pointer. */
+  const [old, setOld] = useState('')
+  const [chosen, setChosen] = useState('')
+  const shown = isOwn ? rgb2hex(colorRgb(value)) : ''
+  const show = (open: boolean) => {
+    setIsOpen(open)
+    setOld(shown)
+    setChosen(shown)
+  }
   return (
     <div className="hatch-colors" role="radiogroup" aria-label={label}>
       <button type="button" role="radio" aria-checked={value === first} onClick={() => onChange(first)}>
@@ -55,10 +65,17 @@ export function ColorChoice({ label, value, first, onChange }: Props) {
       <ColorPicker
         size="small"
         open={isOpen}
-        onOpenChange={setIsOpen}
+        onOpenChange={show}
+        panelRender={(panel) => (
+          <>
+            {old && <ColorCompareBlock color={chosen} oldColor={old} />}
+            {panel}
+          </>
+        )}
         // No colour counts as a transparent one.
         disabledAlpha={isOwn}
-        value={isOwn ? rgb2hex(colorRgb(value)) : null}
+        value={shown || null}
+        onChange={(color) => setChosen(color.toHexString().slice(0, 7))}
         onChangeComplete={(color) => onChange(color.toHexString().slice(0, 7))}
       />
     </div>

@@ -8,6 +8,7 @@ import { useEventCount, useKit, useText } from '../kit/context.ts'
 import { DialogFrame } from '../kit/DialogFrame.tsx'
 import type { DialogContentProps } from '../kit/DialogHost.tsx'
 import { Icon } from '../kit/Icon.tsx'
+import { ShrinkToggle } from '../kit/ShrinkToggle.tsx'
 import { type Editing, LayerTable, type TableActions } from './LayerTable.tsx'
 import * as changes from './layerChanges.ts'
 import {
@@ -154,6 +155,7 @@ export default function LayerManager({ dialog, editor }: DialogContentProps<{ ed
   }
   const actions = useLatest(latest)
 
+  const [isShrunk, setIsShrunk] = useState(false)
   const entry = (key: string, name: string, icon?: string) => (
     <button
       key={key}
@@ -209,7 +211,7 @@ export default function LayerManager({ dialog, editor }: DialogContentProps<{ ed
         />
       </div>
       <div className="layer-body">
-        <nav aria-label={text('layerManager.filter')}>
+        <nav aria-label={text('layerManager.filter')} className={isShrunk ? 'shrunk' : undefined}>
           {filters.map((key) => entry(key, text(`layerManager.filter.${key}`)))}
           {references.map(({ id, name }) => entry(id, name, 'drawing'))}
           {groups.length > 0 && <hr />}
@@ -217,6 +219,7 @@ export default function LayerManager({ dialog, editor }: DialogContentProps<{ ed
           <Checkbox checked={table.isReverse} onChange={({ target }) => show({ isReverse: target.checked })}>
             {text('layerManager.filter.reverse')}
           </Checkbox>
+          <ShrinkToggle label={text('layerManager.filter')} onToggle={setIsShrunk} />
         </nav>
         <LayerTable
           rows={rows}
