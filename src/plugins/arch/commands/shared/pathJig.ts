@@ -38,8 +38,11 @@ export abstract class PathJig<P extends object> extends MarkJig<P> {
   }
 
   /** A round section without its end is dropped. */
+  protected get complete(): Point[] {
+    return this.through.has(this.points.length - 1) ? this.points.slice(0, -1) : this.points
+  }
   protected override finish(): void {
-    if (this.through.has(this.points.length - 1)) this.points.pop()
+    this.points = this.complete
     if (this.points.length < this.enough) this.cancel()
     else super.finish()
   }
