@@ -57,7 +57,7 @@ export default defineConfig({
             // The viewer of models uses this much of the program, and no more.
             {
               name: 'common',
-              test: /[\\/]src[\\/](common[\\/]|database[\\/]api[\\/](httpClient|errors)\.ts)|vite[\\/]preload-helper/,
+              test: /[\\/]src[\\/](common[\\/]|database[\\/]api[\\/](httpClient|errors|socketClient)\.ts)|vite[\\/]preload-helper/,
               tags: ['$initial'],
               priority: 4,
             },

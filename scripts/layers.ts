@@ -42,6 +42,7 @@ export const layers: Record<string, string[]> = {
     'src/ui/kit',
     'src/database/api/httpClient.ts',
     'src/database/api/errors.ts',
+    'src/database/api/socketClient.ts',
     'src/pages/editor/session.ts',
   ],
   'src/pages/shell': ['src/common', 'src/shell', 'src/ui/kit'],

@@ -2,7 +2,8 @@ import { Readable } from 'node:stream'
 import type { FastifyReply } from 'fastify'
 import { guid } from '#common/ids.ts'
 import { endpointPath } from '#common/protocol/endpoints.ts'
-import { type ModelInfo, type ModelKind, modelEndpoints } from '#common/protocol/models.ts'
+import { TypeEnum } from '#common/objectTypes.ts'
+import { type ModelInfo, type ModelKind, modelEndpoints, REFERENCES_CHANGED } from '#common/protocol/models.ts'
 import { TILE_SET } from '#common/protocol/tiles.ts'
 import type { User } from '../accounts.ts'
 import type { Holder } from '../drawings.ts'
@@ -108,7 +109,7 @@ export default routes({
     add.run(drawings.createModel(owner, titleOf(first)).key, 'solid', first)
   },
 
-  handlers: ({ db, drawings, storage }) => {
+  handlers: ({ db, drawings, storage, coedit }) => {
     const find = db.prepare<[number], ModelRow>('SELECT kind, size, path, sample FROM model WHERE holder = ?')
     const rowOf = (model: Holder): ModelRow => {
       const row = find.get(model.key)
@@ -184,6 +185,28 @@ export default routes({
           change.run(JSON.stringify({ ...other, applied: false }), model.key, other.id, 'system')
     }
 
+    /** Does something to the records of a model, and tells the other pages that show it. */
+    const telling =
+      <C extends { drawing: Holder; user: User; query: { sessionId?: string } }, A>(change: (call: C) => A) =>
+      (call: C): A => {
+        const answer = db.transaction(change)(call)
+        const { drawing, user, query } = call
+        coedit.handOn(
+          {
+            notice: true,
+            drawingId: drawing.id,
+            revision: drawing.revision,
+            sessionId: query.sessionId ?? '',
+            commandName: REFERENCES_CHANGED,
+            operator: user.displayName,
+            username: user.account,
+            content: [{ action: REFERENCES_CHANGED, type: TypeEnum.drawing, payload: '{}' }],
+          },
+          user,
+        )
+        return answer
+      }
+
     return {
       model: ({ drawing }) => {
         const { kind, size } = rowOf(drawing)
@@ -209,24 +232,24 @@ export default routes({
       modelArchive: ({ drawing, path, reply }) => sendPiece(drawing, 'archives', path.name, reply),
 
       referenceObjects: ({ drawing }) => ({ result: list(drawing, 'object') }),
-      addReferenceObject: ({ drawing, body }) => ({ result: add(drawing, 'object', body) }),
-      changeReferenceObject: ({ drawing, path, body }) => ({ result: update(drawing, 'object', path.record, body) }),
-      deleteReferenceObject: ({ drawing, path }) => ({ result: erase(drawing, 'object', path.record) }),
+      addReferenceObject: telling(({ drawing, body }) => ({ result: add(drawing, 'object', body) })),
+      changeReferenceObject: telling(({ drawing, path, body }) => ({
+        result: update(drawing, 'object', path.record, body),
+      })),
+      deleteReferenceObject: telling(({ drawing, path }) => ({ result: erase(drawing, 'object', path.record) })),
 
       coordinateSystems: ({ drawing }) => ({ result: list(drawing, 'system') }),
-      addCoordinateSystem: ({ drawing, body }) =>
-        db.transaction(() => {
-          const id = add(drawing, 'system', body)
-          applyOnly(drawing, id, body)
-          return { result: id }
-        })(),
-      changeCoordinateSystem: ({ drawing, path, body }) =>
-        db.transaction(() => {
-          const result = update(drawing, 'system', path.record, body)
-          applyOnly(drawing, path.record, body)
-          return { result }
-        })(),
-      deleteCoordinateSystem: ({ drawing, path }) => ({ result: erase(drawing, 'system', path.record) }),
+      addCoordinateSystem: telling(({ drawing, body }) => {
+        const id = add(drawing, 'system', body)
+        applyOnly(drawing, id, body)
+        return { result: id }
+      }),
+      changeCoordinateSystem: telling(({ drawing, path, body }) => {
+        const result = update(drawing, 'system', path.record, body)
+        applyOnly(drawing, path.record, body)
+        return { result }
+      }),
+      deleteCoordinateSystem: telling(({ drawing, path }) => ({ result: erase(drawing, 'system', path.record) })),
     }
   },
 })

@@ -93,6 +93,40 @@ test('reference objects are there again after a reload, for colleagues as well; 
   await colleague.page.close()
 })
 
+test('what a colleague does is seen at once, also by whoever is changing the same thing', async () => {
+  const [own, other] = [await openModel('Box'), await openModel('Box')]
+  const row = ({ panel }: typeof own, name: string) =>
+    panel('Reference objects').getByRole('listitem').filter({ hasText: name })
+  const form = own.panel('Reference object')
+  await own.open('Points, axes, planes')
+  for (const { open } of [own, other]) await open('List of reference objects')
+  await own.click(40, 0, 20)
+  await form.getByLabel('Name').fill('Corner')
+  await form.getByRole('button', { name: 'Apply' }).click()
+  await row(other, 'Corner').waitFor()
+
+  // Both change it; who applies last has the last word, and the other one sees it.
+  await row(other, 'Corner').getByTitle('Change').click()
+  await row(own, 'Corner').getByTitle('Change').click()
+  await form.getByLabel('Moved by x').fill('10')
+  await form.getByRole('button', { name: 'Apply' }).click()
+  await expect.poll(() => standing(other.page)).toEqual({ Corner: [false, 50, 0, 20] })
+  await other.panel('Reference object').getByRole('button', { name: 'Cancel' }).click()
+  expect(await standing(other.page)).toEqual({ Corner: [true, 50, 0, 20] })
+
+  await row(other, 'Corner').getByTitle('Change').click()
+  await row(own, 'Corner').getByTitle('Delete').click()
+  await expect.poll(() => standing(other.page)).toEqual({})
+  await other.panel('Reference object').getByRole('button', { name: 'Apply' }).click()
+  await row(own, 'Corner').waitFor()
+  await own.shot('colleagues')
+  await row(own, 'Corner').getByTitle('Delete').click()
+  await row(other, 'Corner').waitFor({ state: 'detached' })
+  expect([...own.viewer.errors, ...other.viewer.errors]).toEqual([])
+  await own.page.close()
+  await other.page.close()
+})
+
 test('what the server does not take is called unsaved, and can be saved again', async () => {
   const { page, shot, click, open, panel } = await openModel('Box')
   await open('Points, axes, planes')

@@ -165,6 +165,11 @@ const ofModel = { kind: 'model' } as const
 type Result<T> = { answer: { result: T } }
 type ByName = { path: { id: string; name: string } }
 type ByRecord = { path: { id: string; record: string } }
+/** The page that asks. All others that show the model are told. */
+type FromPage = { query: { sessionId?: string } }
+
+/** The notice that somebody has changed reference objects or coordinate systems of a model. */
+export const REFERENCES_CHANGED = 'reference'
 
 export const modelEndpoints = {
   model: forReaders<ById & Result<ModelInfo>>('GET', `${MODELS}/:id`, 'path.id', ofModel),
@@ -181,19 +186,19 @@ export const modelEndpoints = {
     ofModel,
   ),
   /** Answers the identifier of the new record. */
-  addReferenceObject: forEditors<ById & { body: ReferenceObjData } & Result<string>>(
+  addReferenceObject: forEditors<FromPage & ById & { body: ReferenceObjData } & Result<string>>(
     'POST',
     `${MODELS}/:id/reference-objects`,
     'path.id',
     ofModel,
   ),
-  changeReferenceObject: forEditors<ByRecord & { body: ReferenceObjData } & Result<true>>(
+  changeReferenceObject: forEditors<FromPage & ByRecord & { body: ReferenceObjData } & Result<true>>(
     'PUT',
     `${MODELS}/:id/reference-objects/:record`,
     'path.id',
     ofModel,
   ),
-  deleteReferenceObject: forEditors<ByRecord & Result<true>>(
+  deleteReferenceObject: forEditors<FromPage & ByRecord & Result<true>>(
     'DELETE',
     `${MODELS}/:id/reference-objects/:record`,
     'path.id',
@@ -207,19 +212,19 @@ export const modelEndpoints = {
     ofModel,
   ),
   /** One that is applied takes this from all others. */
-  addCoordinateSystem: forEditors<ById & { body: ReferenceCSData } & Result<string>>(
+  addCoordinateSystem: forEditors<FromPage & ById & { body: ReferenceCSData } & Result<string>>(
     'POST',
     `${MODELS}/:id/coordinate-systems`,
     'path.id',
     ofModel,
   ),
-  changeCoordinateSystem: forEditors<ByRecord & { body: ReferenceCSData } & Result<true>>(
+  changeCoordinateSystem: forEditors<FromPage & ByRecord & { body: ReferenceCSData } & Result<true>>(
     'PUT',
     `${MODELS}/:id/coordinate-systems/:record`,
     'path.id',
     ofModel,
   ),
-  deleteCoordinateSystem: forEditors<ByRecord & Result<true>>(
+  deleteCoordinateSystem: forEditors<FromPage & ByRecord & Result<true>>(
     'DELETE',
     `${MODELS}/:id/coordinate-systems/:record`,
     'path.id',

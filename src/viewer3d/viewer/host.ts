@@ -103,6 +103,8 @@ export interface ViewerHost {
   getDimensions?(): readonly SolidDimension[] | undefined
   /** Given, the viewer compares two models. `sides` is there once the content is. */
   compare?: ComparedNames & { sides?: { left: ComparedSide; right: ComparedSide } }
+  /** Calls back when somebody else has changed reference objects. Returns the function that ends it. */
+  onReferencesChanged?(changed: () => void): () => void
   isMobile?: boolean
 }
 

@@ -1,11 +1,14 @@
+import { guid } from '#common/ids.ts'
 import { UserError } from '#common/notify.ts'
 import { type Endpoint, endpointPath } from '#common/protocol/endpoints.ts'
 import { modelEndpoints, type ModelInfo, type NativeContent, type StructureNode } from '#common/protocol/models.ts'
 import type { SolidDimension, SolidModel } from '#common/protocol/solids.ts'
+import { getToken } from '#common/user.ts'
 import { parseApiServiceResponse } from '#database/api/errors.ts'
 import type { HttpClient } from '#database/api/httpClient.ts'
 import { solidContent } from '#viewer3d/model/solidContent.ts'
 import type { DownloadProgress, ModelContent, ViewerApi, ViewerHost } from '#viewer3d/viewer/host.ts'
+import { hearColleagues } from './colleagues.ts'
 import { tileMeasures } from './tileMeasures.ts'
 
 /** A server that sends nothing for this long won't send any more. */
@@ -16,7 +19,8 @@ export async function openModelHost(http: HttpClient, id: string): Promise<Viewe
   const { result: fileInfo } = await http.call(modelEndpoints.model, { path: { id } })
   const downloadProgress: DownloadProgress = { total: fileInfo.size, loaded: 0, timeStamp: performance.now() }
   let dimensions: readonly SolidDimension[] | undefined
-  const viewerApi = apiOf(http, id)
+  const sessionId = guid()
+  const viewerApi = apiOf(http, id, sessionId)
   let structure: StructureNode | undefined
   return {
     fileInfo,
@@ -25,6 +29,8 @@ export async function openModelHost(http: HttpClient, id: string): Promise<Viewe
     viewerApi,
     getMeasurementData: async () => (structure ? tileMeasures(structure, await viewerApi.getBin('measures')) : {}),
     getDimensions: () => dimensions,
+    onReferencesChanged: (changed) =>
+      hearColleagues(http.gateway, () => ({ token: getToken() ?? '', drawingId: id, sessionId }), changed),
     async getContent() {
       const content = await loadContent(http, fileInfo, downloadProgress)
       dimensions = content.dimensions
@@ -79,22 +85,22 @@ async function download(http: HttpClient, url: string, progress?: DownloadProgre
 }
 
 /** Callers read `data.result` of an answer. */
-function apiOf(http: HttpClient, id: string): ViewerApi {
-  const path = { id }
+function apiOf(http: HttpClient, id: string, sessionId: string): ViewerApi {
+  const own = { path: { id }, query: { sessionId } }
   const answer = async <T>(request: Promise<T>) => ({ data: await request })
   const piece = async (endpoint: Endpoint, name: string) =>
     (await download(http, http.url(endpointPath(endpoint, { id, name })))).arrayBuffer()
-  const recordOf = (record?: string) => ({ path: { id, record: record ?? '' } })
+  const recordOf = (record = '') => ({ path: { id, record }, query: own.query })
   return {
     getBin: (name) => piece(modelEndpoints.modelArchive, name),
     getTile: (name) => piece(modelEndpoints.modelTile, name),
-    getReferenceObjData: () => answer(http.call(modelEndpoints.referenceObjects, { path })),
-    addReferenceObjData: (body) => answer(http.call(modelEndpoints.addReferenceObject, { path, body })),
+    getReferenceObjData: () => answer(http.call(modelEndpoints.referenceObjects, own)),
+    addReferenceObjData: (body) => answer(http.call(modelEndpoints.addReferenceObject, { ...own, body })),
     updateReferenceObjData: (body) =>
       answer(http.call(modelEndpoints.changeReferenceObject, { ...recordOf(body.id), body })),
     delReferenceObjData: (record) => answer(http.call(modelEndpoints.deleteReferenceObject, recordOf(record))),
-    getReferenceCSData: () => answer(http.call(modelEndpoints.coordinateSystems, { path })),
-    addReferenceCSData: (body) => answer(http.call(modelEndpoints.addCoordinateSystem, { path, body })),
+    getReferenceCSData: () => answer(http.call(modelEndpoints.coordinateSystems, own)),
+    addReferenceCSData: (body) => answer(http.call(modelEndpoints.addCoordinateSystem, { ...own, body })),
     updateReferenceCSData: (body) =>
       answer(http.call(modelEndpoints.changeCoordinateSystem, { ...recordOf(body.id), body })),
     delReferenceCSData: (record) => answer(http.call(modelEndpoints.deleteCoordinateSystem, recordOf(record))),

@@ -1,13 +1,8 @@
 import { UserError } from '#common/notify.ts'
-import type {
-  ModelInfo,
-  NativeContent,
-  ReferenceCSData,
-  ReferenceObjData,
-  StructureNode,
-} from '#common/protocol/models.ts'
+import type { ModelInfo, NativeContent, StructureNode } from '#common/protocol/models.ts'
 import { unpackModel } from '#common/protocol/packedModels.ts'
-import type { ViewerApi, ViewerHost } from '#viewer3d/viewer/host.ts'
+import type { ViewerHost } from '#viewer3d/viewer/host.ts'
+import { memoryApi } from './memoryApi.ts'
 
 /** What the bytes of a file in a package mean. */
 export const packageReaders = {
@@ -60,43 +55,6 @@ export async function getFeatureData(loader: Drawing3DLoader): Promise<FeatureDa
   }
   const features = { drawingId: info.id, edges: [], faces: [], features: [], facesMap: {} }
   return { features, topoMesh: content.structure }
-}
-
-/** Answers like the server, for as long as the window is open. */
-function memoryApi(): ViewerApi {
-  const answer = async (result: unknown) => ({ data: { result } }) as never
-  const keep = <T extends { id?: string }>() => {
-    const records = new Map<string, T>()
-    let count = 0
-    return {
-      get: () => answer([...records.values()]),
-      add(record: T) {
-        const id = String(++count)
-        records.set(id, { ...record, id })
-        return answer(id)
-      },
-      update(record: T) {
-        records.set(record.id ?? '', record)
-        return answer(true)
-      },
-      del: (id: string) => answer(records.delete(id)),
-    }
-  }
-  const objects = keep<ReferenceObjData>()
-  const systems = keep<ReferenceCSData>()
-  return {
-    getBin: async (name) => {
-      throw new Error(`The package has no archive "${name}"`)
-    },
-    getReferenceObjData: objects.get,
-    addReferenceObjData: objects.add,
-    updateReferenceObjData: objects.update,
-    delReferenceObjData: objects.del,
-    getReferenceCSData: systems.get,
-    addReferenceCSData: systems.add,
-    updateReferenceCSData: systems.update,
-    delReferenceCSData: systems.del,
-  }
 }
 
 /** A package needs no server and no account. Its folder lies where this page comes from. */

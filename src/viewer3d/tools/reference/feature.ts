@@ -33,6 +33,8 @@ export default toolFeature({
     const disposers = new Disposers().add(() => store.dispose())
     // Two models side by side have no common place for them.
     if (!isCompare) disposers.add(view.events.on('afterInitModel', () => void store.load()))
+    const end = view.host.onReferencesChanged?.(() => void store.refresh())
+    if (end) disposers.add(end)
     return () => disposers.clear()
   },
   toolbar: {

@@ -54,8 +54,10 @@ export function discard(view: SceneView, object: Object3D): void {
  * Objects by their names. What is done to them is seen at once; the server hears of it in turn, so that the last change
  * is what stays there.
  */
-export class KeptObjects<V extends Kept, R> {
+export class KeptObjects<V extends Kept, R extends { id?: string }> {
   readonly map = new Map<string, V>()
+  /** What is going to be sent. */
+  private readonly waiting = new Set<V>()
   private queue: Promise<void> = Promise.resolve()
   private isEnded = false
 
@@ -77,18 +79,25 @@ export class KeptObjects<V extends Kept, R> {
   /** Shows what the server has. Says afterwards whether there was an answer. */
   async load(): Promise<boolean> {
     for (const value of [...this.map.values()]) this.forget(value)
+    return this.refresh()
+  }
+
+  /** Shows what others have done. What the server hasn't taken from this page yet stays as it is here. */
+  async refresh(): Promise<boolean> {
     let isThere = false
     await this.inTurn(async () => {
       const { data } = await this.shelf.get()
       isThere = true
       if (this.isEnded) return
+      const isOwn = (value: V) => !value.id || value.isUnsaved || this.waiting.has(value)
+      const known = new Map([...this.map.values()].map((value) => [value.id, value]))
+      const there = new Set(data.result.map(({ id }) => id))
+      for (const value of [...this.map.values()]) if (!isOwn(value) && !there.has(value.id)) this.forget(value)
       for (const record of data.result) {
+        const value = known.get(record.id)
         // One that is damaged takes no other along.
         try {
-          const value = this.shelf.toValue(record)
-          if (!value) continue
-          value.name = this.freeName(value.name)
-          this.show(value)
+          if (!value || !isOwn(value)) this.take(record, value)
         } catch (error) {
           console.error(error)
         }
@@ -96,6 +105,19 @@ export class KeptObjects<V extends Kept, R> {
       this.shelf.changed()
     })
     return isThere
+  }
+
+  /** Shows something as its record tells it, in the place of what was known. */
+  private take(record: R, known?: V): void {
+    const { shelf } = this
+    if (known && JSON.stringify({ ...shelf.toRecord(known), id: known.id }) === JSON.stringify(record)) return
+    if (known) this.map.delete(known.name)
+    const value = shelf.toValue(record)
+    if (known) discard(this.view, known.object)
+    if (!value) return
+    value.name = this.freeName(value.name)
+    // Whoever is changing it here goes on.
+    this.show(known ? Object.assign(known, value) : value)
   }
 
   /** Two people may have given the same name. */
@@ -133,8 +155,10 @@ export class KeptObjects<V extends Kept, R> {
 
   /** Sends something as it is by then. */
   save(value: V): Promise<void> {
+    this.waiting.add(value)
     this.shelf.changed()
     return this.inTurn(async () => {
+      this.waiting.delete(value)
       if (this.map.get(value.name) !== value) return
       try {
         await this.send(value)

@@ -1,4 +1,4 @@
-import { Matrix4, Vector3 } from 'three'
+import { Matrix4, type Object3D, Vector3 } from 'three'
 import { tell } from '#common/notify.ts'
 import type { ReferenceCSData, ReferenceObjData } from '#common/protocol/models.ts'
 import type { Point3 } from '#common/protocol/solids.ts'
@@ -75,6 +75,11 @@ export class ReferenceObjStore {
     if (answers.includes(false)) tell('viewer3d.reference.notLoaded', {}, 'error')
   }
 
+  /** Shows what others have changed. */
+  async refresh(): Promise<void> {
+    await Promise.all([this.objects.refresh(), this.systems.refresh()])
+  }
+
   /** Shows the coordinate systems. That of the world is always there; the server hears of it once somebody changes it. */
   async initWCS(): Promise<boolean> {
     const isThere = await this.systems.load()
@@ -87,7 +92,8 @@ export class ReferenceObjStore {
     const { events } = this.view
     const systems = [...this.systems.map.values()]
     const world = this.systems.map.get(WCS)
-    if (world && !systems.some(({ isCurrent }) => isCurrent)) world.isCurrent = true
+    // Somebody else may have chosen another one.
+    if (world) world.isCurrent = !systems.some((system) => system !== world && system.isCurrent)
     events.emit('noticeUpdateReferenceCSDlg')
     events.emit('noticeUpdateReferenceCSManageDlg')
     events.emit(
@@ -185,6 +191,10 @@ export class ReferenceObjStore {
   }
 }
 
+/** Some keep their size on the screen, which is nobody else's business. */
+const placeOf = ({ position, quaternion }: Object3D) =>
+  new Matrix4().compose(position, quaternion, new Vector3(1, 1, 1)).toArray()
+
 function formatReferenceObj(value: ReferenceObject, drawingId: string): ReferenceObjData {
   const { name, visible, referenceType, passType, offset, rotation, originPoints, object } = value
   return {
@@ -197,7 +207,7 @@ function formatReferenceObj(value: ReferenceObject, drawingId: string): Referenc
       passType,
       offset: plain(offset),
       rotate: plain(rotation),
-      matrix: object.matrix.toArray(),
+      matrix: placeOf(object),
       originPoints: originPoints.map(plain),
     },
   }
@@ -223,7 +233,7 @@ function formatReferenceCS(value: ReferenceSystem, drawingId: string): Reference
         p1: plain(p1),
         p2: plain(p2),
       })),
-      matrix: new Matrix4().compose(object.position, object.quaternion, new Vector3(1, 1, 1)).toArray(),
+      matrix: placeOf(object),
     },
   }
 }
