@@ -8,6 +8,9 @@ const PANEL = 'mechanical_layer_manager'
 
 /** Shows the layer standards; without their panel the layers take the look that the drawing's standard gives them. */
 export default class MechanicalLayerManagerCmd extends EmptyCmd {
+  /** The discipline whose standards are offered; without one that of the drawing's present standard. */
+  protected readonly moduleId?: number
+
   override async onInitJig(): Promise<void> {
     if (!DbUser.instance.isLogin()) {
       tell('tips.layer.signIn', {}, 'warning')
@@ -15,7 +18,7 @@ export default class MechanicalLayerManagerCmd extends EmptyCmd {
     }
     try {
       await initLayerStandard(this.editor)
-      const layerStandards = await getLayerStandards(this.drawing)
+      const layerStandards = await getLayerStandards(this.drawing, this.moduleId)
       if (!this.isCleanup && !(await this.show({ layerStandards }))) this.applyStandard()
     } catch (error) {
       if (!(error instanceof UserError)) throw error

@@ -37,7 +37,8 @@ export const GeoRainWaterPipe = {
   crossesItself(dataArr: readonly LineRecord[]): boolean {
     const lines = dataArr.map((line) => new GeoLine(startOf(line), endOf(line)))
     const last = lines.slice(-2)
-    return lines.slice(0, -2).some((line) => last.some((side) => line.intersectWith(side).length > 0))
+    // The stretch before it touches it at their corner.
+    return lines.slice(0, -4).some((line) => last.some((side) => line.intersectWith(side).length > 0))
   },
 
   /** A head that narrows down to the pipe. */

@@ -1,0 +1,7 @@
+import MechanicalLayerManagerCmd from '#commands/layer/mechanicalLayerManagerCmd.ts'
+import { moduleKey } from '#common/moduleKey.ts'
+
+/** The layer standards of buildings. */
+export default class ALayerManagerCmd extends MechanicalLayerManagerCmd {
+  protected override readonly moduleId = moduleKey.ARCH
+}
