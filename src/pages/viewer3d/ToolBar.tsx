@@ -1,14 +1,28 @@
 import { Dropdown } from 'antd'
 import { useState } from 'react'
-import { useText } from '#ui/kit/context.ts'
-import type { JIGID } from '#viewer3d/model/ids.ts'
+import { Matrix4 } from 'three'
+import { useKit, useText } from '#ui/kit/context.ts'
+import type { DialogManager } from '#ui/kit/dialogs.ts'
+import { type JIGID, REFERENCEFUNCID } from '#viewer3d/model/ids.ts'
 import type { ToolBarItem } from '#viewer3d/viewer/feature.ts'
 import type { FileView } from '#viewer3d/viewer/fileView.ts'
 import { useObservable, useTools, useViewer } from './context.ts'
 import { excludedHere, getToolBar } from './toolBarItems.ts'
 
-/** Sends an operation to a tool. */
-export async function startOperation(view: FileView, parentId: JIGID, command: string): Promise<void> {
+/** Sends an operation to a tool. Of two compared models, the user says first whose coordinate system he means. */
+async function startOperation(view: FileView, parentId: JIGID, command: string, dialogs: DialogManager): Promise<void> {
+  const { host, viewerStore } = view
+  const { leftName, rightName } = host.compare ?? {}
+  if (host.compare && command === REFERENCEFUNCID.CREATECS) {
+    const curEditIndex = await new Promise<0 | 1 | undefined>((answer) =>
+      dialogs.showDialog('model-choice', { leftName, rightName, onConfirm: answer, onClosed: () => answer(undefined) }),
+    )
+    if (curEditIndex === undefined) return
+    viewerStore.compareMatrix = {
+      ...{ matrix1: new Matrix4(), matrix2: new Matrix4() },
+      ...{ ...viewerStore.compareMatrix, curEditIndex },
+    }
+  }
   const jig = view.JigManager.createJig(parentId)
   await jig.prepare()
   jig.updateAttr({ operationId: command })
@@ -36,6 +50,7 @@ export function ToolBar() {
 
 function Tool({ item }: { item: ToolBarItem }) {
   const text = useText()
+  const { dialogs } = useKit()
   const view = useViewer()
   const isOpen = useObservable(view.JigDlgManager.getDlgController(item.id))
   // What is on is asked anew each time the list opens.
@@ -59,7 +74,7 @@ function Tool({ item }: { item: ToolBarItem }) {
     label: text(message),
     extra: isOn?.(view) && '✓',
     icon: icon && <Icon path={icon} />,
-    onClick: () => void startOperation(view, item.id, id).catch((error) => view.report(error)),
+    onClick: () => void startOperation(view, item.id, id, dialogs).catch((error) => view.report(error)),
   }))
   return (
     <Dropdown trigger={['click']} menu={{ items }} onOpenChange={setListOpen}>

@@ -73,7 +73,10 @@ async function startup(): Promise<void> {
   const host = await openHost(new URLSearchParams(location.search))
   if (!host) return
   document.title = `${host.fileInfo.name} – Velmora CAD`
-  const dialogs = new DialogManager()
+  const dialogs = new DialogManager([
+    ['model-choice', () => import('./dialogs/ModelChoice.tsx')],
+    ['recompare', () => import('./dialogs/RecompareNotice.tsx')],
+  ])
   createRoot(document.getElementById('app') as HTMLElement).render(
     <WidgetKit intl={intlHelper} theme={theme}>
       <AppContext value={{ app: { intl }, dialogs }}>

@@ -1,4 +1,4 @@
-import type { Plane } from 'three'
+import type { Matrix4, Plane } from 'three'
 import type {
   MeasureData,
   ModelInfo,
@@ -83,6 +83,15 @@ export interface ComparedNames {
   rightName: string
 }
 
+export interface Comparison extends ComparedNames {
+  /** There once the content is. */
+  sides?: { left: ComparedSide; right: ComparedSide }
+  /** Compares anew, as if the models stood in these coordinate systems of their own. Changes `sides`. */
+  again?(systems: readonly [Matrix4, Matrix4]): void
+  /** How the parts of the second model are turned to stand like the first: sixteen numbers by the key of a part. */
+  getSimilarDirs?(): Record<string, number[]>
+}
+
 /** Whoever shows a viewer feeds it. The viewer itself never asks a server for a model. */
 export interface ViewerHost {
   getContent(): Promise<ModelContent | undefined>
@@ -101,8 +110,8 @@ export interface ViewerHost {
   getProjectionApi?(solids: readonly number[], placements: readonly ViewPlacement[]): Promise<{ result: string }>
   getCompareListApi?(): Promise<CompareList | undefined>
   getDimensions?(): readonly SolidDimension[] | undefined
-  /** Given, the viewer compares two models. `sides` is there once the content is. */
-  compare?: ComparedNames & { sides?: { left: ComparedSide; right: ComparedSide } }
+  /** Given, the viewer compares two models. */
+  compare?: Comparison
   /** Calls back when somebody else has changed reference objects. Returns the function that ends it. */
   onReferencesChanged?(changed: () => void): () => void
   isMobile?: boolean

@@ -1,4 +1,4 @@
-import type { Matrix4 } from 'three'
+import { type Matrix4, Vector3 } from 'three'
 import { EventManager } from '#common/events.ts'
 import type { ModelInfo } from '#common/protocol/models.ts'
 import type { DISPLAYFUNCID } from '../model/ids.ts'
@@ -32,10 +32,14 @@ export class ViewerStore {
   isAsmFile = false
   /** Of the comparison. */
   compareFileNames?: { leftName: string; rightName: string }
-  compareMatrix?: { matrix1: Matrix4; matrix2: Matrix4; curEditIndex?: number }
+  /** The coordinate systems by which both models are laid on each other, each in its model, and which one is edited. */
+  compareMatrix?: { matrix1: Matrix4; matrix2: Matrix4; curEditIndex?: 0 | 1 }
+  /** How far the second model stands beside its place. */
+  readonly compareOffset = new Observable(new Vector3())
   diffData?: { modifiedMap1: Record<string, unknown>; modifiedMap2: Record<string, unknown> }
   preDisplaySetting?: {
     settingMode: DISPLAYFUNCID
+    direction: DISPLAYFUNCID
     wireframeMode: DISPLAYFUNCID
     setting1: DisplaySetting
     setting2: DisplaySetting

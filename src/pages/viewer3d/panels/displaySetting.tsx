@@ -1,4 +1,4 @@
-import { Button, Checkbox, ColorPicker, Radio, Select } from 'antd'
+import { Button, Checkbox, ColorPicker, Radio, Select, Switch } from 'antd'
 import { Fragment } from 'react'
 import { useText } from '#ui/kit/context.ts'
 import { DISPLAYFUNCID, JIGID } from '#viewer3d/model/ids.ts'
@@ -8,6 +8,7 @@ import './information.css'
 import './tools.css'
 
 const { DIFFERENCE1_2, DIFFERENCE2_1, DIFFERENCEINTERSECTION, OVERLAPPINGDISPLAY, SEPARATEDISPLAY } = DISPLAYFUNCID
+const { AUTOADJUST, KEEPTHEORIGINAL } = DISPLAYFUNCID
 const modes = [SEPARATEDISPLAY, OVERLAPPINGDISPLAY, DIFFERENCEINTERSECTION, DIFFERENCE1_2, DIFFERENCE2_1]
 const looks = [
   DISPLAYFUNCID.COLORING,
@@ -20,7 +21,7 @@ export default function DisplaySettingPanel() {
   const text = useText()
   const { compare } = useViewer().host
   const [attr, update] = useJigAttr(JIGID.DISPLAYSETTING)
-  const { settingMode, wireframeMode, setting1, setting2 } = attr as unknown as DisplaySettings
+  const { settingMode, direction, wireframeMode, setting1, setting2 } = attr as unknown as DisplaySettings
   const send = (message: DisplayMessage) => update(message)
   return (
     <div className="tool-panel">
@@ -30,6 +31,14 @@ export default function DisplaySettingPanel() {
         options={modes.map((value) => ({ value, label: text(`compare.${value}`) }))}
         onChange={({ target }) => send({ settingMode: target.value })}
       />
+      <label className="tool-switch">
+        {text('compare.autoAdjust')}
+        <Switch
+          size="small"
+          checked={direction === AUTOADJUST}
+          onChange={(isAlike) => send({ direction: isAlike ? AUTOADJUST : KEEPTHEORIGINAL })}
+        />
+      </label>
       <Select
         value={wireframeMode}
         aria-label={text('viewer3d.display')}

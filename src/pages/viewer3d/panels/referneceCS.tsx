@@ -16,6 +16,8 @@ interface SystemAttr {
   haveSameName?: boolean
   isCurrent?: boolean
   isModify?: boolean
+  /** Its name can't be changed, and it is no choice which one is in use. */
+  isOfModel?: boolean
   isWhole?: boolean
   haveOrigin?: boolean
   haveFirst?: boolean
@@ -40,7 +42,7 @@ export default function ReferenceCSPanel() {
   const text = useText()
   const [attr, update] = useJigAttr<SystemAttr>(JIGID.REFERNECECS, 'noticeUpdateReferenceCSDlg')
   const { stage, newName = '', haveSameName = false, isCurrent = false, isWhole = false, offset, rotate } = attr
-  const { currentDirAxis = 'X', currentProAxis = 'Y', haveFirst, haveSecond, haveOrigin } = attr
+  const { currentDirAxis = 'X', currentProAxis = 'Y', haveFirst, haveSecond, haveOrigin, isOfModel } = attr
   const send = (message: Partial<SystemMessages>) => update(message)
   const steps: Step[] = [
     { key: 'origin', stage: 'origin', isThere: haveOrigin },
@@ -61,6 +63,7 @@ export default function ReferenceCSPanel() {
         aria-label={text('viewer3d.reference.name')}
         prefix={text('viewer3d.reference.name')}
         value={newName}
+        disabled={isOfModel}
         status={haveSameName ? 'error' : undefined}
         title={haveSameName ? text('viewer3d.reference.sameName') : undefined}
         maxLength={100}
@@ -108,10 +111,12 @@ export default function ReferenceCSPanel() {
         value={rotate}
         onChange={(rotate) => send({ rotate })}
       />
-      <label className="tool-switch">
-        {text('viewer3d.system.inUse')}
-        <Switch size="small" checked={isCurrent} onChange={(isCurrent) => send({ isCurrent })} />
-      </label>
+      {!isOfModel && (
+        <label className="tool-switch">
+          {text('viewer3d.system.inUse')}
+          <Switch size="small" checked={isCurrent} onChange={(isCurrent) => send({ isCurrent })} />
+        </label>
+      )}
       <div className="tool-buttons">
         <Button onClick={() => send({ cancel: true })}>{text('viewer3d.reference.cancel')}</Button>
         <Button

@@ -1,3 +1,4 @@
+import { Matrix4 } from 'three'
 import { DISPLAYFUNCID, JIGID } from '../../model/ids.ts'
 import { type CheckChange, type ColorChange, ComparedParts, colorMap } from '../../viewer/compare/comparedParts.ts'
 import { BaseJig } from '../../viewer/frame/baseJig.ts'
@@ -5,11 +6,21 @@ import type { DisplaySetting } from '../../viewer/viewerStore.ts'
 import { ComparedModels } from '../display/comparedModels.ts'
 import type { DisplayModeJig } from '../display/displayModeJig.ts'
 
-const { OVERLAPPINGDISPLAY, SEPARATEDISPLAY, WIREFRAME, WIREFRAMECOLORING, WIREFRAMEHIDE } = DISPLAYFUNCID
+const {
+  AUTOADJUST,
+  KEEPTHEORIGINAL,
+  OVERLAPPINGDISPLAY,
+  SEPARATEDISPLAY,
+  WIREFRAME,
+  WIREFRAMECOLORING,
+  WIREFRAMEHIDE,
+} = DISPLAYFUNCID
 
 export interface DisplaySettings {
   /** How the two models stand to each other, and what of them is seen. */
   settingMode: DISPLAYFUNCID
+  /** Whether the second one is turned like the first. */
+  direction: DISPLAYFUNCID
   wireframeMode: DISPLAYFUNCID
   /** Of what both have. */
   setting1: DisplaySetting
@@ -18,7 +29,7 @@ export interface DisplaySettings {
 }
 
 export type DisplayMessage = Partial<
-  Pick<DisplaySettings, 'settingMode' | 'wireframeMode'> & {
+  Pick<DisplaySettings, 'settingMode' | 'direction' | 'wireframeMode'> & {
     checkChange: CheckChange
     colorChange: ColorChange
     cancel: boolean
@@ -39,6 +50,7 @@ const arrangements: ReadonlySet<DISPLAYFUNCID> = new Set([
 export class DisplaySettingJig extends BaseJig {
   override dlgAttr: DisplaySettings = {
     settingMode: SEPARATEDISPLAY,
+    direction: KEEPTHEORIGINAL,
     wireframeMode: WIREFRAMECOLORING,
     setting1: colorMap.sameSetting,
     setting2: colorMap.diffSetting,
@@ -54,8 +66,9 @@ export class DisplaySettingJig extends BaseJig {
   override init(): void {
     // Other tools choose an arrangement too: what is cut open lies on top of each other.
     this.endModes = this.view.viewerStore.showModeChanged.addEventListener((mode) => {
-      if (!mode || !arrangements.has(mode) || mode === this.dlgAttr.settingMode) return
-      this.dlgAttr = { ...this.dlgAttr, settingMode: mode }
+      const name = mode === AUTOADJUST || mode === KEEPTHEORIGINAL ? 'direction' : 'settingMode'
+      if (!mode || mode === this.dlgAttr[name] || (name === 'settingMode' && !arrangements.has(mode))) return
+      this.dlgAttr = { ...this.dlgAttr, [name]: mode }
       queueMicrotask(() => this.apply())
     })
   }
@@ -66,18 +79,33 @@ export class DisplaySettingJig extends BaseJig {
 
   /** Both models are there. */
   start(): void {
-    const { host, sceneView } = this.view
+    const { host, sceneView, viewerStore } = this.view
+    const { compareMatrix: places, compareOffset } = viewerStore
     const sides = host.compare?.sides
     if (!sides) return
     this.parts = new ComparedParts(sceneView, sides)
-    this.display.compared = new ComparedModels(sceneView, sides.left, sides.right)
+    this.display.compared = new ComparedModels(sceneView, sides.left, sides.right, {
+      systems: places && [places.matrix1, places.matrix2],
+      onOffset: (offset) => {
+        compareOffset.value = offset
+      },
+    })
     this.apply()
     sceneView.showAll()
   }
 
+  /** The models have got other coordinate systems, and are laid on each other by them. */
+  compareAgain(): void {
+    const { host, viewerStore, events } = this.view
+    const { matrix1 = new Matrix4(), matrix2 = new Matrix4() } = viewerStore.compareMatrix ?? {}
+    host.compare?.again?.([matrix1, matrix2])
+    this.dlgAttr = { ...this.dlgAttr, direction: KEEPTHEORIGINAL }
+    this.start()
+    events.emit('updateMeshDataMap', this.sceneView.meshDataMap)
+  }
+
   override prepare(): void {
-    const { settingMode, wireframeMode, setting1, setting2 } = this.dlgAttr
-    this.view.viewerStore.preDisplaySetting = { settingMode, wireframeMode, setting1, setting2 }
+    this.view.viewerStore.preDisplaySetting = { ...this.dlgAttr }
   }
 
   override updateAttr({ checkChange, colorChange, cancel, ...modes }: DisplayMessage): void {
@@ -95,7 +123,9 @@ export class DisplaySettingJig extends BaseJig {
       this.changeSetting(comparison, order === 'l' ? { color1: color } : { color2: color })
     }
     this.apply()
-    if (this.dlgAttr.settingMode !== before.settingMode) this.sceneView.fit(this.sceneView.shownBoxes)
+    const { settingMode, direction } = this.dlgAttr
+    if (settingMode !== before.settingMode || direction !== before.direction)
+      this.sceneView.fit(this.sceneView.shownBoxes)
   }
 
   private changeSetting(comparison: string, change: Partial<DisplaySetting>): void {
@@ -105,9 +135,11 @@ export class DisplaySettingJig extends BaseJig {
 
   private apply(): void {
     const { display, dlgAttr, parts } = this
-    const { settingMode, wireframeMode, setting1, setting2 } = dlgAttr
+    const { settingMode, direction, wireframeMode, setting1, setting2 } = dlgAttr
     if (!parts) return
     display.changeDisplayMode(wireframeMode, true)
+    const similarDirMatrixMap = direction === AUTOADJUST ? this.view.host.compare?.getSimilarDirs?.() : undefined
+    display.updateAttr({ similarDirMatrixMap, operationId: direction })
     display.changeDisplayMode(settingMode, true)
     parts.initMeshColor(setting1, setting2)
     parts.initMeshVisible(setting1, setting2)

@@ -42,6 +42,12 @@ export default toolFeature({
       tw: '僅第二個模型',
       ru: 'Только во второй',
     },
+    'compare.autoAdjust': {
+      en: 'Turn the second one like the first',
+      cn: '自动调整方向',
+      tw: '自動調整方向',
+      ru: 'Повернуть вторую как первую',
+    },
     'compare.same': { en: 'Both have', cn: '相同', tw: '相同', ru: 'Общее' },
     'compare.diff': { en: 'Different', cn: '差异', tw: '差異', ru: 'Различия' },
     'compare.cancel': { en: 'As before', cn: '恢复', tw: '還原', ru: 'Как было' },

@@ -10,6 +10,13 @@ const GAP = 0.1
 
 const all = ({ same, diff }: ComparedSide) => [...same, ...diff]
 
+export interface ComparedPlaces {
+  /** Coordinate systems of the two models that are laid on each other; without them the models stay as they were loaded. */
+  systems?: readonly [Matrix4, Matrix4]
+  /** Hears how far the second model stands beside its place. */
+  onOffset?(offset: Vector3): void
+}
+
 /** Two models in one view: how the second one stands to the first, and what of both is seen. */
 export class ComparedModels {
   /** Turns a part of the second model as its counterpart stands, by the key of the part; sixteen numbers. */
@@ -20,25 +27,35 @@ export class ComparedModels {
     private readonly sceneView: SceneView,
     private readonly left: ComparedSide,
     private readonly right: ComparedSide,
-  ) {}
+    private readonly places: ComparedPlaces = {},
+  ) {
+    for (const side of [0, 1] as const) this.place(side)
+  }
 
-  /** Turns the second model like the first, or back as it was loaded. Says whether anything changed. */
+  /** Puts a model where its coordinate system is that of the world, and turns it there. */
+  private place(side: 0 | 1, turnOf?: (id: string) => Matrix4): void {
+    const system = this.places.systems?.[side].clone().invert()
+    for (const id of all(side ? this.right : this.left)) {
+      const part = this.sceneView.meshDataMap.get(id)
+      if (!part || (!system && !turnOf && !part.placed)) continue
+      const place = part.matrix.clone()
+      if (system) place.premultiply(system)
+      if (turnOf) place.premultiply(turnOf(id))
+      this.sceneView.setBatchedObjectMatrix(id, system || turnOf ? place : undefined)
+    }
+  }
+
+  /** Turns the second model like the first, or back as it was. Says whether anything changed. */
   changeModelDir(mode: string): boolean {
     if (mode === this.dirMode) return false
     this.dirMode = mode
-    for (const id of all(this.right)) {
-      const matrix = mode === AUTOADJUST ? this.adjusted(id) : undefined
-      this.sceneView.setBatchedObjectMatrix(id, matrix)
-    }
+    this.place(1, mode === AUTOADJUST ? (id) => this.turnOf(id) : undefined)
     return true
   }
 
-  private adjusted(id: string): Matrix4 | undefined {
-    const part = this.sceneView.meshDataMap.get(id)
-    if (!part) return undefined
-    const turn = new Quaternion().setFromRotationMatrix(new Matrix4().fromArray(this.similarDirMatrixMap[id] ?? ONE))
-    const place = new Vector3().setFromMatrixPosition(part.matrix).applyQuaternion(turn)
-    return new Matrix4().compose(place, turn, new Vector3(1, 1, 1))
+  private turnOf(id: string): Matrix4 {
+    const matrix = new Matrix4().fromArray(this.similarDirMatrixMap[id] ?? ONE)
+    return new Matrix4().makeRotationFromQuaternion(new Quaternion().setFromRotationMatrix(matrix))
   }
 
   show(mode: string): void {
@@ -53,18 +70,23 @@ export class ComparedModels {
     this.changeModelPosition(mode)
   }
 
-  /** Side by side the second model stands to the right of the first, else both are where they were loaded. */
+  /** Side by side the second model stands to the right of the first, else both are where they belong. */
   private changeModelPosition(mode: string): void {
     const { sceneView } = this
     const ids = all(this.right)
     for (const id of ids) sceneView.setOffsetFromLoaded(id)
-    if (mode !== SEPARATEDISPLAY) return
-    const boxOf = (parts: readonly string[]) => parts.reduce((box, id) => box.union(sceneView.boxOf(id)), new Box3())
+    const offset = mode === SEPARATEDISPLAY ? this.beside(ids) : new Vector3()
+    if (offset.x) for (const id of ids) sceneView.setOffsetFromLoaded(id, offset)
+    this.places.onOffset?.(offset)
+  }
+
+  private beside(ids: readonly string[]): Vector3 {
+    const boxOf = (parts: readonly string[]) =>
+      parts.reduce((box, id) => box.union(this.sceneView.boxOf(id)), new Box3())
     const [first, second] = [boxOf(all(this.left)), boxOf(ids)]
-    if (first.isEmpty() || second.isEmpty()) return
+    if (first.isEmpty() || second.isEmpty()) return new Vector3()
     const width = first.max.x - first.min.x + second.max.x - second.min.x
-    const offset = new Vector3(first.max.x - second.min.x + GAP * width, 0, 0)
-    for (const id of ids) sceneView.setOffsetFromLoaded(id, offset)
+    return new Vector3(first.max.x - second.min.x + GAP * width, 0, 0)
   }
 }
 

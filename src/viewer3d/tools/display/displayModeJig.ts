@@ -39,7 +39,9 @@ export class DisplayModeJig extends BaseJig {
       return
     }
     if (showMode === AUTOADJUST || showMode === KEEPTHEORIGINAL) {
-      if (this.compared?.changeModelDir(showMode)) this.compared.show(this.showMode ?? '')
+      if (!this.compared?.changeModelDir(showMode)) return
+      this.compared.show(this.showMode ?? '')
+      viewerStore.showModeChanged.dispatch(showMode)
       return
     }
     if (showMode === OPACITY) JigDlgManager.openDlg(JIGID.OPACITY)

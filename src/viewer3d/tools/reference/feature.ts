@@ -31,8 +31,13 @@ export default toolFeature({
     sceneView.meshFinders.add(find)
     sceneView.controls.getPivot = () => store.getCurrentCSPos
     const disposers = new Disposers().add(() => store.dispose())
-    // Two models side by side have no common place for them.
-    if (!isCompare) disposers.add(view.events.on('afterInitModel', () => void store.load()))
+    disposers.add(
+      view.events.on('afterInitModel', () => {
+        if (isCompare) store.loadCompareWCS()
+        else void store.load()
+      }),
+    )
+    if (isCompare) disposers.add(view.viewerStore.compareOffset.changed.addEventListener(() => store.loadCompareWCS()))
     const end = view.host.onReferencesChanged?.(() => void store.refresh())
     if (end) disposers.add(end)
     return () => disposers.clear()
@@ -44,13 +49,14 @@ export default toolFeature({
       icon: 'M5 19V5M5 19h14M5 19l9-9M3 7l2-2.5L7 7M17 17l2.5 2-2.5 2M16.5 7.5v.01',
       order: 50,
       func: [
-        item(REFERENCEFUNCID.CREATEREFERENCE, 1),
-        item(REFERENCEFUNCID.MANEGEREFERENCE, 2),
+        // Two models that are moved to and fro have no common place for them.
+        { ...item(REFERENCEFUNCID.CREATEREFERENCE, 1), isThere: ({ isCompare }) => !isCompare },
+        { ...item(REFERENCEFUNCID.MANEGEREFERENCE, 2), isThere: ({ isCompare }) => !isCompare },
         item(REFERENCEFUNCID.CREATECS, 3),
         item(REFERENCEFUNCID.MANAGECS, 4),
       ],
       // Built from faces and edges, which files don't have.
-      isThere: ({ viewerStore, isCompare }) => !isCompare && viewerStore.modelFaceNum > 0,
+      isThere: ({ viewerStore }) => viewerStore.modelFaceNum > 0,
     },
   },
   messages: referenceMessages,

@@ -1,7 +1,7 @@
 import { JIGID } from '../../model/ids.ts'
 import { BaseJig } from '../../viewer/frame/baseJig.ts'
 import type { Kept, KeptObjects } from './keptObjects.ts'
-import { type ReferenceObject, type ReferenceSystem, WCS } from './referenceObjStore.ts'
+import { isOfModel, type ReferenceObject, type ReferenceSystem } from './referenceObjStore.ts'
 
 /** A row of the lists in which the user's objects are managed. */
 export interface ManagedRow {
@@ -76,7 +76,7 @@ export class ReferenceCSManageJig extends ManageJig<ReferenceSystem> {
   }
 
   protected override rowOf({ name, isCurrent }: ReferenceSystem) {
-    const isFixed = name === WCS
+    const isFixed = isOfModel(name)
     return { type: `manage_dialog['${isFixed ? 'world' : 'system'}']`, isCurrent, isFixed }
   }
 

@@ -1,14 +1,16 @@
 import { Vector3 } from 'three'
+import { JIGID } from '../../model/ids.ts'
 import { type PickKind, POINT_TYPE } from '../../model/kinds.ts'
 import { BaseJig } from '../../viewer/frame/baseJig.ts'
 import { type HandlePart, MoveHandle } from '../handle/moveHandle.ts'
 import { type MeasurePick, shapeOf, slopeOf } from '../measuring/picks.ts'
 import { discard } from './keptObjects.ts'
-import type { ReferenceSystem } from './referenceObjStore.ts'
+import { COMPARED, type ReferenceSystem } from './referenceObjStore.ts'
 import {
   type AxisName,
   AXES,
   type Direction,
+  formAt,
   isSound,
   movedTo,
   settled,
@@ -83,6 +85,7 @@ export class ReferenceCSJig extends BaseJig {
   override getAttr() {
     const { form, stage, newName, isCurrent, haveSameName, haveOrigin, edited, isWhole } = this
     return {
+      isOfModel: this.isCompare,
       ...{ stage, newName, isCurrent, haveSameName, haveOrigin, isWhole, isModify: Boolean(edited) },
       ...{ haveFirst: Boolean(form.first), haveSecond: Boolean(form.second) },
       ...{ currentDirAxis: form.directional, currentProAxis: form.project },
@@ -106,9 +109,14 @@ export class ReferenceCSJig extends BaseJig {
     if (attr.cancel) this.begin()
   }
 
-  /** Begins a new system, and gives up what was there. */
+  /** Begins a new system, and gives up what was there. Of two compared models each has one, which is changed. */
   private begin(): void {
     this.endEdit()
+    if (this.isCompare) {
+      this.initEditAxis(COMPARED[this.view.viewerStore.compareMatrix?.curEditIndex ?? 0])
+      this.initSelectAndTip('origin')
+      return
+    }
     const { map } = this.store.systems
     let count = map.size
     while (map.has(`UCS_${count}`)) count++
@@ -236,10 +244,11 @@ export class ReferenceCSJig extends BaseJig {
     this.endEdit()
     this.edited = value
     this.store.systems.edit(value, true)
-    const { originPos, directional, project, first, second, offset, rotation, isCurrent } = value
+    const { originPos, directional, project, first, second, offset, rotation, isCurrent, object } = value
     Object.assign(this, { newName: name, isCurrent, haveOrigin: true })
     this.showTools()
-    this.update({ originPos, directional, project, first, second, offset, rotation })
+    if (this.isCompare) this.update(formAt(object.position, object.quaternion))
+    else this.update({ originPos, directional, project, first, second, offset, rotation })
     this.nextStage()
   }
 
@@ -247,6 +256,11 @@ export class ReferenceCSJig extends BaseJig {
     const { store, edited, form, isCurrent } = this
     const name = this.newName.trim()
     if (!this.isWhole || !name || this.haveSameName) return
+    if (this.isCompare) {
+      store.changeCompared(name === COMPARED[1] ? 1 : 0, standingOf(form))
+      this.view.JigDlgManager.closeDlg(JIGID.REFERNECECS)
+      return
+    }
     // Deleted meanwhile, it is made anew.
     const isThere = edited && store.systems.map.get(edited.name) === edited
     void store.setReferenceCS({ ...store.createSystem(name, form), isCurrent }, isThere ? edited : undefined)

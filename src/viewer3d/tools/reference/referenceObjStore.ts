@@ -1,4 +1,4 @@
-import { Matrix4, type Object3D, Vector3 } from 'three'
+import { Matrix4, type Object3D, type Quaternion, Vector3 } from 'three'
 import { tell } from '#common/notify.ts'
 import type { ReferenceCSData, ReferenceObjData } from '#common/protocol/models.ts'
 import type { Point3 } from '#common/protocol/solids.ts'
@@ -22,6 +22,12 @@ export interface ReferenceSystem extends SystemForm, Kept {
 
 /** The world's own system. */
 export const WCS = 'WCS'
+
+/** Those of two models that are compared. */
+export const COMPARED = ['WCS_baseAxis', 'WCS_compare'] as const
+
+/** What belongs to a model by itself can neither be renamed nor deleted. */
+export const isOfModel = (name: string): boolean => name === WCS || (COMPARED as readonly string[]).includes(name)
 
 /** Stored as `ucsType`. */
 const SYSTEM_TYPE = { world: 1, user: 2 } as const
@@ -88,6 +94,38 @@ export class ReferenceObjStore {
     return isThere
   }
 
+  /**
+   * Gives each of two compared models its coordinate system. They are laid on each other by these, so both stand at the
+   * origin, as far as the second model isn't moved aside.
+   */
+  loadCompareWCS(): { baseAxis: SystemObject; compareAxis: SystemObject } {
+    const [baseAxis, compareAxis] = COMPARED.map((name, side) => {
+      const known = this.systems.map.get(name)
+      const value = known ?? { ...this.createSystem(name, worldForm()), isCurrent: side === 0 }
+      value.object.quaternion.identity()
+      value.object.position.set(0, 0, 0)
+      if (side) value.object.position.copy(this.view.viewerStore.compareOffset.value)
+      if (!known) this.systems.show(value)
+      return value.object
+    })
+    this.systemsChanged()
+    return { baseAxis, compareAxis }
+  }
+
+  /** Chooses another coordinate system for one of two compared models, by where it stands in the picture. */
+  changeCompared(side: 0 | 1, { position, quaternion }: { position: Vector3; quaternion: Quaternion }): void {
+    const { host, sceneView, viewerStore, events } = this.view
+    const { left, right } = host.compare?.sides ?? {}
+    const model = side ? right : left
+    const part = sceneView.meshDataMap.get([...(model?.same ?? []), ...(model?.diff ?? [])][0])
+    if (!part) return
+    const moved = part.place.clone().multiply(part.matrix.clone().invert())
+    const system = moved.invert().multiply(new Matrix4().compose(position, quaternion, new Vector3(1, 1, 1)))
+    const { matrix1 = new Matrix4(), matrix2 = new Matrix4() } = viewerStore.compareMatrix ?? {}
+    viewerStore.compareMatrix = { matrix1, matrix2, curEditIndex: side, [side ? 'matrix2' : 'matrix1']: system }
+    events.emit('needRecompare')
+  }
+
   private systemsChanged(): void {
     const { events } = this.view
     const systems = [...this.systems.map.values()]
@@ -118,7 +156,7 @@ export class ReferenceObjStore {
   /** Where the user's own system stands, if one is in use. */
   get getCurrentCSPos(): Vector3 | undefined {
     const name = this.getCurrentCS
-    return name === undefined || name === WCS ? undefined : this.systems.map.get(name)?.object.position.clone()
+    return name === undefined || isOfModel(name) ? undefined : this.systems.map.get(name)?.object.position.clone()
   }
 
   /** Makes a system the one in use; the server takes this from all others. */

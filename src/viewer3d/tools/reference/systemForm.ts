@@ -35,6 +35,15 @@ export const worldForm = (): SystemForm => ({
   ...{ directional: 'X', project: 'Y' },
 })
 
+/** As something stands that has all its axes. */
+export function formAt(position: Vector3, quaternion: Quaternion): SystemForm {
+  const along = (axis: AxisName) => ({
+    p1: unit[axis].clone().applyQuaternion(quaternion).add(position),
+    p2: position.clone(),
+  })
+  return { ...worldForm(), originPos: position.clone(), first: along('X'), second: along('Y') }
+}
+
 function unitOf(direction?: Direction): Vector3 | undefined {
   const way = direction?.p1.clone().sub(direction.p2)
   return way && way.length() > NONE ? way.normalize() : undefined

@@ -1,18 +1,37 @@
-import { Box3 } from 'three'
+import { Box3, type Matrix4 } from 'three'
 import { UserError } from '#common/notify.ts'
 import type { NativeContent, StructureNode } from '#common/protocol/models.ts'
-import type { CompareBox, CompareSide, ViewerHost } from '#viewer3d/viewer/host.ts'
-import { loadData } from '#viewer3d/viewer/loading/loadData.ts'
+import type { CompareBox, CompareSide, Comparison, ViewerHost } from '#viewer3d/viewer/host.ts'
 import { wholeContent } from '../tileMeasures.ts'
+import { memoryApi } from '../memoryApi.ts'
 import { compareModels } from './compareModels.ts'
 import { nativeContent, withPrefix } from './nativeContent.ts'
+import { partsOf } from './parts.ts'
+import { similarTurn } from './similarTurn.ts'
 
 /** Shows two models as one, and tells what they share. */
 export function compareHost(left: ViewerHost, right: ViewerHost): ViewerHost {
   const hosts = [left, right]
   const [leftName, rightName] = hosts.map(({ fileInfo }) => fileInfo.name)
   let contents: NativeContent[] = []
-  const compare: NonNullable<ViewerHost['compare']> = { leftName, rightName }
+  let systems: readonly [Matrix4, Matrix4] | undefined
+  let turns: Record<string, number[]> | undefined
+  const compare: Comparison = {
+    leftName,
+    rightName,
+    again(chosen) {
+      systems = chosen
+      turns = undefined
+      compare.sides = compareModels(contents[0], contents[1], systems)
+    },
+    getSimilarDirs() {
+      if (turns) return turns
+      const [first, second] = contents.map((content, side) => partsOf(content, systems?.[side]))
+      const turn = similarTurn(first, second).toArray()
+      turns = Object.fromEntries(second.map(({ id }) => [id, turn]))
+      return turns
+    },
+  }
   return {
     ...left,
     fileInfo: {
@@ -23,6 +42,9 @@ export function compareHost(left: ViewerHost, right: ViewerHost): ViewerHost {
       measurementUrl: undefined,
     },
     compare,
+    // What is added while two models are compared belongs to neither.
+    viewerApi: memoryApi(),
+    onReferencesChanged: undefined,
     getDimensions: undefined,
     async getContent() {
       const loaded = await Promise.all(hosts.map(contentOf))
@@ -69,7 +91,6 @@ async function contentOf({ fileInfo, getContent, viewerApi }: ViewerHost): Promi
   return wholeContent(content.structure, await viewerApi.getBin('measures'))
 }
 
-const partsOf = ({ structure }: NativeContent) => [...loadData(structure).meshDataMap.values()]
 const countParts = (content: NativeContent) => partsOf(content).length
 
 function boxOf(content: NativeContent): CompareBox {

@@ -1,3 +1,4 @@
+import { Matrix4, Quaternion, Vector3 } from 'three'
 import { expect, test } from 'vitest'
 import { bore, circle, push, rectangle, standing, vec } from '#server/sample/solids/build.ts'
 import { solidModel } from '#server/sample/solids/describe.ts'
@@ -11,6 +12,7 @@ import display from '#viewer3d/tools/display/feature.ts'
 import type { CompareInfoJig } from '#viewer3d/tools/information/compareInfoJig.ts'
 import information from '#viewer3d/tools/information/feature.ts'
 import type { InfoJig } from '#viewer3d/tools/information/infoJig.ts'
+import reference from '#viewer3d/tools/reference/feature.ts'
 import type { ViewerHost } from '#viewer3d/viewer/host.ts'
 import { tileMeasures } from '../tileMeasures.ts'
 import { compareHost } from './compareHost.ts'
@@ -76,6 +78,54 @@ test('two models are shown side by side with what differs in colours, and told a
     [20, 1],
   ])
   expect(info.featureTableInfo).toEqual([{ title: 'D=16.000mm, L=10.000mm', fileFis: 1, fileSnd: 1, similarity: 1 }])
+})
+
+/** The same model, as somebody else has placed it. */
+function placed(content: ReturnType<typeof model>, place: Matrix4): ReturnType<typeof model> {
+  const { structure } = content
+  const moved = ({ points }: { points: ArrayLike<number> }) =>
+    Float32Array.from(points, (_, i) =>
+      new Vector3()
+        .fromArray(points as number[], i - (i % 3))
+        .applyMatrix4(place)
+        .getComponent(i % 3),
+    )
+  const subShapes = structure.subShapes?.map((part) => ({
+    ...part,
+    triangulations: part.triangulations?.map((faces) => ({ ...faces, points: moved(faces) })),
+  }))
+  return { ...content, structure: { ...structure, subShapes } }
+}
+
+const aslant = new Quaternion().setFromAxisAngle(new Vector3(1, 2, 3).normalize(), 2)
+
+test('a model that was turned is turned back; laid on the other by coordinate systems, it is the same', async () => {
+  const place = new Matrix4().compose(new Vector3(500, -300, 40), aslant, new Vector3(1, 1, 1))
+  const host = compareHost(hostOf('Old', model(30)), hostOf('Moved', placed(model(30), place)))
+  const view = await openTestView({}, [compare, display, reference], host)
+  const { sceneView, JigManager, referenceObjStore } = view
+  expect(host.compare?.sides?.left.same).toEqual([])
+  const [plate, , other] = [...sceneView.meshDataMap.keys()]
+  const sizeOf = (id: string) => sceneView.boxOf(id).getSize(new Vector3()).toArray().map(Math.round)
+  const jig = JigManager.getJig<DisplaySettingJig>('displaySetting') as DisplaySettingJig
+  jig.updateAttr({ direction: 'autoAdjust' })
+  expect(sizeOf(other)).toEqual([80, 50, 10])
+  jig.updateAttr({ direction: 'keepTheOriginal' })
+  expect(sizeOf(other)).not.toEqual([80, 50, 10])
+
+  // The second model stands beside the first, and its system with it.
+  const { position } = referenceObjStore.loadCompareWCS().compareAxis
+  expect(position.x).not.toBe(0)
+  let asked = 0
+  view.events.on('needRecompare', () => asked++)
+  const moved = position.clone().add(new Vector3(500, -300, 40))
+  referenceObjStore.changeCompared(1, { position: moved, quaternion: aslant })
+  expect(asked).toBe(1)
+  jig.compareAgain()
+  expect(host.compare?.sides?.left.diff).toEqual([])
+  jig.updateAttr({ settingMode: 'overlappingDisplay' })
+  expect(sceneView.boxOf(other).min.distanceTo(sceneView.boxOf(plate).min)).toBeLessThan(0.001)
+  expect(referenceObjStore.loadCompareWCS().compareAxis.position.toArray()).toEqual([0, 0, 0])
 })
 
 test('information counts holes, and takes no bend or rounded corner for one', async () => {

@@ -1,8 +1,8 @@
-import { Vector3 } from 'three'
+import { type Matrix4, Vector3 } from 'three'
 import type { NativeContent } from '#common/protocol/models.ts'
 import type { MeshData } from '#viewer3d/model/meshData.ts'
 import type { ComparedSide } from '#viewer3d/viewer/host.ts'
-import { loadData } from '#viewer3d/viewer/loading/loadData.ts'
+import { partsOf, trianglesOf } from './parts.ts'
 
 /** Coordinates are kept with seven digits, and errors of many of them cancel out. */
 const PRECISION = 2e-6
@@ -20,10 +20,17 @@ interface Form {
   size: number
 }
 
-/** Tells the parts that both models have at the same place from those that only one of them has. */
-export function compareModels(left: NativeContent, right: NativeContent): { left: ComparedSide; right: ComparedSide } {
-  const [first, second] = [left, right].map(({ structure }) =>
-    [...loadData(structure).meshDataMap.values()]
+/**
+ * Tells the parts that both models have at the same place from those that only one of them has. With `systems` the
+ * models are laid on each other by coordinate systems of their own.
+ */
+export function compareModels(
+  left: NativeContent,
+  right: NativeContent,
+  systems?: readonly [Matrix4, Matrix4],
+): { left: ComparedSide; right: ComparedSide } {
+  const [first, second] = [left, right].map((content, side) =>
+    partsOf(content, systems?.[side])
       .filter(({ mergedMeshes }) => mergedMeshes.length)
       .map((part) => ({ id: part.id, form: formOf(part) })),
   )
@@ -71,22 +78,14 @@ function isSame(a: Form, b: Form): boolean {
   )
 }
 
-function formOf({ mergedMeshes, place, box }: MeshData): Form {
-  const triangles = function* () {
-    for (const { geometry } of mergedMeshes) {
-      const points = geometry.getAttribute('position')
-      const count = geometry.index?.count ?? points.count
-      const at = (i: number) =>
-        new Vector3().fromBufferAttribute(points, geometry.index?.getX(i) ?? i).applyMatrix4(place)
-      for (let i = 0; i + 2 < count; i += 3) yield [at(i), at(i + 1), at(i + 2)] as const
-    }
-  }
+function formOf(part: MeshData): Form {
+  const { box } = part
   const middle = box.getCenter(new Vector3())
   const size = box.getSize(new Vector3()).length()
   let [area, volume] = [0, 0]
   const sum = new Vector3()
   const square = new Float64Array(6)
-  for (const [a, b, c] of triangles()) {
+  for (const [a, b, c] of trianglesOf(part)) {
     // Near to the origin nothing is lost.
     for (const corner of [a, b, c]) corner.sub(middle)
     const normal = new Vector3().crossVectors(b.clone().sub(a), c.clone().sub(a))

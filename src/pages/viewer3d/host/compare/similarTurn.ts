@@ -1,0 +1,107 @@
+import { Matrix3, Matrix4, Quaternion, Vector3 } from 'three'
+import type { MeshData } from '#viewer3d/model/meshData.ts'
+import { trianglesOf } from './parts.ts'
+
+/** How a surface lies about its middle: how far it reaches in each direction, and to which side it is heavier. */
+interface Lie {
+  spread: Matrix3
+  lean: Vector3
+}
+
+/** Turns that are this much better than another one, of 1, are taken for it. Coordinates have seven digits. */
+const BETTER = 1e-4
+
+/**
+ * How the second model has to be turned to lie like the first. Models of which no turn lies better than another, such as
+ * a cube, stay as they are.
+ */
+export function similarTurn(left: readonly MeshData[], right: readonly MeshData[]): Matrix4 {
+  const [first, second] = [left, right].map(lieOf)
+  const [ownAxes, axes] = [first, second].map(({ spread }) => mainAxes(spread))
+  const turns = [
+    ...upright(),
+    ...upright().map((turn) => ownAxes.clone().multiply(turn).multiply(axes.clone().transpose())),
+  ]
+  const judged = turns.map((turn) => ({ turn, miss: missOf(first, second, turn), angle: angleOf(turn) }))
+  const least = Math.min(...judged.map(({ miss }) => miss))
+  const good = judged.filter(({ miss }) => miss <= least + BETTER)
+  const best = good.reduce((a, b) => (b.angle < a.angle - BETTER ? b : a))
+  return new Matrix4().setFromMatrix3(best.turn)
+}
+
+function lieOf(parts: readonly MeshData[]): Lie {
+  const middle = new Vector3()
+  let area = 0
+  const each = (visit: (point: Vector3, weight: number) => void) => {
+    for (const part of parts)
+      for (const corners of trianglesOf(part)) {
+        const [a, b, c] = corners
+        const own = b.clone().sub(a).cross(c.clone().sub(a)).length() / 2
+        const center = a.clone().add(b).add(c).divideScalar(3)
+        // Exact for products of three coordinates.
+        visit(center, (-27 / 48) * own)
+        for (const corner of corners) visit(center.clone().lerp(corner, 0.4), (25 / 48) * own)
+      }
+  }
+  each((point, weight) => {
+    area += weight
+    middle.addScaledVector(point, weight)
+  })
+  middle.divideScalar(area || 1)
+  const spread = new Matrix3().set(0, 0, 0, 0, 0, 0, 0, 0, 0)
+  const lean = new Vector3()
+  each((point, weight) => {
+    const way = point.clone().sub(middle)
+    for (let i = 0; i < 3; i++)
+      for (let j = 0; j < 3; j++) spread.elements[3 * i + j] += weight * way.getComponent(i) * way.getComponent(j)
+    lean.addScaledVector(way, weight * way.lengthSq())
+  })
+  const [xx, , , , yy, , , , zz] = spread.elements
+  const size = xx + yy + zz || 1
+  return {
+    spread: spread.multiplyScalar(1 / size),
+    lean: lean.divideScalar(size * Math.sqrt(size / (area || 1))),
+  }
+}
+
+function missOf(first: Lie, second: Lie, turn: Matrix3): number {
+  const turned = turn.clone().multiply(second.spread).multiply(turn.clone().transpose())
+  const apart = turned.elements.map((value, i) => value - first.spread.elements[i])
+  return Math.hypot(...apart) + second.lean.clone().applyMatrix3(turn).distanceTo(first.lean)
+}
+
+const angleOf = (turn: Matrix3) =>
+  new Quaternion().setFromRotationMatrix(new Matrix4().setFromMatrix3(turn)).angleTo(new Quaternion())
+
+/** The 24 ways in which a box can stand. */
+function upright(): Matrix3[] {
+  const ways = [1, -1].flatMap((way) => [new Vector3(way, 0, 0), new Vector3(0, way, 0), new Vector3(0, 0, way)])
+  return ways.flatMap((x) =>
+    ways
+      .filter((y) => !x.dot(y))
+      .map((y) => new Matrix3().setFromMatrix4(new Matrix4().makeBasis(x, y, x.clone().cross(y)))),
+  )
+}
+
+/** The axes of a symmetric matrix as the columns of a turn. */
+function mainAxes(spread: Matrix3): Matrix3 {
+  const rest = spread.clone()
+  const axes = new Matrix3()
+  for (let round = 0; round < 16; round++)
+    for (const [p, q] of [
+      [0, 1],
+      [0, 2],
+      [1, 2],
+    ]) {
+      const value = rest.elements[3 * q + p]
+      if (Math.abs(value) < 1e-15) continue
+      const angle = Math.atan2(2 * value, rest.elements[4 * p] - rest.elements[4 * q]) / 2
+      const turn = new Matrix3()
+      turn.elements[4 * p] = turn.elements[4 * q] = Math.cos(angle)
+      turn.elements[3 * p + q] = Math.sin(angle)
+      turn.elements[3 * q + p] = -Math.sin(angle)
+      rest.premultiply(turn.clone().transpose()).multiply(turn)
+      axes.multiply(turn)
+    }
+  return axes
+}
