@@ -2,7 +2,8 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { ParamField } from '#common/paramFields.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { GripPoint } from '#database/core/objects/entity.ts'
-import type { Point } from '#geometry/base/types.ts'
+import type { Placement } from '#database/entities/block/placement.ts'
+import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { DbBaseDevice } from '#plugins/shared/pipes/device.ts'
 import { isDbArchText } from '../../../arch/shared/texts/archText.ts'
 import { CustomTypeEnum } from '../../names.ts'
@@ -80,6 +81,16 @@ export class DbPool extends withFields(DbBaseDevice<PoolProps & { lineIds: strin
     const { x, y } = this.toOwnFrame(newPos)
     const [length, width] = [x, y].map((half) => Math.max(size.min, 2 * Math.abs(half)))
     this.editEntityByUIParams({ length, width })
+  }
+
+  /** Scaled, it has another size. */
+  protected override writePlacement(place: Partial<Placement>, tf: () => MatrixRecord, skipChangedKeys?: boolean) {
+    super.writePlacement(place, tf, skipChangedKeys)
+    const { sx, sy } = this.attrs
+    const { length, width } = this.props
+    if (Math.abs(sx) === 1 && Math.abs(sy) === 1) return
+    const customedProps = { ...this.props, length: length * Math.abs(sx), width: width * Math.abs(sy) }
+    this.replaceAttrs({ ...this.attrs, sx: Math.sign(sx), sy: Math.sign(sy), customedProps }, skipChangedKeys)
   }
 
   override editEntityByUIParams(changes: Partial<PoolProps>): void {

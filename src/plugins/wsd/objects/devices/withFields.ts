@@ -1,6 +1,8 @@
 import type { ParamField } from '#common/paramFields.ts'
 import { type PropertyGroup, type PropertyItem, YES_OR_NO_OPTIONS } from '#database/core/objects/properties.ts'
 import type { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
+import type { Placement } from '#database/entities/block/placement.ts'
+import type { MatrixRecord } from '#geometry/base/types.ts'
 import { toRadian } from '#geometry/base/angle.ts'
 
 type Values = Record<string, unknown>
@@ -44,9 +46,9 @@ export function withFields<T extends abstract new (...args: any[]) => DbCustomBl
     get panelKey(): string {
       return 'paramPanel'
     }
-    /** The parameter that says how large it is drawn. */
-    protected get sizeField(): string {
-      return 'scale'
+    /** The parameters that say how large it is drawn; the first one is asked for. */
+    protected get sizeFields(): readonly string[] {
+      return ['scale']
     }
     /** Those that turn it over, left to right and upside down. */
     protected get flipFields(): readonly [string, string] {
@@ -58,19 +60,37 @@ export function withFields<T extends abstract new (...args: any[]) => DbCustomBl
       return { ...(symbolId && { symbolId }), rotate, ...this.customedProps }
     }
     override editEntityByUIParams({ rotate, ...changes }: Values): void {
-      const { attrs, sizeField, flipFields } = this
+      const { attrs, sizeFields, flipFields } = this
       const before = attrs.customedProps
       const next = { ...attrs, customedProps: { ...before, ...changes } }
       if (changes.symbolId && attrs.symbolId) {
         next.symbolId = changes.symbolId as string
         next.customedProps = { ...next.customedProps, symbolId: before.symbolId }
       }
-      const factor = Number(next.customedProps[sizeField]) / Number(before[sizeField])
+      const [main] = sizeFields
+      const factor = Number(next.customedProps[main]) / Number(before[main])
       const size = factor > 0 && Number.isFinite(factor) ? factor : 1
+      for (const field of size === 1 ? [] : sizeFields) next.customedProps[field] = next.customedProps[main]
       const [x, y] = flipFields.map((flip) => (!next.customedProps[flip] === !before[flip] ? size : -size))
       Object.assign(next, { sx: attrs.sx * x, sy: attrs.sy * y })
       this.replaceAttrs(next)
       if (rotate !== undefined) this.rotate(toRadian(Number(rotate) - attrs.rotate), attrs.position)
+    }
+
+    /** Scaled or in a mirror it has other values. */
+    protected override writePlacement(place: Partial<Placement>, tf: () => MatrixRecord, skipChangedKeys?: boolean) {
+      const { sx, sy } = this.attrs
+      super.writePlacement(place, tf, skipChangedKeys)
+      const [x, y] = [this.attrs.sx / sx, this.attrs.sy / sy]
+      const before = this.attrs.customedProps
+      const changes: Values = {}
+      if (Math.abs(Math.abs(x) - 1) > 1e-9)
+        for (const field of this.sizeFields)
+          if (typeof before[field] === 'number') changes[field] = before[field] * Math.abs(x)
+      for (const [i, field] of this.flipFields.entries())
+        if ([x, y][i] < 0 && typeof before[field] === 'boolean') changes[field] = !before[field]
+      if (Object.keys(changes).length)
+        this.replaceAttrs({ ...this.attrs, customedProps: { ...before, ...changes } }, skipChangedKeys)
     }
 
     // ----- property palette -----

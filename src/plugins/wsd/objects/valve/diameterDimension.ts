@@ -69,11 +69,12 @@ export class DbPipeDiameterDimension extends withFields(DbBaseWsdValve<DiameterD
     if (drawingRatio > 0) this.updateCustomedProps((props) => void Object.assign(props, { drawingRatio }))
   }
 
-  /** Writing stays readable, also in a mirror. */
-  protected override writePlacement(place: Partial<Placement>, tf: () => MatrixRecord, skipChangedKeys?: boolean) {
-    const { sx, sy, rotate } = { ...this.attrs, ...place }
-    const upright = { sx: Math.abs(sx), sy: Math.abs(sy), rotate: readable(sx < 0 ? rotate + 180 : rotate) }
-    super.writePlacement({ ...place, ...upright }, tf, skipChangedKeys)
+  /** Writing stays readable, also in a mirror, and has the size that its values tell. */
+  protected override writePlacement(place: Partial<Placement>, _: () => MatrixRecord, skipChangedKeys?: boolean) {
+    const { sx, rotate, customedProps, ...attrs } = { ...this.attrs, ...place }
+    const textHeight = customedProps.textHeight * Math.abs(sx)
+    const upright = { sx: 1, sy: 1, rotate: readable(sx < 0 ? rotate + 180 : rotate) }
+    this.replaceAttrs({ ...attrs, ...upright, customedProps: { ...customedProps, textHeight } }, skipChangedKeys)
   }
   /** As long as it stays beside its pipe. */
   override moveGripPointsAt(index: number, newPos: Point): void {

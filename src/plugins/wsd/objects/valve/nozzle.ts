@@ -64,8 +64,8 @@ export class DbNozzle extends DbSymbolDevice {
     ...{ horizontallyMirror: false, verticallyMirror: false, shelterPipe: false },
   }
   readonly fields = fields
-  protected override get sizeField(): string {
-    return 'relativeDrawingRatio'
+  protected override get sizeFields(): readonly string[] {
+    return ['relativeDrawingRatio']
   }
   protected override get flipFields(): readonly [string, string] {
     return ['horizontallyMirror', 'verticallyMirror']

@@ -30,8 +30,8 @@ export class DbValve extends withFields(DbBaseValve<ValveProps>) {
   static override readonly typeName: string = CustomTypeEnum.BASE_WSD_VALVE
   static override readonly defaultProps: object = { horizontalScale: 1, verticalScale: 1, drawingRatio: 100 }
   readonly fields = fields
-  protected override get sizeField(): string {
-    return 'horizontalScale'
+  protected override get sizeFields(): readonly string[] {
+    return ['horizontalScale', 'verticalScale']
   }
 
   override gapOn(line: ConnectionLine): number {
@@ -43,9 +43,8 @@ export class DbValve extends withFields(DbBaseValve<ValveProps>) {
   }
 
   override editEntityByUIParams(changes: Partial<ValveProps>): void {
-    const { horizontalScale: verticalScale } = changes
     const { sx } = this.attrs
-    super.editEntityByUIParams({ ...changes, ...(verticalScale && { verticalScale }) })
+    super.editEntityByUIParams(changes)
     if (changes.symbolId) this.takeOwnLength()
     else if (!changes.horizontalLength) this.resizeLength(sx)
   }

@@ -58,8 +58,8 @@ export class DbLayoutWell extends DbSymbolDevice {
     ...{ pipeType: '', pipeIds: [], drawingRotate: 0 },
   }
   readonly fields = fields
-  protected override get sizeField(): string {
-    return 'wellDiameter'
+  protected override get sizeFields(): readonly string[] {
+    return ['wellDiameter']
   }
 
   override onInitialized(): void {
