@@ -81,7 +81,8 @@ test('axes are numbered with two clicks and Enter; what is added, made secondary
   await user.click({ x: 5000, y: -2500 })
   await user.page.getByLabel('Secondary axis').click()
   await user.click(below(10_800))
-  await user.move({ x: 13_000, y: -2500 })
+  // A typed distance lies between the axes, however the pointer does.
+  await user.move({ x: 13_000, y: -4500 })
   await user.command('3000')
   await keyboard.press('Enter')
   await keyboard.press('Escape')

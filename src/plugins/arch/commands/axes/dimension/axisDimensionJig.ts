@@ -32,6 +32,7 @@ export type Build = (look: Look) => Placed[]
  */
 export class AxisDimensionJig extends ParamsJig<AxisDimensionParams, Build> {
   readonly fields = axisDimensionFields
+  protected override readonly panelKey = 'AXIS_DIMENSION'
   private first?: Picked
   private last?: Picked
   private family?: AxisFamily

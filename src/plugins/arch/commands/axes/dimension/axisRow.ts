@@ -9,7 +9,7 @@ import { _VCH_ARCH } from '#database/styles/archDimensions.ts'
 import { ownStyles } from '#database/styles/tables.ts'
 import { _VCH_AXIS } from '#database/styles/textStyles.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, along, dot, mul, negate } from '#geometry/base/vec.ts'
+import { along, dot, mul, negate } from '#geometry/base/vec.ts'
 import { type AxisDimensionProps, EMPTY_SLOT } from '../../../objects/annotation/axis/axisProps.ts'
 import {
   type Bubble,
@@ -193,6 +193,8 @@ export function singleOf(drawing: DbDrawing, end: Point, way: Point, params: Sin
   const gap = params.isClose ? 0 : params.lineLength * look.drawingRatio
   const centre = along(end, way, gap + radius)
   const alone = (bubble: Bubble) => numberingOf(drawing, [[bubble]], look)
+  /** Beside the bubble, where the axis isn't. */
+  const aside = { x: way.x < -0.5 ? -1 : 1, y: 0 }
   const first = (number: string) => alone(bubbleAt(number, end, centre, look))
   switch (params.singleType) {
     case 'singleType1':
@@ -207,13 +209,17 @@ export function singleOf(drawing: DbDrawing, end: Point, way: Point, params: Sin
       const [number, ...others] = listOf(params.singleType3)
       if (!number) return []
       const { delta: _delta, ...writing } = bubbleAt('', end, centre, look).number
-      const position = add(centre, { x: 1.3 * radius, y: 0 })
-      const beside = { ...writing, delta: deltaOf(others.join(', ')), alignment: 'start', position }
+      const position = along(centre, aside, 1.3 * radius)
+      const beside = {
+        ...writing,
+        delta: deltaOf(others.join(', ')),
+        alignment: aside.x < 0 ? 'end' : 'start',
+        position,
+      }
       return [first(number), ...(others.length ? [{ typeName: ObjectNameEnum.MultiText, ...beside }] : [])]
     }
     case 'singleType4': {
       const [from, to] = [params.singleType4_start.trim(), params.singleType4_end.trim()]
-      const aside = { x: way.x < -0.5 ? -1 : 1, y: 0 }
       const second = bubbleAt(to, along(centre, aside, radius), along(centre, aside, 4 * radius), look)
       return from && to ? [first(from), alone(second)] : []
     }

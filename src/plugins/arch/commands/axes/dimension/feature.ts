@@ -2,6 +2,7 @@ import { feature, lazyCmd } from '#common/feature.ts'
 
 export default feature({
   commands: [{ name: 'axisDimension', keys: ['AXD'], cmd: lazyCmd(() => import('./axisDimensionCmd.ts')) }],
+  panels: { AXIS_DIMENSION: () => import('../../../panels/axes/AxisDimensionPanel.tsx') },
   tools: [{ place: 'left.arch', order: 0, item: { action: { cmd: 'axisDimension' } } }],
   icons: {
     axisDimension: 'M6 3v10M18 3v10M3 8h18M9 16a3 3 0 1 1-6 0 3 3 0 0 1 6 0zM21 16a3 3 0 1 1-6 0 3 3 0 0 1 6 0z',

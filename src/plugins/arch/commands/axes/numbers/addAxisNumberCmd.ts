@@ -1,7 +1,7 @@
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import type { ParamField } from '#common/paramFields.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { dot, sub } from '#geometry/base/vec.ts'
+import { along, dot, sub } from '#geometry/base/vec.ts'
 import type { DbAxisDimension } from '../../../objects/annotation/axis/axisDimension.ts'
 import type { AxisDimensionProps } from '../../../objects/annotation/axis/axisProps.ts'
 import { bubblesOf, type Side, sides } from '../../../objects/annotation/axis/bubbles.ts'
@@ -105,6 +105,15 @@ class AddAxisNumberJig extends BaseAxisDimensionJig<AddParams, NumberingEdit> {
     return this.shownEdit?.numbering === numbering ? (this.shownEdit.change(props) ?? props) : props
   }
 
+  /** A typed distance is that between the axes, however the pointer lies. */
+  private placeOf(point: Point | undefined): Point | undefined {
+    const { beside, startPos, mousePos } = this
+    const typed = this.values.typed?.distance
+    if (typed === undefined || !beside || !startPos || !mousePos) return point
+    const { way } = placesAlong(beside.from, beside.side)
+    return along(startPos, way, dot(sub(mousePos, startPos), way) < 0 ? -typed : typed)
+  }
+
   // ----- steps -----
 
   override onStartStage(stage: number): void {
@@ -130,7 +139,7 @@ class AddAxisNumberJig extends BaseAxisDimensionJig<AddParams, NumberingEdit> {
 
   override onUpdate(stage: number): void {
     if (stage === PLACE) {
-      this.point = this.acquirePoint(this.startPos)?.point
+      this.point = this.placeOf(this.acquirePoint(this.startPos)?.point)
       this.preview()
     } else if (stage === NUMBER) {
       this.acquireString(false, true)

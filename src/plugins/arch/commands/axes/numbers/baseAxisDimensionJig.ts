@@ -1,5 +1,4 @@
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
-import { JigAcquireInputMode } from '#commands/framework/input/vocabulary.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { PickGesture } from '#commands/selection/pickGesture.ts'
 import { DEFAULT_COLOR } from '#common/color.ts'
@@ -39,9 +38,10 @@ export abstract class BaseAxisDimensionJig<P extends object, D = any> extends Pa
 
   /** Looked for again after every step of anybody: the pointer asks at each move. */
   protected get numberings(): readonly DbAxisDimension[] {
-    this.found ??= this.drawing
-      .entities()
-      .filter(isDbAxisDimension)
+    // A sheet that is open has its own.
+    this.found ??= this.view
+      .getSelectUtil()
+      .entities.filter(isDbAxisDimension)
       .filter((numbering) => numbering.editable && !numbering.locked)
     return this.found
   }
@@ -131,7 +131,6 @@ export abstract class BaseAxisDimensionJig<P extends object, D = any> extends Pa
     this.setIsUseSnapControls(false)
     this.setCursor('rect')
     this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
-    this.values.mode = JigAcquireInputMode.SelectionSet
     this.setMessage(this.text(message))
     const { view } = this
     this.gesture?.cancel()
