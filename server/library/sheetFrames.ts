@@ -17,7 +17,7 @@ const OWNER = 'velmora'
 /** A cell of the title block: what it is for, and the text that every sheet fills in. */
 const cell = (name: string, [x, y]: Pt, size: number, format = name) => [
   text([x + 1.5, y + 3.5], 2.5, name),
-  field(name, [x + 16, y + 3], size, { format }),
+  field(name, [x + 18, y + 3], size, { format }),
 ]
 
 function frame([name, long, short, margin]: (typeof papers)[number], size: number, isLevel: boolean): LibrarySymbol {
@@ -41,12 +41,12 @@ function frame([name, long, short, margin]: (typeof papers)[number], size: numbe
       rectangle(box(left, margin, right, top), { lineWeight: 35 }),
       ...[1, 2, 3].map((row) => across(margin + row * 10, row < 3 ? middle : left)),
       line([middle, margin], [middle, top]),
-      ...cell('图号', [left, margin], 4),
+      ...cell('图号', [middle, margin], 4),
       // What the drawing knows itself.
-      ...cell('比例', [left, margin + 10], 3.5, '<%=scale=%>'),
-      ...cell('日期', [left, margin + 20], 3.5, '<%=date=%>'),
+      ...cell('比例', [middle, margin + 10], 3.5, '<%=scale=%>'),
+      ...cell('日期', [middle, margin + 20], 3.5, '<%=date=%>'),
       ...cell('工程名称', [left, margin + 30], 3.5),
-      ...cell('图名', [middle, margin + 10], 5),
+      ...cell('图名', [left, margin + 10], 5),
       ...cell('建设单位', [middle, margin + 30], 3.5),
     ],
   }

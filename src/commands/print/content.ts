@@ -17,10 +17,13 @@ function within(entities: readonly DbEntity[], box?: Bbox): DbEntity[] {
 
 const isViewport = (entity: DbEntity): entity is DbViewport => entity instanceof DbViewport
 
-/** What a page shows: of the open sheet with its windows onto the model, else of the model. */
-export function contentWithin(drawing: DbDrawing, box?: Bbox): Pick<PdfPage, 'copies' | 'windows'> {
-  const layout = drawing.activeLayout
-  if (!layout) return { copies: within(drawing.entities(), box) }
+/** What a page shows: of a sheet with its windows onto the model, else of the model. The open sheet, unless told. */
+export function contentWithin(
+  drawing: DbDrawing,
+  box?: Bbox,
+  layout: Pick<DbDrawing, 'entities'> | undefined = drawing.activeLayout,
+): Pick<PdfPage, 'copies' | 'windows'> {
+  if (!layout || layout === drawing) return { copies: within(drawing.entities(), box) }
   const entities = layout.entities()
   const windows = entities
     .filter(isViewport)

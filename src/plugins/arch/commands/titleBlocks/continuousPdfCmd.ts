@@ -13,6 +13,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbFrame } from '#database/entities/block/reference.ts'
 import type { Rect } from '#geometry/base/types.ts'
 import { makePdf, type Paper, type PdfPage } from '#render/pdf/makePdf.ts'
+import { framesOf, spaceOf, spacesOf } from './frameTexts.ts'
 import { sortFrames } from './labels.ts'
 
 interface Params {
@@ -83,9 +84,11 @@ class ContinuousPdfJig extends ParamsJig<Params, Sheets> {
   /** Without a selection all title blocks. */
   override onStopStage(): void {
     const { drawing, params } = this
-    const shown = drawing.activeLayout?.entities() ?? drawing.entities()
     const chosen = drawing.selectSet.data
-    const sheets = inOrder(chosen.length ? chosen : shown.filter(isDbFrame))
+    const all = chosen.length ? chosen : framesOf(drawing)
+    const sheets = spacesOf(drawing).flatMap((space) =>
+      inOrder(all.filter((sheet) => spaceOf(sheet, drawing) === space)),
+    )
     if (sheets.length) this.end({ ...params, sheets })
     else {
       tell('arch.pdf.none', {}, 'warning')
@@ -109,7 +112,12 @@ export default class ContinuousPdfCmd extends BaseCmd<Sheets> {
     const pages = chosen.sheets.map((sheet): PdfPage => {
       const region = regionOf(sheet)
       const paper = paperOf(sheet, region, chosen.template)
-      return { ...contentWithin(drawing, boxOfRegion(region)), region, paper, hasWeights: true }
+      return {
+        ...contentWithin(drawing, boxOfRegion(region), spaceOf(sheet, drawing)),
+        region,
+        paper,
+        hasWeights: true,
+      }
     })
     try {
       const bytes = await makePdf(pages)

@@ -1,5 +1,6 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { definitionOf } from '#database/core/objects/parametric.ts'
 import { systemValues } from '#database/entities/annotation/systemMarks.ts'
@@ -15,9 +16,16 @@ export interface FrameText {
   value: string
 }
 
+/** The model, and the sheets that have a space of their own. */
+export const spacesOf = (drawing: DbDrawing) => [drawing, ...drawing.layouts]
+export const spaceOf = ({ attrs }: DbEntity, drawing: DbDrawing) =>
+  drawing.layouts.find(({ selId }) => selId === attrs.parent_id) ?? drawing
+
 /** Title blocks of the model and of all sheets. */
 export const framesOf = (drawing: DbDrawing): DbFrame[] =>
-  [drawing, ...drawing.layouts].flatMap((space) => space.entities()).filter(isDbFrame)
+  spacesOf(drawing)
+    .flatMap((space) => space.entities())
+    .filter(isDbFrame)
 
 type Fields = { fields?: { name?: string; format?: string }[] }
 const templatesOf = (frame: DbFrame) =>

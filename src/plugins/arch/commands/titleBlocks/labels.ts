@@ -4,7 +4,7 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { systemMarkOf } from '#database/entities/annotation/systemMarks.ts'
 import { formatVar, getVariableByFormat } from '#database/entities/annotation/template.ts'
 import type { DbFrame } from '#database/entities/block/reference.ts'
-import { _getFrameAnnos, type FrameText, framesOf } from './frameTexts.ts'
+import { _getFrameAnnos, type FrameText, framesOf, spaceOf, spacesOf } from './frameTexts.ts'
 
 /** How the drawing numbers of title blocks run. "keep" leaves them as they are. */
 export const NumberRuleOptions = { keep: 'keep', increment: 'increment', decrease: 'decrease', same: 'same' } as const
@@ -106,6 +106,10 @@ export function sortFrames(frames: readonly DbFrame[]): DbFrame[] {
   return columns.flatMap((column) => column.sort((a, b) => b.attrs.position.y - a.attrs.position.y))
 }
 const SAME_COLUMN = 1e-3
+
+/** Those of the model first, then sheet by sheet. */
+export const inSheetOrder = (frames: readonly DbFrame[], drawing: DbDrawing): DbFrame[] =>
+  spacesOf(drawing).flatMap((space) => sortFrames(frames.filter((frame) => spaceOf(frame, drawing) === space)))
 
 const numberOf = (frame: DbFrame) => _getFrameAnnos(frame).find(({ name }) => name === NUMBER_NAME)?.value ?? ''
 

@@ -37,9 +37,9 @@ export default function TitleLabelPanel({ dialog, drawing }: DialogContentProps<
   const [selected, setSelected] = useState<DbFrame[]>([])
   const [isLinked, setLinked] = useState(false)
   const last = useRef<DbFrame>(undefined)
-  const frames = labels.sortFrames(
-    state.frameName === ALL ? framesOf(drawing) : labels.getCompanyFolderFrames(drawing, state),
-  )
+  const inKind = (of: labels.LabelState) =>
+    labels.inSheetOrder(of.frameName === ALL ? framesOf(drawing) : labels.getCompanyFolderFrames(drawing, of), drawing)
+  const frames = inKind(state)
 
   /** The operations write into a record of their own. */
   const act = (work: (next: labels.LabelState) => void) => {
@@ -50,7 +50,13 @@ export default function TitleLabelPanel({ dialog, drawing }: DialogContentProps<
   const select = (next: DbFrame[], more: Partial<labels.LabelState> = {}, linked = isLinked) => {
     setSelected(next)
     drawing.selectSet.reset()
-    drawing.selectSet.addEntities(next, null, true)
+    // Those on other sheets can't be seen now.
+    const shown = drawing.activeLayout?.selId ?? drawing.id
+    drawing.selectSet.addEntities(
+      next.filter(({ attrs }) => attrs.parent_id === shown),
+      null,
+      true,
+    )
     act((draft) => {
       Object.assign(draft, more)
       labels.updateDataAnnos(next, draft, linked)
@@ -58,9 +64,7 @@ export default function TitleLabelPanel({ dialog, drawing }: DialogContentProps<
   }
   /** All of them to begin with. */
   const selectAll = (draft: labels.LabelState) => {
-    const all = labels.sortFrames(
-      draft.frameName === ALL ? framesOf(drawing) : labels.getCompanyFolderFrames(drawing, draft),
-    )
+    const all = inKind(draft)
     labels.updateLabelList(all, draft)
     labels.updateDataAnnos(all, draft, false)
     setSelected(all)
@@ -200,8 +204,6 @@ export default function TitleLabelPanel({ dialog, drawing }: DialogContentProps<
                   onChange={link}
                 />
               </div>
-            </div>
-            <div className="param-fields">
               {state.dataAnnos.map(({ name, value }) => (
                 <div key={name}>
                   <label htmlFor={`label-${name}`}>
