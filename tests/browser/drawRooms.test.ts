@@ -130,6 +130,17 @@ test('areas are picked, counted by formulas and placed as a table with merged ce
   const [heading, ...rows] = await tableTexts(user)
   expect([heading, rows.map(([, value]) => value)]).toEqual([['Areas'], ['53.04', '26.52']])
   await page.keyboard.press('Escape')
+
+  // A dragged side of the line shows in the table at once, and one undo takes back both.
+  const values = async () => (await tableTexts(user)).slice(1).map(([, value]) => value)
+  await user.click({ x: 13_100, y: 2000 })
+  await user.click({ x: 13_100, y: 3500 })
+  await user.click({ x: 14_100, y: 3500 })
+  await expect.poll(values).toEqual(['58.24', '29.12'])
+  await page.keyboard.press('Escape')
+  await page.keyboard.press('Control+z')
+  await expect.poll(values).toEqual(['53.04', '26.52'])
+
   // Lines, formulas and table are two steps.
   const count = () =>
     page.evaluate(() => {

@@ -66,6 +66,8 @@ export interface CellContent {
   extractId?: string
   blockScale?: number
   formula?: string
+  /** What a text is the value of, for whoever keeps it up to date. Writing in the cell ends that. */
+  source?: { name: string; decimals: number }
 }
 
 export interface TableCellRecord extends CellRange {

@@ -84,7 +84,7 @@ export class ArchAreaTableJig extends BaseDlgJig<AreaTableResult> {
     if (request.subType === 'saveFormulas') this.customFormulas = request.customFormulas
     else if (request.subType === 'removeLine') this.commit(this.areaLines.filter(({ name }) => name !== request.name))
     else if (request.subType === 'buildTable') {
-      this.table = tableOfCells(request.tableProps, this.drawing)
+      this.table = tableOfCells(request, this.drawing)
       if (!this.table) return
       this.begin('table')
       this.tellPanel()

@@ -12,11 +12,13 @@ import {
   type TableCellRecord,
 } from '#database/entities/table/records.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
-import { areasOf, type AreaRows, CELL_DEFAULTS } from './tableCells.ts'
+import type { BuiltTable } from './areaFormulas.ts'
+import { areasOf, CELL_DEFAULTS } from './tableCells.ts'
 
 /** The record of a table with these cells. Columns and rows are as large as their texts need. */
-export function tableOfCells(rows: AreaRows, drawing: DbDrawing) {
-  const areas = areasOf(rows)
+export function tableOfCells({ tableProps, areaLineFormula }: BuiltTable, drawing: DbDrawing) {
+  const areas = areasOf(tableProps)
+  const sources = new Map(areaLineFormula.map(({ r, c, formulaId }) => [tableProps[r][c], formulaId]))
   const height = Math.max(0, ...areas.map((area) => area.top + area.rows))
   const width = Math.max(0, ...areas.map((area) => area.left + area.cols))
   if (!height || !width || height * width > TABLE_CELL_DEFAULT_MAX) return undefined
@@ -25,12 +27,14 @@ export function tableOfCells(rows: AreaRows, drawing: DbDrawing) {
   const heights = Array<number>(height).fill(rowHeight)
   const grid = heights.map(() => widths.map((): TableCellRecord => buildDefaultCell(colWidth, rowHeight)))
   for (const { top, left, rows: down, cols: across, cell } of areas) {
-    const { content, alignment = CELL_DEFAULTS.alignment, fontSize = CELL_DEFAULTS.fontSize } = cell
+    const { content, alignment, fontSize, tol: decimals } = { ...CELL_DEFAULTS, ...cell }
+    const name = sources.get(cell)
+    const source = name === undefined ? undefined : { name, decimals }
     const made = buildDefaultCell(colWidth, rowHeight, undefined, fontSize)
     const written = {
       ...made,
       alignment,
-      contents: [{ ...made.contents[0], content: deltaOf(content) }],
+      contents: [{ ...made.contents[0], content: deltaOf(content), ...(source && { source }) }],
     } as TableCellRecord
     grid[top][left] = written
     const text = textOf(written, drawing, 0)

@@ -19,6 +19,7 @@ import { simpleCurves } from '#geometry/region/track.ts'
 import { getLayerAttrsByType, LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
 import { Territory } from '../loops.ts'
+import { followAreaLines } from './following.ts'
 import { type FormulaTab, formulaValues } from './formulas.ts'
 
 export interface AreaLine {
@@ -52,6 +53,10 @@ export class DbArchAreaLineGroup extends DbCustomBlockEntity<AreaLineProps> {
   static override readonly typeName: string = ArchObjectNameEnum.AreaLine
   static override readonly refs = [{ path: 'customedProps.tableIds[]', lone: 'drop' as const }]
   static override readonly defaultProps: object = { areaLines: [], showName: true, tableIds: [], customFormulas: [] }
+
+  override onInitialized(): void {
+    this._drawing.followers.add(followAreaLines)
+  }
 
   override beforeSetAttrs(record: CustomAttrs<AreaLineProps>): CustomAttrs<AreaLineProps> {
     const filled = super.beforeSetAttrs(record)
@@ -95,6 +100,17 @@ export class DbArchAreaLineGroup extends DbCustomBlockEntity<AreaLineProps> {
   getFormulaValues(tagName: string): Map<string, number> {
     const tab = this.customedProps.customFormulas.find((one) => one.tagName === tagName)
     return formulaValues(tab?.formulas ?? [], this.getAreas())
+  }
+
+  /** Those of the lines by name, those of the formulas by their numbers. */
+  getAllValues(): Map<string, number> {
+    const areas = this.getAreas()
+    const all = new Map(areas)
+    for (const { formulas } of this.customedProps.customFormulas) {
+      const values = formulaValues(formulas, areas)
+      for (const { id, name } of formulas) all.set(id, values.get(name) ?? 0)
+    }
+    return all
   }
 
   override buildTemplateEntitiesAttributes({ areaLines, showName, drawingRatio }: AreaLineProps): TemplateRecord[] {
