@@ -1,4 +1,4 @@
-import { copyFileSync, readFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import { buildId } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
 import { batchEndpoints } from '#common/protocol/batches.ts'
@@ -41,7 +41,6 @@ test('texts are written, count on while they are copied, and are merged; each is
   await user.click({ x: 7000, y: 6000 })
   await user.click({ x: 7000, y: 5000 })
   await user.move({ x: 7000, y: 3500 })
-  await page.screenshot({ path: '/tmp/texts/count.png' })
   await page.keyboard.press('Enter')
   await expect.poll(() => textsOf(other)).toEqual(['Room A-09', 'Room A-10', 'Room A-11'])
 
@@ -51,10 +50,8 @@ test('texts are written, count on while they are copied, and are merged; each is
   await page.keyboard.press('Enter')
   await page.keyboard.press('m')
   await user.move({ x: 9000, y: 3000 })
-  await page.screenshot({ path: '/tmp/texts/merge.png' })
   await user.click({ x: 9000, y: 3000 })
   await expect.poll(() => textsOf(other)).toEqual(['Room A-09\nRoom A-10\nRoom A-11'])
-  await page.screenshot({ path: '/tmp/texts/merged.png' })
   await page.keyboard.press('Control+z')
   await page.keyboard.press('Control+z')
   await expect.poll(() => textsOf(other)).toEqual(['Room A-09'])
@@ -92,18 +89,15 @@ test('the title blocks of several sheets are filled at once and leave as one PDF
   await page.getByText('Count up').click()
   await page.getByLabel('Begin with').fill('A')
   await page.getByLabel('工程名称').fill('City hall')
-  await page.screenshot({ path: '/tmp/texts/labels.png' })
   await page.getByRole('button', { name: 'Fill in', exact: true }).click()
   await expect.poll(numbers).toEqual(['45000 A-02 City hall', '0 A-01 City hall', '0 A-03 City hall'])
   await user.frames()
-  await page.screenshot({ path: '/tmp/texts/filled.png' })
 
   await user.command('lxp')
   await page.getByLabel('Paper', { exact: true }).waitFor()
   const download = page.waitForEvent('download')
   await page.keyboard.press('Enter')
   const file = await (await download).path()
-  copyFileSync(file, '/tmp/texts/sheets.pdf')
   const pdf = readFileSync(file, 'latin1')
   expect(pdf.match(/\/Type\s*\/Page\b/g)).toHaveLength(3)
 
@@ -130,7 +124,6 @@ test('clouds, patterns, section marks, north arrow, wind rose and legend stand a
   await page.getByLabel('Height of the symbol').fill('300')
   await clicks([5500, 1000], [9000, 1000], [9000, 3000])
   await user.move({ x: 7000, y: 3000 })
-  await page.screenshot({ path: '/tmp/texts/pattern.png' })
   await page.keyboard.press('Enter')
   await page.keyboard.press('Escape')
 
@@ -153,7 +146,6 @@ test('clouds, patterns, section marks, north arrow, wind rose and legend stand a
   const symbols = page.getByRole('listbox', { name: 'Symbols' }).getByRole('option')
   await symbols.first().click()
   await symbols.nth(1).click()
-  await page.screenshot({ path: '/tmp/texts/legend.png' })
   await clicks([9500, 8700])
 
   const placed = [
@@ -162,7 +154,6 @@ test('clouds, patterns, section marks, north arrow, wind rose and legend stand a
   ]
   await expect.poll(() => kinds(other)).toEqual(placed)
   await user.frames()
-  await page.screenshot({ path: '/tmp/texts/symbols.png' })
   for (const left of [5, 4, 3]) {
     await page.keyboard.press('Control+z')
     await expect.poll(() => kinds(other)).toEqual(placed.slice(0, left))
