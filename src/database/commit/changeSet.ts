@@ -309,7 +309,9 @@ export class DbChangeSet {
         this.create(child)
       }
     }
-    this.updateCustomAnonymousBlock(entity)
+    // What a neighbour may still change is built once, when all have come to rest.
+    if (!(entity as Partial<Pick<ParametricEntity, 'dependsOnNeighbours'>>).dependsOnNeighbours)
+      this.updateCustomAnonymousBlock(entity)
     this.updateItems.set(key, entity)
   }
 

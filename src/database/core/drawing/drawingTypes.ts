@@ -104,6 +104,8 @@ export interface PendingChanges {
   readonly createItems: ReadonlyMap<string, DbObject>
   readonly updateItems: ReadonlyMap<string, DbObject>
   readonly destroyItems: ReadonlyMap<string, DbObject>
+  /** False while objects are put in order that two people have changed at once. */
+  readonly isStep?: boolean
   newEntityByDbModel<T extends DbObject>(entity: T): T
   updateEntity(entity: DbObject): void
   destroyEntity(entity: DbObject): void

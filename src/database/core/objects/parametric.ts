@@ -24,6 +24,8 @@ export interface ParametricEntity<P = Record<string, any>> extends DbEntity {
    * depends on something else that changed. The transaction that renews the content sets it back.
    */
   needUpdateAnonymous: boolean
+  /** The content follows neighbours as well, which a step may go on changing until its commit: only then it is built. */
+  readonly dependsOnNeighbours?: boolean
   /** The stored block, or the one generated just now; fails when the object names one that doesn't exist. */
   extract(): BlockDefinition | undefined
   setExtract(definition: BlockDefinition | undefined): void

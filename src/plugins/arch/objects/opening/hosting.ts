@@ -1,3 +1,4 @@
+import { AreaIndex, type Indexed } from '#database/core/drawing/areaIndex.ts'
 import type { DbDrawing, PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isParametric } from '#database/core/objects/parametric.ts'
@@ -57,11 +58,11 @@ function redraw(wall: HostWall, changes: PendingChanges): void {
 }
 
 /** An opening that came or was moved by itself belongs to the wall in which it stands now. */
-function findHost(opening: DbPlacedOpening, walls: readonly HostWall[], changes: PendingChanges): void {
+function findHost(opening: DbPlacedOpening, wallsNear: (position: Point) => HostWall[], changes: PendingChanges): void {
   const { position } = opening.attrs
   const { hostWall: former, parentId } = opening
   const isKept = former !== undefined && holds(former, { position, parent_id: parentId })
-  const wall = isKept ? former : wallAt(changes.drawing, position, parentId, walls)
+  const wall = isKept ? former : wallAt(changes.drawing, position, parentId, wallsNear(position))
   if (former && former !== wall) {
     former.removeRefDoorWindow(opening)
     redraw(former, changes)
@@ -98,8 +99,14 @@ export function followHosts(changes: PendingChanges): void {
   const all = [...createItems.values(), ...updateItems.values()].filter((object) => !object.isDestroyed())
   const walls = all.filter(isHostWall)
   for (const wall of walls) followWall(wall, changes)
-  for (const opening of all.filter(isDbOpening)) {
-    findHost(opening, walls, changes)
+  const openings = all.filter(isDbOpening)
+  if (!openings.length) return
+  // The drawing still finds changed walls where they were.
+  const areas = new AreaIndex<Indexed & { wall: HostWall }>()
+  for (const wall of walls) areas.add({ wall }, expandBbox(wall.getMidLine().bbox(), thicknessOf(wall)))
+  const wallsNear = ({ x, y }: Point) => areas.search({ minX: x, minY: y, maxX: x, maxY: y }).map(({ wall }) => wall)
+  for (const opening of openings) {
+    findHost(opening, wallsNear, changes)
     opening.fitWall(false)
     for (const child of opening.takeGivenUp()) changes.destroyEntity(child)
   }

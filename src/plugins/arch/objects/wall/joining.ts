@@ -11,6 +11,7 @@ import { GeoWall, offsetFrom, settledEnd } from './geoWall.ts'
 import { addOpening, linked, linkedWall, nextField, openingsOf, previousField, removeOpening } from './links.ts'
 import { pieceProps } from './edits.ts'
 import { linkPillars, pillarDividers } from './pillars.ts'
+import { untangle } from './untangle.ts'
 import { axisOf, swappedSides, writeAxis } from './wallAxis.ts'
 import { formattedKeys, isWall, type Wall, type WallParams } from './wallProps.ts'
 
@@ -37,7 +38,8 @@ const wallJoints = (changes: PendingChanges, added: Wall[]): JointKind<Wall> => 
   },
   isReshaped(wall) {
     const former = formerProps(wall)
-    return !former || shapeKeys.some((key) => former[key] !== wall.customedProps[key])
+    // What two people have made of it together nobody has looked at yet.
+    return changes.isStep === false || !former || shapeKeys.some((key) => former[key] !== wall.customedProps[key])
   },
   reach: ({ leftWidth, rightWidth }) => leftWidth + rightWidth,
   settledEnd: (wall, end, other) => settledEnd(other.axis, other.customedProps, wall.axis, endPoint(wall.axis, end)),
@@ -158,12 +160,21 @@ export function followWalls(changes: PendingChanges): void {
   }
 
   const added: Wall[] = []
-  const { joined, lines } = joinLines(changes, wallJoints(changes, added))
-  linkPillars(changes, joined)
+  const joints = wallJoints(changes, added)
+  if (changes.isStep === false) untangle(changes, joints)
+  const { joined, lines } = joinLines(changes, joints)
+  linkPillars(changes, { joined, lines })
   for (const wall of [...joined, ...shownAnew(changes)]) stale.add(wall)
 
   const gone = [...destroyItems.values()].filter(isWall)
-  for (const opening of new Set([...stale, ...gone].flatMap(openingsOf))) {
+  const hosts = new Map<HostedOpening, Wall[]>()
+  for (const wall of new Set([...stale, ...gone]))
+    for (const opening of openingsOf(wall)) {
+      const list = hosts.get(opening)
+      if (list) list.push(wall)
+      else hosts.set(opening, [wall])
+    }
+  for (const [opening, former] of hosts) {
     const { wallId } = opening.customedProps
     const named = linkedWall(opening, wallId)
     const { position } = opening.attrs
@@ -171,7 +182,7 @@ export function followWalls(changes: PendingChanges): void {
       ? named
       : lines.around(position, JOINT, opening.parentId).find((one) => standsIn(opening, one))
     if (wall !== named || (wallId && !named)) opening.setWall(wall?.selId ?? '')
-    for (const one of stale) if (one !== wall) removeOpening(one, opening)
+    for (const one of former) if (one !== wall && stale.has(one)) removeOpening(one, opening)
     if (wall) {
       addOpening(wall, opening)
       stale.add(wall)

@@ -6,6 +6,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { isPointInPoly } from '#geometry/polygon/polygonMath.ts'
 import { endPoint } from '#plugins/shared/joints/axis.ts'
 import type { Dividers } from '#plugins/shared/joints/joinLines.ts'
+import type { NearbyLines } from '#plugins/shared/joints/nearby.ts'
 import type { JointPillar } from '../../shared/contacts.ts'
 import { linked, linkedWall, pillarFields } from './links.ts'
 import { axisOf } from './wallAxis.ts'
@@ -56,17 +57,19 @@ export function pillarDividers({ createItems, updateItems, destroyItems }: Pendi
 }
 
 /** Both parts of a wall that a pillar divides end in it. */
-export function linkPillars(changes: PendingChanges, walls: Iterable<Wall>): void {
-  const pillars = [...changes.createItems.values(), ...changes.updateItems.values()].filter(isPillar)
-  const rings = new Map(pillars.map((pillar) => [pillar, outlineOf(pillar)]))
-  if (!rings.size) return
-  for (const wall of walls)
-    for (const [pillar, ring] of rings) {
-      if (wall.parentId !== pillar.parentId || wall.isDestroyed()) continue
+export function linkPillars(
+  changes: PendingChanges,
+  { joined, lines }: { joined: ReadonlySet<Wall>; lines: NearbyLines<Wall> },
+): void {
+  for (const pillar of [...changes.createItems.values(), ...changes.updateItems.values()].filter(isPillar)) {
+    const ring = outlineOf(pillar)
+    for (const wall of lines.search(pillar.bbox(), pillar.parentId)) {
+      if (!joined.has(wall)) continue
       for (const end of ['start', 'end'] as const)
         if (isPointInPoly(endPoint(wall.axis, end), ring)) {
           if (wall.customedProps[`${end}PillarId`] !== pillar.selId) wall.write({ [`${end}PillarId`]: pillar.selId })
           pillar.addWall(wall.selId)
         }
     }
+  }
 }

@@ -55,6 +55,8 @@ export class DbWall extends DbCustomBlockEntity<WallParams> implements HostWall 
 
   // ----- what it is -----
 
+  readonly dependsOnNeighbours = true
+
   get wallType(): 'line' | 'arc' {
     return this.customedProps.type
   }

@@ -1,0 +1,78 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import core from '#database/core/feature.ts'
+import arc from '#database/entities/arc/feature.ts'
+import block from '#database/entities/block/feature.ts'
+import hatch from '#database/entities/hatch/feature.ts'
+import line from '#database/entities/line/feature.ts'
+import { type HeadlessClient, openHeadless } from '#testing/headlessClient.ts'
+import { startTestServer, type TestServer } from '#testing/server.ts'
+import shared from '../../shared/feature.ts'
+import pillars from '../pillar/feature.ts'
+import walls from './feature.ts'
+import type { DbWall } from './wall.ts'
+
+let server: TestServer
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.close())
+
+const features = [core, line, arc, hatch, block, shared, walls, pillars]
+const step = (client: HeadlessClient, fill: (t: BatchRequestTransaction) => void) => {
+  const t = client.transaction()
+  fill(t)
+  return t.commit('step')
+}
+type Ends = [number, number, number, number]
+const draw = (client: HeadlessClient, ...list: Ends[]) =>
+  step(client, (t) => {
+    for (const [x1, y1, x2, y2] of list)
+      t.newEntity('wall', { customedProps: { start: { x: x1, y: y1 }, end: { x: x2, y: y2 } } })
+  })
+
+/** The stretches of the level wall, in order. */
+const level = ({ drawing }: HeadlessClient) =>
+  (drawing.entities() as DbWall[])
+    .filter((wall) => wall.start().y === wall.end().y)
+    .map((wall) => [wall.start().x, wall.end().x].map(Math.round).join('-'))
+    .sort((a, b) => Number.parseInt(a, 10) - Number.parseInt(b, 10))
+
+test.each([
+  { what: 'at two places', first: [3000], second: [7000], left: ['0-3000', '3000-7000', '7000-10000'] },
+  { what: 'at the same place', first: [3000], second: [3000], left: ['0-3000', '3000-10000'] },
+  {
+    what: 'several times',
+    first: [3000, 5000],
+    second: [4000, 8000],
+    left: ['0-3000', '3000-4000', '4000-5000', '5000-8000', '8000-10000'],
+  },
+])('two people who divide one wall $what at once', async ({ first, second, left }) => {
+  const { id: drawingId } = await server.newDrawing([])
+  const [a, b] = await Promise.all([0, 1].map(() => openHeadless({ ...server, drawingId, features })))
+  await draw(a, [0, 0, 10_000, 0])
+  await expect.poll(() => level(b)).toEqual(['0-10000'])
+  const partitions = (places: number[], way: number) => places.map((x): Ends => [x, 0, x, way * 4000])
+  await Promise.all([draw(a, ...partitions(first, 1)), draw(b, ...partitions(second, -1))])
+  await expect.poll(() => [level(a), level(b)]).toEqual([left, left])
+  // His own places are gone, the colleague's stay.
+  await a.undo()
+  const others = [0, ...second, 10_000]
+  const kept = others.slice(1).map((to, i) => `${others[i]}-${to}`)
+  await expect.poll(() => [level(a), level(b)]).toEqual([kept, kept])
+  for (const client of [a, b]) client.close()
+})
+
+test('one who takes back his partition after a colleague has divided the rest of its wall', async () => {
+  const { id: drawingId } = await server.newDrawing([])
+  const [a, b] = await Promise.all([0, 1].map(() => openHeadless({ ...server, drawingId, features })))
+  await draw(a, [0, 0, 10_000, 0])
+  await draw(a, [3000, 0, 3000, 4000])
+  await expect.poll(() => level(b)).toEqual(['0-3000', '3000-10000'])
+  await draw(b, [7000, 0, 7000, 4000])
+  await expect.poll(() => level(a)).toHaveLength(3)
+  await a.undo()
+  const left = ['0-7000', '7000-10000']
+  await expect.poll(() => [level(a), level(b)]).toEqual([left, left])
+  for (const client of [a, b]) client.close()
+})
