@@ -96,7 +96,7 @@ export class CheckGroupJig extends BaseDlgJig<GroupResult> {
         ...line.attrs,
         typeName: line.typeName,
         color: isCurrent ? '2' : '3',
-        lineWeight: isCurrent ? 100 : 50,
+        lineWeight: isCurrent ? 50 : 25,
         lineType: 'Continuous',
       }))
     })
