@@ -96,7 +96,7 @@ const linePatterns: LibrarySymbol[] = [
 export default symbolSet({
   major: 'arch',
   folders: {
-    '二维图库/维莫拉图库/平面/平面洁具': fittings,
+    '二维图库/维莫拉图库/平面/平面洁具': fittings.map((one) => ({ ...one, symbolType: 'BathFitting' })),
     '二维图库/维莫拉图库/平面/平面汽车': [car],
     '二维图库/维莫拉图库/电梯门': [
       liftDoor('中分双扇电梯门', [

@@ -4,6 +4,8 @@ import type { LibraryFolder } from '#common/protocol/library.ts'
 export interface PreviewItem {
   id: string
   description?: string
+  /** What its maker says about it besides. */
+  remark?: string
   /** A picture as the address of an image, drawn when it is first looked at. */
   readonly preview: string
   /** The folder that it lies in. */

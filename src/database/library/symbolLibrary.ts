@@ -31,7 +31,7 @@ export const SymbolSourceType = {
 export type SymbolSourceType = (typeof SymbolSourceType)[keyof typeof SymbolSourceType]
 
 /** Kinds by which `getSymbolIdsByType` finds symbols wherever they are kept. */
-export const symbolType = ownNames(['ElevatorDoor', 'Nozzle'])
+export const symbolType = ownNames(['ElevatorDoor', 'Nozzle', 'BathFitting'])
 
 interface ReqParam {
   isStd: boolean
@@ -146,11 +146,13 @@ export function getSymbolPreview(drawing: DbDrawing, id: string, look: PreviewLo
 }
 
 /** Most cards of a folder are never scrolled to, so each draws its picture when it is looked at. */
-function previewItem(drawing: DbDrawing, { id, description, parent }: ObjectAttrs, look: PreviewLook): PreviewItem {
+function previewItem(drawing: DbDrawing, record: ObjectAttrs, look: PreviewLook): PreviewItem {
+  const { id, description, remark, parent } = record
   let picture: string | undefined
   return {
     id: id as string,
     description,
+    remark,
     parent,
     get preview() {
       picture ??= getSymbolPreview(drawing, id as string, look)

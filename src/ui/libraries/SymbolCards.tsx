@@ -30,7 +30,7 @@ export function SymbolCards({ label, items, value, columns = 4, onChange, onConf
           type="button"
           role="option"
           aria-selected={item.id === value}
-          title={item.description}
+          title={[item.description, item.remark].filter(Boolean).join('\n')}
           // The one that was chosen last time is in sight.
           ref={item.id === value ? (card) => card?.scrollIntoView({ block: 'nearest' }) : undefined}
           onClick={() => onChange(item)}

@@ -1,0 +1,65 @@
+import { BaseCmd } from '#commands/framework/baseCmd.ts'
+import { AskJig, type Question } from '#commands/framework/stages/askJig.ts'
+import { tell } from '#common/notify.ts'
+import { DbUser } from '#common/user.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { Major } from '#database/library/symbolLibrary.ts'
+import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { deviceShapes } from './deviceRecord.ts'
+
+interface Picked {
+  entities: DbEntity[]
+  basePoint: Point
+}
+
+/** Disciplines whose symbols are kept in the size that they have on paper. */
+const SCALES: Partial<Record<Major, number>> = { electric: 1 / 500 }
+
+const lowerLeft = (entities: readonly DbEntity[] = []): Point => {
+  const { minX, minY } = mergeBboxArray(entities.map((entity) => entity.bbox()))
+  return { x: minX, y: minY }
+}
+
+class MakeDeviceJig extends AskJig<Picked> {
+  readonly questions: readonly Question<Picked>[] = [
+    {
+      key: 'entities',
+      kind: 'objects',
+      ask: 'archElectrical.makeDevice.selectEntitiesToMadeBlock',
+      takesSelected: true,
+    },
+    {
+      key: 'basePoint',
+      kind: 'point',
+      ask: 'cmd.block.enterBlockB',
+      proposal: ({ entities }) => lowerLeft(entities),
+    },
+  ]
+
+  override onPrepare(): void {
+    if (DbUser.instance.isLogin()) super.onPrepare()
+    else {
+      tell('archElectrical.message.notLogin', {}, 'warning')
+      this.cancel()
+    }
+  }
+}
+
+/** Makes a symbol of one's own library out of objects, which stay as they are. `subType` says for which discipline. */
+export default class MakeDeviceCmd extends BaseCmd<Picked> {
+  override initJig(attrs: this['attrs']) {
+    return new MakeDeviceJig(attrs)
+  }
+
+  override onEnd(picked?: Picked): void {
+    // A colleague may have erased some of it meanwhile.
+    const entities = picked?.entities.filter((entity) => !entity.isDestroyed())
+    if (!picked || !entities?.length) return
+    const { subType } = this.attrs
+    const major = subType && subType in Major ? (subType as Major) : Major.arch
+    const { drawing, editor } = this
+    const shapes = deviceShapes(entities, picked.basePoint, SCALES[major])
+    editor.dialogs?.showDialog('makeDevice', { drawing, shapes, major })
+  }
+}
