@@ -26,6 +26,8 @@ export interface ViewerEvents {
   updateSelObjNum: number
   newWindowOpen: TreeNode
   executeAdjustWCS: undefined
+  /** All parts were shown; what the chosen display leaves out goes again. */
+  recoverCurMode: undefined
   /** Compared models stand in other coordinate systems, and have to be compared anew. */
   needRecompare: undefined
   updateReferenceCSInfo: { name: string; location: Point3; axis: Point3; refDirection: Point3 }[]

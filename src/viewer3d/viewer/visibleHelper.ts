@@ -88,6 +88,7 @@ export class VisibleHelper {
   /** Shows everything, as one step. */
   restoreVisible(): void {
     this.commands.execute(new RestoreDisplayCmd(this.setHidden, this.hiddenSolid))
+    this.events.emit('recoverCurMode')
   }
 
   private readonly changeAll = (ids: readonly string[], visible: boolean): void => {

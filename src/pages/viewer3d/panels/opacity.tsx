@@ -1,36 +1,58 @@
-import { Segmented, Slider } from 'antd'
+import { Segmented, Slider, Spin } from 'antd'
+import { useEffect, useState } from 'react'
 import { useText } from '#ui/kit/context.ts'
 import { JIGID } from '#viewer3d/model/ids.ts'
 import type { OpacityAttr } from '#viewer3d/tools/display/opacityJig.ts'
-import { useJigAttr } from '../context.ts'
+import { useJigAttr, useViewer } from '../context.ts'
 import './tools.css'
 
-const modes = ['opaque', 'all', 'picked'] as const
+type Mode = OpacityAttr['opacityMode']
+const modes: readonly Mode[] = ['opaque', 'all', 'picked']
+
+/** What is seen through has to be sorted for each picture. With more faces one would wait for every turn. */
+const MOST_FACES = 1_000_000
+
+/** Milliseconds in which the page can show that it is at work. */
+const PAINT = 50
 
 export default function OpacityPanel() {
   const text = useText()
+  const { viewerStore } = useViewer()
   const [{ opacityMode, opacity = 0.5 }, update] = useJigAttr<Partial<OpacityAttr>>(JIGID.OPACITY)
-  const send = (message: Partial<OpacityAttr>) => update(message)
+  const [awaited, setAwaited] = useState<Mode>()
+  const isTooLarge = viewerStore.modelFaceNum > MOST_FACES
+  useEffect(() => {
+    if (!awaited) return
+    const timer = setTimeout(() => {
+      update({ opacityMode: awaited })
+      setAwaited(undefined)
+    }, PAINT)
+    return () => clearTimeout(timer)
+  }, [awaited, update])
   return (
-    <div className="tool-panel">
-      <Segmented
-        block
-        value={opacityMode}
-        options={modes.map((value) => ({ value, label: text(`viewer3d.opacity.${value}`) }))}
-        onChange={(value) => send({ opacityMode: value })}
-      />
-      <div>
-        {text('viewer3d.opacity.opacity')}
-        <Slider
-          min={10}
-          max={90}
-          value={Math.round(100 * opacity)}
-          disabled={opacityMode === 'opaque'}
-          ariaLabelForHandle={text('viewer3d.opacity.opacity')}
-          tooltip={{ formatter: (value) => `${value} %` }}
-          onChange={(value) => send({ opacity: value / 100 })}
+    <Spin spinning={Boolean(awaited)}>
+      <div className="tool-panel">
+        <Segmented<Mode>
+          block
+          disabled={isTooLarge}
+          value={awaited ?? opacityMode}
+          options={modes.map((value) => ({ value, label: text(`viewer3d.opacity.${value}`) }))}
+          onChange={setAwaited}
         />
+        {isTooLarge && text('viewer3d.opacity.tooLarge')}
+        <div>
+          {text('viewer3d.opacity.opacity')}
+          <Slider
+            min={10}
+            max={90}
+            value={Math.round(100 * opacity)}
+            disabled={opacityMode === 'opaque' || isTooLarge}
+            ariaLabelForHandle={text('viewer3d.opacity.opacity')}
+            tooltip={{ formatter: (value) => `${value} %` }}
+            onChange={(value) => update({ opacity: value / 100 })}
+          />
+        </div>
       </div>
-    </div>
+    </Spin>
   )
 }

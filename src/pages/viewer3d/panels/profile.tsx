@@ -17,7 +17,7 @@ const rows = [
 export default function ProfilePanel() {
   const text = useText()
   const [attr, update] = useJigAttr<ProfileAttr>(JIGID.PROFILE, 'noticeUpdateProfileDlg')
-  const { plane, negate = false, canSelectPoint = false, posAndAngle } = attr
+  const { plane, negate = false, canSelectPoint = false, posAndAngle, normalOffset } = attr
   const send = (message: Partial<ProfileMessage>) => update(message)
   return (
     <div className="tool-panel">
@@ -61,6 +61,18 @@ export default function ProfilePanel() {
           ))}
         </fieldset>
       ))}
+      <label className="tool-switch">
+        {text('viewer3d.profile.normalOffset')}
+        <InputNumber
+          suffix="mm"
+          disabled={!posAndAngle}
+          value={posAndAngle && normalOffset}
+          onChange={(value) => {
+            if (value !== null && value !== normalOffset) send({ normalOffset: value })
+          }}
+          changeOnBlur
+        />
+      </label>
       {switches.map((name) => (
         <label key={name} className="tool-switch">
           {text(`viewer3d.profile.${name}`)}

@@ -1,4 +1,5 @@
 import { Matrix4 } from 'three'
+import { Disposers } from '#common/disposers.ts'
 import { DISPLAYFUNCID, JIGID } from '../../model/ids.ts'
 import { type CheckChange, type ColorChange, ComparedParts, colorMap } from '../../viewer/compare/comparedParts.ts'
 import { BaseJig } from '../../viewer/frame/baseJig.ts'
@@ -61,20 +62,23 @@ export class DisplaySettingJig extends BaseJig {
     return this.view.JigManager.createJig<DisplayModeJig>(JIGID.DISPLAY)
   }
 
-  private endModes?: () => void
+  private readonly disposers = new Disposers()
 
   override init(): void {
+    const { events, viewerStore } = this.view
+    this.disposers.add(events.on('recoverCurMode', () => this.apply()))
     // Other tools choose an arrangement too: what is cut open lies on top of each other.
-    this.endModes = this.view.viewerStore.showModeChanged.addEventListener((mode) => {
+    const end = viewerStore.showModeChanged.addEventListener((mode) => {
       const name = mode === AUTOADJUST || mode === KEEPTHEORIGINAL ? 'direction' : 'settingMode'
       if (!mode || mode === this.dlgAttr[name] || (name === 'settingMode' && !arrangements.has(mode))) return
       this.dlgAttr = { ...this.dlgAttr, [name]: mode }
       queueMicrotask(() => this.apply())
     })
+    this.disposers.add(end)
   }
 
   override destroyJig(): void {
-    this.endModes?.()
+    this.disposers.clear()
   }
 
   /** Both models are there. */
@@ -126,6 +130,7 @@ export class DisplaySettingJig extends BaseJig {
     const { settingMode, direction } = this.dlgAttr
     if (settingMode !== before.settingMode || direction !== before.direction)
       this.sceneView.fit(this.sceneView.shownBoxes)
+    if (cancel) this.view.JigDlgManager.closeDlg(JIGID.DISPLAYSETTING)
   }
 
   private changeSetting(comparison: string, change: Partial<DisplaySetting>): void {

@@ -50,7 +50,7 @@ export default toolFeature({
     },
     'compare.same': { en: 'Both have', cn: '相同', tw: '相同', ru: 'Общее' },
     'compare.diff': { en: 'Different', cn: '差异', tw: '差異', ru: 'Различия' },
-    'compare.cancel': { en: 'As before', cn: '恢复', tw: '還原', ru: 'Как было' },
+    'compare.cancel': { en: 'Cancel', cn: '取消', tw: '取消', ru: 'Отмена' },
     'compare.differences': { en: 'Differences', cn: '差异零件', tw: '差異零件', ru: 'Различия' },
     'compare.allSame': {
       en: 'The two models are completely the same.',

@@ -79,6 +79,12 @@ export default toolFeature({
     'viewer3d.opacity.opaque': { en: 'Nothing', cn: '不透明', tw: '不透明', ru: 'Ничего' },
     'viewer3d.opacity.all': { en: 'Everything', cn: '全部', tw: '全部', ru: 'Всё' },
     'viewer3d.opacity.picked': { en: 'What I click', cn: '单击的零件', tw: '按一下的零件', ru: 'Что щёлкну' },
+    'viewer3d.opacity.tooLarge': {
+      en: 'This model has too many faces to look through.',
+      cn: '模型的面过多，无法透明显示。',
+      tw: '模型的面過多，無法透明顯示。',
+      ru: 'В модели слишком много граней.',
+    },
     'viewer3d.opacity.opacity': { en: 'Opacity', cn: '不透明度', tw: '不透明度', ru: 'Непрозрачность' },
   },
 })

@@ -30,6 +30,12 @@ export default toolFeature({
       ru: 'Показать манипулятор',
     },
     'viewer3d.profile.position': { en: 'Position', cn: '位置', tw: '位置', ru: 'Положение' },
+    'viewer3d.profile.normalOffset': {
+      en: 'Distance from the origin',
+      cn: '到原点的距离',
+      tw: '到原點的距離',
+      ru: 'Расстояние от начала',
+    },
     'viewer3d.profile.angle': { en: 'Angle', cn: '角度', tw: '角度', ru: 'Угол' },
     'message.mouseTip12': { en: 'Pick a flat face', cn: '请选择平面', tw: '請選擇平面', ru: 'Укажите плоскую грань' },
     'message.mouseTipOfProfile': {

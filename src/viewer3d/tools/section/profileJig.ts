@@ -28,6 +28,8 @@ export interface ProfileMessage {
   /** Turns the cut round. */
   negate: boolean
   posAndAngle: PosAndAngle
+  /** Moves the plane along its normal. */
+  normalOffset: number
   canSelectPoint: boolean
   displayCover: boolean
   showPlane: boolean
@@ -88,11 +90,12 @@ export class ProfileJig extends BaseJig implements SectionJig {
   }
 
   override updateAttr(attr: Partial<ProfileMessage>): void {
-    const { plane, negate, posAndAngle, canSelectPoint, ...looks } = attr
+    const { plane, negate, posAndAngle, normalOffset, canSelectPoint, ...looks } = attr
     Object.assign(this.dlgAttr, looks)
     if (plane) this.changeBasePlane(plane)
     if (negate !== undefined && negate !== this.isNegate) this.negateProfile()
     if (posAndAngle) this.setPosAndAngle(posAndAngle)
+    if (normalOffset !== undefined) this.moveAlongNormal(normalOffset)
     if (canSelectPoint !== undefined) this.canSelectPoint = canSelectPoint
     if (looks.profileControl !== undefined) this.changed()
     this.updateLooks()
@@ -243,6 +246,13 @@ export class ProfileJig extends BaseJig implements SectionJig {
     this.position.set(xOffset, yOffset, zOffset)
     const [x, y, z] = [xAngle, yAngle, zAngle].map(MathUtils.degToRad)
     this.quaternion.setFromEuler(new Euler(x, y, z, 'XYZ'))
+    this.moved()
+  }
+
+  private moveAlongNormal(normalOffset: number): void {
+    if (!this.plane || !Number.isFinite(normalOffset)) return
+    const { normal } = this.plane
+    this.position.addScaledVector(normal, -normalOffset - this.position.dot(normal))
     this.moved()
   }
 

@@ -9,6 +9,11 @@ import { calculateError, preprocessNode, type TileNode } from './tileTree.ts'
 /** Pixels by which a coarse tile may be off before a finer one is fetched. */
 const MOST_ERROR = 4
 const DOWNLOADS = 10
+/** With more tiles than this those go that were seen longest ago, until so many are left. */
+const MOST_TILES = 15_000
+const KEPT_TILES = 7_500
+/** Milliseconds before a tile that didn't come is asked for again; each time it takes twice as long. */
+const PATIENCE = 5_000
 
 interface TileSource {
   getTile(name: string): Promise<ArrayBuffer>
@@ -24,9 +29,12 @@ export class LODTilesRender {
   isExact = false
   /** Each tile in which a part is shown now. */
   private readonly shown = new Map<string, TileNode>()
+  /** Those that have their content, the one seen last at the end. */
+  private readonly loaded = new Set<TileNode>()
   private readonly waiting = new Set<TileNode>()
   private readonly underway = new Map<TileNode, Promise<void>>()
   private readonly endFrames: () => void
+  private readonly timers = new Set<ReturnType<typeof setTimeout>>()
   private isDisposed = false
 
   constructor(
@@ -78,7 +86,18 @@ export class LODTilesRender {
       }
     }
     choose(this.root)
+    if (this.loaded.size > MOST_TILES) this.forget()
     this.download()
+  }
+
+  private forget(): void {
+    const inUse = new Set(this.shown.values())
+    for (const tile of this.loaded) {
+      if (this.loaded.size <= KEPT_TILES) return
+      if (inUse.has(tile)) continue
+      this.loaded.delete(tile)
+      Object.assign(tile, { state: 'unloaded', parts: [] })
+    }
   }
 
   private request(tile: TileNode): void {
@@ -88,6 +107,8 @@ export class LODTilesRender {
   private show(tile: TileNode): void {
     this.request(tile)
     if (tile.state !== 'loaded') return
+    this.loaded.delete(tile)
+    this.loaded.add(tile)
     const { meshDataMap } = this.sceneView
     const changed = tile.parts.flatMap((form) => {
       const part = meshDataMap.get(form.id)
@@ -118,11 +139,23 @@ export class LODTilesRender {
       this.sceneView.isRender = true
     } catch (error) {
       tile.state = 'failed'
-      this.source.onError(error)
+      if (!tile.failures) this.source.onError(error)
+      this.tryLater(tile)
     } finally {
       this.underway.delete(tile)
       if (!this.isDisposed) this.download()
     }
+  }
+
+  /** The connection may come back. */
+  private tryLater(tile: TileNode): void {
+    const wait = PATIENCE * 2 ** tile.failures++
+    const timer = setTimeout(() => {
+      this.timers.delete(timer)
+      tile.state = 'unloaded'
+      this.sceneView.isRender = true
+    }, wait)
+    this.timers.add(timer)
   }
 
   private parse({ forms }: TileContent): MeshData[] {
@@ -141,6 +174,7 @@ export class LODTilesRender {
   dispose(): void {
     this.isDisposed = true
     this.waiting.clear()
+    for (const timer of this.timers) clearTimeout(timer)
     this.endFrames()
   }
 }

@@ -10,6 +10,8 @@ export interface TileNode {
   box: Box3
   geometricError: number
   state: 'unloaded' | 'loading' | 'loaded' | 'failed'
+  /** How often it didn't come. */
+  failures: number
   /** What it shows of each part. */
   parts: MeshData[]
 }
@@ -33,6 +35,7 @@ export function preprocessNode(tile: Tile, set: TileSet, parentBox = new Box3())
     // What shows nothing itself is always off.
     geometricError: content?.length ? (geometricError ?? 0) : Infinity,
     state: 'unloaded',
+    failures: 0,
     parts: [],
   }
 }
