@@ -4,6 +4,7 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { IntersectionCache } from '#database/entities/base/extend.ts'
 import { atOrigin, combined, type Placement } from '#database/entities/block/placement.ts'
 import { GeoArc } from '#geometry/arc/arc.ts'
+import { expandBbox, isPointInBbox } from '#geometry/base/bboxMath.ts'
 import { GeoPoint } from '#geometry/base/point.ts'
 import type { MatrixRecord, Point, Rect, SnapResult } from '#geometry/base/types.ts'
 import { add, distance, samePoint } from '#geometry/base/vec.ts'
@@ -284,8 +285,12 @@ export abstract class DbBaseWaterPipe<P extends PipeParams = PipeParams> extends
   override getBreakCurves(pos1: Point, pos2: Point): DbEntity[] {
     return brokenAxes(this.axis, pos1, pos2).map((axis) => this.withProps(this.pieceProps(axis)))
   }
+  /** What stands on it is no edge at which it is cut. */
   getTrimTwoPoints(pos: Point, meetings: readonly Point[], quickMode = false): Point[] | undefined {
-    return this.axis.getTrimTwoPoints(this.axis.getNearest(pos).snapPos, meetings, quickMode)
+    const standing = this.getDevices().filter(({ isParting }) => !isParting)
+    const boxes = standing.map((device) => expandBbox(device.bbox(), JOINT))
+    const edges = meetings.filter((point) => !boxes.some((box) => isPointInBbox(box, point)))
+    return this.axis.getTrimTwoPoints(this.axis.getNearest(pos).snapPos, edges, quickMode)
   }
   override createTrimPreviewEntity([from, to]: Point[]): DbEntity | undefined {
     return from && to && this.withProps(this.pieceProps(between(this.axis, from, to)))

@@ -2,7 +2,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
-import { expandBbox } from '#geometry/base/bboxMath.ts'
+import { expandBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
 import { entityOf } from '#database/entities/block/nestedRecords.ts'
@@ -116,13 +116,17 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
 
   // ----- devices -----
 
-  /** Also those that name the line and are missing in its list, since two people may have written it at once. */
+  /**
+   * Also those that name the line and are missing in its list, since two people may have written it at once, and those
+   * on a stretch that this step has taken away.
+   */
   getDevices(): Device[] {
     const listed = this.customedProps.connectIds.flatMap((id) => {
       const found = linked(this, id)
       return isDevice(found) ? found : []
     })
-    const beside = this._drawing.searchEntities(expandBbox(this.axis.getBbox(), JOINT))
+    const places = [this.axis, this.formerAxis ?? this.axis].map((axis) => axis.getBbox())
+    const beside = this._drawing.searchEntities(expandBbox(mergeBboxArray(places), JOINT))
     const naming = beside.filter((one): one is Device & DbEntity => isDevice(one) && isNamed(one.lineIds, this))
     return [...new Set([...listed, ...naming])].filter((one) => !one.isDestroyed())
   }

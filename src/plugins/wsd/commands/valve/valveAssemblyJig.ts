@@ -13,7 +13,7 @@ import { CustomTypeEnum } from '../../names.ts'
 import { pipesAt } from '../../objects/pipe/searching.ts'
 import { isDbWaterPipe } from '../../objects/pipe/waterPipe.ts'
 import { mayStandUpright } from '../../objects/valve/symbols.ts'
-import { valveLibrary, type ValveProps } from '../../objects/valve/valve.ts'
+import { uprightAngle, valveLibrary, type ValveProps } from '../../objects/valve/valve.ts'
 
 interface ValveChoice {
   /** The folder of the library. */
@@ -87,11 +87,10 @@ export class ValveAssemblyJig extends BaseValveJig<ValveChoice> {
     if (!found || checkIfTwoWaterPipeIntersect(found.attrs.position, this.drawing)) return undefined
     return found
   }
-  /** Along the pipe, but never upside down. Some stay upright in the drawing. */
+  /** Some stay upright in the drawing. */
   protected override angleOn(pipe: DbBaseWaterPipe, foot: Point): number {
     if (this.isSpecial && !this.isAligned) return 0
-    const angle = super.angleOn(pipe, foot)
-    return angle >= 180 ? angle + 180 : angle
+    return uprightAngle(super.angleOn(pipe, foot))
   }
 
   override onStartStage(stage: number): void {

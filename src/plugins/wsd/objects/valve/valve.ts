@@ -1,10 +1,11 @@
 import type { ParamField } from '#common/paramFields.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { ConnectionLine } from '#plugins/shared/pipes/contacts.ts'
-import { DbBaseValve, type ValveParams } from '#plugins/shared/pipes/valve.ts'
+import { toRadian } from '#geometry/base/angle.ts'
+import { DbBaseValve, type ValveParams, valveAngle } from '#plugins/shared/pipes/valve.ts'
 import { CustomTypeEnum } from '../../names.ts'
 import { withFields } from '../devices/withFields.ts'
-import { leavesPipeWhole } from './symbols.ts'
+import { leavesPipeWhole, mayStandUpright } from './symbols.ts'
 
 export interface ValveProps extends ValveParams {
   /** What it took up when it was placed at its usual size. */
@@ -16,6 +17,9 @@ export interface ValveProps extends ValveParams {
   /** The symbol that shows it in a system diagram. */
   associateSystemId?: string
 }
+
+/** Along the pipe, but never upside down. */
+export const uprightAngle = (degrees: number): number => (degrees >= 180 ? degrees + 180 : degrees)
 
 export const valveLibrary = { major: 'wsd', folder: 'VALVE' } as const
 
@@ -40,6 +44,17 @@ export class DbValve extends withFields(DbBaseValve<ValveProps>) {
   override buildTemplateEntitiesAttributes(props: ValveProps): TemplateRecord[] {
     const records = super.buildTemplateEntitiesAttributes(props)
     return leavesPipeWhole(props.symbolId) ? records.slice(0, 1) : records
+  }
+
+  /** Moved onto another pipe it lies along that one. */
+  override setLines(lines: readonly ConnectionLine[]): void {
+    const [pipe] = lines
+    const { pipeId, symbolId } = this.customedProps
+    super.setLines(lines)
+    if (!pipe || !this.originAttrs || pipe.selId === pipeId || mayStandUpright(symbolId)) return
+    const { rotate, position } = this.attrs
+    const turn = uprightAngle(valveAngle(pipe.axis, position)) - rotate
+    if (Math.abs(Math.sin(toRadian(turn))) > 1e-6) this.rotate(toRadian(turn), position)
   }
 
   override editEntityByUIParams(changes: Partial<ValveProps>): void {
