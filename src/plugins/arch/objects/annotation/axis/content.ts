@@ -1,5 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import { toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { polar } from '#geometry/base/vec.ts'
 import { type AxisDimensionProps, EMPTY_SLOT } from './axisProps.ts'
@@ -23,6 +24,7 @@ function bubbleContent(bubble: Bubble, props: AxisDimensionProps, measure: Measu
   const { disc, from } = bubble
   const { x: cx, y: cy } = disc.position
   const connector = connectorOf(bubble, radius)
+  const slant = Math.PI / 4 + toRadian(bubble.number.rotate ?? 0)
   const stroke = partsOf(disc.tag) && !props.hideText
   const opacity = from.opacity ?? 0
   const hidden = (isHidden?: boolean) => ({ opacity: isHidden ? EMPTY_SLOT : opacity })
@@ -33,7 +35,7 @@ function bubbleContent(bubble: Bubble, props: AxisDimensionProps, measure: Measu
     ...(stroke
       ? [
           {
-            ...line(polar(disc.position, radius, (5 * Math.PI) / 4), polar(disc.position, radius, Math.PI / 4)),
+            ...line(polar(disc.position, radius, slant + Math.PI), polar(disc.position, radius, slant)),
             ...hidden(),
           },
         ]

@@ -3,8 +3,8 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
 import { deltaOf, deltaText } from '#database/entities/text/delta.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, mul } from '#geometry/base/vec.ts'
-import { distance } from '#geometry/base/vec.ts'
+import { toRadian } from '#geometry/base/angle.ts'
+import { add, distance, mul, rotateVector } from '#geometry/base/vec.ts'
 import {
   type AxisBubble,
   type AxisDimensionProps,
@@ -110,7 +110,7 @@ export function writtenNumber(bubble: Bubble, look: Look, measure: Measure): Axi
     ...number,
     delta: deltaOf(part),
     fontSize: Math.min(sizes[i], HIGHEST_PART * diameter),
-    position: add(disc.position, mul(PARTS[i], diameter / 2)),
+    position: add(disc.position, rotateVector(mul(PARTS[i], diameter / 2), toRadian(number.rotate ?? 0))),
   }))
 }
 
