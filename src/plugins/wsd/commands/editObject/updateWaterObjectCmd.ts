@@ -1,3 +1,4 @@
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { EditStairCmd, EditStairJig, type StairEdit } from '../../../arch/commands/stairs/editStair.ts'
 import { hasFields, type WithFields } from '../../objects/devices/withFields.ts'
@@ -32,12 +33,15 @@ export default class UpdateWaterObjectCmd extends EditStairCmd {
     return new UpdateWaterObjectJig(attrs, this.kind)
   }
 
+  protected change(object: WithFields, changes: object, _transaction: BatchRequestTransaction): void {
+    object.editEntityByUIParams({ ...changes })
+  }
   override onEnd(edit?: StairEdit): Promise<unknown> | undefined {
     const original = edit?.original
     if (!hasFields(original)) return undefined
     return this.commit(
       (transaction) => {
-        original.editEntityByUIParams(edit?.changes ?? {})
+        this.change(original, edit?.changes ?? {}, transaction)
         transaction.updateEntity(original)
       },
       [original, ...original.childEntities()],

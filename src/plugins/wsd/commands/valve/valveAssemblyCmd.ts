@@ -18,18 +18,24 @@ export default class ValveAssemblyCmd extends BaseCmd<ValveData> {
     const { drawing } = this
     const { pipeLine } = data
     const devices = data.devices as DbValve[]
-    return commitChanges(this, 'PlacedVentCmd', pipeLine ? [] : devices, (transaction) => {
-      const system = isDbWaterPipe(pipeLine) ? pipeLine.getCategory() : ''
-      const layer = getPipelineLayer(PipelineLayerCategories.VALVE, system, drawing)
-      for (const device of devices) {
-        device.takeOwnLength()
-        if (pipeLine) {
-          const look = { ...newEntityAttrs(drawing), ...(layer && { layerId: pipelineLayerId(layer, transaction) }) }
-          device.replaceAttrs({ ...device.attrs, ...look })
-          transaction.newEntityByDbModel(device)
-        } else transaction.updateEntity(device)
-      }
-      transaction.updateConnectedModels()
-    })
+    return commitChanges(
+      this,
+      'PlacedVentCmd',
+      pipeLine ? [] : devices.flatMap((one) => [one, ...one.childEntities()]),
+      (transaction) => {
+        const system = isDbWaterPipe(pipeLine) ? pipeLine.getCategory() : ''
+        const layer = getPipelineLayer(PipelineLayerCategories.VALVE, system, drawing)
+        for (const device of devices) {
+          device.takeOwnLength()
+          for (const text of device.takeTexts()) transaction.destroyEntity(text)
+          if (pipeLine) {
+            const look = { ...newEntityAttrs(drawing), ...(layer && { layerId: pipelineLayerId(layer, transaction) }) }
+            device.replaceAttrs({ ...device.attrs, ...look })
+            transaction.newEntityByDbModel(device)
+          } else transaction.updateEntity(device)
+        }
+        transaction.updateConnectedModels()
+      },
+    )
   }
 }

@@ -69,6 +69,21 @@ test('a valve opens as much of its pipe as it is wide, also scaled, and lies alo
   expect(valve.attrs.rotate).toBeCloseTo(90)
 })
 
+test('a valve brings the texts of its symbol, and gives them back for those of another', async () => {
+  const NAMED = SYMBOL.replace('0', '9')
+  const anno = { name: 'size', format: 'DN50', position: p(0, 3), fontSize: 3, isVisible: true, alignment: 'middle' }
+  editor.drawing.addSymbol(NAMED, { id: NAMED, nestedEntities: [], annos: [anno] })
+  const attrs = { sx: 100, sy: 100, rotate: 90, customedProps: { symbolId: NAMED } }
+  const valve = await place<DbValve>('baseWsdValve', p(1000, 0), attrs)
+  await change(valve, () => valve.takeTexts())
+  const [text] = valve.childEntities()
+  expect(text.attrs).toMatchObject({ format: 'DN50', position: { x: expect.closeTo(700), y: expect.closeTo(0) } })
+  expect(text.attrs.fontSize).toBe(200)
+  valve.editEntityByUIParams({ symbolId: SYMBOL })
+  expect(valve.takeTexts()).toEqual([text])
+  expect(valve.childEntities()).toEqual([])
+})
+
 test('trimming takes a pipe with the valves on the part that goes, and undo brings both back', async () => {
   await draw(p(0, 0), p(500, 0))
   for (const x of [100, 400])

@@ -1,6 +1,8 @@
 import type { ParamField } from '#common/paramFields.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { ConnectionLine } from '#plugins/shared/pipes/contacts.ts'
+import type { DbSymbol } from '#database/entities/symbol/symbol.ts'
 import { toRadian } from '#geometry/base/angle.ts'
 import { DbBaseValve, type ValveParams, valveAngle } from '#plugins/shared/pipes/valve.ts'
 import { CustomTypeEnum } from '../../names.ts'
@@ -62,6 +64,17 @@ export class DbValve extends withFields(DbBaseValve<ValveProps>) {
     super.editEntityByUIParams(changes)
     if (changes.symbolId) this.takeOwnLength()
     else if (!changes.horizontalLength) this.resizeLength(sx)
+  }
+  /** Its texts are those of its symbol. Answers those that it had. */
+  takeTexts(): DbEntity[] {
+    const symbol = this._drawing.getSymbol(this.customedProps.symbolId) as DbSymbol | undefined
+    const records = symbol?.getVisibleAnnosJson() ?? []
+    const former = this.childEntities().filter(({ isText }) => isText)
+    const others = this.childEntities().filter((child) => !former.includes(child))
+    const texts = symbol?.getAnnosWithTypeName(records, true) ?? []
+    this.setChildEntities([...this.makeChildren(texts), ...others])
+    this.updateAnos(records.map(({ position, fontSize }) => ({ ...position, fontSize })))
+    return former
   }
   /** As much of the pipe as its symbol is wide. */
   takeOwnLength(): void {
