@@ -12,6 +12,7 @@ const signs = {
   superscript: 'x²',
   subscript: 'x₂',
   circle1: '①',
+  underline: 'a̲',
   diameter: '⌀',
   degree: '°',
   plusMinus: '±',

@@ -17,6 +17,7 @@ export default feature({
     'field.text.superscript': { en: 'Raised', cn: '上标', tw: '上標', ru: 'Верхний индекс' },
     'field.text.subscript': { en: 'Lowered', cn: '下标', tw: '下標', ru: 'Нижний индекс' },
     'field.text.circle1': { en: 'In a circle', cn: '加圆圈', tw: '加圓圈', ru: 'В круге' },
+    'field.text.underline': { en: 'Underlined', cn: '下划线', tw: '下劃線', ru: 'Подчёркнутый' },
     'field.text.diameter': { en: 'Diameter', cn: '直径', tw: '直徑', ru: 'Диаметр' },
     'field.text.degree': { en: 'Degrees', cn: '度', tw: '度', ru: 'Градусы' },
     'field.text.plusMinus': { en: 'Plus or minus', cn: '正负', tw: '正負', ru: 'Плюс-минус' },

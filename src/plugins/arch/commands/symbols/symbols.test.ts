@@ -1,4 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest'
+import review from '#commands/review/feature.ts'
+import { DrawingMode } from '#database/core/objects/enums.ts'
 import symbol from '#database/entities/symbol/feature.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
@@ -21,7 +23,7 @@ let editor: FakeEditor
 beforeEach(() => {
   editor = new FakeEditor([
     ...[...dimensionFeatures, symbol, shared, arrow, interView, patterns],
-    ...[feature, clouds, linePattern],
+    ...[feature, clouds, linePattern, review],
   ])
   editor.drawing.fontStore = tinyFonts()
   const diagonal = { typeName: 'line', x1: -50, y1: -100, x2: 50, y2: 100 }
@@ -151,5 +153,11 @@ describe('a cloud', () => {
     editor.key('Enter')
     expect(taken).toMatchObject([{ attrs: { closed: true } }])
     expect(entities()).toEqual([])
+  })
+
+  test('becomes a comment of whoever may only read', async () => {
+    Object.assign(editor.drawing, { mode: DrawingMode.read })
+    await editor.triggerCmd('drawCloudLine')
+    await expect.poll(() => editor.activeCmd?.attrs.cmdName).toBe('PadAnnotationsCmd')
   })
 })

@@ -12,12 +12,11 @@ interface Answers {
 
 class TextResetJig extends AskJig<Answers> {
   readonly questions: readonly Question<Answers>[] = [
-    { key: 'entities', kind: 'objects', ask: 'arch.textReset.selectObjects', filter: isResettable },
+    {
+      ...{ key: 'entities', kind: 'objects', ask: 'arch.textReset.selectObjects', filter: isResettable },
+      options: { cancelWithoutSelection: true },
+    },
   ]
-  override onStartStage(): void {
-    super.onStartStage()
-    this.setUserInputControls({ PressEnterToCancelJig: true, DrawAcquireInputLine: false })
-  }
   override cleanup(): void {
     this.drawing.selectSet.reset()
     super.cleanup()

@@ -6,6 +6,7 @@ import { FakeEditor } from '#testing/fakeEditor.ts'
 import { tinyFonts } from '#testing/tinyFont.ts'
 import interView from '../../objects/annotation/interView/feature.ts'
 import titles from '../../objects/annotation/graph/feature.ts'
+import type { DbGraphDimension } from '../../objects/annotation/graph/graphDimension.ts'
 import shared from '../../shared/feature.ts'
 import type { DbArchText } from '../../shared/texts/archText.ts'
 import { countOn } from './counting/counting.ts'
@@ -91,6 +92,50 @@ describe('counting on', () => {
     await pick(610, 630)
     expect(editor.activeCmd).toBeUndefined()
   })
+})
+
+test('marks count on with all that belongs to them', async () => {
+  const { drawing, drawingView: view } = editor
+  await commitChanges({ drawing, view }, 'graphDimension', [], (transaction) => {
+    transaction.newEntity('graphDimension', {
+      ...{
+        parent_id: drawing.id,
+        position: { x: 100, y: 500 },
+        drawingRatio: 100,
+        scaleVisible: true,
+        type: 'national',
+      },
+      ...{ graphText: '2F', graphHeight: 1, scaleText: '1:100', scaleHeight: 1 },
+    })
+  })
+  const [mark] = entities() as DbGraphDimension[]
+  const [title] = mark.getMultiTexts()
+  const [x, y] = round(title.getTextAreaAroundPoints().leftMiddle)
+  await editor.triggerCmd('dzText')
+  editor.click(x + 10, y)
+  editor.click(0, 0)
+  editor.click(0, 200)
+  editor.key('Enter')
+  const [, copy] = entities() as DbGraphDimension[]
+  expect(copy.attrs).toMatchObject({ graphText: '3F', scaleText: '1:100', position: { x: 100, y: 700 } })
+  expect(copy.getArchTexts().map((text) => text.customedProps.content)).toEqual(['3F', '1:100'])
+})
+
+test('numbers of a section mark go back to where they belong', async () => {
+  const at = (x: number, y: number) => ({ x, y })
+  const pointArray = [
+    [at(100, 700), at(100, 100), at(400, 100)],
+    [at(800, 700), at(800, 100), at(500, 100)],
+  ]
+  const customedProps = { pointArray, numberTextPtArr: [at(0, 0), at(9, 9)], drawingRatio: 1 }
+  const mark = editor.store('cutIndexSymbol', 1, { position: at(0, 0), customedProps })
+  await editor.triggerCmd('textReset')
+  editor.drawing.selectSet.addEntities([mark])
+  editor.key('Enter')
+  expect(mark.attrs.customedProps.numberTextPtArr.map(round)).toEqual([
+    [100, 1100],
+    [800, 1100],
+  ])
 })
 
 describe('merging', () => {
