@@ -1,13 +1,17 @@
+import { Disposers } from '#common/disposers.ts'
 import { EventManager } from '#common/events.ts'
 import type { CommandAttrs, InputService, RunningCommand } from '../ports.ts'
 
 export type TypedInput = Pick<InputService, 'setEdgesTextInput' | 'events'>
 
-/** Runs in place of a command whose code is still on its way, and keeps for it what is typed meanwhile. */
+export type PointerEvents = Record<'onMouseMove' | 'onMouseDown' | 'onMouseUp', EventManager<[PointerEvent]>>
+
+/** Runs in place of a command whose code is still on its way, and keeps for it what is typed and clicked meanwhile. */
 export class ComingCommand implements RunningCommand {
   readonly endEvent = new EventManager()
   activeState = false
-  private readonly keys: KeyboardEvent[] = []
+  private readonly given: (KeyboardEvent | PointerEvent)[] = []
+  private readonly ends = new Disposers()
 
   /** The command itself runs now, or nothing does. */
   arrive = (): void => {}
@@ -18,34 +22,55 @@ export class ComingCommand implements RunningCommand {
   constructor(
     public attrs: CommandAttrs,
     private readonly fetch: (self: ComingCommand) => Promise<unknown>,
-  ) {}
+    /** Of the canvas. */
+    private readonly pointer?: PointerEvents,
+  ) {
+    const keep = (event: PointerEvent) => {
+      if (event.button === 0) this.given.push(event)
+    }
+    if (pointer) this.ends.addAll([pointer.onMouseDown, pointer.onMouseUp].map((one) => one.addEventListener(keep)))
+  }
 
   execute(): Promise<unknown> {
     return this.fetch(this)
   }
-  cancel(): void {}
+  cancel(): void {
+    this.ends.clear()
+  }
 
   onKeyDown(event: KeyboardEvent): boolean {
     const { key, ctrlKey, altKey, metaKey } = event
     if (ctrlKey || altKey || metaKey || !(key.length === 1 || key === 'Enter' || key === 'Backspace')) return false
     event.preventDefault()
-    this.keys.push(event)
+    this.given.push(event)
     return true
   }
 
-  /** Types it all again. */
+  /** Types and clicks it all again. */
   handOver(command: RunningCommand, input: TypedInput): void {
+    this.ends.clear()
     let text = ''
     const write = (next: string) => {
       text = next
       input.setEdgesTextInput?.(text, false)
       input.events?.onTyped.dispatch()
     }
-    for (const event of this.keys) {
-      if (event.key === 'Backspace') write(text.slice(0, -1))
+    for (const event of this.given) {
+      if (!('key' in event)) this.clickAgain(event)
+      else if (event.key === 'Backspace') write(text.slice(0, -1))
       else if (event.key.length === 1 && event.key !== ' ') write(text + event.key)
       else if (command.onKeyDown?.(event)) text = ''
       else if (event.key === ' ') write(`${text} `)
+    }
+  }
+
+  private clickAgain(event: PointerEvent): void {
+    const { pointer } = this
+    if (event.type === 'pointerup') pointer?.onMouseUp.dispatch(event)
+    else {
+      // The command has to know where the pointer is before it is pressed there.
+      pointer?.onMouseMove.dispatch(event)
+      pointer?.onMouseDown.dispatch(event)
     }
   }
 }

@@ -4,7 +4,7 @@ import type { CommandEntry, HotKeyRecord, LazyCommand } from '#common/feature.ts
 import { tell } from '#common/notify.ts'
 import { asList } from '#common/objects.ts'
 import type { AuthorizationService, CommandAttrs, HotKeyService, RunningCommand } from '../ports.ts'
-import { ComingCommand, type TypedInput } from './comingCommand.ts'
+import { ComingCommand, type PointerEvents, type TypedInput } from './comingCommand.ts'
 import type { ActiveCmdSpec } from './events.ts'
 
 export interface CommandHost {
@@ -16,6 +16,7 @@ export interface CommandHost {
     formatMessage(id: { id: string }, values?: Record<string, string | number | boolean>): string
   }
   readonly inputViewController?: TypedInput
+  readonly drawingView?: { readonly events: PointerEvents }
   triggerCmd(cmdName: string, attrs?: CommandAttrs): unknown
 }
 
@@ -121,7 +122,7 @@ export class EditorCommands {
     const Cmd = typeof cmd === 'function' ? cmd : cmd.loaded
     const command = Cmd
       ? (new Cmd(this.host, given) as RunningCommand)
-      : new ComingCommand(given, (coming) => this.replace(coming, cmd as LazyCommand))
+      : new ComingCommand(given, (coming) => this.replace(coming, cmd as LazyCommand), this.host.drawingView?.events)
     this.count++
     this.activeSpec = { ...spec, cmd: name, subType: attrs.subType ?? (spec?.defaultProps?.subType as string) }
     this.started.dispatch(name, given)
@@ -153,6 +154,7 @@ export class EditorCommands {
       if (this.forget(coming)) tell('tips.command.notLoaded', {}, 'error')
       return undefined
     } finally {
+      coming.cancel()
       coming.arrive()
     }
   }

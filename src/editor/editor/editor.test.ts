@@ -23,6 +23,8 @@ class PlainCmd {
   }
 }
 
+const pointer = () => new EventManager<[PointerEvent]>()
+
 function commandsOf(entries: CommandEntry[], allowed = entries.map((e) => e.name)) {
   const aliases: Record<string, any>[] = []
   const typed: string[] = []
@@ -38,9 +40,12 @@ function commandsOf(entries: CommandEntry[], allowed = entries.map((e) => e.name
     intl: { formatMessage: ({ id }: { id: string }) => `text of ${id}` },
     triggerCmd,
     inputViewController: { setEdgesTextInput: (text: string) => typed.push(text) } as never,
+    drawingView: { events: { onMouseMove: pointer(), onMouseDown: pointer(), onMouseUp: pointer() } },
   }
   const ended = vi.fn()
-  return { commands: new EditorCommands(host, ended), table: host.services.commands, aliases, triggerCmd, ended, typed }
+  const { events } = host.drawingView
+  const commands = new EditorCommands(host, ended)
+  return { commands, table: host.services.commands, aliases, triggerCmd, ended, typed, events }
 }
 
 describe('commands of an editor', () => {
@@ -100,6 +105,30 @@ describe('commands of an editor', () => {
     expect(commands.active).toBeInstanceOf(LateCmd)
     expect(commands.active?.attrs).toEqual({ size: 3, cmdName: 'late' })
     expect([...entered, typed.at(-1)]).toEqual(['12', 'c'])
+  })
+
+  test('clicks made before the code of a command is there count, in their order with what is typed', async () => {
+    const taken: string[] = []
+    class LateCmd extends PlainCmd {
+      override execute() {
+        events.onMouseDown.addEventListener(({ clientX }) => taken.push(`click ${clientX}`))
+      }
+      onKeyDown({ key }: KeyboardEvent) {
+        taken.push(key)
+        return true
+      }
+    }
+    const { commands, events } = commandsOf([{ name: 'late', cmd: lazyCmd(async () => ({ default: LateCmd })) }])
+    const started = commands.start('late', {})
+    const press = (clientX: number, button = 0) =>
+      events.onMouseDown.dispatch({ type: 'pointerdown', clientX, button } as PointerEvent)
+    press(10)
+    commands.active?.onKeyDown?.({ key: 'Enter', preventDefault() {} } as KeyboardEvent)
+    press(15, 1)
+    press(20)
+    await started
+    press(30)
+    expect(taken).toEqual(['click 10', 'Enter', 'click 20', 'click 30'])
   })
 
   test('code that comes too late or not at all starts nothing, and is asked for again', async () => {
