@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Point } from '#geometry/base/types.ts'
+import type { TestObject } from '#testing/server.ts'
 import { type EditorWindow, type Program, startProgram } from './helper.ts'
 
 /** Symbols of the library: made of what is drawn, and placed again. */
@@ -24,7 +25,7 @@ const placed = ({ page }: EditorWindow) =>
   )
 
 test('selected objects become a device of one’s own library, and are placed from there in another drawing', async () => {
-  const frame = { typeName: 'line', x1: 0, y1: 0, x2: 10_000, y2: 0 }
+  const frame: TestObject = { typeName: 'line', x1: 0, y1: 0, x2: 10_000, y2: 0 }
   const { id } = await program.server.newDrawing([
     { typeName: 'circle', cx: 3000, cy: 3000, radius: 1000 },
     { typeName: 'line', x1: 2000, y1: 2000, x2: 4000, y2: 2000 },

@@ -3,10 +3,11 @@ import { AskJig, type Question } from '#commands/framework/stages/askJig.ts'
 import { tell } from '#common/notify.ts'
 import { DbUser } from '#common/user.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { Major } from '#database/library/symbolLibrary.ts'
+import type { Major } from '#database/library/symbolLibrary.ts'
 import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { deviceShapes } from './deviceRecord.ts'
+import { majorOf } from './majors.ts'
 
 interface Picked {
   entities: DbEntity[]
@@ -56,9 +57,8 @@ export default class MakeDeviceCmd extends BaseCmd<Picked> {
     // A colleague may have erased some of it meanwhile.
     const entities = picked?.entities.filter((entity) => !entity.isDestroyed())
     if (!picked || !entities?.length) return
-    const { subType } = this.attrs
-    const major = subType && subType in Major ? (subType as Major) : Major.arch
-    const { drawing, editor } = this
+    const { drawing, editor, attrs } = this
+    const major = majorOf(attrs.subType)
     const shapes = deviceShapes(entities, picked.basePoint, SCALES[major])
     editor.dialogs?.showDialog('makeDevice', { drawing, shapes, major })
   }

@@ -2,7 +2,8 @@ import type { ParamField } from '#common/paramFields.ts'
 import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbSymbol } from '#database/entities/symbol/symbol.ts'
-import { loadSymbols, Major, symbolType } from '#database/library/symbolLibrary.ts'
+import { loadSymbols, type Major, symbolType } from '#database/library/symbolLibrary.ts'
+import { majorOf } from '#plugins/shared/makeDevice/majors.ts'
 import { LayerTranslateKeyEnum } from '../../shared/layers.ts'
 import { ArchCmd, type Placed } from '../shared/archCmd.ts'
 import { HeldJig } from '../shared/heldJig.ts'
@@ -16,8 +17,7 @@ class SymbolLibraryJig extends HeldJig<SymbolParams> {
   protected readonly layerFunction = LayerTranslateKeyEnum.LVTRY
 
   private get major(): Major {
-    const { subType } = this.attrs
-    return subType && subType in Major ? (subType as Major) : Major.arch
+    return majorOf(this.attrs.subType)
   }
   get fields(): readonly ParamField<SymbolParams>[] {
     const { major } = this
