@@ -3,23 +3,16 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { CustomTypeEnum } from '../../../shared/names.ts'
+import { Attachments } from './attachments.ts'
 import { fittedFlight, joinedFlight, joinedPanel, meets, panelPlace, panelType } from './joints.ts'
 import { type FlightEnd, ownLanding } from './outline.ts'
-import type { DbSectionPart } from './sectionPart.ts'
+import { type DbSectionPart, type Flight, isFlight, isPanel, isPart, type Panel, type Part } from './sectionPart.ts'
 import { type FlightProps, isCutFlight, type PanelProps, StaircaseConnectTypeEnum } from './sectionProps.ts'
 
 /**
  * Flights and landings of a section name each other. A flight that was seen names what stands at its ends, a landing its
  * flight; a cut flight, which brings its own landings, is only named.
  */
-type Flight = DbSectionPart<FlightProps>
-type Panel = DbSectionPart<PanelProps>
-type Part = Flight | Panel
-
-const isFlight = (object: DbObject): object is Flight => object.typeName === CustomTypeEnum.SECTION_STAIRCASE
-const isPanel = (object: DbObject): object is Panel => object.typeName === CustomTypeEnum.SECTION_PANEL
-const isPart = (object: DbObject): object is Part => isFlight(object) || isPanel(object)
-
 const ends: readonly FlightEnd[] = ['foot', 'top']
 const otherEnd = (end: FlightEnd): FlightEnd => (end === 'foot' ? 'top' : 'foot')
 const slotOf = (end: FlightEnd): 0 | 1 => (end === 'foot' ? 0 : 1)
@@ -59,10 +52,10 @@ function partnersAt(flight: Flight, end: FlightEnd, beside: readonly Part[]): Pa
   })
 }
 
-/** Everything that is joined to a flight. */
-export function joinedParts(flight: Flight): Part[] {
+/** Everything that is joined to a flight, and the rails and hatches of the whole stair. */
+export function joinedParts(flight: Flight): DbEntity[] {
   const beside = partsBeside(flight)
-  return ends.flatMap((end) => partnersAt(flight, end, beside))
+  return [...ends.flatMap((end) => partnersAt(flight, end, beside)), ...new Attachments(beside).of(flight)]
 }
 
 // ----- after a step -----
@@ -129,6 +122,7 @@ class StairStep {
       if (isFlight(part) && !part.locked && !isCutFlight(part.customedProps)) this.linkFlight(part)
     for (const part of beside) if (isPanel(part) && !part.locked && !part.isDestroyed()) this.linkPanel(part)
     this.redraw(beside)
+    new Attachments([...beside, ...gone], changes).follow()
     for (const part of queued) if (!part.isDestroyed()) changes.updateEntity(part)
   }
 

@@ -288,3 +288,69 @@ test('a cut flight that brings its own landing takes the place of the one that l
   expect(flights[3].customedProps.connectIds).toEqual([flights[2].id, next.id])
   expect(panel.isDestroyed()).toBe(true)
 })
+
+// ----- rails and hatches -----
+
+const rail: Props = { railing: 'RAILING', armrestHeight: 900, armrestThickness: 60 }
+
+/** One cut flight with its posts, armrest and hatch, as commands draw them, and a line of somebody else. */
+async function railed() {
+  const t = new BatchRequestTransaction(editor.drawing)
+  const flight = t.newEntity<DbSectionStaircase>('sectionStaircase', {
+    customedProps: { position: p(0, 0), stepCount: 3, ...rail },
+  })
+  const geo = flight.toSectionStaircaseGeo()
+  for (const [a, b] of [...geo.extendOriginTailingToArmrest(), ...geo.getArmrestAboutCuttingStair()])
+    t.newEntity('line', { x1: a.x, y1: a.y, x2: b.x, y2: b.y })
+  const { typeName, ...hatch } = StairHatchUtil.stairRelateHatches(flight, 20)!
+  t.newEntity(typeName, hatch)
+  t.newEntity('line', { x1: 100, y1: 150, x2: 100, y2: 900 })
+  await t.commit('test')
+  return flight
+}
+const feetOfLines = () =>
+  stored('line').map(({ attrs: { x1, y1 } }) => [x1, y1].map((value) => Math.round(value * 10) / 10))
+const hatched = () => stored('hatch').map((hatch) => hatch.bbox().minX)
+
+test('rails and hatches go along with a flight that is moved or edited, and what is drawn beside them stays', async () => {
+  const flight = await railed()
+  // Two posts on each of the treads at 150 and 300, and both edges of the armrest over the first nosing.
+  const posts = [
+    [67.5, 150],
+    [202.5, 150],
+    [337.5, 300],
+    [472.5, 300],
+  ]
+  const edges = [
+    [0, 990],
+    [0, 1050],
+  ]
+  const other = [100, 150]
+  expect(feetOfLines()).toEqual([...posts, ...edges, other])
+  editor.drawing.selectSet.addEntities([flight])
+  editor.triggerCmd('move')
+  editor.click(0, 0)
+  editor.click(5000, 0)
+  await editor.settled()
+  const moved = [...posts, ...edges].map(([x, y]) => [x + 5000, y])
+  expect(feetOfLines()).toEqual([...moved, other])
+  expect(hatched()).toEqual([5000 - 1200])
+  await editor.undo()
+
+  const t = new BatchRequestTransaction(editor.drawing)
+  flight.setProperty('stepHeight', 160)
+  flight.setProperty('stepCount', 2)
+  t.updateEntity(flight)
+  await t.commit('test')
+  expect(feetOfLines()).toEqual([[67.5, 160], [202.5, 160], [0, 1000], [0, 1060], other])
+  const more = new BatchRequestTransaction(editor.drawing)
+  flight.setProperty('stepCount', 4)
+  more.updateEntity(flight)
+  await more.commit('test')
+  expect(feetOfLines()).toHaveLength(6 + 2 + 1)
+  flight.setProperty('stairsType', VISIBLE_STAIRS)
+  const seenOnly = new BatchRequestTransaction(editor.drawing)
+  seenOnly.updateEntity(flight)
+  await seenOnly.commit('test')
+  expect(hatched()).toEqual([])
+})
