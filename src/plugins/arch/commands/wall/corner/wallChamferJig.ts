@@ -12,6 +12,7 @@ import { wallContent } from '../../../objects/wall/content.ts'
 import type { Leg } from '../../../objects/wall/corners.ts'
 import type { DbWall } from '../../../objects/wall/wall.ts'
 import { axisOf } from '../../../objects/wall/wallAxis.ts'
+import type { Wall } from '../../../objects/wall/wallProps.ts'
 import { wallNear } from '../../openings/hostWalls.ts'
 import { type CornerValues, joinWalls, type PickedWall, type WallCorner } from './wallCorner.ts'
 
@@ -24,13 +25,14 @@ export const cornerFields: readonly ParamField<CornerValues>[] = [
   { ...size, field: 'secondDis', message: 'arch.wallChamfer.secondDis', when: isStraight },
 ]
 
-const FADED = '#808080'
+const FADED = 80
 const ends: readonly End[] = ['start', 'end']
 
 /** Two straight walls that are to meet. The second one shows the corner before it is clicked. */
 export class WallChamferJig extends ParamsJig<CornerValues, WallCorner> {
   readonly fields = cornerFields
   private first?: PickedWall
+  private faded: Wall[] = []
   /** What is being typed, one after the other. */
   private questions: (keyof CornerValues)[] = []
 
@@ -114,6 +116,7 @@ export class WallChamferJig extends ParamsJig<CornerValues, WallCorner> {
     }
     const picked = this.wallAt(pos)
     const corner = this.first && picked && joinWalls(this.first, picked, this.params)
+    if (!corner) this.fade([])
     this.setPreviewEntities(
       'corner',
       corner ? this.shown(corner) : picked ? outline(picked, DEFAULT_COLOR.selectColor) : [],
@@ -141,11 +144,18 @@ export class WallChamferJig extends ParamsJig<CornerValues, WallCorner> {
           end: meeting({ wall: createWall, end: 'end' }),
         })
       : []
-    const former = [...walls.map(({ wall }) => wall), ...(destroyWall ? [destroyWall] : [])]
-    return [
-      ...former.flatMap((wall) => outline({ wall }, FADED)),
-      ...[...joined, ...bridge].map((record) => ({ ...record, color: DEFAULT_COLOR.previewColor })),
-    ]
+    this.fade([...walls.map(({ wall }) => wall), ...(destroyWall ? [destroyWall] : [])])
+    return [...joined, ...bridge].map((record) => ({ ...record, color: DEFAULT_COLOR.previewColor }))
+  }
+  private fade(walls: Wall[]): void {
+    const { view, faded } = this
+    if (faded.length) view.onSetModelRenderOpacity(faded, 0)
+    if (walls.length) view.onSetModelRenderOpacity(walls, FADED)
+    this.faded = walls
+  }
+  override cleanup(): void {
+    this.fade([])
+    super.cleanup()
   }
 
   // ----- steps -----
