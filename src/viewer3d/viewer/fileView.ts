@@ -174,7 +174,10 @@ export class FileView {
       getTile,
       setFileProgress,
       numbers: this.pickNumbers,
-      onError: (error) => this.report(error),
+      onError: (error) => {
+        console.error(error)
+        tell('viewer3d.coarse', {}, 'warning')
+      },
     })
     await this.tiles.load()
     if (!this.isEnded) sceneView.showAll()

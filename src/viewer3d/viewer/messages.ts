@@ -26,6 +26,12 @@ export const viewerMessages: Record<string, Texts> = {
     tw: '無法載入模型。',
     ru: 'Не удалось загрузить модель.',
   },
+  'viewer3d.coarse': {
+    en: 'The server does not answer. Some of the model is missing or coarse until it does.',
+    cn: '服务器无响应。在恢复之前，模型的部分内容缺失或较粗略。',
+    tw: '伺服器無回應。在恢復之前，模型的部分內容缺失或較粗略。',
+    ru: 'Сервер не отвечает. Пока часть модели отсутствует или показана грубо.',
+  },
   'viewer3d.noAnswer': {
     en: 'The server sends nothing any more. Load the page again.',
     cn: '服务器不再发送数据。请重新加载页面。',

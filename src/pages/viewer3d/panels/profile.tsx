@@ -1,6 +1,7 @@
 import { Button, InputNumber, Segmented, Switch } from 'antd'
 import { useText } from '#ui/kit/context.ts'
 import { JIGID } from '#viewer3d/model/ids.ts'
+import { FARTHEST } from '#viewer3d/model/limits.ts'
 import type { PlaneType, PosAndAngle, ProfileMessage } from '#viewer3d/tools/section/profileJig.ts'
 import { useJigAttr } from '../context.ts'
 import './tools.css'
@@ -50,6 +51,8 @@ export default function ProfilePanel() {
               prefix={'xyz'[i]}
               suffix={unit}
               controls={false}
+              min={-FARTHEST}
+              max={FARTHEST}
               disabled={!posAndAngle}
               value={posAndAngle?.[field]}
               onChange={(value) => {
@@ -65,6 +68,8 @@ export default function ProfilePanel() {
         {text('viewer3d.profile.normalOffset')}
         <InputNumber
           suffix="mm"
+          min={-FARTHEST}
+          max={FARTHEST}
           disabled={!posAndAngle}
           value={posAndAngle && normalOffset}
           onChange={(value) => {

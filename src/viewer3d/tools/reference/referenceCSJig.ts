@@ -1,6 +1,7 @@
 import { Vector3 } from 'three'
 import { JIGID } from '../../model/ids.ts'
 import { type PickKind, POINT_TYPE } from '../../model/kinds.ts'
+import { isPlace } from '../../model/limits.ts'
 import { BaseJig } from '../../viewer/frame/baseJig.ts'
 import { type HandlePart, MoveHandle } from '../handle/moveHandle.ts'
 import { type MeasurePick, shapeOf, slopeOf } from '../measuring/picks.ts'
@@ -95,15 +96,14 @@ export class ReferenceCSJig extends BaseJig {
 
   override updateAttr(attr: Partial<SystemMessages>): void {
     const { stage, newName, currentDirAxis, currentProAxis, reverse, offset, rotate, isCurrent, edit } = attr
-    const isNumber = (vector?: Vector3) => vector?.toArray().every(Number.isFinite)
     if (stage) this.initSelectAndTip(stage)
     if (newName !== undefined) this.newName = newName
     if (isCurrent !== undefined) this.isCurrent = isCurrent
     if (currentDirAxis) this.chooseAxes(currentDirAxis, this.form.project)
     if (currentProAxis) this.chooseAxes(this.form.directional, currentProAxis)
     if (reverse) this.reverse(reverse)
-    if (offset && isNumber(offset)) this.update({ ...this.form, offset })
-    if (rotate && isNumber(rotate)) this.update({ ...settled(this.form), rotation: rotate })
+    if (offset && isPlace(offset.toArray())) this.update({ ...this.form, offset })
+    if (rotate && isPlace(rotate.toArray())) this.update({ ...settled(this.form), rotation: rotate })
     if (edit) this.initEditAxis(edit)
     if (attr.apply) this.apply()
     if (attr.cancel) this.begin()

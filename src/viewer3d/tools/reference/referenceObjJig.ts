@@ -1,4 +1,5 @@
 import { Vector3 } from 'three'
+import { isPlace } from '../../model/limits.ts'
 import type { ModelObject } from '../../model/meshData.ts'
 import { BaseJig } from '../../viewer/frame/baseJig.ts'
 import { createSpritePoint, type PointSprite } from '../../viewer/pointSprite.ts'
@@ -204,7 +205,7 @@ export class ReferenceObjJig extends BaseJig {
   /** Moves and turns what is being built. */
   setCurObjMatrix(offset?: Vector3, rotation?: Vector3): void {
     const { form, preview } = this
-    const isSound = [offset, rotation].every((vector) => !vector || vector.toArray().every(Number.isFinite))
+    const isSound = [offset, rotation].every((vector) => !vector || isPlace(vector.toArray()))
     if (!form || !preview || !isSound) return
     if (offset) form.offset = offset.clone()
     if (rotation) form.rotation = rotation.clone()

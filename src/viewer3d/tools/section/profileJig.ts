@@ -3,6 +3,7 @@ import { Disposers } from '#common/disposers.ts'
 import type { StructureNode } from '#common/protocol/models.ts'
 import { DISPLAYFUNCID, JIGID } from '../../model/ids.ts'
 import { POINT_TYPE } from '../../model/kinds.ts'
+import { isPlace } from '../../model/limits.ts'
 import type { FaceMesh, StructureMeshData } from '../../model/meshData.ts'
 import { createFace, removeMark } from '../../viewer/drawnMarks.ts'
 import type { SectionJig } from '../../viewer/fileView.ts'
@@ -242,7 +243,7 @@ export class ProfileJig extends BaseJig implements SectionJig {
   }
 
   setPosAndAngle({ xOffset, yOffset, zOffset, xAngle, yAngle, zAngle }: PosAndAngle): void {
-    if (!this.plane || ![xOffset, yOffset, zOffset, xAngle, yAngle, zAngle].every(Number.isFinite)) return
+    if (!this.plane || !isPlace([xOffset, yOffset, zOffset, xAngle, yAngle, zAngle])) return
     this.position.set(xOffset, yOffset, zOffset)
     const [x, y, z] = [xAngle, yAngle, zAngle].map(MathUtils.degToRad)
     this.quaternion.setFromEuler(new Euler(x, y, z, 'XYZ'))
@@ -250,7 +251,7 @@ export class ProfileJig extends BaseJig implements SectionJig {
   }
 
   private moveAlongNormal(normalOffset: number): void {
-    if (!this.plane || !Number.isFinite(normalOffset)) return
+    if (!this.plane || !isPlace([normalOffset])) return
     const { normal } = this.plane
     this.position.addScaledVector(normal, -normalOffset - this.position.dot(normal))
     this.moved()

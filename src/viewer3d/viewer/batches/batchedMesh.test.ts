@@ -57,6 +57,10 @@ test('a batch grows, shares equal geometry and takes new parts into the room of 
   batch.removeInstance(first)
   batch.removeInstance(third)
   expect(drawn(batch)).toEqual([second])
+  const late = batch.applyGeometry(box)
+  batch.setAlphaAt(late, 0.25)
+  expect(drawn(batch, 1)).toEqual([late])
+  batch.removeInstance(late)
   const room = batch.geometry.getAttribute('position').count
   for (let i = 0; i < 20; i++) batch.removeInstance(batch.applyGeometry(ball.clone()))
   expect(batch.geometry.getAttribute('position').count).toBe(room)

@@ -125,7 +125,8 @@ export class BatchedMesh extends PackedMesh {
   }
 
   setAlphaAt(id: number, alpha: number): this {
-    if (!this.isAlive(id) || alpha === this.getAlphaAt(id)) return this
+    // A new instance may have the number, and the opacity, of one that was taken out.
+    if (!this.isAlive(id) || (alpha === this.getAlphaAt(id) && this.translucent.has(id) === (alpha !== 1))) return this
     if (alpha === 1) this.translucent.delete(id)
     else this.translucent.add(id)
     this.chooseMaterial()

@@ -1,5 +1,6 @@
 import { InputNumber } from 'antd'
 import { Vector3 } from 'three'
+import { FARTHEST } from '#viewer3d/model/limits.ts'
 import '../tools.css'
 
 interface Props {
@@ -21,6 +22,8 @@ export function VectorFields({ title, unit, value, onChange }: Props) {
           prefix={axis}
           suffix={unit}
           controls={false}
+          min={-FARTHEST}
+          max={FARTHEST}
           disabled={!value}
           value={value ? Math.round(value[axis] * 1000) / 1000 + 0 : undefined}
           onChange={(number) => {
