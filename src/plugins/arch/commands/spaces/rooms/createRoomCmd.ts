@@ -28,6 +28,8 @@ export function nextRoomNumber(drawing: DbDrawing): number {
   return typeof number === 'number' && Number.isFinite(number) ? number + 1 : FIRST
 }
 
+const EXISTS = 'arch.createRoom.existRoom'
+
 /** Shows the room that a click would make. Each click makes one, until the user has enough. */
 class CreateRoomJig extends BaseJig<Placed> {
   private readonly finder = new SpaceFinder(this.drawing)
@@ -53,19 +55,17 @@ class CreateRoomJig extends BaseJig<Placed> {
     this.reason = ''
   }
 
-  override onUpdate(): void {
+  override onUpdate(_stage: number, source?: StepSource): void {
     const point = this.acquirePoint()?.point
-    if (point) this.explain(this.look(point))
+    const reason = point && this.look(point)
+    // The pointer rests in the room that it has just made: only who clicks again has to hear of it.
+    if (reason !== undefined) this.explain(reason === EXISTS && source !== 'click' ? '' : reason)
   }
 
   /** Answers why there can't be a room at the point. */
   private look(point: Point): string {
     const { drawing, finder } = this
-    const refused = isOnSheet(drawing)
-      ? 'arch.createRoom.notOnSheet'
-      : roomAt(drawing, point)
-        ? 'arch.createRoom.existRoom'
-        : ''
+    const refused = isOnSheet(drawing) ? 'arch.createRoom.notOnSheet' : roomAt(drawing, point) ? EXISTS : ''
     if (!refused && finder.isBuiltOn(point)) return ''
     const border = refused ? undefined : finder.at(point)
     if (!border || border !== this.shown?.border) this.show(border)
