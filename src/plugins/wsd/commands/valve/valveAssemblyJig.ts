@@ -13,7 +13,7 @@ import { CustomTypeEnum } from '../../names.ts'
 import { pipesAt } from '../../objects/pipe/searching.ts'
 import { isDbWaterPipe } from '../../objects/pipe/waterPipe.ts'
 import { mayStandUpright } from '../../objects/valve/symbols.ts'
-import { uprightAngle, valveLibrary, type ValveProps } from '../../objects/valve/valve.ts'
+import { placedAngle, valveLibrary, type ValveProps } from '../../objects/valve/valve.ts'
 
 interface ValveChoice {
   /** The folder of the library. */
@@ -90,7 +90,7 @@ export class ValveAssemblyJig extends BaseValveJig<ValveChoice> {
   /** Some stay upright in the drawing. */
   protected override angleOn(pipe: DbBaseWaterPipe, foot: Point): number {
     if (this.isSpecial && !this.isAligned) return 0
-    return uprightAngle(super.angleOn(pipe, foot))
+    return placedAngle(super.angleOn(pipe, foot))
   }
 
   override onStartStage(stage: number): void {

@@ -20,8 +20,8 @@ export interface ValveProps extends ValveParams {
   associateSystemId?: string
 }
 
-/** Along the pipe, but never upside down. */
-export const uprightAngle = (degrees: number): number => (degrees >= 180 ? degrees + 180 : degrees)
+/** Of both directions along a pipe the one below 180 degrees, whichever way the pipe was drawn. */
+export const placedAngle = (degrees: number): number => (degrees >= 180 ? degrees + 180 : degrees)
 
 export const valveLibrary = { major: 'wsd', folder: 'VALVE' } as const
 
@@ -55,7 +55,7 @@ export class DbValve extends withFields(DbBaseValve<ValveProps>) {
     super.setLines(lines)
     if (!pipe || !this.originAttrs || pipe.selId === pipeId || mayStandUpright(symbolId)) return
     const { rotate, position } = this.attrs
-    const turn = uprightAngle(valveAngle(pipe.axis, position)) - rotate
+    const turn = placedAngle(valveAngle(pipe.axis, position)) - rotate
     if (Math.abs(Math.sin(toRadian(turn))) > 1e-6) this.rotate(toRadian(turn), position)
   }
 
