@@ -102,6 +102,24 @@ test('a corner pillar stands where the middles of its walls meet, with a leg alo
   ])
 })
 
+test('a pillar in a wall is as thick as that, and where walls meet as thick as both', async () => {
+  wall([200, 200], [900, 200], [30, 10])
+  wall([200, 200], [200, 900])
+  await editor.triggerCmd('drawStructurePillar')
+  editor.click(210, 205)
+  await editor.settled()
+  editor.click(600, 205)
+  await editor.settled()
+  expect(
+    standing().map(({ attrs }) => [attrs.position.x, attrs.position.y, attrs.horizontalSpace, attrs.verticalSpace]),
+  ).toEqual([
+    [200, 210, 20, 40],
+    [600, 210, 40, 40],
+  ])
+  // The wall is divided where it stands.
+  expect(editor.drawing.entities().filter(({ typeName }) => typeName === 'wall')).toHaveLength(3)
+})
+
 test('a leg is never shorter than its corner, and grows again from there', () => {
   const leg = { startPoint: { x: 0, y: 0 }, endPoint: { x: 0, y: 500 }, width: 200 }
   const state = { dataArray: [leg], extraDis: [240], opening: [leg] }

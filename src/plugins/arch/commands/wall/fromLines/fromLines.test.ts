@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import core from '#database/core/feature.ts'
 import arc from '#database/entities/arc/feature.ts'
 import block from '#database/entities/block/feature.ts'
+import circle from '#database/entities/circle/feature.ts'
 import hatch from '#database/entities/hatch/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import rect from '#database/entities/rect/feature.ts'
@@ -16,7 +17,7 @@ let editor: FakeEditor
 let index = 0
 
 beforeEach(() => {
-  editor = new FakeEditor([core, line, arc, rect, hatch, block, shared, walls, fromLines])
+  editor = new FakeEditor([core, line, arc, circle, rect, hatch, block, shared, walls, fromLines])
 })
 
 const axes = (...lines: [number, number, number, number][]) => {
@@ -64,6 +65,14 @@ test('axes become walls, thicker outside; what runs on past the corners carries 
   await convert({ cmdType: 'axis', ...widths })
   expect(wallsNow()).toEqual(expected)
   expect(editor.inputViewController.hint).toBe('arch.singleLineToWall.nothing')
+})
+
+test('a round plan is thicker outside as well', async () => {
+  const [spoke] = axes([50, 500, 950, 500])
+  editor.store('circle', ++index, { cx: 500, cy: 500, radius: 300, layerId: spoke.attrs.layerId })
+  await convert({ cmdType: 'axis', leftWidth: 10, rightWidth: 10, outerWallOuterWidth: 20, outerWallInterWidth: 12 })
+  // Counter-clockwise the outside is on the right.
+  expect(wallsNow()).toEqual(['200 500 800 500 10 10', '200 500 800 500 12 20', '800 500 200 500 12 20'])
 })
 
 test('drawn lines go once they are walls; one that lies on a wall stays', async () => {

@@ -1,11 +1,12 @@
+import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { axisTest } from '../../../shared/axisLayers.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
+import { ArchObjectNameEnum } from '../../../shared/names.ts'
 import { ArchCmd } from '../../shared/archCmd.ts'
-import { newWall } from '../newWall.ts'
 import { type LineWallSettings, lineWallFields } from './lineWallSettings.ts'
 import { type LinesToWalls, wallsFrom, wallsNear } from './linesToWalls.ts'
 
@@ -74,8 +75,16 @@ export default class SingleLineToWallCmd extends ArchCmd<LinesToWalls> {
   }
   override onEnd(made?: LinesToWalls): Promise<unknown> | undefined {
     if (!made?.walls.length) return undefined
+    const { drawing, editor } = this
     return this.commit((transaction, layerOf) => {
-      for (const wall of made.walls) newWall(this, transaction, wall, layerOf)
+      const hatchLayerId = layerOf(LayerTranslateKeyEnum.WALL_HATCH)
+      for (const wall of made.walls)
+        transaction.newEntity(ArchObjectNameEnum.Wall, {
+          ...newEntityAttrs(drawing),
+          layerId: layerOf(),
+          position: { x: 0, y: 0 },
+          customedProps: { ...wall, hatchLayerId, drawingRatio: editor.systemSetting.globalScale },
+        })
       for (const entity of made.destroyEntities) transaction.destroyEntity(entity)
     }, made.destroyEntities)
   }
