@@ -37,7 +37,7 @@ export default toolFeature({
         else void store.load()
       }),
     )
-    if (isCompare) disposers.add(view.viewerStore.compareOffset.changed.addEventListener(() => store.loadCompareWCS()))
+    if (isCompare) disposers.add(view.viewerStore.compareOffset.changed.addEventListener(() => store.followModels()))
     const end = view.host.onReferencesChanged?.(() => void store.refresh())
     if (end) disposers.add(end)
     return () => disposers.clear()
@@ -49,9 +49,8 @@ export default toolFeature({
       icon: 'M5 19V5M5 19h14M5 19l9-9M3 7l2-2.5L7 7M17 17l2.5 2-2.5 2M16.5 7.5v.01',
       order: 50,
       func: [
-        // Two models that are moved to and fro have no common place for them.
-        { ...item(REFERENCEFUNCID.CREATEREFERENCE, 1), isThere: ({ isCompare }) => !isCompare },
-        { ...item(REFERENCEFUNCID.MANEGEREFERENCE, 2), isThere: ({ isCompare }) => !isCompare },
+        item(REFERENCEFUNCID.CREATEREFERENCE, 1),
+        item(REFERENCEFUNCID.MANEGEREFERENCE, 2),
         item(REFERENCEFUNCID.CREATECS, 3),
         item(REFERENCEFUNCID.MANAGECS, 4),
       ],

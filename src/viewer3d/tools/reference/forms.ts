@@ -19,6 +19,8 @@ export interface ReferenceForm {
   offset: Vector3
   /** Degrees. */
   rotation: Vector3
+  /** Of two compared models the one on which it was built. */
+  model?: 0 | 1
 }
 
 const PLANE_COLOR = { apply: '#EAC9B7', click: '#B7E4B7' } as const
@@ -46,6 +48,21 @@ function placeOf({ referenceType, originPoints, offset, rotation }: ReferenceFor
   return {
     position: origin.clone().add(offset),
     quaternion: referenceType === REFERENCE.POINT ? new Quaternion() : new Quaternion().setFromEuler(turn),
+  }
+}
+
+/** The same, carried along by what it was built on. */
+export function carried(form: ReferenceForm, way: Matrix4): ReferenceForm {
+  const { referenceType, originPoints } = form
+  const { position, quaternion } = placeOf(form)
+  const origin = referenceType === REFERENCE.AXIS ? midpoint(originPoints[0], originPoints[1]) : originPoints[0]
+  const turn = referenceType === REFERENCE.PLANE ? quaternion.multiply(planeTurn(originPoints).invert()) : quaternion
+  const standing = originPoints.map((point) => point.clone().sub(origin).applyQuaternion(turn).add(position))
+  return {
+    ...form,
+    originPoints: standing.map((point) => point.applyMatrix4(way)),
+    offset: new Vector3(),
+    rotation: new Vector3(),
   }
 }
 

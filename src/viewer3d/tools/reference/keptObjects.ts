@@ -111,13 +111,18 @@ export class KeptObjects<V extends Kept, R extends { id?: string }> {
   private take(record: R, known?: V): void {
     const { shelf } = this
     if (known && JSON.stringify({ ...shelf.toRecord(known), id: known.id }) === JSON.stringify(record)) return
-    if (known) this.map.delete(known.name)
+    if (known) this.forget(known)
     const value = shelf.toValue(record)
-    if (known) discard(this.view, known.object)
     if (!value) return
     value.name = this.freeName(value.name)
     // Whoever is changing it here goes on.
     this.show(known ? Object.assign(known, value) : value)
+  }
+
+  /** Shows something as it is now. */
+  replace(value: V, next: Partial<V>): void {
+    this.forget(value)
+    this.show(Object.assign(value, next))
   }
 
   /** Two people may have given the same name. */

@@ -184,12 +184,13 @@ export class ReferenceObjJig extends BaseJig {
       return
     }
     const originPoints = construction.build(sceneView, picks)
+    const model = this.view.referenceObjStore.modelOf(picks[0].object.solidId)
     this.clearPicks()
     this.nextStep(originPoints ? undefined : 'message.reference_nothing')
     if (!originPoints) return
     const { referenceType, oprationId: passType } = this
     const [offset, rotation] = [new Vector3(), new Vector3()]
-    this.show({ referenceType, passType, originPoints, offset, rotation })
+    this.show({ referenceType, passType, originPoints, offset, rotation, model })
   }
 
   private show(form?: ReferenceForm): void {
@@ -218,12 +219,12 @@ export class ReferenceObjJig extends BaseJig {
     const value = this.kept.map.get(name)
     if (!value) return
     this.cancel()
-    const { referenceType, passType, originPoints, offset, rotation } = value
+    const { referenceType, passType, originPoints, offset, rotation, model } = value
     this.edited = value
     this.kept.edit(value, true)
     Object.assign(this, { referenceType, objName: name })
     this.initSelectAndTip(passType)
-    this.show({ referenceType, passType, originPoints, offset: offset.clone(), rotation: rotation.clone() })
+    this.show({ referenceType, passType, originPoints, offset: offset.clone(), rotation: rotation.clone(), model })
   }
 
   applyCurrentObj(): void {

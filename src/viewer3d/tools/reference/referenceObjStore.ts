@@ -5,7 +5,7 @@ import type { Point3 } from '#common/protocol/solids.ts'
 import type { ModelObject } from '../../model/meshData.ts'
 import type { FileView } from '../../viewer/fileView.ts'
 import { constructions } from './constructions.ts'
-import { createObject, type ReferenceForm } from './forms.ts'
+import { carried, createObject, type ReferenceForm } from './forms.ts'
 import { type Kept, KeptObjects } from './keptObjects.ts'
 import { AXES, type AxisName, type Direction, type SystemForm, standingOf, worldForm } from './systemForm.ts'
 import { SystemObject } from './systemObject.ts'
@@ -47,6 +47,8 @@ function readDirection({ p1, p2 }: { p1: Point3; p2: Point3 }): Direction | unde
 export class ReferenceObjStore {
   readonly objects: KeptObjects<ReferenceObject, ReferenceObjData>
   readonly systems: KeptObjects<ReferenceSystem, ReferenceCSData>
+  /** Where compared models stood when their objects were last placed. */
+  private readonly ways: [Matrix4, Matrix4] = [new Matrix4(), new Matrix4()]
 
   constructor(private readonly view: FileView) {
     const { viewerApi: api, fileInfo } = view.host
@@ -112,15 +114,42 @@ export class ReferenceObjStore {
     return { baseAxis, compareAxis }
   }
 
+  /** Of two compared models the one to which a part belongs. */
+  modelOf(part = ''): 0 | 1 | undefined {
+    const { left, right } = this.view.host.compare?.sides ?? {}
+    if (left?.same.includes(part) || left?.diff.includes(part)) return 0
+    return right?.same.includes(part) || right?.diff.includes(part) ? 1 : undefined
+  }
+
+  /** How one of two compared models was moved from where it was loaded. */
+  private wayOf(side: 0 | 1): Matrix4 {
+    const { left, right } = this.view.host.compare?.sides ?? {}
+    const { same = [], diff = [] } = (side ? right : left) ?? {}
+    const part = this.view.sceneView.meshDataMap.get(same[0] ?? diff[0])
+    return part ? part.place.clone().multiply(part.matrix.clone().invert()) : new Matrix4()
+  }
+
+  /** Compared models were moved or turned, and what was built on them goes along. */
+  followModels(): void {
+    this.loadCompareWCS()
+    for (const side of [0, 1] as const) {
+      const now = this.wayOf(side)
+      const way = now.clone().multiply(this.ways[side].clone().invert())
+      this.ways[side] = now
+      for (const value of [...this.objects.map.values()])
+        if (value.model === side) {
+          const { object, ...form } = this.createApplied(value.name, carried(value, way))
+          this.objects.replace(value, { ...form, object, visible: value.visible })
+        }
+    }
+  }
+
   /** Chooses another coordinate system for one of two compared models, by where it stands in the picture. */
   changeCompared(side: 0 | 1, { position, quaternion }: { position: Vector3; quaternion: Quaternion }): void {
-    const { host, sceneView, viewerStore, events } = this.view
-    const { left, right } = host.compare?.sides ?? {}
-    const model = side ? right : left
-    const part = sceneView.meshDataMap.get([...(model?.same ?? []), ...(model?.diff ?? [])][0])
-    if (!part) return
-    const moved = part.place.clone().multiply(part.matrix.clone().invert())
-    const system = moved.invert().multiply(new Matrix4().compose(position, quaternion, new Vector3(1, 1, 1)))
+    const { viewerStore, events } = this.view
+    const system = this.wayOf(side)
+      .invert()
+      .multiply(new Matrix4().compose(position, quaternion, new Vector3(1, 1, 1)))
     const { matrix1 = new Matrix4(), matrix2 = new Matrix4() } = viewerStore.compareMatrix ?? {}
     viewerStore.compareMatrix = { matrix1, matrix2, curEditIndex: side, [side ? 'matrix2' : 'matrix1']: system }
     events.emit('needRecompare')

@@ -116,16 +116,21 @@ test('a model that was turned is turned back; laid on the other by coordinate sy
   // The second model stands beside the first, and its system with it.
   const { position } = referenceObjStore.loadCompareWCS().compareAxis
   expect(position.x).not.toBe(0)
+  const corner = position.clone().add(new Vector3(500, -300, 40))
+  const form = { referenceType: 1, passType: '0', offset: new Vector3(), rotation: new Vector3(), model: 1 } as const
+  const point = referenceObjStore.createApplied('Corner', { ...form, originPoints: [corner.clone()] })
+  referenceObjStore.objects.show(point)
   let asked = 0
   view.events.on('needRecompare', () => asked++)
-  const moved = position.clone().add(new Vector3(500, -300, 40))
-  referenceObjStore.changeCompared(1, { position: moved, quaternion: aslant })
+  referenceObjStore.changeCompared(1, { position: corner, quaternion: aslant })
   expect(asked).toBe(1)
   jig.compareAgain()
   expect(host.compare?.sides?.left.diff).toEqual([])
   jig.updateAttr({ settingMode: 'overlappingDisplay' })
   expect(sceneView.boxOf(other).min.distanceTo(sceneView.boxOf(plate).min)).toBeLessThan(0.001)
   expect(referenceObjStore.loadCompareWCS().compareAxis.position.toArray()).toEqual([0, 0, 0])
+  // What was built on a model went along.
+  expect(point.object.position.length()).toBeLessThan(0.001)
 })
 
 test('information counts holes, and takes no bend or rounded corner for one', async () => {
