@@ -1,0 +1,2 @@
+/** Into which the server may convert a whole drawing. */
+export const fileKinds = ['dwg', 'dxf'] as const
