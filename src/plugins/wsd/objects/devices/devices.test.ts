@@ -67,6 +67,8 @@ test('a valve opens as much of its pipe as it is wide, also scaled, and lies alo
   expect([valve.gapOn(level), valve.attrs.sx]).toEqual([400, 100])
   await change(valve, () => valve.translate(p(8000, 2000)))
   expect(valve.attrs.rotate).toBeCloseTo(90)
+  const copy = await place<DbValve>('baseWsdValve', p(9000, 4000), { rotate: 0, customedProps: { symbolId: SYMBOL } })
+  expect(copy.attrs.rotate).toBeCloseTo(90)
 })
 
 test('a valve brings the texts of its symbol, and gives them back for those of another', async () => {
@@ -148,7 +150,8 @@ test('the number of a well gives way to a pipe', async () => {
   await change(well, () => well.editEntityByUIParams({ wellDiameter: 250, number: 'Y1', location: '1' }))
   const place1 = well.tag?.attrs.position
   expect([place1?.x, place1?.y > 500, well.tag?.attrs.format]).toEqual([0, true, 'Y1'])
-  await draw(p(0, 0), p(0, 5000), rain)
+  // Up to its outline.
+  await draw(p(0, 500), p(0, 5000), rain)
   expect(well.lineIds).toHaveLength(3)
   expect(well.tag?.attrs.position.y).toBeLessThan(-500)
   await change(well, () => well.editEntityByUIParams({ number: '' }))

@@ -48,12 +48,12 @@ export class DbValve extends withFields(DbBaseValve<ValveProps>) {
     return leavesPipeWhole(props.symbolId) ? records.slice(0, 1) : records
   }
 
-  /** Moved onto another pipe it lies along that one. */
+  /** Moved or copied onto another pipe it lies along that one. */
   override setLines(lines: readonly ConnectionLine[]): void {
     const [pipe] = lines
     const { pipeId, symbolId } = this.customedProps
     super.setLines(lines)
-    if (!pipe || !this.originAttrs || pipe.selId === pipeId || mayStandUpright(symbolId)) return
+    if (!pipe || pipe.selId === pipeId || mayStandUpright(symbolId)) return
     const { rotate, position } = this.attrs
     const turn = placedAngle(valveAngle(pipe.axis, position)) - rotate
     if (Math.abs(Math.sin(toRadian(turn))) > 1e-6) this.rotate(toRadian(turn), position)

@@ -4,7 +4,8 @@ import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { copyPoint, sub } from '#geometry/base/vec.ts'
+import { copyPoint, distance, sub } from '#geometry/base/vec.ts'
+import { JOINT } from '#plugins/shared/joints/nearby.ts'
 import { type ConnectionLine, isConnectionLine, linked } from '#plugins/shared/pipes/contacts.ts'
 import { lineRefs } from '#plugins/shared/pipes/device.ts'
 import { CustomTypeEnum } from '../../names.ts'
@@ -75,7 +76,18 @@ export class DbLayoutWell extends DbSymbolDevice {
   override get isParting(): boolean {
     return true
   }
-  /** They end at its outline. */
+  override partsLine(line: ConnectionLine): boolean {
+    return line.axis.getNearest(this.position).minDist <= JOINT
+  }
+  override get reach(): number {
+    return Math.max(JOINT, this.symbolWidth / 2)
+  }
+  /** Pipes run through its middle, or were drawn up to its outline. */
+  override standsOn(line: ConnectionLine): boolean {
+    const ends = [line.axis.start, line.axis.end]
+    return this.partsLine(line) || ends.some((end) => distance(end, this.position) <= this.reach + JOINT)
+  }
+  /** They are shown up to its outline. */
   override gapOn(): number {
     return this.symbolWidth
   }
