@@ -102,7 +102,7 @@ export default part({
     drawDetailIndex(pen, [23_000, -12_000], { indexFrameType: 1, rangePoint: point([23_600, -12_000]) })
     const rounded = { indexFrameType: 3, indexFrameChamfer: 200, rangePoint: point([30_200, -11_200]) }
     drawDetailIndex(pen, [29_000, -12_000], rounded)
-    drawCut(pen, [1500, -16_000], { cornerAddNumber: true })
+    drawCut(pen, [1500, -16_000], { cornerAddNumber: true, showCutLine: true })
     drawCut(pen, [11_000, -16_000], { cutIndexType: 1 })
     const segment = { start: point([20_000, -15_200]), end: point([24_000, -15_200]) }
     mark(pen, 'SYMBOL', 'breakLine', { dataArray: [{ ...segment, breakNum: 1 }], dimensionType: 'SINGLEBREAK' }, [])

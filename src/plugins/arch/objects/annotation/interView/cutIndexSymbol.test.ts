@@ -108,3 +108,45 @@ test('a vertex that is dragged takes its number along and turns the marks', asyn
     ['1', -1000, 5000],
   ])
 })
+
+test('the cut is drawn between its marks, a cut face has no strokes, and the sheet is named where one wants it', async () => {
+  const images = {
+    cutImageNumberStartPt: { point: p(600, 0), mode: 1 },
+    cutImageNumberEndPt: { point: p(4400, 0), mode: 1 },
+  }
+  const symbol = await make({ pointArray: turning, cutIndexStyle: 1, useCutIndexImage: true, ...images })
+  const paths = () =>
+    symbol
+      .entities()
+      .filter(({ typeName }) => typeName === 'polylinePlus')
+      .map((line) => line.getEndPoints().map(round))
+  const marks = paths()
+  symbol.setProperty('showCutLine', true)
+  expect(paths().slice(marks.length)).toEqual([
+    [
+      [600, 0],
+      [2000, 0],
+    ],
+    [
+      [3000, 600],
+      [3000, 1400],
+    ],
+    [
+      [3600, 2000],
+      [4400, 2000],
+    ],
+  ])
+  symbol.setProperty('cutType', 1)
+  expect(paths()[0]).toEqual([
+    [0, 0],
+    [600, 0],
+  ])
+  expect(paths()[3]).toEqual([
+    [5000, 2000],
+    [4400, 2000],
+  ])
+  const sheets = () => texts(symbol).filter(([text]) => text === 'AO1')
+  expect(sheets()).toHaveLength(2)
+  symbol.setProperty('dimensionPosition', 1)
+  expect(sheets()).toEqual([['AO1', 4400, 2105]])
+})

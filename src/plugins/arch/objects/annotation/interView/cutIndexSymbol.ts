@@ -30,6 +30,9 @@ export interface CutIndexSymbolProps {
   drawingRatio: number
   drawingRotate: number
   pointArray: path.Triple[]
+  cutType: number
+  /** Between the marks. */
+  showCutLine: boolean
   /** 0 with bars, 1 with circles. */
   cutIndexType: number
   cutIndexStyle: number
@@ -41,6 +44,7 @@ export interface CutIndexSymbolProps {
   useCutIndexImage: boolean
   /** Of the sheet that shows the section. */
   cutIndexImageContent: string
+  dimensionPosition: number
   cornerAddNumber: boolean
   diameter: number
   dimensionWordHeight: number
@@ -56,6 +60,12 @@ export interface CutIndexSymbolProps {
 const BAR_WIDTH = 50
 const SECTION_WIDTH = 200
 const sizes = ['numberWordHeight', 'dimensionWordHeight', 'diameter']
+const cutTypes = { withView: path.CutTypeEnum.section, faceOnly: path.CutTypeEnum.face }
+const sheetPlaces = {
+  atStart: path.SheetAtEnum.start,
+  atEnd: path.SheetAtEnum.end,
+  atBoth: path.SheetAtEnum.both,
+}
 const writings = { number: 'cutIndexNumber', image: 'cutIndexImageContent' }
 
 function pathRecord(points: Point[], width: number): TemplateRecord {
@@ -63,6 +73,9 @@ function pathRecord(points: Point[], width: number): TemplateRecord {
   for (const piece of dataArray) Object.assign(piece, { startWidth: width, endWidth: width })
   return { typeName: ObjectNameEnum.PolylinePlus, dataArray, closed: false }
 }
+
+const namesSheet = ({ useCutIndexImage, dimensionPosition: at }: CutIndexSymbolProps, end: number): boolean =>
+  useCutIndexImage && (at === end || (at !== path.SheetAtEnum.start && at !== path.SheetAtEnum.end))
 
 function withBars(props: CutIndexSymbolProps): TemplateRecord[] {
   const { pointArray: triples, cutIndexStyle: style, drawingRatio, drawingRotate: rotate, textColor: color } = props
@@ -85,11 +98,15 @@ function withBars(props: CutIndexSymbolProps): TemplateRecord[] {
       { position: polar(point, gap, up), rotate, verticalMode: mode === 1 ? 1 : 3 },
     )
   }
-  const images = props.useCutIndexImage ? [props.cutImageNumberStartPt, props.cutImageNumberEndPt] : []
+  const images = [props.cutImageNumberStartPt, props.cutImageNumberEndPt].filter((_, end) => namesSheet(props, end))
+  const cutLines = props.showCutLine ? path.betweenMarks(triples, style) : []
   const numbers = props.numberTextPtArr.length ? props.numberTextPtArr : path.numberPlaces(triples, style)
   return [
     ...numbers.map(number),
-    ...triples.map((triple) => pathRecord(triple, (BAR_WIDTH * drawingRatio) / 100)),
+    ...triples.map((_, i) =>
+      pathRecord(path.strokesOf(triples, i, style, props.cutType), (BAR_WIDTH * drawingRatio) / 100),
+    ),
+    ...cutLines.map((ends) => ({ ...pathRecord(ends, 0), lineType: 'CENTER', lineTypeScale: drawingRatio / 10 })),
     ...images.flatMap((place) => (place ? image(place) : [])),
     ...(props.cornerAddNumber ? triples.slice(1, -1).map((triple) => number(path.cornerPlace(triple))) : []),
   ]
@@ -112,7 +129,7 @@ function withCircles(props: CutIndexSymbolProps): TemplateRecord[] {
       {
         ...{ drawingRatio, diameter, drawingRotate: props.drawingRotate, textStyleId: props.numberStyleId },
         ...{ elevationNumber: props.cutIndexNumber, imageNumContent: props.cutIndexImageContent },
-        ...{ useIndexImageNumber: props.useCutIndexImage, textHeightRatio: props.textHeightRatio },
+        ...{ useIndexImageNumber: namesSheet(props, i ? 1 : 0), textHeightRatio: props.textHeightRatio },
         ...{ textColor: props.textColor, centerPoint: triples[i][1], hatchAngle: toDegree(view(i)) },
       },
       writings,
@@ -225,14 +242,27 @@ export class DbCutIndexSymbol extends DbSymbolWithTexts<CutIndexSymbolProps> {
       value,
       labelIntlId: `arch.cutIndexSymbol.${name}`,
     }))
+    const choice = (values: Record<string, number>) =>
+      Object.entries(values).map(([name, value]) => ({ value, labelIntlId: `arch.cutIndexSymbol.${name}` }))
     const options = styleOptions(this._drawing.textStyles)
+    const bars: PropertyGroup['items'] = [
+      { name: 'cutType', intlId: 'arch.cutIndexSymbol.cutType', kind: 'select', options: choice(cutTypes) },
+      { name: 'showCutLine', intlId: 'arch.cutIndexSymbol.cutLine', kind: 'select', options: YES_OR_NO_OPTIONS },
+    ]
     const items: PropertyGroup['items'] = [
       lengthItem('drawingRatio', 'arch.noun.outputScale'),
-      { name: 'cutIndexType', intlId: 'arch.cutIndexSymbol.style', kind: 'select', options: types },
+      { name: 'cutIndexType', intlId: 'arch.cutIndexSymbol.style', kind: 'select', options: types, reload: true },
+      ...(this.customedProps.cutIndexType === 0 ? bars : []),
       { name: 'cutIndexNumber', intlId: 'arch.index.serialNumber', kind: 'string' },
       lengthItem('numberWordHeight', 'wsd.common.textHeight'),
       { name: 'numberStyleId', intlId: 'arch.index.numberStyle', kind: 'select', options },
       { name: 'useCutIndexImage', intlId: 'arch.cutIndexSymbol.useImage', kind: 'select', options: YES_OR_NO_OPTIONS },
+      {
+        name: 'dimensionPosition',
+        intlId: 'arch.cutIndexSymbol.sheetAt',
+        kind: 'select',
+        options: choice(sheetPlaces),
+      },
       { name: 'cutIndexImageContent', intlId: 'arch.index.sheetNumber', kind: 'string' },
       lengthItem('dimensionWordHeight', 'arch.cutIndexSymbol.imageHeight'),
       { name: 'cornerAddNumber', intlId: 'arch.cutIndexSymbol.corners', kind: 'select', options: YES_OR_NO_OPTIONS },

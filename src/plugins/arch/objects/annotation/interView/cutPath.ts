@@ -1,11 +1,27 @@
 import { directionAngle } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, along, distance, polar, rotateAbout, rotateVector, samePoint, sub, unit } from '#geometry/base/vec.ts'
+import {
+  add,
+  along,
+  distance,
+  dot,
+  polar,
+  rotateAbout,
+  rotateVector,
+  samePoint,
+  sub,
+  unit,
+} from '#geometry/base/vec.ts'
 
 /** A mark of the cut: from one arm over a vertex of the cut's path to the other arm. */
 export type Triple = [arm: Point, vertex: Point, arm: Point]
 
 export const CutIndexStyleEnum = { straight: 0, turning: 1, turningTwice: 2, section: 3 } as const
+
+/** Marks of a cut face have no strokes that show where one looks; its number stands on that side. Stored. */
+export const CutTypeEnum = { section: 0, face: 1 } as const
+/** At which ends of the cut the sheet is named. Stored. */
+export const SheetAtEnum = { start: 0, end: 1, both: 2 } as const
 
 /** In the drawing, at every scale. */
 const NUMBER_AWAY = 1000
@@ -41,6 +57,22 @@ export function cornerPlace([first, vertex, second]: Triple): Point {
   const middle = (directionAngle(vertex, first) + directionAngle(vertex, second)) / 2
   return polar(vertex, CORNER_AWAY, middle + Math.PI)
 }
+
+/** The way from each mark to the next one. */
+export const betweenMarks = (triples: readonly Triple[], style: number): [Point, Point][] =>
+  triples.slice(1).flatMap((next, i): [Point, Point][] => {
+    const [, vertex, on] = triples[i]
+    const from = i ? on : pathArmOf(triples, 0, style)
+    const to = i + 2 < triples.length ? next[0] : pathArmOf(triples, i + 1, style)
+    // Marks that stand close to each other meet.
+    return dot(sub(to, from), sub(next[1], vertex)) > 1e-6 ? [[from, to]] : []
+  })
+
+/** The strokes of a mark: all of it, or only those along the cut. */
+export const strokesOf = (triples: readonly Triple[], index: number, style: number, cutType: number): Point[] =>
+  cutType === CutTypeEnum.face && (index === 0 || index === triples.length - 1)
+    ? [triples[index][1], pathArmOf(triples, index, style)]
+    : triples[index]
 
 /** The path between the circles at its ends. */
 export function betweenCircles(triples: readonly Triple[], radius: number, style: number): Point[] {

@@ -83,3 +83,25 @@ test('a leader without arrowheads, painted with the look of another', async () =
   lead.format(other)
   expect([before - lead.entities().length, lead.attrs.upText, round(lead.attrs.end)]).toEqual([2, '11', [1500, 0]])
 })
+
+test('a text slides along the baseline up to its end, and keeps its distance from there', async () => {
+  const lead = await make()
+  const placesOf = () => textsOf(lead).map(([, ...place]) => place)
+  expect(lead.getGripPoints().slice(-2)).toEqual([p(0, 150), p(0, -150)])
+  const [upper, lower] = [5, 6]
+  lead.moveGripPointsAt(upper, p(1000, 777))
+  lead.moveGripPointsAt(lower, p(9999, 0))
+  const slid = [
+    [1000, 150, 0],
+    [3000, -150, 0],
+  ]
+  expect(placesOf()).toEqual(slid)
+  lead.moveGripPointsAt(1, p(4000, 0))
+  expect(placesOf()).toEqual(slid.map(([x, ...rest]) => [x + 1000, ...rest]))
+  lead.mirror(p(0, 0), p(0, 1))
+  expect(placesOf()).toEqual(slid.map(([x, ...rest]) => [-x - 1000, ...rest]))
+  lead.scale(p(0, 0), 2)
+  expect(placesOf()[0]).toEqual([-4000, 300, 0])
+  lead.setProperty('alignment', 'end')
+  expect(placesOf()[0]).toEqual([-8000, 300, 0])
+})

@@ -5,7 +5,7 @@ import { lengthItem, styleOptions } from '#database/entities/base/propertyRows.t
 import { arrowOptions } from '#database/entities/dimension/properties.ts'
 import { directionAngle, normalizeDegrees, unitAt } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
-import { add, copyPoint, distance, samePoint, sub } from '#geometry/base/vec.ts'
+import { add, along, copyPoint, distance, dot, midPoint, samePoint, sub } from '#geometry/base/vec.ts'
 import {
   draggedEnd,
   leaderAngle,
@@ -38,10 +38,15 @@ export interface LeadAttrs extends SymbolDimensionAttrs {
   arrow1: string
   /** On paper. */
   arrowSize: number
+  /** Of texts that were slid along the baseline: how far from its end they stand, on paper. */
+  upTextDis?: number | null
+  downTextDis?: number | null
 }
 
 const ORIGIN: Point = { x: 0, y: 0 }
 const places = ['start', 'middle', 'end'] as const
+const slides = ['upTextDis', 'downTextDis'] as const
+const unslid = { upTextDis: null, downTextDis: null }
 
 export class GeoLeadDimension extends GeoSymbolDimension<LeadAttrs> {
   getLeadLines(): DbEntity[] {
@@ -71,7 +76,7 @@ export class DbLeadDimension extends DbDimensionWithArchText<LeadAttrs> {
     ...{ start: ORIGIN, end: ORIGIN, polylines: [], upText: '', downText: '' },
     ...{ alignment: 'start', distRatio: 0.3, arrow1: 'closedFilled', arrowSize: 3 },
   }
-  static override readonly sizes = ['fontSize', 'arrowSize']
+  static override readonly sizes = ['fontSize', 'arrowSize', ...slides]
   static override readonly looks = ['alignment', 'arrow1', 'arrowSize', 'distRatio']
   static override readonly writings = [{ content: 'upText' }, { content: 'downText' }]
 
@@ -84,7 +89,18 @@ export class DbLeadDimension extends DbDimensionWithArchText<LeadAttrs> {
   protected override textPlaces(): TextPlace[] {
     const { start, end, alignment: at, distRatio, fontSize, drawingRatio } = this.attrs
     const look = { at, gap: distRatio * fontSize * drawingRatio }
-    return [textBesideLine(start, end, look), textBesideLine(start, end, { ...look, isBelow: true })]
+    const usual = { start, middle: midPoint(start, end), end }[at]
+    return [textBesideLine(start, end, look), textBesideLine(start, end, { ...look, isBelow: true })].map(
+      (place, i) => {
+        const slid = this.attrs[slides[i]]
+        if (typeof slid !== 'number') return place
+        return { ...place, position: add(place.position, sub(along(end, this.way, -slid * drawingRatio), usual)) }
+      },
+    )
+  }
+  /** Along the baseline, away from the leaders. */
+  private get way(): Point {
+    return levelEnd(ORIGIN, 1, this.side, this.attrs.drawingRotate)
   }
 
   // ----- moving: the baseline stays level -----
@@ -110,9 +126,9 @@ export class DbLeadDimension extends DbDimensionWithArchText<LeadAttrs> {
     this.write({ end: levelEnd(start, distance(start, end), side, drawingRotate) }, skipChangedKeys)
   }
 
-  /** Both ends of the baseline, then the bends and tips of the leaders. */
-  private grips(): { point: Point; leader?: number; part?: 0 | 1 }[] {
-    const { start, end, polylines } = this.attrs
+  /** Both ends of the baseline, the bends and tips of the leaders, then the texts. */
+  private grips(): { point: Point; leader?: number; part?: 0 | 1; text?: number }[] {
+    const { start, end, polylines, upText, downText } = this.attrs
     return [
       { point: start },
       { point: end },
@@ -120,6 +136,7 @@ export class DbLeadDimension extends DbDimensionWithArchText<LeadAttrs> {
         ...(samePoint(bend, start) ? [] : [{ point: bend, leader, part: 0 as const }]),
         { point: tip, leader, part: 1 as const },
       ]),
+      ...this.textPlaces().flatMap(({ position }, text) => ([upText, downText][text] ? { point: position, text } : [])),
     ]
   }
   override getGripPoints(): GripPoint[] {
@@ -127,7 +144,7 @@ export class DbLeadDimension extends DbDimensionWithArchText<LeadAttrs> {
   }
   override moveGripPointsAt(index: number, newPos: Point, _kind?: unknown, originEntity: DbEntity = this): void {
     const origin = originEntity as DbLeadDimension
-    const { start, end, polylines, drawingRotate } = origin.attrs
+    const { start, end, polylines, drawingRotate, drawingRatio } = origin.attrs
     const to = copyPoint(newPos)
     const grip = origin.grips()[index]
     if (index === 0) {
@@ -137,7 +154,9 @@ export class DbLeadDimension extends DbDimensionWithArchText<LeadAttrs> {
     else if (grip?.leader !== undefined) {
       const [bend, tip] = polylines[grip.leader]
       this.write({ polylines: polylines.with(grip.leader, grip.part ? [bend, to] : [to, tip]) })
-    }
+    } else if (grip?.text !== undefined)
+      // A text slides along the baseline, up to its end.
+      this.write({ [slides[grip.text]]: Math.max(0, dot(sub(end, to), origin.way)) / drawingRatio })
   }
 
   override drawingRatioChange(ratio: number): void {
@@ -169,13 +188,15 @@ export class DbLeadDimension extends DbDimensionWithArchText<LeadAttrs> {
     return [...super.getProperty(), { groupIntlId: 'noun.property.data', items }]
   }
   override setProperty(key: string, value: unknown): void {
-    if (key !== 'distRatio' && key !== 'arrowSize') super.setProperty(key, value)
+    if (key === 'alignment') this.write({ ...unslid, alignment: value as LeadAttrs['alignment'] })
+    else if (key !== 'distRatio' && key !== 'arrowSize') super.setProperty(key, value)
     else if (Number.isFinite(Number(value)) && Number(value) >= 0) this.write({ [key]: Number(value) })
   }
   override format(baseModel: DbEntity, options?: FormatOptions): void {
     if (isDbLeadDimension(baseModel)) {
       this.drawingRatioChange(baseModel.attrs.drawingRatio)
       this.changeDrawingRotate(baseModel.attrs.drawingRotate)
+      if (baseModel.attrs.alignment !== this.attrs.alignment) this.write(unslid)
     }
     super.format(baseModel, options)
   }

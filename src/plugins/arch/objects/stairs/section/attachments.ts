@@ -42,7 +42,7 @@ const isStandingFlight = (one: Standing): one is StandingFlight => isFlight(one.
 
 function standing(part: Part, attrs: Part['attrs'] | undefined): Standing[] {
   // Only a block shows parts in another size.
-  if (!attrs || attrs.sx !== 1 || attrs.sy !== 1) return []
+  if (attrs?.sx !== 1 || attrs.sy !== 1) return []
   const { customedProps, rotate } = attrs
   return [{ part, rotate, props: isFlight(part) ? drawable(customedProps as FlightProps) : customedProps }]
 }

@@ -4,6 +4,7 @@ import erase from '#commands/modify/erase/feature.ts'
 import move from '#commands/modify/move/feature.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
@@ -302,7 +303,7 @@ async function railed() {
   const geo = flight.toSectionStaircaseGeo()
   for (const [a, b] of [...geo.extendOriginTailingToArmrest(), ...geo.getArmrestAboutCuttingStair()])
     t.newEntity('line', { x1: a.x, y1: a.y, x2: b.x, y2: b.y })
-  const { typeName, ...hatch } = StairHatchUtil.stairRelateHatches(flight, 20)!
+  const { typeName, ...hatch } = StairHatchUtil.stairRelateHatches(flight, 20) as TemplateRecord
   t.newEntity(typeName, hatch)
   t.newEntity('line', { x1: 100, y1: 150, x2: 100, y2: 900 })
   await t.commit('test')
