@@ -1,6 +1,11 @@
 import { Readable } from 'node:stream'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { modelEndpoints, type ReferenceCSData } from '#common/protocol/models.ts'
+import {
+  modelEndpoints,
+  type ReferenceCSData,
+  type ReferenceObjData,
+  REFERENCES_CHANGED,
+} from '#common/protocol/models.ts'
 import { findModel, listModels } from '#testing/models.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
 import { readFormFile } from './formFile.ts'
@@ -100,4 +105,23 @@ test('one coordinate system is in use, whoever chose it last', async () => {
     body: '{"name":"Endless","matrix":[1e999]}',
   })
   expect(endless.status).toBe(400)
+})
+
+test('other pages that show a model hear of changed reference objects, and of a refused one nobody does', async () => {
+  const path = { id: await findModel(server, 'Fitting') }
+  const [own, other] = await Promise.all(['own', 'other'].map((sessionId) => server.join(path.id, { sessionId })))
+  await Promise.all([own.next(), other.next()])
+  const add = (sessionId: string, name: string) =>
+    server.ask(modelEndpoints.addReferenceObject, { path, query: { sessionId }, body: { name } as ReferenceObjData })
+  expect((await add('own', '')).status).toBe(400)
+  await add('own', 'Point')
+  await add('other', 'Axis')
+  // Each gets only what the other one did.
+  for (const page of [own, other]) {
+    let message = await page.next()
+    // Who has the model open is told as well.
+    while ('ready' in message) message = await page.next()
+    expect(message).toMatchObject({ commandName: REFERENCES_CHANGED, sessionId: page === own ? 'other' : 'own' })
+    page.socket.close()
+  }
 })

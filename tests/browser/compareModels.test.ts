@@ -59,6 +59,26 @@ test('two models are compared side by side and on top of each other, in colours'
   await page.close()
 })
 
+test('models are laid on each other by coordinate systems, and compared anew', async () => {
+  const other = await findModel(program.server, 'Shelf 350')
+  const viewer = await program.openModel('Shelf 300', { query: `&compare=${other}` })
+  const { page } = viewer
+  const same = () => page.evaluate(() => window.VelmoraViewer!.host.compare?.sides?.right.same)
+  expect(await same()).toEqual(['r-part-1', 'r-part-3'])
+  await page.getByRole('button', { name: 'Reference', exact: true }).click()
+  await page.getByRole('menuitem', { name: 'Coordinate system', exact: true }).click()
+  await page.getByRole('radio', { name: 'Shelf 350' }).check()
+  await page.getByRole('button', { name: 'Continue' }).click()
+  const form = page.getByRole('region', { name: 'Coordinate system', exact: true })
+  await form.getByLabel('Moved by z').fill('50')
+  await form.getByRole('button', { name: 'Apply' }).click()
+  await page.getByRole('button', { name: 'Compare', exact: true }).click()
+  await expect.poll(same).toEqual(['r-part-2'])
+  if (shots) await viewer.screenshot(`${shots}/laidOn.png`)
+  expect(viewer.errors).toEqual([])
+  await page.close()
+})
+
 test('two models are compared in numbers', async () => {
   const other = await findModel(program.server, 'Plate with hole')
   const viewer = await program.openModel('Box', { query: `&compare=${other}` })

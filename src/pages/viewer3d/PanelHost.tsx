@@ -2,7 +2,7 @@ import { type ComponentType, lazy, Suspense, useMemo } from 'react'
 import { useText } from '#ui/kit/context.ts'
 import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
 import type { JIGID } from '#viewer3d/model/ids.ts'
-import { useObservable, useTools, useViewer } from './context.ts'
+import { useJigAttr, useObservable, useTools, useViewer } from './context.ts'
 
 interface PanelModule {
   default: ComponentType<{ id: JIGID }>
@@ -61,7 +61,8 @@ function ToolPanel({ id, place }: { id: JIGID; place: number }) {
   const Panel = panels[id]
   const isActive = useObservable(JigDlgManager.curActiveDlgId) === id
   const dialog = useMemo(() => ({ emit: () => {}, close: () => JigDlgManager.closeDlg(id) }), [JigDlgManager, id])
-  const title = Object.values(toolbar).find((item) => item.id === id)?.message ?? `viewer3d.panel.${id}`
+  const [{ panelTitle }] = useJigAttr<{ panelTitle?: string }>(id, 'noticeUpdateReferenceCSDlg')
+  const title = panelTitle ?? Object.values(toolbar).find((item) => item.id === id)?.message ?? `viewer3d.panel.${id}`
   return (
     <div className="viewer-panel" data-active={isActive} onPointerDownCapture={() => JigDlgManager.activeDlg(id)}>
       <DraggablePanel dialog={dialog} title={text(title)} {...startOf(place)} width={WIDTH}>

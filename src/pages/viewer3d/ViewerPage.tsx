@@ -30,7 +30,9 @@ export function ViewerPage({ host, tools }: { host: ViewerHost; tools: GatheredT
       tools.features,
     )
     window.VelmoraViewer = made
-    showPart(made, new URLSearchParams(location.search).get('part'))
+    const address = new URLSearchParams(location.search)
+    showPart(made, address.get('part'))
+    if (address.has('frames')) made.frameRate.value = 0
     setView(made)
     void made.init()
     return () => made.removeListener()

@@ -63,8 +63,8 @@ export class FileView {
   readonly downloadState = new Observable<DownloadState>({ speed: '', minute: 0, second: 0 })
   /** Deals the numbers of faces and edges, whatever structure they come from. */
   readonly pickNumbers = new PickNumbers()
-  /** Keeps drawing, for whoever wants to see how many frames there are in a second. */
-  showsFrames = false
+  /** How many frames there were in the last second, for whoever wants to see it. Then each one is drawn. */
+  readonly frameRate = new Observable<number | undefined>(undefined)
   fullLoad = false
   /** Of a teacher's page. */
   gradingTables: readonly (readonly GradeRow[])[] = []
@@ -74,6 +74,7 @@ export class FileView {
   private tiles?: LODTilesRender
   private isEnded = false
   private isMeasuring = false
+  private frames = { count: 0, since: performance.now() }
   /** The last move of the pointer that nobody has looked at yet. */
   private pointer?: PointerEvent
 
@@ -300,7 +301,18 @@ export class FileView {
     sceneView.controls.update()
     this.viewCube?.update()
     this.movePointer()
-    if (sceneView.isRender || sceneView.isRenderMarks || this.showsFrames) sceneView.render()
+    if (this.frameRate.value !== undefined) this.countFrame()
+    if (sceneView.isRender || sceneView.isRenderMarks) sceneView.render()
+  }
+
+  private countFrame(): void {
+    this.sceneView.isRender = true
+    const now = performance.now()
+    const { since } = this.frames
+    this.frames.count++
+    if (now - since < 1000) return
+    this.frameRate.value = Math.round((1000 * this.frames.count) / (now - since))
+    this.frames = { count: 0, since: now }
   }
 
   /** Once for each frame, however often the pointer moved. */

@@ -87,6 +87,7 @@ export class ReferenceCSJig extends BaseJig {
     const { form, stage, newName, isCurrent, haveSameName, haveOrigin, edited, isWhole } = this
     return {
       isOfModel: this.isCompare,
+      panelTitle: edited && !this.isCompare ? 'viewer3d.system.change' : undefined,
       ...{ stage, newName, isCurrent, haveSameName, haveOrigin, isWhole, isModify: Boolean(edited) },
       ...{ haveFirst: Boolean(form.first), haveSecond: Boolean(form.second) },
       ...{ currentDirAxis: form.directional, currentProAxis: form.project },
