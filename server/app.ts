@@ -14,7 +14,7 @@ import { addModelPages } from './modelPages.ts'
 import { addPages } from './pages.ts'
 import { Refusal } from './refusal.ts'
 import { addRoutes } from './route.ts'
-import { openServices } from './services.ts'
+import { type CheckService, openServices } from './services.ts'
 import { isCrossSite } from './sessions.ts'
 
 export interface ServerOptions {
@@ -30,6 +30,8 @@ export interface ServerOptions {
   owner?: string
   /** Ticket for `/enter?ticket=`, which signs the owner in once. */
   ownerToken?: string
+  /** Without one drawings aren't checked against the building code. */
+  checkService?: CheckService
 }
 
 export interface Server {
@@ -54,7 +56,7 @@ export async function createServer(options: ServerOptions): Promise<Server> {
   })
   app.addHook('onClose', async () => unlock())
   try {
-    const services = openServices(options.dataDir, options.owner)
+    const services = openServices(options.dataDir, options.owner, options.checkService)
     // Open sockets would keep the server from closing.
     app.addHook('preClose', async () => services.coedit.close())
     app.addHook('onClose', async () => services.close())

@@ -5,7 +5,7 @@ import { fileURLToPath } from 'node:url'
 import { createServer } from './app.ts'
 import { openServices } from './services.ts'
 
-const { PORT, DATA_DIR = 'data', HOST, OWNER, OWNER_TOKEN } = process.env
+const { PORT, DATA_DIR = 'data', HOST, OWNER, OWNER_TOKEN, CHECK_SERVICE, CHECK_AUTHORIZATION } = process.env
 
 const usage = `node main.js                      starts the drawing server
 node main.js user add NAME        adds an account; its password is read from standard input
@@ -20,6 +20,8 @@ async function start(): Promise<void> {
     host: HOST,
     owner: OWNER,
     ownerToken: OWNER_TOKEN,
+    checkService:
+      CHECK_SERVICE && CHECK_AUTHORIZATION ? { address: CHECK_SERVICE, authorization: CHECK_AUTHORIZATION } : undefined,
     pagesDir: existsSync(pagesDir) ? pagesDir : undefined,
   })
   // Somebody who starts the server by hand needs a way in; a log file shall not hold one.

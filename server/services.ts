@@ -12,6 +12,12 @@ import { drawSamples } from './sample/sample.ts'
 import { Sessions } from './sessions.ts'
 import { Storage } from './storage.ts'
 
+/** An outside service that knows the building code. The value is the whole `Authorization` header. */
+export interface CheckService {
+  address: string
+  authorization: string
+}
+
 /** What the routes work with. */
 export interface Services {
   db: Db
@@ -22,11 +28,12 @@ export interface Services {
   coedit: Coedit
   storage: Storage
   library: SystemLibrary
+  checkService?: CheckService
   close(): void
 }
 
 /** Opens a data folder; at the first start it gets its owner and something to look at. */
-export function openServices(dataDir: string, ownerName = userInfo().username): Services {
+export function openServices(dataDir: string, ownerName = userInfo().username, checkService?: CheckService): Services {
   mkdirSync(dataDir, { recursive: true })
   const db = openDatabase(
     join(dataDir, 'drawings.db'),
@@ -44,6 +51,7 @@ export function openServices(dataDir: string, ownerName = userInfo().username): 
     coedit,
     storage: new Storage(join(dataDir, 'files')),
     library: new SystemLibrary(allSymbolSets),
+    checkService,
     close() {
       coedit.close()
       db.close()

@@ -29,7 +29,7 @@ export default routes({
       top TEXT NOT NULL
     );`,
   },
-  handlers: ({ db }) => {
+  handlers: ({ db, checkService }) => {
     const list = db.prepare<[number], UserSetting>(
       'SELECT id, type, info AS settingInfo FROM user_setting WHERE user = ? ORDER BY type',
     )
@@ -46,7 +46,7 @@ export default routes({
     )
 
     return {
-      systemSetting: () => ({ result: { logo: 'default', exports: [] } }),
+      systemSetting: () => ({ result: { logo: 'default', exports: [], archCheck: checkService !== undefined } }),
 
       userSettings: ({ user }) => ({
         result: { userSetting: list.all(user.key), toolbar: toolbar.get(user.key) ?? {} },

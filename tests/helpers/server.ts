@@ -15,7 +15,8 @@ import type { BatchItem, SessionUser, SocketMessage } from '#common/protocol/rec
 import { createServer, type ServerOptions } from '#server/app.ts'
 import { openServices } from '#server/services.ts'
 
-export interface TestServerOptions extends Partial<Pick<ServerOptions, 'dataDir' | 'port' | 'pagesDir'>> {
+export interface TestServerOptions
+  extends Partial<Pick<ServerOptions, 'dataDir' | 'port' | 'pagesDir' | 'checkService'>> {
   /** Runs it as a program of its own, which `kill()` can end at any moment. */
   process?: boolean
 }
@@ -142,7 +143,8 @@ export async function startTestServer(options: TestServerOptions = {}): Promise<
   const program = programDir && (await buildProgram(programDir, options.pagesDir))
   const ownerToken = guid()
   const start = (port: number): Promise<Running> => {
-    const settings = { dataDir, port, pagesDir: options.pagesDir, owner: 'owner', ownerToken }
+    const { pagesDir, checkService } = options
+    const settings = { dataDir, port, pagesDir, owner: 'owner', ownerToken, checkService }
     return program ? startProgram(program, settings) : createServer(settings)
   }
   let running: Running | undefined = await start(options.port ?? 0)

@@ -191,6 +191,20 @@ const table = {
     tw: '伺服器忙碌，請稍後重試。',
     ru: 'Сервер занят. Повторите чуть позже.',
   },
+  NO_CHECK_SERVICE: {
+    status: 503,
+    en: 'This server has no service that checks drawings.',
+    cn: '此服务器未配置图纸审查服务。',
+    tw: '此伺服器未設定圖紙審查服務。',
+    ru: 'На этом сервере нет службы проверки чертежей.',
+  },
+  CHECK_SERVICE_FAILED: {
+    status: 502,
+    en: 'The service that checks drawings did not answer.',
+    cn: '图纸审查服务没有响应。',
+    tw: '圖紙審查服務沒有回應。',
+    ru: 'Служба проверки чертежей не ответила.',
+  },
   NO_ROOM: {
     status: 507,
     en: 'The disk of the server is full.',

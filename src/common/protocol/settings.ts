@@ -9,6 +9,8 @@ export interface SystemSetting {
   favicon?: string
   /** Kinds of files into which the server converts drawings. */
   exports: string[]
+  /** Whether drawings can be checked against the building code. */
+  archCheck?: boolean
 }
 
 /** JSON text of the editor's settings: for a discipline's module, by its number, or of one kind. */
