@@ -140,3 +140,19 @@ test.each([
 ])('a point %d above the datum reads with %s decimals %s', (y, fixed, expected) => {
   expect(getElevationData(p(700, y), p(0, 0), fixed, editor.drawing)).toEqual([{ elevation: expected }])
 })
+
+test('a mark with a single text for elevations and storeys tells its rows, and gets two texts when it is edited', async () => {
+  const runs = [
+    { insert: '6.000 3F\n', attributes: { elevation: '6.000', floor: '3F' } },
+    { insert: '3.000 2F', attributes: { elevation: '3.000', floor: '2F' } },
+  ]
+  const text = { typeName: 'archText', position: p(1300, 3400), customedProps: { content: JSON.stringify(runs) } }
+  const mark = await make({ elevationContent: undefined, nestedEntities: [text] })
+  expect(shown(mark)).toEqual(['6.000 3F\n3.000 2F'])
+  expect(mark.getPropertyByKey('associatedTextContent')).toBe('6.000&3F$3.000&2F')
+  mark.translate(p(0, 500))
+  expect(shown(mark)).toHaveLength(1)
+  const { elevationArchTableData } = mark.getEditEntityAttrs()
+  mark.editEntityByUIParams({ newAttrs: {}, elevationArchTableData })
+  expect(shown(mark)).toEqual(['6.000\n3.000', '3F\n2F'])
+})

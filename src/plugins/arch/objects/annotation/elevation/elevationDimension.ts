@@ -9,6 +9,7 @@ import { directionAngle, normalizeDegrees, toDegree } from '#geometry/base/angle
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { copyPoint, samePoint } from '#geometry/base/vec.ts'
 import { DbDimensionWithArchText } from '../../../shared/annotation/archTextDimension.ts'
+import type { Writing } from '../../../shared/annotation/writings.ts'
 import { getHandleDimensionType } from '../../../shared/archSettings.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
@@ -17,6 +18,7 @@ import { GeoElevationDimension } from './geoElevationDimension.ts'
 import * as layout from './layout.ts'
 import {
   contentsOf,
+  contentsOfRuns,
   type ElevationRow,
   getFixedContent,
   LINE_BREAK,
@@ -38,12 +40,30 @@ export class DbElevationDimension extends DbDimensionWithArchText<ElevationAttrs
     ...['type', 'name', 'solid', 'baseLine', 'lead', 'textCenter', 'textAlign'],
     ...['distFactor', 'symbolScale', 'leadLineDist', 'baseLineDist'],
   ]
-  static override readonly writings = [{ content: 'elevationContent' }, { content: 'floorContent' }]
+  static override readonly writings: readonly Writing<ElevationAttrs>[] = [
+    {
+      content: 'elevationContent',
+      show: ({ wholeContent, elevationContent }) => wholeContent ?? elevationContent,
+      read: (elevationContent) => ({ elevationContent, wholeContent: null }),
+    },
+    {
+      content: 'floorContent',
+      show: ({ wholeContent, floorContent }) => (typeof wholeContent === 'string' ? '' : floorContent),
+      read: (floorContent) => ({ floorContent, wholeContent: null }),
+    },
+  ]
   static readonly TextRatio = TEXT_RATIO
 
   /** Records of commands say in their texts what is written. */
   override beforeSetAttrs(record: ElevationAttrs): ElevationAttrs {
     const [elevation, floor] = (record.nestedEntities ?? []).map((text) => text?.customedProps?.content)
+    const runs = floor === undefined ? contentsOfRuns(elevation) : undefined
+    if (runs) {
+      const [text] = record.nestedEntities ?? []
+      record.nestedEntities = [{ ...text, customedProps: { ...text.customedProps, content: runs.whole } }]
+      const { whole: wholeContent, elevation: elevationContent, floor: floorContent } = runs
+      return super.beforeSetAttrs({ ...record, wholeContent, elevationContent, floorContent })
+    }
     record.elevationContent ??= elevation ?? getFixedContent('0', record.fixed ?? defaultElevation.fixed)
     record.floorContent ??= floor ?? ''
     return super.beforeSetAttrs(record)
@@ -102,7 +122,7 @@ export class DbElevationDimension extends DbDimensionWithArchText<ElevationAttrs
     if (elevationContent.includes(LINE_BREAK) || samePoint(prePoint, position)) return
     if (getHandleDimensionType(this._drawing) !== 'DYNAMIC_DIMENSION') return
     const next = movedElevation(elevationContent, prePoint, position, fixed, this._drawing)
-    if (next !== elevationContent) this.write({ elevationContent: next })
+    if (next !== elevationContent) this.write({ elevationContent: next, wholeContent: null })
   }
 
   /** Base point, side of the texts, far end of their line, then the height of a leader or the length of a base line. */
@@ -173,7 +193,8 @@ export class DbElevationDimension extends DbDimensionWithArchText<ElevationAttrs
     const attrs = { ...this.attrs, ...look }
     const rows = (elevationArchTableData as ElevationRow[]).toReversed()
     const { elevation, floor } = contentsOf(attrs, rows)
-    super.editEntityByUIParams({ ...look, ...(rows.length && { elevationContent: elevation, floorContent: floor }) })
+    const written = { elevationContent: elevation, floorContent: floor, wholeContent: null }
+    super.editEntityByUIParams({ ...look, ...(rows.length && written) })
   }
 
   // ----- properties -----

@@ -50,6 +50,8 @@ export interface ElevationAttrs extends SymbolDimensionAttrs {
   /** What both texts show: a line for each storey, the highest one first. */
   elevationContent: string
   floorContent: string
+  /** Of marks that show both in a single text, until somebody edits them. */
+  wholeContent?: string | null
 }
 
 export const defaultElevation = {

@@ -95,9 +95,10 @@ export class GeoElevationDimension extends GeoSymbolDimension<ElevationAttrs> {
   }
   /** Names of storeys go down as far as their brackets reach, so that all figures stand on one level. */
   textSizes(): layout.TextSizes {
-    const { elevationContent, floorContent } = this.attrs
-    const elevation = this.measured(elevationContent)
-    if (!floorContent.trim()) return { elevation: elevation.width, floor: 0, drop: 0 }
+    const { elevationContent, floorContent, wholeContent } = this.attrs
+    const elevation = this.measured(wholeContent ?? elevationContent)
+    if (typeof wholeContent === 'string' || !floorContent.trim())
+      return { elevation: elevation.width, floor: 0, drop: 0 }
     const floor = this.measured(floorContent)
     return { elevation: elevation.width, floor: floor.width, drop: floor.hang - elevation.hang }
   }

@@ -66,6 +66,26 @@ export function rowsOf({ floorBracket, elevationBracket }: Brackets, elevation =
   })
 }
 
+/** Of a single text whose runs say which elevation and storey they show; nothing for a plain text. */
+export function contentsOfRuns(content: unknown): { whole: string; elevation: string; floor: string } | undefined {
+  const runs: unknown = typeof content === 'string' && content.startsWith('[{') ? parsed(content) : content
+  if (!Array.isArray(runs) || !runs.length) return undefined
+  const rows = runs as { insert?: string; attributes?: ElevationRow }[]
+  const own = rows.filter(({ attributes, insert }) => attributes?.elevation || attributes?.floor || insert?.trim())
+  return {
+    whole: rows.map(({ insert = '' }) => insert).join(''),
+    elevation: own.map(({ attributes, insert = '' }) => attributes?.elevation ?? insert.trim()).join(LINE_BREAK),
+    floor: own.map(({ attributes }) => attributes?.floor || NO_LABEL).join(LINE_BREAK),
+  }
+}
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}
+
 /** The direction in which the user counts upwards. */
 function upwards(drawing: DbDrawing): Point {
   const { yDir } = drawing.getCurrentUCS()?.attrs ?? {}
