@@ -124,3 +124,19 @@ test.each([
 ])('a %s described "%s" is pressed flat: %s', (type, description, expected) => {
   expect(isNeedCompressSymbol(type, description)).toBe(expected)
 })
+
+test('without a connection the library is what the account saw last, and the rest is missing', async () => {
+  const [{ id }, other] = await getRootFolder(SymbolSourceType.system, 'arch')
+  await getPrimitiveWithPreview(id, 'arch', drawing)
+  apiServiceShape.service = new RestfulApiService({
+    gateway: server.url,
+    fetch: () => Promise.reject(new TypeError('Failed to fetch')),
+  })
+  try {
+    expect((await getRootFolder(SymbolSourceType.system, 'arch'))[0].id).toBe(id)
+    await expect(getPrimitiveWithPreview(id, 'arch', drawing)).resolves.toBeDefined()
+    await expect(getPrimitiveWithPreview(other.id, 'arch', drawing)).rejects.toThrow()
+  } finally {
+    apiServiceShape.service = new RestfulApiService({ gateway: server.url, token: () => server.token })
+  }
+})

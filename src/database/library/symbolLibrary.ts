@@ -16,6 +16,7 @@ import {
 } from '#database/entities/symbol/nestedSymbols.ts'
 import type { DbSymbol } from '#database/entities/symbol/symbol.ts'
 import { type FolderNode, folderNode, type PreviewItem } from './folderTree.ts'
+import { kept } from './kept.ts'
 
 export { Major }
 export * from './folderTree.ts'
@@ -55,7 +56,9 @@ export function getReqParam(type: SymbolSourceType, major: Major): ReqParam {
 // ----- folders -----
 
 export async function getRootFolder(type: SymbolSourceType, major: Major): Promise<FolderNode[]> {
-  const folders: LibraryFolder[] = await ApiService.instance.getArchPrimitiveFolder(getReqParam(type, major))
+  const folders = await kept<LibraryFolder[]>(`${major}.${type}`, () =>
+    ApiService.instance.getArchPrimitiveFolder(getReqParam(type, major)),
+  )
   return folders.map((folder) => folderNode(folder, true))
 }
 
@@ -74,7 +77,7 @@ async function fill(folder: FolderNode, load: () => Promise<LibraryFolder[]>): P
 }
 
 const foldersIn = (id: string, major: Major): Promise<LibraryFolder[]> =>
-  ApiService.instance.getPrimitiveFoldersInFolder(id, major)
+  kept(`folders.${id}`, () => ApiService.instance.getPrimitiveFoldersInFolder(id, major))
 
 export const getSubFolder = (folder: FolderNode, major: Major): Promise<FolderNode> =>
   fill(folder, () => foldersIn(folder.id, major))
@@ -99,7 +102,10 @@ export const getNestedSymbolIds = (records: readonly ObjectAttrs[]): string[] =>
 }
 
 const source: SymbolSource = {
-  fetch: (ids) => splitFetch(ids, FETCH_SLICE_SIZE, (slice) => ApiService.instance.getSymbolByIds(slice)),
+  fetch: (ids) =>
+    splitFetch(ids, FETCH_SLICE_SIZE, (slice) =>
+      kept(`symbols.${slice.join()}`, () => ApiService.instance.getSymbolByIds(slice)),
+    ),
   idsIn: (record) => getNestedSymbolIds([record]),
 }
 
@@ -177,7 +183,9 @@ export async function getPrimitiveWithPreview(
   imageWidth?: number,
   imageHeight?: number,
 ): Promise<PreviewItem[]> {
-  const records: ObjectAttrs[] = await ApiService.instance.getPrimitiveInFolder(folderId, major)
+  const records = await kept<ObjectAttrs[]>(`symbolsIn.${folderId}`, () =>
+    ApiService.instance.getPrimitiveInFolder(folderId, major),
+  )
   return cardsOf(drawing, records, { styleId, imageWidth, imageHeight })
 }
 
@@ -242,6 +250,8 @@ export async function getFavorites(
   imageWidth?: number,
   imageHeight?: number,
 ): Promise<PreviewItem[]> {
-  const records: ObjectAttrs[] = await ApiService.instance.getFavorites(favoritesOf(type, major, favoriteKey))
+  const records = await kept<ObjectAttrs[]>(`favorites.${major}.${type}.${favoriteKey}`, () =>
+    ApiService.instance.getFavorites(favoritesOf(type, major, favoriteKey)),
+  )
   return cardsOf(drawing, records, { styleId, imageWidth, imageHeight })
 }

@@ -1,4 +1,5 @@
 import { EventManager } from '#common/events.ts'
+import { DbUser } from '#common/user.ts'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import {
@@ -68,8 +69,9 @@ export class LibraryState {
     this.last = lastUsed.get<LastAction>(this.key, { fullPath: [] })
   }
 
+  /** The next account of this browser has other symbols of its own. */
   private get key(): string {
-    return `symbolLibrary.${this.choice.name}`
+    return `symbolLibrary.${DbUser.instance.account}.${this.choice.name}`
   }
   private get recentKey(): string {
     return `${this.key}.justUsed`
