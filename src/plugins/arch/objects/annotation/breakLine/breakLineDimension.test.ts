@@ -1,8 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import type { MeshOptions } from '#database/core/objects/renderer.ts'
+import { getBboxFromPoints } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
+import { recordingRenderer, renderOptions } from '#testing/recordingRenderer.ts'
 import shared from '../../../shared/feature.ts'
 import type { DbBreakLineDimension } from './breakLineDimension.ts'
 import feature from './feature.ts'
@@ -68,4 +71,35 @@ test('a piece is cut out of a single line alone', async () => {
     [{ start: p(2000, 0), end: p(3000, 0), breakNum: 1 }],
   ])
   expect([line.getTrimTwoPoints(p(1500, 0), []), pair.getTrimTwoPoints(p(1500, 0), [p(1000, 0)])]).toEqual([[], []])
+})
+
+test('a closed break line hides what lies inside, or what it cuts as far as that reaches; a pair hides its strip', async () => {
+  const corners = [p(0, 0), p(3000, 0), p(3000, 2000), p(0, 2000)]
+  const dataArray = corners.map((start, i) => ({ start, end: corners[(i + 1) % 4], breakNum: 0 }))
+  const t = new BatchRequestTransaction(editor.drawing)
+  t.newEntity('line', { x1: 1000, y1: 1000, x2: 9000, y2: 1000 })
+  // Nothing is cut of what lies beside it.
+  t.newEntity('line', { x1: 0, y1: 5000, x2: 20_000, y2: 5000 })
+  await t.commit('test')
+  const shape = await make({ dataArray, dimensionType: 'MULTIPLEBREAK' })
+  const covered = (line: DbBreakLineDimension) => {
+    const renderer = recordingRenderer()
+    line.draw(renderer, renderOptions)
+    const meshes = renderer.calls.filter(({ op }) => op === 'drawMeshPoints')
+    return meshes.map(({ args: [points, , look] }) => [
+      getBboxFromPoints(points as Point[]).maxX,
+      (look as MeshOptions).holes,
+    ])
+  }
+  expect(covered(shape)).toEqual([])
+  shape.setProperty('cutOuter', false)
+  expect(covered(shape)).toEqual([[3000, []]])
+  shape.setProperty('cutOuter', true)
+  expect(covered(shape)).toEqual([[9001, [4]]])
+  shape.translate(p(500, 0))
+  expect([covered(shape), shape.bbox().maxX]).toEqual([[[9501, [4]]], 9501])
+  shape.setProperty('cutOuter', 'none')
+  expect(covered(shape)).toEqual([])
+  expect(covered(await make({ cutOuter: false }))).toEqual([])
+  expect(covered(await make({ cutOuter: false, dimensionType: 'DOUBLEBREAK' }))).toEqual([[3000, []]])
 })

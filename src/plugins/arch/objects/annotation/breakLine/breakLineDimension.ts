@@ -1,7 +1,9 @@
 import type { DbEntity, GripPoint, SelectPoint } from '#database/core/objects/entity.ts'
 import { type PropertyGroup, YES_OR_NO_OPTIONS } from '#database/core/objects/properties.ts'
 import { DEFAULT_TOL } from '#common/tolerance.ts'
-import type { MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
+import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
+import { expandBbox, getBboxFromPoints, mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import { add, copyPoint, distance, distinct, lerp, midPoint, samePoint, sub, transform } from '#geometry/base/vec.ts'
 import { asSpans, type Mark, remains } from '#geometry/curve/remains.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
@@ -15,15 +17,18 @@ import {
   GeoBreakLineDimension,
 } from './geoBreakLineDimension.ts'
 
+/** In the palette. */
+const NOTHING = 'none'
+
 /** Says that what is drawn goes on. */
 export class DbBreakLineDimension extends DbSymbolDimension<BreakLineAttrs> {
   static override readonly typeName: string = ArchObjectNameEnum.BreakLine
-  static override readonly points = ['dataArray[].start', 'dataArray[].end']
+  static override readonly points = ['dataArray[].start', 'dataArray[].end', 'outer[]']
   static override readonly layerKey = LayerTranslateKeyEnum.SYMBOL
   static override readonly sizes = []
   static override readonly defaultAttrs = {
     ...{ dataArray: [], dimensionType: BreakLineParam.SINGLEBREAK, breakScale: 1, doubleBreakWidth: 2 },
-    ...{ hideSide: false, cutOuter: false },
+    ...{ hideSide: false, cutOuter: null, outer: null },
   }
 
   override toGeoSymbolDimension(): GeoBreakLineDimension {
@@ -40,6 +45,45 @@ export class DbBreakLineDimension extends DbSymbolDimension<BreakLineAttrs> {
       return GeoPolyline.fromPoints(axis, false)
     }
     return GeoPolyline.fromPoints([dataArray[0].start, ...dataArray.map(({ end }) => end)], false)
+  }
+
+  // ----- what it hides: like an area coverage, it covers what lies beneath it -----
+
+  private get cover(): { points: Point[]; holes: number[] } | undefined {
+    const { cutOuter } = this.attrs
+    const outline = typeof cutOuter === 'boolean' ? this.toGeoSymbolDimension().outline : []
+    if (!outline.length) return undefined
+    if (!cutOuter) return { points: outline, holes: [] }
+    const around = this.attrs.outer ?? this.reachAround(outline)
+    return { points: [...around, ...outline], holes: [around.length] }
+  }
+  /** As far as what it cuts reaches. */
+  private reachAround(outline: readonly Point[]): Point[] {
+    const box = getBboxFromPoints(outline)
+    const ring = GeoPolyline.fromPoints([...outline], true)
+    const cut = this._drawing
+      .searchEntities(box)
+      .filter((one) => one !== this && one.parentId === this.parentId && one.isIntersectedWithPolyline(ring))
+    const { minX, minY, maxX, maxY } = expandBbox(mergeBboxArray([box, ...cut.map((one) => one.bbox())]), 1)
+    return [
+      { x: minX, y: minY },
+      { x: maxX, y: minY },
+      { x: maxX, y: maxY },
+      { x: minX, y: maxY },
+    ]
+  }
+  override draw(renderer: EntityRenderer, options: RenderOptions, style?: DrawStyle): RenderGeometry {
+    const lines = super.draw(renderer, options, style)
+    const { cover } = this
+    if (!cover) return lines
+    const { points, holes } = cover
+    const look = { fixColor: true, holes, bbox: getBboxFromPoints(points) }
+    return renderer.drawSubGeometries([renderer.drawMeshPoints(points, renderer.backgroundColor, look), lines])
+  }
+  override calculateBbox(): Bbox {
+    const { cutOuter, outer } = this.attrs
+    const box = super.calculateBbox()
+    return cutOuter && outer ? mergeBboxArray([box, getBboxFromPoints(outer)]) : box
   }
 
   // ----- grips: ends and middle of a line or a pair, else the corners -----
@@ -133,6 +177,7 @@ export class DbBreakLineDimension extends DbSymbolDimension<BreakLineAttrs> {
 
   override getProperty(): PropertyGroup[] {
     const cuts = [
+      { value: NOTHING, labelIntlId: 'arch.breakLine.noCutting' },
       { value: true, labelIntlId: 'arch.breakLine.removalOfTheExterior' },
       { value: false, labelIntlId: 'arch.breakLine.excisionOfInternal' },
     ]
@@ -141,6 +186,19 @@ export class DbBreakLineDimension extends DbSymbolDimension<BreakLineAttrs> {
       { name: 'hideSide', intlId: 'arch.breakLine.hideSide', kind: 'select', options: YES_OR_NO_OPTIONS },
     ]
     return [...super.getProperty(), { groupIntlId: 'noun.property.data', items }]
+  }
+  override getPropertyByKey(key: string): unknown {
+    return key === 'cutOuter' ? (this.attrs.cutOuter ?? NOTHING) : super.getPropertyByKey(key)
+  }
+  override setProperty(key: string, value: unknown): void {
+    if (key !== 'cutOuter') {
+      super.setProperty(key, value)
+      return
+    }
+    const cutOuter = typeof value === 'boolean' ? value : null
+    const { outline } = this.toGeoSymbolDimension()
+    const outer = cutOuter && outline.length ? this.reachAround(outline) : null
+    this.replaceAttrs({ ...this.attrs, cutOuter, outer })
   }
 }
 

@@ -2,7 +2,7 @@ import { DEFAULT_COLOR } from '#common/color.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { directionAngle } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, distance, leftNormal, lerp, mul, sub, unit } from '#geometry/base/vec.ts'
+import { add, distance, leftNormal, lerp, mul, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import { ZIGZAG, zigzagAt } from '#plugins/shared/leaders/zigzag.ts'
 import { GeoSymbolDimension } from '../../../shared/annotation/geoSymbolDimension.ts'
 import type { SymbolDimensionAttrs } from '../../../shared/annotation/symbolDimension.ts'
@@ -29,7 +29,10 @@ export interface BreakLineAttrs extends SymbolDimensionAttrs {
   /** Between the lines of a pair, on paper. */
   doubleBreakWidth: number
   hideSide: boolean
-  cutOuter: boolean
+  /** Hides what lies outside of it, or inside; without a value it hides nothing. */
+  cutOuter?: boolean | null
+  /** Round all that is hidden outside. */
+  outer?: Point[] | null
 }
 
 export class GeoBreakLineDimension extends GeoSymbolDimension<BreakLineAttrs> {
@@ -55,10 +58,25 @@ export class GeoBreakLineDimension extends GeoSymbolDimension<BreakLineAttrs> {
     return [across, mul(across, -1)].map((away) => ({ start: add(start, away), end: add(end, away), breakNum }))
   }
 
-  override get entities(): DbEntity[] {
-    const { dataArray, dimensionType, hideSide, layerId } = this.attrs
+  private get segments(): BreakSegment[] {
+    const { dataArray, dimensionType } = this.attrs
     const isAxis = dimensionType === BreakLineParam.DOUBLEBREAK && dataArray.length === 1
-    const segments = isAxis ? this.getDoubleNewDataArray() : dataArray
+    return isAxis ? this.getDoubleNewDataArray() : dataArray
+  }
+
+  /** The way round what a pair or a closed shape encloses; a single line encloses nothing. */
+  get outline(): Point[] {
+    const { segments } = this
+    const paths = segments.map(({ start, end, breakNum }) => this.getBreakPoints(start, end, breakNum))
+    if (this.attrs.dimensionType === BreakLineParam.DOUBLEBREAK && paths.length === 2)
+      return [...paths[0], ...paths[1].toReversed()]
+    const isRing = segments.every(({ end }, i) => samePoint(end, segments[(i + 1) % segments.length].start))
+    return segments.length > 2 && isRing ? paths.flatMap((path) => path.slice(1)) : []
+  }
+
+  override get entities(): DbEntity[] {
+    const { hideSide, layerId } = this.attrs
+    const { segments } = this
     const broken = segments.filter(({ breakNum }) => breakNum > 0)
     const plain = hideSide ? [] : segments.filter(({ breakNum }) => !(breakNum > 0))
     return [
