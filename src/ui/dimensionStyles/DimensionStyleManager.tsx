@@ -4,7 +4,7 @@ import type { ViewHost } from '#commands/framework/host.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { writePath } from '#database/core/objects/properties.ts'
 import type { DbDimensionStyle } from '#database/entities/dimension/dimensionStyle.ts'
-import { DimensionStyleUses } from '#database/entities/dimension/style.ts'
+import { DimensionStyleUses, type StyleGroups } from '#database/entities/dimension/style.ts'
 import * as services from '#database/styles/dimensionStyles.ts'
 import { OptionsField } from '../fields/FieldSelect.tsx'
 import { useEditor, useText } from '../kit/context.ts'
@@ -12,6 +12,7 @@ import type { DialogContentProps } from '../kit/DialogHost.tsx'
 import { StyleFields } from '../styles/StyleFields.tsx'
 import { Picture, type StyleFormProps, type StyleKind, StyleManager } from '../styles/StyleManager.tsx'
 import { getDimPreview } from './dimensionPreview.ts'
+import { getDifferentValues } from './differences.ts'
 import './dimensionStyles.css'
 import { sectionsOf, styleGroupNames } from './fields.ts'
 import { changesOf, getAllDim, groupsOf, type StyleValues, styleUses, valuesOf } from './values.ts'
@@ -20,6 +21,22 @@ const { ALL_DIM, ALTERNATE } = DimensionStyleUses
 
 /** Where an old record says that the length isn't fixed, it begins with this one. */
 const FIXED_LENGTH = 5
+
+/** How the shown values differ from those of the standard style, in one line. */
+function Description({ drawing, groups }: { drawing: DbDrawing; groups: StyleGroups }) {
+  const text = useText()
+  const own = drawing.dimensionStyles.filter(({ attrs }) => attrs.parent_id === drawing.id) as DbDimensionStyle[]
+  const standard = own.find(({ attrs }) => attrs.standard) ?? own[0]
+  if (!standard) return null
+  const nameOf = (id: unknown) => String(drawing.textStyles.find(({ selId }) => selId === id)?.attrs.name ?? id ?? '')
+  const differences = getDifferentValues(groupsOf(valuesOf(standard), ALL_DIM), groups, text, nameOf)
+  const said = [standard.attrs.name, ...(differences.length ? [differences.join('; ')] : [])].join(' + ')
+  return (
+    <p className="dimension-style-description" title={said}>
+      {said}
+    </p>
+  )
+}
 
 function Form({ values, onChange, disabled, isCurrent }: StyleFormProps<StyleValues>) {
   const text = useText()
@@ -46,6 +63,7 @@ function Form({ values, onChange, disabled, isCurrent }: StyleFormProps<StyleVal
   return (
     <div className="dimension-style">
       <Picture values={values} draw={draw} />
+      {drawing && <Description drawing={drawing} groups={groups} />}
       <div className="dimension-style-use">
         <label htmlFor={id}>{text('dimensionStyle.use')}</label>
         <OptionsField

@@ -13,6 +13,7 @@ import leaderFeature from '../leaderStyles/feature.ts'
 import { leaderControls, leaderFields } from '../leaderStyles/fields.ts'
 import { leaderDefaults, type LeaderInfo } from '#database/entities/mleader/style.ts'
 import { assignStyle, shownStyle } from '../styles/selectedStyles.ts'
+import { getDifferentValues } from './differences.ts'
 import feature from './feature.ts'
 import { sectionsOf, styleGroupNames } from './fields.ts'
 import { changesOf, getAllDim, groupsOf, valuesOf } from './values.ts'
@@ -58,7 +59,7 @@ test('the selected dimensions get another style in one step; with none selected 
   expect(assignStyle(drawing, view, 'getDimStyleIdKey', other.selId)).toBe(true)
   expect([shown(), made.map(({ attrs }) => attrs.styleId)]).toEqual([other.selId, [other.selId, other.selId]])
   await editor.settled()
-  expect(editor.batches).toEqual(['assignStyle'])
+  expect(editor.batches).toEqual(['updateDimStyleId'])
 })
 
 test('every value of a style has a field with a name, and every choice its text', () => {
@@ -75,6 +76,16 @@ test('every value of a style has a field with a name, and every choice its text'
     for (const option of control) expect(messages, name).toHaveProperty([option.message])
     expect(control.map((option) => option.value)).toContain(value)
   }
+})
+
+test('a style is described by what sets it apart', () => {
+  const text = (id: string) => id.split('.').slice(1).join('.')
+  const own = getAllDim({ text: { height: 5, textStyleId: '7' }, line: { extendLine: { hideLine1: true } } })
+  expect(getDifferentValues(getAllDim(null), own, text, (id) => `style ${id}`)).toEqual([
+    'line.extendLine: hideLine1 = yes',
+    'group.text: textStyleId = style 7, height = 5',
+  ])
+  expect(getDifferentValues(own, own, text)).toEqual([])
 })
 
 test('one kind of dimensions gets values of its own, and only what was changed is written', async () => {

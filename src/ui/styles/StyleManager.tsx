@@ -1,4 +1,4 @@
-import { type ComponentType, type ReactNode, useEffect, useState } from 'react'
+import { type ComponentType, Fragment, type ReactNode, useEffect, useState } from 'react'
 import type { EventManager } from '#common/events.ts'
 import { tell, UserError } from '#common/notify.ts'
 import { equal } from '#common/objects.ts'
@@ -9,6 +9,7 @@ import { OptionsField } from '../fields/FieldSelect.tsx'
 import { DialogFrame } from '../kit/DialogFrame.tsx'
 import type { OpenDialog } from '../kit/dialogs.ts'
 import { Icon } from '../kit/Icon.tsx'
+import { inOrder } from './styleOrder.ts'
 import './styles.css'
 import { usedStyles } from './usedStyles.ts'
 
@@ -58,6 +59,9 @@ const usualMarks = ({ attrs }: DbObject): Marks => ({
   standard: Boolean(attrs.standard),
 })
 
+/** Which styles are listed. */
+type Filter = 'all' | 'used' | 'own'
+
 /** The last picture stays until the next one is there. */
 export function Picture<V>({ values, draw }: { values: V; draw(values: V): Promise<string> }): ReactNode {
   const [address, setAddress] = useState('')
@@ -82,12 +86,14 @@ export function StyleManager<S extends DbObject, V extends object>({ dialog, dra
   const { dialogs } = useKit()
   useEventCount(kind.changed)
   useEventCount(drawing.events.onCompleteCommit)
-  const styles = kind.list()
   const marksOf = kind.marksOf ?? usualMarks
   const nameOf = (style: S) => marksOf(style).name
-  const [isOnlyUsed, setIsOnlyUsed] = useState(false)
-  const used = isOnlyUsed ? usedStyles(drawing, styles) : undefined
+  const list = () => inOrder(drawing, kind.list(), nameOf)
+  const styles = list()
+  const [filter, setFilter] = useState<Filter>('all')
   const own = styles.filter(({ attrs }) => attrs.parent_id === drawing.id)
+  const listed = filter === 'used' ? usedStyles(drawing, styles) : filter === 'own' ? own : styles
+  const filters: Filter[] = own.length < styles.length || filter === 'own' ? ['all', 'used', 'own'] : ['all', 'used']
   const current = own.find((style) => marksOf(style).current)
   const [key, setKey] = useState<string | undefined>((current ?? styles[0])?.cid)
   const [draft, setDraft] = useState<Partial<V>>({})
@@ -177,7 +183,7 @@ export function StyleManager<S extends DbObject, V extends object>({ dialog, dra
     }
     dialogs.showDialog('confirm-dialog', question, async (event) => {
       if (event !== 'confirm' || !(await run(() => kind.remove(style)))) return
-      const left = kind.list()
+      const left = list()
       select(left[Math.min(at, left.length - 1)])
     })
   }
@@ -201,28 +207,35 @@ export function StyleManager<S extends DbObject, V extends object>({ dialog, dra
         <div className="style-list">
           <OptionsField
             label={text('styles.filter')}
-            value={isOnlyUsed}
-            options={[false, true].map((value) => ({ value, label: text(value ? 'styles.used' : 'styles.all') }))}
+            value={filter}
+            options={filters.map((value) => ({ value, label: text(`styles.${value}`) }))}
             onChange={(next) =>
               leave(() => {
-                setIsOnlyUsed(next)
+                setFilter(next)
                 select(current)
               })
             }
           />
           <ul aria-label={text(kind.titleIntlId)}>
-            {(used ?? styles).map((style) => (
-              <li key={style.cid}>
-                <button
-                  type="button"
-                  aria-pressed={style === selected}
-                  title={nameOf(style)}
-                  onClick={() => style !== selected && leave(() => select(style))}
-                >
-                  <span>{nameOf(style)}</span>
-                  {style === current && <Icon name="check" size={16} />}
-                </button>
-              </li>
+            {listed.map((style, i) => (
+              <Fragment key={style.cid}>
+                {style.attrs.parent_id !== drawing.id && style.attrs.parent_id !== listed[i - 1]?.attrs.parent_id && (
+                  <li className="style-owner" title={String(style.drawing.attrs.name)}>
+                    {String(style.drawing.attrs.name)}
+                  </li>
+                )}
+                <li>
+                  <button
+                    type="button"
+                    aria-pressed={style === selected}
+                    title={nameOf(style)}
+                    onClick={() => style !== selected && leave(() => select(style))}
+                  >
+                    <span>{nameOf(style)}</span>
+                    {style === current && <Icon name="check" size={16} />}
+                  </button>
+                </li>
+              </Fragment>
             ))}
           </ul>
           {tool('styles.new', 'plus', values !== undefined, add)}

@@ -16,6 +16,12 @@ type Styled = DbEntity & {
 /** By which method an entity tells where the name of such a style stands in its record. */
 export type StyleKey = 'getDimStyleIdKey' | 'getMlLeaderStyleIdKey'
 
+/** What the step is called. */
+const steps: Readonly<Record<StyleKey, string>> = {
+  getDimStyleIdKey: 'updateDimStyleId',
+  getMlLeaderStyleIdKey: 'updateMLeaderStyleId',
+}
+
 const styledIn = (drawing: DbDrawing, key: StyleKey): Styled[] =>
   (drawing.selectSet.data as Styled[]).filter((entity) => entity[key])
 
@@ -36,7 +42,7 @@ export function assignStyle(drawing: DbDrawing, view: ViewHost, key: StyleKey, s
   const changed = selected.filter((entity) => entity.editable && !entity.locked)
   const left = selected.length - changed.length
   if (left) tell('tips.property.locked', { count: left }, 'warning')
-  void commitChanges({ drawing, view }, 'assignStyle', changed, (transaction) => {
+  void commitChanges({ drawing, view }, steps[key], changed, (transaction) => {
     for (const entity of changed) {
       entity.setProperty('styleId', styleId)
       entity.updateDimensionByStyle?.()
