@@ -117,7 +117,11 @@ test('drawings that refer to an older state are counted, and hear of the new one
     { token: anna.token },
   )
   const asked = () => server.ask(referenceEndpoints.referring, { path: { id: source.id } })
-  expect((await asked()).body).toEqual({ totalRefCount: 2, notLatestVersionReferences: [] })
+  expect((await asked()).body).toEqual({
+    totalRefCount: 2,
+    notLatestVersionReferences: [],
+    shownIn: [{ drawingId: host.id, name: expect.anything() }, {}],
+  })
 
   const page = await server.join(host.id)
   const { body: version } = await save(source.id, '1')

@@ -1,4 +1,4 @@
-import { referenceEndpoints } from '#common/protocol/references.ts'
+import { type ReferringDrawing, referenceEndpoints } from '#common/protocol/references.ts'
 import { References } from '../references.ts'
 import { Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
@@ -12,14 +12,17 @@ export default routes({
         const source = references.sourceOf(drawing)
         const latest = references.latestOf(source)
         const all = references.to(source)
+        const named = (drawingId: string): ReferringDrawing => {
+          const other = drawings.find(drawingId)
+          if (!other || !drawings.access(user, other)) return {}
+          return { drawingId, name: String(drawings.recordOf(other).name ?? '') }
+        }
         const older = all.filter(({ target }) => target !== latest)
+        const showing = new Set(all.filter(({ target }) => target === drawing.id).map(({ drawingId }) => drawingId))
         return {
           totalRefCount: all.length,
-          notLatestVersionReferences: older.map(({ drawingId }) => {
-            const other = drawings.find(drawingId)
-            if (!other || !drawings.access(user, other)) return {}
-            return { drawingId, name: String(drawings.recordOf(other).name ?? '') }
-          }),
+          notLatestVersionReferences: older.map(({ drawingId }) => named(drawingId)),
+          shownIn: [...showing].map(named),
         }
       },
       referenced: ({ drawing }) => ({ id: drawing.id, referenceName: String(drawings.recordOf(drawing).name ?? '') }),

@@ -2,7 +2,7 @@ import { type ById, forReaders } from './endpoints.ts'
 
 const DRAWING = 'api/drawingHub/v1.0/drawing'
 
-/** A reference to an older state than the latest one. Drawings that the asking user may not read have no name. */
+/** A drawing that refers to another one. Drawings that the asking user may not read have no name. */
 export interface ReferringDrawing {
   drawingId?: string
   name?: string
@@ -11,11 +11,16 @@ export interface ReferringDrawing {
 /** What drawings tell of each other. */
 export const referenceEndpoints = {
   /** How other drawings refer to this one, or to one of its versions. */
-  referring: forReaders<ById & { answer: { totalRefCount: number; notLatestVersionReferences: ReferringDrawing[] } }>(
-    'GET',
-    `${DRAWING}/:id/external-references`,
-    'path.id',
-  ),
+  referring: forReaders<
+    ById & {
+      answer: {
+        totalRefCount: number
+        notLatestVersionReferences: ReferringDrawing[]
+        /** Drawings that show just this state, each once. */
+        shownIn: ReferringDrawing[]
+      }
+    }
+  >('GET', `${DRAWING}/:id/external-references`, 'path.id'),
   /** The name of a drawing that others refer to. */
   referenced: forReaders<ById & { answer: { id: string; referenceName: string } }>(
     'GET',

@@ -3,11 +3,10 @@ import { UserError } from '#common/notify.ts'
 import type { ExternalReference } from '#database/core/references/externalReferences.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { compareDrawingXref, comparedEntities } from '#database/entities/block/compare.ts'
-import { Matrix } from '#geometry/base/matrix.ts'
-import type { MatrixRecord } from '#geometry/base/types.ts'
 import type { VelmoraEditor2d } from '../editor/velmoraEditor2d.ts'
 import { DifferenceDisplay, differenceColors, type DifferencePart } from './difference.ts'
 import { refuseChanges } from './readOnly.ts'
+import { placesOf } from './referencePlaces.ts'
 import { loadVersion, referencesIn, switchVersions } from './referenceVersions.ts'
 import type { VelmoraApp } from './velmoraApp.ts'
 import { type Differences, VersionView } from './versionView.ts'
@@ -81,7 +80,7 @@ export class ComparisonApp {
       const [onlyShown, onlyOther] = [own.filter(isOdd), comparedEntities(other).filter(isOdd)]
       // A sheet shows the model through its viewports, which know nothing of a comparison.
       if (editor.drawing.activeLayoutIndex >= 0) editor.switchToLayout(-1)
-      const places = xrefs.flatMap(placeOf)
+      const places = placesOf(editor.drawing.entities(), ids)
       this.current = {
         editor,
         xrefs,
@@ -142,15 +141,6 @@ export class ComparisonApp {
     this.onlyXref = false
     this.changed.dispatch()
   }
-}
-
-/** Inside a block it is seen wherever that is, which the colours leave out. */
-function placeOf(reference: ExternalReference): MatrixRecord[] {
-  const placed = reference as ExternalReference & { getTransformMatrix?(): MatrixRecord }
-  const { parent } = reference
-  return (!parent || parent === reference.drawing) && placed.getTransformMatrix
-    ? [Matrix.create(placed.getTransformMatrix())]
-    : []
 }
 
 /** There is one for the page, from the moment that somebody asks for it. */

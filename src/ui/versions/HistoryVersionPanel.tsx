@@ -105,8 +105,15 @@ export default function HistoryVersionPanel({ dialog }: DialogContentProps) {
       },
     })
   const remove = async (version: VersionRecord) => {
+    const used = await attempt(() => app.apiService.drawingXrefInformation(version.versionDrawingId))
+    if (!used) return
     const yes = 'noun.version.delete'
-    if ((await ask('noun.version.askDelete', ['noun.dialog.cancel', yes], { name: nameOf(version) })) !== yes) return
+    const { shownIn } = used
+    const question = shownIn.length ? 'noun.version.askDeleteShown' : 'noun.version.askDelete'
+    // Whoever may not open a drawing only hears that there is one.
+    const names = shownIn.map((one) => one.name ?? '…').join(', ')
+    const values = { name: nameOf(version), count: shownIn.length, names }
+    if ((await ask(question, ['noun.dialog.cancel', yes], values)) !== yes) return
     const isDone = await attempt(() => app.apiService.deleteHistoryVersion(id, version.id))
     if (!isDone) return
     if (isShown(version)) await open(undefined)

@@ -105,6 +105,12 @@ export default feature({
       tw: '永久刪除「{name}」？',
       ru: 'Удалить «{name}» навсегда?',
     },
+    'noun.version.askDeleteShown': {
+      en: 'Other drawings show “{name}” ({count}: {names}). They will be without it. Delete it for good?',
+      cn: '其他图纸正在引用“{name}”（{count}：{names}），删除后将无法显示。永久删除？',
+      tw: '其他圖紙正在參照「{name}」（{count}：{names}），刪除後將無法顯示。永久刪除？',
+      ru: '«{name}» показана в других чертежах ({count}: {names}). Они останутся без неё. Удалить навсегда?',
+    },
     'noun.version.onlyIn': {
       en: 'Only in “{name}” ({count})',
       cn: '仅在“{name}”中（{count}）',
