@@ -35,6 +35,7 @@ const rows = [
   { name: 'memory', title: 'memory of a line / its parsed record', aim: '4 ×', unit: 'bytes' },
   { name: 'wall', title: 'dragging the end of one of 5,000 walls / of 60', aim: '2 ×' },
   { name: 'opening', title: 'moving a hole over 5,000 walls / over 60', aim: '2 ×' },
+  { name: 'rooms', title: 'committing the move of a wall among 300 rooms / among 3', aim: '2 ×' },
   { name: 'modelOpen', title: 'first picture of a model / of a bare scene', aim: '2 ×' },
   { name: 'modelFrame', title: 'full frame of a model / of a bare scene', aim: '1.4 ×' },
   { name: 'modelLit', title: 'frame in which a face lights up / full frame', aim: '0.1 ×' },
@@ -54,6 +55,7 @@ const groups = {
   move: ['move'],
   recolor: ['recolor'],
   walls: ['wall', 'opening'],
+  rooms: ['rooms'],
   models: ['modelOpen', 'modelFrame', 'modelLit', 'modelPick'],
   geometry: [],
 } satisfies Record<string, Name[]>
@@ -147,6 +149,24 @@ async function measureWalls(program: Program): Promise<void> {
   }
 }
 
+/** The same move in a storey of few rooms and in one of many. */
+async function measureRooms(program: Program): Promise<void> {
+  console.log('Storeys of 3 and of 300 rooms …')
+  const measureIn = async (across: number, rows: number) => {
+    const { id } = await program.server.newDrawing([])
+    const { page } = await program.open(id, WINDOW)
+    const time = await page.evaluate(
+      ([columns, lines]) => window.benchmark.walls.moveAmongRooms(window.benchmark.editor, columns, lines),
+      [across, rows] as const,
+    )
+    await page.context().close()
+    return time
+  }
+  const [yardstick, value] = [await measureIn(3, 1), await measureIn(20, 15)]
+  figures.push({ row: 'rooms', size: 300, value, yardstick })
+  console.log(`  rooms: ${value.toPrecision(3)} / ${yardstick.toPrecision(3)}`)
+}
+
 async function measure(program: Program, size: number): Promise<void> {
   console.log(`A drawing of ${size.toLocaleString('en')} objects …`)
   const id = await storeBuilding(program.server, size)
@@ -223,7 +243,9 @@ if (values.only !== 'geometry') {
   try {
     if (wants('models')) await measureModels(program)
     if (wants('walls')) await measureWalls(program)
-    if (values.only !== 'models' && values.only !== 'walls') for (const size of sizes) await measure(program, size)
+    if (wants('rooms')) await measureRooms(program)
+    if (!['models', 'walls', 'rooms'].includes(values.only ?? ''))
+      for (const size of sizes) await measure(program, size)
   } finally {
     await program.close()
   }

@@ -7,17 +7,17 @@ const ROOM = 4000
 const DRAGS = 25
 const MOVES = 10
 
-/** Walls between square rooms: `across` × `across` of them. */
-export async function storeWalls(bench: BenchEditor, across: number): Promise<number> {
+/** Walls between square rooms: as many in a row, and as many rows, as one says. */
+export async function storeWalls(bench: BenchEditor, across: number, rows = across): Promise<number> {
   const { drawing, view } = bench
   const transaction = new BatchRequestTransaction(drawing, view)
   const wall = (start: Point, end: Point) =>
     transaction.newEntity('wall', { parent_id: drawing.id, customedProps: { start, end } })
   for (let i = 0; i <= across; i++)
-    for (let j = 0; j < across; j++) {
-      const [at, from, to] = [i * ROOM, j * ROOM, (j + 1) * ROOM]
-      wall({ x: from, y: at }, { x: to, y: at })
-      wall({ x: at, y: from }, { x: at, y: to })
+    for (let j = 0; j <= rows; j++) {
+      const [x, y] = [i * ROOM, j * ROOM]
+      if (i < across) wall({ x, y }, { x: x + ROOM, y })
+      if (j < rows) wall({ x, y }, { x, y: y + ROOM })
     }
   const start = now()
   void transaction.commit('walls')
@@ -61,5 +61,33 @@ export async function moveOpening(bench: BenchEditor): Promise<number> {
     times.push(await bench.script(() => bench.moveTo(view.pointInPage({ x, y: ROOM }))))
   }
   editor.cancelCmd()
+  return median(times)
+}
+
+/** Milliseconds of script for committing the move of one wall, with the areas of the rooms beside it. */
+export async function moveAmongRooms(bench: BenchEditor, across: number, rows: number): Promise<number> {
+  const { drawing, view } = bench
+  await storeWalls(bench, across, rows)
+  const storey = new BatchRequestTransaction(drawing, view)
+  for (let i = 0; i < across * rows; i++) {
+    const txtPos = { x: ((i % across) + 0.5) * ROOM, y: (Math.floor(i / across) + 0.5) * ROOM }
+    storey.newEntity('room', { parent_id: drawing.id, customedProps: { name: `${i + 1}`, txtPos } })
+  }
+  void storey.commit('rooms')
+  await queueOf(drawing).whenEmpty()
+  const wall = drawing
+    .entities()
+    .find(({ attrs: { customedProps: own } }) => own?.start?.x === ROOM && own.end.x === ROOM && own.start.y === 0)
+  if (!wall) throw new Error('There are no walls')
+  const times: number[] = []
+  for (let i = 0; i < DRAGS; i++) {
+    const transaction = new BatchRequestTransaction(drawing, view)
+    wall.moveGripPointsAt(1, { x: ROOM + (i % 2 ? 0 : 300), y: ROOM / 2 })
+    transaction.updateEntity(wall)
+    const start = now()
+    void transaction.commit('wall')
+    times.push(now() - start)
+    await queueOf(drawing).whenEmpty()
+  }
   return median(times)
 }
