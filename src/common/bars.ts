@@ -40,6 +40,8 @@ export interface BarItem {
   /** Name of a path among the `icons` of the features. */
   icon?: string
   visible?: BarFlag
+  /** Whoever embeds the page may hide it by this name among the visible parts of the application. */
+  part?: string
   disabled?: BarFlag
   /** A command, or the name of one of the features' `actions`. */
   action?: string | CommandAction

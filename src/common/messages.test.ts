@@ -26,6 +26,21 @@ test.each([
   expect(readIntlByLocalStorage('ru', storage)).toBe(language)
 })
 
+test.each([
+  ['en', 'zh', 'cn'],
+  ['tw', 'zh', 'tw'],
+  ['ru', 'en', 'ru'],
+  ['cn', 'en', 'en'],
+])('%s, and %s in the pages for files, gives %s', (name, value, language) => {
+  const storage = memoryTextStorage()
+  storage.setItem('language', JSON.stringify({ name }))
+  storage.setItem('lang', JSON.stringify({ value }))
+  expect(readIntlByLocalStorage(undefined, storage)).toBe(language)
+  // A choice made here holds there too.
+  new IntlShapeHelper(storage).changeLanguage('ru')
+  expect(readIntlByLocalStorage(undefined, storage)).toBe('ru')
+})
+
 test('the formatter stays the same object when the language changes, and the choice is kept', () => {
   const storage = memoryTextStorage()
   const page = new IntlShapeHelper(storage)

@@ -49,11 +49,18 @@ export function getSupportedLangFromBrowser(tag = globalThis.navigator?.language
   return DEFAULT_LANGUAGE
 }
 
-/** The language that the user chose on this machine. */
+/** The pages that manage files beside this one know two languages, and keep theirs here. */
+const FILES_KEY = 'lang'
+const filesLanguage = (language: string): 'zh' | 'en' => (language === 'cn' || language === 'tw' ? 'zh' : 'en')
+
+/** The language that the user chose on this machine, here or last in the pages for files. */
 export function readIntlByLocalStorage(defaultValue?: Language, storage: TextStorage = localTexts): Language {
   const stored = readLocal<{ name?: unknown } | null>(STORAGE_KEY, null, storage)
   const found = LANGUAGE_LOCALES.find(({ lang }) => lang === stored?.name)
-  return found?.lang ?? defaultValue ?? getSupportedLangFromBrowser()
+  const language = found?.lang ?? defaultValue ?? getSupportedLangFromBrowser()
+  const other = readLocal<{ value?: unknown } | null>(FILES_KEY, null, storage)?.value
+  if (typeof other !== 'string' || (other === 'zh') === (filesLanguage(language) === 'zh')) return language
+  return other === 'zh' ? 'cn' : 'en'
 }
 
 type MessageId = string | { id: string }
@@ -165,6 +172,8 @@ export class IntlShapeHelper {
     this.eventChangeLanguage.dispatch(language)
     if (!this.inited || force || this.tablesChanged || convertLanguage(language) !== this.intl.locale) {
       writeLocal(STORAGE_KEY, { name: language }, this.storage)
+      const files = readLocal<object | null>(FILES_KEY, null, this.storage)
+      if (files) writeLocal(FILES_KEY, { ...files, value: filesLanguage(language) }, this.storage)
       this.inited = true
       this.apply(language, messages)
     }

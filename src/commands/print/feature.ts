@@ -17,7 +17,7 @@ export default feature({
   ],
   tools: [
     { place: 'menu', item: { action: { cmd: 'print' } } },
-    { place: 'menu', item: { action: { cmd: 'exportRegionPDF' } } },
+    { place: 'menu', item: { action: { cmd: 'exportRegionPDF' }, part: 'download' } },
     { place: 'layout', item: { action: { cmd: 'print' } } },
   ],
   icons: {

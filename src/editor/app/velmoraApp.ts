@@ -47,6 +47,7 @@ export interface AppSetting {
     [part: string]: unknown
   }
   customHeaderLogo?: string
+  /** Lists of layers have those of referenced drawings too. */
   showXrefLayers: boolean
   /** The online site with a sign-in page of its own. */
   officialHost: string
@@ -62,7 +63,7 @@ const defaultSetting = (): AppSetting => ({
   isChangeTitle: true,
   cantAsyncUserSetting: false,
   appUIVisibleConfig: { loadingView: true, footerTools: true },
-  showXrefLayers: false,
+  showXrefLayers: true,
   officialHost: '',
   appDataConfig: {},
   setAppDataConfig(data) {

@@ -4,6 +4,7 @@ import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { converts } from '../frame/systemInfo.ts'
 import { DownloadManager, type SaveTarget } from './downloadManager.ts'
 import type { PickerOptions } from './fileKinds.ts'
+import { importDrawing } from './importDrawing.ts'
 import { SavePdfCmd, SaveSvgCmd } from './saveDrawingCmd.ts'
 
 declare global {
@@ -12,6 +13,9 @@ declare global {
   }
 }
 
+/** Kinds of files that some servers can read and write. */
+const converted = ['dwg', 'dxf'] as const
+
 export default feature({
   init(app: VelmoraApp) {
     app.downloads = new DownloadManager({
@@ -19,7 +23,8 @@ export default feature({
       textOf: (id) => app.intl.formatMessage({ id }),
       showSaveFilePicker: globalThis.window?.showSaveFilePicker?.bind(window),
     })
-    for (const fileType of ['dwg', 'dxf'] as const)
+    app.pluginTriggerActionMap.set('importDrawing', () => importDrawing(app, converted))
+    for (const fileType of converted)
       app.pluginTriggerActionMap.set(`save.${fileType}`, () => void app.exportDrawing({ fileType, needDownload: true }))
   },
   panels: { 'frame.files': () => import('./Downloads.tsx') },
@@ -28,9 +33,9 @@ export default feature({
     { name: 'saveSVG', keys: ['SVG'], cmd: SaveSvgCmd, read: true },
   ],
   tools: [
-    { place: 'menu', item: { action: { cmd: 'savePDF' } } },
-    { place: 'menu', item: { action: { cmd: 'saveSVG' } } },
-    ...(['dwg', 'dxf'] as const).map((kind) => ({
+    { place: 'menu', item: { action: { cmd: 'savePDF' }, part: 'download' } },
+    { place: 'menu', item: { action: { cmd: 'saveSVG' }, part: 'download' } },
+    ...converted.map((kind) => ({
       place: 'menu' as const,
       item: {
         key: `Save.${kind}`,
@@ -38,10 +43,23 @@ export default feature({
         intlId: `menu.save.${kind}`,
         action: `save.${kind}`,
         visible: () => converts(kind),
+        part: 'download',
       },
     })),
+    {
+      place: 'menu',
+      order: 3,
+      item: {
+        key: 'ImportDrawing',
+        icon: 'importDrawing',
+        intlId: 'menu.importDrawing',
+        action: 'importDrawing',
+        visible: () => converted.some((kind) => converts(kind)),
+      },
+    },
   ],
   icons: {
+    importDrawing: 'M12 20.5H5v-17h9l5 5V12M14 3.5v5h5M17 21v-7M14 17l3-3 3 3',
     savePDF: 'M12 20.5H5v-17h9l5 5V12M14 3.5v5h5M17 14v7M14 18l3 3 3-3',
     saveSVG: 'M12 20.5H5v-17h9l5 5V12M14 3.5v5h5M8 17l4-6M17 14v7M14 18l3 3 3-3',
   },
@@ -59,6 +77,13 @@ export default feature({
       cn: '将当前布局或模型中的全部内容保存为矢量图。',
       tw: '將目前配置或模型中的全部內容儲存為向量圖。',
       ru: 'Сохраняет открытый лист или всю модель как векторный рисунок.',
+    },
+    'menu.importDrawing': { en: 'Import …', cn: '导入图纸…', tw: '匯入圖紙…', ru: 'Импорт…' },
+    'tips.import.failed': {
+      en: '“{name}” could not be imported.',
+      cn: '无法导入“{name}”。',
+      tw: '無法匯入「{name}」。',
+      ru: 'Не удалось импортировать «{name}».',
     },
     'menu.save.dwg': { en: 'Save as DWG', cn: '另存为 DWG', tw: '另存為 DWG', ru: 'Сохранить как DWG' },
     'menu.save.dxf': { en: 'Save as DXF', cn: '另存为 DXF', tw: '另存為 DXF', ru: 'Сохранить как DXF' },

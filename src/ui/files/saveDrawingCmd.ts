@@ -1,3 +1,4 @@
+import { tell } from '#common/notify.ts'
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import type { DownloadPort } from '#editor/ports.ts'
 import type { ShownDrawing } from './drawingPage.ts'
@@ -18,6 +19,11 @@ abstract class SaveDrawingCmd extends BaseCmd {
 
   override onEnd(): void {
     const { type, drawing } = this
+    // Before anybody is asked where to put it.
+    if (!(drawing.activeLayout ?? drawing).entities().length) {
+      tell('tips.print.nothing', {}, 'error')
+      return
+    }
     const editor = this.editor as typeof this.editor & ShownDrawing & { downloads?: DownloadPort }
     const drawingId = drawing.id as string
     void editor.downloads?.initNotification({

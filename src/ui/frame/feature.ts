@@ -1,6 +1,8 @@
 import { feature } from '#common/feature.ts'
+import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import { showFirstPrompt } from './firstPrompt.ts'
+import { followSaveKey } from './saveKey.ts'
 import { isViewCubeShown, ViewCube } from './viewCube.ts'
 
 const zoomExtent = {
@@ -21,6 +23,7 @@ const compass = {
 
 export default feature({
   order: -90,
+  init: (app) => followSaveKey(app as VelmoraApp, document),
   premount(editor: VelmoraEditor2d) {
     const cube = new ViewCube(editor.drawingView)
     editor.viewcube = cube

@@ -80,9 +80,10 @@ export function DrawingHelper() {
       dialogs.showDialog('pad-change-end-dlg'),
     )
   const [first, ...others] = entries.keys()
-  const ofFeatures = app.registries.tools.flatMap(({ place, item }) =>
-    place === 'menu' && getBooleanResult(item.visible) !== false ? item : [],
-  )
+  const parts = app.appSetting.appUIVisibleConfig
+  const isShown = ({ visible, part }: BarItem) =>
+    getBooleanResult(visible) !== false && (part === undefined || parts[part] !== false)
+  const ofFeatures = app.registries.tools.flatMap(({ place, item }) => (place === 'menu' && isShown(item) ? item : []))
   return (
     <ToolList
       className="tool"

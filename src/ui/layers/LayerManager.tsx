@@ -4,7 +4,7 @@ import { tell } from '#common/notify.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbLayer } from '#database/core/tables/layer.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
-import { useEventCount, useKit, useText } from '../kit/context.ts'
+import { useEventCount, usePage, useText } from '../kit/context.ts'
 import { DialogFrame } from '../kit/DialogFrame.tsx'
 import type { DialogContentProps } from '../kit/DialogHost.tsx'
 import { Icon } from '../kit/Icon.tsx'
@@ -42,11 +42,12 @@ function referencedDrawings(drawing: DbDrawing): { id: string; name: string }[] 
 /** Every layer of the drawing, to be found, grouped, named, switched, coloured and deleted. */
 export default function LayerManager({ dialog, editor }: DialogContentProps<{ editor: VelmoraEditor2d }>) {
   const text = useText()
-  const { dialogs } = useKit()
+  const { app, dialogs } = usePage()
   const drawing = editor.drawing as DbDrawing
   const version = useEventCount(drawing.events.onLayersChanged)
   const [table, setTable] = useState<TableState>(() => ({
     filterKey: 'all',
+    isOwnOnly: !app.appSetting.showXrefLayers,
     isReverse: false,
     search: '',
     expanded: withCurrentGroup(drawing, new Set()),
@@ -58,7 +59,7 @@ export default function LayerManager({ dialog, editor }: DialogContentProps<{ ed
   // biome-ignore lint/correctness/useExhaustiveDependencies: the layers change in place
   const groups = useMemo(() => filterLayerGroups(drawing), [drawing, version])
   // biome-ignore lint/correctness/useExhaustiveDependencies: the layers change in place
-  const references = useMemo(() => referencedDrawings(drawing), [drawing, version])
+  const references = useMemo(() => (table.isOwnOnly ? [] : referencedDrawings(drawing)), [drawing, table, version])
 
   const show = (next: Partial<TableState>) => {
     setEditing(undefined)
@@ -212,7 +213,9 @@ export default function LayerManager({ dialog, editor }: DialogContentProps<{ ed
       </div>
       <div className="layer-body">
         <nav aria-label={text('layerManager.filter')} className={isShrunk ? 'shrunk' : undefined}>
-          {filters.map((key) => entry(key, text(`layerManager.filter.${key}`)))}
+          {(table.isOwnOnly ? filters.slice(0, 2) : filters).map((key) =>
+            entry(key, text(`layerManager.filter.${key}`)),
+          )}
           {references.map(({ id, name }) => entry(id, name, 'drawing'))}
           {groups.length > 0 && <hr />}
           {groups.map(({ cid, attrs }) => entry(cid, attrs.name, 'folder'))}

@@ -296,7 +296,8 @@ export function LayerTable(props: Props) {
     } else if (event.key === ' ' && row) actions.tick(row)
     else if ((event.key === 'ArrowRight' || event.key === 'ArrowLeft') && row?.group) {
       if (expanded.has(row.key) === (event.key === 'ArrowLeft')) actions.toggleGroup(row.group)
-    } else if (event.key === 'F2' && row) actions.edit({ key: row.key, column: 'name' })
+    } else if (event.key === 'F2' && row && !(row.layer && isForeign(row.layer)))
+      actions.edit({ key: row.key, column: 'name' })
     else if (event.key === 'Delete') actions.remove()
     else if (event.key === 'Enter' && row?.layer) actions.setCurrent(row.layer)
     else return

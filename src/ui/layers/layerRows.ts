@@ -15,6 +15,8 @@ export interface LayerRow {
 export interface TableState {
   /** "all", "used", "non-ref", "ref", the identifier of a referenced drawing, or the key of a group. */
   filterKey: string
+  /** Layers of referenced drawings aren't listed. */
+  isOwnOnly?: boolean
   /** Shows what the filter leaves out. */
   isReverse: boolean
   search: string
@@ -57,7 +59,9 @@ export function loadGroup(drawing: DbDrawing, state: TableState): LayerRow[] {
   const search = state.search.trim().toLowerCase()
   const groups = filterLayerGroups(drawing)
   const isIn = filterOf(drawing, groups, filterKey)
-  const layers = layersSort(drawing).filter((layer) => isIn(layer) !== isReverse)
+  const layers = layersSort(drawing).filter(
+    (layer) => isIn(layer) !== isReverse && !(state.isOwnOnly && isForeign(layer, drawing)),
+  )
   const isFound = ({ attrs }: { attrs: { name: string } }) => attrs.name.toLowerCase().includes(search)
   const isOfGroup = groups.some(({ cid }) => cid === filterKey)
   /** Those of a group that the table shows under it. */
