@@ -52,10 +52,16 @@ test.each([
   { end: p(-100, 0), at: 'start', reads: { position: [0, 5], rotate: 0, alignment: 'end' } },
   { end: p(0, 100), at: 'end', reads: { position: [-5, 100], rotate: 90, alignment: 'end' } },
   { end: p(0, -100), at: 'middle', reads: { position: [-5, -50], rotate: 90, alignment: 'middle' } },
-] as const)('a text along a line to $end.x, $end.y is read from below or from the right', ({ end, at, reads }) => {
-  const { position, rotate, alignment } = textBesideLine(p(0, 0), end, { at, gap: 5 })
-  expect({ position: round(position), rotate: Math.round(rotate), alignment }).toEqual(reads)
-})
+  // In a system that stands upside down the reader does as well.
+  { end: p(-100, 0), at: 'start', layout: 180, reads: { position: [0, -5], rotate: 180, alignment: 'start' } },
+  { end: p(0, 100), at: 'start', layout: 270, reads: { position: [5, 0], rotate: 270, alignment: 'end' } },
+] as const)(
+  'a text along a line to $end.x, $end.y is read from below or from the right',
+  ({ end, at, reads, ...more }) => {
+    const { position, rotate, alignment } = textBesideLine(p(0, 0), end, { at, gap: 5, ...more })
+    expect({ position: round(position), rotate: Math.round(rotate), alignment }).toEqual(reads)
+  },
+)
 
 test('a broken line has its zigzag in the middle, and a text the longest piece', () => {
   expect(brokenLine(p(0, 0), p(0, 1000)).map(round)).toEqual([

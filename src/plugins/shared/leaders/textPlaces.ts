@@ -19,17 +19,19 @@ export interface BesideLine {
   gap?: number
   /** Below the line as one reads it, not above. */
   isBelow?: boolean
+  /** Of the user's system, in which it is read; degrees. */
+  layout?: number
 }
 
 /** Along a line, to be read from below or from the right. */
 export function textBesideLine(
   start: Point,
   end: Point,
-  { at = 'middle', gap = 0, isBelow = false }: BesideLine = {},
+  { at = 'middle', gap = 0, isBelow = false, layout = 0 }: BesideLine = {},
 ): TextPlace {
   const direction = normalizeDegrees(toDegree(directionAngle(start, end)))
-  const rotate = normalizeDegrees(GeoText.handleReversal(direction))
-  const isTurned = Math.abs(rotate - direction) > 1
+  const rotate = normalizeDegrees(layout + GeoText.handleReversal(direction - layout))
+  const isTurned = Math.abs(normalizeDegrees(rotate - direction) - 180) < 1
   const point = at === 'middle' ? midPoint(start, end) : at === 'start' ? start : end
   const off = rotateVector({ x: 0, y: isBelow ? -gap : gap }, toRadian(rotate))
   const backwards = { start: 'end', middle: 'middle', end: 'start' } as const

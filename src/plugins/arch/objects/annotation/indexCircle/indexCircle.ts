@@ -72,9 +72,10 @@ export function tailTexts(
   tail: Tail,
   { at, gap, height, isBehind, radius, width }: TailTexts,
 ): { places: [TextPlace, TextPlace]; extension?: [Point, Point] } {
+  const { layout } = tail
   const both = (from: Point, to: Point, look: { at: TailTexts['at']; gap: number }): [TextPlace, TextPlace] => [
-    textBesideLine(from, to, look),
-    textBesideLine(from, to, { ...look, isBelow: true }),
+    textBesideLine(from, to, { ...look, layout }),
+    textBesideLine(from, to, { ...look, layout, isBelow: true }),
   ]
   if (!isBehind) {
     // Without a tail it is the side that tells where the texts go.

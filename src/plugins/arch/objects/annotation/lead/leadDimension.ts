@@ -87,8 +87,8 @@ export class DbLeadDimension extends DbDimensionWithArchText<LeadAttrs> {
     return this.toGeoSymbolDimension().getLeadLines()
   }
   protected override textPlaces(): TextPlace[] {
-    const { start, end, alignment: at, distRatio, fontSize, drawingRatio } = this.attrs
-    const look = { at, gap: distRatio * fontSize * drawingRatio }
+    const { start, end, alignment: at, distRatio, fontSize, drawingRatio, drawingRotate: layout } = this.attrs
+    const look = { at, gap: distRatio * fontSize * drawingRatio, layout }
     const usual = { start, middle: midPoint(start, end), end }[at]
     return [textBesideLine(start, end, look), textBesideLine(start, end, { ...look, isBelow: true })].map(
       (place, i) => {

@@ -106,7 +106,7 @@ export class DbPositionDimension extends DbDimensionWithArchText<PositionAttrs> 
     const { reach } = this
     const isLeft = tailSide(turnPoint, endPoint, drawingRotate) === LEFT
     const [from, to] = isLeft ? [reach, turnPoint] : [turnPoint, reach]
-    const look = { at: 'start', gap: baseLineRatio * fontHeight * drawingRatio } as const
+    const look = { at: 'start', gap: baseLineRatio * fontHeight * drawingRatio, layout: drawingRotate } as const
     return [
       textBesideLine(from, to, look),
       textBesideLine(from, to, { ...look, isBelow: true }),

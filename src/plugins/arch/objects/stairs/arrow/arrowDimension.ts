@@ -54,10 +54,10 @@ export const DEFAULT_ARROW_DIMENSION_ATTRS = {
 export class GeoArrowDimension extends GeoSymbolDimension<ArrowDimensionAttrs> {
   /** Above and below the path as one reads it. */
   static calculateMultiTextPosition(attrs: ArrowDimensionAttrs): { upAttrs: TextPlace; downAttrs?: TextPlace } {
-    const { dataArray, alignment, distRatio, fontSize, drawingRatio, downText } = attrs
+    const { dataArray, alignment, distRatio, fontSize, drawingRatio, drawingRotate: layout, downText } = attrs
     const points = vertices(dataArray)
     const [start, end] = points.length > 1 ? longestPiece(points) : [points[0], points[0]]
-    const look = { at: places[alignment] ?? 'middle', gap: distRatio * fontSize * drawingRatio } as const
+    const look = { at: places[alignment] ?? 'middle', gap: distRatio * fontSize * drawingRatio, layout } as const
     const beside = (isBelow: boolean) =>
       textBesideLine(start ?? { x: 0, y: 0 }, end ?? { x: 1, y: 0 }, { ...look, isBelow })
     return { upAttrs: beside(false), ...(downText && { downAttrs: beside(true) }) }
