@@ -123,3 +123,51 @@ test('whoever shows an older state hears of a new version, compares it and switc
   expect(await references(ben)).toEqual([version])
   expect([...author.errors, ...ben.errors]).toEqual([])
 })
+
+test('a reference inside another drawing is unloaded there; one in a block is compared where the block stands', async () => {
+  const { server } = program
+  const site = await newSite('Inner')
+  const placed = { sx: 1, sy: 1, sz: 1, rotate: 0, annos: [], edit: {} }
+  const reference = { typeName: 'blockReference' as const, isXref: true, ...placed }
+  const middle = await server.newDrawing([{ ...reference, extractId: site.id, position: { x: 0, y: 0 } }])
+  const host = await server.newDrawing([frame, { ...reference, extractId: middle.id, position: { x: 550, y: 100 } }])
+  const ben = await program.open(host.id)
+  const seen = (at: { x: number; y: number }, color: Rgb) =>
+    expect.poll(async () => isLike(await ben.color(at), color)).toBe(true)
+  await seen(place, [255, 255, 255])
+  await ben.command('xa')
+  await choose(ben, 'Inner', 'Unload')
+  await seen(place, GROUND)
+  await choose(ben, 'Inner', 'Load')
+  await seen(place, [255, 255, 255])
+
+  const blockId = `${TypeEnum.extract}:${host.id.split(':')[1]}:900`
+  const [inner, outer] = [901, 902].map((i) => `${TypeEnum.blockReference}:${host.id.split(':')[1]}:${i}`)
+  const { typeName: _, ...xref } = reference
+  const create = (type: number, payload: object) => ({ action: 'create' as const, type, payload }) as never
+  await server.commit(host.id, [
+    create(TypeEnum.extract, { id: blockId, parent_id: host.id, name: 'Houses' }),
+    create(TypeEnum.blockReference, {
+      ...xref,
+      id: inner,
+      parent_id: blockId,
+      extractId: site.id,
+      position: { x: 50, y: 0 },
+    }),
+    create(TypeEnum.blockReference, {
+      ...placed,
+      id: outer,
+      parent_id: host.id,
+      layerId: host.layerId,
+      extractId: blockId,
+      position: { x: 50, y: 300 },
+    }),
+  ])
+  await seen({ x: 300, y: 400 }, [255, 255, 255])
+  await site.newVersion()
+  await ben.page.getByRole('button', { name: 'Compare' }).click()
+  await ben.page.getByText('Only in the other version (1)').waitFor()
+  await seen({ x: 300, y: 400 }, [255, 77, 79])
+  await seen({ x: 300, y: 500 }, [73, 209, 124])
+  expect(ben.errors).toEqual([])
+})

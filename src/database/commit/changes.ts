@@ -4,9 +4,9 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity, IDENTITY } from '#database/core/objects/entity.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
+import { type Container, showingContent } from '#database/core/objects/showing.ts'
 import { isParametric } from '#database/core/objects/parametric.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import { isArray } from '#database/core/objects/walk.ts'
 import { enterTable, leaveTable } from '#database/core/tables/tables.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { EspecialTypeEnum } from '#common/objectTypes.ts'
@@ -23,13 +23,6 @@ export interface Change {
   matrix?: { before: readonly number[]; after: readonly number[] }
   /** The record after is the one before, moved by so much. That is all the server has to know. */
   offset?: Point
-}
-
-export type Container = DbObject & {
-  entities?(): DbEntity[]
-  childEntities?(): DbEntity[]
-  setChildEntities?(list: DbEntity[]): void
-  clearExtractCaches?(): void
 }
 
 /** Brings changes into the lists, the indexes and onto the screen; views hear of each kind once. */
@@ -214,28 +207,6 @@ function renewContent(owner: Container, changes: Change[]): void {
     owner.setChildEntities(list)
   }
   owner.clearCaches()
-}
-
-/** The entities that look different because the content of these owners changed. */
-export function showingContent(drawing: DbDrawing, owners: Container[]): DbEntity[] {
-  const ids = new Set<string>()
-  for (const owner of owners)
-    if (!(owner instanceof DbEntity))
-      // A generated definition is shown by the entity that it belongs to and by no other.
-      for (const id of owner.attrs.anonymous ? [owner.selId] : drawing.findNestedExtracts(owner.selId)) ids.add(id)
-  const shown = owners.filter((owner) => owner instanceof DbEntity && !owner.isDestroyed() && owner.objectNeedRender())
-  if (!ids.size) return shown as DbEntity[]
-  const isShownBy = (user: DbEntity): boolean =>
-    isArray(user) ? user.getEntities().some(isShownBy) : ids.has(user.attrs.extractId ?? user.attrs.symbolId)
-  // A sheet shows the model as well.
-  for (const user of [drawing, ...drawing.layouts].flatMap((space) => space.entities())) {
-    if (!isShownBy(user)) continue
-    ;(user as Container).clearExtractCaches?.()
-    user.clearCaches()
-    if (user.parent === drawing) drawing.dataStore.reindexEntity(user)
-    shown.push(user)
-  }
-  return shown as DbEntity[]
 }
 
 /** The committed changes as listeners of `onCompleteCommit` get them. */

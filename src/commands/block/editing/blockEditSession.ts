@@ -1,7 +1,7 @@
 import { isCid, isId } from '#common/ids.ts'
 import { tell, UserError } from '#common/notify.ts'
 import { TransportError } from '#database/api/errors.ts'
-import { showingContent } from '#database/commit/changes.ts'
+import { showingContent } from '#database/core/objects/showing.ts'
 import type { CommitResult } from '#database/commit/queue.ts'
 import { BatchRequestTransaction, queueOf, type RedrawnView } from '#database/commit/requestTransaction.ts'
 import type { EditingSession } from '#database/core/drawing/blockEditing.ts'

@@ -10,6 +10,7 @@ import type { MatrixMap } from '../drawing/loading.ts'
 import type { DbObject } from '../objects/object.ts'
 import { definitionOf } from '../objects/parametric.ts'
 import type { ObjectAttrs } from '../objects/record.ts'
+import { showingContent } from '../objects/showing.ts'
 import { isArray } from '../objects/walk.ts'
 
 /** What a reference changes of the drawing that it shows, without touching that drawing. */
@@ -191,7 +192,10 @@ export class DbExternalReferenceManager implements ExternalReferences {
   private showLoaded(references: ExternalReference[]): void {
     this.loadLayers(this.drawingsOf(references))
     for (const reference of references) this.updateXrefCache(reference, this.drawing)
-    if (references.length) this.drawing.updateEntity(references)
+    if (!references.length) return
+    const blocks = new Set(references.flatMap(({ parent }) => (parent && parent !== this.drawing ? parent : [])))
+    for (const block of blocks) block.clearCaches()
+    this.drawing.updateEntity([...references, ...showingContent(this.drawing, [...blocks])])
   }
 
   /** The open drawing and those that led here: one that shows itself would never end. */
