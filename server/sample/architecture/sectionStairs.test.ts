@@ -5,6 +5,7 @@ import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbSectionPanel } from '#plugins/arch/objects/stairs/section/sectionPanel.ts'
 import type { DbSectionStaircase } from '#plugins/arch/objects/stairs/section/sectionStaircase.ts'
 import { StairHatchUtil } from '#plugins/arch/objects/stairs/section/stairHatch.ts'
+import { layerOf } from './objects.ts'
 import { type HeadlessClient, openHeadless } from '#testing/headlessClient.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
 
@@ -50,7 +51,13 @@ test('stairs in section are linked and filled as they would be after a step', as
     expect(hatches.map(corners)).toContainEqual(corners(edges))
   }
 
-  const before = links()
+  // Rails and hatches are where the stair has them, so they go along.
+  const lineLayers = new Set(['BUILDING_STANDING_RAILING', 'BUILDING_STANDING_HANDRAILS'].map(layerOf))
+  const levels = () => {
+    const lines = drawing.getModelsByTypeName('line').filter(({ layer }) => lineLayers.has(layer?.name ?? ''))
+    return [...lines, ...drawing.getModelsByTypeName('hatch').slice(-2)].map((one) => Math.round(one.bbox().minY))
+  }
+  const [before, levelsBefore] = [links(), levels()]
   const t = new BatchRequestTransaction(drawing)
   for (const part of parts) {
     part.translate({ x: 0, y: -100 })
@@ -58,5 +65,7 @@ test('stairs in section are linked and filled as they would be after a step', as
   }
   await t.commit('test')
   expect(links()).toEqual(before)
+  expect(levelsBefore.length).toBeGreaterThan(40)
+  expect(levels()).toEqual(levelsBefore.map((level) => level - 100))
   expect(before.flat().length).toBeGreaterThan(7)
 })

@@ -44,7 +44,7 @@ const flightProps = ({ foot, way, isCut }: Flight, more: object) => ({
 })
 
 /** The flights, and a landing at the top of the last one. Answers its upper left corner. */
-function drawStair(pen: Pen, flights: readonly Flight[], more: object = {}): Pt {
+function drawStair(pen: Pen, flights: readonly Flight[], more: object = {}, rail: object = {}): Pt {
   const surfaceLayerId = pen.id('layer', layerOf('BUILDING_SECTION_SURFACE'))
   const last = flights[flights.length - 1]
   const [x, y] = top(last)
@@ -56,7 +56,7 @@ function drawStair(pen: Pen, flights: readonly Flight[], more: object = {}): Pt 
     })
   const cut = new Map<Flight, string>()
   for (const flight of flights.filter(({ isCut }) => isCut)) {
-    const record = object('sectionStaircase', flightProps(flight, { surfaceLayerId, connectIds: [], ...more }))
+    const record = object('sectionStaircase', flightProps(flight, { surfaceLayerId, connectIds: [], ...more, ...rail }))
     cut.set(flight, pen.draw(layerOf('BUILDING_SECTION_STAIRCASE'), record)[0])
   }
   const [type, hash, index] = [...cut.values()][cut.size - 1].split(':')
@@ -65,7 +65,7 @@ function drawStair(pen: Pen, flights: readonly Flight[], more: object = {}): Pt 
   const seenIds = seen.map((flight) => {
     const at = flights.indexOf(flight)
     const connectIds = [cut.get(flights[at - 1]), cut.get(flights[at + 1]) ?? landingId]
-    const record = object('sectionStaircase', flightProps(flight, { surfaceLayerId, connectIds, ...more }))
+    const record = object('sectionStaircase', flightProps(flight, { surfaceLayerId, connectIds, ...more, ...rail }))
     return pen.draw(layerOf('BUILDING_STANDING_STAIRCASE'), record)[0]
   })
   pen.draw(layerOf('BUILDING_SECTION_FLOOR'), landing(seenIds.slice(-1)))
@@ -100,22 +100,30 @@ const fill = (corners: readonly Pt[]) =>
 
 const POST = { height: 900, apart: 135, armrest: 60 }
 
-function drawRail(pen: Pen, flight: Flight): void {
-  const { foot, way } = flight
-  const posts = Array.from({ length: STEPS - 1 }, (_, i) => i).flatMap((i) =>
-    [-1, 1].map((side) => {
-      const along = (i + 0.5) * TREAD + (side * POST.apart) / 2
-      const head = foot[1] + RISER + (along * RISER) / TREAD + POST.height - POST.armrest
-      const x = foot[0] + way * along
-      return line([x, foot[1] + (i + 1) * RISER], [x, head])
-    }),
-  )
-  const [endX, endY] = top(flight)
-  const edges = [POST.height - POST.armrest, POST.height].map((up) =>
-    line([foot[0], foot[1] + RISER + up], [endX, endY + up]),
-  )
-  pen.draw(layerOf('BUILDING_STANDING_RAILING'), ...posts)
-  pen.draw(layerOf('BUILDING_STANDING_HANDRAILS'), ...edges)
+const SLOPE = RISER / TREAD
+
+/** Where the edges of both armrests meet, beyond the steps: as far above the lower one as below the upper one. */
+const BEYOND = RISER / SLOPE / 2
+
+/** From the second flight on posts come out behind the armrest of the flight before. */
+function drawRails(pen: Pen, flights: readonly Flight[]): void {
+  for (const [i, { foot, way }] of flights.entries()) {
+    const at = (along: number, up: number): Pt => [foot[0] + way * along, foot[1] + up]
+    const posts = Array.from({ length: STEPS - 1 }, (_, step) => step).flatMap((step) =>
+      [-1, 1].map((side) => {
+        const along = (step + 0.5) * TREAD + (side * POST.apart) / 2
+        const before = i ? POST.height + RISER - RISE + (RUN - along) * SLOPE : 0
+        const head = RISER + along * SLOPE + POST.height - POST.armrest
+        return line(at(along, Math.max((step + 1) * RISER, before)), at(along, head))
+      }),
+    )
+    const [from, to] = [i ? -BEYOND : 0, i < flights.length - 1 ? RUN + BEYOND : RUN]
+    const edges = [POST.height - POST.armrest, POST.height].map((up) =>
+      line(at(from, RISER + up + from * SLOPE), at(to, RISER + up + to * SLOPE)),
+    )
+    pen.draw(layerOf('BUILDING_STANDING_RAILING'), ...posts)
+    pen.draw(layerOf('BUILDING_STANDING_HANDRAILS'), ...edges)
+  }
 }
 
 export default part({
@@ -129,7 +137,8 @@ export default part({
   ],
   draw(pen) {
     const flights = flightsFrom([60_000, 0], 2)
-    const [x, y] = drawStair(pen, flights)
+    const rail = { railing: 'RAILING', armrestHeight: POST.height, armrestThickness: POST.armrest }
+    const [x, y] = drawStair(pen, flights, {}, rail)
     const landing: Pt[] = [
       [x, y],
       [x + LANDING, y],
@@ -137,7 +146,7 @@ export default part({
       [x, y - SLAB],
     ]
     pen.draw(layerOf('BUILDING_SECTION_SURFACE'), fill(cutOutline(flights[0])), fill(landing))
-    for (const flight of flights) drawRail(pen, flight)
+    drawRails(pen, flights)
 
     const beams = { stairStringer: true, stringerHeight: BEAM.height, stringerWidth: BEAM.width }
     drawStair(pen, flightsFrom([67_000, 0], 4), { ...beams, surfaceLayerThickness: 30 })

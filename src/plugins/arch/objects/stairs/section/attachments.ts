@@ -1,10 +1,10 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { parseLoops } from '#database/entities/hatch/loops.ts'
+import { type LoopRecord, parseLoops } from '#database/entities/hatch/loops.ts'
 import { toRadian } from '#geometry/base/angle.ts'
 import { expandBbox, getBboxFromPoints } from '#geometry/base/bboxMath.ts'
-import type { Point } from '#geometry/base/types.ts'
+import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { rotateVector, samePoint } from '#geometry/base/vec.ts'
 import { RailingUtil } from '../../../commands/stairs/section/railings.ts'
 import { segmentsAlong } from './geoSectionStaircase.ts'
@@ -104,6 +104,10 @@ const edgesOf = (outline: readonly Point[]) =>
     y2,
   }))
 
+/** Of a straight edge, or of all edges of a polyline. */
+const startsOf = ({ x1: x, y1: y, dataArray }: LoopRecord): Point[] =>
+  dataArray ? (dataArray as PolylineItem[]).map(({ startPoint }) => startPoint) : [{ x, y }]
+
 const isSame = (a: unknown, b: unknown): boolean => JSON.stringify(a) === JSON.stringify(b)
 
 export class Attachments {
@@ -164,9 +168,10 @@ export class Attachments {
   private hatchAt(part: Part, outline: readonly Point[]): DbEntity[] {
     if (!outline.length) return []
     return this.near(part, outline, ObjectNameEnum.Hatch).filter(({ attrs }) => {
-      const [loop = [], ...others] = parseLoops(attrs.pathGraphics) ?? []
-      const isAlike = !others.length && loop.length === outline.length
-      return isAlike && loop.every(({ x1: x, y1: y }, i) => samePoint({ x, y }, outline[i], NEAR))
+      const loops = parseLoops(attrs.pathGraphics) ?? []
+      const corners = loops.length === 1 ? loops[0].flatMap(startsOf) : []
+      const isCorner = (point: Point) => corners.some((corner) => samePoint(corner, point, NEAR))
+      return corners.length === outline.length && outline.every(isCorner)
     })
   }
 
