@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Feature } from '#common/feature.ts'
 import { libraryEndpoints, type NewFolder, type NewSymbol } from '#common/protocol/library.ts'
 import { symbolEndpoints } from '#common/protocol/symbols.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbSymbol } from '#database/entities/symbol/symbol.ts'
 import { testDrawing } from '#testing/drawing.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
@@ -89,6 +90,14 @@ test('every symbol of the program can be drawn', () => {
     expect(parts.length, String(record.description)).toBe((record.nestedEntities as unknown[]).length)
     expect(parts.flatMap((part) => part.validAttrs())).toEqual([])
   }
+  // The leaf of a door swings about its hinge.
+  const door = [...symbols.values()].find(({ description }) => description === '单扇平开门')
+  const swing = (drawing.getSymbol(door?.id) as DbSymbol).entities().find(({ typeName }) => typeName === 'arc')
+  const { start, end } = swing?.attrs ?? {}
+  expect((swing as DbEntity & { center(): object }).center()).toEqual({
+    x: expect.closeTo(end.x),
+    y: expect.closeTo(start.y),
+  })
 })
 
 test('doors, windows and symbols of a kind are found wherever they are kept', async () => {

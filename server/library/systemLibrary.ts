@@ -3,6 +3,7 @@ import { FRAME_SYMBOL_CODE } from '#common/ids.ts'
 import type { LibraryFolder, Major } from '#common/protocol/library.ts'
 import type { StoredRecord } from '#common/protocol/records.ts'
 import { newLayer } from '../drawings.ts'
+import type { Shape } from '../sample/records.ts'
 import type { LibrarySymbol, SymbolSet } from './symbolSet.ts'
 
 interface Folder extends LibraryFolder {
@@ -71,15 +72,15 @@ export class SystemLibrary {
   }
 }
 
+/** Pages take symbols as they are, and to them the sense of an arc is true for clockwise. */
+const senseOf = ({ type, isSweep }: Shape) => (type === 'arc' ? { isSweep: !isSweep } : {})
+
 function recordOf({ shapes, id, ...symbol }: LibrarySymbol, major: Major, path: string): StoredRecord {
-  const nestedEntities = shapes.map(({ type, ...attrs }) => ({
-    typeName: type,
-    layerId: '0',
-    color: 'ByLayer',
-    lineType: 'ByLayer',
-    lineWeight: -1,
-    ...attrs,
-  }))
+  const nestedEntities = shapes.map((shape) => {
+    const { type, ...attrs } = shape
+    const look = { layerId: '0', color: 'ByLayer', lineType: 'ByLayer', lineWeight: -1 }
+    return { typeName: type, ...look, ...attrs, ...senseOf(shape) }
+  })
   const layers = new Set(nestedEntities.map(({ layerId }) => layerId))
   return {
     isShow: true,
