@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import core from '#database/core/feature.ts'
 import block from '#database/entities/block/feature.ts'
@@ -20,6 +21,10 @@ import arrow from './arrow/feature.ts'
 import type { DbElevationDimension } from '../../objects/annotation/elevation/elevationDimension.ts'
 import elevations from '../../objects/annotation/elevation/feature.ts'
 import elevation from './elevation/feature.ts'
+import { withStorey } from './elevation/elevationRows.ts'
+import edit from './edit/feature.ts'
+import type { DbLeadDimension } from '../../objects/annotation/lead/leadDimension.ts'
+import type { DbMethodDimension } from '../../objects/annotation/method/methodDimension.ts'
 import lead from './lead/feature.ts'
 import { getPointByFixedAngle, leadShape } from './lead/leadShape.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
@@ -55,7 +60,7 @@ beforeEach(() => {
     arrow,
     elevations,
     elevation,
-    ...[breakLines, breakLine, methods, method, pointingIndexes, pointingIndex, circle, positions, position],
+    ...[breakLines, breakLine, methods, method, pointingIndexes, pointingIndex, circle, positions, position, edit],
   ])
 })
 
@@ -191,6 +196,8 @@ test('break lines are collected until Enter; closed shapes that are selected bec
   await editor.triggerCmd('breakLineDimension')
   expect(lines()[0].attrs.dataArray).toHaveLength(4)
   expect(shape.isDestroyed()).toBe(true)
+  // It hides what lies within, unless somebody wants otherwise.
+  expect(lines()[0].attrs.cutOuter).toBe(false)
 })
 
 test('texts of a construction read from above on both sides, and indexes end on a level line', async () => {
@@ -256,4 +263,70 @@ test('coordinates are placed one by one, counted, and at once at all points of a
   expect(texts()[1]).toEqual(['X=0.000', 'Y=0.500', '8'])
   await editor.undo()
   expect(texts()).toHaveLength(1)
+})
+
+/** Opens the panel of a mark as a double click does, and answers what it shows and how it is changed. */
+async function change(mark: DbEntity, cmd: string): Promise<[shown: object, write: (changes: object) => void]> {
+  let shown: Record<string, unknown> = {}
+  let write: (changes: object) => void = () => {}
+  const showModal = (inputs: { params: Record<string, unknown> }, callback: (data: object, type: string) => void) => {
+    shown = inputs.params
+    write = (changes) => callback({ ...shown, ...changes }, 'apply')
+  }
+  editor.externalUI = [{ cmd, externalUI: { showModal } as never }]
+  await editor.triggerCmd(cmd, { entity: mark })
+  return [shown, write]
+}
+
+test('marks are changed in their panel: each keeps what nobody changed, and one undo brings it back', async () => {
+  const store = (typeName: string, attrs: object) =>
+    commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'test', [], (transaction) => {
+      transaction.newEntity(typeName, { parent_id: editor.drawing.id, ...attrs })
+    })
+  await store('leadDimension', { upText: 'Screed', start: { x: 100, y: 100 }, end: { x: 300, y: 100 }, arrowSize: 2 })
+  await store('elevationDimension', {
+    elevationContent: '(3.000)\n(±0.000)',
+    floorContent: '2F\n1F',
+    floorBracket: true,
+  })
+  await store('methodDimension', {
+    customedProps: {
+      points: [0, 500, 500].map((y, i) => ({ x: i > 1 ? 800 : 0, y })),
+      texts: ['slab', 'screed'].map((insert) => ({ delta: JSON.stringify([{ insert }]), fontSize: 5 })),
+    },
+  })
+  const [lead, level, method] = editor.drawing.entities()
+  const before = structuredClone([lead, level, method].map(({ attrs }) => attrs))
+
+  const [shownLead, writeLead] = await change(lead, 'updateLeadDimension')
+  expect(shownLead).toMatchObject({ upText: 'Screed', arrowSize: 2 })
+  writeLead({ upText: 'Slab', textStyleId: '' })
+  expect(lead.attrs.upText).toBe('Screed')
+  editor.key('Enter')
+  await editor.settled()
+  expect(lead.attrs).toMatchObject({ upText: 'Slab', arrowSize: 2, end: { x: 300, y: 100 } })
+  expect((lead as DbLeadDimension).getArchTexts()[0].customedProps.content).toBe('Slab')
+
+  const [shownLevel, writeLevel] = await change(level, 'updateElevationDimension')
+  const rows = [
+    { elevation: '3.000', floor: '2F' },
+    { elevation: '0.000', floor: '1F' },
+  ]
+  expect(shownLevel).toMatchObject({ rows })
+  writeLevel({ rows: withStorey(rows), fixed: 2 })
+  editor.key('Enter')
+  await editor.settled()
+  expect([level.attrs.elevationContent, level.attrs.floorContent]).toEqual(['(6.00)\n(3.00)\n(±0.00)', '3F\n2F\n1F'])
+
+  const [shownMethod, writeMethod] = await change(method, 'updateMethodDimension')
+  expect(shownMethod).toMatchObject({ textContent: 'screed\nslab', textHeight: 5 })
+  writeMethod({ textContent: 'tiles\nscreed\nslab' })
+  editor.key('Enter')
+  await editor.settled()
+  expect((method as DbMethodDimension).getTextContents()).toBe('tiles\nscreed\nslab')
+  expect(method.attrs.customedProps.texts[0].fontSize).toBe(5)
+
+  for (let i = 0; i < 3; i++) await editor.undo()
+  expect([lead, level, method].map(({ attrs }) => attrs)).toEqual(before)
+  expect((lead as DbLeadDimension).getArchTexts()[0].customedProps.content).toBe('Screed')
 })

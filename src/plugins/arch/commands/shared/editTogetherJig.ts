@@ -2,6 +2,7 @@ import { BaseDlgJig } from '#commands/framework/panels/panelJigs.ts'
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { tell } from '#common/notify.ts'
 import type { ParamField } from '#common/paramFields.ts'
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { ArchCmd, type LayerOf } from './archCmd.ts'
@@ -144,6 +145,10 @@ class EditTogetherJig<V extends object> extends BaseDlgJig<EditedTogether<V>> {
 /** Changes some objects of a kind at once, in one step. */
 export abstract class EditTogetherCmd<V extends object> extends ArchCmd<EditedTogether<V>> {
   protected abstract readonly kind: EditableKind<V>
+  /** What is stored for them, with what that needs. */
+  protected storable(changes: Partial<V>, _transaction: BatchRequestTransaction): Partial<V> {
+    return changes
+  }
   /** Nothing when the object stays where it lies. */
   protected layerFor?(record: ObjectAttrs, layerOf: LayerOf): string | undefined
 
@@ -154,8 +159,9 @@ export abstract class EditTogetherCmd<V extends object> extends ArchCmd<EditedTo
     const entities = edit?.entities.filter((entity) => !entity.isDestroyed()) ?? []
     if (!edit || !entities.length) return undefined
     return this.commit((transaction, layerOf) => {
+      const changes = this.storable(edit.changes, transaction)
       for (const entity of entities) {
-        const record = this.kind.changed(entity, edit.changes)
+        const record = this.kind.changed(entity, changes)
         const layerId = this.layerFor?.(record, layerOf) ?? entity.attrs.layerId
         entity.replaceAttrs({ ...entity.attrs, ...record, layerId })
         transaction.updateEntity(entity)

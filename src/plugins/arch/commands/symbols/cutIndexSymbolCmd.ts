@@ -6,7 +6,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { CutIndexStyleEnum, isTurning } from '../../objects/annotation/interView/cutPath.ts'
 import { LayerTranslateKeyEnum } from '../../shared/layers.ts'
 import { CustomTypeEnum } from '../../shared/names.ts'
-import { heightField, plainField, textStyleField } from '../marks/fields.ts'
+import { cutSymbolLooks } from '../marks/looks.ts'
 import { ArchCmd, type Placed, type StyleOf } from '../shared/archCmd.ts'
 import { MarkJig } from '../shared/markJig.ts'
 import { cutMarks } from './cutPoints.ts'
@@ -15,7 +15,7 @@ interface CutParams {
   cutIndexStyle: number
   cutIndexType: number
   cutIndexNumber: string
-  textStyleId: string
+  numberStyleId: string
   numberWordHeight: number
   useCutIndexImage: boolean
   cutIndexImageContent: string
@@ -30,22 +30,7 @@ class CutIndexSymbolJig extends MarkJig<CutParams> {
       ...{ default: CutIndexStyleEnum.straight },
       options: styles.map(([name, value]) => ({ value, message: `arch.cutIndexSymbol.${name}` })),
     },
-    {
-      ...{ field: 'cutIndexType', message: 'arch.cutIndexSymbol.style', kind: 'select', default: 0 },
-      options: ['national', 'international'].map((name, value) => ({ value, message: `arch.cutIndexSymbol.${name}` })),
-    },
-    plainField('cutIndexNumber', 'arch.index.serialNumber', '1'),
-    textStyleField,
-    heightField('numberWordHeight', undefined, 5),
-    { field: 'useCutIndexImage', message: 'arch.cutIndexSymbol.useImage', kind: 'switch', default: false },
-    {
-      ...plainField('cutIndexImageContent', 'arch.index.sheetNumber', 'A01'),
-      when: ({ useCutIndexImage }: CutParams) => useCutIndexImage,
-    },
-    {
-      ...{ field: 'cornerAddNumber', message: 'arch.cutIndexSymbol.corners', kind: 'switch', default: false },
-      when: ({ cutIndexStyle }: CutParams) => isTurning(cutIndexStyle),
-    },
+    ...cutSymbolLooks,
   ] as ParamField<CutParams>[]
   /** How many points the cut has; the one after them says where one looks. Not known while it may go on. */
   private cut?: number = this.firstCut
@@ -71,9 +56,9 @@ class CutIndexSymbolJig extends MarkJig<CutParams> {
   protected build(points: readonly Point[]): Placed | undefined {
     const { cut = points.length, params, frame } = this
     if (Math.min(cut, points.length) < 2) return undefined
-    const { textStyleId, ...more } = params
+    const { numberStyleId, ...more } = params
     const { textStyleId: known, ...look } = frame
-    const style = textStyleId || known
+    const style = numberStyleId || known
     return {
       ...{ typeName: CustomTypeEnum.CUT_INDEX_SYMBOL, position: { x: 0, y: 0 } },
       customedProps: {

@@ -1,11 +1,13 @@
+import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { _VCH_DIM } from '#database/styles/textStyles.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { ArrowDimensionAlignment } from '../../../objects/stairs/arrow/arrowDimension.ts'
+import type { ArrowDimensionAlignment } from '../../../objects/stairs/arrow/arrowDimension.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
 import { PathJig } from '../../shared/pathJig.ts'
-import { alignmentField, arrowFields, heightField, textField, textStyleField } from '../fields.ts'
+import { textField } from '../fields.ts'
+import { arrowLooks } from '../looks.ts'
 
 interface ArrowParams {
   upText: string
@@ -17,20 +19,14 @@ interface ArrowParams {
 class ArrowDimensionJig extends PathJig<ArrowParams> {
   readonly fields = [
     textField('upText', 'arch.mark.upText', this.text('arch.arrowDimension.up')),
-    textField('downText', 'arch.mark.downText'),
-    textStyleField,
-    heightField(),
-    {
-      ...alignmentField,
-      default: ArrowDimensionAlignment.LINE_MIDDLE_DOUBLE_TEXT,
-      options: [
-        { value: ArrowDimensionAlignment.LINE_START_DOUBLE_TEXT, message: 'arch.mark.start' },
-        { value: ArrowDimensionAlignment.LINE_MIDDLE_DOUBLE_TEXT, message: 'arch.mark.middle' },
-        { value: ArrowDimensionAlignment.LINE_END_DOUBLE_TEXT, message: 'arch.mark.atEnd' },
-      ],
-    },
-    ...arrowFields,
+    ...arrowLooks.slice(1),
   ] as PathJig<ArrowParams>['fields']
+
+  /** An arrow that has only begun is given up, and the next one may begin. */
+  override onEnterEmpty(source?: StepSource): void {
+    if (this.complete.length === 1) while (this.stepBack()) {}
+    else super.onEnterEmpty(source)
+  }
 
   protected nextPoint(count: number): string {
     if (!count) return 'arch.arrowDimension.startPointOfArrow'

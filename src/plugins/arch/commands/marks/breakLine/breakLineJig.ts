@@ -2,7 +2,12 @@ import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { DEFAULT_COLOR } from '#common/color.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { BreakLineParam, type BreakSegment } from '../../../objects/annotation/breakLine/geoBreakLineDimension.ts'
+import type { DbBreakLineDimension } from '../../../objects/annotation/breakLine/breakLineDimension.ts'
+import {
+  type BreakLineAttrs,
+  BreakLineParam,
+  type BreakSegment,
+} from '../../../objects/annotation/breakLine/geoBreakLineDimension.ts'
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
 import type { Placed } from '../../shared/archCmd.ts'
 import { MarkJig } from '../../shared/markJig.ts'
@@ -17,6 +22,9 @@ export interface BreakLines {
 
 const { SINGLEBREAK, DOUBLEBREAK, RECTBREAK, MULTIPLEBREAK } = BreakLineParam
 const isPair = ({ type }: BreakLineParams) => type === DOUBLEBREAK
+/** A single line has no inside that it could hide. */
+const encloses = ({ type }: BreakLineParams) => type !== SINGLEBREAK
+const cuts = (params: BreakLineParams) => encloses(params) && params.cuttingSwitch === 'autoCutting'
 const isFree = ({ type }: BreakLineParams) => type !== MULTIPLEBREAK
 
 /** One break line after another; Enter stores them all. A closed shape becomes one with a click. */
@@ -29,8 +37,23 @@ export class BreakLineDimensionJig extends MarkJig<BreakLineParams, BreakLines> 
     { ...numberField('breakNum', 'arch.breakLine.breakNum', 1), min: 1, max: 20, when: isFree },
     { ...numberField('headLength', 'arch.breakLine.headLength', 3), when: isFree },
     { ...numberField('doubleWidth', 'arch.breakLine.doubleWidth', 2), when: isPair },
+    {
+      ...{ field: 'cuttingSwitch', message: 'arch.breakLine.cuttingType', kind: 'select', default: 'autoCutting' },
+      options: ['autoCutting', 'noCutting'].map((value) => ({ value, message: `arch.breakLine.${value}` })),
+      when: encloses,
+    },
+    {
+      ...{ field: 'cuttingWays', message: 'arch.breakLine.cuttingWays', kind: 'select', default: 'cuttingInner' },
+      options: ['cuttingInner', 'cuttingOuter'].map((value) => ({ value, message: `arch.breakLine.${value}` })),
+      when: cuts,
+    },
   ] as MarkJig<BreakLineParams>['fields']
   private readonly drawn: Placed[] = []
+
+  /** The panel of another time wrote them there as well. */
+  protected override get storageKey(): string {
+    return 'breakLineParams'
+  }
 
   private lineOf(dataArray: BreakSegment[], dimensionType: string = this.params.type): Placed {
     const { drawingRatio, drawingRotate } = this.frame
@@ -41,7 +64,17 @@ export class BreakLineDimensionJig extends MarkJig<BreakLineParams, BreakLines> 
       drawingRatio,
       drawingRotate,
     }
-    return { typeName: ArchObjectNameEnum.BreakLine, ...look, dataArray, color: DEFAULT_COLOR.byLayer }
+    const record = { ...look, dataArray, color: DEFAULT_COLOR.byLayer }
+    return { typeName: ArchObjectNameEnum.BreakLine, ...record, ...this.cutBy(record) }
+  }
+  /** What of the drawing it hides. */
+  private cutBy(record: object): Partial<BreakLineAttrs> {
+    const { params, drawing } = this
+    if (!cuts({ ...params, type: (record as BreakLineAttrs).dimensionType as BreakLineParams['type'] })) return {}
+    const line = drawing.createTempEntity<DbBreakLineDimension>(ArchObjectNameEnum.BreakLine, { ...record })
+    line.setProperty('cutOuter', params.cuttingWays === 'cuttingOuter')
+    const { cutOuter, outer } = line.attrs
+    return { cutOuter, outer }
   }
 
   /** Shapes that are selected already become break lines at once. */

@@ -12,12 +12,15 @@ export interface BreakLineParams {
   /** On paper, like the distance of a pair. */
   headLength: number
   doubleWidth: number
+  /** Whether pairs and shapes hide what lies within them, or around them. */
+  cuttingSwitch: 'autoCutting' | 'noCutting'
+  cuttingWays: 'cuttingInner' | 'cuttingOuter'
 }
 
 /** The lines between picked points: one, a pair, or a side and the area that is kept beside it. */
 export function breakSegments(
   [start, end, area]: readonly Point[],
-  { type, breakNum, headLength, doubleWidth }: BreakLineParams,
+  { type, breakNum, headLength, doubleWidth }: Omit<BreakLineParams, 'cuttingSwitch' | 'cuttingWays'>,
   drawingRatio: number,
 ): BreakSegment[] {
   if (!end || samePoint(start, end)) return []

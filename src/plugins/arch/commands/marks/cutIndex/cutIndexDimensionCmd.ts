@@ -7,12 +7,18 @@ import { ArchObjectNameEnum } from '../../../shared/names.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
 import { MarkJig } from '../../shared/markJig.ts'
 import { levelPoint } from '../levelPoint.ts'
-import { alignmentField, heightField, plainField, textField, textStyleField } from '../fields.ts'
+import { cutIndexLooks } from '../looks.ts'
 
 type CutIndexParams = Pick<
   CutIndexAttrs,
   'topCutText' | 'bottomCutText' | 'indexSerialNum' | 'indexGraphNum' | 'cutFontHeight' | 'alignment'
-> & { textOnExtendedLine: boolean; textStyleId: string; moreTurnPoint: boolean; moreCutPositionLine: boolean }
+> & {
+  textOnExtendedLine: boolean
+  cutTextStyleId: string
+  indexTextStyleId: string
+  moreTurnPoint: boolean
+  moreCutPositionLine: boolean
+}
 
 const steps = ['start', 'turn', 'end', 'bar']
 /** On paper. */
@@ -20,14 +26,7 @@ const BAR = 6
 
 class CutIndexDimensionJig extends MarkJig<CutIndexParams> {
   readonly fields = [
-    plainField('indexSerialNum', 'arch.index.number', '1'),
-    plainField('indexGraphNum', 'arch.index.sheet', '-'),
-    textField('topCutText', 'arch.mark.upText'),
-    textField('bottomCutText', 'arch.mark.downText'),
-    textStyleField,
-    heightField('cutFontHeight'),
-    alignmentField,
-    { field: 'textOnExtendedLine', message: 'arch.index.onExtension', kind: 'switch', default: false },
+    ...cutIndexLooks,
     { field: 'moreTurnPoint', message: 'arch.index.moreTurns', kind: 'switch', default: false },
     { field: 'moreCutPositionLine', message: 'arch.index.moreBars', kind: 'switch', default: false },
   ] as MarkJig<CutIndexParams>['fields']
@@ -51,14 +50,14 @@ class CutIndexDimensionJig extends MarkJig<CutIndexParams> {
     const turnPoint = rest.slice(0, turns)
     if (!turnPoint.length || samePoint(start, turnPoint[0])) return undefined
     const last = turnPoint[turnPoint.length - 1]
-    const { moreTurnPoint: _turns, moreCutPositionLine: _bars, textStyleId, ...params } = this.params
+    const { moreTurnPoint: _turns, moreCutPositionLine: _bars, ...params } = this.params
     const bars = points.slice(turns + 2)
-    const style = textStyleId || frame.textStyleId
     return {
       ...{ typeName: ArchObjectNameEnum.CutIndexDimension, ...frame, ...params, startPoint: start, turnPoint },
       endPoint: levelPoint(last, rest[turns] ?? last, frame.drawingRotate),
       cutPositionLines: (bars.length ? bars : [start]).map((bar) => this.barAt(bar, start, turnPoint[0])),
-      ...{ textStyleId: style, cutTextStyleId: style, indexTextStyleId: style },
+      cutTextStyleId: params.cutTextStyleId || frame.textStyleId,
+      indexTextStyleId: params.indexTextStyleId || frame.textStyleId,
     }
   }
   /** Across the leader, at the foot of the point. */

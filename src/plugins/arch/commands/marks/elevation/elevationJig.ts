@@ -11,10 +11,15 @@ import { contentsOf, getElevationData, updatePositionOffSet } from '../../../obj
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
 import type { Placed } from '../../shared/archCmd.ts'
 import { MarkJig } from '../../shared/markJig.ts'
-import { heightField, textField, textStyleField } from '../fields.ts'
+import { plainField, textField } from '../fields.ts'
+import { elevationLooks } from './elevationLooks.ts'
 import { rowsFrom } from './elevationRows.ts'
 
-interface ElevationParams extends Pick<ElevationAttrs, 'type' | 'fixed' | 'align'> {
+interface ElevationParams
+  extends Pick<ElevationAttrs, 'type' | 'fixed' | 'align' | 'floorBracket' | 'elevationBracket'> {
+  /** `elevation` is written, wherever the mark stands. */
+  manualInput: boolean
+  elevation: string
   count: number
   floorHeight: number
   floor: string
@@ -27,23 +32,20 @@ const DIRECTION = 1
 const DISTANCE = 2
 const DISTANCE_GRIP = 3
 const hasSeveral = ({ count }: ElevationParams) => count > 1
+const isTyped = ({ manualInput }: ElevationParams) => manualInput
 
 /** Levels that continue each other: each elevation counts from the mark before it. */
 export class ElevationDimensionJig extends MarkJig<ElevationParams> {
   readonly fields = [
-    {
-      ...{ field: 'type', message: 'arch.elevation.type', kind: 'select', default: ELEVATION_TYPE.STANDARD },
-      options: Object.values(ELEVATION_TYPE).map((value) => ({ value, message: `arch.elevation.type.${value}` })),
-    },
-    { field: 'fixed', message: 'arch.elevation.fixed', kind: 'number', default: 3, min: 0, max: 6 },
-    { field: 'count', message: 'arch.elevation.count', kind: 'number', default: 1, min: 1, max: 50 },
+    ...elevationLooks,
+    { field: 'manualInput', message: 'arch.elevation.manualInput', kind: 'switch', default: false },
+    { ...plainField('elevation', 'arch.elevation.elevation', '0'), when: isTyped },
+    textField('floor', 'arch.elevation.floor'),
+    { field: 'count', message: 'arch.elevation.count', kind: 'number', default: 1, min: 1, max: 50, step: 1 },
     {
       ...{ field: 'floorHeight', message: 'arch.elevation.floorHeight', kind: 'number', default: 3000, unit: 'mm' },
       when: hasSeveral,
     },
-    textField('floor', 'arch.elevation.floor'),
-    heightField(),
-    textStyleField,
     { field: 'align', message: 'arch.elevation.align', kind: 'switch', default: false },
   ] as ParamField<ElevationParams>[]
   /** The mark from which this one counts, and the point of elevation zero that follows from it. */
@@ -91,12 +93,13 @@ export class ElevationDimensionJig extends MarkJig<ElevationParams> {
   }
 
   protected build([point, direction, distance]: readonly Point[]): Placed {
-    const { count, floorHeight, floor, textStyleId, ...look } = this.params
+    const { count, floorHeight, floor, textStyleId, manualInput, elevation: typed, ...look } = this.params
     const { fixed } = look
     const position = this.aligned(point)
-    const [{ elevation }] = getElevationData(position, this.zero, fixed, this.drawing)
+    const [measured] = getElevationData(position, this.zero, fixed, this.drawing)
+    const elevation = manualInput ? typed : measured.elevation
     const rows = rowsFrom(elevation, { count, floorHeight, floor, fixed }).toReversed()
-    const contents = contentsOf({ fixed }, rows)
+    const contents = contentsOf(look, rows)
     const attrs = {
       ...{ ...this.frame, ...look, ...this.given, position },
       ...{ elevationContent: contents.elevation, floorContent: contents.floor },

@@ -3,8 +3,36 @@ import { feature, lazyCmd } from '#common/feature.ts'
 export default feature({
   commands: [{ name: 'elevationDimension', keys: ['BG'], cmd: lazyCmd(() => import('./elevationDimensionCmd.ts')) }],
   tools: [{ place: 'left.arch', order: 5, item: { action: { cmd: 'elevationDimension' } } }],
+  panels: { 'field.elevationRows': () => import('../../../panels/marks/ElevationRowsField.tsx') },
   icons: { elevationDimension: 'M3 8h18M7 8l4 5 4-5M11 13v0M3 18h18' },
   messages: {
+    'arch.elevation.rows': {
+      en: 'Storeys, from above',
+      cn: '楼层标高（自上而下）',
+      tw: '樓層標高（由上而下）',
+      ru: 'Этажи сверху вниз',
+    },
+    'arch.elevation.addRow': { en: 'Storey above', cn: '增加上一层', tw: '增加上一層', ru: 'Этаж выше' },
+    'arch.elevation.removeRow': { en: 'Remove', cn: '删除', tw: '刪除', ru: 'Убрать' },
+    'arch.elevation.manualInput': {
+      en: 'Type the elevation',
+      cn: '手动输入标高',
+      tw: '手動輸入標高',
+      ru: 'Ввести отметку',
+    },
+    'arch.elevation.elevation': { en: 'Elevation', cn: '标高', tw: '標高', ru: 'Отметка' },
+    'arch.elevation.elevationsInBrackets': {
+      en: 'Elevations in brackets',
+      cn: '标高加括号',
+      tw: '標高加括號',
+      ru: 'Отметки в скобках',
+    },
+    'arch.elevation.storeysInBrackets': {
+      en: 'Storeys in brackets',
+      cn: '楼层加括号',
+      tw: '樓層加括號',
+      ru: 'Этажи в скобках',
+    },
     'cmd.elevationDimension': { en: 'Elevation mark', cn: '标高标注', tw: '標高標註', ru: 'Отметка уровня' },
     'arch.elevationDimension.selectPosition': {
       en: 'the point of the elevation',

@@ -4,7 +4,7 @@ import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
 import { MarkJig } from '../../shared/markJig.ts'
-import { alignmentField, arrowFields, heightField, textField, textStyleField } from '../fields.ts'
+import { leadLooks } from '../looks.ts'
 import { type LeadOptions, leadShape } from './leadShape.ts'
 
 interface LeadParams extends LeadOptions {
@@ -17,12 +17,7 @@ const steps = ['specifyFirstPoint', 'specifyLeadlinePosition', 'specifyTextBasel
 
 class LeadDimensionJig extends MarkJig<LeadParams> {
   readonly fields = [
-    textField('upText', 'arch.mark.upText'),
-    textField('downText', 'arch.mark.downText'),
-    textStyleField,
-    heightField(),
-    alignmentField,
-    ...arrowFields,
+    ...leadLooks,
     { field: 'fixedAngle', message: 'arch.lead.fixedAngle', kind: 'switch', default: false },
     {
       ...{ field: 'angle', message: 'arch.lead.angle', kind: 'number', default: 60, min: 1, max: 90, unit: '°' },

@@ -2,17 +2,14 @@ import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { _VCH_DIM } from '#database/styles/textStyles.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { along, dot, samePoint, sub, unit } from '#geometry/base/vec.ts'
-import {
-  type MethodProps,
-  type MethodRow,
-  standsAbove,
-  TextLocateEnum,
-} from '../../../objects/annotation/method/rows.ts'
+import type { MethodProps } from '../../../objects/annotation/method/rows.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { CustomTypeEnum } from '../../../shared/names.ts'
 import { ArchCmd, type Placed, type StyleOf } from '../../shared/archCmd.ts'
 import { MarkJig } from '../../shared/markJig.ts'
-import { heightField, numberField, textStyleField } from '../fields.ts'
+import { numberField } from '../fields.ts'
+import { methodLooks } from '../looks.ts'
+import { rowsOfText } from './rowsOfText.ts'
 
 interface MethodParams {
   textContent: string
@@ -27,19 +24,8 @@ const steps = ['first', 'baseline', 'length']
 
 class MethodDimensionJig extends MarkJig<MethodParams> {
   readonly fields = [
-    {
-      ...{ field: 'textContent', message: 'arch.methodDimension.rows', kind: 'signedRows' },
-      default: this.text('arch.methodDimension.example'),
-    },
-    textStyleField,
-    heightField('textHeight'),
-    {
-      ...{ field: 'textLocate', message: 'arch.mark.alignment', kind: 'select', default: TextLocateEnum.textOnEnd },
-      options: Object.entries(TextLocateEnum).map(([name, value]) => ({
-        value,
-        message: `arch.methodDimension.${name}`,
-      })),
-    },
+    { ...methodLooks[0], default: this.text('arch.methodDimension.example') },
+    ...methodLooks.slice(1),
     { field: 'checkDotSize', message: 'arch.methodDimension.dots', kind: 'switch', default: false },
     {
       ...numberField('dotSize', 'arch.methodDimension.dotSize', 0.8),
@@ -66,17 +52,7 @@ class MethodDimensionJig extends MarkJig<MethodParams> {
       // Dots stand on the leader.
       ...(checkDotSize && { dotPts: others.map((point) => onLine(start, turn, point)) }),
     } as MethodProps
-    const rows = textContent
-      .split('\n')
-      .filter((row) => row.trim())
-      .map(
-        (row): MethodRow => ({
-          delta: JSON.stringify([{ insert: row }]),
-          fontSize: textHeight,
-          textStyleId: style,
-        }),
-      )
-    const texts = standsAbove(props) ? rows.toReversed() : rows
+    const texts = rowsOfText(textContent, { fontSize: textHeight, textStyleId: style }, props)
     return { typeName: CustomTypeEnum.METHOD_DIMENSION, customedProps: { ...props, texts } }
   }
 }

@@ -8,7 +8,7 @@ import { CustomTypeEnum } from '../../../shared/names.ts'
 import { ArchCmd, type Placed, type StyleOf } from '../../shared/archCmd.ts'
 import { MarkJig } from '../../shared/markJig.ts'
 import { levelPoint } from '../levelPoint.ts'
-import { heightField, numberField, plainField, textField, textStyleField } from '../fields.ts'
+import { frameLooks, hasFrame, pointingIndexLooks } from '../looks.ts'
 
 interface PointingIndexParams {
   indexSerialNum: string
@@ -21,7 +21,9 @@ interface PointingIndexParams {
   indexFrameType: number
   indexFrameLineWidth: number
   indexFrameChamfer: number
-  textStyleId: string
+  indexFrameLineType: string
+  indexTextStyleId: string
+  dimensionTextStyleId: string
 }
 
 /** The leader leaves the frame through the middle of one of its sides. */
@@ -33,30 +35,14 @@ export function orthogonalityTurnPoint(start: Point, range: Point, pointer: Poin
   return pointer.x <= left || pointer.x >= right ? { x: pointer.x, y } : pointer
 }
 
-const hasFrame = ({ indexFrameType }: PointingIndexParams) => indexFrameType !== FrameTypeEnum.none
-
 class PointingIndexDimensionJig extends MarkJig<PointingIndexParams> {
   readonly fields = [
-    plainField('indexSerialNum', 'arch.index.number', '1'),
-    plainField('indexGraphNum', 'arch.index.sheet', '-'),
-    textField('topText', 'arch.mark.upText'),
-    textField('downText', 'arch.mark.downText'),
-    textStyleField,
-    heightField('dimensionHeight'),
-    {
-      ...{ field: 'alignment', message: 'arch.mark.alignment', kind: 'select', default: 0 },
-      options: ['start', 'middle', 'atEnd'].map((name, value) => ({ value, message: `arch.mark.${name}` })),
-    },
-    { field: 'textOnExtendedLine', message: 'arch.index.onExtension', kind: 'switch', default: false },
+    ...pointingIndexLooks,
     {
       ...{ field: 'indexFrameType', message: 'arch.index.frame', kind: 'select', default: FrameTypeEnum.circle },
       options: Object.entries(FrameTypeEnum).map(([name, value]) => ({ value, message: `arch.index.frame.${name}` })),
     },
-    { ...numberField('indexFrameLineWidth', 'arch.index.frameWidth', 0), when: hasFrame },
-    {
-      ...numberField('indexFrameChamfer', 'arch.index.frameChamfer', 200),
-      when: ({ indexFrameType }: PointingIndexParams) => indexFrameType === FrameTypeEnum.rounded,
-    },
+    ...frameLooks,
   ] as MarkJig<PointingIndexParams>['fields']
 
   private get steps(): string[] {
@@ -76,15 +62,14 @@ class PointingIndexDimensionJig extends MarkJig<PointingIndexParams> {
     const isOrtho =
       this.editor.systemSetting.snapSetting.ortho.isActive && params.indexFrameType !== FrameTypeEnum.circle
     const turnPoint = rangePoint && rest.length && isOrtho ? orthogonalityTurnPoint(startPoint, rangePoint, turn) : turn
-    const { textStyleId, ...looks } = params
-    const { drawingRatio, drawingRotate } = frame
-    const style = textStyleId || frame.textStyleId
+    const { drawingRatio, drawingRotate, textStyleId } = frame
     return {
       typeName: CustomTypeEnum.POINTING_INDEX_DIMENSION,
       customedProps: {
-        ...{ ...looks, drawingRatio, drawingRotate, startPoint, rangePoint, turnPoint, firstClickPoint: startPoint },
+        ...{ ...params, drawingRatio, drawingRotate, startPoint, rangePoint, turnPoint, firstClickPoint: startPoint },
         endPoint: levelPoint(turnPoint, end ?? turnPoint, drawingRotate),
-        ...{ indexTextStyleId: style, dimensionTextStyleId: style },
+        indexTextStyleId: params.indexTextStyleId || textStyleId,
+        dimensionTextStyleId: params.dimensionTextStyleId || textStyleId,
       },
     }
   }
@@ -100,8 +85,10 @@ export default class PointingIndexDimensionCmd extends ArchCmd<Placed> {
     return new PointingIndexDimensionJig(attrs)
   }
   protected override withStyle({ customedProps, ...attrs }: ObjectAttrs, style: StyleOf): ObjectAttrs {
-    const textStyleId = style(customedProps.indexTextStyleId)
-    const styles = { indexTextStyleId: textStyleId, dimensionTextStyleId: textStyleId }
+    const styles = {
+      indexTextStyleId: style(customedProps.indexTextStyleId),
+      dimensionTextStyleId: style(customedProps.dimensionTextStyleId),
+    }
     return { ...attrs, customedProps: { ...customedProps, ...styles } }
   }
   override onEnd(mark?: Placed): void {

@@ -6,7 +6,6 @@ export default feature({
   icons: { graphDimension: 'M5 5h9M9.5 5v9M17 8h3M17 12h3M3 17h18M3 20h18' },
   messages: {
     'cmd.graphDimension': { en: 'Drawing title', cn: '图名标注', tw: '圖名標註', ru: 'Название чертежа' },
-    'arch.graph.plan': { en: 'Floor plan', cn: '平面图', tw: '平面圖', ru: 'План этажа' },
     'arch.graph.position': {
       en: 'insertion point of the title',
       cn: '图名插入点',

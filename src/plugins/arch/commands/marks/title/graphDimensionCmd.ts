@@ -7,7 +7,7 @@ import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
 import { MarkJig } from '../../shared/markJig.ts'
-import { heightField, plainField, textField, textStyleField } from '../fields.ts'
+import { titleLooks } from '../looks.ts'
 
 interface TitleParams {
   graphText: string
@@ -16,27 +16,17 @@ interface TitleParams {
   scaleHeight: number
   scaleVisible: boolean
   type: 'traditional' | 'national'
-  textStyleId: string
+  graphTextStyleId: string
+  scaleTextStyleId: string
   /** One title after another. */
   continuous: boolean
 }
-const showsScale = ({ scaleVisible }: TitleParams) => scaleVisible
 
 class GraphDimensionJig extends MarkJig<TitleParams> {
   readonly fields = [
-    textField('graphText', 'arch.graph.title', this.text('arch.graph.plan')),
-    heightField('graphHeight', 'arch.graph.titleHeight', 7),
-    { field: 'scaleVisible', message: 'arch.graph.scaleVisible', kind: 'switch', default: true },
-    { ...plainField('scaleText', 'arch.graph.scale', `1:${this.editor.systemSetting.globalScale}`), when: showsScale },
-    { ...heightField('scaleHeight', 'arch.graph.scaleHeight', 5), when: showsScale },
-    {
-      field: 'type',
-      message: 'arch.graph.underline',
-      kind: 'select',
-      default: 'traditional',
-      options: ['traditional', 'national'].map((value) => ({ value, message: `arch.graph.${value}` })),
-    },
-    textStyleField,
+    ...titleLooks.map((field) =>
+      field.field === 'scaleText' ? { ...field, default: `1:${this.editor.systemSetting.globalScale}` } : field,
+    ),
     { field: 'continuous', message: 'arch.graph.continuous', kind: 'switch', default: false },
   ] as MarkJig<TitleParams>['fields']
 
@@ -45,12 +35,12 @@ class GraphDimensionJig extends MarkJig<TitleParams> {
   }
   /** Title and scale stand about the pointer, as wide as they are together. */
   protected build([point]: readonly Point[]): Placed {
-    const { textStyleId, continuous: _continuous, ...params } = this.params
+    const { continuous: _continuous, ...params } = this.params
     const { frame, drawing } = this
-    const style = textStyleId || frame.textStyleId
     const title = {
       ...{ ...frame, ...params, position: point },
-      ...{ textStyleId: style, graphTextStyleId: style, scaleTextStyleId: style },
+      graphTextStyleId: params.graphTextStyleId || frame.textStyleId,
+      scaleTextStyleId: params.scaleTextStyleId || frame.textStyleId,
     }
     const probe = drawing.createTempEntity<DbGraphDimension>(ArchObjectNameEnum.GraphDimension, structuredClone(title))
     const position = along(point, unitAt(this.view.coordinate.currentAngle), -probe.getWidth() / 2)

@@ -1,0 +1,45 @@
+import { Button, Input } from 'antd'
+import type { FieldProps } from '#ui/kit/ParamPanel.tsx'
+import { useText } from '#ui/kit/context.ts'
+import { withStorey } from '../../commands/marks/elevation/elevationRows.ts'
+import type { ElevationRow } from '../../objects/annotation/elevation/values.ts'
+import './elevationRows.css'
+
+/** The storeys of a mark with their elevations, the highest one first as in the drawing. */
+export default function ElevationRowsField({ id, value = [], onChange }: FieldProps<ElevationRow[]>) {
+  const text = useText()
+  const write = (at: number, changes: ElevationRow) => onChange(value.with(at, { ...value[at], ...changes }))
+  return (
+    <div className="elevation-rows">
+      {value.map((row, i) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: rows have nothing else of their own
+        <div key={i}>
+          <Input
+            id={i ? undefined : id}
+            aria-label={text('arch.elevation.elevation')}
+            value={row.elevation}
+            onChange={(event) => write(i, { elevation: event.target.value })}
+          />
+          <Input
+            aria-label={text('arch.elevation.floor')}
+            value={row.floor}
+            onChange={(event) => write(i, { floor: event.target.value })}
+          />
+          <Button
+            size="small"
+            type="text"
+            disabled={value.length < 2}
+            title={text('arch.elevation.removeRow')}
+            aria-label={text('arch.elevation.removeRow')}
+            onClick={() => onChange(value.toSpliced(i, 1))}
+          >
+            ×
+          </Button>
+        </div>
+      ))}
+      <Button size="small" onClick={() => onChange(withStorey(value))}>
+        {text('arch.elevation.addRow')}
+      </Button>
+    </div>
+  )
+}
