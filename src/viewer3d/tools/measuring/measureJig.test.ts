@@ -102,6 +102,24 @@ describe('what a caliper shows', () => {
   })
 })
 
+test('a result is shown while what it tells about stands where it was measured', () => {
+  const { sceneView, measureStore } = view
+  const pick = (object: ModelObject) => jig.measure({ object, point: new Vector3(48, 0, 46) })
+  jig.updateAttr({ operationId: 'area' })
+  pick(find('Ball', 'sphericalSurface', 48, 0, 46))
+  pick(find('Plate', 'plane', 0, 0, 12))
+  const shown = () => {
+    sceneView.render()
+    return measureStore.shownDialogs.map(({ title }) => title)
+  }
+  const all = ["dialog['area']", "dialog['area']", 'dialog.total_area']
+  expect(shown()).toEqual(all)
+  sceneView.setOffsetFromLoaded(partNamed('Ball'), new Vector3(5, 0, 0))
+  expect(shown()).toEqual(["dialog['area']"])
+  sceneView.setOffsetFromLoaded(partNamed('Ball'))
+  expect(shown()).toEqual(all)
+})
+
 test('several picks of one kind have a sum', () => {
   const pick = (object: ModelObject) => ({ object, point: new Vector3() })
   const [long, short, top] = [

@@ -1,6 +1,6 @@
-import type { Object3D, Vector3 } from 'three'
+import type { Matrix4, Object3D, Vector3 } from 'three'
 import { Disposers } from '#common/disposers.ts'
-import type { MEASUREFUNCID } from '../../model/ids.ts'
+import { MEASUREFUNCID } from '../../model/ids.ts'
 import type { MeasureResult } from '../../model/measureResult.ts'
 import type { ModelObject } from '../../model/meshData.ts'
 import { worldToCss } from '../../viewer/camera/screenSpace.ts'
@@ -11,6 +11,8 @@ import { type CoordinateSystem, getObjectCoordinate } from './projections.ts'
 import { shareResults } from './shares.ts'
 import { type LengthUnit, type ShownRow, updateUnitAndAccuracy } from './values.ts'
 import { boundaryControl, freePlace, sizeOf, WINDOW } from './windowPlaces.ts'
+
+const { REFERENCE } = MEASUREFUNCID
 
 /** The small window that tells a result. */
 export interface MeasureDialog {
@@ -36,6 +38,10 @@ export interface MeasureDialog {
   linkLine?: MarkLine
   /** Of the line that it tells about, where several look alike. */
   color?: string
+  /** Where the measured parts stood. */
+  places: ReadonlyMap<string, Matrix4>
+  /** They stand elsewhere now, so nothing of it is shown until they are back. */
+  isAway: boolean
   /** The result's shares along the axes x, y and z, once somebody wants to see them. */
   shares?: MeasureDialog[]
 }
@@ -52,7 +58,21 @@ export class MeasureStore {
   private defaultCS?: CoordinateSystem
 
   constructor(private readonly view: FileView) {
-    this.disposers.add(view.sceneView.onFrame.addEventListener(() => this.updateLinkLines()))
+    const { onFrame, onPlaceChanged } = view.sceneView
+    let isMoved = false
+    this.disposers
+      .add(
+        onPlaceChanged.addEventListener(() => {
+          isMoved = true
+        }),
+      )
+      .add(
+        onFrame.addEventListener(() => {
+          if (isMoved) this.followParts()
+          isMoved = false
+          this.updateLinkLines()
+        }),
+      )
   }
 
   /** Those of the results, in the order in which they were found. */
@@ -66,7 +86,10 @@ export class MeasureStore {
   }
 
   get shownDialogs(): MeasureDialog[] {
-    return [...this.getMeasureDlg, ...this.getProjectDlg].filter(({ dialogVisible }) => dialogVisible)
+    return this.getMeasureDlg
+      .filter(({ isAway }) => !isAway)
+      .flatMap((dialog) => [dialog, ...(dialog.shares ?? [])])
+      .filter(({ dialogVisible }) => dialogVisible)
   }
 
   getDialogById(id: string): MeasureDialog | undefined {
@@ -122,9 +145,41 @@ export class MeasureStore {
       isExpand: true,
       dialogPosition: freePlace(worldToCss(sceneView.controls, pos), result.data.length, taken, sceneView),
       currentProjection: 0,
+      places: this.placesOf(model),
+      isAway: false,
     }
     this.express(dialog, this.defaultCS)
     return dialog
+  }
+
+  private placesOf(models: readonly ModelObject[]): Map<string, Matrix4> {
+    const { meshDataMap } = this.view.sceneView
+    return new Map(
+      models.flatMap(({ solidId, userData }) => {
+        const part = meshDataMap.get(solidId ?? userData.part)
+        return part ? [[part.id, part.place.clone()]] : []
+      }),
+    )
+  }
+
+  /** A result tells about parts as they stood when they were measured. */
+  private followParts(): void {
+    const { meshDataMap } = this.view.sceneView
+    const isMoved = ({ places }: MeasureDialog) =>
+      [...places].some(([id, place]) => !meshDataMap.get(id)?.place.equals(place))
+    const areSome = this.getMeasureDlg.some(isMoved)
+    let isOther = false
+    for (const dialog of this.getMeasureDlg) {
+      // A sum stands where one of its parts does.
+      const isAway = dialog.funcId === REFERENCE ? areSome : isMoved(dialog)
+      if (isAway === dialog.isAway) continue
+      isOther = true
+      dialog.isAway = isAway
+      for (const shown of [dialog, ...(dialog.shares ?? [])])
+        if (isAway) this.takeOut(shown)
+        else if (shown.dialogVisible) this.show(shown)
+    }
+    if (isOther) this.changed()
   }
 
   /** Tells a result in a coordinate system. */

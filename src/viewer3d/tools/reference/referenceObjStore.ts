@@ -106,8 +106,12 @@ export class ReferenceObjStore {
       const value = known ?? { ...this.createSystem(name, worldForm()), isCurrent: side === 0 }
       value.object.quaternion.identity()
       value.object.position.set(0, 0, 0)
-      if (side) value.object.position.copy(this.view.viewerStore.compareOffset.value)
       if (!known) this.systems.show(value)
+      if (side) {
+        value.object.position.copy(this.view.viewerStore.compareOffset.value)
+        // Where both are one, two names would cover each other.
+        value.object.visible = value.visible && value.object.position.lengthSq() > 0
+      }
       return value.object
     })
     this.systemsChanged()

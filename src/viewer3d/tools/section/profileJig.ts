@@ -186,10 +186,27 @@ export class ProfileJig extends BaseJig implements SectionJig {
     plane.setFromNormalAndCoplanarPoint(Z.clone().applyQuaternion(quaternion), position)
     if (this.selConstant !== undefined && Math.abs(Math.abs(plane.constant) - Math.abs(this.selConstant)) < ASIDE)
       plane.constant += ASIDE
+    else if (this.touches(plane)) plane.constant -= this.aside
     planeMesh.position.copy(position)
     planeMesh.quaternion.copy(quaternion)
     if (!handle?.isDragged) handle?.place(position, quaternion)
     this.sceneView.isRender = true
+  }
+
+  /** Less than one sees, also of a small model. */
+  private get aside(): number {
+    return Math.min(ASIDE, 1e-5 * this.sceneView.box.getSize(new Vector3()).length())
+  }
+
+  /** Whether a part ends where the plane is. */
+  private touches(plane: Plane): boolean {
+    const [center, half] = [new Vector3(), new Vector3()]
+    const [x, y, z] = plane.normal.toArray().map(Math.abs)
+    return this.sceneView.partBoxes.some((box) => {
+      box.getSize(half).multiplyScalar(0.5)
+      const reach = half.x * x + half.y * y + half.z * z
+      return Math.abs(Math.abs(plane.distanceToPoint(box.getCenter(center))) - reach) < this.aside / 2
+    })
   }
 
   private updateLooks(): void {

@@ -38,10 +38,19 @@ test('the cut faces the viewer, can be turned round, typed and measured, and is 
   jig.updateAttr({ posAndAngle: { ...first, xOffset: 5 } })
   expect([isLeft(4, 1, 1), isLeft(6, 1, 1)]).toEqual([true, false])
   expect(jig.getAttr().posAndAngle).toEqual({ ...first, xOffset: 5 })
+  jig.updateAttr({ normalOffset: 8 })
+  expect([isLeft(7, 1, 1), isLeft(9, 1, 1)]).toEqual([true, false])
+  // No such place can be drawn.
+  jig.updateAttr({ normalOffset: 1e300 })
+  jig.updateAttr({ normalOffset: 5 })
+  expect(jig.getAttr().posAndAngle).toEqual({ ...first, xOffset: 5 })
   await view.loadProfile()
   view.selectJig.selectType = ['plane']
   const { intersectObj } = view.selectJig.getIntersect(eventAt(view, 5, 3, 3))
-  expect(intersectObj).toMatchObject({ specificType: 'plane', measureData: { totalArea: 600, outerGirth: 100 } })
+  expect(intersectObj).toMatchObject({
+    specificType: 'plane',
+    measureData: { totalArea: expect.closeTo(600), outerGirth: expect.closeTo(100) },
+  })
   expect(sceneView.findMesh(intersectObj!.occId!)).toBe(intersectObj)
 
   // What is hidden has no cut.
