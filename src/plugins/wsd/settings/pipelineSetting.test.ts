@@ -6,11 +6,9 @@ import { FakeEditor } from '#testing/fakeEditor.ts'
 import { defaultPipelineSetting } from './defaults.ts'
 import { PipelineKind } from './kinds.ts'
 import {
-  asyncToDrawingLayer,
   getPipelineLayer,
   getPipelineSetting,
   getPipelineSettingFullData,
-  getPipelinesLayers,
   gettextLayer,
   pipelineLayerId,
   setPipelineSettingDiff,
@@ -54,7 +52,6 @@ test('a drawing stores what differs, and its layers of the same name follow; a v
   Object.assign(supply, { color: '5', lineWeight: 0.35, displayName: 'Water supply', lineTypePreview: 'data:' })
   hot.lineWeight = -1
   setPipelineSettingDiff(drawing, undefined, edited)
-  asyncToDrawingLayer(edited.pipelineLayers.flatMap(getPipelinesLayers), drawing)
   expect(getPipelineLayer('管线', '给水', drawing)).toMatchObject({ color: '5', layerName: 'VWT-给水-管线' })
   expect(drawing.layers.find(({ name }) => name === 'VWT-给水-管线')?.attrs).toMatchObject({
     color: '5',
@@ -69,4 +66,12 @@ test('a drawing stores what differs, and its layers of the same name follow; a v
 
   setPipelineSettingDiff(drawing, undefined, structuredClone(defaultPipelineSetting) as typeof edited)
   expect(stored.attrs.properties).toEqual({})
+  const colors = () => [
+    getPipelineLayer('管线', '给水', drawing)?.color,
+    drawing.layers.find(({ name }) => name === 'VWT-给水-管线')?.attrs.color,
+  ]
+  expect(colors()).toEqual(['3', '3'])
+  // One step for both.
+  await editor.undo()
+  expect(colors()).toEqual(['5', '5'])
 })

@@ -1,10 +1,10 @@
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
-import { findUDO } from '#database/core/tables/udo.ts'
+import { findUDO, getUDO, setUDO } from '#database/core/tables/udo.ts'
 import { getLayerId, type LayerTransaction } from '#database/layers/layers.ts'
 import type { Redrawn } from '#database/styles/tables.ts'
 import { findTextStyle, type TextStyleValues } from '#database/styles/textStyles.ts'
-import { getUDOFullData, setUDODiff } from '../../arch/shared/settingsDiff.ts'
+import { diff, getUDOFullData } from '../../arch/shared/settingsDiff.ts'
 import { CustomTypeEnum } from '../names.ts'
 import {
   defaultPipelineSetting,
@@ -37,11 +37,15 @@ export function getPipelineSetting(drawing: DbDrawing): Readonly<PipelineSetting
 const withoutDisplay = ({ lineTypePreview: _picture, displayName: _name, ...layer }: PipelineLayer): PipelineLayer =>
   layer
 
-/** Stores what an edited setting has of its own. */
+/** Stores what an edited setting has of its own, and gives the drawing's layers their new look in the same step. */
 export function setPipelineSettingDiff(drawing: DbDrawing, view: Redrawn | undefined, edited: PipelineSetting): void {
   const pipelineLayers = edited.pipelineLayers.map((group) => ({ ...group, layers: group.layers.map(withoutDisplay) }))
-  const newValue = { ...edited, pipelineLayers }
-  setUDODiff({ drawing, view }, TYPE, { newValue, defaultVal: defaultPipelineSetting })
+  const transaction = new BatchRequestTransaction(drawing, view)
+  const setting = getUDO(drawing, TYPE)
+  setting.updateProperties(() => diff(defaultPipelineSetting, { ...edited, pipelineLayers }))
+  setUDO(setting, transaction)
+  asyncToDrawingLayer(pipelineLayers.flatMap(getPipelinesLayers), transaction)
+  void transaction.commit()
 }
 
 export const getPipelineChildren = (drawing: DbDrawing): readonly PipelineRecord[] =>
@@ -111,15 +115,13 @@ export async function addTextSyleId(drawing: DbDrawing, view: Redrawn, category:
 }
 
 /** Gives the drawing's layers the look that the setting has for them. It makes none. */
-export function asyncToDrawingLayer(records: readonly PipelineLayer[], drawing: DbDrawing, view?: Redrawn): void {
-  const transaction = new BatchRequestTransaction(drawing, view)
+function asyncToDrawingLayer(records: readonly PipelineLayer[], transaction: BatchRequestTransaction): void {
   const byName = new Map(records.map((record) => [record.layerName, record]))
-  for (const layer of drawing.drawingLayers) {
+  for (const layer of transaction.drawing.drawingLayers) {
     const record = byName.get(layer.name)
     if (!record) continue
     const look = { color: record.color, lineType: record.lineType, lineWeight: weightOf(record.lineWeight) }
     layer.updateAttrs((draft) => void Object.assign(draft, look))
     if (layer.isChanged) transaction.updateLayer(layer)
   }
-  if (transaction.updateItems.size) void transaction.commit()
 }

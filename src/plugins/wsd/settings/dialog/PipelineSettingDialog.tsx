@@ -6,13 +6,7 @@ import { useEditor, useEventValue, useKit, useText } from '#ui/kit/context.ts'
 import { DialogFrame } from '#ui/kit/DialogFrame.tsx'
 import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
 import { pipeMaterials, type PipelineSetting } from '../defaults.ts'
-import {
-  asyncToDrawingLayer,
-  getPipelineSetting,
-  getPipelineSettingFullData,
-  getPipelinesLayers,
-  setPipelineSettingDiff,
-} from '../pipelineSetting.ts'
+import { getPipelineSetting, getPipelineSettingFullData, setPipelineSettingDiff } from '../pipelineSetting.ts'
 import { nameOf } from '../translated.ts'
 import { type Column, type Row, SettingTable } from './SettingTable.tsx'
 
@@ -75,10 +69,7 @@ export default function PipelineSettingDialog({ dialog }: DialogContentProps) {
     })
   const confirm = () => {
     if (!Object.keys(edits).length) return
-    const view = editor.drawingView
-    const edited = withEdits(getPipelineSettingFullData(drawing), edits)
-    setPipelineSettingDiff(drawing, view, edited)
-    asyncToDrawingLayer(edited.pipelineLayers.flatMap(getPipelinesLayers), drawing, view)
+    setPipelineSettingDiff(drawing, editor.drawingView, withEdits(getPipelineSettingFullData(drawing), edits))
   }
   const table = (label: string, first: string, columns: readonly Column[], rows: readonly Row[]) => (
     <SettingTable
