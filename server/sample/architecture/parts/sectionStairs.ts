@@ -43,15 +43,18 @@ const flightProps = ({ foot, way, isCut }: Flight, more: object) => ({
   ...more,
 })
 
-/** The flights, and a landing at the top of the last one. Answers its upper left corner. */
-function drawStair(pen: Pen, flights: readonly Flight[], more: object = {}, rail: object = {}): Pt {
+/** Of the landing at the top of the last flight, which rises to the left. */
+function cornerAbove(flights: readonly Flight[]): Pt {
+  const [x, y] = top(flights[flights.length - 1])
+  return [x - LANDING, y]
+}
+
+/** The flights, and a landing at the top of the last one. */
+function drawStair(pen: Pen, flights: readonly Flight[], more: object = {}, rail: object = {}): void {
   const surfaceLayerId = pen.id('layer', layerOf('BUILDING_SECTION_SURFACE'))
-  const last = flights[flights.length - 1]
-  const [x, y] = top(last)
-  const corner: Pt = [x - LANDING, y]
   const landing = (connectIds: readonly string[]) =>
     object('sectionPanel', {
-      ...{ drawingRatio: SCALE, position: point(corner), platformWidth: LANDING, plateThickness: SLAB },
+      ...{ drawingRatio: SCALE, position: point(cornerAbove(flights)), platformWidth: LANDING, plateThickness: SLAB },
       ...{ hasRelatedSectionStaircase: true, stairConnectType: 'LEFT_TOP', surfaceLayerId, connectIds, ...more },
     })
   const cut = new Map<Flight, string>()
@@ -69,7 +72,6 @@ function drawStair(pen: Pen, flights: readonly Flight[], more: object = {}, rail
     return pen.draw(layerOf('BUILDING_STANDING_STAIRCASE'), record)[0]
   })
   pen.draw(layerOf('BUILDING_SECTION_FLOOR'), landing(seenIds.slice(-1)))
-  return corner
 }
 
 // ----- what is drawn beside the objects -----
@@ -137,15 +139,16 @@ export default part({
   ],
   draw(pen) {
     const flights = flightsFrom([60_000, 0], 2)
-    const rail = { railing: 'RAILING', armrestHeight: POST.height, armrestThickness: POST.armrest }
-    const [x, y] = drawStair(pen, flights, {}, rail)
+    const [x, y] = cornerAbove(flights)
     const landing: Pt[] = [
       [x, y],
       [x + LANDING, y],
       [x + LANDING, y - SLAB],
       [x, y - SLAB],
     ]
+    // Below the stair, where they are in nobody's way.
     pen.draw(layerOf('BUILDING_SECTION_SURFACE'), fill(cutOutline(flights[0])), fill(landing))
+    drawStair(pen, flights, {}, { railing: 'RAILING', armrestHeight: POST.height, armrestThickness: POST.armrest })
     drawRails(pen, flights)
 
     const beams = { stairStringer: true, stringerHeight: BEAM.height, stringerWidth: BEAM.width }
