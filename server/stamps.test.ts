@@ -35,6 +35,18 @@ test('everybody uses a stamp, only its owner changes it; a signature is for one 
   expect((await server.ask(stampEndpoints.deleteStamp, { ...remove, token })).status).toBe(200)
   expect(await names()).toEqual([])
 
+  const folder = (await server.ask(stampEndpoints.addStampFolder, { body: { name: 'Offices' }, token })).body?.result
+  const inside = form(svg, 'Lake')
+  inside.set('parent_id', folder?.id ?? '')
+  await server.ask(stampEndpoints.importStamp, { body: inside, token })
+  expect(await names()).toEqual([['Offices', false]])
+  const listed = () => server.ask(stampEndpoints.stampsInFolder, { path: { id: folder?.id } })
+  expect((await listed()).body?.result).toMatchObject([{ name: 'Lake' }])
+  const drop = { query: { folder_ids: folder?.id } }
+  expect((await server.ask(stampEndpoints.deleteStamp, drop)).status).toBe(403)
+  await server.ask(stampEndpoints.deleteStamp, { ...drop, token })
+  expect([await names(), (await listed()).body?.result]).toEqual([[], []])
+
   const path = (await server.ask(fileEndpoints.uploadFile, { body: form(svg), token })).body?.data
   expect((await server.ask(stampEndpoints.setSignature, { query: { file_id: 'files/none.png' }, token })).status).toBe(
     404,

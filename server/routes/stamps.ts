@@ -29,6 +29,13 @@ export default routes({
       created TEXT NOT NULL
     );
     CREATE TABLE signature (user INTEGER PRIMARY KEY REFERENCES user, path TEXT NOT NULL);`,
+    'stamps/2': `
+    CREATE TABLE stamp_folder (
+      id TEXT PRIMARY KEY,
+      owner INTEGER NOT NULL REFERENCES user,
+      name TEXT NOT NULL,
+      created TEXT NOT NULL
+    );`,
   },
   handlers: ({ db, storage }) => {
     const list = (user: User, folder: string, order = 'name', isFalling = false): Stamp[] => {
@@ -41,14 +48,21 @@ export default routes({
         .all(folder)
         .map(({ owner, ...stamp }) => ({ ...stamp, isOwn: owner === user.key }))
     }
-    const mustOwn = (user: User, id: string) => {
-      const owner = db.prepare<[string], number>('SELECT owner FROM stamp WHERE id = ?').pluck().get(id)
+    const folders = (user: User): Stamp[] =>
+      db
+        .prepare<[], Row>(
+          `SELECT id, owner, name, '' AS path, created AS createTime FROM stamp_folder ORDER BY name COLLATE NOCASE, rowid`,
+        )
+        .all()
+        .map(({ owner, ...folder }) => ({ ...folder, isOwn: owner === user.key, isFolder: true }))
+    const mustOwn = (user: User, id: string, table: 'stamp' | 'stamp_folder' = 'stamp') => {
+      const owner = db.prepare<[string], number>(`SELECT owner FROM ${table} WHERE id = ?`).pluck().get(id)
       if (owner === undefined) throw new Refusal('NOT_FOUND')
       if (owner !== user.key) throw new Refusal('NOT_YOURS')
     }
     return {
       stamps: ({ user, query }) => ({
-        result: list(user, TOP_FOLDER, query.sort_by, query.sort_desc === 'true'),
+        result: [...folders(user), ...list(user, TOP_FOLDER, query.sort_by, query.sort_desc === 'true')],
       }),
       stampsInFolder: ({ user, path }) => ({ result: list(user, path.id) }),
 
@@ -60,12 +74,14 @@ export default routes({
         const name = nameOf(form.get('name'))
         const bytes = new Uint8Array(await file.arrayBuffer())
         mustBe(/<svg[\s>]/i.test(new TextDecoder().decode(bytes)), 'file')
+        const folder = String(form.get('parent_id') || TOP_FOLDER)
+        if (folder !== TOP_FOLDER && !folders(user).some(({ id }) => id === folder)) throw new Refusal('NOT_FOUND')
         const path = await storage.write('stamps', 'stamp.svg', bytes)
         const [id, createTime] = [guid(), new Date().toISOString()]
         db.prepare('INSERT INTO stamp (id, owner, folder, name, path, created) VALUES (?, ?, ?, ?, ?, ?)').run(
           id,
           user.key,
-          String(form.get('parent_id') || TOP_FOLDER),
+          folder,
           name,
           path,
           createTime,
@@ -79,13 +95,28 @@ export default routes({
       },
       /** Its picture stays: drawings show it. */
       deleteStamp: ({ user, query }) => {
-        const ids = [query.stamp_ids ?? []].flat()
-        mustBe(ids.length, 'stamp_ids')
+        const folderIds = [query.folder_ids ?? []].flat()
+        for (const id of folderIds) mustOwn(user, id, 'stamp_folder')
+        const ids = [query.stamp_ids ?? [], ...folderIds.map((id) => list(user, id).map((stamp) => stamp.id))].flat()
+        mustBe(ids.length + folderIds.length, 'stamp_ids')
         for (const id of ids) mustOwn(user, id)
         db.transaction(() => {
           for (const id of ids) db.prepare('DELETE FROM stamp WHERE id = ?').run(id)
+          for (const id of folderIds) db.prepare('DELETE FROM stamp_folder WHERE id = ?').run(id)
         })()
         return { result: true }
+      },
+      addStampFolder: ({ user, body }) => {
+        const name = nameOf(body?.name)
+        if (folders(user).some((folder) => folder.name === name)) throw new Refusal('NAME_TAKEN', { name })
+        const [id, createTime] = [guid(), new Date().toISOString()]
+        db.prepare('INSERT INTO stamp_folder (id, owner, name, created) VALUES (?, ?, ?, ?)').run(
+          id,
+          user.key,
+          name,
+          createTime,
+        )
+        return { result: { id, name, path: '', createTime, isOwn: true, isFolder: true } }
       },
 
       signature: ({ user }) => ({

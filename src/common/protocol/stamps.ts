@@ -11,6 +11,8 @@ export interface Stamp {
   createTime: string
   /** Whether whoever asks may change it. */
   isOwn: boolean
+  /** It holds stamps, and has no picture itself. */
+  isFolder?: boolean
 }
 
 /** Where a stamp lies when nobody has put it into a folder. */
@@ -32,7 +34,15 @@ export const stampEndpoints = {
     'PUT',
     `${PROJECTS}/stamp`,
   ),
-  deleteStamp: forAccounts<{ query: { stamp_ids: string }; answer: { result: true } }>('DELETE', `${PROJECTS}/stamp`),
+  /** Folders go with their stamps. */
+  deleteStamp: forAccounts<{ query: { stamp_ids?: string; folder_ids?: string }; answer: { result: true } }>(
+    'DELETE',
+    `${PROJECTS}/stamp`,
+  ),
+  addStampFolder: forAccounts<{ body: { name: string }; answer: { result: Stamp } }>(
+    'POST',
+    `${PROJECTS}/stamp-folder`,
+  ),
   signature: forAccounts<{ answer: { result: { path: string } | null } }>('GET', `${PROJECTS}/signature`),
   /** Takes an uploaded picture, by its path, for the signature of whoever asks. */
   setSignature: forAccounts<{ query: { file_id: string }; answer: { result: { path: string } } }>(

@@ -2,25 +2,27 @@ import { Button } from 'antd'
 import { useState } from 'react'
 import { ask } from '#common/notify.ts'
 import { DbUser } from '#common/user.ts'
+import { VlAvatar } from '../kit/Avatar.tsx'
 import { useEditor, useEventValue, usePage, useText } from '../kit/context.ts'
 import { Icon } from '../kit/Icon.tsx'
 import { CommentContent } from './CommentContent.tsx'
 import type { CommentStore, ListedComment } from './commentStore.ts'
 import { Composer } from './Composer.tsx'
 
-export const Avatar = ({ name }: { name: string }) => (
-  <span className="comment-avatar" title={name}>
-    {[...name][0]?.toUpperCase()}
-  </span>
-)
+interface HeadProps {
+  id: string
+  name: string
+  time: string
+  isNew: boolean
+}
 
-function Head({ name, time, isNew }: { name: string; time: string; isNew: boolean }) {
+function Head({ id, name, time, isNew }: HeadProps) {
   const text = useText()
   const { locale } = usePage().app.intl
   const when = new Date(time)
   return (
     <header>
-      <Avatar name={name} />
+      <VlAvatar data={{ id, displayName: name }} size={20} popover={{ disabled: true }} />
       <strong>{name}</strong>
       <time dateTime={time}>{when.toLocaleString(locale, { dateStyle: 'short', timeStyle: 'short' })}</time>
       {isNew && (
@@ -59,13 +61,13 @@ export function CommentCard({ store, comment, isOpen }: Props) {
   }
   return (
     <article className={comment.resolved ? 'comment resolved' : 'comment'} aria-busy={isBusy}>
-      <Head name={comment.username} time={comment.createTime} isNew={!comment.read} />
+      <Head id={comment.creator} name={comment.username} time={comment.createTime} isNew={!comment.read} />
       <CommentContent items={comment.richContent} members={members} />
       {comment.replies.length > 0 && (
         <ul className="comment-replies">
           {comment.replies.map((reply) => (
             <li key={reply.id}>
-              <Head name={reply.username} time={reply.createTime} isNew={!reply.read} />
+              <Head id={reply.sender} name={reply.username} time={reply.createTime} isNew={!reply.read} />
               <CommentContent items={reply.richContent} members={members} />
               {mayDelete(reply.sender) && (
                 <button

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { FolderNode, PreviewItem } from '#database/library/symbolLibrary.ts'
-import { useEventValue, useText } from '../kit/context.ts'
+import { useEventValue, useKit, useText } from '../kit/context.ts'
 import { Icon } from '../kit/Icon.tsx'
 import { FAVORITES, type LibraryChoice, LibraryState, RECENT } from './libraryState.ts'
 import { SymbolCards } from './SymbolCards.tsx'
@@ -48,6 +48,7 @@ const layouts = [2, 3, 4].map((columns) => `${columns}x${columns}`)
  */
 export function SymbolLibraryBrowser({ drawing, major, folder, name, value, onChange, onConfirm, picksFirst }: Props) {
   const text = useText()
+  const { dialogs } = useKit()
   const key = name ?? [major, folder].filter(Boolean).join('.')
   const [state, setState] = useState<LibraryState>()
   const [search, setSearch] = useState('')
@@ -103,6 +104,23 @@ export function SymbolLibraryBrowser({ drawing, major, folder, name, value, onCh
         >
           <Icon name={isFavorite ? 'favoriteOn' : 'favorite'} size={16} />
         </button>
+        {!folder && (
+          <button
+            type="button"
+            className="tool"
+            aria-label={text('symbolLibrary.newFolder')}
+            title={text('symbolLibrary.newFolder')}
+            onClick={() =>
+              dialogs.showDialog('name-dialog', {
+                titleIntlId: 'symbolLibrary.newFolder',
+                taken: state.namesBesideNew,
+                onSave: (wanted) => void state.createFolder(wanted),
+              })
+            }
+          >
+            <Icon name="newFolder" size={16} />
+          </button>
+        )}
       </div>
       <div>
         <Input

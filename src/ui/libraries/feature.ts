@@ -5,8 +5,10 @@ export default feature({
   icons: {
     favorite: 'M12 4l2.5 5.2 5.5.8-4 4 1 5.6-5-2.7-5 2.7 1-5.6-4-4 5.5-.8z',
     favoriteOn: 'M12 4l2.5 5.2 5.5.8-4 4 1 5.6-5-2.7-5 2.7 1-5.6-4-4 5.5-.8zM9 12h6M10 15h4M12 8v8',
+    newFolder: 'M3.5 18.5v-13h6l2 2.5h9v10.5zM12 10.5v5.5M9.25 13.25h5.5',
   },
   messages: {
+    'symbolLibrary.newFolder': { en: 'New folder', cn: '新建文件夹', tw: '新增資料夾', ru: 'Новая папка' },
     'symbolLibrary.folder': { en: 'Folder', cn: '文件夹', tw: '資料夾', ru: 'Папка' },
     'symbolLibrary.favorites': { en: 'Favorites', cn: '收藏', tw: '收藏', ru: 'Избранное' },
     'symbolLibrary.recent': { en: 'Used last', cn: '最近使用', tw: '最近使用', ru: 'Недавние' },

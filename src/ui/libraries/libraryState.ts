@@ -1,6 +1,7 @@
 import { EventManager } from '#common/events.ts'
 import { DbUser } from '#common/user.ts'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
+import { ApiService } from '#database/api/apiService.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import {
   addFavorites,
@@ -9,6 +10,7 @@ import {
   type FolderNode,
   getFavorites,
   getPrimitiveWithPreview,
+  getReqParam,
   getRootFolder,
   getSubFolder,
   getSymbolPreview,
@@ -61,6 +63,8 @@ export class LibraryState {
   private readonly last: LastAction
   /** Which answer is still wanted. */
   private asked = 0
+  /** The first folders of what the account looks after itself. */
+  private readonly ownRoots = new Set<string>()
 
   constructor(
     private readonly drawing: DbDrawing,
@@ -109,6 +113,8 @@ export class LibraryState {
         this.loadFavorites(),
       ])
       const roots = lists.flat()
+      for (const [i, source] of sources.entries())
+        if (source !== SymbolSourceType.system) for (const { id } of lists[i]) this.ownRoots.add(id)
       const below = folder ? await this.findFolder(roots, folder) : undefined
       // One without folders of its own is the only one to choose from.
       const folders = folder ? (below?.children.length ? below.children : below ? [below] : []) : roots
@@ -154,6 +160,31 @@ export class LibraryState {
     if (!items) return
     this.set({ items })
     this.remember({ checkedFolderId: folderId, fullPath: this.pathTo(folderId, this.content.folders) ?? [] })
+  }
+
+  /** Where a new folder would lie: in the open one, or beside the first ones of one's own library. */
+  private placeOfNew(): { path: string[]; beside: readonly FolderNode[] } {
+    const { folders, folderId = '' } = this.content
+    const path = this.pathTo(folderId, folders) ?? []
+    if (!this.ownRoots.has(path[0])) return { path: [], beside: folders.filter(({ id }) => this.ownRoots.has(id)) }
+    return { path, beside: deepFindNode(folders, folderId)?.children ?? [] }
+  }
+  get namesBesideNew(): string[] {
+    return this.placeOfNew().beside.flatMap(({ label }) => label || [])
+  }
+  /** A failed request tells the user itself. */
+  async createFolder(name: string): Promise<void> {
+    const { major } = this.choice
+    const { path } = this.placeOfNew()
+    const { userId } = getReqParam(SymbolSourceType.personal, major)
+    try {
+      const [{ id }] = await ApiService.instance.createFolder({ major, name, userId, parent: path.at(-1) })
+      this.remember({ checkedFolderId: id, fullPath: [...path, id] })
+    } catch (error) {
+      console.warn('The folder was not made', error)
+      return
+    }
+    await this.start()
   }
 
   private pathTo(id: string, folders: readonly FolderNode[]): string[] | undefined {

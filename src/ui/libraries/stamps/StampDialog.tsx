@@ -1,5 +1,5 @@
 import { Button, Spin } from 'antd'
-import { useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useRef, useState } from 'react'
 import { ask } from '#common/notify.ts'
 import { type Stamp, stampEndpoints } from '#common/protocol/stamps.ts'
 import { pickPicture } from '#commands/reference/placeImage.ts'
@@ -19,41 +19,70 @@ export default function StampDialog({ dialog }: DialogContentProps) {
   const { dialogs } = useKit()
   const [stamps, setStamps] = useState<readonly Stamp[]>()
   const [chosen, setChosen] = useState<Stamp>()
+  /** The one that is open. */
+  const [folder, setFolder] = useState<Stamp>()
   const [isMissing, setMissing] = useState(false)
   const answer = useRef<{ path?: string; stampId?: string }>({}).current
 
   // Whatever the server refuses is told by the client.
-  const load = () =>
-    http()
-      .call(stampEndpoints.stamps, { query: { sort_by: 'name' } })
-      .then(({ result }) => setStamps(result))
-      .catch(() => setStamps([]))
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when it opens
-  useEffect(() => void load(), [])
+  const load = useCallback(async () => {
+    const asked = folder
+      ? http().call(stampEndpoints.stampsInFolder, { path: { id: folder.id } })
+      : http().call(stampEndpoints.stamps, { query: { sort_by: 'name' } })
+    await asked.then(({ result }) => setStamps(result)).catch(() => setStamps([]))
+  }, [folder])
+  useEffect(() => void load(), [load])
+  const open = (next?: Stamp) => {
+    setStamps(undefined)
+    setChosen(undefined)
+    setFolder(next)
+  }
+  const change = async (work: Promise<unknown>) => {
+    await work.catch((error) => console.warn('The stamps stay as they are', error))
+    await load()
+  }
 
   const add = async () => {
     const file = await pickPicture('image/svg+xml')
     if (!file) return
-    const save = async (name: string) => {
+    const save = (name: string) => {
       const form = new FormData()
       form.set('file', file)
       form.set('name', name)
-      await http().request(stampEndpoints.importStamp.method, stampEndpoints.importStamp.path, form)
-      await load()
+      if (folder) form.set('parent_id', folder.id)
+      return http().request(stampEndpoints.importStamp.method, stampEndpoints.importStamp.path, form)
     }
     dialogs.showDialog('name-dialog', {
       titleIntlId: 'stamp.add',
       name: file.name.replace(/\.svg$/i, ''),
-      onSave: (name) => void save(name).catch((error) => console.warn('The stamp was not stored', error)),
+      onSave: (name) => void change(save(name)),
     })
   }
-  const remove = async (stamp: Stamp) => {
-    const answer = await ask('stamp.askDelete', ['noun.delete', 'noun.dialog.cancel'], { name: stamp.name })
-    if (answer !== 'noun.delete') return
-    await http()
-      .call(stampEndpoints.deleteStamp, { query: { stamp_ids: stamp.id } })
-      .catch((error) => console.warn('The stamp was not deleted', error))
-    await load()
+  const addFolder = () =>
+    dialogs.showDialog('name-dialog', {
+      titleIntlId: 'symbolLibrary.newFolder',
+      taken: stamps?.filter(({ isFolder }) => isFolder).map(({ name }) => name),
+      onSave: (name) => void change(http().call(stampEndpoints.addStampFolder, { body: { name } })),
+    })
+  const rename = ({ id, name }: Stamp) =>
+    dialogs.showDialog('name-dialog', {
+      titleIntlId: 'stamp.rename',
+      name,
+      onSave: (text) => void change(http().call(stampEndpoints.renameStamp, { query: { stamp_id: id, text } })),
+    })
+  const remove = async ({ id, name }: Stamp) => {
+    if ((await ask('stamp.askDelete', ['noun.delete', 'noun.dialog.cancel'], { name })) !== 'noun.delete') return
+    setChosen(undefined)
+    await change(http().call(stampEndpoints.deleteStamp, { query: { stamp_ids: id } }))
+  }
+  const removeFolder = async ({ id, name }: Stamp) => {
+    if ((await ask('stamp.askDeleteFolder', ['noun.delete', 'noun.dialog.cancel'], { name })) !== 'noun.delete') return
+    try {
+      await http().call(stampEndpoints.deleteStamp, { query: { folder_ids: id } })
+      open()
+    } catch (error) {
+      console.warn('The folder was not deleted', error)
+    }
   }
   const confirm = (): boolean => {
     setMissing(!chosen)
@@ -70,6 +99,24 @@ export default function StampDialog({ dialog }: DialogContentProps) {
       value={answer}
       clickEvent={(mode) => mode !== 'confirm' || confirm()}
     >
+      {folder && (
+        <div className="stamp-tools">
+          <Button size="small" onClick={() => open()}>
+            {text('stamp.all')}
+          </Button>
+          <strong>{folder.name}</strong>
+          {folder.isOwn && (
+            <Button
+              size="small"
+              danger
+              aria-label={text('stamp.deleteFolder')}
+              title={text('stamp.deleteFolder')}
+              icon={<Icon name="destroy" size={16} />}
+              onClick={() => void removeFolder(folder)}
+            />
+          )}
+        </div>
+      )}
       <Spin spinning={!stamps} delay={200}>
         {stamps?.length === 0 && <p className="symbol-none">{text('stamp.none')}</p>}
         <div className="symbol-cards stamps" role="listbox" aria-label={text('cmd.insertOfficialStamp')}>
@@ -81,11 +128,15 @@ export default function StampDialog({ dialog }: DialogContentProps) {
               aria-selected={stamp.id === chosen?.id}
               title={stamp.name}
               onClick={() => {
+                if (stamp.isFolder) {
+                  open(stamp)
+                  return
+                }
                 setChosen(stamp)
                 setMissing(false)
               }}
             >
-              <img src={fileAddress(stamp.path)} alt="" />
+              {stamp.isFolder ? <Icon name="newFolder" size={24} /> : <img src={fileAddress(stamp.path)} alt="" />}
               <span>{stamp.name}</span>
             </button>
           ))}
@@ -95,10 +146,20 @@ export default function StampDialog({ dialog }: DialogContentProps) {
         <Button size="small" onClick={() => void add()}>
           {text('stamp.add')}
         </Button>
-        {chosen?.isOwn && (
-          <Button size="small" danger icon={<Icon name="destroy" size={16} />} onClick={() => void remove(chosen)}>
-            {text('noun.delete')}
+        {!folder && (
+          <Button size="small" onClick={addFolder}>
+            {text('symbolLibrary.newFolder')}
           </Button>
+        )}
+        {chosen?.isOwn && (
+          <>
+            <Button size="small" onClick={() => rename(chosen)}>
+              {text('stamp.rename')}
+            </Button>
+            <Button size="small" danger icon={<Icon name="destroy" size={16} />} onClick={() => void remove(chosen)}>
+              {text('noun.delete')}
+            </Button>
+          </>
         )}
       </div>
       {isMissing && (

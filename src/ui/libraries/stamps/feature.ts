@@ -20,6 +20,15 @@ export default feature({
       tw: '尚無圖章。圖章為 SVG 圖片。',
       ru: 'Штампов пока нет. Штамп — это картинка SVG.',
     },
+    'stamp.all': { en: '‹ All stamps', cn: '‹ 全部图章', tw: '‹ 全部圖章', ru: '‹ Все штампы' },
+    'stamp.rename': { en: 'Rename', cn: '重命名', tw: '重新命名', ru: 'Переименовать' },
+    'stamp.deleteFolder': { en: 'Delete the folder', cn: '删除文件夹', tw: '刪除資料夾', ru: 'Удалить папку' },
+    'stamp.askDeleteFolder': {
+      en: 'Delete the folder “{name}” with all its stamps? Drawings keep what they show of them.',
+      cn: '删除文件夹“{name}”及其全部图章？已插入图纸的图章保持不变。',
+      tw: '刪除資料夾「{name}」及其全部圖章？已插入圖紙的圖章維持不變。',
+      ru: 'Удалить папку «{name}» со всеми штампами? В чертежах они останутся.',
+    },
     'stamp.missing': {
       en: 'Choose a stamp first.',
       cn: '请先选择图章。',
