@@ -183,7 +183,7 @@ export class MeasureJig extends BaseJig {
     const point = (displayPointPos ?? intersectObj.point)?.clone()
     if (!point) return
     const mark = displayPointPos && createSpritePoint(this.sceneView, point, 'click')
-    if (mark) mark.userData.part = intersectObj.solidId
+    if (mark) mark.userData.part = intersectObj.solidId ?? intersectObj.userData.part
     this.measure({ object: mark ?? intersectObj, point })
   }
 

@@ -125,11 +125,16 @@ export class ReferenceObjStore {
     return right?.same.includes(part) || right?.diff.includes(part) ? 1 : undefined
   }
 
-  /** How one of two compared models was moved from where it was loaded. */
-  private wayOf(side: 0 | 1): Matrix4 {
+  /** A part of one of two compared models, which tells where all of it stands. */
+  private partOf(side: 0 | 1): string {
     const { left, right } = this.view.host.compare?.sides ?? {}
     const { same = [], diff = [] } = (side ? right : left) ?? {}
-    const part = this.view.sceneView.meshDataMap.get(same[0] ?? diff[0])
+    return same[0] ?? diff[0] ?? ''
+  }
+
+  /** How one of two compared models was moved from where it was loaded. */
+  private wayOf(side: 0 | 1): Matrix4 {
+    const part = this.view.sceneView.meshDataMap.get(this.partOf(side))
     return part ? part.place.clone().multiply(part.matrix.clone().invert()) : new Matrix4()
   }
 
@@ -234,6 +239,8 @@ export class ReferenceObjStore {
     const object = createObject(form, 'apply')
     const key = keyOf[form.referenceType] + name
     object.name = name
+    // What is measured here counts while the model stands there.
+    if (form.model !== undefined) object.userData.part = this.partOf(form.model)
     const { selectJig } = this.view
     // Where nobody asks for planes, one clicks through them.
     const isPicked = () => !object.isReferencePlane || selectJig.selectType.includes('plane')
