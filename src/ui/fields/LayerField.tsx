@@ -1,10 +1,13 @@
 import { useMemo, useState } from 'react'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbLayer } from '#database/core/tables/layer.ts'
+import { getStrokeWidth } from '#database/core/tables/lineTypes.ts'
 import { useEditor, useEventCount } from '../kit/context.ts'
 import { FieldSelect } from './FieldSelect.tsx'
 import type { FieldInputs } from './fieldProps.ts'
 import { type ClickAction, LayerSigns } from './LayerSigns.tsx'
+import { lineTypeOf } from './lineTypes.ts'
+import { LineSign } from './LineSign.tsx'
 import { Swatch } from './Swatch.tsx'
 
 const order = new Intl.Collator(undefined, { numeric: true })
@@ -18,15 +21,29 @@ interface CellProps {
   name?: string
   /** With it the row says whether the layer is on, frozen and locked, and a click there changes it. */
   onAction?(action: ClickAction, layer: DbLayer): void
+  /** With a piece of the line that is drawn on it. */
+  hasLine?: boolean
+}
+
+/** As wide as it is drawn, in its line type. */
+function LayerLine({ layer: { drawing, attrs } }: { layer: DbLayer }) {
+  const weight = Number(attrs.lineWeight)
+  return (
+    <LineSign
+      lineType={attrs.lineType ? lineTypeOf(drawing, attrs.lineType) : undefined}
+      strokeWidth={weight > 0 ? getStrokeWidth(weight) : 1}
+    />
+  )
 }
 
 /** A layer with its colour. An identifier that is none is shown as it is. */
-export function LayerCell({ layer, name = layer?.name, onAction }: CellProps) {
+export function LayerCell({ layer, name = layer?.name, onAction, hasLine }: CellProps) {
   return (
     <span className="field-row" title={name}>
       {layer && onAction && <LayerSigns layer={layer} onAction={onAction} />}
       {layer && <Swatch color={layer.attrs.color} />}
       <span>{name}</span>
+      {layer && hasLine && <LayerLine layer={layer} />}
     </span>
   )
 }
@@ -45,7 +62,7 @@ export default function LayerField(inputs: FieldInputs<string> & Pick<CellProps,
         ? ownLayers(drawing).map((layer) => ({
             value: layer.selId,
             name: layer.name,
-            label: <LayerCell layer={layer} onAction={onAction} />,
+            label: <LayerCell layer={layer} onAction={onAction} hasLine />,
           }))
         : [],
     [drawing, isOpen, changes, onAction],
