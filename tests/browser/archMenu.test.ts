@@ -38,3 +38,32 @@ test('switches and the layer standard are those in force, after an undo and in t
   for (const window of [user, other]) await expect.poll(() => standardOf(window)).not.toBe('Our layers')
   expect([...user.errors, ...other.errors]).toEqual([])
 })
+
+test('what the bar of water drawings borrows from buildings lies on the layers of its own discipline', async () => {
+  const { id } = await program.server.newDrawing([{ typeName: 'line', x1: 0, y1: 0, x2: 9000, y2: 0 }])
+  const user = await program.open(id, { width: 1280, height: 800 })
+  const { page } = user
+  const layers = () =>
+    page.evaluate(() =>
+      window.VelmoraApp?.drawing?.entities().map(({ typeName, layer }) => `${typeName} ${layer?.attrs.name}`),
+    )
+  await page.getByRole('tab', { name: 'Water' }).click()
+  await page.getByRole('button', { name: 'Line of text' }).first().click()
+  await user.click({ x: 4000, y: 500 })
+  await page.keyboard.press('Escape')
+  await expect.poll(layers).toEqual(['line 0', 'archText VWT_TEXT'])
+
+  await user.command('SG')
+  await page.getByLabel('Height', { exact: true }).waitFor()
+  for (const x of [2000, 7000]) await user.click({ x, y: -1000 })
+  await page.keyboard.press('Escape')
+  await user.click({ x: 5000, y: -1000 }, 'right')
+  await page.getByRole('menuitem', { name: 'Valve' }).waitFor()
+  await page.getByRole('menuitem', { name: 'Valve' }).click()
+  await page.getByRole('option', { name: '闸阀', exact: true }).waitFor()
+  for (const _ of [1, 2]) await page.keyboard.press('Escape')
+  // Nothing is selected any more.
+  await user.click({ x: 8000, y: 2000 }, 'right')
+  await page.getByRole('group', { name: 'Recent' }).getByRole('menuitem', { name: 'Valve' }).waitFor()
+  expect(user.errors).toEqual([])
+})
