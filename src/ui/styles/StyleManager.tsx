@@ -96,12 +96,14 @@ export function StyleManager<S extends DbObject, V extends object>({ dialog, dra
   const filters: Filter[] = own.length < styles.length || filter === 'own' ? ['all', 'used', 'own'] : ['all', 'used']
   const current = own.find((style) => marksOf(style).current)
   const [key, setKey] = useState<string | undefined>((current ?? styles[0])?.cid)
-  const [draft, setDraft] = useState<Partial<V>>({})
+  const [edits, setEdits] = useState<{ of?: string; draft: Partial<V> }>({ draft: {} })
   const at = styles.findIndex(({ cid }) => cid === key)
   const selected: S | undefined = styles[at] ?? current ?? styles[0]
   const isOwn = selected !== undefined && selected.attrs.parent_id === drawing.id
   const stored = selected && kind.valuesOf(selected)
-  const values = stored && { ...stored, ...draft }
+  // A colleague may have deleted the style that was being edited: the next one doesn't get its values.
+  const draftIn = ({ of, draft }: typeof edits) => (of === selected?.cid ? draft : undefined)
+  const values = stored && { ...stored, ...draftIn(edits) }
   const isChanged = isOwn && !equal(stored, values)
 
   /** Whether it was done; what the services refuse is told. */
@@ -118,12 +120,12 @@ export function StyleManager<S extends DbObject, V extends object>({ dialog, dra
   const save = async (): Promise<boolean> => {
     if (!selected || !values || !isChanged) return true
     const isSaved = await run(() => kind.save(selected, values))
-    if (isSaved) setDraft({})
+    if (isSaved) setEdits({ draft: {} })
     return isSaved
   }
   const select = (style: S | undefined) => {
     setKey(style?.cid)
-    setDraft({})
+    setEdits({ draft: {} })
   }
 
   /** Asks first whether edits are to be kept, and goes on either way. */
@@ -260,7 +262,9 @@ export function StyleManager<S extends DbObject, V extends object>({ dialog, dra
               values={values}
               disabled={!isOwn}
               isCurrent={isCurrent}
-              onChange={(changes) => setDraft((known) => ({ ...known, ...changes }))}
+              onChange={(changes) =>
+                setEdits((known) => ({ of: selected?.cid, draft: { ...draftIn(known), ...changes } }))
+              }
             />
           </div>
         )}
