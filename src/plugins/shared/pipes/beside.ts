@@ -8,6 +8,12 @@ import type { Bbox } from '#geometry/base/types.ts'
  * that is stored. Each window works it out by itself when somebody looks, and again when something beside it changes.
  */
 
+/** Of the model and of all sheets. */
+export const entitiesOfType = (drawing: DbDrawing, typeName: string): DbEntity[] => [
+  ...drawing.getModelsByTypeName(typeName),
+  ...drawing.layouts.flatMap((sheet) => sheet.entities().filter((one) => one.typeName === typeName)),
+]
+
 /** An entity of which others show something. */
 export interface Neighbour extends DbEntity {
   /** Those that have looked at it for what they show. */
@@ -27,11 +33,18 @@ export interface Watcher extends DbEntity {
 const isNeighbour = (object: DbEntity): object is Neighbour => 'isNeighbour' in object
 const isWatcher = (object: DbEntity): object is Watcher => 'showsBeside' in object
 
-/** What lies in the same space. Sheets and blocks have no index. */
-export function besides({ drawing, parentId }: DbEntity, box: Bbox): DbEntity[] {
+/** What lies in a space. Sheets and blocks have no index. */
+export function entitiesIn(drawing: DbDrawing, parentId: string | undefined, box: Bbox): DbEntity[] {
   if (!parentId || parentId === drawing.id) return drawing.searchEntities(box)
   const owner = drawing.getObject(parentId) as { entities?(): DbEntity[] } | undefined
   return (owner?.entities?.() ?? []).filter((entity) => boxesMeet(entity.bbox(), box))
+}
+export const besides = ({ drawing, parentId }: DbEntity, box: Bbox): DbEntity[] => entitiesIn(drawing, parentId, box)
+
+/** Where one draws at present: the model, or the open sheet. */
+export function entitiesHere(drawing: DbDrawing, box: Bbox): DbEntity[] {
+  const { activeLayout: sheet } = drawing
+  return entitiesIn(drawing, sheet && !sheet.activeViewport ? sheet.selId : drawing.id, box)
 }
 
 export function watch(watcher: Watcher, box: Bbox): DbEntity[] {

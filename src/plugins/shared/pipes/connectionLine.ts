@@ -10,7 +10,7 @@ import { isIdentity } from '#database/entities/block/placement.ts'
 import { type Axis, type End, transformedAxis } from '../joints/axis.ts'
 import { JOINT } from '../joints/nearby.ts'
 import { type ConnectionLine, type Device, isDevice, isNamed, linked } from './contacts.ts'
-import { type Neighbour, redrawNeighbours, type Watcher, watch } from './beside.ts'
+import { besides, type Neighbour, redrawNeighbours, type Watcher, watch } from './beside.ts'
 import { followLines } from './relations.ts'
 
 export interface LineParams {
@@ -126,7 +126,7 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
       return isDevice(found) ? found : []
     })
     const places = [this.axis, this.formerAxis ?? this.axis].map((axis) => axis.getBbox())
-    const beside = this._drawing.searchEntities(expandBbox(mergeBboxArray(places), JOINT))
+    const beside = besides(this, expandBbox(mergeBboxArray(places), JOINT))
     const naming = beside.filter((one): one is Device & DbEntity => isDevice(one) && isNamed(one.lineIds, this))
     return [...new Set([...listed, ...naming])].filter((one) => !one.isDestroyed())
   }

@@ -4,6 +4,7 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import { expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { JOINT } from '../joints/nearby.ts'
+import { entitiesIn } from './beside.ts'
 import { type ConnectionLine, type Device, isDevice } from './contacts.ts'
 
 interface Place extends Indexed {
@@ -34,7 +35,7 @@ export class NearbyDevices {
 
   private search(box: Bbox, parentId: string | undefined): Device[] {
     const known = this.areas.search(box).map(({ device }) => device)
-    const others = this.changes.drawing.searchEntities(box).filter(isDevice)
+    const others = entitiesIn(this.changes.drawing, parentId, box).filter(isDevice)
     return [...known, ...others.filter((device) => !this.changed.has(device))].filter(
       (device) => !device.isDestroyed() && device.parentId === parentId,
     )

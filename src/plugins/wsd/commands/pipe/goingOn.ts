@@ -4,6 +4,7 @@ import { samePoint } from '#geometry/base/vec.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { type Axis, endPoint, goesOn, isArc } from '#plugins/shared/joints/axis.ts'
 import { JOINT } from '#plugins/shared/joints/nearby.ts'
+import { entitiesHere } from '#plugins/shared/pipes/beside.ts'
 import { isDevice } from '#plugins/shared/pipes/contacts.ts'
 import { boxAbout } from '#plugins/shared/pipes/nearbyDevices.ts'
 import { pipesAt } from '../../objects/pipe/searching.ts'
@@ -30,4 +31,4 @@ interface Grown {
 }
 
 const standsAny = (point: Point, drawing: DbDrawing): boolean =>
-  drawing.searchEntities(boxAbout(point, JOINT)).some((one) => isDevice(one) && one.isParting)
+  entitiesHere(drawing, boxAbout(point, JOINT)).some((one) => isDevice(one) && one.isParting)

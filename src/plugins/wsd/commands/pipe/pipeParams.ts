@@ -2,7 +2,7 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { ParamField } from '#common/paramFields.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { Axis } from '#plugins/shared/joints/axis.ts'
-import { defaultPipe, type WaterPipeProps, withCurve } from '../../objects/pipe/props.ts'
+import { defaultPipe, ModelType, type WaterPipeProps, withCurve } from '../../objects/pipe/props.ts'
 import { getBoundaryShelter, pipesCrossedBy } from '../../objects/pipe/searching.ts'
 import { nominalDiameters } from '../../settings/diameters.ts'
 import { PipelineKind } from '../../settings/kinds.ts'
@@ -66,5 +66,6 @@ export function pipeOf(
   const { outdoorPipe: material = '', lineWeight = 0 } = getPipelineProps(pipeLine, drawing) ?? {}
   const heights = { startElevation: elevation, endElevation: elevation }
   const own = { type: pipeLine.trim(), diameter, material, lineWeight, drawingRatio, shelter }
-  return withCurve({ ...structuredClone(defaultPipe), ...own, ...heights }, axis)
+  const look = { modelType: ModelType.ModelDiagram, textColor: 'ByLayer', labelPipeDim: false, showPipeFlow: false }
+  return withCurve({ ...structuredClone(defaultPipe), ...own, ...heights, ...look }, axis)
 }

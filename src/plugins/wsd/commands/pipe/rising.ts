@@ -2,15 +2,15 @@ import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { copyPoint } from '#geometry/base/vec.ts'
+import { SINGLE } from '#plugins/shared/standpipe/style.ts'
 import { CustomTypeEnum } from '../../names.ts'
 import type { WaterPipeProps } from '../../objects/pipe/props.ts'
 import { pipesAt } from '../../objects/pipe/searching.ts'
-import { standpipeLook } from '../../objects/standpipe/look.ts'
 import { nextStandpipeNumber, standpipeAt } from '../../objects/standpipe/wsdStandpipe.ts'
-import { PipelineLayerCategories } from '../../settings/kinds.ts'
-import { getPipelineLayer, pipelineLayerId } from '../../settings/pipelineSetting.ts'
 
 const SAME_HEIGHT = 1e-6
+/** On paper. */
+const BEND = 0.5
 
 interface Rising {
   point: Point
@@ -42,14 +42,17 @@ export function riseTo({ point, props, drawingRotate }: Rising, transaction: Bat
     transaction.updateEntity(standing)
     return
   }
-  const layer = getPipelineLayer(PipelineLayerCategories.STANDPIPE, type, drawing)
+  const [joined] = met.filter((pipe) => Math.abs(pipe.heightAt(point) - own) >= SAME_HEIGHT)
+  if (!joined) return
+  const { diameter, material } = joined.customedProps
   transaction.newEntity(CustomTypeEnum.WSD_STANDPIPE, {
     ...newEntityAttrs(drawing),
     ...{ position: copyPoint(point), rotate: 0, sx: 1, sy: 1, sz: 1 },
-    ...(layer && { layerId: pipelineLayerId(layer, transaction) }),
+    // It looks like a bend of the pipe. Letters in the line of its layer would not fit round it.
+    ...{ layerId: joined.attrs.layerId, lineType: 'Continuous' },
     customedProps: {
-      ...{ ...standpipeLook(type, drawing), type, drawingRatio, drawingRotate, bottomElevation, topElevation },
-      ...{ diameter: met[0]?.customedProps.diameter ?? props.diameter, number: nextStandpipeNumber(drawing, type) },
+      ...{ radius: BEND, radiusOfSmallCircle: SINGLE, material, diameter, number: nextStandpipeNumber(drawing, type) },
+      ...{ type, drawingRatio, drawingRotate, bottomElevation, topElevation },
     },
   })
 }

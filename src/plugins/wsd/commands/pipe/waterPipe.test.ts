@@ -1,22 +1,24 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { localTexts } from '#common/storage.ts'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import core from '#database/core/feature.ts'
 import block from '#database/entities/block/feature.ts'
 import circle from '#database/entities/circle/feature.ts'
+import layout from '#database/entities/layout/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import multiText from '#database/entities/multiText/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import pipes from '../../objects/pipe/feature.ts'
 import standpipes from '../../objects/standpipe/feature.ts'
-import type { DbWsdStandpipe } from '../../objects/standpipe/wsdStandpipe.ts'
+import { type DbWsdStandpipe, isWsdStandpipe } from '../../objects/standpipe/wsdStandpipe.ts'
 import type { DbWaterPipe } from '../../objects/pipe/waterPipe.ts'
 import { setPipelineSettingDiff, getPipelineSettingFullData } from '../../settings/pipelineSetting.ts'
 import command from './feature.ts'
 
 let editor: FakeEditor
 beforeEach(async () => {
-  editor = new FakeEditor([core, block, line, polyline, multiText, circle, pipes, standpipes, command])
+  editor = new FakeEditor([core, block, layout, line, polyline, multiText, circle, pipes, standpipes, command])
 })
 
 const draw = (params: object) => {
@@ -85,6 +87,38 @@ test.each([
     expect(stored().at(-1)?.customedProps.shelter).toBe(shelter)
   },
 )
+
+test('on a sheet pipes meet each other, and not those of the model', async () => {
+  const params = { pipeLine: '给水', elevation: 0 }
+  await draw(params)
+  editor.click(100, 500)
+  editor.click(900, 500)
+  editor.cancelCmd()
+  const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView)
+  transaction.newLayout('A3')
+  await transaction.commit()
+  editor.drawing.activeLayoutIndex = 0
+  await draw({ ...params, elevation: 3 })
+  editor.click(100, 500)
+  editor.click(900, 500)
+  editor.click(900, 900)
+  editor.cancelCmd()
+  await draw({ ...params, elevation: 3 })
+  editor.click(500, 100)
+  editor.click(500, 900)
+  editor.cancelCmd()
+  const { layouts } = editor.drawing
+  const [inModel] = stored()
+  const standing = () => layouts[0].entities().filter(isWsdStandpipe)
+  expect(spans()[0]).toEqual([100, 500, 900, 500])
+  expect(inModel.parentId).toBe(editor.drawing.id)
+  expect([stored().length, layouts[0].entities().length, standing().length]).toEqual([1, 5, 0])
+  // One that joins two heights belongs to the sheet as well, and ties their pipes.
+  await draw({ ...params, elevation: 1 })
+  editor.click(900, 900)
+  editor.click(1200, 900)
+  expect(standing().map(({ lineIds }) => lineIds.length)).toEqual([2])
+})
 
 test('a pipe that is drawn on in its direction becomes longer; what closes a gap in line is drawn', async () => {
   const params = { pipeLine: '给水', pipeDiameter: 25, elevation: 3 }

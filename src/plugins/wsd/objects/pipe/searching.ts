@@ -4,6 +4,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { JOINT } from '#plugins/shared/joints/nearby.ts'
+import { entitiesHere } from '#plugins/shared/pipes/beside.ts'
 import { boxAbout } from '#plugins/shared/pipes/nearbyDevices.ts'
 import { type DbWaterPipe, isDbWaterPipe } from './waterPipe.ts'
 
@@ -11,8 +12,7 @@ import { type DbWaterPipe, isDbWaterPipe } from './waterPipe.ts'
 export function pipesCrossedBy([from, to]: readonly Point[], drawing: DbDrawing, type: string): DbWaterPipe[] {
   const segment = new GeoLine(from, to)
   const system = type.trim()
-  return drawing
-    .searchEntities(expandBbox(segment.getBbox(), JOINT))
+  return entitiesHere(drawing, expandBbox(segment.getBbox(), JOINT))
     .filter(isDbWaterPipe)
     .filter(
       (pipe) =>
@@ -29,7 +29,6 @@ export function getBoundaryShelter(points: readonly Point[], drawing: DbDrawing,
 
 /** Those that run through a point or end there. */
 export const pipesAt = (point: Point, drawing: DbDrawing, reach = JOINT): DbWaterPipe[] =>
-  drawing
-    .searchEntities(boxAbout(point, reach))
+  entitiesHere(drawing, boxAbout(point, reach))
     .filter(isDbWaterPipe)
     .filter(({ axis }) => axis.getNearest(point).minDist <= reach)

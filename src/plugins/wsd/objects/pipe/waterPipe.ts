@@ -14,6 +14,7 @@ import { GeoLine } from '#geometry/line/line.ts'
 import { type Axis, type End, isArc, pointOn, positionOn, transformedAxis } from '#plugins/shared/joints/axis.ts'
 import { axisEntity } from '#plugins/shared/joints/axisEdits.ts'
 import { DbBaseWaterPipe } from '#plugins/shared/pipes/baseWaterPipe.ts'
+import { entitiesOfType } from '#plugins/shared/pipes/beside.ts'
 import { type ConnectionLine, isDevice, isNamed } from '#plugins/shared/pipes/contacts.ts'
 import type { Span } from '#plugins/shared/pipes/gaps.ts'
 import { CustomTypeEnum } from '../../names.ts'
@@ -275,7 +276,7 @@ function followPipeWidth(changes: PendingChanges): void {
     ),
   )
   if (!isSwitched) return
-  for (const pipe of drawing.getModelsByTypeName(CustomTypeEnum.WATER_PIPE) as DbWaterPipe[]) {
+  for (const pipe of entitiesOfType(drawing, CustomTypeEnum.WATER_PIPE) as DbWaterPipe[]) {
     pipe.needUpdateAnonymous = true
     changes.updateEntity(pipe)
   }
