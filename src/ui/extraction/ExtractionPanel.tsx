@@ -106,6 +106,10 @@ export default function ExtractionPanel({ dialog, editor, engine }: DialogConten
     ],
     { selectable: true, selectedKeys: [engine.sortKey] },
   )
+  const units = menu([item('toMetric', () => engine.setUnit('metric')), item('toInch', () => engine.setUnit('inch'))], {
+    selectable: true,
+    selectedKeys: [engine.unit === 'inch' ? 'toInch' : 'toMetric'],
+  })
   const choosing = menu([
     item('selectAll', () => engine.check(all)),
     item('deselect', () => engine.check(new Set())),
@@ -151,6 +155,7 @@ export default function ExtractionPanel({ dialog, editor, engine }: DialogConten
           {button('rows', choosing)}
           {button('numbering', numbering)}
           <KeyDimensionMenu editor={editor} engine={engine} />
+          {button('units', units)}
           {button('excel', excel)}
           <span role="status">
             {text('dialog.dimensionExtract.count', { count: rows.length, checked: checked.size })}
@@ -161,6 +166,7 @@ export default function ExtractionPanel({ dialog, editor, engine }: DialogConten
           numbers={numbers}
           checked={checked}
           withFound={engine.showOriginNum}
+          pictureOf={(id) => engine.pictureOf(id)}
           onCheckAll={(isOn) => engine.check(isOn ? all : new Set())}
           onCheck={(id, isOn) => {
             engine.select(new Set([id]), isOn)

@@ -1,3 +1,5 @@
+import { Popover } from 'antd'
+import { useEffect, useState } from 'react'
 import { useText } from '../kit/context.ts'
 import { ROW_HEIGHT, useSeenRows } from '../layers/cells.tsx'
 import type { ExtractRow } from './rows/row.ts'
@@ -18,12 +20,28 @@ interface Props {
   checked: ReadonlySet<string>
   /** Shows the numbers that stand in the drawing already. */
   withFound: boolean
+  pictureOf(id: string): Promise<string | undefined>
   onCheck(id: string, isOn: boolean): void
   onCheckAll(isOn: boolean): void
 }
 
+/** What a row is about, without looking for it in the drawing. */
+function RowPicture({ row, pictureOf }: { row: ExtractRow } & Pick<Props, 'pictureOf'>) {
+  const [source, setSource] = useState<string>()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when it is shown
+  useEffect(() => {
+    pictureOf(row.id).then(setSource, (error) => console.warn('The row has no picture', error))
+  }, [row.id])
+  return (
+    <figure className="extraction-picture">
+      {source && <img src={source} alt="" />}
+      <figcaption>{row.specification}</figcaption>
+    </figure>
+  )
+}
+
 /** The rows, of which only those exist that can be seen. */
-export function RowList({ rows, numbers, checked, withFound, onCheck, onCheckAll }: Props) {
+export function RowList({ rows, numbers, checked, withFound, pictureOf, onCheck, onCheckAll }: Props) {
   const text = useText()
   const { box, onScroll, start, count } = useSeenRows()
   const isAll = rows.length > 0 && rows.every(({ id }) => checked.has(id))
@@ -60,11 +78,25 @@ export function RowList({ rows, numbers, checked, withFound, onCheck, onCheckAll
               onChange={({ target }) => onCheck(row.id, target.checked)}
             />
             <span role="cell">{(withFound && row.originNum) || numbers.get(row.id)}</span>
-            {columns.map((column) => (
-              <span key={column} role="cell" title={column === 'specification' ? row.specification : undefined}>
-                {column === 'type' ? text(row.type) : row[column]}
-              </span>
-            ))}
+            {columns.map((column) => {
+              const cell = (
+                <span key={column} role="cell">
+                  {column === 'type' ? text(row.type) : row[column]}
+                </span>
+              )
+              if (column !== 'specification') return cell
+              return (
+                <Popover
+                  key={column}
+                  placement="left"
+                  mouseEnterDelay={0.5}
+                  destroyOnHidden
+                  content={<RowPicture row={row} pictureOf={pictureOf} />}
+                >
+                  {cell}
+                </Popover>
+              )
+            })}
           </label>
         ))}
       </div>

@@ -1,4 +1,5 @@
 import { EventManager } from '#common/events.ts'
+import { UnitsEnum } from '#common/linearUnits.ts'
 import { formatMessage } from '#common/messages.ts'
 import { tell } from '#common/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
@@ -15,6 +16,7 @@ import { VerticalMode } from '#database/entities/text/layoutTypes.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { bboxToPoints, boxesMeet, genRect } from '#geometry/base/bboxMath.ts'
 import { distance } from '#geometry/base/vec.ts'
+import { getPreview } from './excel/pictures.ts'
 import { findKeyEntities, isFramed, itemsBeside, type KeySymbol } from './keySymbols/find.ts'
 import { balloonHeight, matchNumbers, type NumberedText, placeBalloons } from './rows/balloons.ts'
 import { isSuspicious } from './rows/dimensionRow.ts'
@@ -31,6 +33,7 @@ import {
 import { looseItems, requirementItems } from './rows/textRows.ts'
 import { type ExtractRow, indexCalc, numbersOf } from './rows/row.ts'
 import { type ToleranceRow, withTolerance } from './rows/tolerances.ts'
+import { inUnit, type SizeUnit, unitOf } from './rows/units.ts'
 
 /** What the list needs of an editor. */
 export interface ExtractionView extends ViewHost {
@@ -46,6 +49,8 @@ const PAPER_HEIGHT = 2.5
 /** Of a balloon's radius from its text, and how far away from its dimension it may stand. */
 const RADIUS = 0.7
 const REACH = 8
+
+const ROW_PICTURE = { width: 200, height: 200 }
 
 /** How far from its symbol a key dimension is, on paper. */
 const BLOCK_REACH = 1.5
@@ -68,6 +73,7 @@ export class DimensionExtractEngine {
   /** What the balloons say. Rows without a number have none. */
   numbers: ReadonlyMap<string, number> = new Map()
   start = 1
+  unit: SizeUnit
   sortKey: SortKey = 'pos'
   /** The numbers that were found in the drawing are shown. */
   showOriginNum = false
@@ -85,7 +91,8 @@ export class DimensionExtractEngine {
   private readonly ends: (() => void)[]
 
   constructor(readonly view: ExtractionView) {
-    const { events, activeLayout } = this.drawing
+    const { events, activeLayout, systemVariable } = this.drawing
+    this.unit = unitOf(systemVariable.insertUnits)
     // Sheets mostly show the dimensions of the model.
     const isOnPaper = activeLayout?.entities().some((entity) => entity.isDimension && !entity.isDestroyed())
     this.sheet = isOnPaper ? activeLayout : undefined
@@ -142,9 +149,10 @@ export class DimensionExtractEngine {
 
   /** The rows from what is known, in their order. */
   private renew(): void {
-    const rows = this.items.map(({ dimension, showText }) => {
+    const { insertUnits = UnitsEnum.Millimeters } = this.drawing.systemVariable
+    const rows = this.items.map(({ dimension, showText, allShowText }) => {
       const row = dimension ? withTolerance(showText, this.tolerances) : showText
-      return { ...row, originNum: this.found.get(row.id) ?? '' }
+      return { ...inUnit(row, insertUnits, this.unit, allShowText), originNum: this.found.get(row.id) ?? '' }
     })
     this.rows = indexCalc(rows)
     this.numbers = this.balloons ?? numbersOf(this.rows, this.start)
@@ -222,6 +230,13 @@ export class DimensionExtractEngine {
     this.changed.dispatch()
   }
 
+  /** What the row describes, alone. */
+  async pictureOf(id: string): Promise<string | undefined> {
+    const item = this.items.find(({ showText }) => showText.id === id)
+    const models = item && [...new Set([item.content, ...(item.parts ?? [])])]
+    return models && (await getPreview(this.drawing, models, ROW_PICTURE))?.base64
+  }
+
   zoomTo(id: string): void {
     const item = this.items.find(({ showText }) => showText.id === id)
     const { activeLayout } = this.drawing
@@ -292,6 +307,11 @@ export class DimensionExtractEngine {
   /** For sizes that have none themselves. */
   setTolerances(rows: readonly ToleranceRow[]): void {
     this.tolerances = rows
+    this.renew()
+  }
+
+  setUnit(unit: SizeUnit): void {
+    this.unit = unit
     this.renew()
   }
 

@@ -25,7 +25,11 @@ const SHARPNESS = 2
 const BLACK = '7'
 
 /** The entities in black on white; nothing when there are none. */
-export async function getPreview(drawing: DbDrawing, entities: readonly DbEntity[]): Promise<PictureRecord | null> {
+export async function getPreview(
+  drawing: DbDrawing,
+  entities: readonly DbEntity[],
+  size = SIZE,
+): Promise<PictureRecord | null> {
   const copies = entities.filter((entity) => isPrinted(entity)).sort((a, b) => a.order - b.order)
   const bounded = copies.filter((entity) => !entity.isUnbounded)
   if (!bounded.length) return null
@@ -35,16 +39,16 @@ export async function getPreview(drawing: DbDrawing, entities: readonly DbEntity
     {
       copies,
       region: bboxToRect(expandBbox(box, margin)),
-      paper: { width: SIZE.width / PIXELS_PER_MM, height: SIZE.height / PIXELS_PER_MM, isCentered: true },
+      paper: { width: size.width / PIXELS_PER_MM, height: size.height / PIXELS_PER_MM, isCentered: true },
       // Filled areas would hide what is written on them.
       restyle: ({ typeName }) =>
         typeName === ObjectNameEnum.Hatch ? undefined : (style) => ({ ...style, color: BLACK }),
     },
   ])
   const canvas = document.createElement('canvas')
-  await paintOnCanvas(canvas, page, { width: SIZE.width * SHARPNESS, height: SIZE.height * SHARPNESS })
+  await paintOnCanvas(canvas, page, { width: size.width * SHARPNESS, height: size.height * SHARPNESS })
   const hyperlink = new URL(editorAddress(drawing.id ?? ''), location.origin).href
-  return { base64: canvas.toDataURL('image/png'), ...SIZE, hyperlink }
+  return { base64: canvas.toDataURL('image/png'), ...size, hyperlink }
 }
 
 const FRAME_LINES = 15
