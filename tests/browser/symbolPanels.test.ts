@@ -69,3 +69,43 @@ test('an own hatch pattern is chosen, and goes only when no hatch needs it', asy
   expect(await page.evaluate(() => window.VelmoraApp?.drawing?.getHatchPatternMap().size)).toBe(0)
   expect(user.errors).toEqual([])
 })
+
+test('folders are made for one’s own symbols, and for stamps', async () => {
+  const { page } = user
+  const name = async (typed: string, title = 'New folder') => {
+    const dialog = page.getByRole('dialog', { name: title })
+    await dialog.getByLabel('Name').fill(typed)
+    await page.keyboard.press('Enter')
+    await dialog.waitFor({ state: 'detached' })
+  }
+  await user.command('i')
+  const panel = page.locator('.floating-panel')
+  await panel.getByText('Library', { exact: true }).click()
+  for (const typed of ['Desks', 'Round ones']) {
+    await panel.getByRole('button', { name: 'New folder' }).click()
+    await name(typed)
+    await panel.locator('.ant-select-content, .ant-select-selection-item').getByText(typed).waitFor()
+  }
+  await panel.getByRole('tabpanel', { name: 'Library' }).getByText('Nothing here').waitFor()
+  if (process.env.SHOTS) await user.screenshot(`${process.env.SHOTS}/library.png`)
+  await page.keyboard.press('Escape')
+  await user.command('stp')
+  const dialog = page.getByRole('dialog', { name: 'Stamp', exact: true })
+  await dialog.getByRole('button', { name: 'New folder' }).click()
+  await name('Offices')
+  await dialog.getByRole('option', { name: 'Offices' }).click()
+  const chooser = page.waitForEvent('filechooser')
+  await dialog.getByRole('button', { name: 'Add a stamp' }).click()
+  const buffer = Buffer.from(
+    '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 9"><circle r="4" cx="4" cy="4"/></svg>',
+  )
+  await (await chooser).setFiles({ name: 'Seal.svg', mimeType: 'image/svg+xml', buffer })
+  await name('Seal', 'Add a stamp')
+  await dialog.getByRole('option', { name: 'Seal' }).waitFor()
+  if (process.env.SHOTS) await user.screenshot(`${process.env.SHOTS}/stamps.png`)
+  await dialog.getByRole('button', { name: 'All stamps' }).click()
+  await dialog.getByRole('option', { name: 'Offices' }).waitFor()
+  expect(await dialog.getByRole('option', { name: 'Seal' }).count()).toBe(0)
+  await page.keyboard.press('Escape')
+  expect(user.errors).toEqual([])
+})
