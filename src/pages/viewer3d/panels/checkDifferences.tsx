@@ -14,6 +14,7 @@ export default function CheckDifferencesPanel() {
   const text = useText()
   const [{ left = [], right = [], leftName, rightName, all, active }, update] = useJigAttr<Partial<Differences>>(
     JIGID.CHECKDIEFFRENCES,
+    'updateMeshDataMap',
   )
   const [rows, setRows] = useState(ROWS)
   const scrolled = ({ currentTarget: list }: UIEvent<HTMLElement>) => {

@@ -20,7 +20,7 @@ const looks = [
 export default function DisplaySettingPanel() {
   const text = useText()
   const { compare } = useViewer().host
-  const [attr, update] = useJigAttr(JIGID.DISPLAYSETTING)
+  const [attr, update] = useJigAttr(JIGID.DISPLAYSETTING, 'updateMeshDataMap')
   const { settingMode, direction, wireframeMode, setting1, setting2 } = attr as unknown as DisplaySettings
   const send = (message: DisplayMessage) => update(message)
   return (

@@ -72,7 +72,10 @@ export class DisplaySettingJig extends BaseJig {
       const name = mode === AUTOADJUST || mode === KEEPTHEORIGINAL ? 'direction' : 'settingMode'
       if (!mode || mode === this.dlgAttr[name] || (name === 'settingMode' && !arrangements.has(mode))) return
       this.dlgAttr = { ...this.dlgAttr, [name]: mode }
-      queueMicrotask(() => this.apply())
+      queueMicrotask(() => {
+        this.apply()
+        events.emit('updateMeshDataMap', this.sceneView.meshDataMap)
+      })
     })
     this.disposers.add(end)
   }
