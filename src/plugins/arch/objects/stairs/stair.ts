@@ -27,7 +27,7 @@ export abstract class DbPlanStair<P extends object> extends DbCustomBlockEntity<
   override setProperty(key: string, value: unknown): void {
     const { customedProps } = this
     if (!Object.hasOwn(customedProps, key)) {
-      super.setProperty(key, value)
+      if (key !== 'rotate' || Number.isFinite(Number(value))) super.setProperty(key, value)
       return
     }
     const isNumber = typeof customedProps[key as keyof P] === 'number'

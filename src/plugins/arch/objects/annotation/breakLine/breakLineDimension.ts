@@ -112,7 +112,9 @@ export class DbBreakLineDimension extends DbSymbolDimension<BreakLineAttrs> {
       const goes = origin.isLine ? index === 1 || (index === 0) === isStart : samePoint(point, grip)
       return goes ? add(point, offset) : point
     }
-    this.write(dataArray.map((one) => ({ ...one, start: moved(one.start, true), end: moved(one.end, false) })))
+    const next = dataArray.map((one) => ({ ...one, start: moved(one.start, true), end: moved(one.end, false) }))
+    // Without any length there would be nothing left to pick.
+    if (next.some(({ start, end }) => !samePoint(start, end))) this.write(next)
   }
   /** A box that stretches takes the ends alone. */
   override getSelectPoints(rect?: Rect): SelectPoint[] {

@@ -114,7 +114,9 @@ export class DbMethodDimension extends DbSymbolWithTexts<rows.MethodProps> {
     const top = placed.at(rows.standsAbove(props) ? -1 : 0)
     const own = [...dotPts, ...points].map(copyPoint)
     if (!top) return own
-    const sides = [top.left, top.right]
+    // Rows that aren't broken are as wide as the widest.
+    const width = Math.max(...placed.map(({ left, right }) => right - left))
+    const sides = top.endsHere ? [top.right - width, top.right] : [top.left, top.left + width]
     const isRead = rows.runsRight(props) || props.textLocate === rows.TextLocateEnum.textOnline
     return [...own, ...(isRead ? sides : sides.toReversed()).map((x) => ({ x, y: top.top }))]
   }
@@ -180,6 +182,7 @@ export class DbMethodDimension extends DbSymbolWithTexts<rows.MethodProps> {
   override getPropertyByKey(key: string): unknown {
     const { texts, points } = this.customedProps
     if (key === 'textStyleId') return this._drawing.getTextStyleById(texts[0]?.textStyleId ?? '')?.selId
+    if (key === 'pageWidth') return texts[0]?.width ?? 0
     if (rowKeys[key]) return texts[0]?.[rowKeys[key]]
     return key === 'lineLength' ? distance(points[1], points[2]) : super.getPropertyByKey(key)
   }

@@ -57,6 +57,8 @@ export interface PlacedRow {
   left: number
   right: number
   top: number
+  /** It ends at the baseline. */
+  endsHere: boolean
 }
 
 export function placedRows(props: MethodProps, measure: Measure): PlacedRow[] {
@@ -88,7 +90,7 @@ export function placedRows(props: MethodProps, measure: Measure): PlacedRow[] {
     edge = isAbove ? top : top - height
     const width = row.width ? row.width * drawingRatio : measured.width
     const left = endsHere ? x - width : x
-    return { record: at(top), left, right: left + width, top }
+    return { record: at(top), left, right: left + width, top, endsHere }
   })
 }
 
