@@ -1,5 +1,4 @@
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
-import type { ParamField } from '#common/paramFields.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { OsnapEnum } from '#database/core/objects/enums.ts'
@@ -13,19 +12,8 @@ import { CustomTypeEnum } from '../../names.ts'
 import { pipesAt } from '../../objects/pipe/searching.ts'
 import { isDbWaterPipe } from '../../objects/pipe/waterPipe.ts'
 import { mayStandUpright } from '../../objects/valve/symbols.ts'
-import { placedAngle, valveLibrary, type ValveProps } from '../../objects/valve/valve.ts'
-
-interface ValveChoice {
-  /** The folder of the library. */
-  group: string
-  symbolId: string
-}
-
-const groups = ['VALVE', 'EVALVE', '管道附件']
-const symbolsOf = (folder: string): ParamField<ValveChoice> => ({
-  ...{ field: 'symbolId', message: 'wsd.valve.symbol', kind: 'symbol', default: '' },
-  ...{ library: { ...valveLibrary, folder }, when: ({ group }) => group === folder },
-})
+import { placedAngle, type ValveProps } from '../../objects/valve/valve.ts'
+import { type ValveChoice, valveChoice } from './symbolGroups.ts'
 
 /** The step in which the valve stands already, and only its direction is open. */
 const DIRECTION = 4
@@ -35,13 +23,7 @@ export const checkIfTwoWaterPipeIntersect = (point: Point, drawing: DbDrawing): 
 
 /** Puts valves on water pipes. Those that stand on their pipe may be turned along it or stay upright. */
 export class ValveAssemblyJig extends BaseValveJig<ValveChoice> {
-  override readonly fields: readonly ParamField<ValveChoice>[] = [
-    {
-      ...{ field: 'group', message: 'wsd.valve.group', kind: 'select', default: 'VALVE' },
-      options: groups.map((value) => ({ value, message: `wsd.valve.group.${value}` })),
-    },
-    ...groups.map(symbolsOf),
-  ]
+  override readonly fields = valveChoice
   protected readonly valveType = CustomTypeEnum.BASE_WSD_VALVE
   private isAligned = true
 

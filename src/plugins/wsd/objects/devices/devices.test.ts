@@ -158,6 +158,31 @@ test('the number of a well gives way to a pipe', async () => {
   expect(well.tag?.display).toBe(false)
 })
 
+test('a grip moves a well without a number, and the number alone where it stands beside the well', async () => {
+  const attrs = { sx: 250, sy: 250, symbolId: SYMBOL, customedProps: { pipeType: '雨水' } }
+  const well = await place<DbLayoutWell>('layoutWell', p(0, 0), attrs)
+  const drag = () => change(well, () => well.moveGripPointsAt(0, p(1000, 0)))
+  await drag()
+  expect(well.position).toEqual(p(1000, 0))
+  await change(well, () => well.editEntityByUIParams({ number: 'Y1', location: '1' }))
+  well.moveGripPointsAt(0, p(3000, 0))
+  expect([well.position, well.tag?.attrs.position]).toEqual([p(1000, 0), p(3000, 0)])
+})
+
+test('a painted sprinkler keeps its direction and its pipes', async () => {
+  const attrs = { sx: 125, sy: 125, symbolId: SYMBOL }
+  const model = { ...attrs, rotate: 90, customedProps: { connectMode: '上喷', relativeDrawingRatio: 250 } }
+  const [from, to] = [await place('nozzle', p(0, 0), model), await place('nozzle', p(900, 0), { ...attrs, rotate: 0 })]
+  to.format(from)
+  expect(to.attrs).toMatchObject({ rotate: 0, sx: 250, customedProps: { connectMode: '上喷' } })
+  expect(
+    to
+      .getProperty()
+      .at(-1)
+      ?.items.map(({ name }) => name),
+  ).toContain('rotate')
+})
+
 test('the line that carries the texts of a well stays level and on the far side', async () => {
   const props = { turnPoint: p(100, 200), endPoint: p(400, 200), type: 4, serialNumber: 'Y1', bottomElevation: '-1' }
   const mark = await place<DbWellDimension>('wellDim', p(0, 0), { customedProps: props })

@@ -1,6 +1,7 @@
 import type { ParamField } from '#common/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import type { FormatOptions } from '#database/core/objects/properties.ts'
+import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
+import { angleItem } from '#database/entities/base/propertyRows.ts'
 import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { lineRefs } from '#plugins/shared/pipes/device.ts'
@@ -86,11 +87,19 @@ export class DbNozzle extends DbSymbolDevice {
     return (this.customedProps as NozzleProps).shelterPipe ? this.symbolWidth : 0
   }
 
-  /** All but its pipes, from another one only. */
+  /** It shows no coordinates, which are those of its pipe. */
+  override getProperty(): PropertyGroup[] {
+    const groups = super.getProperty()
+    const { groupIntlId, items } = groups[groups.length - 1]
+    const at = items.findIndex(({ name }) => name === 'relativeDrawingRatio')
+    return [groups[0], { groupIntlId, items: items.toSpliced(at, 0, angleItem('rotate', 'noun.rotation')) }]
+  }
+
+  /** All but its pipes and its direction, from another one only. */
   override format(baseModel: DbEntity, options?: FormatOptions): void {
     if (!isDbNozzle(baseModel)) return
     super.format(baseModel, options)
-    const { pipeIds: _its, ...looks } = baseModel.panelValues()
+    const { pipeIds: _its, rotate: _direction, ...looks } = baseModel.panelValues()
     this.editEntityByUIParams(looks)
   }
 }

@@ -10,7 +10,7 @@ import { withFields } from '../devices/withFields.ts'
 import { leavesPipeWhole, mayStandUpright } from './symbols.ts'
 
 export interface ValveProps extends ValveParams {
-  /** What it took up when it was placed at its usual size. */
+  /** What its symbol takes up without what is left free beside it. */
   initHorizontalLength?: number
   /** Beside the usual size. */
   horizontalScale: number
@@ -22,6 +22,9 @@ export interface ValveProps extends ValveParams {
 
 /** Of both directions along a pipe the one below 180 degrees, whichever way the pipe was drawn. */
 export const placedAngle = (degrees: number): number => (degrees >= 180 ? degrees + 180 : degrees)
+
+/** As much longer than its symbol a valve counts on its pipe. */
+const FREE = 1.2
 
 export const valveLibrary = { major: 'wsd', folder: 'VALVE' } as const
 
@@ -81,7 +84,7 @@ export class DbValve extends withFields(DbBaseValve<ValveProps>) {
     const { horizontalLength: _former, ...props } = this.customedProps as ValveProps
     this.replaceAttrs({ ...this.attrs, customedProps: props })
     const horizontalLength = super.gapOn({} as ConnectionLine)
-    const initHorizontalLength = horizontalLength / props.horizontalScale
+    const initHorizontalLength = horizontalLength / FREE
     this.replaceAttrs({ ...this.attrs, customedProps: { ...props, horizontalLength, initHorizontalLength } })
   }
 }

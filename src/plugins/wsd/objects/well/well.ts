@@ -152,13 +152,13 @@ export class DbLayoutWell extends DbSymbolDevice {
 
   override getGripPoints(): GripPoint[] {
     const { tag, position } = this
-    return [tag?.display ? tag.attrs.position : position, position].map(copyPoint)
+    return [tag?.display && this.props.location !== CENTERED ? tag.attrs.position : position, position].map(copyPoint)
   }
-  /** The first one belongs to the tag. */
+  /** The first one belongs to the tag, as long as that stands beside the well. */
   override moveGripPointsAt(index: number, newPos: Point): void {
     const { tag, position } = this
-    if (index > 0) this.translate(sub(newPos, position))
-    else if (tag) {
+    if (index > 0 || !tag?.display || this.props.location === CENTERED) this.translate(sub(newPos, position))
+    else {
       tag.replaceAttrs({ ...tag.attrs, position: copyPoint(newPos) })
       this.clearCaches()
     }

@@ -3,6 +3,8 @@ import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
+import type { PropertyGroup } from '#database/core/objects/properties.ts'
+import { styleOptions } from '#database/entities/base/propertyRows.ts'
 import { mirrors } from '#database/entities/base/motions.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import type { Placement } from '#database/entities/block/placement.ts'
@@ -35,8 +37,12 @@ const fields: readonly ParamField<WellDimensionProps & { modifyBaseline: boolean
     ...{ field: 'alignment', message: 'wsd.wellDim.alignment', kind: 'select', default: 'middle' },
     options: ['start', 'middle', 'end'].map((value) => ({ value, message: `wsd.wellDim.${value}` })),
   },
+  { field: 'textStyleId', message: 'noun.textStyle', kind: 'textStyle', default: '' },
+  { field: 'textColor', message: 'noun.Color', kind: 'color', default: 'ByLayer' },
   { field: 'modifyBaseline', message: 'wsd.wellDim.fits', kind: 'switch', default: true },
 ]
+/** In the order of the property palette. */
+const textRows = ['textHeight', 'textStyleId', 'textColor', 'alignment']
 
 /** Heights and number of a well at the end of a leader, whose last piece stays level. */
 export class DbWellDimension extends withFields(DbCustomBlockEntity<WellDimensionProps>) {
@@ -119,6 +125,24 @@ export class DbWellDimension extends withFields(DbCustomBlockEntity<WellDimensio
 
   // ----- values -----
 
+  override getProperty(): PropertyGroup[] {
+    const rows = super.getProperty().at(-1)?.items ?? []
+    const styles = { kind: 'select', options: styleOptions(this._drawing.textStyles) } as const
+    const texts = textRows.flatMap((name) => {
+      const row = rows.find((one) => one.name === name)
+      if (!row) return []
+      return name === 'textStyleId'
+        ? { ...row, ...styles }
+        : name === 'textColor'
+          ? ({ ...row, kind: 'color' } as const)
+          : row
+    })
+    return [
+      ...DbCustomBlockEntity.prototype.getProperty.call(this, { withShapes: false }),
+      { groupIntlId: 'noun.property.text', items: texts },
+      { groupIntlId: 'noun.property.data', items: rows.filter(({ name }) => !textRows.includes(name)) },
+    ]
+  }
   override panelValues(): Record<string, unknown> {
     return { ...super.panelValues(), modifyBaseline: !this.props.endPoint }
   }
