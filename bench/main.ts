@@ -36,6 +36,7 @@ const rows = [
   { name: 'wall', title: 'dragging the end of one of 5,000 walls / of 60', aim: '2 ×' },
   { name: 'opening', title: 'moving a hole over 5,000 walls / over 60', aim: '2 ×' },
   { name: 'rooms', title: 'committing the move of a wall among 300 rooms / among 3', aim: '2 ×' },
+  { name: 'pipe', title: 'committing the move of a pipe among 10,000 / among 200', aim: '3 ×' },
   { name: 'modelOpen', title: 'first picture of a model / of a bare scene', aim: '2 ×' },
   { name: 'modelFrame', title: 'full frame of a model / of a bare scene', aim: '1.4 ×' },
   { name: 'modelLit', title: 'frame in which a face lights up / full frame', aim: '0.1 ×' },
@@ -56,6 +57,7 @@ const groups = {
   recolor: ['recolor'],
   walls: ['wall', 'opening'],
   rooms: ['rooms'],
+  pipes: ['pipe'],
   models: ['modelOpen', 'modelFrame', 'modelLit', 'modelPick'],
   geometry: [],
 } satisfies Record<string, Name[]>
@@ -167,6 +169,21 @@ async function measureRooms(program: Program): Promise<void> {
   console.log(`  rooms: ${value.toPrecision(3)} / ${yardstick.toPrecision(3)}`)
 }
 
+/** The same move among few pipes and among many. */
+async function measurePipes(program: Program): Promise<void> {
+  console.log('Plans of 200 and of 10,000 pipes …')
+  const measureIn = async (count: number) => {
+    const { id } = await program.server.newDrawing([])
+    const { page } = await program.open(id, WINDOW)
+    const time = await page.evaluate((n) => window.benchmark.pipes.movePipe(window.benchmark.editor, n), count)
+    await page.context().close()
+    return time
+  }
+  const [yardstick, value] = [await measureIn(200), await measureIn(10_000)]
+  figures.push({ row: 'pipe', size: 10_000, value, yardstick })
+  console.log(`  pipe: ${value.toPrecision(3)} / ${yardstick.toPrecision(3)}`)
+}
+
 async function measure(program: Program, size: number): Promise<void> {
   console.log(`A drawing of ${size.toLocaleString('en')} objects …`)
   const id = await storeBuilding(program.server, size)
@@ -244,7 +261,8 @@ if (values.only !== 'geometry') {
     if (wants('models')) await measureModels(program)
     if (wants('walls')) await measureWalls(program)
     if (wants('rooms')) await measureRooms(program)
-    if (!['models', 'walls', 'rooms'].includes(values.only ?? ''))
+    if (wants('pipes')) await measurePipes(program)
+    if (!['models', 'walls', 'rooms', 'pipes'].includes(values.only ?? ''))
       for (const size of sizes) await measure(program, size)
   } finally {
     await program.close()

@@ -2,6 +2,7 @@ import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { FrameClock } from './clock.ts'
 import { BenchEditor } from './editor.ts'
 import { watchOpening } from './opening.ts'
+import * as pipes from './pipes.ts'
 import * as records from './records.ts'
 import * as rows from './rows.ts'
 import * as walls from './walls.ts'
@@ -9,6 +10,7 @@ import * as walls from './walls.ts'
 /** Runs in the page before the program itself does, and measures it from inside. */
 class Benchmark {
   readonly clock = new FrameClock()
+  readonly pipes = pipes
   readonly records = records
   readonly rows = rows
   readonly walls = walls
