@@ -103,6 +103,13 @@ test('dimensions are listed, numbered in the drawing and written into a workbook
   await press('OK')
   await expect.poll(rows).toContain('2\nLength\n100±0.3\n100\n0.3\n-0.3\n100.3\n99.7')
 
+  await menu('Units', 'Inches')
+  await expect.poll(rows).toContain('2\nLength\n100±0.3\n3.937\n0.0118\n-0.0118\n3.9488\n3.9252')
+  await page.getByRole('cell', { name: '100±0.3' }).hover()
+  await page.locator('.extraction-picture img').waitFor()
+  if (process.env.SHOTS) await user.screenshot(`${process.env.SHOTS}/list.png`)
+  await menu('Units', 'Millimetres')
+
   await menu('Excel', 'New workbook')
   const [name, workbook] = await downloaded(() => press('Save file'))
   expect(name).toBe('Test.xlsx')

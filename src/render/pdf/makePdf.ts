@@ -5,6 +5,7 @@ import { glyphSource } from '#database/entities/text/glyphs.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import { bboxOfPoints } from '../clip.ts'
+import { coarsePictures } from './coarsePictures.ts'
 import { PdfSurface } from './pdfSurface.ts'
 import { loadPictures } from './pictures.ts'
 import { type Part, type Placement, PlotRenderer, type Restyle } from './plotRenderer.ts'
@@ -144,8 +145,9 @@ export async function layOut(pages: readonly PdfPage[]): Promise<LaidOutPage[]> 
   })
 }
 
-/** A document of these pages. Everything that can be is a vector, letters are outlines. */
-export async function makePdf(pages: readonly PdfPage[]): Promise<Uint8Array<ArrayBuffer>> {
+/** A document of these pages. Everything that can be is a vector, letters are outlines.
+ * Pictures have as many dots on an inch as wanted, or all that they have. */
+export async function makePdf(pages: readonly PdfPage[], dpi = 0): Promise<Uint8Array<ArrayBuffer>> {
   const [laidOut, { default: PDFDocument }] = await Promise.all([layOut(pages), import('pdfkit')])
   // Letters are outlines, so it needs no font of its own.
   const doc = new PDFDocument({ autoFirstPage: false, font: null as never, margin: 0 })
@@ -156,6 +158,8 @@ export async function makePdf(pages: readonly PdfPage[]): Promise<Uint8Array<Arr
     doc.on('error', reject)
   })
   const images = new Map<Picture, unknown>()
+  const coarse = dpi ? await coarsePictures(laidOut, dpi) : []
+  for (const [picture, bytes] of coarse) images.set(picture, (doc as any).openImage(bytes))
   for (const { paper, paint } of laidOut) {
     doc.addPage({ size: [paper.width * POINTS_PER_MM, paper.height * POINTS_PER_MM], margin: 0 })
     doc.scale(POINTS_PER_MM)

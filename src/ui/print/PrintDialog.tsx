@@ -29,6 +29,7 @@ import {
   paramsOf,
   recordOf,
   regions,
+  resolutionList,
   scaleList,
 } from './pageSetting.ts'
 import { limitOf, pagesOf, type PrintJob, regionsOf } from './pages.ts'
@@ -149,7 +150,7 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
       const bytes = await withLoading(async () => {
         const pages = await prepare()
         const copies = isFile ? 1 : params.printNumber
-        return pages && makePdf(Array.from({ length: copies }, () => pages).flat())
+        return pages && makePdf(Array.from({ length: copies }, () => pages).flat(), params.DPI)
       })
       if (!bytes) return
       keep()
@@ -331,6 +332,11 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
         {check('center', 'printOffset')}
         {check('upsideDown', 'upsideDown')}
         {check('weights', 'lineWeight')}
+        {choice(
+          'quality',
+          'DPI',
+          resolutionList.map((dpi) => ({ value: dpi, label: dpi ? `${dpi} dpi` : text('noun.print.quality.all') })),
+        )}
         {field(
           'style',
           <span className="print-row">

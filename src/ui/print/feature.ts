@@ -48,6 +48,8 @@ export default feature({
     'noun.print.center': { en: 'Centered', cn: '居中打印', tw: '置中列印', ru: 'По центру' },
     'noun.print.upsideDown': { en: 'Upside down', cn: '上下颠倒打印', tw: '上下顛倒列印', ru: 'Перевернуть' },
     'noun.print.weights': { en: 'Line weights', cn: '打印线宽', tw: '列印線寬', ru: 'Веса линий' },
+    'noun.print.quality': { en: 'Pictures', cn: '图像质量', tw: '影像品質', ru: 'Картинки' },
+    'noun.print.quality.all': { en: 'As they are', cn: '原始分辨率', tw: '原始解析度', ru: 'Как есть' },
     'noun.print.style': { en: 'Plot style', cn: '打印样式', tw: '列印樣式', ru: 'Стиль печати' },
     'noun.print.newStyle': {
       en: 'New plot style …',

@@ -38,6 +38,12 @@ export const updateScale = (code: number | undefined): string => scales[code ?? 
 export const getPlotScaleType = (scale: string): number =>
   Number(Object.keys(scales).find((code) => scales[Number(code)] === scale) ?? 0)
 
+/** Dots on an inch of pictures, by the code under which settings store it. 0 leaves pictures as they are. */
+const resolutions = [0, 50, 100, 200, 200, 300] as const
+export const resolutionList = [...new Set(resolutions)]
+export const updateQuality = (code = 0): number => resolutions[code] ?? 300
+export const getQuality = (dpi: number): number => Math.max(0, resolutions.indexOf(dpi as (typeof resolutions)[number]))
+
 export interface DlgParams {
   name: string
   /** To the printer, or into a file. */
@@ -55,6 +61,8 @@ export interface DlgParams {
   plotStyleId: string
   lineWeight: boolean
   upsideDown: boolean
+  /** Of pictures; 0 for all that they have. */
+  DPI: number
   printRegion: PrintRegion
 }
 
@@ -72,6 +80,7 @@ export const defaultParams: DlgParams = {
   plotStyleId: '',
   lineWeight: true,
   upsideDown: false,
+  DPI: 0,
   printRegion: 'extents',
 }
 
@@ -86,6 +95,7 @@ export interface PlotSettingRecord extends ObjectAttrs {
   plotStyle?: string
   plotOptions?: { printLineweights: boolean; orientation: number; upsideDown: boolean }
   plotScaleType?: number
+  shadeViewportOptions?: { quality: number }
   plotType?: string
   plotArea?: { min: Point; max: Point }
   plotPaperSize?: string
@@ -124,6 +134,7 @@ export function recordOf(
     },
     // What is fitted has a scale of its own.
     plotScaleType: params.fullOfDrawings ? 0 : getPlotScaleType(params.scale),
+    shadeViewportOptions: { quality: getQuality(params.DPI) },
     plotType: getPrintRegion(params.printRegion),
     plotPaperSize: params.drawingSize,
     plotStandardScale: params.fullOfDrawings || params.scale !== CUSTOM_SCALE,
@@ -148,6 +159,7 @@ export function paramsOf(record: Partial<PlotSettingRecord>, known: DlgParams = 
     lineWeight: plotOptions?.printLineweights ?? known.lineWeight,
     isLandscape: plotOptions?.orientation !== PORTRAIT,
     upsideDown: plotOptions?.upsideDown ?? false,
+    DPI: updateQuality(record.shadeViewportOptions?.quality),
     printRegion: updatePrintRegion(record.plotType),
     drawingSize: papers.has(plotPaperSize) ? plotPaperSize : known.drawingSize,
   }

@@ -36,7 +36,14 @@ describe('pens', () => {
 
 describe('page settings', () => {
   test('come back as they were kept', () => {
-    const params = { ...defaultParams, fullOfDrawings: false, scale: '1:50', isLandscape: false, drawingSize: 'A1+1/4' }
+    const params = {
+      ...defaultParams,
+      fullOfDrawings: false,
+      scale: '1:50',
+      isLandscape: false,
+      drawingSize: 'A1+1/4',
+      DPI: 200,
+    }
     expect(paramsOf(recordOf(params, {}))).toEqual(params)
     const fitted = paramsOf(recordOf(defaultParams, {}))
     expect([fitted.fullOfDrawings, unitsPerMm(fitted)]).toEqual([true, undefined])
@@ -48,6 +55,8 @@ describe('page settings', () => {
     const found = paramsOf({ name: 'old', plotType: 'kDisplay', plotScaleType: 99, plotPaperSize: 'B5' })
     expect(found).toMatchObject({ printRegion: 'display', scale: 'custom', drawingSize: 'A3' })
     expect(recordOf(found, {}).plotType).toBe('kExtents')
+    const dpi = [undefined, 0, 4, 7].map((quality = 0) => paramsOf({ shadeViewportOptions: { quality } }).DPI)
+    expect(dpi).toEqual([0, 0, 200, 300])
   })
 })
 

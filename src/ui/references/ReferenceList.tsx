@@ -42,6 +42,24 @@ export default function ReferenceList({ dialog }: DialogContentProps) {
   )
 }
 
+/** Drawings that are shown twice, or inside each other, have a row for each time. */
+const keyOf = ({ level, id }: ReferenceRow) => `${level} ${id}`
+
+/** What somebody said of the state that a reference shows, when he kept it. */
+function Details({ row: { version, name } }: { row: ReferenceRow }) {
+  const { locale } = usePage().app.intl
+  if (!version) return null
+  const when = new Date(version.createdAt).toLocaleString(locale, { dateStyle: 'medium', timeStyle: 'short' })
+  return (
+    <section className="reference-details" aria-label={name}>
+      {version.description && <p>{version.description}</p>}
+      <small>
+        {when} · {version.creator}
+      </small>
+    </section>
+  )
+}
+
 function List({ editor }: { editor: VelmoraEditor2d }) {
   const text = useText()
   const { app } = usePage()
@@ -50,6 +68,7 @@ function List({ editor }: { editor: VelmoraEditor2d }) {
   const manager = referencesIn(drawing)
   const [rows, setRows] = useState<ReferenceRow[]>([])
   const [opacity, setOpacity] = useState('')
+  const [chosen, setChosen] = useState<string>()
 
   const reload = useCallback(async () => {
     const found = await loadRows(app.apiService, drawing)
@@ -174,6 +193,8 @@ function List({ editor }: { editor: VelmoraEditor2d }) {
     change(() => updateReferences(editor, meant, { opacity: value }))
   }
 
+  const list = manager.flatTreeData(rows)
+  const shown = list.find((row) => keyOf(row) === chosen) ?? list[0]
   return (
     <div className="references">
       <div className="reference-buttons">
@@ -186,13 +207,18 @@ function List({ editor }: { editor: VelmoraEditor2d }) {
         <Button onClick={() => showUpdates(editor)}>{text('noun.externalReference.updates')}</Button>
       </div>
       <ul>
-        {manager.flatTreeData(rows).map((row) => {
+        {list.map((row) => {
           const menu = { items: entriesOf(row) }
           const { version, newer, status } = row
           const name = row.name || text('noun.externalReference.lost')
           return (
-            <Dropdown key={`${row.level} ${row.id}`} trigger={['contextMenu']} menu={menu}>
-              <li style={{ paddingInlineStart: 12 + 16 * row.level }}>
+            <Dropdown key={keyOf(row)} trigger={['contextMenu']} menu={menu}>
+              <li
+                style={{ paddingInlineStart: 12 + 16 * row.level }}
+                aria-current={row === shown}
+                onClick={() => setChosen(keyOf(row))}
+                onContextMenu={() => setChosen(keyOf(row))}
+              >
                 <div>
                   <strong>{name}</strong>
                   <small>
@@ -215,6 +241,7 @@ function List({ editor }: { editor: VelmoraEditor2d }) {
           )
         })}
       </ul>
+      {shown && <Details row={shown} />}
       <footer>
         <label htmlFor="references-opacity">{text('noun.externalReference.opacity')}</label>
         <Input
