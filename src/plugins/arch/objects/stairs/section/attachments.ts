@@ -119,16 +119,13 @@ export class Attachments {
   /** Those of the whole stair to which a flight belongs. */
   of(flight: Flight): DbEntity[] {
     const now = this.parts.flatMap((part) => standing(part, part.attrs))
-    const shapes = shapesOf(now)
     const stair = climbed(now.filter(isStandingFlight)).find((flights) => flights.some(({ part }) => part === flight))
-    const own = new Set<Part>(stair?.map(({ part }) => part))
-    const names = new Set([...own].flatMap(({ id, cid }) => [id, cid]))
-    for (const part of this.parts) if (isPanel(part) && names.has(part.customedProps.connectIds[0] ?? '')) own.add(part)
-    return [...own].flatMap((part) => {
-      const { posts, armrests, outline } = shapes.get(part) ?? { posts: [], armrests: [], outline: [] }
-      const lines = [...posts, ...armrests].flatMap((line) => this.lineAt(part, line) ?? [])
-      return [...lines, ...this.hatchAt(part, outline)]
-    })
+    const names = new Set(stair?.flatMap(({ part: { id, cid } }) => [id, cid]))
+    const landings = now.filter(({ part, props }) => isPanel(part) && names.has(props.connectIds[0] ?? ''))
+    return [...shapesOf([...(stair ?? []), ...landings])].flatMap(([part, { posts, armrests, outline }]) => [
+      ...[...posts, ...armrests].flatMap((line) => this.lineAt(part, line) ?? []),
+      ...this.hatchAt(part, outline),
+    ])
   }
 
   /** Whatever lay where the parts had it before the step lies where they have it now. */

@@ -3,9 +3,10 @@ import clone from '#commands/modify/clone/feature.ts'
 import erase from '#commands/modify/erase/feature.ts'
 import move from '#commands/modify/move/feature.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
-import type { DbEntity } from '#database/core/objects/entity.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { rotateVector } from '#geometry/base/vec.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import feature from './feature.ts'
@@ -295,7 +296,7 @@ test('a cut flight that brings its own landing takes the place of the one that l
 const rail: Props = { railing: 'RAILING', armrestHeight: 900, armrestThickness: 60 }
 
 /** One cut flight with its posts, armrest and hatch, as commands draw them, and a line of somebody else. */
-async function railed() {
+async function railed(angle = 0) {
   const t = new BatchRequestTransaction(editor.drawing)
   const flight = t.newEntity<DbSectionStaircase>('sectionStaircase', {
     customedProps: { position: p(0, 0), stepCount: 3, ...rail },
@@ -306,52 +307,57 @@ async function railed() {
   const { typeName, ...hatch } = StairHatchUtil.stairRelateHatches(flight, 20) as TemplateRecord
   t.newEntity(typeName, hatch)
   t.newEntity('line', { x1: 100, y1: 150, x2: 100, y2: 900 })
+  for (const part of t.createItems.values()) if (part instanceof DbEntity) part.rotate?.(angle, p(0, 0))
   await t.commit('test')
   return flight
 }
-const feetOfLines = () =>
-  stored('line').map(({ attrs: { x1, y1 } }) => [x1, y1].map((value) => Math.round(value * 10) / 10))
+const feetOfLines = (angle = 0) =>
+  stored('line').map(({ attrs: { x1, y1 } }) => {
+    const { x, y } = rotateVector(p(x1, y1), -angle)
+    return [x, y].map((value) => Math.round(value * 10) / 10 + 0)
+  })
 const hatched = () => stored('hatch').map((hatch) => hatch.bbox().minX)
 
-test('rails and hatches go along with a flight that is moved or edited, and what is drawn beside them stays', async () => {
+// Two posts on each of the treads at 150 and 300, and both edges of the armrest over the first nosing.
+const posts = [
+  [67.5, 150],
+  [202.5, 150],
+  [337.5, 300],
+  [472.5, 300],
+]
+const edges = [
+  [0, 990],
+  [0, 1050],
+]
+const other = [100, 150]
+
+test('rails and hatches go along with a flight that is moved, and what is drawn beside them stays', async () => {
   const flight = await railed()
-  // Two posts on each of the treads at 150 and 300, and both edges of the armrest over the first nosing.
-  const posts = [
-    [67.5, 150],
-    [202.5, 150],
-    [337.5, 300],
-    [472.5, 300],
-  ]
-  const edges = [
-    [0, 990],
-    [0, 1050],
-  ]
-  const other = [100, 150]
   expect(feetOfLines()).toEqual([...posts, ...edges, other])
   editor.drawing.selectSet.addEntities([flight])
   editor.triggerCmd('move')
   editor.click(0, 0)
   editor.click(5000, 0)
   await editor.settled()
-  const moved = [...posts, ...edges].map(([x, y]) => [x + 5000, y])
-  expect(feetOfLines()).toEqual([...moved, other])
+  expect(feetOfLines()).toEqual([...[...posts, ...edges].map(([x, y]) => [x + 5000, y]), other])
   expect(hatched()).toEqual([5000 - 1200])
   await editor.undo()
+  expect(feetOfLines()).toEqual([...posts, ...edges, other])
+})
 
-  const t = new BatchRequestTransaction(editor.drawing)
-  flight.setProperty('stepHeight', 160)
-  flight.setProperty('stepCount', 2)
-  t.updateEntity(flight)
-  await t.commit('test')
-  expect(feetOfLines()).toEqual([[67.5, 160], [202.5, 160], [0, 1000], [0, 1060], other])
-  const more = new BatchRequestTransaction(editor.drawing)
-  flight.setProperty('stepCount', 4)
-  more.updateEntity(flight)
-  await more.commit('test')
-  expect(feetOfLines()).toHaveLength(6 + 2 + 1)
-  flight.setProperty('stairsType', VISIBLE_STAIRS)
-  const seenOnly = new BatchRequestTransaction(editor.drawing)
-  seenOnly.updateEntity(flight)
-  await seenOnly.commit('test')
+test.each([0, 0.5])('rails and hatches fit a flight that gets other steps, along axes at %d', async (angle) => {
+  const flight = await railed(angle)
+  const change = async (values: object) => {
+    const t = new BatchRequestTransaction(editor.drawing)
+    for (const [key, value] of Object.entries(values)) flight.setProperty(key, value)
+    t.updateEntity(flight)
+    await t.commit('test')
+  }
+  await change({ stepHeight: 160, stepCount: 2 })
+  expect(feetOfLines(angle)).toEqual([[67.5, 160], [202.5, 160], [0, 1000], [0, 1060], other])
+  await change({ stepCount: 4 })
+  expect(feetOfLines(angle)).toHaveLength(6 + 2 + 1)
+  expect(hatched()).toHaveLength(1)
+  await change({ stairsType: VISIBLE_STAIRS })
   expect(hatched()).toEqual([])
 })
