@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
+import { fileEndpoints } from '#common/protocol/files.ts'
 import { type EditorWindow, type Program, startProgram } from './helper.ts'
 
 /** What comes out on paper. */
@@ -85,5 +86,27 @@ test('a title block is picked on a sheet and fills its page', async () => {
   await dialog.getByRole('button', { name: 'Save PDF' }).click()
   const bytes = await readFile(await (await file).path())
   expect(bytes.toString('latin1').match(/\/Type \/Page\b/g)).toHaveLength(1)
+  expect(user.errors).toEqual([])
+})
+
+test('pictures have no more dots on paper than are wanted', async () => {
+  const body = new FormData()
+  const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="200" height="200"><circle cx="99" cy="99" r="90"/></svg>'
+  body.set('file', new File([svg], 'seal.svg', { type: 'image/svg+xml' }))
+  const stored = (await program.server.ask(fileEndpoints.uploadFile, { body: body as never })).body
+  const { id } = await program.server.newDrawing([
+    { typeName: 'oleImage', x: 0, y: 50.8, width: 50.8, height: 50.8, angle: 0, href: stored.data },
+  ])
+  user = await program.open(id, { width: 1600, height: 900 })
+  await user.command('print')
+  await choose('output', 'PDF file')
+  await choose('fit', 'No')
+  await choose('scale', '1:1')
+  await choose('quality', '50 dpi')
+  const file = user.page.waitForEvent('download')
+  await user.page.locator('.dialog-print').getByRole('button', { name: 'Save PDF' }).click()
+  const text = (await readFile(await (await file).path())).toString('latin1')
+  // Two inches.
+  expect(text).toMatch(/\/Subtype \/Image[^>]*\/Width 100\b/)
   expect(user.errors).toEqual([])
 })
