@@ -3,7 +3,7 @@ import { median, now } from './clock.ts'
 import type { BenchEditor } from './editor.ts'
 
 const APART = 1000
-const MOVES = 25
+const MOVES = 50
 
 /** Level pipes below, upright ones at another height above: each is drawn interrupted where others cross it. */
 async function storePipes({ drawing, view }: BenchEditor, count: number): Promise<void> {

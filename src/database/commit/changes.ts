@@ -73,7 +73,7 @@ export function showChanges(drawing: DbDrawing, changes: readonly Change[]): voi
   if (inside.size) {
     const fresh = new Set(changes.filter((c) => c.action === 'create').map((c) => c.object))
     const owners = [...inside.keys()].filter((owner) => !fresh.has(owner))
-    changed.push(...showingContent(drawing, owners))
+    changed.push(...showingContent(drawing, owners, changed))
   }
   if (moved.length) drawing.updateEntity(entitiesOf(moved), way)
   if (changed.length) drawing.updateEntity([...new Set(changed)])
