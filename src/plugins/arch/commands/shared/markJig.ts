@@ -1,6 +1,7 @@
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { DEFAULT_COLOR } from '#common/color.ts'
+import type { DbFontStore } from '#database/entities/text/fontStore.ts'
 import { _VCH_DIM, previewTextStyle } from '#database/styles/textStyles.ts'
 import { toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -32,6 +33,18 @@ export abstract class MarkJig<P extends object, D = Placed> extends ParamsJig<P,
       drawingRotate: toDegree(this.view.coordinate.currentAngle),
       textStyleId: previewTextStyle(this.drawing, _VCH_DIM),
     }
+  }
+
+  override onPrepare(): void {
+    super.onPrepare()
+    void this.bringFonts()
+  }
+  /** Letters of a new mark are as wide as they will be once their fonts are there. */
+  private async bringFonts(): Promise<void> {
+    const fonts = this.drawing.fontStore as DbFontStore | undefined
+    if (!fonts?.loadsByItself) return
+    await fonts.loadFontByFontInfo(fonts.loadFontInfoByTextStyle([_VCH_DIM]), false)
+    if (this.isRunning) this.update()
   }
 
   override onStartStage(): void {

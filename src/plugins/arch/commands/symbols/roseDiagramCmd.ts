@@ -1,9 +1,12 @@
+import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { ParamField } from '#common/paramFields.ts'
 import { loadSymbols } from '#database/library/symbolLibrary.ts'
 import { LayerTranslateKeyEnum } from '../../shared/layers.ts'
 import { ArchCmd, type Placed } from '../shared/archCmd.ts'
 import { HeldJig } from '../shared/heldJig.ts'
+
+const USUAL_SCALE = 1.5
 
 interface RoseParams {
   symbolId: string
@@ -12,8 +15,17 @@ interface RoseParams {
 
 class RoseDiagramJig extends HeldJig<RoseParams> {
   protected readonly layerFunction = LayerTranslateKeyEnum.SYMBOL
+  private isSizing = false
   readonly fields: readonly ParamField<RoseParams>[] = [
-    { field: 'scale', message: 'arch.rose.scale', kind: 'number', default: 1.5, min: 0.01, max: 1000, step: 0.5 },
+    {
+      field: 'scale',
+      message: 'arch.rose.scale',
+      kind: 'number',
+      default: USUAL_SCALE,
+      min: 0.01,
+      max: 1000,
+      step: 0.5,
+    },
     {
       ...{ field: 'symbolId', message: 'arch.rose.symbol', kind: 'symbol', default: '' },
       library: { major: 'arch', folder: '符号', name: 'windRose' },
@@ -28,6 +40,54 @@ class RoseDiagramJig extends HeldJig<RoseParams> {
     const show = () => this.isRunning && this.onParamsChanged({})
     loadSymbols(drawing, [params.symbolId]).then(show, (error) => console.warn('A symbol could not be loaded', error))
   }
+
+  // ----- the scale, typed at the pointer -----
+
+  protected override get turningKeywords(): Keyword[] {
+    const handle = () => {
+      this.isSizing = true
+      this.resetStage(0)
+    }
+    return [...super.turningKeywords, { intlId: 'arch.rose.scale', abbreviation: 'X', skipEnter: true, handle }]
+  }
+  override onStartStage(stage: number): void {
+    if (!this.isSizing) {
+      super.onStartStage(stage)
+      return
+    }
+    this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: false })
+    this.setMessage(this.text('cmd.specify.A', { A: 'arch.rose.scale' }), [], USUAL_SCALE)
+  }
+  override onUpdate(stage: number): void {
+    if (this.isSizing) this.acquireNumber({ clearInput: false })
+    else super.onUpdate(stage)
+  }
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    if (!this.isSizing) return super.canMoveToNextStage(stage, source)
+    if (source === 'enter') this.takeScale(this.values.typed?.number)
+    return false
+  }
+  private takeScale(scale: number | undefined): void {
+    if (!scale || !(scale > 0)) {
+      this.setHint(this.text('noun.inputErr'))
+      return
+    }
+    this.isSizing = false
+    this.changeParams({ scale })
+  }
+  override onEnterEmpty(source?: StepSource): void {
+    if (this.isSizing) this.takeScale(USUAL_SCALE)
+    else super.onEnterEmpty(source)
+  }
+  override onEsc(): void {
+    if (!this.isSizing) {
+      super.onEsc()
+      return
+    }
+    this.isSizing = false
+    this.resetStage(0)
+  }
+
   protected sample(): Placed | undefined {
     const { symbolId, scale } = this.params
     if (!this.drawing.getSymbol(symbolId) || !(scale > 0)) return undefined

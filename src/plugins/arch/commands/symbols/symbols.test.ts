@@ -161,3 +161,13 @@ describe('a cloud', () => {
     await expect.poll(() => editor.activeCmd?.attrs.cmdName).toBe('PadAnnotationsCmd')
   })
 })
+
+test('a wind rose gets the scale that is typed for it, and none of 0', async () => {
+  await editor.triggerCmd('roseDiagram', { params: { symbolId: SYMBOL } })
+  for (const typed of ['x', '0', '2']) {
+    editor.inputViewController.type(typed)
+    if (typed !== 'x') editor.key('Enter')
+  }
+  editor.click(500, 500)
+  expect(entities().map(({ attrs: { sx, sy } }) => [sx, sy])).toEqual([[2, 2]])
+})

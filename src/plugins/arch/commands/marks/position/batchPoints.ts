@@ -35,11 +35,21 @@ function pointsOf(entity: DbEntity, params: BatchParams): Point[] {
   return [...(geometry ? entity.getEndPoints() : []), ...(center ? [center] : [])]
 }
 
+/** Where an outline crosses itself, apart from its corners. */
+function ownCrossings(entity: DbEntity): Point[] {
+  const geo = entity.toGeo?.() as { getSelfIntersection?(): Point[] } | undefined
+  const corners = isOutline(entity) ? entity.getEndPoints() : []
+  return (geo?.getSelfIntersection?.() ?? []).filter((point) => !corners.some((corner) => samePoint(corner, point)))
+}
+
 /** Each place once, however many objects meet there. */
 export function batchPoints(entities: readonly DbEntity[], params: BatchParams): Point[] {
   const curves = entities.filter((entity) => !isElevation(entity) && !isDbPoint(entity))
   const crossings = params.intersect
-    ? curves.flatMap((one, i) => curves.slice(i + 1).flatMap((other) => one.intersectWith(other)))
+    ? curves.flatMap((one, i) => [
+        ...ownCrossings(one),
+        ...curves.slice(i + 1).flatMap((other) => one.intersectWith(other)),
+      ])
     : []
   const all = [...crossings, ...entities.flatMap((entity) => pointsOf(entity, params))]
   return all.filter((point, i) => all.findIndex((other) => samePoint(other, point)) === i)
