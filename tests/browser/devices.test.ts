@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { TestObject } from '#testing/server.ts'
 import { type EditorWindow, type Program, startProgram } from './helper.ts'
@@ -73,4 +74,36 @@ test('selected objects become a device of one’s own library, and are placed fr
   await other.page.keyboard.press('Escape')
   await expect.poll(() => placed(other)).toEqual([...both, 'Bench 8500 3000 0° on 0'])
   expect(user.errors.filter((error) => !error.includes('409'))).toEqual([])
+})
+
+test('a sprinkler of another kind gets the symbols of that kind, and a tap the usual flow of its fixture', async () => {
+  const { body = [] } = await program.server.ask(drawingEndpoints.drawings, {})
+  const user = await program.open(body.find(({ name }) => name === 'Sample water supply')?.id ?? '')
+  const { page } = user
+  const objectOf = (type: string) =>
+    page.evaluate((typeName) => {
+      const drawing = window.VelmoraApp?.drawing
+      const found = drawing?.entities().find((entity) => entity.typeName === typeName)
+      const { symbolId, position, customedProps } = found?.attrs ?? {}
+      const nameOf = (id: string) => drawing?.getSymbol(id)?.attrs.description as string | undefined
+      const { associateSystemId, flow, equivalent } = customedProps
+      return { position, names: [nameOf(symbolId), nameOf(associateSystemId)], flow, equivalent }
+    }, type)
+  const edit = async (type: string) => {
+    const { position } = await objectOf(type)
+    const { x, y } = await user.at(position)
+    await page.mouse.dblclick(x, y)
+  }
+  await edit('nozzle')
+  await page.getByLabel('Kind', { exact: true }).click()
+  await page.locator('.ant-select-dropdown:visible').getByText('At a wall').click()
+  await expect.poll(async () => (await objectOf('nozzle')).names).toEqual(['喷淋头（侧墙）', '下喷喷头系统'])
+  await page.getByRole('region', { name: 'Sprinkler' }).getByRole('button', { name: 'Close' }).click()
+
+  await edit('JLattachments')
+  await page.getByRole('button', { name: 'Usual values' }).click()
+  await page.getByText('Kitchen sink').click()
+  await page.getByRole('dialog').getByRole('button', { name: 'OK' }).click()
+  await expect.poll(() => objectOf('JLattachments')).toMatchObject({ flow: 0.15, equivalent: 0.75 })
+  expect(user.errors).toEqual([])
 })
