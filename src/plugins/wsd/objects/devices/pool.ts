@@ -3,38 +3,28 @@ import type { ParamField } from '#common/paramFields.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { GripPoint } from '#database/core/objects/entity.ts'
 import type { Placement } from '#database/entities/block/placement.ts'
+import { toRadian } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
+import { add, rotateVector } from '#geometry/base/vec.ts'
 import { DbBaseDevice } from '#plugins/shared/pipes/device.ts'
 import { isDbArchText } from '../../../arch/shared/texts/archText.ts'
 import { CustomTypeEnum } from '../../names.ts'
-import { amount } from './fields.ts'
 import { defaultTank, tankVolumes, type TankValues, type TankVolumes } from './septicTank.ts'
+import { SMALLEST, tankFields, type TankSize, tankSizeFields } from './tankFields.ts'
 import { withFields } from './withFields.ts'
 
-export interface PoolProps extends TankValues, TankVolumes {
+export interface PoolProps extends TankValues, TankVolumes, TankSize {
   buildingName: string
-  /** In plan. */
-  length: number
-  width: number
 }
-
-const size = { min: 100, max: 100_000, unit: 'mm' }
-const percent = { min: 0, max: 99.9, unit: '%' }
 
 const fields: readonly ParamField<PoolProps>[] = [
   { field: 'buildingName', message: 'wsd.pool.name', kind: 'text', default: '1#' },
-  amount('length', 'wsd.pool.length', { ...size, default: 4000 }),
-  amount('width', 'wsd.pool.width', { ...size, default: 2000 }),
-  amount('m', 'wsd.pool.m', { default: defaultTank.m }),
-  amount('bf', 'wsd.pool.bf', { default: defaultTank.bf, max: 1, step: 0.1 }),
-  amount('qw', 'wsd.pool.qw', { default: defaultTank.qw, unit: 'L' }),
-  amount('tw', 'wsd.pool.tw', { default: defaultTank.tw, unit: 'h' }),
-  amount('qn', 'wsd.pool.qn', { default: defaultTank.qn, unit: 'L', step: 0.1 }),
-  amount('tn', 'wsd.pool.tn', { default: defaultTank.tn, unit: 'd' }),
-  amount('bx', 'wsd.pool.bx', { ...percent, default: defaultTank.bx }),
-  amount('bn', 'wsd.pool.bn', { ...percent, default: defaultTank.bn }),
-  amount('Ms', 'wsd.pool.Ms', { default: defaultTank.Ms, max: 1, step: 0.1 }),
+  ...(tankSizeFields as readonly ParamField<PoolProps>[]),
+  ...(tankFields as readonly ParamField<PoolProps>[]),
 ]
+
+/** Height of its letters on paper. */
+const FONT = 3
 
 /** A septic tank in plan, with its name and what it has to hold. */
 export class DbPool extends withFields(DbBaseDevice<PoolProps & { lineIds: string[] }>) {
@@ -79,7 +69,7 @@ export class DbPool extends withFields(DbBaseDevice<PoolProps & { lineIds: strin
       return
     }
     const { x, y } = this.toOwnFrame(newPos)
-    const [length, width] = [x, y].map((half) => Math.max(size.min, 2 * Math.abs(half)))
+    const [length, width] = [x, y].map((half) => Math.max(SMALLEST, 2 * Math.abs(half)))
     this.editEntityByUIParams({ length, width })
   }
 
@@ -93,13 +83,29 @@ export class DbPool extends withFields(DbBaseDevice<PoolProps & { lineIds: strin
     this.replaceAttrs({ ...this.attrs, sx: Math.sign(sx), sy: Math.sign(sy), customedProps }, skipChangedKeys)
   }
 
-  override editEntityByUIParams(changes: Partial<PoolProps>): void {
-    const values = { ...this.props, ...changes }
-    super.editEntityByUIParams({ ...changes, ...tankVolumes(values) })
+  private get writings(): string[] {
     const { buildingName, totalVolume3 } = this.props
-    const contents = [buildingName, `${totalVolume3} m³`]
+    return [buildingName, `${totalVolume3} m³`]
+  }
+  /** Its name above what it has to hold, in the first chamber. */
+  createTexts({ layerId, ...look }: { layerId?: string; drawingRatio: number; textStyleId?: string }): void {
+    const { position, rotate } = this.attrs
+    const row = FONT * look.drawingRatio
+    const texts = this.writings.map((content, i) => {
+      const aside = rotateVector({ x: -this.props.length / 4, y: (i ? -1 : 1) * row }, toRadian(rotate))
+      const written = { alignment: 'middle', verticalMode: 2, position: { x: 0, y: 0 }, rotate: 0 }
+      const customedProps = { ...look, ...written, content, fontSize: FONT }
+      return { typeName: 'archText', position: add(position, aside), rotate, layerId, customedProps }
+    })
+    this.setChildEntities(this.makeChildren(texts))
+  }
+
+  /** One that serves several buildings holds the sum of theirs until it gets values of its own. */
+  override editEntityByUIParams(changes: Partial<PoolProps>): void {
+    const isCounted = tankFields.some(({ field }) => field in changes)
+    super.editEntityByUIParams({ ...changes, ...(isCounted && tankVolumes({ ...this.props, ...changes })) })
     const texts = this.childEntities().filter(isDbArchText)
-    for (const [i, text] of texts.slice(0, 2).entries()) text.replaceAttrs(text.withContent(contents[i]))
+    for (const [i, text] of texts.slice(0, 2).entries()) text.replaceAttrs(text.withContent(this.writings[i]))
     this.clearCaches()
   }
 }

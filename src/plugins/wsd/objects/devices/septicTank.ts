@@ -73,3 +73,11 @@ export function calculateTanks(rows: readonly TankRow[]): TankRow[] {
   const sum = (key: keyof TankVolumes) => buildings.reduce((total, row) => total + Number(row[key]), 0)
   return [...buildings, { ...mergedRow(), ...volumes(sum('sewageVolume3'), sum('sludgeVolume3')) }]
 }
+
+/** What is drawn for a row. One tank for all buildings is called after all of them. */
+export function placedTank(rows: readonly TankRow[], buildingName: string): TankRow | undefined {
+  const chosen = rows.find((row) => row.buildingName === buildingName)
+  if (chosen?.buildingName !== MERGED) return chosen
+  const names = buildingsOf(rows).map((row) => row.buildingName)
+  return names.length ? { ...chosen, ...calculateTanks(rows).at(-1), buildingName: names.join('+') } : undefined
+}
