@@ -4,6 +4,7 @@ import { tell, UserError } from '#common/notify.ts'
 import { equal } from '#common/objects.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
+import { isStyleNamed } from '#database/styles/tables.ts'
 import { useEventCount, useKit, useText } from '../kit/context.ts'
 import { OptionsField } from '../fields/FieldSelect.tsx'
 import { DialogFrame } from '../kit/DialogFrame.tsx'
@@ -40,6 +41,8 @@ export interface StyleKind<S extends DbObject, V extends object> {
   create(name: string, values: V): Promise<S>
   rename(style: S, name: string): Promise<unknown>
   remove(style: S): Promise<unknown>
+  /** What uses a deleted style takes the current one. Other kinds keep a style as long as anything uses it. */
+  hasHeir?: boolean
   setCurrent(style: S): Promise<unknown>
   /** The address of a picture of what such a style makes. */
   picture?(values: V): Promise<string>
@@ -176,6 +179,10 @@ export function StyleManager<S extends DbObject, V extends object>({ dialog, dra
     })
   }
   const remove = (style: S) => {
+    if (!kind.hasHeir && isStyleNamed(drawing, style)) {
+      tell('tips.style.inUse', { name: nameOf(style) }, 'error')
+      return
+    }
     const question = {
       title: text(kind.titleIntlId),
       subtitle: text('styles.delete.question', { name: nameOf(style) }),

@@ -69,6 +69,7 @@ export default function RoughnessStyleManager({
       rename: (style, name) =>
         services.updateMechSurfaceRoughnessStyle(drawing, view, style, { name, properties: style.properties }),
       remove: (style) => services.deleteMechSurfaceRoughnessStyle(drawing, view, style),
+      hasHeir: true,
       setCurrent: (style) => services.setAsCurrentMechSurfaceRoughnessStyle(drawing, view, style),
       picture: (values) => getRoughnessPreview(drawing, values),
       Form,
