@@ -72,7 +72,9 @@ export abstract class MarkJig<P extends object, D = Placed> extends ParamsJig<P,
   /** Twice the same place says nothing. */
   protected accepts(point: Point): boolean {
     const last = this.points.at(-1)
-    return !last || !samePoint(last, point)
+    const isOther = !last || !samePoint(last, point)
+    if (!isOther) this.setHint(this.text('tips.draw.impossible'))
+    return isOther
   }
 
   override onStopStage(): void {

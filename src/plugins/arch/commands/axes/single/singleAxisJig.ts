@@ -99,7 +99,9 @@ export class SingleAxisJig extends ParamsJig<SingleAxisParams, Placed> {
 
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
     const point = source === 'click' || this.values.typed ? this.acquirePoint()?.point : undefined
-    return !!point && (!stage || !!this.axisTo(point))
+    const isPossible = !!point && (!stage || !!this.axisTo(point))
+    if (point && !isPossible) this.setHint(this.text('tips.draw.impossible'))
+    return isPossible
   }
 
   override onStopStage(stage: number): void {

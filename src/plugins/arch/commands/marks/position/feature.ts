@@ -3,7 +3,12 @@ import { feature, lazyCmd } from '#common/feature.ts'
 export default feature({
   commands: [
     { name: 'positionDimension', keys: ['ZB'], cmd: lazyCmd(() => import('./positionDimensionCmd.ts')) },
-    { name: 'updatePositionDimension', keys: ['ZBG'], cmd: lazyCmd(() => import('./updatePositionDimensionCmd.ts')) },
+    {
+      name: 'updatePositionDimension',
+      keys: ['ZBG'],
+      cmd: lazyCmd(() => import('./updatePositionDimensionCmd.ts')),
+      spec: { edits: ['positionDimension'] },
+    },
   ],
   tools: [
     { place: 'left.arch', order: 5, item: { action: { cmd: 'positionDimension' } } },

@@ -32,12 +32,13 @@ class UpdatePositionDimensionJig extends BaseJig<Change> {
   }
 }
 
-/** Of the mark that is selected, or named by `entityId`. */
+/** Of the mark that was clicked twice, is named by `entityId` or selected. */
 export default class UpdatePositionDimensionCmd extends ArchCmd<Change> {
   protected readonly label = 'UpdateWallCmd'
 
   private get mark(): DbPositionDimension | undefined {
-    const { entityId } = this.attrs
+    const { entityId, entity } = this.attrs
+    if (isDbPositionDimension(entity)) return entity.isDestroyed() ? undefined : entity
     const found = entityId ? this.drawing.getObject(entityId) : this.drawing.selectSet.data.find(isDbPositionDimension)
     return isDbPositionDimension(found) ? found : undefined
   }

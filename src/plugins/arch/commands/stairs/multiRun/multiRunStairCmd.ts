@@ -81,7 +81,9 @@ export class MultiRunStairJig extends ParamsJig<MultiRunProps, Placed> {
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
     if (source !== 'click' && !this.values.typed) return false
     const { target, startPos } = this
-    return !!target && !(startPos && samePoint(startPos, target))
+    const isPossible = !!target && !(startPos && samePoint(startPos, target))
+    if (startPos && !isPossible) this.setHint(this.text('tips.draw.impossible'))
+    return isPossible
   }
 
   override onStopStage(): void {

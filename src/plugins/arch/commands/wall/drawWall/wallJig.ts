@@ -135,7 +135,9 @@ export class WallJig extends ParamsJig<WallSettings, WallParams[]> {
     const point = this.acquirePoint()?.point
     if (!point) return false
     // Twice the same place is no wall.
-    return !stage || !this.points.some((known) => samePoint(known, point))
+    const isOther = !stage || !this.points.some((known) => samePoint(known, point))
+    if (!isOther) this.setHint(this.text('tips.draw.impossible'))
+    return isOther
   }
 
   override onStopStage(stage: number): void {
