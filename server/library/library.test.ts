@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Feature } from '#common/feature.ts'
+import { frameEndpoints } from '#common/protocol/frames.ts'
 import { libraryEndpoints, type NewFolder, type NewSymbol } from '#common/protocol/library.ts'
 import { symbolEndpoints } from '#common/protocol/symbols.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
@@ -117,4 +118,21 @@ test('doors, windows and symbols of a kind are found wherever they are kept', as
     '喷淋头（侧喷）',
     '喷淋头（侧墙）',
   ])
+})
+
+test('title blocks are listed whichever folder they lie in: those of the program, and one’s own', async () => {
+  const { token } = await server.addUser('framer')
+  const add = (place: string, body: object) =>
+    server.ask(libraryEndpoints.addToLibrary, { path: { place }, body: body as NewFolder, token })
+  const { body: folder } = await add('primitiveFolder', { major: 'frame', name: 'Own', userId: 'me' })
+  const { body: own } = await add('primitive', { parent: folder?.id, name: 'Office', nestedEntities: [] })
+  const list = (is_standard: boolean, by?: string) =>
+    server.ask(frameEndpoints.frames, { query: { is_standard, page_no: 1, page_size: 1000 }, token: by })
+  const { items } = (await list(true)).body.result
+  expect(items.map(({ description }) => description)).toContain('A4 横式')
+  expect((await list(false, token)).body.result.items).toMatchObject([{ id: own?.id }])
+  expect((await list(false)).body.result.items).toEqual([])
+  const ask = (id: unknown, by?: string) =>
+    server.ask(frameEndpoints.frame, { path: { id: String(id) }, token: by }).then(({ status }) => status)
+  expect([await ask(items[0].id), await ask(own?.id, token), await ask(own?.id)]).toEqual([200, 200, 404])
 })

@@ -10,6 +10,8 @@ export const messages: Record<string, Texts> = {
     '列出圖紙中的尺寸，編號並匯出至表格',
     'Собирает размеры чертежа в список, нумерует их и записывает в таблицу',
   ),
+  'step.dimensionExtract': t('Number dimensions', '尺寸编号', '尺寸編號', 'Нумерация размеров'),
+  'step.deleteSeqNum': t('Remove the numbers', '清除序号', '清除序號', 'Удаление номеров'),
   'noun.dimensionExtract.aligned': t('Length', '线性', '線性', 'Линейный'),
   'noun.dimensionExtract.rotated': t('Linear', '转角', '轉角', 'Повёрнутый'),
   'noun.dimensionExtract.radial': t('Radius', '半径', '半徑', 'Радиус'),

@@ -2,6 +2,12 @@ import type { Texts } from '#common/feature.ts'
 
 export const messages: Record<string, Texts> = {
   'noun.project': { en: 'Project', cn: '项目', tw: '專案', ru: 'Проект' },
+  'step.updateExternalReference': {
+    en: 'Change references',
+    cn: '更改外部参照',
+    tw: '變更外部參考',
+    ru: 'Изменение ссылок',
+  },
   'noun.externalReference.title': { en: 'References', cn: '外部参照', tw: '外部參考', ru: 'Внешние ссылки' },
   'noun.externalReference.attach': { en: 'Attach …', cn: '附着…', tw: '附著…', ru: 'Присоединить…' },
   'noun.externalReference.reloadAll': { en: 'Reload all', cn: '全部重载', tw: '全部重新載入', ru: 'Обновить все' },
