@@ -25,6 +25,12 @@ export default feature({
     updateMultiText: 'M4 7V4.5h13V7M10.5 4.5V17M13.5 20.5l.5-3 5-5 2 2-5 5z',
   },
   messages: {
+    'tips.text.deletedMeanwhile': {
+      en: 'Somebody has deleted this text meanwhile. Undo there brings it back.',
+      cn: '该文字已被其他人删除，由其撤销即可恢复。',
+      tw: '此文字已被其他人刪除，由其復原即可恢復。',
+      ru: 'Этот текст тем временем удалили. Его вернёт отмена у того, кто удалил.',
+    },
     'cmd.createMultiText': { en: 'Text', cn: '多行文字', tw: '多行文字', ru: 'Текст' },
     'cmd.updateMultiText': { en: 'Edit text', cn: '编辑文字', tw: '編輯文字', ru: 'Изменить текст' },
     'cmd.text.write': {

@@ -4,6 +4,7 @@ import { sameData } from '#database/core/objects/record.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { DbBaseText } from '#database/entities/text/baseText.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { tell } from '#common/notify.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
 import { commandOf, UpdateEntityJig } from '../../framework/panels/panelJigs.ts'
@@ -120,7 +121,11 @@ export class UpdateMultiTextCmd extends BaseCmd<ChangedText> {
   }
 
   override onEnd(data?: ChangedText): void {
-    if (!data || data.entity.isDestroyed()) return
+    if (!data) return
+    if (data.entity.isDestroyed()) {
+      tell('tips.text.deletedMeanwhile', {}, 'warning')
+      return
+    }
     const { entity, next } = data
     const changes = data.changes
       .map(([object, { id: _id, cid: _cid, ...attrs }]): ChangedRecord => [object, { ...attrs, ...namesOf(object) }])
