@@ -21,6 +21,8 @@ export interface PlotStyleInputs {
   isNameFixed?: boolean
   /** Tables whose pens can be taken over. */
   templates?: Omit<PlotStyle, 'plot_data'>[]
+  /** The one from which the pens come. */
+  templateId?: string
   getPlotDataById?(id: string): Promise<PlotData>
   onSave(pens: Pen[], name: string): Promise<void>
 }
@@ -36,12 +38,12 @@ const OWN = '-1'
 
 /** How everything of one colour is printed, for each colour of the palette. */
 export default function PlotStyleEditor(props: DialogContentProps<PlotStyleInputs>) {
-  const { dialog, plotData, fileName, isNameFixed, templates = [], getPlotDataById, onSave } = props
+  const { dialog, plotData, fileName, isNameFixed, templates = [], templateId = '', getPlotDataById, onSave } = props
   const text = useText()
   const [pens, setPens] = useState(() => structuredClone(plotData.plot_styles))
   const [name, setName] = useState(fileName)
   const [choice, setChoice] = useState(FIRST)
-  const [template, setTemplate] = useState('')
+  const [template, setTemplate] = useState(templateId)
   const fetched = useRef(new Map<string, Pen[]>())
   const shown = mixPlotStyles(pens.filter((_, i) => choice.chosen.has(i)))
 

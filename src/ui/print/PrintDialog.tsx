@@ -171,9 +171,9 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
 
   const editStyle = (isNew: boolean) =>
     told(async () => {
-      const known = isNew
-        ? undefined
-        : await server().call(printingEndpoints.plotStyle, { path: { id: params.plotStyleId } })
+      // A new table begins like the one that was chosen last.
+      const { plotStyleId: id } = params
+      const known = id ? await server().call(printingEndpoints.plotStyle, { path: { id } }) : undefined
       const plotData: PlotData = known?.result.plot_data ?? { plot_styles: defaultPens(text('noun.print.color')) }
       const save = async (pens: Pen[], name: string) => {
         const data = { ...plotData, plot_styles: pens }
@@ -195,9 +195,10 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
       }
       dialogs.showDialog('PLOT_STYLE_EDIT_DIALOG', {
         plotData,
-        fileName: known?.result.name ?? 'new-style.ctb',
+        fileName: (!isNew && known?.result.name) || 'new-style.ctb',
         isNameFixed: !isNew,
         templates: styles,
+        templateId: isNew ? id : '',
         getPlotDataById: async (id: string) =>
           (await server().call(printingEndpoints.plotStyle, { path: { id } })).result.plot_data,
         onSave: save,
