@@ -90,6 +90,7 @@ test('a moved mark tells its new height, unless marks stay as they were written'
 test('a single elevation is written in place, several ones in the dialog', async () => {
   const mark = await make()
   const [text] = mark.getEditTexts()
+  expect(mark.getAttrsAfterChangingText({ ...text.attrs }, 0)).toEqual(mark.attrs)
   mark.replaceAttrs(mark.getAttrsAfterChangingText({ ...text.attrs, delta: deltaOf('3.3') }, 0))
   expect([mark.attrs.elevationContent, shown(mark)]).toEqual(['3.3', ['3.3']])
   const elevationArchTableData = [

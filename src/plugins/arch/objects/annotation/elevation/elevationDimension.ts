@@ -27,6 +27,9 @@ import {
   TEXT_RATIO,
 } from './values.ts'
 
+/** What is written anew has a text each for elevations and storeys. */
+const apart = ({ wholeContent }: ElevationAttrs) => (typeof wholeContent === 'string' ? { wholeContent: null } : {})
+
 const isBetween = (angle: number, from: number, to: number) => angle > from && angle < to
 
 /** A level of the building with its elevation, or with those of several storeys that look alike. */
@@ -44,12 +47,12 @@ export class DbElevationDimension extends DbDimensionWithArchText<ElevationAttrs
     {
       content: 'elevationContent',
       show: ({ wholeContent, elevationContent }) => wholeContent ?? elevationContent,
-      read: (elevationContent) => ({ elevationContent, wholeContent: null }),
+      read: (elevationContent, attrs) => ({ elevationContent, ...apart(attrs) }),
     },
     {
       content: 'floorContent',
       show: ({ wholeContent, floorContent }) => (typeof wholeContent === 'string' ? '' : floorContent),
-      read: (floorContent) => ({ floorContent, wholeContent: null }),
+      read: (floorContent, attrs) => ({ floorContent, ...apart(attrs) }),
     },
   ]
   static readonly TextRatio = TEXT_RATIO
@@ -122,7 +125,7 @@ export class DbElevationDimension extends DbDimensionWithArchText<ElevationAttrs
     if (elevationContent.includes(LINE_BREAK) || samePoint(prePoint, position)) return
     if (getHandleDimensionType(this._drawing) !== 'DYNAMIC_DIMENSION') return
     const next = movedElevation(elevationContent, prePoint, position, fixed, this._drawing)
-    if (next !== elevationContent) this.write({ elevationContent: next, wholeContent: null })
+    if (next !== elevationContent) this.write({ elevationContent: next, ...apart(this.attrs) })
   }
 
   /** Base point, side of the texts, far end of their line, then the height of a leader or the length of a base line. */
@@ -193,7 +196,7 @@ export class DbElevationDimension extends DbDimensionWithArchText<ElevationAttrs
     const attrs = { ...this.attrs, ...look }
     const rows = (elevationArchTableData as ElevationRow[]).toReversed()
     const { elevation, floor } = contentsOf(attrs, rows)
-    const written = { elevationContent: elevation, floorContent: floor, wholeContent: null }
+    const written = { elevationContent: elevation, floorContent: floor, ...apart(this.attrs) }
     super.editEntityByUIParams({ ...look, ...(rows.length && written) })
   }
 
