@@ -44,7 +44,7 @@ export default function DesignPoolPanel(inputs: DialogContentProps<ParamPanelInp
     <DraggablePanel dialog={dialog} title={text(title)} left={48} top={100} width={320} saveOptions="designPool">
       <div className="wsd-tanks" role="listbox" aria-label={text('wsd.pool.list')}>
         <div className="head" role="presentation">
-          {['name', 'sewage', 'sludge', 'total'].map((name) => (
+          {['name', 'sewage', 'sludge', 'sum'].map((name) => (
             <span key={name}>{text(`wsd.pool.${name}`)}</span>
           ))}
         </div>

@@ -142,7 +142,7 @@ export const defaultPipelineSetting: Readonly<PipelineSetting> = {
     layers: [
       ...kinds.map((kind) => layerOf(kind, category)),
       ...(category === PipelineLayerCategories.OTHER
-        ? [commonLayer('VWT_室外', '5'), commonLayer('VWT_TEXT', '7')]
+        ? [commonLayer('VWT_室外', '4'), commonLayer('VWT_TEXT', '7')]
         : []),
     ],
   })),

@@ -22,6 +22,7 @@ export default feature({
       tw: '請先新增樓棟',
       ru: 'Сначала добавьте здание',
     },
+    'wsd.pool.sum': { en: 'Total', cn: '有效容积', tw: '有效容積', ru: 'Итого' },
     'wsd.pool.list': { en: 'Buildings', cn: '楼栋列表', tw: '樓棟列表', ru: 'Здания' },
     'wsd.pool.merged': { en: 'All together', cn: '合并', tw: '合併', ru: 'Вместе' },
     'wsd.pool.add': { en: 'Add', cn: '添加', tw: '新增', ru: 'Добавить' },
