@@ -54,7 +54,7 @@ test('selected objects become a device of one’s own library, and are placed fr
   const panel = other.page.locator('.floating-panel')
   const bench = panel.getByRole('option', { name: 'Bench' })
   await other.command('TK')
-  await panel.getByLabel('Folder').click()
+  await panel.getByLabel('Folder', { exact: true }).click()
   await other.page.locator('.ant-select-dropdown:visible').getByText('My devices').click()
   await bench.click()
   await other.click(p(6000, 3000))
