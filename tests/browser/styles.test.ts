@@ -65,3 +65,29 @@ test.each([
   expect(await stored()).not.toContain('Other')
   expect(editor.errors).toEqual([])
 })
+
+test('two people change one style, and both changes stay', async () => {
+  const { id } = await program.server.newDrawing([])
+  const [mine, theirs] = [await program.open(id), await program.open(id)]
+  const edit = async ({ page }: typeof mine, tab: string, field: string, value: string) => {
+    await page.getByRole('tab', { name: tab, exact: true }).click()
+    await page.getByLabel(field, { exact: true }).fill(value)
+    await page.keyboard.press('Tab')
+  }
+  const save = ({ page }: typeof mine) => page.getByRole('button', { name: 'OK', exact: true }).click()
+  const values = () =>
+    mine.page.evaluate(() => {
+      const { text, fit } = window.VelmoraApp?.drawing?.dimensionStyles[0].attrs.allDim ?? {}
+      return [text?.height, fit?.dimScale]
+    })
+  for (const editor of [mine, theirs]) {
+    await editor.command('D')
+    await editor.page.waitForSelector('.style-picture img')
+  }
+  await edit(mine, 'Text', 'Height', '7')
+  await edit(theirs, 'Fit', 'Overall scale', '50')
+  await save(theirs)
+  await expect.poll(values).toEqual([expect.anything(), 50])
+  await save(mine)
+  await expect.poll(values).toEqual([7, 50])
+})

@@ -35,8 +35,11 @@ export type StyleValues = { [use in DimensionStyleUses]: StyleOverrides | null }
 
 export const styleUses = Object.values(DimensionStyleUses)
 
-export const valuesOf = ({ attrs }: { attrs: DimensionStyleAttrs }): StyleValues =>
-  Object.fromEntries(styleUses.map((use) => [use, attrs[use] ?? null])) as StyleValues
+/** That for all dimensions is whole, so that the changes of several people can be told apart. */
+export const valuesOf = ({ attrs }: { attrs: DimensionStyleAttrs }): StyleValues => ({
+  ...(Object.fromEntries(styleUses.map((use) => [use, attrs[use] ?? null])) as StyleValues),
+  allDim: getAllDim(attrs.allDim),
+})
 
 /** What dimensions of that use are drawn with. */
 export const groupsOf = (values: StyleValues, use: DimensionStyleUses): StyleGroups =>

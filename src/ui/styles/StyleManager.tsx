@@ -4,6 +4,7 @@ import { tell, UserError } from '#common/notify.ts'
 import { equal } from '#common/objects.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
+import { carryOver } from '#database/core/objects/record.ts'
 import { isStyleNamed } from '#database/styles/tables.ts'
 import { useEventCount, useKit, useText } from '../kit/context.ts'
 import { OptionsField } from '../fields/FieldSelect.tsx'
@@ -99,14 +100,16 @@ export function StyleManager<S extends DbObject, V extends object>({ dialog, dra
   const filters: Filter[] = own.length < styles.length || filter === 'own' ? ['all', 'used', 'own'] : ['all', 'used']
   const current = own.find((style) => marksOf(style).current)
   const [key, setKey] = useState<string | undefined>((current ?? styles[0])?.cid)
-  const [edits, setEdits] = useState<{ of?: string; draft: Partial<V> }>({ draft: {} })
+  /** Of one style: the values that were there, and what has become of them here. */
+  const [edits, setEdits] = useState<{ of?: string; from: V; to: V }>()
   const at = styles.findIndex(({ cid }) => cid === key)
   const selected: S | undefined = styles[at] ?? current ?? styles[0]
   const isOwn = selected !== undefined && selected.attrs.parent_id === drawing.id
   const stored = selected && kind.valuesOf(selected)
-  // A colleague may have deleted the style that was being edited: the next one doesn't get its values.
-  const draftIn = ({ of, draft }: typeof edits) => (of === selected?.cid ? draft : undefined)
-  const values = stored && { ...stored, ...draftIn(edits) }
+  // A colleague may have changed the style meanwhile, or deleted it: the next one doesn't get its values.
+  const editsIn = (known: typeof edits) => (known?.of === selected?.cid ? known : undefined)
+  const edited = editsIn(edits)
+  const values = stored && edited ? carryOver(stored, edited.from, edited.to, false) : stored
   const isChanged = isOwn && !equal(stored, values)
 
   /** Whether it was done; what the services refuse is told. */
@@ -123,12 +126,12 @@ export function StyleManager<S extends DbObject, V extends object>({ dialog, dra
   const save = async (): Promise<boolean> => {
     if (!selected || !values || !isChanged) return true
     const isSaved = await run(() => kind.save(selected, values))
-    if (isSaved) setEdits({ draft: {} })
+    if (isSaved) setEdits(undefined)
     return isSaved
   }
   const select = (style: S | undefined) => {
     setKey(style?.cid)
-    setEdits({ draft: {} })
+    setEdits(undefined)
   }
 
   /** Asks first whether edits are to be kept, and goes on either way. */
@@ -270,7 +273,10 @@ export function StyleManager<S extends DbObject, V extends object>({ dialog, dra
               disabled={!isOwn}
               isCurrent={isCurrent}
               onChange={(changes) =>
-                setEdits((known) => ({ of: selected?.cid, draft: { ...draftIn(known), ...changes } }))
+                setEdits((known) => {
+                  const { from, to } = editsIn(known) ?? { from: values, to: values }
+                  return { of: selected?.cid, from, to: { ...to, ...changes } }
+                })
               }
             />
           </div>
