@@ -65,7 +65,9 @@ export function withFields<T extends abstract new (...args: any[]) => DbCustomBl
       const next = { ...attrs, customedProps: { ...before, ...changes } }
       if (changes.symbolId && attrs.symbolId) {
         next.symbolId = changes.symbolId as string
-        next.customedProps = { ...next.customedProps, symbolId: before.symbolId }
+        const { symbolId: _symbol, ...props } = next.customedProps
+        // One that is an attribute of the object is no parameter as well.
+        next.customedProps = before.symbolId === undefined ? props : { ...props, symbolId: before.symbolId }
       }
       const [main] = sizeFields
       const factor = Number(next.customedProps[main]) / Number(before[main])
