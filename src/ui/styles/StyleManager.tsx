@@ -214,6 +214,7 @@ export function StyleManager<S extends DbObject, V extends object>({ dialog, dra
       header={{ titleIntlId: kind.titleIntlId }}
       width={width ?? 440}
       clickEvent={(mode) => mode === 'cancel' || save()}
+      mayClose={() => new Promise((resolve) => leave(() => resolve(true)))}
     >
       <div className="style-manager">
         <div className="style-list">

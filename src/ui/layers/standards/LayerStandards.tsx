@@ -191,6 +191,7 @@ export default function LayerStandards({ dialog, drawing, view, layerStandards }
       header={{ titleIntlId: 'cmd.mechanicalLayerManager' }}
       footer={isLocked ? false : ['apply', 'cancel', 'confirm']}
       width={880}
+      mayClose={checkSave}
       clickEvent={async (mode) => {
         if (mode !== 'cancel' && isChanged && !(await save())) return false
       }}
