@@ -1,11 +1,21 @@
 import { feature, lazyCmd } from '#common/feature.ts'
 
 export default feature({
-  commands: [{ name: 'waterPipe', keys: ['SG'], cmd: lazyCmd(() => import('./waterPipeCmd.ts')) }],
+  commands: [
+    { name: 'waterPipe', keys: ['SG'], cmd: lazyCmd(() => import('./waterPipeCmd.ts')) },
+    {
+      name: 'updateWaterPipe',
+      cmd: lazyCmd(() => import('./updateWaterPipeCmd.ts')),
+      spec: { edits: ['waterPipe'] },
+      internal: true,
+    },
+  ],
   tools: [{ place: 'left.wsd', order: 1, item: { action: { cmd: 'waterPipe' } } }],
   icons: { waterPipe: 'M3 7h9a4 4 0 0 1 4 4v10M3 13h6a1 1 0 0 1 1 1v7M8 21h10M3 5v10' },
   messages: {
     'cmd.waterPipe': { en: 'Water pipe', cn: '绘制水管', tw: '繪製水管', ru: 'Труба' },
+    'cmd.updateWaterPipe': { en: 'Water pipe', cn: '修改水管', tw: '修改水管', ru: 'Труба' },
+    'wsd.name.waterPipe': { en: 'Water pipe', cn: '水管', tw: '水管', ru: 'Труба' },
     'kind.waterPipe': { en: 'Water pipe', cn: '水管', tw: '水管', ru: 'Труба' },
     'wsd.waterPipe.startPoint': {
       en: 'Specify where the pipe begins',

@@ -10,6 +10,7 @@ import multiText from '#database/entities/multiText/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import pipes from '../../objects/pipe/feature.ts'
+import texts from '#database/entities/text/feature.ts'
 import standpipes from '../../objects/standpipe/feature.ts'
 import { type DbWsdStandpipe, isWsdStandpipe } from '../../objects/standpipe/wsdStandpipe.ts'
 import type { DbWaterPipe } from '../../objects/pipe/waterPipe.ts'
@@ -18,7 +19,7 @@ import command from './feature.ts'
 
 let editor: FakeEditor
 beforeEach(async () => {
-  editor = new FakeEditor([core, block, layout, line, polyline, multiText, circle, pipes, standpipes, command])
+  editor = new FakeEditor([core, block, layout, texts, line, polyline, multiText, circle, pipes, standpipes, command])
 })
 
 const draw = (params: object) => {
@@ -175,4 +176,19 @@ test('where heights differ a standpipe stands; one that is there grows, and one 
   await editor.undo()
   await vi.waitFor(() => expect(spans()).toHaveLength(4))
   expect(standing()[1]).toEqual([500, '1', 1, 3, 2])
+})
+
+test('the label and the flow of a placed pipe are shown on the layers of its system', async () => {
+  await draw({ pipeLine: '污水', pipeDiameter: 110 })
+  editor.click(100, 500)
+  editor.click(900, 500)
+  editor.cancelCmd()
+  const [pipe] = stored()
+  await editor.triggerCmd('updateWaterPipe', { entity: pipe })
+  editor.activeCmd.onEnd({ original: pipe, changes: { labelPipeDim: true, showPipeFlow: true } })
+  editor.activeCmd.onEnd({ original: pipe, changes: { diameter: 160 } })
+  const { text, textLayer, dimensionLayerId } = pipe.customedProps
+  expect(text?.delta).toContain('DN160')
+  const named = [textLayer, dimensionLayerId, text?.textStyleId].map((id) => editor.drawing.getObject(id ?? ''))
+  expect(named).toMatchObject([{ name: 'TEXT_污水' }, { name: 'VWT-污水-标注' }, { attrs: { name: '_VWT_TEXT' } }])
 })

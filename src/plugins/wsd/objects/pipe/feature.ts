@@ -34,6 +34,16 @@ export default feature({
     'wsd.endPoint.elevation': { en: 'Height at end', cn: '终点标高', tw: '終點標高', ru: 'Отметка конца' },
     'wsd.pipe.diameter': { en: 'Pipe diameter', cn: '管径', tw: '管徑', ru: 'Диаметр трубы' },
     'wsd.pipeslope.slope': { en: 'Slope', cn: '坡度', tw: '坡度', ru: 'Уклон' },
+    'wsd.waterPipe.prefix': { en: 'Prefix', cn: '管径前缀', tw: '管徑前綴', ru: 'Префикс' },
+    'wsd.waterPipe.insulation': { en: 'Insulation', cn: '保温层厚度', tw: '保溫層厚度', ru: 'Изоляция' },
+    'wsd.waterPipe.labelPipeDim': { en: 'Show its diameter', cn: '标注管径', tw: '標註管徑', ru: 'Показывать диаметр' },
+    'wsd.waterPipe.textColor': { en: 'Colour of the text', cn: '文字颜色', tw: '文字顏色', ru: 'Цвет надписи' },
+    'wsd.waterPipe.showPipeFlow': {
+      en: 'Show the flow',
+      cn: '显示水流方向',
+      tw: '顯示水流方向',
+      ru: 'Показывать поток',
+    },
     'wsd.lineWeight': { en: 'Drawn width', cn: '线宽', tw: '線寬', ru: 'Ширина линии' },
   },
 })

@@ -22,6 +22,7 @@ import { PipelineKind } from '../../settings/kinds.ts'
 import { getPipelineSetting } from '../../settings/pipelineSetting.ts'
 import { pipeContent } from './content.ts'
 import { flowLine, followedLabel, staysBeside, labelBeside, movedLabel } from './label.ts'
+import { pipePanelFields, withPanelValues } from './panel.ts'
 import { getPipeProperty, pipeProperties, setPipeProperty } from './properties.ts'
 import { curveOf, defaultPipe, isDrawn, type PipeLabel, ratioOf, type WaterPipeProps, withCurve } from './props.ts'
 
@@ -244,7 +245,16 @@ export class DbWaterPipe extends DbBaseWaterPipe<WaterPipeProps> {
     return (index === 0) === isDynamic ? end : start
   }
 
-  // ----- properties and painter -----
+  // ----- panel, properties and painter -----
+
+  readonly fields = pipePanelFields
+  readonly panelKey = 'waterPanel'
+  panelValues(): Record<string, unknown> {
+    return { ...this.customedProps }
+  }
+  override editEntityByUIParams(changes: Partial<WaterPipeProps>): void {
+    this.writeProps(withPanelValues(this.customedProps, changes))
+  }
 
   override getProperty(): PropertyGroup[] {
     return [...super.getProperty({ withShapes: false }), pipeProperties]
