@@ -1,5 +1,6 @@
 import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { mirrors } from '#database/entities/base/motions.ts'
 import { lengthItem, styleOptions } from '#database/entities/base/propertyRows.ts'
 import { arrowOptions } from '#database/entities/dimension/properties.ts'
@@ -191,6 +192,11 @@ export class DbLeadDimension extends DbDimensionWithArchText<LeadAttrs> {
     if (key === 'alignment') this.write({ ...unslid, alignment: value as LeadAttrs['alignment'] })
     else if (key !== 'distRatio' && key !== 'arrowSize') super.setProperty(key, value)
     else if (Number.isFinite(Number(value)) && Number(value) >= 0) this.write({ [key]: Number(value) })
+  }
+  /** Texts that get another place on the baseline go there. */
+  override editEntityByUIParams(params: ObjectAttrs): void {
+    const { alignment = this.attrs.alignment } = params
+    super.editEntityByUIParams(alignment === this.attrs.alignment ? params : { ...params, ...unslid })
   }
   override format(baseModel: DbEntity, options?: FormatOptions): void {
     if (isDbLeadDimension(baseModel)) {
