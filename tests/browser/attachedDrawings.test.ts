@@ -121,6 +121,11 @@ test('whoever shows an older state hears of a new version, compares it and switc
   await ben.page.getByRole('button', { name: 'Update all' }).click()
   await ben.page.getByText('References with their latest version now: 1').waitFor()
   expect(await references(ben)).toEqual([version])
+
+  await author.page.getByRole('button', { name: 'Versions', exact: true }).click()
+  await choose(author, 'Version 1', 'Delete')
+  await author.page.getByText('Other drawings show “Version 1” (1: Test)').first().waitFor()
+  await author.page.getByRole('button', { name: 'Cancel' }).click()
   expect([...author.errors, ...ben.errors]).toEqual([])
 })
 
@@ -170,4 +175,30 @@ test('a reference inside another drawing is unloaded there; one in a block is co
   await seen({ x: 300, y: 400 }, [255, 77, 79])
   await seen({ x: 300, y: 500 }, [73, 209, 124])
   expect(ben.errors).toEqual([])
+})
+
+test('who may only read a drawing changes nothing in it through another one', async () => {
+  const { server } = program
+  const site = await newSite('Closed')
+  const placed = { sx: 1, sy: 1, sz: 1, rotate: 0, annos: [], edit: {} }
+  const reference = { typeName: 'blockReference' as const, isXref: true, ...placed }
+  const middle = await server.newDrawing([{ ...reference, extractId: site.id, position: { x: 0, y: 0 } }])
+  const host = await server.newDrawing([frame, { ...reference, extractId: middle.id, position: { x: 550, y: 100 } }])
+  const { token } = await server.addUser('carla')
+  for (const [id, members] of [
+    [site.id, []],
+    [middle.id, []],
+    [host.id, [{ account: 'carla', right: 'edit' as const }]],
+  ] as const)
+    await server.ask(drawingEndpoints.setAccess, { path: { id }, body: { isPublic: true, members: [...members] } })
+  const carla = await program.open(host.id, {
+    prepare: (context) =>
+      context.addCookies([{ name: `velmora-${new URL(server.url).port}`, value: token, url: server.url }]),
+  })
+  const seen = (color: Rgb) => expect.poll(async () => isLike(await carla.color(place), color)).toBe(true)
+  await seen([255, 255, 255])
+  await carla.command('xa')
+  await choose(carla, 'Closed', 'Unload')
+  await carla.page.getByText('they were taken back: Change references').waitFor()
+  await seen([255, 255, 255])
 })

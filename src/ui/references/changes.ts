@@ -14,6 +14,8 @@ export async function commitProperty(
   change: (transaction: BatchRequestTransaction, reference: ExternalReference) => void,
 ): Promise<void> {
   for (const owner of new Set<DbDrawing>(references.map((reference) => reference.drawing))) {
+    // A drawing that is only shown here doesn't know what its steps are called.
+    owner.operationHistory.titleOf = drawing.operationHistory.titleOf
     const group = references.filter((reference) => reference.drawing === owner)
     const transaction = new BatchRequestTransaction(owner, drawingView, group)
     for (const reference of group) {
