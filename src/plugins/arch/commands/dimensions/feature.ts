@@ -11,7 +11,10 @@ const tool = (cmd: string) => ({ place: 'left.arch', order: 4, item: { action: {
 export default feature({
   commands: [
     { name: 'pointWiseDimension', keys: ['ZD'], cmd: pointWise('PointWiseDimensionCmd') },
-    { name: 'addPointWiseDimension', keys: ['ZDA'], cmd: pointWise('AddPointWiseDimensionCmd') },
+    {
+      ...{ name: 'addPointWiseDimension', keys: ['ZDA'], cmd: pointWise('AddPointWiseDimensionCmd') },
+      spec: { edits: ['AxisNetDimension'] },
+    },
     { name: 'selfAdjust', keys: ['ZSA'], cmd: pointWise('SelfAdjustCmd') },
     { name: 'sizeSelfAdjustment', keys: ['ZST'], cmd: pointWise('SizeSelfAdjustmentCmd') },
     { name: 'equationAnnotation', keys: ['DZB'], cmd: chain('EquationAnnotationCmd') },

@@ -42,11 +42,11 @@ export class PointWiseDimensionCmd extends ArchCmd<ChainProps> {
   }
 }
 
-/** Begins with the chain that is selected. */
+/** Begins with the chain that is selected, or was clicked twice. */
 export class AddPointWiseDimensionCmd extends UpdateContinueDimensionCmd {
   override initJig(attrs: this['attrs']) {
-    const [selected] = this.drawing.selectSet.data
-    return super.initJig(isDbAxisNetDimension(selected) ? { ...attrs, entityId: selected.selId } : attrs)
+    const chain = attrs.entity ?? this.drawing.selectSet.data[0]
+    return super.initJig(isDbAxisNetDimension(chain) ? { ...attrs, entityId: chain.selId } : attrs)
   }
 }
 

@@ -126,6 +126,23 @@ test('leaders are placed one after another; Enter ends each, and its texts are t
   expect(editor.activeCmd).toBeDefined()
 })
 
+test('undo takes back the last point of a mark, and only then what is stored', async () => {
+  const leads = () => editor.drawing.entities().filter(({ typeName }) => typeName === 'leadDimension')
+  await editor.triggerCmd('graphDimension')
+  editor.click(500, 300)
+  await editor.triggerCmd('leadDimension')
+  editor.click(0, 0)
+  editor.click(100, 100)
+  await editor.undo()
+  editor.click(200, 200)
+  editor.click(300, 100)
+  editor.key('Enter')
+  expect(leads().map(({ attrs }) => attrs.start)).toEqual([{ x: 200, y: 200 }])
+  await editor.settled()
+  await editor.undo()
+  expect([leads().length, editor.drawing.entities().length]).toEqual([0, 1])
+})
+
 test('the path of an arrow has straight and round sections; what hangs on the pointer at Enter is dropped', async () => {
   await editor.triggerCmd('arrowDimension')
   editor.click(0, 0)

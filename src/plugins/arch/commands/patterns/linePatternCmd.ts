@@ -127,8 +127,4 @@ export default class LinePatternCmd extends ArchCmd<Placed> {
   override onEnd(pattern?: Placed): Promise<unknown> | undefined {
     return pattern && this.place([pattern])
   }
-  /** The last point, before anything that is stored. */
-  override undo(): void {
-    if (!(this.jig as LinePatternJig | undefined)?.stepBack()) void this.editor.undo(true)
-  }
 }

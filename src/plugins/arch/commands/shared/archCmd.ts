@@ -79,6 +79,12 @@ export abstract class ArchCmd<D = any> extends BaseCmd<D> {
     return { ...attrs, ...Object.fromEntries(this.styleKeys.map((key) => [key, style(attrs[key])])) }
   }
 
+  /** The last point of what is being drawn, before anything that is stored. */
+  override undo(): unknown {
+    const jig = this.jig as { stepBack?(): boolean } | undefined
+    return jig?.stepBack?.() ? undefined : this.editor.undo(true)
+  }
+
   /** Goes on with the next one, without waiting for the server. */
   protected again(committed: Promise<CommitResult | undefined>, attrs: CommandAttrs = {}): void {
     startAgain(this, { subType: this.attrs.subType, ...attrs }, committed)

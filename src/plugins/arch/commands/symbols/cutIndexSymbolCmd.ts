@@ -78,6 +78,12 @@ class CutIndexSymbolJig extends MarkJig<CutParams> {
     this.resetStage(this.cut)
   }
 
+  override stepBack(): boolean {
+    // The cut may go on again.
+    this.cut = this.firstCut
+    return super.stepBack()
+  }
+
   /** Another kind of cut begins anew; anything else only looks different. */
   protected override onParamsChanged(changes: Partial<CutParams>): void {
     if (!this.isRunning) return

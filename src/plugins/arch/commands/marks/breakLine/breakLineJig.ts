@@ -123,6 +123,13 @@ export class BreakLineDimensionJig extends MarkJig<BreakLineParams, BreakLines> 
     this.points = []
     this.resetStage(0)
   }
+  /** The last point, then the last line. */
+  override stepBack(): boolean {
+    if (super.stepBack()) return true
+    if (!this.drawn.pop()) return false
+    this.setPreviewEntities('drawn', this.drawn)
+    return true
+  }
   override onEnterEmpty(source?: StepSource): void {
     if (this.drawn.length) this.end({ attrs: this.drawn, delModels: [] })
     else super.onEnterEmpty(source)

@@ -132,15 +132,11 @@ export class MultiRunStairJig extends ParamsJig<MultiRunProps, Placed> {
 export default class MultiRunStairCmd extends ArchCmd<Placed> {
   protected readonly label = 'multiRunStairCmd'
   protected override readonly layerFunction = LayerTranslateKeyEnum.STAIR
-  declare jig?: MultiRunStairJig
 
   override initJig(attrs: this['attrs']) {
     return new MultiRunStairJig(attrs)
   }
   override onEnd(stair?: Placed): Promise<unknown> | undefined {
     return stair && this.place([stair])
-  }
-  override undo(): void {
-    if (!this.jig?.stepBack()) void this.editor.undo(true)
   }
 }

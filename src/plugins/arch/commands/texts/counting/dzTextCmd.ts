@@ -195,7 +195,4 @@ export default class DZTextCmd extends ArchCmd<Counted> {
       })
     )
   }
-  override undo(): void {
-    if (!(this.jig as DZTextJig | undefined)?.stepBack()) void this.editor.undo(true)
-  }
 }
