@@ -79,6 +79,16 @@ export default feature({
       ru: 'Номер со стрелкой',
     },
     'standpipe.label.leadWire3': { en: 'Number, aligned', cn: '对齐编号', tw: '對齊編號', ru: 'Номер с выравниванием' },
+    'standpipe.label.alignment': { en: 'Alignment', cn: '对齐方式', tw: '對齊方式', ru: 'Выравнивание' },
+    'standpipe.label.start': { en: 'Left', cn: '左对齐', tw: '左對齊', ru: 'Слева' },
+    'standpipe.label.middle': { en: 'Middle', cn: '居中', tw: '居中', ru: 'По центру' },
+    'standpipe.label.end': { en: 'Right', cn: '右对齐', tw: '右對齊', ru: 'Справа' },
+    'standpipe.label.gap': {
+      en: 'Text from line, in tenths of its height',
+      cn: '文字距基线（字高的十分之几）',
+      tw: '文字距基線（字高的十分之幾）',
+      ru: 'От линии до текста, в десятых высоты',
+    },
     'standpipe.label.circular': { en: 'Number in a circle', cn: '圆圈编号', tw: '圓圈編號', ru: 'Номер в круге' },
     'standpipe.label.pipeDiameter': { en: 'Diameter', cn: '管径', tw: '管徑', ru: 'Диаметр' },
     'standpipe.label.numberAndPipeDiameter': {

@@ -34,7 +34,7 @@ export interface StandpipeProps {
 }
 
 const SAME_HEIGHT = 1e-6
-const directions = ['unknown', 'startPointToEndPoint', 'endPointToStartPoint']
+export const directions = ['unknown', 'startPointToEndPoint', 'endPointToStartPoint']
 const heights = ['bottomElevation', 'topElevation']
 const positive = ['diameter', 'radius']
 const own = [...heights, ...positive, 'radiusOfSmallCircle', 'direction', 'number']

@@ -1,7 +1,7 @@
 import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
-import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
+import type { FormatOptions, PropertyGroup, PropertyItem } from '#database/core/objects/properties.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { mirrors } from '#database/entities/base/motions.ts'
@@ -28,12 +28,17 @@ const ORIGIN: Point = { x: 0, y: 0 }
 
 const own = [
   ...['dimensionType', 'standpipeNumber', 'dimensionPrefix', 'pipeDiameter', 'fontHeight', 'textStyleId'],
-  ...['textColor', 'drawingRatio'],
+  ...['textColor', 'drawingRatio', 'alignment', 'distanceToPipe'],
 ] as const
-const positive = ['pipeDiameter', 'fontHeight']
+const positive = ['pipeDiameter', 'fontHeight', 'distanceToPipe']
 const looks = [
   ...['dimensionType', 'fontHeight', 'distanceToPipe', 'textColor', 'textStyleId', 'drawingRatio', 'alignment'],
 ] as const
+
+const alignmentRow: PropertyItem = {
+  ...{ name: 'alignment', intlId: 'standpipe.label.alignment', kind: 'select' },
+  options: ['start', 'middle', 'end'].map((value) => ({ value, labelIntlId: `standpipe.label.${value}` })),
+}
 
 /** The number and the size of a standpipe, at the end of a leader. They are those of the standpipe, whoever changes them. */
 export class DbStandpipeDimension extends DbCustomBlockEntity<StandpipeLabelProps> {
@@ -136,11 +141,14 @@ export class DbStandpipeDimension extends DbCustomBlockEntity<StandpipeLabelProp
       {
         groupIntlId: 'noun.property.data',
         items: [
-          { name: 'dimensionType', intlId: 'standpipe.label.style', kind: 'select', options },
+          { name: 'dimensionType', intlId: 'standpipe.label.style', kind: 'select', options, reload: true },
+          // The others stand on the side to which their line runs.
+          ...(this.customedProps.dimensionType === 'leadWire3' ? [alignmentRow] : []),
           { name: 'dimensionPrefix', intlId: 'standpipe.label.prefix', kind: 'string' },
           { name: 'standpipeNumber', intlId: 'standpipe.number', kind: 'string' },
           { name: 'pipeDiameter', intlId: 'standpipe.diameter', kind: 'linear-unit' },
           { name: 'fontHeight', intlId: 'noun.property.textHeight', kind: 'number' },
+          { name: 'distanceToPipe', intlId: 'standpipe.label.gap', kind: 'number' },
           {
             ...{ name: 'textStyleId', intlId: 'noun.textStyle', kind: 'select' },
             options: styleOptions(this._drawing.textStyles),

@@ -1,5 +1,5 @@
 import type { ParamField } from '#common/paramFields.ts'
-import type { StandpipeProps } from '#plugins/shared/standpipe/standpipe.ts'
+import { directions, type StandpipeProps } from '#plugins/shared/standpipe/standpipe.ts'
 import { smallCircle, styleOf } from '#plugins/shared/standpipe/style.ts'
 import { EditStairCmd, type StairEdit } from '../../../arch/commands/stairs/editStair.ts'
 import { CustomTypeEnum } from '../../names.ts'
@@ -15,6 +15,10 @@ const fields: readonly ParamField<StandpipeProps>[] = [
   },
   { field: 'bottomElevation', message: 'standpipe.bottom', kind: 'number', default: 0, ...heightLimits },
   { field: 'topElevation', message: 'standpipe.top', kind: 'number', default: 3, ...heightLimits },
+  {
+    ...{ field: 'direction', message: 'standpipe.direction', kind: 'select', default: 'unknown' },
+    options: directions.map((value) => ({ value, message: `standpipe.${value}` })),
+  },
   {
     ...{ field: 'radius', message: 'standpipe.radius', kind: 'number', default: 0.5 },
     ...{ min: 0.1, max: 100, step: 0.5, unit: 'mm' },
