@@ -79,6 +79,12 @@ export default feature({
       ru: 'Сохраняет открытый лист или всю модель как векторный рисунок.',
     },
     'menu.importDrawing': { en: 'Import …', cn: '导入图纸…', tw: '匯入圖紙…', ru: 'Импорт…' },
+    'tips.svgEmpty': {
+      en: 'There is nothing to save here yet.',
+      cn: '当前没有可保存的内容。',
+      tw: '目前沒有可儲存的內容。',
+      ru: 'Здесь пока нечего сохранять.',
+    },
     'tips.import.failed': {
       en: '“{name}” could not be imported.',
       cn: '无法导入“{name}”。',

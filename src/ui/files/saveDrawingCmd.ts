@@ -21,7 +21,7 @@ abstract class SaveDrawingCmd extends BaseCmd {
     const { type, drawing } = this
     // Before anybody is asked where to put it.
     if (!(drawing.activeLayout ?? drawing).entities().length) {
-      tell('tips.print.nothing', {}, 'error')
+      tell('tips.svgEmpty', {}, 'error')
       return
     }
     const editor = this.editor as typeof this.editor & ShownDrawing & { downloads?: DownloadPort }
