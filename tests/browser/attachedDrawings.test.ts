@@ -124,7 +124,7 @@ test('whoever shows an older state hears of a new version, compares it and switc
 
   await author.page.getByRole('button', { name: 'Versions', exact: true }).click()
   await choose(author, 'Version 1', 'Delete')
-  await author.page.getByText('Other drawings show “Version 1” (1: Test)').first().waitFor()
+  await author.page.getByText('Other drawings show “Version 1” (1: Test)').last().waitFor()
   await author.page.getByRole('button', { name: 'Cancel' }).click()
   expect([...author.errors, ...ben.errors]).toEqual([])
 })
