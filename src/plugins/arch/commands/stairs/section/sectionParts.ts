@@ -8,7 +8,7 @@ import { isCutFlight } from '../../../objects/stairs/section/sectionProps.ts'
 import { StairHatchUtil } from '../../../objects/stairs/section/stairHatch.ts'
 import type { LayerTranslateKey } from '../../../shared/layers.ts'
 import { CustomTypeEnum } from '../../../shared/names.ts'
-import { RailingUtil } from './railings.ts'
+import { RailingUtil } from '../../../objects/stairs/section/railings.ts'
 import { flightsOf, footOf, panelsOf, type SectionParams } from './sectionParams.ts'
 
 const SMALLEST_SCALE = 10

@@ -1,10 +1,10 @@
 import type { Point } from '#geometry/base/types.ts'
 import { add, cross, lerp, mul, samePoint, sub } from '#geometry/base/vec.ts'
-import { crossings } from '../../../objects/stairs/cut.ts'
-import { cutOutline } from '../../../objects/stairs/section/outline.ts'
-import { stepCorners } from '../../../objects/stairs/section/profile.ts'
-import { armrestEdges, postsToArmrest, type Segment } from '../../../objects/stairs/section/rail.ts'
-import { type FlightProps, isCutFlight, RailingType, riseOf } from '../../../objects/stairs/section/sectionProps.ts'
+import { crossings } from '../cut.ts'
+import { cutOutline } from './outline.ts'
+import { stepCorners } from './profile.ts'
+import { armrestEdges, postsToArmrest, type Segment } from './rail.ts'
+import { type FlightProps, isCutFlight, RailingType, riseOf } from './sectionProps.ts'
 
 /** An armrest that reaches farther has pieces over the landings. */
 export const ARM_EXTEND_DIST = 0
