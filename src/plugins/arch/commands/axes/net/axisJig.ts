@@ -5,15 +5,14 @@ import type { Point } from '#geometry/base/types.ts'
 import { add, rotateAbout } from '#geometry/base/vec.ts'
 import type { Placed } from '../../shared/archCmd.ts'
 import { axisRecord } from '../axisRecord.ts'
-import { type AxisNet, type AxisNetParams, netFields, netOf } from './netParams.ts'
+import { type AxisNet, type AxisNetParams, netFields, netOf, SHOWN_LENGTH } from './netParams.ts'
 
 const ORIGIN = { x: 0, y: 0 }
-/** How long axes of one direction are until somebody says. */
-const SHOWN_LENGTH = 2000
 
 /** The net hangs on the pointer. Where its axes run in one direction only, a second point says how long they are. */
 export class AxisJig extends ParamsJig<AxisNetParams, Placed[]> {
   readonly fields = netFields
+  protected override readonly panelKey = 'DRAW_AXIS'
   private net!: AxisNet
   /** Of a net whose length is still asked. */
   private base?: Point

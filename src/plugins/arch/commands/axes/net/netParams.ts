@@ -2,6 +2,9 @@ import type { ParamField } from '#common/paramFields.ts'
 import { type ArcAxisParams, ArcAxisUtil } from './arcAxis.ts'
 import { type LineAxisParams, LineAxisUtil } from './lineAxis.ts'
 
+/** How long axes of one direction are until somebody says. */
+export const SHOWN_LENGTH = 2000
+
 export interface AxisNetParams extends LineAxisParams, ArcAxisParams {
   isCurrent: 'lineAxis' | 'arcAxis'
 }
