@@ -23,6 +23,8 @@ import elevations from '../../objects/annotation/elevation/feature.ts'
 import elevation from './elevation/feature.ts'
 import { withStorey } from './elevation/elevationRows.ts'
 import edit from './edit/feature.ts'
+import { elevationKind } from './edit/markKinds.ts'
+import { type Heights, linkHeights } from './elevation/absolute.ts'
 import type { DbLeadDimension } from '../../objects/annotation/lead/leadDimension.ts'
 import type { DbMethodDimension } from '../../objects/annotation/method/methodDimension.ts'
 import lead from './lead/feature.ts'
@@ -182,6 +184,42 @@ test('levels continue each other: the first is placed with its side, the others 
   editor.click(800, -400)
   const { elevationContent, floorContent } = editor.drawing.entities()[1].attrs
   expect([elevationContent, floorContent]).toEqual(['5.15\n2.35\n-0.45', '4F\n3F\n2F'])
+})
+
+test('an elevation typed above the sea becomes one above the ground floor, and the other way round', () => {
+  let heights: Heights = {
+    ...{ elevation: '2', absoluteElevation: '10', autoConvertAbso: false, conversionRelationship: '0', fixed: 3 },
+  }
+  const type = (field: keyof Heights, value: unknown) => {
+    heights = { ...heights, ...linkHeights(heights, field, value) }
+    return [heights.elevation, heights.absoluteElevation, heights.conversionRelationship]
+  }
+  expect(type('autoConvertAbso', true)).toEqual(['2', '10.000', '8.000'])
+  expect(type('conversionRelationship', '3.2')).toEqual(['2', '5.200', '3.2'])
+  expect(type('absoluteElevation', '5.6m')).toEqual(['2.400', '5.6', '3.2'])
+  expect(type('elevation', '-0.45')).toEqual(['-0.45', '2.750', '3.2'])
+  expect(type('autoConvertAbso', false)).toEqual(['-0.45', '2.750', '0'])
+  expect(type('absoluteElevation', '7')).toEqual(['-0.45', '7', '0'])
+})
+
+test('an underlined triangle has its line on the level, also after another sign', async () => {
+  await editor.triggerCmd('elevationDimension', {
+    params: { type: 'underLineTriangle', manualInput: true, elevation: '3' },
+  })
+  editor.click(0, 0)
+  editor.click(50, 50)
+  editor.cancelCmd()
+  const [mark] = editor.drawing.entities() as DbElevationDimension[]
+  // The end of the text line.
+  const lineAt = () => mark.getGripPoints()[2].y
+  expect([mark.attrs.elevationContent, lineAt()]).toEqual(['3.000', 0])
+  for (const [type, y] of [
+    ['hollow', 300],
+    ['underLineTriangle', 0],
+  ] as const) {
+    mark.replaceAttrs({ ...mark.attrs, ...elevationKind.changed(mark, { type }) })
+    expect(lineAt()).toBe(y)
+  }
 })
 
 test('break lines are collected until Enter; closed shapes that are selected become some at once', async () => {

@@ -6,13 +6,14 @@ import {
   type DbElevationDimension,
   isDbElevationDimension,
 } from '../../../objects/annotation/elevation/elevationDimension.ts'
-import { ELEVATION_TYPE, type ElevationAttrs } from '../../../objects/annotation/elevation/elevationProps.ts'
+import type { ElevationAttrs } from '../../../objects/annotation/elevation/elevationProps.ts'
 import { contentsOf, type ElevationRow } from '../../../objects/annotation/elevation/values.ts'
 import { type DbMethodDimension, isDbMethodDimension } from '../../../objects/annotation/method/methodDimension.ts'
 import type { MethodProps } from '../../../objects/annotation/method/rows.ts'
 import { ArchObjectNameEnum, CustomTypeEnum } from '../../../shared/names.ts'
 import type { EditableKind } from '../../shared/editTogetherJig.ts'
 import { elevationLooks } from '../elevation/elevationLooks.ts'
+import { styleOf } from '../elevation/elevationStyle.ts'
 import { numberField } from '../fields.ts'
 import {
   arrowLooks,
@@ -105,7 +106,6 @@ export const methodKind: MarkKind = {
   },
 }
 
-const { SOLID, LEAD, BASELINE } = ELEVATION_TYPE
 const written = ['rows', 'fixed', 'floorBracket', 'elevationBracket']
 const elevationFields: readonly ParamField<any>[] = [
   ...elevationLooks,
@@ -125,8 +125,7 @@ export const elevationKind: MarkKind = {
     const attrs = {
       ...(entity.attrs as ElevationAttrs),
       ...own,
-      // Marks of other origin have a flag for each of these.
-      ...(type && { solid: type === SOLID, lead: type === LEAD, baseLine: type === BASELINE }),
+      ...(type && styleOf(type)),
     }
     if (!written.some((field) => field in changes)) return attrs
     const known: ElevationRow[] = rows ?? (entity as DbElevationDimension).getElevationAndFloorRows()

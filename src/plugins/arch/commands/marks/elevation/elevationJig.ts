@@ -12,41 +12,49 @@ import { ArchObjectNameEnum } from '../../../shared/names.ts'
 import type { Placed } from '../../shared/archCmd.ts'
 import { MarkJig } from '../../shared/markJig.ts'
 import { plainField, textField } from '../fields.ts'
+import type { Heights } from './absolute.ts'
 import { elevationLooks } from './elevationLooks.ts'
 import { rowsFrom } from './elevationRows.ts'
+import { styleOf } from './elevationStyle.ts'
 
 interface ElevationParams
-  extends Pick<ElevationAttrs, 'type' | 'fixed' | 'align' | 'floorBracket' | 'elevationBracket'> {
+  extends Heights,
+    Pick<ElevationAttrs, 'type' | 'align' | 'fontSize' | 'floorBracket' | 'elevationBracket'> {
   /** `elevation` is written, wherever the mark stands. */
   manualInput: boolean
-  elevation: string
   count: number
   floorHeight: number
   floor: string
   textStyleId: string
 }
 
-const { BASELINE, LEAD } = ELEVATION_TYPE
+const { BASELINE, LEAD, ALIGN } = ELEVATION_TYPE
 const POSITION = 0
 const DIRECTION = 1
 const DISTANCE = 2
 const DISTANCE_GRIP = 3
 const hasSeveral = ({ count }: ElevationParams) => count > 1
 const isTyped = ({ manualInput }: ElevationParams) => manualInput
+const isConverted = ({ manualInput, autoConvertAbso }: ElevationParams) => manualInput && autoConvertAbso
+const isFree = ({ type }: ElevationParams) => type !== ALIGN
 
 /** Levels that continue each other: each elevation counts from the mark before it. */
 export class ElevationDimensionJig extends MarkJig<ElevationParams> {
+  protected override readonly panelKey = 'ELEVATION_DIMENSION'
   readonly fields = [
     ...elevationLooks,
     { field: 'manualInput', message: 'arch.elevation.manualInput', kind: 'switch', default: false },
     { ...plainField('elevation', 'arch.elevation.elevation', '0'), when: isTyped },
+    { ...plainField('absoluteElevation', 'arch.elevation.absolute', '0'), when: isTyped },
+    { field: 'autoConvertAbso', message: 'arch.elevation.convert', kind: 'switch', default: false, when: isTyped },
+    { ...plainField('conversionRelationship', 'arch.elevation.groundFloor', '0'), unit: 'm', when: isConverted },
     textField('floor', 'arch.elevation.floor'),
     { field: 'count', message: 'arch.elevation.count', kind: 'number', default: 1, min: 1, max: 50, step: 1 },
     {
       ...{ field: 'floorHeight', message: 'arch.elevation.floorHeight', kind: 'number', default: 3000, unit: 'mm' },
       when: hasSeveral,
     },
-    { field: 'align', message: 'arch.elevation.align', kind: 'switch', default: false },
+    { field: 'align', message: 'arch.elevation.align', kind: 'switch', default: false, when: isFree },
   ] as ParamField<ElevationParams>[]
   /** The mark from which this one counts, and the point of elevation zero that follows from it. */
   private reference?: Point
@@ -85,19 +93,24 @@ export class ElevationDimensionJig extends MarkJig<ElevationParams> {
     return [{ intlId: 'arch.elevationDimension.otherBase', abbreviation: 'B', skipEnter: true, handle }]
   }
 
+  private get isAligned(): boolean {
+    return !!this.params.align || !isFree(this.params)
+  }
   /** On the user's vertical through the mark before it. */
   private aligned(point: Point): Point {
-    if (!this.params.align || !this.reference) return point
+    if (!this.isAligned || !this.reference) return point
     const up = leftNormal(unitAt(this.view.coordinate.currentAngle))
     return along(this.reference, up, dot(sub(point, this.reference), up))
   }
 
   protected build([point, direction, distance]: readonly Point[]): Placed {
-    const { count, floorHeight, floor, textStyleId, manualInput, elevation: typed, ...look } = this.params
-    const { fixed } = look
+    const { params } = this
+    const { count, floorHeight, floor, textStyleId, manualInput, fixed } = params
+    const { fontSize, floorBracket, elevationBracket } = params
+    const look = { ...styleOf(params.type), fontSize, fixed, floorBracket, elevationBracket, align: this.isAligned }
     const position = this.aligned(point)
     const [measured] = getElevationData(position, this.zero, fixed, this.drawing)
-    const elevation = manualInput ? typed : measured.elevation
+    const elevation = manualInput ? params.elevation : measured.elevation
     const rows = rowsFrom(elevation, { count, floorHeight, floor, fixed }).toReversed()
     const contents = contentsOf(look, rows)
     const attrs = {

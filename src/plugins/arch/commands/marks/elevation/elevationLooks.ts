@@ -4,10 +4,7 @@ import { heightField, textStyleField } from '../fields.ts'
 
 /** What a level looks like, apart from what it says. */
 export const elevationLooks: readonly ParamField<any>[] = [
-  {
-    ...{ field: 'type', message: 'arch.elevation.type', kind: 'select', default: ELEVATION_TYPE.STANDARD },
-    options: Object.values(ELEVATION_TYPE).map((value) => ({ value, message: `arch.elevation.type.${value}` })),
-  },
+  { field: 'type', message: 'arch.elevation.type', kind: 'elevationType', default: ELEVATION_TYPE.STANDARD },
   { field: 'fixed', message: 'arch.elevation.fixed', kind: 'number', default: 3, min: 0, max: 6, step: 1 },
   heightField(),
   textStyleField,

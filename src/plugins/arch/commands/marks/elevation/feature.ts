@@ -3,7 +3,11 @@ import { feature, lazyCmd } from '#common/feature.ts'
 export default feature({
   commands: [{ name: 'elevationDimension', keys: ['BG'], cmd: lazyCmd(() => import('./elevationDimensionCmd.ts')) }],
   tools: [{ place: 'left.arch', order: 5, item: { action: { cmd: 'elevationDimension' } } }],
-  panels: { 'field.elevationRows': () => import('../../../panels/marks/ElevationRowsField.tsx') },
+  panels: {
+    ELEVATION_DIMENSION: () => import('./ElevationPanel.tsx'),
+    'field.elevationRows': () => import('../../../panels/marks/ElevationRowsField.tsx'),
+    'field.elevationType': () => import('./ElevationTypeField.tsx'),
+  },
   icons: { elevationDimension: 'M3 8h18M7 8l4 5 4-5M11 13v0M3 18h18' },
   messages: {
     'arch.elevation.rows': {
@@ -19,6 +23,14 @@ export default feature({
       cn: '手动输入',
       tw: '手動輸入',
       ru: 'Вручную',
+    },
+    'arch.elevation.absolute': { en: 'Absolute', cn: '绝对标高', tw: '絕對標高', ru: 'Абсолютная' },
+    'arch.elevation.convert': { en: 'Convert', cn: '自动换算', tw: '自動換算', ru: 'Пересчитывать' },
+    'arch.elevation.groundFloor': {
+      en: '±0.000 lies at',
+      cn: '±0.000 绝对标高',
+      tw: '±0.000 絕對標高',
+      ru: '±0.000 на отметке',
     },
     'arch.elevation.elevation': { en: 'Elevation', cn: '标高', tw: '標高', ru: 'Отметка' },
     'arch.elevation.elevationsInBrackets': {
