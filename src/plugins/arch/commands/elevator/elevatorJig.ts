@@ -71,7 +71,8 @@ export class ElevatorJig extends ParamsJig<ElevatorSettings, NewElevator> {
     } catch (error) {
       console.warn('Doors of lifts have to wait for the connection', error)
     }
-    if (this.isRunning) this.update()
+    // The panel shows the door as well.
+    if (this.isRunning) this.changeParams({})
   }
   /** Without a connection one that a lift of this drawing has. */
   private get doorSymbol(): string | undefined {

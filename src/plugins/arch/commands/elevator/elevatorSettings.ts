@@ -13,6 +13,10 @@ export type ElevatorSettings = Pick<
 /** How doors of lifts open, as the descriptions of their symbols say it. */
 export const DOOR_TYPES = ['中分', '旁开'] as const
 
+/** Whether a symbol of the library is the door of such a lift. */
+export const isLiftDoor = (description: string, { doorType }: Pick<ElevatorSettings, 'doorType'>): boolean =>
+  description.includes('电梯') && description.includes(doorType)
+
 const category = (
   elevatorCategory: string,
   doorType: (typeof DOOR_TYPES)[number],

@@ -58,7 +58,7 @@ export function editFields(drawing: DbDrawing, kind: OpeningKind): Field[] {
   const hasLeaf = ({ specialDoor }: OpeningValues) => isBuiltOfLeaves(specialDoor)
   const high: Field = { field: 'highWindow', message: 'arch.opening.highWindow', kind: 'switch', default: false }
   return [
-    kind === hole ? like('holeType', 'holeType') : like(`${kind}Style`, 'specialDoor'),
+    kind === hole ? like('holeType', 'holeType', () => false) : like(`${kind}Style`, 'specialDoor'),
     like(typeName[kind], 'type'),
     like(`${kind}Width`, 'width'),
     ...(kind === door ? [like('mainDoorWidth', 'leafWidth', hasLeaf)] : []),

@@ -30,7 +30,7 @@ class UpdateDoorWindowJig extends UpdateEntityJig<OpeningEdit> {
     if (!isDbCustomDoorWindow(entity)) return {}
     const { name } = entity.customedProps
     const fields = editFields(this.drawing, name as OpeningKind)
-    return { title: `arch.opening.${name}`, fields, params: openingValues(entity), kind: name }
+    return { title: `arch.opening.${name}`, fields, params: openingValues(entity), kind: name, opening: entity }
   }
 
   override openExternalUI(options: Record<string, unknown>): void {

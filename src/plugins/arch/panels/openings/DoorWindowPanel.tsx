@@ -1,4 +1,5 @@
 import { Segmented } from 'antd'
+import { useMemo } from 'react'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { openingFolders } from '#common/protocol/library.ts'
 import { useKit, useText } from '#ui/kit/context.ts'
@@ -12,19 +13,36 @@ import {
   leavesWithin,
   type OpeningKind,
   openingKinds,
+  openingRecord,
   type OpeningSettings,
   specialOf,
+  widthOf,
 } from '../../commands/openings/openingSettings.ts'
+import { HoleCards } from './HoleCards.tsx'
+import { openingPicture } from './openingPicture.ts'
 import './openings.css'
 
 type Inputs = DialogContentProps<ParamPanelInputs & { drawing: DbDrawing }>
 
 const { hole } = doorWindowTypes
 
+const BAY = { width: 250, height: 120 }
+const USUAL_WALL = 200
+
+/** Bay windows are made by the program, in every width. */
+function BayPicture({ drawing, settings }: { drawing: DbDrawing; settings: OpeningSettings }) {
+  const source = useMemo(
+    () => openingPicture(drawing, openingRecord(settings, widthOf(settings), USUAL_WALL), USUAL_WALL, BAY),
+    [drawing, settings],
+  )
+  return <img className="opening-picture" src={source} alt="" {...BAY} draggable={false} />
+}
+
 /** What is put into walls, and how: symbols come from the library, holes are drawn by the program. */
 export default function DoorWindowPanel(inputs: Inputs) {
   const text = useText()
   const { dialogs } = useKit()
+  const { drawing } = inputs
   const [values, change] = useParams(inputs)
   const settings = values as OpeningSettings
   const { kind } = settings
@@ -56,10 +74,14 @@ export default function DoorWindowPanel(inputs: Inputs) {
           onChange={(value) => change({ kind: value })}
         />
       </div>
-      {kind !== hole && !isBay(specialOf(settings)) && (
+      {kind === hole ? (
+        <HoleCards drawing={drawing} value={settings.holeType} onChange={(holeType) => change({ holeType })} />
+      ) : isBay(specialOf(settings)) ? (
+        <BayPicture drawing={drawing} settings={settings} />
+      ) : (
         <SymbolLibraryBrowser
           key={kind}
-          drawing={inputs.drawing}
+          drawing={drawing}
           major="arch"
           folder={openingFolders[kind]}
           value={settings[symbolField] || undefined}
