@@ -23,7 +23,8 @@ import {
 /** Folders that are no folders of the library. */
 export const FAVORITES = 'FAVORITES'
 export const RECENT = 'RECENT'
-const MOST_RECENT = 4
+/** Who looks through a whole library comes back to more of it than who chooses among doors. */
+const MOST_RECENT = { folder: 4, library: 30 }
 /** Pixels. Sheets have thin lines beside thick ones, which would fill a small picture. */
 const PICTURE_SIZE = { frame: 360, other: 128 }
 
@@ -53,8 +54,8 @@ interface Content {
 }
 
 /** The newest comes first, each once. */
-export const withRecent = (known: readonly string[], id: string): string[] =>
-  [id, ...known.filter((other) => other !== id)].slice(0, MOST_RECENT)
+const withRecent = (known: readonly string[], id: string, most: number): string[] =>
+  [id, ...known.filter((other) => other !== id)].slice(0, most)
 
 /** Folders and symbols of one library as a panel shows them. */
 export class LibraryState {
@@ -257,7 +258,8 @@ export class LibraryState {
     Object.assign(this.last, changes)
     lastUsed.set(this.key, this.last)
     const { checkedSymbolId } = changes
-    if (checkedSymbolId)
-      lastUsed.set(this.recentKey, withRecent(lastUsed.get<string[]>(this.recentKey, []), checkedSymbolId))
+    if (!checkedSymbolId) return
+    const most = this.choice.folder ? MOST_RECENT.folder : MOST_RECENT.library
+    lastUsed.set(this.recentKey, withRecent(lastUsed.get<string[]>(this.recentKey, []), checkedSymbolId, most))
   }
 }
