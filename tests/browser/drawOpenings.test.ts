@@ -69,6 +69,37 @@ test('doors and windows go into straight and round walls, change by a double cli
   await expect.poll(async () => (await openingsOf(other))[0]).toBe('M0921 7000 1000 900')
 })
 
+test('kinds of holes are chosen from their pictures, before and after they are placed', async () => {
+  const { id } = await program.server.newDrawing(frame)
+  const user = await program.open(id)
+  const { page } = user
+  const kinds = () =>
+    page.evaluate(() =>
+      window.VelmoraApp?.drawing
+        ?.getModelsByTypeName('customDoorWindow')
+        .map(({ attrs }) => attrs.customedProps.holeType),
+    )
+  await drawWalls(user, [
+    [5000, 1000],
+    [12_000, 1000],
+  ])
+  await user.command('dw')
+  await page.getByText('Hole', { exact: true }).click()
+  await page.getByRole('option', { name: 'Crossed out' }).click()
+  await user.click({ x: 8000, y: 1050 })
+  await expect.poll(kinds).toEqual(['crossed'])
+  await page.keyboard.press('Escape')
+
+  const { x, y } = await user.at({ x: 8000, y: 1100 })
+  await page.mouse.dblclick(x, y)
+  await page.getByRole('option', { name: 'Crossed out', selected: true }).waitFor()
+  const picture = page.locator('.opening-picture')
+  const before = await picture.getAttribute('src')
+  await page.getByRole('option', { name: 'Open below' }).click()
+  await expect.poll(kinds).toEqual(['lintel'])
+  await expect.poll(() => picture.getAttribute('src')).not.toBe(before)
+})
+
 test('a lift stands in its shaft; without a connection openings go on with the symbols that are there', async () => {
   const { id } = await program.server.newDrawing(frame)
   const user = await program.open(id)

@@ -26,7 +26,7 @@ function measured(drawing: DbDrawing, ends: readonly [Point, Point], place: Poin
   return drawing.createPreviewEntity(ObjectNameEnum.RotatedDimension, {
     ...{ parent_id: drawing.id, color: WHITE, linePoint1, linePoint2, dimLinePoint: place },
     rotation: isUpright ? Math.PI / 2 : 0,
-    dimensionInfo: { fit: { dimScale: 70 }, text: { height: 3.5 } },
+    dimensionInfo: { fit: { dimScale: 60 }, text: { height: 3.5 } },
   })
 }
 

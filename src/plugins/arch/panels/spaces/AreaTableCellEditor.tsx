@@ -24,6 +24,10 @@ const alignments = [
   [TableCellAlignment.Center, 'CENTER'],
   [TableCellAlignment.RightCenter, 'RIGHT'],
 ] as const
+const sides = new Map<number | undefined, 'left' | 'right'>([
+  [TableCellAlignment.LeftCenter, 'left'],
+  [TableCellAlignment.RightCenter, 'right'],
+])
 
 /** The table as it will be placed. Cells are selected by dragging; one that is bound shows a value in the end. */
 export function AreaTableCellEditor({ state, act }: { state: AreaTableState; act: Act }) {
@@ -133,6 +137,7 @@ export function AreaTableCellEditor({ state, act }: { state: AreaTableState; act
                   key={col}
                   colSpan={cell.colspan}
                   rowSpan={cell.rowspan}
+                  style={{ textAlign: sides.get(cell.alignment) }}
                   aria-selected={isSelected(row, col)}
                   data-bound={cell.formulaName !== undefined || undefined}
                   onPointerDown={() => {
