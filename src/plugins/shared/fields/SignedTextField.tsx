@@ -17,6 +17,13 @@ const signs = {
   degree: '°',
   plusMinus: '±',
   squareMeter: 'm²',
+  cubicMeter: 'm³',
+  celsius: '℃',
+  // Grades of reinforcing steel.
+  steel1: 'ϕ',
+  steel2: 'ϕ\u0332',
+  steel3: 'ϕ\u0333',
+  steel4: 'ϕ\u0333\u0305',
 } as const
 const wraps = (sign: string) => (WRAPPING_SYMBOLS as readonly string[]).includes(sign)
 

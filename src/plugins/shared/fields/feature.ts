@@ -22,6 +22,12 @@ export default feature({
     'field.text.degree': { en: 'Degrees', cn: '度', tw: '度', ru: 'Градусы' },
     'field.text.plusMinus': { en: 'Plus or minus', cn: '正负', tw: '正負', ru: 'Плюс-минус' },
     'field.text.squareMeter': { en: 'Square metres', cn: '平方米', tw: '平方公尺', ru: 'Квадратные метры' },
+    'field.text.cubicMeter': { en: 'Cubic metres', cn: '立方米', tw: '立方公尺', ru: 'Кубические метры' },
+    'field.text.celsius': { en: 'Degrees Celsius', cn: '摄氏度', tw: '攝氏度', ru: 'Градусы Цельсия' },
+    'field.text.steel1': { en: 'Steel, grade 1', cn: '一级钢筋', tw: '一級鋼筋', ru: 'Сталь, класс 1' },
+    'field.text.steel2': { en: 'Steel, grade 2', cn: '二级钢筋', tw: '二級鋼筋', ru: 'Сталь, класс 2' },
+    'field.text.steel3': { en: 'Steel, grade 3', cn: '三级钢筋', tw: '三級鋼筋', ru: 'Сталь, класс 3' },
+    'field.text.steel4': { en: 'Steel, grade 4', cn: '四级钢筋', tw: '四級鋼筋', ru: 'Сталь, класс 4' },
     'field.spacings.wrong': {
       en: 'Type widths above 0, such as "3*3600 4200"',
       cn: '请输入大于 0 的间距，例如“3*3600 4200”',
