@@ -1,4 +1,5 @@
 import { EventManager } from '#common/events.ts'
+import { openingFolders } from '#common/protocol/library.ts'
 import { DbUser } from '#common/user.ts'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
 import { ApiService } from '#database/api/apiService.ts'
@@ -24,7 +25,7 @@ import {
 export const FAVORITES = 'FAVORITES'
 export const RECENT = 'RECENT'
 /** Who looks through a whole library comes back to more of it than who chooses among doors. */
-const MOST_RECENT = { folder: 4, library: 30 }
+const MOST_RECENT = { folder: 4, openings: 9, library: 30 }
 /** Pixels. Sheets have thin lines beside thick ones, which would fill a small picture. */
 const PICTURE_SIZE = { frame: 360, other: 128 }
 
@@ -259,7 +260,9 @@ export class LibraryState {
     lastUsed.set(this.key, this.last)
     const { checkedSymbolId } = changes
     if (!checkedSymbolId) return
-    const most = this.choice.folder ? MOST_RECENT.folder : MOST_RECENT.library
+    const { folder } = this.choice
+    const isOpening = Object.values<string | undefined>(openingFolders).includes(folder)
+    const most = isOpening ? MOST_RECENT.openings : folder ? MOST_RECENT.folder : MOST_RECENT.library
     lastUsed.set(this.recentKey, withRecent(lastUsed.get<string[]>(this.recentKey, []), checkedSymbolId, most))
   }
 }

@@ -19,15 +19,18 @@ import {
 import type { Act } from './AreaTablePanel.tsx'
 
 const operations = { addRow, addCol, copyCell, mergeCell, splitCell }
-const alignments = [
-  [TableCellAlignment.LeftCenter, 'LEFT'],
-  [TableCellAlignment.Center, 'CENTER'],
-  [TableCellAlignment.RightCenter, 'RIGHT'],
-] as const
-const sides = new Map<number | undefined, 'left' | 'right'>([
-  [TableCellAlignment.LeftCenter, 'left'],
-  [TableCellAlignment.RightCenter, 'right'],
-])
+/** Where the content of a cell stands, row by row from its upper left corner. */
+const alignments = ['Up', 'Middle', 'Down'].flatMap((vertical, row) =>
+  ['left', 'middle', 'right'].map((side, col) => ({
+    value: (row * 3 + col + 1) as TableCellAlignment,
+    name: `noun.textAlignment.${side}${vertical}`,
+  })),
+)
+const placeOf = (alignment: TableCellAlignment = TableCellAlignment.Center) =>
+  ({
+    textAlign: (['left', 'center', 'right'] as const)[(alignment - 1) % 3],
+    verticalAlign: (['top', 'middle', 'bottom'] as const)[Math.floor((alignment - 1) / 3)],
+  }) as const
 
 /** The table as it will be placed. Cells are selected by dragging; one that is bound shows a value in the end. */
 export function AreaTableCellEditor({ state, act }: { state: AreaTableState; act: Act }) {
@@ -92,7 +95,7 @@ export function AreaTableCellEditor({ state, act }: { state: AreaTableState; act
           disabled={isEmpty}
           aria-label={text('arch.multiText.textAlign')}
           value={isEmpty ? undefined : common.alignment}
-          options={alignments.map(([value, name]) => ({ value, label: text(`arch.multiText.align.${name}`) }))}
+          options={alignments.map(({ value, name }) => ({ value, label: text(name) }))}
           onChange={(alignment) => change({ alignment: alignment as TableCellAlignment })}
         />
         <InputNumber
@@ -137,7 +140,7 @@ export function AreaTableCellEditor({ state, act }: { state: AreaTableState; act
                   key={col}
                   colSpan={cell.colspan}
                   rowSpan={cell.rowspan}
-                  style={{ textAlign: sides.get(cell.alignment) }}
+                  style={placeOf(cell.alignment)}
                   aria-selected={isSelected(row, col)}
                   data-bound={cell.formulaName !== undefined || undefined}
                   onPointerDown={() => {
