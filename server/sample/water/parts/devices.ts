@@ -68,16 +68,14 @@ function drawRain(pen: Pen): void {
     const symbolId = symbol('VWTSYS/室外/井/圆形井', '圆形检查井')
     const [id] = pen.draw(layerOf('雨水', '井'), object('layoutWell', props, placed([x, y], 700, { symbolId })))
     const tag = { type: 'annotation' as const, name: '', format: number, position: point([x, y + 550]), fontSize: 350 }
-    pen
-      .inside(id)
-      .draw(layerOf('雨水', '井'), {
-        ...tag,
-        alignment: 'middle',
-        verticalMode: 2,
-        direction: 0,
-        color: '7',
-        isVisible: true,
-      })
+    pen.inside(id).draw(layerOf('雨水', '井'), {
+      ...tag,
+      alignment: 'middle',
+      verticalMode: 2,
+      direction: 0,
+      color: '7',
+      isVisible: true,
+    })
   }
   const heights = { type: 4, serialNumber: 'Y2', bottomElevation: '-0.800', topElevation: '0.000' }
   const look = { drawingRatio: SCALE, textHeight: 3, textStyleId: pen.id('textStyle', 'Water') }
