@@ -1,0 +1,53 @@
+import { useEffect, useEffectEvent, useMemo, useState } from 'react'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { getSymbolPreview } from '#database/library/symbolLibrary.ts'
+import { useText } from '#ui/kit/context.ts'
+import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
+import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
+import { ParamFields, type ParamPanelInputs, useParams } from '#ui/kit/ParamPanel.tsx'
+import { SymbolCards } from '#ui/libraries/SymbolCards.tsx'
+import { kindOptions, type NozzleSymbols, readSymbols } from '../fixtures/NozzlePanel.tsx'
+import { knownSymbols, type NozzleParams, onChangeWarn, symbolsOfKind } from './nozzleRecord.ts'
+
+/** The sprinklers that a command places: their kind with its symbols, and how they are arranged. */
+export default function PlaceNozzlePanel(inputs: DialogContentProps<ParamPanelInputs & { drawing: DbDrawing }>) {
+  const text = useText()
+  const [values, change] = useParams(inputs)
+  /** None at all where the library can't be reached. */
+  const [symbols, setSymbols] = useState<NozzleSymbols | null>()
+  const { dialog, title, fields, drawing } = inputs
+  useEffect(() => {
+    readSymbols(drawing).then(setSymbols, (error) => {
+      console.warn('The sprinklers could not be read', error)
+      setSymbols(null)
+    })
+  }, [drawing])
+  const begin = useEffectEvent((read: NozzleSymbols) => change(knownSymbols(values as NozzleParams, read)))
+  useEffect(() => {
+    if (symbols) begin(symbols)
+  }, [symbols])
+
+  const cards = useMemo(
+    () => symbols?.plan.map((one) => ({ ...one, preview: getSymbolPreview(drawing, one.id) })),
+    [symbols, drawing],
+  )
+  const take = (changes: Record<string, any>) => {
+    const isOther = 'kind' in changes && symbols !== null
+    change({ ...onChangeWarn(changes), ...(isOther && symbolsOfKind(changes.kind, symbols)) })
+  }
+  const shown = fields.map((field) => (field.field === 'kind' ? { ...field, options: kindOptions(text) } : field))
+  return (
+    <DraggablePanel dialog={dialog} title={text(title)} left={48} top={100} width={300} saveOptions="placeNozzle">
+      {symbols !== undefined && (
+        <SymbolCards
+          label={text('wsd.valve.symbol')}
+          items={cards ?? []}
+          value={values.symbolId}
+          columns={3}
+          onChange={({ id }) => change({ symbolId: id })}
+        />
+      )}
+      <ParamFields fields={shown} values={values} onChange={take} />
+    </DraggablePanel>
+  )
+}
