@@ -30,6 +30,7 @@ const fields: readonly ParamField<HydrantProps & Box & { rotate: number; symbolI
   yesNo('upsideDown', 'wsd.pipe.brokenPipeSymbol.flipUD'),
   symbolField('平面消火栓'),
 ]
+export { fields as hydrantRows }
 
 /** The cabinet of a fire hydrant. Its symbol is one unit wide and deep, with its back on the x axis. */
 export class DbFireHydrant extends DbSymbolDevice {

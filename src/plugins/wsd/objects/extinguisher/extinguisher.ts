@@ -68,6 +68,7 @@ const fields: readonly ParamField<ExtinguisherProps & { isRow: boolean }>[] = [
   },
   symbolField('灭火器'),
 ]
+export { fields as extinguisherRows }
 
 /** What the label says. */
 const labelText = ({ model, number }: ExtinguisherProps) => `${model}×${number}`

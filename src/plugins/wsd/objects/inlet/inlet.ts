@@ -55,6 +55,7 @@ const fields: readonly ParamField<InletProps & { rotate: number }>[] = [
   yesNo('flipUD', 'wsd.pipe.brokenPipeSymbol.flipUD'),
   yesNo('shelter', 'wsd.jl.shieldingLine'),
 ]
+export { fields as inletRows }
 
 /** One open cell and one filled cell for each grate, in a row about the origin. */
 export function grates(count: number): TemplateRecord[] {

@@ -48,6 +48,7 @@ const fields: readonly ParamField<WellProps & { symbolId: string }>[] = [
   amount('hight', 'wsd.well.top', { min: -10_000, max: 10_000, step: 0.1, unit: 'm' }),
   symbolField('井'),
 ]
+export { fields as wellRows }
 
 /** A manhole: the pipes of its system end in it. Its number keeps clear of them. */
 export class DbLayoutWell extends DbSymbolDevice {

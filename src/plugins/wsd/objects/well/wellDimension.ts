@@ -41,6 +41,8 @@ const fields: readonly ParamField<WellDimensionProps & { modifyBaseline: boolean
   { field: 'textColor', message: 'noun.Color', kind: 'color', default: 'ByLayer' },
   { field: 'modifyBaseline', message: 'wsd.wellDim.fits', kind: 'switch', default: true },
 ]
+export { fields as wellDimensionRows }
+
 /** In the order of the property palette. */
 const textRows = ['textHeight', 'textStyleId', 'textColor', 'alignment']
 

@@ -1,0 +1,61 @@
+import { useEffect, useState } from 'react'
+import { useText } from '#ui/kit/context.ts'
+import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
+import { ParamFields, useParams } from '#ui/kit/ParamPanel.tsx'
+import {
+  changeBox,
+  extinguisherNumbers,
+  isUnfinished,
+  needChange,
+  RADIUS_UNITS,
+  setModelType,
+} from './extinguisherRules.ts'
+import { LibraryCards, type OutsideInputs, useLibrary } from './LibraryCards.tsx'
+import { extinguisherSymbols } from './symbols.ts'
+
+type Values = Record<string, any>
+
+const typedIn = (values: Values): Values =>
+  Object.fromEntries(['boxModel', ...Object.keys(extinguisherNumbers)].map((field) => [field, values[field]]))
+
+/** The extinguishers to place. Its numbers are checked before the command gets them. */
+export default function ExtinguisherDialog(inputs: OutsideInputs) {
+  const text = useText()
+  const [values, change] = useParams(inputs)
+  /** As it stands in the fields. */
+  const [typed, setTyped] = useState<Values>({})
+  const { dialog, title, fields, drawing } = inputs
+  const { found, hasFailed } = useLibrary(drawing, extinguisherSymbols)
+
+  const current: Values = { ...values, protectiveRadius: values.protectiveRadius / RADIUS_UNITS, ...typed }
+  const listOf = ({ type }: Values) => found?.[type - 1] ?? found?.[0]
+  const check = (changes: Values) => {
+    const next = setModelType({ ...current, ...changeBox(changes) })
+    const symbols = listOf(next)
+    const symbol = symbols?.find(({ id }) => id === next.symbolId) ?? symbols?.[0]
+    const { shown, record } = needChange({ ...next, symbolId: symbol?.id ?? next.symbolId })
+    setTyped(typedIn(shown))
+    if (record) change(record)
+  }
+  const take = (changes: Values) => {
+    if (isUnfinished(changes)) setTyped(typedIn({ ...current, ...changeBox(changes) }))
+    else check(changes)
+  }
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once the symbols are there
+  useEffect(() => {
+    if (found) check({})
+  }, [found])
+  return (
+    <DraggablePanel dialog={dialog} title={text(title)} left={48} top={100} width={300} saveOptions="commandPanel">
+      <LibraryCards
+        items={listOf(current)}
+        hasFailed={hasFailed}
+        value={current.symbolId}
+        onChange={({ id }) => check({ symbolId: id })}
+      />
+      <div role="presentation" onBlur={() => isUnfinished(typed) && check({})}>
+        <ParamFields fields={fields} values={current} onChange={take} />
+      </div>
+    </DraggablePanel>
+  )
+}

@@ -1,0 +1,34 @@
+import { useEffect } from 'react'
+import type { PreviewItem } from '#database/library/symbolLibrary.ts'
+import { useText } from '#ui/kit/context.ts'
+import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
+import { ParamFields, useParams } from '#ui/kit/ParamPanel.tsx'
+import { LibraryCards, type OutsideInputs, useLibrary } from './LibraryCards.tsx'
+import { changeCabinet } from './layoutRules.ts'
+import { hydrantSymbols } from './symbols.ts'
+
+/** The record keeps what the symbol is, and not its picture. */
+const recordOf = (item?: PreviewItem) => item && { id: item.id, description: item.description }
+
+/** The fire hydrants to place. */
+export default function FireHydrantDialog(inputs: OutsideInputs) {
+  const text = useText()
+  const [values, change] = useParams(inputs)
+  const { dialog, title, fields, drawing } = inputs
+  const { found, hasFailed } = useLibrary(drawing, hydrantSymbols)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once the symbols are there
+  useEffect(() => {
+    if (found) change({ symbol: recordOf(found.find(({ id }) => id === values.symbol?.id) ?? found[0]) })
+  }, [found])
+  return (
+    <DraggablePanel dialog={dialog} title={text(title)} left={48} top={100} width={300} saveOptions="commandPanel">
+      <LibraryCards
+        items={found}
+        hasFailed={hasFailed}
+        value={values.symbol?.id}
+        onChange={(item) => change({ symbol: recordOf(item) })}
+      />
+      <ParamFields fields={fields} values={values} onChange={(changes) => change(changeCabinet(changes))} />
+    </DraggablePanel>
+  )
+}

@@ -1,0 +1,29 @@
+import { useEffect } from 'react'
+import { useText } from '#ui/kit/context.ts'
+import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
+import { ParamFields, useParams } from '#ui/kit/ParamPanel.tsx'
+import { LibraryCards, type OutsideInputs, useLibrary } from './LibraryCards.tsx'
+import { defaultlayoutWellData, firstWell } from './layoutRules.ts'
+import { wellSymbols } from './symbols.ts'
+
+/** The wells to place. */
+export default function LayoutWellPane(inputs: OutsideInputs) {
+  const text = useText()
+  const [values, change] = useParams(inputs)
+  const { dialog, title, fields, drawing } = inputs
+  const { found, hasFailed } = useLibrary(drawing, wellSymbols)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once the symbols are there
+  useEffect(() => {
+    if (found) change({ symbolId: firstWell(found, values.symbolId || defaultlayoutWellData.symbolId) })
+  }, [found])
+  const pick = ({ id }: { id: string }) => {
+    defaultlayoutWellData.symbolId = id
+    change({ symbolId: id })
+  }
+  return (
+    <DraggablePanel dialog={dialog} title={text(title)} left={48} top={100} width={300} saveOptions="commandPanel">
+      <LibraryCards items={found} hasFailed={hasFailed} value={values.symbolId} onChange={pick} />
+      <ParamFields fields={fields} values={values} onChange={change} />
+    </DraggablePanel>
+  )
+}

@@ -1,0 +1,41 @@
+import { useEffect, useState } from 'react'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { PreviewItem } from '#database/library/symbolLibrary.ts'
+import { useText } from '#ui/kit/context.ts'
+import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
+import type { ParamPanelInputs } from '#ui/kit/ParamPanel.tsx'
+import { SymbolCards } from '#ui/libraries/SymbolCards.tsx'
+
+export type OutsideInputs = DialogContentProps<ParamPanelInputs & { drawing: DbDrawing }>
+
+/** What the library has; nothing until it has answered. */
+export function useLibrary<T>(drawing: DbDrawing, read: (drawing: DbDrawing) => Promise<T>) {
+  const [state, setState] = useState<{ found?: T; hasFailed?: boolean }>({})
+  useEffect(() => {
+    let isOpen = true
+    read(drawing).then(
+      (found) => isOpen && setState({ found }),
+      (error) => {
+        console.warn('The symbols could not be read', error)
+        if (isOpen) setState({ hasFailed: true })
+      },
+    )
+    return () => {
+      isOpen = false
+    }
+  }, [drawing, read])
+  return state
+}
+
+interface Props {
+  items?: readonly PreviewItem[]
+  hasFailed?: boolean
+  value?: string
+  onChange(item: PreviewItem): void
+}
+
+export function LibraryCards({ items, hasFailed, value, onChange }: Props) {
+  const text = useText()
+  if (hasFailed) return <p className="symbol-none">{text('symbolLibrary.failed')}</p>
+  return items ? <SymbolCards label={text('wsd.valve.symbol')} items={items} value={value} onChange={onChange} /> : null
+}

@@ -1,0 +1,48 @@
+import { feature } from '#common/feature.ts'
+
+/** Panels for what is placed along streets and pipes, and against fire. */
+export default feature({
+  panels: {
+    LAYOUT_WELL_PANE: () => import('./LayoutWellPane.tsx'),
+    WELL_DIMENSION_PANEL: () => import('#ui/kit/ParamPanel.tsx'),
+    RAIN_WATER_INLET_PANE: () => import('#ui/kit/ParamPanel.tsx'),
+    layoutFireHydrant: () => import('./FireHydrantDialog.tsx'),
+    layoutExtinguisher: () => import('./ExtinguisherDialog.tsx'),
+  },
+  messages: {
+    'wsd.outside.way': { en: 'Placed', cn: '布置方式', tw: '佈置方式', ru: 'Размещение' },
+    'wsd.outside.distance': { en: 'Distance', cn: '间距', tw: '間距', ru: 'Расстояние' },
+    'wsd.outside.radius': { en: 'Protects around it', cn: '保护半径', tw: '保護半徑', ru: 'Радиус защиты' },
+    'wsd.outside.own': { en: 'Other', cn: '自定义', tw: '自訂', ru: 'Другой' },
+    'wsd.well.alongLine': { en: 'Along a line', cn: '沿线布置', tw: '沿線佈置', ru: 'Вдоль линии' },
+    'wsd.well.intersections': { en: 'Where pipes meet', cn: '管线交点', tw: '管線交點', ru: 'На стыках труб' },
+    'wsd.well.outputSize': { en: 'Size on paper', cn: '出图尺寸', tw: '出圖尺寸', ru: 'Размер на листе' },
+    'wsd.inlet.way1': { en: 'Anywhere', cn: '任意布置', tw: '任意佈置', ru: 'Свободно' },
+    'wsd.inlet.way2': { en: 'In place of others', cn: '替换布置', tw: '替換佈置', ru: 'Вместо других' },
+    'wsd.inlet.way3': { en: 'Square to a well', cn: '垂直连井', tw: '垂直連井', ru: 'Под прямым углом к колодцу' },
+    'wsd.inlet.way4': { en: 'Slanting to a well', cn: '斜向连井', tw: '斜向連井', ru: 'Наклонно к колодцу' },
+    'wsd.inlet.way5': { en: 'Beside a line', cn: '沿线单个布置', tw: '沿線單個佈置', ru: 'У линии' },
+    'wsd.inlet.way6': { en: 'In a row beside a line', cn: '沿线等距布置', tw: '沿線等距佈置', ru: 'Рядом вдоль линии' },
+    'wsd.inlet.way7': { en: 'Made of blocks', cn: '图块转换', tw: '圖塊轉換', ru: 'Из блоков' },
+    'wsd.inlet.location': { en: 'Stands', cn: '位置', tw: '位置', ru: 'Место' },
+    'wsd.inlet.on': { en: 'On the line', cn: '线上', tw: '線上', ru: 'На линии' },
+    'wsd.inlet.near': { en: 'In front of the line', cn: '线内侧', tw: '線內側', ru: 'Перед линией' },
+    'wsd.inlet.far': { en: 'Behind the line', cn: '线外侧', tw: '線外側', ru: 'За линией' },
+    'wsd.hydrant.anywhere': { en: 'Anywhere', cn: '任意布置', tw: '任意佈置', ru: 'Свободно' },
+    'wsd.hydrant.alongPipe': { en: 'Beside a line', cn: '沿线布置', tw: '沿線佈置', ru: 'У линии' },
+    'wsd.hydrant.fixedDistance': {
+      en: 'In a row beside a line',
+      cn: '沿线等距布置',
+      tw: '沿線等距佈置',
+      ru: 'Рядом вдоль линии',
+    },
+    'wsd.hydrant.size': { en: 'Cabinet', cn: '箱体尺寸', tw: '箱體尺寸', ru: 'Шкаф' },
+    'wsd.hydrant.gap': { en: 'From the line', cn: '距线距离', tw: '距線距離', ru: 'От линии' },
+    'wsd.extinguisher.shown': { en: 'Shows', cn: '显示', tw: '顯示', ru: 'Показывать' },
+    'wsd.extinguisher.each': { en: 'Each of them', cn: '逐个显示', tw: '逐個顯示', ru: 'Каждый' },
+    'wsd.extinguisher.one': { en: 'One for all', cn: '只显示一个', tw: '只顯示一個', ru: 'Один за всех' },
+    'wsd.extinguisher.box': { en: 'Box', cn: '灭火器箱型号', tw: '滅火器箱型號', ru: 'Ящик' },
+    'wsd.extinguisher.boxWidth': { en: 'Width of the box', cn: '箱体宽度', tw: '箱體寬度', ru: 'Ширина ящика' },
+    'wsd.extinguisher.boxLength': { en: 'Length of the box', cn: '箱体长度', tw: '箱體長度', ru: 'Длина ящика' },
+  },
+})

@@ -1,0 +1,5 @@
+import type { ParamField } from '#common/paramFields.ts'
+
+/** Rows of a placed object whose values are asked for before it is placed, too. */
+export const placedRows = <P>(rows: readonly ParamField<any>[], ...names: string[]): ParamField<P>[] =>
+  rows.filter(({ field }) => names.includes(field))
