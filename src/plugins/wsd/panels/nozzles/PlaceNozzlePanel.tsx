@@ -8,6 +8,7 @@ import { ParamFields, type ParamPanelInputs, useParams } from '#ui/kit/ParamPane
 import { SymbolCards } from '#ui/libraries/SymbolCards.tsx'
 import { kindOptions, type NozzleSymbols, readSymbols } from '../fixtures/NozzlePanel.tsx'
 import { knownSymbols, type NozzleParams, onChangeWarn, symbolsOfKind } from './nozzleRecord.ts'
+import './placeNozzle.css'
 
 /** The sprinklers that a command places: their kind with its symbols, and how they are arranged. */
 export default function PlaceNozzlePanel(inputs: DialogContentProps<ParamPanelInputs & { drawing: DbDrawing }>) {
@@ -38,16 +39,18 @@ export default function PlaceNozzlePanel(inputs: DialogContentProps<ParamPanelIn
   const shown = fields.map((field) => (field.field === 'kind' ? { ...field, options: kindOptions(text) } : field))
   return (
     <DraggablePanel dialog={dialog} title={text(title)} left={48} top={100} width={300} saveOptions="placeNozzle">
-      {symbols !== undefined && (
-        <SymbolCards
-          label={text('wsd.valve.symbol')}
-          items={cards ?? []}
-          value={values.symbolId}
-          columns={3}
-          onChange={({ id }) => change({ symbolId: id })}
-        />
-      )}
-      <ParamFields fields={shown} values={values} onChange={take} />
+      <div className="place-nozzle">
+        {symbols !== undefined && (
+          <SymbolCards
+            label={text('wsd.valve.symbol')}
+            items={cards ?? []}
+            value={values.symbolId}
+            columns={3}
+            onChange={({ id }) => change({ symbolId: id })}
+          />
+        )}
+        <ParamFields fields={shown} values={values} onChange={take} />
+      </div>
     </DraggablePanel>
   )
 }
