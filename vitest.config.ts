@@ -31,6 +31,8 @@ export default defineConfig({
           // A browser without a graphics card keeps two cores busy, and gestures are timed.
           maxWorkers: Math.max(2, Math.floor(availableParallelism() / 2)),
           retry: 1,
+          // A busy machine takes more than the usual second to draw what is waited for.
+          expect: { poll: { timeout: 15_000 } },
         },
       },
     ],
