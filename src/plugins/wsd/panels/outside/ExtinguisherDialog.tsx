@@ -6,6 +6,7 @@ import {
   changeBox,
   extinguisherNumbers,
   isUnfinished,
+  modelsOf,
   needChange,
   RADIUS_UNITS,
   setModelType,
@@ -41,6 +42,8 @@ export default function ExtinguisherDialog(inputs: OutsideInputs) {
     if (isUnfinished(changes)) setTyped(typedIn({ ...current, ...changeBox(changes) }))
     else check(changes)
   }
+  const options = modelsOf(current.type).map((value) => ({ value }))
+  const shownFields = fields.map((field) => (field.field === 'model' ? { ...field, options } : field))
   // biome-ignore lint/correctness/useExhaustiveDependencies: once the symbols are there
   useEffect(() => {
     if (found) check({})
@@ -54,7 +57,7 @@ export default function ExtinguisherDialog(inputs: OutsideInputs) {
         onChange={({ id }) => check({ symbolId: id })}
       />
       <div role="presentation" onBlur={() => isUnfinished(typed) && check({})}>
-        <ParamFields fields={fields} values={current} onChange={take} />
+        <ParamFields fields={shownFields} values={current} onChange={take} />
       </div>
     </DraggablePanel>
   )

@@ -5,6 +5,7 @@ import { useText } from '#ui/kit/context.ts'
 import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
 import type { ParamPanelInputs } from '#ui/kit/ParamPanel.tsx'
 import { SymbolCards } from '#ui/libraries/SymbolCards.tsx'
+import './outside.css'
 
 export type OutsideInputs = DialogContentProps<ParamPanelInputs & { drawing: DbDrawing }>
 
@@ -37,5 +38,10 @@ interface Props {
 export function LibraryCards({ items, hasFailed, value, onChange }: Props) {
   const text = useText()
   if (hasFailed) return <p className="symbol-none">{text('symbolLibrary.failed')}</p>
-  return items ? <SymbolCards label={text('wsd.valve.symbol')} items={items} value={value} onChange={onChange} /> : null
+  if (!items) return null
+  return (
+    <div className="outside-symbols">
+      <SymbolCards label={text('wsd.valve.symbol')} items={items} value={value} onChange={onChange} />
+    </div>
+  )
 }

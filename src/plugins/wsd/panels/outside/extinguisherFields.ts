@@ -1,8 +1,12 @@
 import type { ParamField } from '#common/paramFields.ts'
 import { amount } from '../../objects/devices/fields.ts'
 import { type ExtinguisherProps, extinguisherRows } from '../../objects/extinguisher/extinguisher.ts'
-import { extinguisherBoxModelLand, extinguisherBoxModelWall } from '../../objects/extinguisher/tables.ts'
-import { extinguisherNumbers, RADIUS_UNITS } from './extinguisherRules.ts'
+import {
+  extinguisherBoxModelLand,
+  extinguisherBoxModelWall,
+  ExtinguisherType,
+} from '../../objects/extinguisher/tables.ts'
+import { extinguisherNumbers, modelsOf, RADIUS_UNITS } from './extinguisherRules.ts'
 import { placedRows } from './placedRows.ts'
 
 export interface ExtinguisherLayout extends Omit<ExtinguisherProps, 'protectiveRadius'> {
@@ -23,7 +27,10 @@ const typed = (field: keyof typeof extinguisherNumbers, message: string, unit?: 
 })
 
 export const extinguisherFields: readonly Field[] = [
-  ...placedRows<ExtinguisherLayout>(extinguisherRows, 'type', 'model', 'degree'),
+  ...placedRows<ExtinguisherLayout>(extinguisherRows, 'type'),
+  // The panel offers those of the chosen kind.
+  { field: 'model', message: 'wsd.extinguisher.model', kind: 'select', default: modelsOf(ExtinguisherType.hand)[0] },
+  ...placedRows<ExtinguisherLayout>(extinguisherRows, 'degree'),
   amount('number', 'wsd.extinguisher.number', { default: 1, min: 1, max: 50 }) as Field,
   {
     ...{ field: 'layoutDimensionWays', message: 'wsd.extinguisher.shown', kind: 'select', default: '1' },

@@ -24,10 +24,15 @@ const isFit = ([field, value]: [string, unknown]) =>
 export const isUnfinished = (values: Values): boolean =>
   numbers.some(([field]) => values[field] !== undefined && Number(values[field]) === 0)
 
+/** What there is of a kind. */
+export function modelsOf(type: unknown): readonly string[] {
+  const kinds = Object.keys(ExtinguisherType) as (keyof typeof ExtinguisherType)[]
+  return extinguisherModels[kinds.find((kind) => ExtinguisherType[kind] === type) ?? 'hand']
+}
+
 /** The model is one of its kind: the first, unless it is one already. */
 export function setModelType(values: Values): Values {
-  const kinds = Object.keys(ExtinguisherType) as (keyof typeof ExtinguisherType)[]
-  const models = extinguisherModels[kinds.find((kind) => ExtinguisherType[kind] === values.type) ?? 'hand']
+  const models = modelsOf(values.type)
   return models.includes(values.model) ? values : { ...values, model: models[0] }
 }
 

@@ -12,7 +12,7 @@ export default feature({
   messages: {
     'wsd.outside.way': { en: 'Placed', cn: '布置方式', tw: '佈置方式', ru: 'Размещение' },
     'wsd.outside.distance': { en: 'Distance', cn: '间距', tw: '間距', ru: 'Расстояние' },
-    'wsd.outside.radius': { en: 'Protects around it', cn: '保护半径', tw: '保護半徑', ru: 'Радиус защиты' },
+    'wsd.outside.radius': { en: 'Protects within', cn: '保护半径', tw: '保護半徑', ru: 'Радиус защиты' },
     'wsd.outside.own': { en: 'Other', cn: '自定义', tw: '自訂', ru: 'Другой' },
     'wsd.well.alongLine': { en: 'Along a line', cn: '沿线布置', tw: '沿線佈置', ru: 'Вдоль линии' },
     'wsd.well.intersections': { en: 'Where pipes meet', cn: '管线交点', tw: '管線交點', ru: 'На стыках труб' },
