@@ -123,16 +123,22 @@ test('two drawings are edited in two tabs, and after a restart nobody has to sig
   // The keyboard belongs to the tab on top.
   await desk.page.keyboard.type('L')
   await desk.page.keyboard.press('Enter')
+  const isDrawing = () =>
+    desk
+      .shown()
+      .locator('body')
+      .evaluate(() => window.VelmoraApp?.editor?.hasActiveCmd)
+  await expect.poll(isDrawing).toBe(true)
   await desk.page.mouse.click(400, 300)
   await desk.page.mouse.click(700, 500)
   await desk.page.keyboard.press('Escape')
-  await desk.shown().getByText('Saved', { exact: true }).waitFor()
   const entities = () =>
     desk
       .shown()
       .locator('body')
       .evaluate(() => window.VelmoraApp?.editor?.drawing.entities().length)
-  expect(await entities()).toBe(1)
+  await expect.poll(entities).toBe(1)
+  await desk.shown().getByText('Saved', { exact: true }).waitFor()
   await desk.tab('Cellar').click()
   expect(await entities()).toBe(0)
   await desk
