@@ -44,6 +44,7 @@ class LinePatternJig extends PathJig<PatternParams> {
       options: options('middle', 'left', 'right'),
     },
   ]
+  protected override readonly isEndFirst = true
   /** Two points of the drawing say how large the symbol is, before a path begins. */
   private isMeasuring = false
   private isLeaving = false
@@ -57,6 +58,7 @@ class LinePatternJig extends PathJig<PatternParams> {
 
   protected nextPoint(count: number): string | undefined {
     if (this.isMeasuring) return ['arch.linePattern.lengthStart', 'arch.linePattern.lengthEnd'][count]
+    if (this.isArcNext) return 'arch.path.through'
     return count ? 'arch.linePattern.next' : 'arch.linePattern.start'
   }
   protected override keywordsFor(count: number): Keyword[] {

@@ -5,41 +5,53 @@ import { samePoint } from '#geometry/base/vec.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { MarkJig } from './markJig.ts'
 
-/** Draws a path of straight and round sections. A round one is given by a point on it and its end. */
+/** Draws a path of straight and round sections. A round one is given by a point on it and its end, in either order. */
 export abstract class PathJig<P extends object> extends MarkJig<P> {
   protected override get enough(): number {
     return 2
   }
-  /** Places of the points that lie on a round section, not at its end. */
-  private readonly through = new Set<number>()
+  protected readonly isEndFirst: boolean = false
+  /** Each round section has two points; these are the places of the first ones. */
+  private readonly rounds = new Set<number>()
 
+  /** Whether the next point lies on a round section, not at its end. */
   protected get isArcNext(): boolean {
-    return this.through.has(this.points.length)
+    return this.rounds.has(this.points.length - (this.isEndFirst ? 1 : 0))
   }
 
   protected itemsOf(points: readonly Point[]): PolylineItem[] {
     const items: PolylineItem[] = []
-    for (let i = 1, from = 0; i < points.length; i++) {
-      if (this.through.has(i) && i < points.length - 1) continue
-      const item = sectionBetween(points[from], points[i], i - from > 1 ? points[i - 1] : undefined)
+    let [start] = points
+    for (let i = 1; i < points.length; i++) {
+      const first = points[i]
+      const second = this.rounds.has(i) ? points[i + 1] : undefined
+      if (second) i++
+      const [end, through] = second && !this.isEndFirst ? [second, first] : [first, second]
+      const item = sectionBetween(start, end, through)
       if (item) items.push(item)
-      from = i
+      start = end
     }
     return items
   }
 
+  override onStartStage(): void {
+    super.onStartStage()
+    const { points, isEndFirst } = this
+    if (isEndFirst && this.rounds.has(points.length - 2)) this.startPos = points.at(-2)
+  }
+
   protected override keywordsFor(count: number): Keyword[] {
-    if (!count || this.through.has(count) || this.through.has(count - 1)) return []
+    if (!count || this.rounds.has(count) || this.rounds.has(count - 1)) return []
     const handle = () => {
-      this.through.add(count)
+      this.rounds.add(count)
       this.resetStage(count)
     }
     return [{ intlId: 'arch.path.arc', abbreviation: 'A', skipEnter: true, handle }]
   }
 
-  /** A round section without its end is dropped. */
+  /** A round section that lacks a point is dropped. */
   protected get complete(): Point[] {
-    return this.through.has(this.points.length - 1) ? this.points.slice(0, -1) : this.points
+    return this.rounds.has(this.points.length - 1) ? this.points.slice(0, -1) : this.points
   }
   protected override finish(): void {
     this.points = this.complete
@@ -48,7 +60,7 @@ export abstract class PathJig<P extends object> extends MarkJig<P> {
   }
 
   override stepBack(): boolean {
-    this.through.delete(this.points.length)
+    this.rounds.delete(this.points.length)
     return super.stepBack()
   }
 }

@@ -25,7 +25,7 @@ const pillarKeys: Readonly<Record<string, readonly string[]>> = {
   polygon: ['sideNum', 'radius', 'material', 'height'],
 }
 const styleKeys: Readonly<Record<string, readonly string[]>> = {
-  [ArchObjectNameEnum.Wall]: ['leftWidth', 'rightWidth', 'height', 'material'],
+  [ArchObjectNameEnum.Wall]: ['leftWidth', 'rightWidth', 'wallHeight', 'material'],
   [CustomTypeEnum.DOOR_WINDOW]: ['name', 'type', 'width', 'height', 'symbolId'],
   blockReference: ['symbolId'],
 }

@@ -117,6 +117,20 @@ describe('a pattern', () => {
     expect(paths()).toEqual([1])
   })
 
+  test('has round sections, each by its end and then a point on it; the next one goes on from the end', async () => {
+    await begin()
+    editor.click(0, 0)
+    editor.inputViewController.type('a')
+    editor.click(200, 0)
+    editor.click(100, 100)
+    editor.click(500, 0)
+    editor.key('Enter')
+    const [arc, line] = entities()[0].attrs.customedProps.dataArray
+    expect(arc).toMatchObject({ type: 'arc', endPoint: p(200, 0), radius: expect.closeTo(100) })
+    expect(line).toMatchObject({ type: 'line', startPoint: p(200, 0), endPoint: p(500, 0) })
+    editor.key('Escape')
+  })
+
   test('is as high as two clicks say, in whole units', async () => {
     await begin()
     editor.inputViewController.type('l')

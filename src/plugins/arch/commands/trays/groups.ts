@@ -6,7 +6,7 @@ import type { End } from '#plugins/shared/joints/axis.ts'
 import { GeoWall } from '../../objects/wall/geoWall.ts'
 import type { Wall } from '../../objects/wall/wallProps.ts'
 import type { SidedTray } from './recognition.ts'
-import { type PipelineRecord, toPipelineJson } from './pathRecords.ts'
+import { type PipelineRecord, toPipelineJson, type Tray } from './pathRecords.ts'
 
 /** Which trays hang together. */
 
@@ -51,6 +51,8 @@ export function getCidGroup<T extends { model: Wall }>(trays: readonly T[]): T[]
 }
 
 export interface TrayGroup {
+  /** Of which the pipelines tell; these know how an arc runs as well. */
+  trays: readonly Tray[]
   pipelines: PipelineRecord[]
   /** Lines and arcs round the trays. */
   outlines: DbEntity[][]
@@ -61,11 +63,10 @@ export const getCidSet = (walls: readonly Wall[]): Set<string> => new Set(walls.
 /** A tray that is drawn by its width has no outline of its own. */
 export function groupWidthWall(walls: readonly Wall[], drawing: Pick<DbDrawing, 'getObject'>): TrayGroup {
   const given = new Map(walls.map((wall) => [wall.cid, wall]))
-  const pipelines = [...getCidSet(walls)].flatMap((cid) => {
-    const wall = given.get(cid) ?? (drawing.getObject(cid) as Wall | undefined)
-    return wall ? toPipelineJson(wall) : []
-  })
-  return { pipelines, outlines: [] }
+  const trays = [...getCidSet(walls)].flatMap(
+    (cid) => given.get(cid) ?? (drawing.getObject(cid) as Wall | undefined) ?? [],
+  )
+  return { trays, pipelines: trays.map(toPipelineJson), outlines: [] }
 }
 
 /** Lines that touch the ends of a line, by its name. */
@@ -92,5 +93,6 @@ export const groupGeometryWalls = (trays: readonly SidedTray[], linked: LinkedLi
       const { start = [], end = [] } = linked.get(side.cid) ?? {}
       return [side, ...start, ...end]
     })
-    return { pipelines: group.map(({ model }) => toPipelineJson(model)), outlines: [[...new Set(around)]] }
+    const models = group.map(({ model }) => model)
+    return { trays: models, pipelines: models.map(toPipelineJson), outlines: [[...new Set(around)]] }
   })

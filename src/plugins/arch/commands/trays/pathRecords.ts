@@ -26,7 +26,9 @@ export interface PipelineRecord {
   [link: string]: unknown
 }
 
-export function toPipelineJson({ cid, customedProps }: Pick<Wall, 'cid' | 'customedProps'>): PipelineRecord {
+export type Tray = Pick<Wall, 'cid' | 'customedProps'>
+
+export function toPipelineJson({ cid, customedProps }: Tray): PipelineRecord {
   const props = customedProps as unknown as Record<string, unknown>
   return {
     cid,
@@ -44,9 +46,10 @@ export const toTableJson = ({ num, start, end, standard }: ScheduleRow) => ({ nu
 /** An arc as so many straight pieces. */
 const ARC_PIECES = 16
 
-function coversOf({ type, start, end, leftWidth, rightWidth, ...arc }: PipelineRecord): Point[][] {
-  const pieces = type === 'arc' ? ARC_PIECES : 1
-  const axis = axisOf({ type, start, end, ...arc })
+function coversOf({ customedProps: props }: Tray): Point[][] {
+  const { leftWidth, rightWidth } = props
+  const pieces = props.type === 'arc' ? ARC_PIECES : 1
+  const axis = axisOf(props)
   return Array.from({ length: pieces }, (_, i) => {
     const [from, to] = [i, i + 1].map((k) => pointOn(axis, k / pieces))
     const { startLeft, startRight, endRight, endLeft } = GeoWall.linePoints(from, to, leftWidth, rightWidth)
@@ -57,8 +60,8 @@ function coversOf({ type, start, end, leftWidth, rightWidth, ...arc }: PipelineR
 const boxRing = (box: Bbox): Point[] => bboxToPoints(box)
 
 /** With the names of the trays on which each device lies. */
-export const relateDeviceToPipeline = (devices: readonly Device[], pipelines: readonly PipelineRecord[]) => {
-  const covers = pipelines.map((pipeline) => ({ cid: pipeline.cid, rings: coversOf(pipeline) }))
+export const relateDeviceToPipeline = (devices: readonly Device[], trays: readonly Tray[]) => {
+  const covers = trays.map((tray) => ({ cid: tray.cid, rings: coversOf(tray) }))
   return devices.map((device) => {
     const ring = boxRing(device.bbox)
     const on = covers.filter(({ rings }) => rings.some((one) => sharedArea(one, ring) > 0))
@@ -68,9 +71,9 @@ export const relateDeviceToPipeline = (devices: readonly Device[], pipelines: re
 
 export function toJSON(rows: readonly ScheduleRow[], groups: readonly (TrayGroup & { devices: readonly Device[] })[]) {
   const relation = rows.map(toTableJson)
-  return groups.map(({ pipelines, outlines, devices }) => ({
+  return groups.map(({ trays, pipelines, outlines, devices }) => ({
     relation,
-    devices: relateDeviceToPipeline(devices, pipelines),
+    devices: relateDeviceToPipeline(devices, trays),
     pipelines,
     outlines: outlines.map((edges) => [edges.map(toOutlineJson)]),
   }))

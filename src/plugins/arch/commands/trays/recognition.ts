@@ -1,8 +1,9 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { type DbPolyline, isDbPolyline } from '#database/entities/polyline/polyline.ts'
-import type { Point } from '#geometry/base/types.ts'
+import type { ArcRecord, Point } from '#geometry/base/types.ts'
 import { cross, distance, dot, midPoint, sub, unit } from '#geometry/base/vec.ts'
+import { GeoArc } from '#geometry/arc/arc.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import type { Axis } from '#plugins/shared/joints/axis.ts'
 import { writeAxis } from '../../objects/wall/wallAxis.ts'
@@ -136,6 +137,33 @@ function sidedTrays(drawing: DbDrawing, lines: readonly DbEntity[]): SidedTray[]
   })
 }
 
+/** Bends between two arcs round one centre, which begin and end side by side. */
+function roundTrays(drawing: DbDrawing, arcs: readonly DbEntity[]): SidedTray[] {
+  const sides = arcs
+    .map((entity) => {
+      const geo = GeoArc.toGeo(entity.attrs as ArcRecord)
+      return { entity, geo: geo.isSweep ? GeoArc.toGeo(geo.reverse()) : geo }
+    })
+    .sort((a, b) => a.geo.radius - b.geo.radius)
+  const taken = new Set<object>()
+  return sides.flatMap((inner, i) => {
+    if (taken.has(inner)) return []
+    const outer = sides.slice(i + 1).find((next) => {
+      const width = next.geo.radius - inner.geo.radius
+      const isBeside = (end: 'start' | 'end') => Math.abs(distance(next.geo[end], inner.geo[end]) - width) <= TOUCHING
+      const isAround = distance(next.geo.center(), inner.geo.center()) <= TOUCHING
+      return !taken.has(next) && width > TOUCHING && width <= WIDEST && isAround && isBeside('start') && isBeside('end')
+    })
+    if (!outer) return []
+    taken.add(outer)
+    const { start, end, radius, isLargeArc, isSweep } = inner.geo
+    const [from, to] = [midPoint(start, outer.geo.start), midPoint(end, outer.geo.end)]
+    const width = outer.geo.radius - radius
+    const axis = new GeoArc(from, to, radius + width / 2, isLargeArc, isSweep)
+    return { model: newTray(drawing, axis, width), sides: [inner.entity, outer.entity] }
+  })
+}
+
 /** The trays that somebody has drawn: as walls, by wide polylines or by their sides. */
 export function recognizeTrays(drawing: DbDrawing, entities: readonly DbEntity[]): Recognized {
   const wide: Wall[] = []
@@ -147,6 +175,6 @@ export function recognizeTrays(drawing: DbDrawing, entities: readonly DbEntity[]
       for (const { typeName, attributes } of entity.explode())
         lines.push(drawing.createTempEntity(typeName, attributes))
     else lines.push(entity)
-  const straight = lines.filter(({ typeName }) => typeName === 'line')
-  return { wide, sided: sidedTrays(drawing, straight), lines }
+  const ofType = (type: string) => lines.filter(({ typeName }) => typeName === type)
+  return { wide, sided: [...sidedTrays(drawing, ofType('line')), ...roundTrays(drawing, ofType('arc'))], lines }
 }

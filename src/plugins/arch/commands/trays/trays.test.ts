@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import core from '#database/core/feature.ts'
 import block from '#database/entities/block/feature.ts'
+import arcs from '#database/entities/arc/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import multiText from '#database/entities/multiText/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
@@ -24,9 +25,10 @@ import { devicesIn, getTableData } from './schedule.ts'
 let editor: FakeEditor
 let index = 0
 beforeEach(() => {
-  editor = new FakeEditor([core, line, multiText, polyline, block, shared, walls])
+  editor = new FakeEditor([core, arcs, line, multiText, polyline, block, shared, walls])
 })
 
+const p = (x: number, y: number) => ({ x, y })
 type Flat = [x1: number, y1: number, x2: number, y2: number]
 const lines = (...all: Flat[]) => all.map(([x1, y1, x2, y2]) => editor.store('line', ++index, { x1, y1, x2, y2 }))
 const text = (x: number, y: number, words: string) =>
@@ -67,6 +69,31 @@ test('sides of trays become paths that hang together where one branches off', ()
     ],
     [[[0, 9100, 5000, 9100, 100]], 2],
   ])
+})
+
+test('a bend between two arcs joins the trays before and behind it', () => {
+  // Round (0, 0) from the right to the top; one arc is drawn backwards.
+  const arc = (radius: number, isSweep: boolean) => {
+    const ends = [p(radius, 0), p(0, radius)]
+    const [start, end] = isSweep ? ends.reverse() : ends
+    return editor.store('arc', ++index, { start, end, radius, isLargeArc: false, isSweep })
+  }
+  const drawn = [
+    ...lines([1000, -3000, 1000, 0], [1400, -3000, 1400, 0], [0, 1000, -3000, 1000], [0, 1400, -3000, 1400]),
+    ...[arc(1000, false), arc(1400, true)],
+  ]
+  const { sided, lines: all } = recognizeTrays(editor.drawing, drawn)
+  const [group, ...others] = groupGeometryWalls(sided, linkedLines(drawn, all))
+  expect(others).toEqual([])
+  expect(group.pipelines.map(({ type }) => type).sort()).toEqual(['arc', 'line', 'line'])
+  expect(new Set(group.outlines[0])).toEqual(new Set(drawn))
+  const bend = group.pipelines.find(({ type }) => type === 'arc')
+  expect(bend).toMatchObject({ start: p(1200, 0), end: p(0, 1200), leftWidth: 200, rightWidth: 200 })
+  // On the bend itself, and on its chord, where nothing runs.
+  const device = (name: string, at: number) => ({ name, bbox: { minX: at, minY: at, maxX: at + 20, maxY: at + 20 } })
+  const devices = [device('on', 840), device('inside', 600)]
+  const [{ devices: related }] = toJSON([], [{ ...group, devices: devices as never }])
+  expect(related.map(({ pipelines }) => pipelines)).toEqual([[bend?.cid], []])
 })
 
 test('a file names the trays on which each device lies, and the cables between devices', () => {
