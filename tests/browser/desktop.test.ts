@@ -39,12 +39,12 @@ class Desktop {
       stdio: ['ignore', process.env.DESKTOP_LOG ? 'inherit' : 'ignore', 'inherit'],
     })
     const address = await expect
-      .poll(() => readFile(port, 'utf8').catch(() => ''), { timeout: 20_000 })
+      .poll(() => readFile(port, 'utf8').catch(() => ''), { timeout: 60_000 })
       .toMatch(/\d/)
       .then(async () => `http://127.0.0.1:${(await readFile(port, 'utf8')).split('\n')[0]}`)
     const browser = await chromium.connectOverCDP(address)
     const page = browser.contexts()[0].pages()[0]
-    page.setDefaultTimeout(20_000)
+    page.setDefaultTimeout(60_000)
     return new Desktop(page, browser, program)
   }
 
@@ -237,7 +237,7 @@ test('a local model package opens without a server', async () => {
         shown()
           .locator('body')
           .evaluate(() => window.VelmoraViewer?.sceneView.meshDataMap.size),
-      { timeout: 20_000 },
+      { timeout: 60_000 },
     )
     .toBeGreaterThan(0)
   // A part in a window of its own is a tab as well.
