@@ -120,6 +120,8 @@ export interface Tool<Item = ToolItem> {
    * in which it names them. What finds no room in the ribbon goes into a list, the last ones first.
    */
   order?: number
+  /** In the left bar the others of its `order` are behind it. */
+  leads?: boolean
   /** With `iconSize: 24` it is a large one, which leads its region. */
   item: Item
 }

@@ -63,10 +63,13 @@ export function defaultTopBarData(tools: readonly Tool<BarItem>[]): BarItem[] {
 const flat = (items: readonly BarItem[]): BarItem[] =>
   items.flatMap((item) => (item.type === 'GROUP' ? flat(item.children ?? []) : item))
 
-/** A discipline has more tools than a window is high: those of one `order` are behind their first one. */
-function behindFirst(discipline: string, tools: readonly Tool<BarItem>[]): BarItem[] {
+/** A discipline has more tools than a window is high: those of one `order` are behind the one that leads. */
+function behindLeading(discipline: string, tools: readonly Tool<BarItem>[]): BarItem[] {
   const topics = new Map<number, BarItem[]>()
-  for (const { order = Infinity, item } of tools) topics.set(order, [...(topics.get(order) ?? []), item])
+  for (const { order = Infinity, leads, item } of tools) {
+    const others = topics.get(order) ?? []
+    topics.set(order, leads ? [item, ...others] : [...others, item])
+  }
   return [...topics].flatMap(([order, items]) => {
     const children = flat(items)
     if (children.length < 3) return items
@@ -80,7 +83,7 @@ function behindFirst(discipline: string, tools: readonly Tool<BarItem>[]): BarIt
 export const disciplineGroups = (tools: readonly Tool<BarItem>[]): MenuGroup[] =>
   DISCIPLINES.flatMap((key) => {
     if (key === LEFT_BAR_GENERAL_KEY) return { key, intlId: LEFT_BAR_GENERAL, icon: key }
-    const items = behindFirst(
+    const items = behindLeading(
       key,
       tools.filter(({ place }) => place === `left.${key}`),
     )

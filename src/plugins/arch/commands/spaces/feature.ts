@@ -25,6 +25,7 @@ export default feature({
     {
       place: 'left.arch',
       order: 3,
+      leads: true,
       item: {
         type: 'GROUP',
         key: 'spaces',

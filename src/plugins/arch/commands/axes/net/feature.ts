@@ -3,7 +3,7 @@ import { feature, lazyCmd } from '#common/feature.ts'
 export default feature({
   commands: [{ name: 'drawAxis', keys: ['AXN'], cmd: lazyCmd(() => import('./drawAxisCmd.ts')) }],
   panels: { DRAW_AXIS: () => import('../../../panels/axes/AxisNetPanel.tsx') },
-  tools: [{ place: 'left.arch', order: 0, item: { action: { cmd: 'drawAxis' } } }],
+  tools: [{ place: 'left.arch', order: 0, leads: true, item: { action: { cmd: 'drawAxis' } } }],
   icons: { drawAxis: 'M12 9.5V21M16 6a4 4 0 1 1-8 0 4 4 0 0 1 8 0zM5 15h4M15 15h4' },
   messages: {
     'cmd.drawAxis': { en: 'Axis net', cn: '绘制轴网', tw: '繪製軸網', ru: 'Сетка осей' },
