@@ -6,7 +6,8 @@ import {
   createDimAssocInTransactionAndUpdateRelatedEntities,
   type OsnapPointRef,
 } from '#database/entities/dimension/association.ts'
-import { type DbDimension, holdOf } from '#database/entities/dimension/dimension.ts'
+import type { DbDimension } from '#database/entities/dimension/dimension.ts'
+import { holdOf } from '#database/entities/dimension/holds.ts'
 import { findMecLayerIdByFunction } from '#database/layers/standards.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'

@@ -526,3 +526,20 @@ test('while a block is edited in place nothing leaves, and its new layers follow
     undefined,
   ])
 })
+
+test('while a drawing is open for reading nobody asks for new identifiers', async () => {
+  const { id } = await server.newDrawing()
+  const accepting = acceptingServer(1000)
+  const { drawing, queue } = await openClient(id, { socket: false, wrap: () => accepting })
+  const nextIds = vi.spyOn(accepting, 'nextIds')
+  const expectMany = async () => {
+    queue.expectObjects(5000)
+    await new Promise((resolve) => setTimeout(resolve, 20))
+  }
+  drawing.mode = 'read'
+  await expectMany()
+  expect(nextIds).not.toHaveBeenCalled()
+  drawing.mode = 'edit'
+  await expectMany()
+  expect(nextIds).toHaveBeenCalled()
+})

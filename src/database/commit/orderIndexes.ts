@@ -1,4 +1,6 @@
 import type { DrawingBatch } from '#common/protocol/records.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { CommitServer } from './server.ts'
 
 /** Enough for most commits; what isn't used is lost, which costs nothing. */
@@ -15,7 +17,7 @@ export class OrderIndexes {
 
   constructor(
     private readonly server: CommitServer,
-    private readonly drawingId: () => string,
+    private readonly drawing: DbDrawing,
   ) {}
 
   /** Nothing when the reserve is too small. */
@@ -27,7 +29,7 @@ export class OrderIndexes {
   }
 
   async fetch(num: number): Promise<number[]> {
-    const fresh = await this.server.nextIds(this.drawingId(), num + RESERVE)
+    const fresh = await this.server.nextIds(this.drawing.id as string, num + RESERVE)
     this.free = fresh.slice(num)
     return fresh.slice(0, num)
   }
@@ -53,9 +55,11 @@ export class OrderIndexes {
   refill(delay: number, num = RESERVE): void {
     clearTimeout(this.timer)
     this.timer = setTimeout(() => {
+      // Who only reads gets none.
+      if (this.drawing.mode === DrawingMode.read) return
       // Without a reserve the next commit asks for itself, and insists.
       this.server
-        .nextIds(this.drawingId(), num)
+        .nextIds(this.drawing.id as string, num)
         .then((fresh) => {
           if (!this.free.length || fresh[0] > this.free[0]) this.free = fresh
         })

@@ -4,7 +4,6 @@ import { tell } from '#common/notify.ts'
 import { getTypeName } from '#common/objectTypes.ts'
 import { type BatchAnswer, type BatchItem, type DrawingBatch, SOCKET_PING_TIME } from '#common/protocol/records.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
-import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { ParametricEntity } from '#database/core/objects/parametric.ts'
 import { isGuarding } from '#database/core/objects/record.ts'
@@ -84,11 +83,10 @@ export class TransactionQueue {
     this.sessionId = drawing.sessionMap.get(id) ?? guid()
     drawing.sessionMap.set(id, this.sessionId)
     this.unsent = keepUnsent?.(this.sessionId)
-    this.indexes = new OrderIndexes(server, () => drawing.id as string)
+    this.indexes = new OrderIndexes(server, drawing)
     this.naming = new Naming(drawing, () => this.ledger.named())
     this.answers = new Answers(drawing, this.ledger, this.naming)
-    // Who only reads gets none.
-    if (drawing.mode !== DrawingMode.read) this.indexes.refill(0)
+    this.indexes.refill(0)
     drawing.operationHistory.whenSettled = () => this.whenEmpty()
   }
 

@@ -20,6 +20,7 @@ import type {
 import type { CmdTypeEnum, OsnapKind, PrecisionLevel, RefIdType } from './enums.ts'
 import type { DbLayer } from '../tables/layer.ts'
 import { crossingsOf, gripsAtSamePlace, lassoMeetsParts } from './meeting.ts'
+import { modelOrderOf } from './modelOrder.ts'
 import type { DbObject } from './object.ts'
 import { geometryOfPart } from './partGeometry.ts'
 import * as props from './properties.ts'
@@ -36,9 +37,6 @@ function partOf(piece: DbEntity): ExplodedPart {
   const attributes: EntityAttrs = piece.childEntities().length ? piece.toJSON() : piece.attrs
   return { typeName: piece.typeName, attributes: piece.hasCid ? { ...attributes, cid: piece.cid } : attributes }
 }
-
-const IN_LAYOUT = `${TypeEnum.layout}:`
-const IN_DEFINITION = `${TypeEnum.extract}:`
 
 /** The matrix of an entity that stands where its record says. */
 export const IDENTITY: readonly number[] = [1, 0, 0, 1, 0, 0]
@@ -355,18 +353,8 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
     return order
   }
 
-  /** The order index, or what the sort table of its owner puts in its place. */
   getModelOrderIndex(): number {
-    const index = this.orderIndex
-    const parentId = this.attrs.parent_id ?? ''
-    const owned = parentId.startsWith(IN_LAYOUT) || parentId.startsWith(IN_DEFINITION)
-    const owner = (owned ? this.parent : this._drawing) as
-      | { sortentsTable?: { attrs: { idSortMap?: Record<string, unknown> } } }
-      | undefined
-    if (!owner?.sortentsTable) return index
-    const mapped = owner.sortentsTable.attrs.idSortMap?.[index]
-    const number = mapped === undefined || mapped === null || mapped === '' ? Number.NaN : Number(mapped)
-    return Number.isNaN(number) ? index : number
+    return modelOrderOf(this)
   }
 
   /** After a layer or a sort table changed. */

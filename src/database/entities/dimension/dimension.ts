@@ -1,4 +1,3 @@
-import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import { DbEntity, type OsnapPoint, type SelectPoint } from '#database/core/objects/entity.ts'
 import { OsnapEnum, type OsnapKind, RefIdType } from '#database/core/objects/enums.ts'
@@ -9,7 +8,6 @@ import { type IdMap, idLookup, type RefPath } from '#database/core/references/re
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
 import { normalizeDegrees } from '#geometry/base/angle.ts'
 import { bboxContain, expandBbox, getBboxFromPoints, translateBbox } from '#geometry/base/bboxMath.ts'
-import type { Matrix } from '#geometry/base/matrix.ts'
 import type { Perpendicular } from '#geometry/curve/curve.ts'
 import type { Bbox, MatrixRecord, Point, SnapResult } from '#geometry/base/types.ts'
 import { add, distance, samePoint, transform } from '#geometry/base/vec.ts'
@@ -18,18 +16,20 @@ import { isDbMultiText } from '../multiText/multiText.ts'
 import type { TextSearchResult } from '../text/baseText.ts'
 import { deltaOf, deltaText, getDelta } from '../text/delta.ts'
 import { placeText } from '../text/placement.ts'
-import { leastOf, snapTo, snapToEach } from '../base/snapResults.ts'
+import { snapTo, snapToEach } from '../base/snapResults.ts'
 import { type Tie, watchMeasured } from './following.ts'
 import { MEASURED } from './formatting.ts'
 import type { GeoDimension } from './geoDimension.ts'
 import type { DimensionContext } from './geoValue.ts'
-import { hasPicture, movedPicture, withoutPicture } from './picture.ts'
-import { DimensionProperty, isStyleKey } from './properties.ts'
+import { type AssociationOption, holdOf, measuredItself, measuredNames, placesOn } from './holds.ts'
+import { arrowBlocks, hasPicture, movedPicture, withoutPicture } from './picture.ts'
+import { footOn, nearestLinePoint, nearestOn, nearestOnLines, type Piece, perpendicularOn } from './pieceSnaps.ts'
+import { associateRow, DimensionProperty, isStyleKey } from './properties.ts'
 import type { DimensionAttrs } from './record.ts'
 import { lookKeys } from '#database/core/objects/lookKeys.ts'
 import { transformByKeys } from './recordSteps.ts'
 import type { StyleGroups, StyleOverrides } from './style.ts'
-import type { DbDimensionStyleInfo } from './styleInfo.ts'
+import { type DbDimensionStyleInfo, scaledSizes } from './styleInfo.ts'
 import { DbEntityWithText } from './withTexts.ts'
 
 export interface GripInfo {
@@ -38,57 +38,12 @@ export interface GripInfo {
   textIndex: number
 }
 
-/** How a dimension follows a measured entity: which of its grips goes with which grip of the entity. */
-export interface AssociationOption {
-  associationType: number
-  gripPointIndex: number
-  /** Of a point inside a block: where it is there. */
-  inside?: Point
-}
-
 export interface DimensionLink {
   dimension: DbDimension
   options: AssociationOption[]
 }
 
-/** Older records name what they measure themselves. */
-function measuredItself({ startEntId, endEntId, partnerId }: DimensionAttrs): string[][] {
-  if (startEntId || endEntId) return [startEntId, endEntId].map((id) => (id ? [id] : []))
-  return partnerId ? [[partnerId]] : []
-}
-
-/** Points of blocks go through a matrix and back. */
-const ON_CURVE = 1e-3
-
-type Placed = DbEntity & { getTransformMatrix?(): Matrix }
-
-/** How a point hangs on an entity: by one of its grips, or inside a block. */
-export function holdOf(entity: DbEntity, point: Point): Omit<AssociationOption, 'associationType'> {
-  const gripPointIndex = entity.getGripPoints().findIndex((grip) => samePoint(grip, point))
-  const matrix = gripPointIndex < 0 && entity.existBlock() ? (entity as Placed).getTransformMatrix?.() : undefined
-  const isThere = matrix && entity.getOsnapPoints(OsnapEnum.nearest, point, ON_CURVE).length > 0
-  return { gripPointIndex, ...(isThere && { inside: transform(point, matrix.clone().inverse()) }) }
-}
-
-/** Where the entity has taken the points that go with it. */
-export function placesOn(entity: DbEntity, options: readonly AssociationOption[]): [grip: number, point: Point][] {
-  const grips = entity.getGripPoints()
-  return options.flatMap(({ associationType, gripPointIndex, inside }) => {
-    const matrix = inside && (entity as Placed).getTransformMatrix?.()
-    const place = matrix ? transform(inside, matrix) : grips[gripPointIndex]
-    return place ? [[associationType, { x: place.x, y: place.y }]] : []
-  })
-}
-
 const pictureStays: ReadonlySet<string> = new Set([...lookKeys, 'customedProps', 'associate'])
-
-const isLine = ({ typeName }: DbEntity) =>
-  typeName === ObjectNameEnum.Line || typeName === ObjectNameEnum.Arc || typeName === ObjectNameEnum.PolylinePlus
-
-type Snapped = DbEntity & {
-  getPerpendicularPointAndExtendLine?(point: Point): Perpendicular | undefined
-  entities?(): DbEntity[]
-}
 
 /** The base of all dimensions. What they show is built from their record when somebody asks, and never stored. */
 export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> extends DbEntityWithText<A> {
@@ -345,49 +300,27 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
 
   /** The pieces, or those of the block that stands for them. */
   private get pieces(): DbEntity[] {
-    const [first] = this.entities() as Snapped[]
+    const [first] = this.entities() as Piece[]
     return first?.existBlock() ? (first.entities?.() ?? []) : this.entities()
   }
   private nearestOnLines(pos: Point, tol: number): OsnapPoint | undefined {
     const grip = this.getGripPoints()[this.getGripPointsInfo().textIndex]
     if (grip && distance(grip, pos) < tol) return snapTo({ x: grip.x, y: grip.y }, pos)
-    for (const piece of this.pieces) {
-      const found = isLine(piece) ? piece.getNearest(pos, tol) : undefined
-      if (found) return found
-    }
-    return undefined
+    return nearestOnLines(this.pieces, pos, tol)
   }
   override getPerpendicular(startPos: Point, pos: Point, tol: number): OsnapPoint | undefined {
-    for (const piece of this.pieces) {
-      const isNear = piece.typeName === ObjectNameEnum.Line && piece.getNearest(pos, tol)
-      const foot = isNear && piece.getPerpendicular(startPos, pos, tol)
-      if (foot) return foot
-    }
-    return undefined
+    return perpendicularOn(this.pieces, startPos, pos, tol)
   }
   override getNearest(pos: Point, tol: number): SnapResult | undefined {
-    for (const piece of this.pieces) {
-      const found = piece.getNearest(pos, tol)
-      if (found) return found
-    }
-    const end = this.getEndPoints().find((point) => distance(point, pos) <= tol)
-    return end && snapTo(end, pos)
+    const found = nearestOn(this.pieces, pos, tol)
+    const end = found ? undefined : this.getEndPoints().find((point) => distance(point, pos) <= tol)
+    return end ? snapTo(end, pos) : found
   }
-
   getPerpendicularPointAndExtendLine(point: Point): Perpendicular | undefined {
-    const feet = (this.pieces as Snapped[]).flatMap((e) => e.getPerpendicularPointAndExtendLine?.(point) ?? [])
-    const within = feet.filter(({ start }) => !start)
-    return leastOf(within.length ? within : feet, (foot) => distance(foot.point, point))
+    return footOn(this.pieces, point)
   }
-
-  /** The nearest point of its lines, with the place of the line among them. */
   getNearestLinePoint(point: Point): SnapResult {
-    let best: SnapResult = { snapPos: { x: 0, y: 0 }, minIndex: 0, minDist: Infinity }
-    this.pieces.filter(isLine).forEach((line, minIndex) => {
-      const found = line.getNearest(point, Infinity)
-      if (found && found.minDist < best.minDist) best = { ...found, minIndex }
-    })
-    return best
+    return nearestLinePoint(this.pieces, point)
   }
 
   // ----- grips -----
@@ -411,14 +344,8 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
     return reactorIds ? reactorIds.length > 0 : measuredItself(this.attrs).length > 0
   }
 
-  /** For each measured place the names of the entities that it lies on. */
   private get measuredNames(): readonly (readonly string[])[] {
-    const { reactorIds } = this.attrs
-    if (!reactorIds) return measuredItself(this.attrs)
-    return reactorIds.flatMap((id) => {
-      const refs = this._drawing.getObject(id)?.attrs.osnapPointRefs as { assocIds?: string[] }[] | undefined
-      return refs?.map(({ assocIds = [] }) => assocIds) ?? []
-    })
+    return measuredNames(this._drawing, this.attrs)
   }
 
   getAssociatedEntities(): DbEntity[] {
@@ -515,19 +442,8 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
     if (box) this.setCacheBbox(translateBbox(box, offset))
   }
 
-  /** The sizes that a scaled dimension sets itself. */
-  private scaledInfo(factor: number, more: StyleOverrides = {}): StyleOverrides {
-    const info = this.getDimensionStyleInfo()
-    info.scale(factor)
-    const { beyondLength, originOffset } = info.getLine().extendLine
-    const own = (this.attrs.dimensionInfo ?? {}) as StyleOverrides
-    return {
-      ...own,
-      ...more,
-      text: { ...own.text, height: info.getText().height },
-      arrow: { ...own.arrow, size: info.getArrow().size },
-      line: { ...own.line, extendLine: { ...own.line?.extendLine, beyondLength, originOffset } },
-    }
+  private scaledInfo(factor: number, more?: StyleOverrides): StyleOverrides {
+    return scaledSizes(this.getDimensionStyleInfo(), factor, { ...this.attrs.dimensionInfo, ...more })
   }
 
   /** It measures what there is now, so the value changes too. */
@@ -579,22 +495,13 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
   override getRefIds(): { type: RefIdType; value: string }[] {
     const found = super.getRefIds()
     const { textStyleId } = this.getDimensionStyleInfo().getText()
-    const blocks = this.arrowBlocks().flatMap(({ extractId }) => extractId ?? [])
+    const blocks = arrowBlocks(this.attrs).flatMap(({ extractId }) => extractId ?? [])
     const all = [
       ...found,
       ...(textStyleId ? [{ type: RefIdType.TextStyle, value: textStyleId }] : []),
       ...blocks.map((value) => ({ type: RefIdType.Extract, value })),
     ]
     return all.filter((one, i) => all.findIndex((o) => o.type === one.type && o.value === one.value) === i)
-  }
-  private arrowBlocks(): { extractId?: string }[] {
-    return (this.attrs.blockReferences ?? []).map((text) => {
-      try {
-        return JSON.parse(text)
-      } catch {
-        return {}
-      }
-    })
   }
   override updateRefIds(idMap: IdMap): void {
     this.skipClearMultiText = true
@@ -603,7 +510,7 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
     const { blockReferences } = this.attrs
     if (!blockReferences?.length) return
     const look = idLookup(idMap)
-    const renamed = this.arrowBlocks().map((record, i) => {
+    const renamed = arrowBlocks(this.attrs).map((record, i) => {
       const extractId = record.extractId && look(record.extractId)
       return extractId ? JSON.stringify({ ...record, extractId }) : blockReferences[i]
     })
@@ -632,19 +539,8 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
 
   override getProperty(): PropertyGroup[] {
     const [first, ...rest] = super.getProperty()
-    const associate = {
-      name: 'associate',
-      intlId: 'noun.associate',
-      kind: 'select' as const,
-      disabled: true,
-      options: [
-        { value: true, labelIntlId: 'noun.yes' },
-        { value: false, labelIntlId: 'noun.no' },
-        { value: 'partial', labelIntlId: 'cmd.dimension.portion' },
-      ],
-    }
     return [
-      { ...first, items: [...first.items, associate] },
+      { ...first, items: [...first.items, associateRow] },
       ...rest,
       ...DimensionProperty.getProperty(this._drawing, this.measuresLength),
     ]

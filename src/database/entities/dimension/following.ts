@@ -2,7 +2,8 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing, PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { formerShapes, isAmong } from '../base/formerShapes.ts'
-import type { AssociationOption, DbDimension } from './dimension.ts'
+import type { DbDimension } from './dimension.ts'
+import type { AssociationOption } from './holds.ts'
 
 /** What a dimension follows: an entity, and which grips go together. */
 export interface Tie {

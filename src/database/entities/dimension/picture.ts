@@ -66,3 +66,13 @@ export function movedPicture(attrs: DimensionAttrs, drawing: DbDrawing, tf: Matr
     dimBlockSy: placed.sy,
   }
 }
+
+/** Records of the arrows that are blocks; an unreadable one counts as empty. */
+export const arrowBlocks = ({ blockReferences = [] }: Partial<Picture>): { extractId?: string }[] =>
+  (blockReferences ?? []).map((text) => {
+    try {
+      return JSON.parse(text)
+    } catch {
+      return {}
+    }
+  })

@@ -26,6 +26,18 @@ const choice = (name: string, label: string, values: readonly (string | number)[
 export const arrowOptions = arrowNames.map((value) => ({ value, labelIntlId: `${PREFIX}.arrow.${value}` }))
 export const dimensionStyleOptions = (drawing: DbDrawing) => styleOptions(drawing.dimensionStyles)
 
+export const associateRow: PropertyItem = {
+  name: 'associate',
+  intlId: 'noun.associate',
+  kind: 'select',
+  disabled: true,
+  options: [
+    { value: true, labelIntlId: 'noun.yes' },
+    { value: false, labelIntlId: 'noun.no' },
+    { value: 'partial', labelIntlId: 'cmd.dimension.portion' },
+  ],
+}
+
 export const DimensionProperty = {
   /** Kinds that measure angles have no factor and no other unit. */
   getProperty(drawing: DbDrawing, measuresLength = true): PropertyGroup[] {

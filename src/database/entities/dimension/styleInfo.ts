@@ -135,3 +135,15 @@ export class DbDimensionStyleInfo extends DbObject<StyleInfoAttrs> {
     }
   }
 }
+
+/** What a dimension sets itself, with the sizes that it has after it was scaled. The style is scaled on the way. */
+export function scaledSizes(info: DbDimensionStyleInfo, factor: number, own: StyleOverrides): StyleOverrides {
+  info.scale(factor)
+  const { beyondLength, originOffset } = info.getLine().extendLine
+  return {
+    ...own,
+    text: { ...own.text, height: info.getText().height },
+    arrow: { ...own.arrow, size: info.getArrow().size },
+    line: { ...own.line, extendLine: { ...own.line?.extendLine, beyondLength, originOffset } },
+  }
+}
