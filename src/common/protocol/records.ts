@@ -93,6 +93,10 @@ export interface SessionUser {
   id: string
   account: string
   displayName: string
+  /** Somebody without an account, whom the server has let in. */
+  type?: 'anonymous'
+  /** The name of the organisation. */
+  organization?: string
   organizationId?: string
   identify?: 'member' | 'admin'
 }

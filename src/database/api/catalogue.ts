@@ -111,7 +111,7 @@ const catalogue = {
     }),
   updateCommentReadStatus: (drawingId: string) => shared(commentEndpoints.readAllComments, { path: { id: drawingId } }),
   checkVisitorDuplication: (record: { drawing_id: string; display_name: string }) =>
-    post(below(DRAWINGS, 'comment', 'visitor'), record),
+    post(below(DRAWINGS, 'comment', 'visitor'), record, undefined, undefined, silent),
 
   // ----- settings and plot styles -----
 

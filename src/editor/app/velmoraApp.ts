@@ -51,6 +51,10 @@ export interface AppSetting {
   showXrefLayers: boolean
   /** The online site with a sign-in page of its own. */
   officialHost: string
+  /** People without an account may be let in to comment. */
+  visitors?: boolean
+  /** The name of the one whose members get the tool for batch processing. */
+  batchProcessingOrganization?: string
   appDataConfig: Record<string, unknown>
   setAppDataConfig(data: Record<string, unknown>): void
 }
@@ -149,6 +153,8 @@ export class VelmoraApp {
   coeditEnabled = true
   /** Milliseconds that the server may keep silent before the session counts as lost; 0 doesn't watch. */
   sessionExpireTime = 0
+  /** Came with the link to a shared drawing; for the sign-in page alone. */
+  linkPassword?: string
 
   readonly plugins = new Plugins(this)
   readonly menus = new LeftBarMenus()

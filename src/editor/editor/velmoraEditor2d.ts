@@ -57,6 +57,8 @@ export class VelmoraEditor2d extends DrawingEditor {
   drawingCanEdit = true
   /** The version of the history that is shown; nothing in normal work. */
   versionId = ''
+  /** Asked before a command runs; false stops it. */
+  customIsAllowedCmd?: (cmdName: string, attrs: CommandAttrs) => boolean
 
   constructor(options: Editor2dOptions) {
     super(options)
@@ -307,7 +309,7 @@ export class VelmoraEditor2d extends DrawingEditor {
 
   /** False when the command is not allowed; otherwise what starting it answers. */
   override triggerCmd(cmdName: string, attrs: CommandAttrs = {}): any {
-    if (this.opening || !this.isAllowedCmd(cmdName)) return false
+    if (this.opening || !this.isAllowedCmd(cmdName) || this.customIsAllowedCmd?.(cmdName, attrs) === false) return false
     this.contextMenuController?.hide()
     if (attrs.isCache && !neverRepeated.has(cmdName)) this.cachePreCmd = { cmd: cmdName, attrs }
     this.drawingView.snapUtil.tempTrackActive = false

@@ -27,6 +27,7 @@ import { WidgetKit } from '#ui/kit/WidgetKit.tsx'
 import { InputViewController } from '#ui/overCanvas/input/controller.ts'
 import { followServices } from '#ui/service/follow.ts'
 import type { ServiceDialogs } from '#ui/service/serviceDialogs.ts'
+import { visitorLoginAddress } from '#ui/visitors/visitorLogin.ts'
 import { type PageLoader, readPageProps } from '../pageTable.ts'
 import { connectDrawing } from './connection.ts'
 import { initUpdateEntityByDbClick } from './doubleClick.ts'
@@ -98,6 +99,7 @@ registerUserOptions(velmoraApp)
 registerHandleQuery(velmoraApp)
 registerVersionQuery(velmoraApp)
 velmoraApp.queries.run(location.search)
+if (velmoraApp.appSetting.visitors) velmoraApp.linkPassword = address.get('password') ?? undefined
 history.replaceState(history.state, '', withoutSecrets(location.href))
 
 const pages = new Map<string, PageLoader>([
@@ -135,7 +137,8 @@ async function initVelmoraApp(service: ServiceDialogs, loading: ReturnType<PageL
 async function startup(): Promise<void> {
   const page = (pages.get(address.get('key') ?? '') ?? home)()
   if ((await openSession(ApiService.instance, user)) === 'signedOut') {
-    location.replace(loginAddress(location))
+    const { appSetting, linkPassword } = velmoraApp
+    location.replace((appSetting.visitors && visitorLoginAddress(location, linkPassword)) || loginAddress(location))
     return
   }
   const service = followServices(velmoraApp, user)

@@ -10,6 +10,8 @@ interface PageSettings {
   isUseWebSocket?: boolean
   isChangeTitle?: boolean
   imagePath?: string
+  visitors?: boolean
+  batchProcessingOrganization?: string
   /** A usage-statistics script of the site. */
   statistics?: { src: string; appId: string; siteId: number }
 }

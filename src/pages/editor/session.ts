@@ -19,6 +19,8 @@ export async function openSession(api: SessionApi, user: DbUser): Promise<'signe
       id: owner.id,
       account: owner.account,
       displayName: owner.displayName,
+      type: owner.type,
+      organization: owner.organization,
       organizationId: owner.organizationId,
       identify: owner.identify,
     })

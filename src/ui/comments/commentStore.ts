@@ -19,6 +19,7 @@ import { ApiService } from '#database/api/apiService.ts'
 import { getCoeditSessionId } from '#database/commit/coedit.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { visitorOf } from '../visitors/visitorManager.ts'
 import type { Attachment } from './files.ts'
 import { changePreviews, type PreviewChange } from './previews.ts'
 import { convertRichContent, type Member } from './richContent.ts'
@@ -238,7 +239,8 @@ export class CommentStore {
   private async markRead({ id, read, destroyed, replies }: ListedComment): Promise<void> {
     const unread = replies.filter((reply) => !reply.read)
     if (destroyed || (read && !unread.length)) return
-    const settings = { silent: true }
+    const visitor = visitorOf(this.drawingId, DbUser.instance)
+    const settings = { silent: true, params: visitor && { browser_id: visitor.browserId } }
     try {
       if (!read) await this.http.call(commentEndpoints.readComment, { path: { id } }, settings)
       await Promise.all(

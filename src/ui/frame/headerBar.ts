@@ -44,8 +44,9 @@ export function getHeaderBar(bars: BarState): BarItem {
     component('LanguageSelector'),
     component('ToolBarModeSelector', { intlId: 'noun.toolbar', visible: inEditMode }),
   ])
-  const state = ['DrawingName', 'VisitorAvatar', 'CoeditPerson', 'EditModeButton', 'Reconnect', 'BatchState']
-  const right = [panelTools, pageTools, group(state.map((name) => component(name)))]
+  const visitor = component('VisitorAvatar', { visible: app.appSetting.visitors === true })
+  const state = ['CoeditPerson', 'EditModeButton', 'Reconnect', 'BatchState'].map((name) => component(name))
+  const right = [panelTools, pageTools, group([component('DrawingName'), visitor, ...state])]
   const padTools = group([
     component('LayerHelperMobile'),
     {
