@@ -1,14 +1,14 @@
 import { feature, lazyCmd } from '#common/feature.ts'
 import type { RegionExport } from './exportRegionPdfCmd.ts'
+import { saveRegion } from './saveRegion.ts'
 
 const isRegion = (record: unknown): record is RegionExport =>
   (record as RegionExport | undefined)?.fileType === 'pdfRegion'
 
 export default feature({
   mount(editor) {
-    const { events, drawing } = editor
-    return events.downloadPdfDwgDxfEvent.addEventListener((record: unknown) => {
-      if (isRegion(record)) void import('./regionPdf.ts').then((module) => module.downloadRegion(drawing, record))
+    return editor.events.downloadPdfDwgDxfEvent.addEventListener((record: unknown) => {
+      if (isRegion(record)) saveRegion(editor, record)
     })
   },
   commands: [

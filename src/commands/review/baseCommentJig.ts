@@ -1,4 +1,5 @@
 import { Color } from '#common/color.ts'
+import { readDevice } from '#common/device.ts'
 import { ask, tell, UserError } from '#common/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DlgKeyEnum } from '#common/panelKeys.ts'
@@ -29,6 +30,8 @@ interface Writing {
 const COLOR = 'comment.color'
 /** Pixels. */
 const ERASER_RADIUS = 15
+/** Below the bars. */
+const TIP_TOP = '136px'
 
 type LineWeights = [stroke: number, text: number]
 /** For plans in millimetres. */
@@ -62,6 +65,9 @@ export abstract class BaseCommentJig extends SendingJig {
   private writing?: Writing
   /** False while a panel composes what will stand at a place. */
   private canClickBtn = true
+  private readonly isPad = readDevice().isPad
+  /** What the tool under the finger wants next, as it is shown on a tablet. */
+  private tip?: string
 
   /** A size that suits one drawing would be lost in another. */
   private get widthsKey(): string {
@@ -162,9 +168,17 @@ export abstract class BaseCommentJig extends SendingJig {
       TreatSpaceAsEnter: !writing,
     })
     this.setCursor(writing ? undefined : this.isCutMode ? 'rect' : 'cross')
-    if (writing) this.setMessage(this.text(writing.ask))
-    else
-      this.setMessage(this.text(this.isCutMode ? 'arch.noun.pleaseRemoveAnnotations' : this.prompt), this.keywordsNow())
+    const ask = writing?.ask ?? (this.isCutMode ? 'arch.noun.pleaseRemoveAnnotations' : this.prompt)
+    this.setMessage(this.text(ask), writing ? [] : this.keywordsNow())
+    if (this.isPad) this.showTip(this.text(ask))
+  }
+
+  private showTip(message?: string): void {
+    if (message === this.tip) return
+    this.tip = message
+    const { dialogs } = this.editor
+    if (message) dialogs?.showDialog(DlgKeyEnum.IPAD_DIALOG, { message, top: TIP_TOP })
+    else dialogs?.closeDialog(DlgKeyEnum.IPAD_DIALOG)
   }
 
   private keywordsNow(): Keyword[] {
@@ -363,6 +377,7 @@ export abstract class BaseCommentJig extends SendingJig {
   }
 
   override onCleanup(): void {
+    this.showTip()
     const { acceptComment, deleteComment, cancelComment } = this.drawing.events
     for (const event of [acceptComment, deleteComment, cancelComment]) event.removeAllEventListener()
     if (this.createData.length) this.tellPanel('CANCEL', this.createData)

@@ -2,6 +2,7 @@ import { feature } from '#common/feature.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { converts } from '../frame/systemInfo.ts'
+import { bindDialog } from '../kit/bindDialog.ts'
 import { DownloadManager, type SaveTarget } from './downloadManager.ts'
 import type { PickerOptions } from './fileKinds.ts'
 import { importDrawing } from './importDrawing.ts'
@@ -16,6 +17,14 @@ declare global {
 /** Kinds of files that some servers can read and write. */
 const converted = ['dwg', 'dxf'] as const
 
+/** Whoever names the sheet has said enough. */
+const bindPdfDialog = bindDialog(
+  'exportRegionPDF',
+  'download-pdf-dialog',
+  {},
+  { checkAttrs: ({ attrs }) => Boolean(attrs?.size) },
+)
+
 export default feature({
   init(app: VelmoraApp) {
     app.downloads = new DownloadManager({
@@ -23,11 +32,15 @@ export default feature({
       textOf: (id) => app.intl.formatMessage({ id }),
       showSaveFilePicker: globalThis.window?.showSaveFilePicker?.bind(window),
     })
+    bindPdfDialog(app)
     app.pluginTriggerActionMap.set('importDrawing', () => importDrawing(app, converted))
     for (const fileType of converted)
       app.pluginTriggerActionMap.set(`save.${fileType}`, () => void app.exportDrawing({ fileType, needDownload: true }))
   },
-  panels: { 'frame.files': () => import('./Downloads.tsx') },
+  panels: {
+    'frame.files': () => import('./Downloads.tsx'),
+    'download-pdf-dialog': () => import('./PdfDialog.tsx'),
+  },
   commands: [
     { name: 'savePDF', keys: ['SPDF'], cmd: SavePdfCmd, read: true },
     { name: 'saveSVG', keys: ['SVG'], cmd: SaveSvgCmd, read: true },
@@ -98,6 +111,9 @@ export default feature({
     'download.kind.document': { en: 'Document', cn: '文档', tw: '文件', ru: 'Документ' },
     'download.kind.archive': { en: 'Archive', cn: '压缩文件', tw: '壓縮檔', ru: 'Архив' },
     'download.kind.picture': { en: 'Picture', cn: '图片', tw: '圖片', ru: 'Рисунок' },
+    'download.fileName': { en: 'File name', cn: '文件名', tw: '檔案名稱', ru: 'Имя файла' },
+    'download.sheetSize': { en: 'Sheet size', cn: '图纸尺寸', tw: '圖紙尺寸', ru: 'Формат листа' },
+    'download.pickRegion': { en: 'Pick the region', cn: '选择区域', tw: '選取區域', ru: 'Указать область' },
     'download.fail': { en: 'Not saved', cn: '保存失败', tw: '儲存失敗', ru: 'Не сохранено' },
     'download.cancelled': { en: 'Cancelled', cn: '已取消', tw: '已取消', ru: 'Отменено' },
     'download.pending': { en: 'Starting', cn: '准备中', tw: '準備中', ru: 'Подготовка' },

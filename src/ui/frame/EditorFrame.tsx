@@ -5,7 +5,7 @@ import type { ProgressRecord } from '#editor/editor/events.ts'
 import { BarContext, BarState } from '../bars/barState.ts'
 import { OwnComponents } from '../bars/BarButton.tsx'
 import { BottomCustomToolBar } from '../bars/custom/BottomCustomToolBar.tsx'
-import { FloatingBars, PadCommandBar } from '../bars/floating/FloatingBars.tsx'
+import { AnnotateSwitch, FloatingBars, PadCommandBar } from '../bars/floating/FloatingBars.tsx'
 import { LeftBar, leftBarWidth, RightBar } from '../bars/LeftBar.tsx'
 import { Ribbon } from '../bars/Ribbon.tsx'
 import { ToolHints } from '../bars/ToolHints.tsx'
@@ -87,6 +87,7 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
           <>
             <BottomCustomToolBar />
             <FloatingBars />
+            <AnnotateSwitch />
             <PadCommandBar />
           </>
         )}

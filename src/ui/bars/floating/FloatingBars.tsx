@@ -34,6 +34,29 @@ export function FloatingBars() {
   ))
 }
 
+const drawnComments = ({ app }: BarState): BarItem => ({
+  type: 'LAYOUT',
+  children: app.registries.tools.flatMap(({ place, item }) =>
+    place === 'right' && item.key === 'drawncomments' ? item : [],
+  ),
+})
+
+const hookOfNobody = () => undefined
+
+/** Where fingers begin to draw a comment. */
+export function AnnotateSwitch() {
+  const text = useText()
+  const { app, device } = useBars()
+  const { children = [] } = useBarConfig(drawnComments, hookOfNobody)
+  const isRunning = useBarValue(({ editor }) => editor?.hasActiveCmd === true)
+  if (!children.length || isRunning || !(device.isPad || device.isPhone)) return null
+  return (
+    <Toolbar className="floating-tools annotate-switch" aria-label={text('menu.comment')}>
+      <BarItems items={children} onPress={(item) => headerButtonClick(app, item)} />
+    </Toolbar>
+  )
+}
+
 /** Fingers have neither Esc nor Enter. */
 export function PadCommandBar() {
   const text = useText()
