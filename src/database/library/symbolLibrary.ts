@@ -167,7 +167,8 @@ function previewItem(drawing: DbDrawing, record: ObjectAttrs, look: PreviewLook)
   }
 }
 
-async function cardsOf(drawing: DbDrawing, records: ObjectAttrs[], look: PreviewLook): Promise<PreviewItem[]> {
+/** Symbols whose records are at hand. Afterwards the drawing has them. */
+export async function cardsOf(drawing: DbDrawing, records: ObjectAttrs[], look: PreviewLook): Promise<PreviewItem[]> {
   const shown = records.filter(({ isShow }) => isShow === null || isShow === true)
   await addSymbolRecords(drawing, shown, source)
   return shown.map((record) => previewItem(drawing, record, look))

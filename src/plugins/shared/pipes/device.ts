@@ -6,6 +6,7 @@ import { JOINT } from '../joints/nearby.ts'
 import { type Neighbour, redrawNeighbours, type Watcher } from './beside.ts'
 import type { ConnectionLine, Device } from './contacts.ts'
 import { followLines } from './relations.ts'
+import { followErasedLines } from './stranded.ts'
 
 /** The links of a device to its lines, for the `refs` of its class. A copy keeps them when the lines are copied as well. */
 export const lineRefs = (field: string): readonly RefPath[] => [{ path: `customedProps.${field}`, lone: 'drop' }]
@@ -30,6 +31,7 @@ export abstract class DbBaseDevice<P extends object = Record<string, any>>
   override onInitialized(): void {
     this._drawing.followers.add(followLines)
     redrawNeighbours(this._drawing)
+    followErasedLines(this._drawing)
   }
 
   // ----- what a class says of itself -----

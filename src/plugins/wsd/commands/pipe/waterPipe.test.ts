@@ -187,6 +187,8 @@ test('the label and the flow of a placed pipe are shown on the layers of its sys
   await editor.triggerCmd('updateWaterPipe', { entity: pipe })
   editor.activeCmd.onEnd({ original: pipe, changes: { labelPipeDim: true, showPipeFlow: true } })
   editor.activeCmd.onEnd({ original: pipe, changes: { diameter: 160 } })
+  editor.activeCmd.onEnd({ original: pipe, changes: { color: '1' } })
+  expect([pipe.attrs.color, 'color' in pipe.customedProps]).toEqual(['1', false])
   const { text, textLayer, dimensionLayerId } = pipe.customedProps
   expect(text?.delta).toContain('DN160')
   const named = [textLayer, dimensionLayerId, text?.textStyleId].map((id) => editor.drawing.getObject(id ?? ''))

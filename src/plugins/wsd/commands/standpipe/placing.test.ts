@@ -109,3 +109,15 @@ test('a pipe goes on at another height behind a place, and one undo takes it bac
   await vi.waitFor(() => expect(spans()).toEqual([[100, 900, 3, 3]]))
   expect(placed()).toEqual([])
 })
+
+test('a placed standpipe goes to the layer of another system, which the drawing gets when it lacks it', async () => {
+  await start({ pipeType: '给水', isDimension: false, arrangementType: 'anywhere' })
+  editor.click(300, 300)
+  editor.cancelCmd()
+  const [standpipe] = placed()
+  await editor.triggerCmd('updateStandpipe', { entity: standpipe })
+  editor.activeCmd.onEnd({ original: standpipe, changes: { layerName: 'VWT-中水-立管', diameter: 80 } })
+  expect(standpipe.layer).toMatchObject({ name: 'VWT-中水-立管' })
+  expect(standpipe.customedProps).toMatchObject({ diameter: 80, type: '给水' })
+  expect('layerName' in standpipe.customedProps).toBe(false)
+})

@@ -1,10 +1,24 @@
 import type { ParamField } from '#common/paramFields.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { directions, type StandpipeProps } from '#plugins/shared/standpipe/standpipe.ts'
 import { smallCircle, styleOf } from '#plugins/shared/standpipe/style.ts'
-import { EditStairCmd, type StairEdit } from '../../../arch/commands/stairs/editStair.ts'
+import { EditStairCmd, EditStairJig, type StairEdit } from '../../../arch/commands/stairs/editStair.ts'
 import { CustomTypeEnum } from '../../names.ts'
-import { pipeMaterials } from '../../settings/defaults.ts'
+import { type PipelineLayer, pipeMaterials } from '../../settings/defaults.ts'
+import { PipelineLayerCategories } from '../../settings/kinds.ts'
+import { getPipelineSetting, pipelineLayerId } from '../../settings/pipelineSetting.ts'
 import { diameterOptions, heightLimits } from './standpipeFields.ts'
+
+/** Those that the setting has for standpipes. */
+const layersOf = (drawing: DbDrawing): readonly PipelineLayer[] =>
+  getPipelineSetting(drawing).pipelineLayers.find(({ category }) => category === PipelineLayerCategories.STANDPIPE)
+    ?.layers ?? []
+
+class UpdateStandpipeJig extends EditStairJig {
+  protected override valuesOf(standpipe: StairEdit['original']): Record<string, unknown> {
+    return { ...super.valuesOf(standpipe), layerName: standpipe.layer?.name }
+  }
+}
 
 const fields: readonly ParamField<StandpipeProps>[] = [
   { field: 'number', message: 'standpipe.number', kind: 'text', default: '' },
@@ -29,17 +43,34 @@ const fields: readonly ParamField<StandpipeProps>[] = [
 /** Shows the values of a standpipe beside the drawing. Pipes and labels follow each change. */
 export default class UpdateStandpipeCmd extends EditStairCmd {
   protected readonly label = 'UpdateStandpipeCmd'
-  protected readonly kind = {
-    typeName: CustomTypeEnum.WSD_STANDPIPE,
-    panelKey: 'update-stand-pipe-panel',
-    fields,
+  protected get kind() {
+    const options = layersOf(this.drawing).map(({ layerName: value }) => ({ value }))
+    const layer = { field: 'layerName', message: 'wsd.object.layer', kind: 'select', default: '', options }
+    return {
+      typeName: CustomTypeEnum.WSD_STANDPIPE,
+      panelKey: 'update-stand-pipe-panel',
+      fields: [...fields, layer],
+    }
   }
 
-  /** A second circle is half as large as the first. */
+  override initJig(attrs: this['attrs']) {
+    return new UpdateStandpipeJig(attrs, this.kind)
+  }
   override onEnd(edit?: StairEdit): Promise<unknown> | undefined {
     if (!edit) return undefined
-    const { radius, radiusOfSmallCircle } = { ...(edit.original.customedProps as StandpipeProps), ...edit.changes }
-    const changes = { ...edit.changes, radiusOfSmallCircle: smallCircle(styleOf(radiusOfSmallCircle), radius) }
-    return super.onEnd({ ...edit, changes })
+    const { original } = edit
+    const { layerName, ...changes } = edit.changes
+    const props = { ...(original.customedProps as StandpipeProps), ...changes }
+    // A second circle is half as large as the first.
+    const radiusOfSmallCircle = smallCircle(styleOf(props.radiusOfSmallCircle), props.radius)
+    return this.commit(
+      (transaction) => {
+        const layer = layersOf(this.drawing).find((one) => one.layerName === layerName)
+        const layerId = (layer && pipelineLayerId(layer, transaction)) ?? original.attrs.layerId
+        original.replaceAttrs({ ...original.attrs, layerId, customedProps: { ...props, radiusOfSmallCircle } })
+        transaction.updateEntity(original)
+      },
+      [original],
+    )
   }
 }

@@ -7,8 +7,15 @@ import type { WaterPipeProps } from './props.ts'
 
 const height = { min: -10_000, max: 10_000, step: 0.1, unit: 'm' }
 
+/** Of the object, and not of its parameters. */
+export interface PipeLook {
+  layerId: string
+  color: string
+  lineType: string
+}
+
 /** What the panel of a placed pipe asks for. */
-export const pipePanelFields: readonly ParamField<WaterPipeProps>[] = [
+export const pipePanelFields: readonly ParamField<WaterPipeProps & PipeLook>[] = [
   { field: 'prefix', message: 'wsd.waterPipe.prefix', kind: 'text', default: 'DN' },
   {
     ...{ field: 'diameter', message: 'wsd.pipe.diameter', kind: 'select', default: 25 },
@@ -36,6 +43,9 @@ export const pipePanelFields: readonly ParamField<WaterPipeProps>[] = [
     when: ({ labelPipeDim }) => Boolean(labelPipeDim),
   },
   { field: 'showPipeFlow', message: 'wsd.waterPipe.showPipeFlow', kind: 'switch', default: false },
+  { field: 'layerId', message: 'wsd.object.layer', kind: 'layer', default: '' },
+  { field: 'color', message: 'noun.Color', kind: 'color', default: 'ByLayer' },
+  { field: 'lineType', message: 'noun.lineType', kind: 'line-type', default: 'ByLayer' },
 ]
 
 const newLabel = { alignment: 'middle', verticalMode: 2, lineSpacingFactor: 1, width: 0, widthFactor: 1 }

@@ -22,7 +22,7 @@ import { PipelineKind } from '../../settings/kinds.ts'
 import { getPipelineSetting } from '../../settings/pipelineSetting.ts'
 import { pipeContent } from './content.ts'
 import { flowLine, followedLabel, staysBeside, labelBeside, movedLabel } from './label.ts'
-import { pipePanelFields, withPanelValues } from './panel.ts'
+import { type PipeLook, pipePanelFields, withPanelValues } from './panel.ts'
 import { getPipeProperty, pipeProperties, setPipeProperty } from './properties.ts'
 import { curveOf, defaultPipe, isDrawn, type PipeLabel, ratioOf, type WaterPipeProps, withCurve } from './props.ts'
 
@@ -250,10 +250,13 @@ export class DbWaterPipe extends DbBaseWaterPipe<WaterPipeProps> {
   readonly fields = pipePanelFields
   readonly panelKey = 'waterPanel'
   panelValues(): Record<string, unknown> {
-    return { ...this.customedProps }
+    const { layerId, color, lineType } = this.attrs
+    return { ...this.customedProps, layerId, color, lineType }
   }
-  override editEntityByUIParams(changes: Partial<WaterPipeProps>): void {
+  override editEntityByUIParams({ layerId, color, lineType, ...changes }: Partial<WaterPipeProps & PipeLook>): void {
     this.writeProps(withPanelValues(this.customedProps, changes))
+    for (const [key, value] of Object.entries({ layerId, color, lineType }))
+      if (value !== undefined) this.setProperty(key, value)
   }
 
   override getProperty(): PropertyGroup[] {

@@ -7,6 +7,8 @@ import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
 import { ParamFields, type ParamPanelInputs, useParams } from '#ui/kit/ParamPanel.tsx'
 import { SymbolCards } from '#ui/libraries/SymbolCards.tsx'
 import { type FixtureRow, valuesOfRow } from '../fixtures/fixtureTable.ts'
+import { ChosenSymbol } from '../symbols/ChosenSymbol.tsx'
+import { useOneBeside, useSymbolChooser } from '../symbols/useSymbolChooser.ts'
 import { type AttachmentSymbols, type ChosenSymbols, symbolsAtOpening } from './attachmentSymbols.ts'
 import './attachments.css'
 
@@ -43,8 +45,16 @@ export function PlacingPanel({ rows, read, ...inputs }: PlacingInputs & Kind) {
   }, [symbols])
 
   const plane = symbols?.planes.find(({ id }) => id === values.symbolId)
+  const askBeside = useOneBeside()
+  const chooseSymbol = useSymbolChooser(askBeside)
   const chooseRow = () =>
-    dialogs.showDialog('fixtureTable', { title, rows }, (event, row) => event === 'choose' && change(valuesOfRow(row)))
+    askBeside((closed) => {
+      dialogs.showDialog('fixtureTable', { title, rows }, (event, row) => {
+        if (event === 'closed') closed()
+        else if (event === 'choose') change(valuesOfRow(row))
+      })
+      return () => dialogs.closeDialog('fixtureTable')
+    })
   return (
     <DraggablePanel dialog={dialog} title={text(title)} left={48} top={100} width={264} saveOptions="placeAttachments">
       {isFailed && (
@@ -66,11 +76,11 @@ export function PlacingPanel({ rows, read, ...inputs }: PlacingInputs & Kind) {
             onChange={(next) => change({ symbolId: next.id, sysId: symbols.systemOf(next, values.sysId) })}
           />
           <h4>{text('wsd.attachment.system')}</h4>
-          <SymbolCards
+          <ChosenSymbol
             label={text('wsd.attachment.system')}
-            items={plane ? symbols.offered(plane, values.sysId) : []}
+            symbols={plane ? symbols.offered(plane, values.sysId) : []}
             value={values.sysId}
-            columns={COLUMNS}
+            choose={chooseSymbol}
             onChange={({ id }) => change({ sysId: id })}
           />
         </div>

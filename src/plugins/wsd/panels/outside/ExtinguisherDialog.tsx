@@ -11,7 +11,7 @@ import {
   RADIUS_UNITS,
   setModelType,
 } from './extinguisherRules.ts'
-import { LibraryCards, type OutsideInputs, useLibrary } from './LibraryCards.tsx'
+import { LibrarySymbol, type OutsideInputs, useLibrary } from './LibrarySymbol.tsx'
 import { extinguisherSymbols } from './symbols.ts'
 
 type Values = Record<string, any>
@@ -50,7 +50,7 @@ export default function ExtinguisherDialog(inputs: OutsideInputs) {
   }, [found])
   return (
     <DraggablePanel dialog={dialog} title={text(title)} left={48} top={100} width={300} saveOptions="commandPanel">
-      <LibraryCards
+      <LibrarySymbol
         items={listOf(current)}
         hasFailed={hasFailed}
         value={current.symbolId}

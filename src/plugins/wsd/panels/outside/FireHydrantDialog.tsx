@@ -3,7 +3,7 @@ import type { PreviewItem } from '#database/library/symbolLibrary.ts'
 import { useText } from '#ui/kit/context.ts'
 import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
 import { ParamFields, useParams } from '#ui/kit/ParamPanel.tsx'
-import { LibraryCards, type OutsideInputs, useLibrary } from './LibraryCards.tsx'
+import { LibrarySymbol, type OutsideInputs, useLibrary } from './LibrarySymbol.tsx'
 import { changeCabinet } from './layoutRules.ts'
 import { hydrantSymbols } from './symbols.ts'
 
@@ -22,7 +22,7 @@ export default function FireHydrantDialog(inputs: OutsideInputs) {
   }, [found])
   return (
     <DraggablePanel dialog={dialog} title={text(title)} left={48} top={100} width={300} saveOptions="commandPanel">
-      <LibraryCards
+      <LibrarySymbol
         items={found}
         hasFailed={hasFailed}
         value={values.symbol?.id}

@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { useText } from '#ui/kit/context.ts'
 import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
 import { ParamFields, useParams } from '#ui/kit/ParamPanel.tsx'
-import { LibraryCards, type OutsideInputs, useLibrary } from './LibraryCards.tsx'
+import { LibrarySymbol, type OutsideInputs, useLibrary } from './LibrarySymbol.tsx'
 import { defaultlayoutWellData, firstWell } from './layoutRules.ts'
 import { wellSymbols } from './symbols.ts'
 
@@ -22,7 +22,7 @@ export default function LayoutWellPane(inputs: OutsideInputs) {
   }
   return (
     <DraggablePanel dialog={dialog} title={text(title)} left={48} top={100} width={300} saveOptions="commandPanel">
-      <LibraryCards items={found} hasFailed={hasFailed} value={values.symbolId} onChange={pick} />
+      <LibrarySymbol items={found} hasFailed={hasFailed} value={values.symbolId} onChange={pick} />
       <ParamFields fields={fields} values={values} onChange={change} />
     </DraggablePanel>
   )

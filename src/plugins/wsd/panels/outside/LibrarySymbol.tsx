@@ -4,8 +4,8 @@ import type { PreviewItem } from '#database/library/symbolLibrary.ts'
 import { useText } from '#ui/kit/context.ts'
 import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
 import type { ParamPanelInputs } from '#ui/kit/ParamPanel.tsx'
-import { SymbolCards } from '#ui/libraries/SymbolCards.tsx'
-import './outside.css'
+import { ChosenSymbol } from '../symbols/ChosenSymbol.tsx'
+import { useOneBeside, useSymbolChooser } from '../symbols/useSymbolChooser.ts'
 
 export type OutsideInputs = DialogContentProps<ParamPanelInputs & { drawing: DbDrawing }>
 
@@ -35,13 +35,13 @@ interface Props {
   onChange(item: PreviewItem): void
 }
 
-export function LibraryCards({ items, hasFailed, value, onChange }: Props) {
+/** The symbol that is placed; the others are shown beside the panel. */
+export function LibrarySymbol({ items, hasFailed, value, onChange }: Props) {
   const text = useText()
+  const choose = useSymbolChooser(useOneBeside())
   if (hasFailed) return <p className="symbol-none">{text('symbolLibrary.failed')}</p>
   if (!items) return null
   return (
-    <div className="outside-symbols">
-      <SymbolCards label={text('wsd.valve.symbol')} items={items} value={value} onChange={onChange} />
-    </div>
+    <ChosenSymbol label={text('wsd.valve.symbol')} symbols={items} value={value} choose={choose} onChange={onChange} />
   )
 }
