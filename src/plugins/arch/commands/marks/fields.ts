@@ -1,5 +1,6 @@
 import type { ParamField } from '#common/paramFields.ts'
 import { arrowOptions } from '#database/entities/dimension/properties.ts'
+import { _VCH_DIM, _VCH_LABEL, type TextStyleValues } from '#database/styles/textStyles.ts'
 
 /** Values that several marks ask for. */
 
@@ -19,6 +20,14 @@ export const textStyleField: ParamField<any> = {
   message: 'wsd.common.textStyle',
   kind: 'textStyle',
   default: '',
+}
+/** The numbers in the circles of indexes are labels, not texts of a dimension. */
+const NUMBER_STYLE = 'indexTextStyleId'
+/** What a mark takes where nobody has chosen a text style. */
+export const usualStyle = (field: string): TextStyleValues => (field === NUMBER_STYLE ? _VCH_LABEL : _VCH_DIM)
+export const numberStyleField: ParamField<any> = {
+  ...{ ...textStyleField, field: NUMBER_STYLE, message: 'arch.index.numberStyle' },
+  options: [{ value: _VCH_LABEL.name }],
 }
 /** On paper. */
 export const heightField = (field = 'fontSize', message = 'wsd.common.textHeight', value = 3.5): ParamField<any> => ({

@@ -8,6 +8,7 @@ import {
   arrowFields,
   heightField,
   numberField,
+  numberStyleField,
   plainField,
   textField,
   textStyleField,
@@ -77,7 +78,7 @@ const onExtension = {
 const indexNumbers = [
   plainField('indexSerialNum', 'arch.index.number', '1'),
   plainField('indexGraphNum', 'arch.index.sheet', '-'),
-  styleField('indexTextStyleId', 'arch.index.numberStyle'),
+  numberStyleField,
 ]
 
 export const cutIndexLooks: Looks = [

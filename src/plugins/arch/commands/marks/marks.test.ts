@@ -21,7 +21,9 @@ import arrow from './arrow/feature.ts'
 import type { DbElevationDimension } from '../../objects/annotation/elevation/elevationDimension.ts'
 import elevations from '../../objects/annotation/elevation/feature.ts'
 import elevation from './elevation/feature.ts'
-import { withStorey } from './elevation/elevationRows.ts'
+import { storeyRows, withStorey } from './elevation/elevationRows.ts'
+import { inFamily } from './elevation/elevationStyle.ts'
+import { linkElevation } from './elevation/linkElevation.ts'
 import edit from './edit/feature.ts'
 import { elevationKind } from './edit/markKinds.ts'
 import { type Heights, linkHeights } from './elevation/absolute.ts'
@@ -40,6 +42,8 @@ import position from './position/feature.ts'
 import pointingIndex from './pointingIndex/feature.ts'
 import { orthogonalityTurnPoint } from './pointingIndex/pointingIndexDimensionCmd.ts'
 import title from './title/feature.ts'
+import cutIndexes from '../../objects/annotation/cutIndex/feature.ts'
+import cutIndex from './cutIndex/feature.ts'
 
 let editor: FakeEditor
 beforeEach(() => {
@@ -63,6 +67,7 @@ beforeEach(() => {
     elevations,
     elevation,
     ...[breakLines, breakLine, methods, method, pointingIndexes, pointingIndex, circle, positions, position, edit],
+    ...[cutIndexes, cutIndex],
   ])
 })
 
@@ -179,7 +184,9 @@ test('levels continue each other: the first is placed with its side, the others 
   await editor.undo()
   editor.cancelCmd()
   // From the last mark of the drawing, with three storeys.
-  await editor.triggerCmd('elevationDimension', { params: { count: 3, floor: '2F', floorHeight: 2800, fixed: 2 } })
+  await editor.triggerCmd('elevationDimension', {
+    params: { floors: 3, floorNumStyle: '1F', startFloorNum: 2, floorHeight: 2800, fixed: 2 },
+  })
   editor.click(700, -450)
   editor.click(800, -400)
   const { elevationContent, floorContent } = editor.drawing.entities()[1].attrs
@@ -200,6 +207,52 @@ test('an elevation typed above the sea becomes one above the ground floor, and t
   expect(type('elevation', '-0.45')).toEqual(['-0.45', '2.750', '3.2'])
   expect(type('autoConvertAbso', false)).toEqual(['-0.45', '2.750', '0'])
   expect(type('absoluteElevation', '7')).toEqual(['-0.45', '7', '0'])
+})
+
+test('the storeys of a mark follow its elevation and the settings, and keep the names that somebody wrote', () => {
+  let known: any = {
+    ...{ floors: 3, floorHeight: 3000, floorNumStyle: '1F', startFloorNum: 1, fixed: 3, rows: [], type: 'solid' },
+    ...{ manualInput: false, elevation: '0', absoluteElevation: '0', conversionRelationship: '0' },
+  }
+  const change = (field: string, value: unknown) => {
+    known = { ...known, ...linkElevation(known, field, value) }
+  }
+  const rows = (elevation = '0.000') => storeyRows(elevation, known).map((row) => `${row.floor} ${row.elevation}`)
+  expect(rows()).toEqual(['3F 6.000', '2F 3.000', '1F 0.000'])
+  change('rows', storeyRows('0.000', known).with(0, { floor: 'Roof', elevation: '6.000' }))
+  expect(rows('-3.000')).toEqual(['Roof 3.000', '2F 0.000', '1F -3.000'])
+  change('floorNumStyle', 'none')
+  expect(rows()).toEqual([' 6.000', ' 3.000', ' 0.000'])
+
+  change('manualInput', true)
+  change('rows', [{ elevation: '4.500' }, { elevation: '1.000' }])
+  expect([known.floors, known.elevation, rows(known.elevation)]).toEqual([2, '1.000', [' 4.500', ' 1.000']])
+  change('floorHeight', 2800)
+  expect(rows(known.elevation)).toEqual([' 3.800', ' 1.000'])
+})
+
+test.each([
+  ['triangleSolid', 'arch', 'solid'],
+  ['cross', 'arch', 'hollow'],
+  ['solid', 'general', 'triangleSolid'],
+  ['lead', 'general', 'standard'],
+] as const)('%s becomes in the signs of "%s" %s', (type, family, expected) => {
+  expect(inFamily(family, type)).toBe(expected)
+})
+
+test('numbers of indexes have the text style of labels, the texts beside them that of dimensions', async () => {
+  await editor.triggerCmd('cutIndexDimension')
+  for (const [x, y] of [
+    [0, 0],
+    [300, 300],
+    [900, 500],
+    [100, 100],
+  ])
+    editor.click(x, y)
+  const [{ attrs }] = editor.drawing.entities()
+  const nameOf = (id: string) => editor.drawing.getTextStyleById(id)?.attrs.name
+  expect([nameOf(attrs.indexTextStyleId), nameOf(attrs.cutTextStyleId)]).toEqual(['_VCH_LABEL', '_VCH_DIM'])
+  expect(editor.drawing.textStyles).toHaveLength(2)
 })
 
 test('an underlined triangle has its line on the level, also after another sign', async () => {

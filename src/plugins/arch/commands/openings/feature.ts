@@ -27,6 +27,7 @@ export default feature({
     {
       place: 'left.arch',
       order: 2,
+      leads: true,
       item: {
         type: 'GROUP',
         key: 'openings',
@@ -46,6 +47,14 @@ export default feature({
     'cmd.doorwayLine': { en: 'Doorway lines', cn: '门口线', tw: '門口線', ru: 'Линии проёма' },
     'cmd.doorWindowTag': { en: 'Number openings', cn: '门窗编号', tw: '門窗編號', ru: 'Нумеровать проёмы' },
     'cmd.doorWindowTable': { en: 'Schedule of openings', cn: '门窗表', tw: '門窗表', ru: 'Ведомость проёмов' },
+    'arch.doorGroup': { en: 'Kind of door', cn: '门类别', tw: '門類別', ru: 'Вид двери' },
+    'arch.doorGroup.verticalHingedDoor': { en: 'Hinged', cn: '平开门', tw: '平開門', ru: 'Распашные' },
+    'arch.doorGroup.swingDoor': { en: 'Swing', cn: '弹簧门', tw: '彈簧門', ru: 'Маятниковые' },
+    'arch.doorGroup.slidingDoor': { en: 'Sliding', cn: '推拉门', tw: '推拉門', ru: 'Раздвижные' },
+    'arch.doorGroup.foldingDoor': { en: 'Folding', cn: '折叠门', tw: '折疊門', ru: 'Складные' },
+    'arch.doorGroup.rollingDoor': { en: 'Rolling', cn: '卷帘门', tw: '捲簾門', ru: 'Рулонные' },
+    'arch.doorGroup.airTightDoor': { en: 'Airtight', cn: '密闭门', tw: '密閉門', ru: 'Герметичные' },
+    'arch.doorGroup.others': { en: 'Others', cn: '其他', tw: '其他', ru: 'Другие' },
     'arch.opening.selectForTable': {
       en: 'Select doors, windows and holes; Enter takes all',
       cn: '选择门窗，直接回车选择全部',

@@ -19,6 +19,7 @@ import walls from '../../objects/wall/feature.ts'
 import type { DbWall } from '../../objects/wall/wall.ts'
 import shared from '../../shared/feature.ts'
 import { InsertMode } from '../../shared/openingKinds.ts'
+import { doorFilter, doorGroups } from './doorGroups.ts'
 import { doorwayAfter } from './doorway/doorwayLines.ts'
 import drawing from './feature.ts'
 import { changeOpening, openingValues, type OpeningValues, refusalOf } from './openingEdits.ts'
@@ -66,6 +67,17 @@ test.each([
   ['half way between two axes', [besideAxis({ from: 0, to: 3000 }, 1500, 100, 900)], [550]],
   ['half way in a round wall', [besideAxis({ from: 0, to: 3000 }, 1500, 100, 900, true)], [2450]],
 ])('%s', (_name, found, expected) => expect(found).toEqual(expected))
+
+test.each([
+  ['电动卷帘门', ['rollingDoor']],
+  ['双门推拉门', ['slidingDoor', 'airTightDoor']],
+  ['转门及平开门', ['others']],
+  ['单扇平开门', ['verticalHingedDoor']],
+  ['Our front door', ['others']],
+])('%s is found among %j', (description, expected) => {
+  const groups = doorFilter([{ description }])
+  expect(doorGroups.filter((group) => groups[group].length)).toEqual(expected)
+})
 
 describe('doors and windows', () => {
   test('stand in their wall as they hung at the pointer; Shift turns the hinge, and each is a step', async () => {

@@ -22,6 +22,16 @@ export type LayerOf = (purpose?: LayerTranslateKey) => string
 /** The style that an object is stored with, for the one that its record names. */
 export type StyleOf = (id?: string) => string
 
+/** The text styles that one step needs; a drawing without them gets each of them once. */
+export function stylesIn(transaction: BatchRequestTransaction): (wanted: TextStyleValues) => string {
+  const known = new Map<string, string>()
+  return (wanted) => {
+    const id = known.get(wanted.name) ?? queueTextStyle(transaction, wanted).selId
+    known.set(wanted.name, id)
+    return id
+  }
+}
+
 /**
  * The base of architecture commands. Started on behalf of another discipline, they draw on the layers of that one; the
  * command that begins again belongs to it too.
@@ -57,11 +67,10 @@ export abstract class ArchCmd<D = any> extends BaseCmd<D> {
   protected place(records: readonly Placed[]): Promise<CommitResult | undefined> {
     const { drawing, textStyle } = this
     return this.commit((transaction, layerOf) => {
-      let own: string | undefined
+      const styleFor = stylesIn(transaction)
       const styleOf: StyleOf = (id) => {
-        if (id && !drawing.tempTextStyleMap.has(id)) return id
-        own ??= queueTextStyle(transaction, textStyle as TextStyleValues).selId
-        return own
+        const shown = id ? drawing.tempTextStyleMap.get(id) : undefined
+        return id && !shown ? id : styleFor((shown?.attrs ?? textStyle) as TextStyleValues)
       }
       for (const { typeName, ...attrs } of records)
         transaction.newEntity(typeName, {

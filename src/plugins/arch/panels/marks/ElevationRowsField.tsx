@@ -5,8 +5,13 @@ import { withStorey } from '../../commands/marks/elevation/elevationRows.ts'
 import type { ElevationRow } from '../../objects/annotation/elevation/values.ts'
 import './elevationRows.css'
 
+interface Props extends FieldProps<ElevationRow[]> {
+  /** Nobody types their elevations. */
+  isMeasured?: boolean
+}
+
 /** The storeys of a mark with their elevations, the highest one first as in the drawing. */
-export default function ElevationRowsField({ id, value = [], onChange }: FieldProps<ElevationRow[]>) {
+export default function ElevationRowsField({ id, value = [], onChange, isMeasured = false }: Props) {
   const text = useText()
   const write = (at: number, changes: ElevationRow) => onChange(value.with(at, { ...value[at], ...changes }))
   return (
@@ -17,6 +22,8 @@ export default function ElevationRowsField({ id, value = [], onChange }: FieldPr
           <Input
             id={i ? undefined : id}
             aria-label={text('arch.elevation.elevation')}
+            readOnly={isMeasured}
+            variant={isMeasured ? 'borderless' : 'outlined'}
             value={row.elevation}
             onChange={(event) => write(i, { elevation: event.target.value })}
           />

@@ -10,6 +10,7 @@ import type { OpeningKind } from '../../commands/openings/openingSettings.ts'
 import type { DbCustomDoorWindow } from '../../objects/opening/opening.ts'
 import { isBay, thicknessOf } from '../../objects/opening/openingProps.ts'
 import { doorWindowTypes } from '../../shared/openingKinds.ts'
+import { DoorCards } from './DoorCards.tsx'
 import { HoleCards } from './HoleCards.tsx'
 import { openingPicture } from './openingPicture.ts'
 import './openings.css'
@@ -44,7 +45,10 @@ export default function OpeningConfigPanel(inputs: Inputs) {
       {kind === doorWindowTypes.hole && (
         <HoleCards drawing={drawing} value={values.holeType} onChange={(holeType) => change({ holeType })} />
       )}
-      {kind !== doorWindowTypes.hole && !isBay(values.specialDoor) && (
+      {kind === doorWindowTypes.door && (
+        <DoorCards drawing={drawing} value={values.symbolId} onChange={(symbolId) => change({ symbolId })} />
+      )}
+      {kind === doorWindowTypes.window && !isBay(values.specialDoor) && (
         <SymbolLibraryBrowser
           drawing={drawing}
           major="arch"

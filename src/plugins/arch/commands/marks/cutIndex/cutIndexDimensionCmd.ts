@@ -1,4 +1,4 @@
-import { _VCH_DIM } from '#database/styles/textStyles.ts'
+import { _VCH_DIM, _VCH_LABEL, previewTextStyle } from '#database/styles/textStyles.ts'
 import type { LineRecord, Point } from '#geometry/base/types.ts'
 import { along, distance, dot, leftNormal, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import type { CutIndexAttrs } from '../../../objects/annotation/cutIndex/cutIndexDimension.ts'
@@ -69,7 +69,7 @@ class CutIndexDimensionJig extends MarkJig<CutIndexParams> {
       endPoint: levelPoint(last, rest[turns] ?? last, frame.drawingRotate),
       cutPositionLines: (bars.length ? bars : [start]).map((bar) => this.barAt(bar, start, turnPoint[0])),
       cutTextStyleId: params.cutTextStyleId || frame.textStyleId,
-      indexTextStyleId: params.indexTextStyleId || frame.textStyleId,
+      indexTextStyleId: params.indexTextStyleId || previewTextStyle(this.drawing, _VCH_LABEL),
     }
   }
   /** Across the leader, at the foot of the point. */

@@ -1,7 +1,7 @@
 import type { ParamField } from '#common/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import { _VCH_DIM, previewTextStyle } from '#database/styles/textStyles.ts'
+import { previewTextStyle } from '#database/styles/textStyles.ts'
 import {
   type DbElevationDimension,
   isDbElevationDimension,
@@ -14,7 +14,7 @@ import { ArchObjectNameEnum, CustomTypeEnum } from '../../../shared/names.ts'
 import type { EditableKind } from '../../shared/editTogetherJig.ts'
 import { elevationLooks } from '../elevation/elevationLooks.ts'
 import { styleOf } from '../elevation/elevationStyle.ts'
-import { numberField } from '../fields.ts'
+import { numberField, usualStyle } from '../fields.ts'
 import {
   arrowLooks,
   cutIndexLooks,
@@ -33,12 +33,12 @@ type MarkKind = EditableKind<Values>
 const ask = 'arch.mark.select'
 export const isStyle = (field: string): boolean => /StyleId$/.test(field)
 
-/** Who chooses no text style means that of marks. */
+/** Who chooses no text style means the usual one. */
 const withStyles = ({ drawing }: DbEntity, changes: Values): Values =>
   Object.fromEntries(
     Object.entries(changes).map(([field, value]) => [
       field,
-      isStyle(field) && !value ? previewTextStyle(drawing, _VCH_DIM) : value,
+      isStyle(field) && !value ? previewTextStyle(drawing, usualStyle(field)) : value,
     ]),
   )
 const valuesIn = (record: ObjectAttrs, fields: readonly ParamField<any>[], others: readonly string[] = []): Values => ({

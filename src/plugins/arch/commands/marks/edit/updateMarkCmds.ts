@@ -1,6 +1,7 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
-import { _VCH_DIM, queueTextStyle } from '#database/styles/textStyles.ts'
+import { stylesIn } from '../../shared/archCmd.ts'
 import { type EditableKind, EditTogetherCmd } from '../../shared/editTogetherJig.ts'
+import { usualStyle } from '../fields.ts'
 import * as kinds from './markKinds.ts'
 
 type Values = Record<string, any>
@@ -11,9 +12,9 @@ abstract class UpdateMarkCmd extends EditTogetherCmd<Values> {
 
   protected override storable(changes: Values, transaction: BatchRequestTransaction): Values {
     const unnamed = Object.keys(changes).filter((field) => kinds.isStyle(field) && !changes[field])
-    if (!unnamed.length) return changes
-    const { selId } = queueTextStyle(transaction, _VCH_DIM)
-    return { ...changes, ...Object.fromEntries(unnamed.map((field) => [field, selId])) }
+    const styleFor = stylesIn(transaction)
+    const styles = unnamed.map((field) => [field, styleFor(usualStyle(field))])
+    return { ...changes, ...Object.fromEntries(styles) }
   }
 }
 

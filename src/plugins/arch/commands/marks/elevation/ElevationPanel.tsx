@@ -1,13 +1,13 @@
 import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
 import ParamPanel, { type ParamPanelInputs } from '#ui/kit/ParamPanel.tsx'
-import { type Heights, linkHeights } from './absolute.ts'
+import { linkElevation } from './linkElevation.ts'
 
-/** An elevation that is typed may be given above the ground floor or above the sea. */
+/** Sign, elevation and storeys of new marks, which depend on each other. */
 export default function ElevationPanel(inputs: DialogContentProps<ParamPanelInputs>) {
   return (
     <ParamPanel
       {...inputs}
-      link={(params, field, value) => linkHeights(params as Heights, field, value) ?? { [field]: value }}
+      link={(params, field, value) => linkElevation(params as Parameters<typeof linkElevation>[0], field, value)}
     />
   )
 }

@@ -1,3 +1,4 @@
+import { Segmented } from 'antd'
 import type { Point } from '#geometry/base/types.ts'
 import { useText } from '#ui/kit/context.ts'
 import type { FieldProps } from '#ui/kit/ParamPanel.tsx'
@@ -9,7 +10,7 @@ import {
   hasTextLine,
 } from '../../../objects/annotation/elevation/elevationProps.ts'
 import * as layout from '../../../objects/annotation/elevation/layout.ts'
-import { styleOf } from './elevationStyle.ts'
+import { inFamily, styleOf } from './elevationStyle.ts'
 import './elevationType.css'
 
 const TEXT = '0.00'
@@ -50,12 +51,24 @@ function Sign({ type }: { type: ElevationType }) {
   )
 }
 
-/** The signs of elevations as pictures. */
+const families = ['arch', 'general'] as const
+
+/** The signs of elevations as pictures, those of one family at a time. */
 export default function ElevationTypeField({ id, value, onChange }: FieldProps<ElevationType>) {
   const text = useText()
+  const family = styleOf(value).name
+  const signs = Object.values(ELEVATION_TYPE).filter((type) => styleOf(type).name === family)
   return (
     <div className="elevation-types" id={id}>
-      {Object.values(ELEVATION_TYPE).map((type) => {
+      <Segmented
+        block
+        size="small"
+        aria-label={text('arch.elevation.signs')}
+        value={family}
+        options={families.map((name) => ({ value: name, label: text(`arch.elevation.signs.${name}`) }))}
+        onChange={(name) => onChange(inFamily(name, value))}
+      />
+      {signs.map((type) => {
         const name = text(`arch.elevation.type.${type}`)
         return (
           <button

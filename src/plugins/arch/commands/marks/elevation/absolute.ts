@@ -13,7 +13,7 @@ export interface Heights {
 const numberIn = (text: string): number => Number(text) || 0
 const figuresOf = (text: string): string => text.replace(/[^\d.]/g, '')
 /** Never a zero with a sign, nor one more digit than both numbers have. */
-const written = (value: number, fixed: number): string =>
+export const written = (value: number, fixed: number): string =>
   (Math.round(value * 10 ** fixed) / 10 ** fixed + 0).toFixed(fixed)
 
 /** What one of them makes of the others. Nothing for other fields. */

@@ -7,24 +7,26 @@ import type { Point } from '#geometry/base/types.ts'
 import { along, dot, leftNormal, sub } from '#geometry/base/vec.ts'
 import type { DbElevationDimension } from '../../../objects/annotation/elevation/elevationDimension.ts'
 import { ELEVATION_TYPE, type ElevationAttrs } from '../../../objects/annotation/elevation/elevationProps.ts'
-import { contentsOf, getElevationData, updatePositionOffSet } from '../../../objects/annotation/elevation/values.ts'
+import {
+  contentsOf,
+  type ElevationRow,
+  getElevationData,
+  updatePositionOffSet,
+} from '../../../objects/annotation/elevation/values.ts'
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
 import type { Placed } from '../../shared/archCmd.ts'
 import { MarkJig } from '../../shared/markJig.ts'
-import { plainField, textField } from '../fields.ts'
+import { plainField } from '../fields.ts'
 import type { Heights } from './absolute.ts'
 import { elevationLooks } from './elevationLooks.ts'
-import { rowsFrom } from './elevationRows.ts'
+import { floorNumStyles, NO_NAMES, storeyRows, type Storeys } from './elevationRows.ts'
 import { styleOf } from './elevationStyle.ts'
+import { ShownRows } from './shownRows.ts'
 
 interface ElevationParams
   extends Heights,
+    Storeys,
     Pick<ElevationAttrs, 'type' | 'align' | 'fontSize' | 'floorBracket' | 'elevationBracket'> {
-  /** `elevation` is written, wherever the mark stands. */
-  manualInput: boolean
-  count: number
-  floorHeight: number
-  floor: string
   textStyleId: string
 }
 
@@ -33,7 +35,8 @@ const POSITION = 0
 const DIRECTION = 1
 const DISTANCE = 2
 const DISTANCE_GRIP = 3
-const hasSeveral = ({ count }: ElevationParams) => count > 1
+const hasSeveral = ({ floors }: ElevationParams) => floors > 1
+const hasNames = ({ floorNumStyle }: ElevationParams) => floorNumStyle !== NO_NAMES
 const isTyped = ({ manualInput }: ElevationParams) => manualInput
 const isConverted = ({ manualInput, autoConvertAbso }: ElevationParams) => manualInput && autoConvertAbso
 const isFree = ({ type }: ElevationParams) => type !== ALIGN
@@ -41,6 +44,7 @@ const isFree = ({ type }: ElevationParams) => type !== ALIGN
 /** Levels that continue each other: each elevation counts from the mark before it. */
 export class ElevationDimensionJig extends MarkJig<ElevationParams> {
   protected override readonly panelKey = 'ELEVATION_DIMENSION'
+  private readonly shown = new ShownRows()
   readonly fields = [
     ...elevationLooks,
     { field: 'manualInput', message: 'arch.elevation.manualInput', kind: 'switch', default: false },
@@ -48,12 +52,23 @@ export class ElevationDimensionJig extends MarkJig<ElevationParams> {
     { ...plainField('absoluteElevation', 'arch.elevation.absolute', '0'), when: isTyped },
     { field: 'autoConvertAbso', message: 'arch.elevation.convert', kind: 'switch', default: false, when: isTyped },
     { ...plainField('conversionRelationship', 'arch.elevation.groundFloor', '0'), unit: 'm', when: isConverted },
-    textField('floor', 'arch.elevation.floor'),
-    { field: 'count', message: 'arch.elevation.count', kind: 'number', default: 1, min: 1, max: 50, step: 1 },
+    { field: 'floors', message: 'arch.elevation.count', kind: 'number', default: 1, min: 1, max: 50, step: 1 },
     {
       ...{ field: 'floorHeight', message: 'arch.elevation.floorHeight', kind: 'number', default: 3000, unit: 'mm' },
       when: hasSeveral,
     },
+    {
+      ...{ field: 'floorNumStyle', message: 'arch.elevation.floor', kind: 'select', default: NO_NAMES },
+      options: floorNumStyles.map((value) => ({
+        value,
+        ...(value === NO_NAMES && { message: 'arch.elevation.noFloor' }),
+      })),
+    },
+    {
+      ...{ field: 'startFloorNum', message: 'arch.elevation.startFloor', kind: 'number', default: 1, step: 1 },
+      when: hasNames,
+    },
+    { field: 'rows', message: 'arch.elevation.rows', kind: 'shownRows', default: [], shown: this.shown },
     { field: 'align', message: 'arch.elevation.align', kind: 'switch', default: false, when: isFree },
   ] as ParamField<ElevationParams>[]
   /** The mark from which this one counts, and the point of elevation zero that follows from it. */
@@ -62,9 +77,12 @@ export class ElevationDimensionJig extends MarkJig<ElevationParams> {
   /** What the first mark was given; the others look alike. */
   private given?: Partial<ElevationAttrs>
   private isPickingBase = false
+  /** Where the pointer was last. */
+  private measured = '0'
 
   override onPrepare(): void {
     super.onPrepare()
+    this.showRows()
     const last = this.drawing.entities().findLast(isElevation)
     if (last) this.countFrom(last)
   }
@@ -105,14 +123,12 @@ export class ElevationDimensionJig extends MarkJig<ElevationParams> {
 
   protected build([point, direction, distance]: readonly Point[]): Placed {
     const { params } = this
-    const { count, floorHeight, floor, textStyleId, manualInput, fixed } = params
-    const { fontSize, floorBracket, elevationBracket } = params
+    const { textStyleId, fixed, fontSize, floorBracket, elevationBracket } = params
     const look = { ...styleOf(params.type), fontSize, fixed, floorBracket, elevationBracket, align: this.isAligned }
     const position = this.aligned(point)
     const [measured] = getElevationData(position, this.zero, fixed, this.drawing)
-    const elevation = manualInput ? params.elevation : measured.elevation
-    const rows = rowsFrom(elevation, { count, floorHeight, floor, fixed }).toReversed()
-    const contents = contentsOf(look, rows)
+    this.measured = measured.elevation
+    const contents = contentsOf(look, this.rows)
     const attrs = {
       ...{ ...this.frame, ...look, ...this.given, position },
       ...{ elevationContent: contents.elevation, floorContent: contents.floor },
@@ -126,11 +142,21 @@ export class ElevationDimensionJig extends MarkJig<ElevationParams> {
     return { typeName: ArchObjectNameEnum.ElevationDimension, ...attrs, ...shape }
   }
 
+  private get rows(): ElevationRow[] {
+    const { params, measured } = this
+    return storeyRows(params.manualInput ? params.elevation : measured, params)
+  }
+
+  private showRows(): void {
+    this.shown.show(this.rows, this.params.manualInput)
+  }
+
   override onUpdate(): void {
     const point = this.acquirePoint()?.point
     this.setPreviewEntity('link', this.isPickingBase ? undefined : this.linkTo(this.points[0] ?? point))
     if (this.isPickingBase) this.setPreviewEntity('mark')
     else super.onUpdate()
+    this.showRows()
   }
 
   private linkTo(point?: Point) {

@@ -5,7 +5,7 @@ import {
   hasTextLine,
 } from '../../../objects/annotation/elevation/elevationProps.ts'
 
-const { SOLID, BASELINE, LEAD, HOLLOW, ALIGN } = ELEVATION_TYPE
+const { SOLID, BASELINE, LEAD, HOLLOW, ALIGN, TRIANGLE_SOLID, STANDARD } = ELEVATION_TYPE
 const architectural: readonly string[] = [HOLLOW, SOLID, BASELINE, LEAD, ALIGN]
 
 /** Marks have flags beside their type, by which those of other origin are told apart. */
@@ -15,4 +15,10 @@ export function styleOf(type: ElevationType) {
   // Figures of several storeys stand below each other, point below point.
   const textAlign = hasTextLine({ type, ...flags } as ElevationAttrs)
   return { type, name, ...flags, textCenter: flags.solid, textAlign }
+}
+
+/** The sign of that family which is most like the present one. */
+export function inFamily(name: ElevationAttrs['name'], type: ElevationType): ElevationType {
+  if (name === 'arch') return type === TRIANGLE_SOLID ? SOLID : HOLLOW
+  return type === SOLID ? TRIANGLE_SOLID : STANDARD
 }

@@ -2,10 +2,11 @@ import { feature, lazyCmd } from '#common/feature.ts'
 
 export default feature({
   commands: [{ name: 'elevationDimension', keys: ['BG'], cmd: lazyCmd(() => import('./elevationDimensionCmd.ts')) }],
-  tools: [{ place: 'left.arch', order: 5, item: { action: { cmd: 'elevationDimension' } } }],
+  tools: [{ place: 'left.arch', order: 5, leads: true, item: { action: { cmd: 'elevationDimension' } } }],
   panels: {
     ELEVATION_DIMENSION: () => import('./ElevationPanel.tsx'),
     'field.elevationRows': () => import('../../../panels/marks/ElevationRowsField.tsx'),
+    'field.shownRows': () => import('../../../panels/marks/ShownRowsField.tsx'),
     'field.elevationType': () => import('./ElevationTypeField.tsx'),
   },
   icons: { elevationDimension: 'M3 8h18M7 8l4 5 4-5M11 13v0M3 18h18' },
@@ -119,6 +120,11 @@ export default feature({
     'arch.elevation.count': { en: 'Storeys', cn: '楼层数', tw: '樓層數', ru: 'Этажей' },
     'arch.elevation.floorHeight': { en: 'Storey height', cn: '层高', tw: '層高', ru: 'Высота этажа' },
     'arch.elevation.floor': { en: 'Name of the storey', cn: '楼层名称', tw: '樓層名稱', ru: 'Название этажа' },
+    'arch.elevation.noFloor': { en: 'None', cn: '无', tw: '無', ru: 'Нет' },
+    'arch.elevation.startFloor': { en: 'Lowest storey', cn: '起始楼层', tw: '起始樓層', ru: 'Нижний этаж' },
+    'arch.elevation.signs': { en: 'Kind of signs', cn: '标高类别', tw: '標高類別', ru: 'Вид знаков' },
+    'arch.elevation.signs.arch': { en: 'Architecture', cn: '建筑', tw: '建築', ru: 'Архитектура' },
+    'arch.elevation.signs.general': { en: 'General', cn: '通用', tw: '通用', ru: 'Общие' },
     'arch.elevation.align': { en: 'Below each other', cn: '上下对齐', tw: '上下對齊', ru: 'Друг под другом' },
   },
 })

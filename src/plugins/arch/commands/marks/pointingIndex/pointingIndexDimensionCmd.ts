@@ -1,5 +1,5 @@
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import { _VCH_DIM } from '#database/styles/textStyles.ts'
+import { _VCH_DIM, _VCH_LABEL, previewTextStyle } from '#database/styles/textStyles.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { midPoint, samePoint } from '#geometry/base/vec.ts'
 import { FrameTypeEnum } from '../../../objects/annotation/pointingIndex/frame.ts'
@@ -68,7 +68,7 @@ class PointingIndexDimensionJig extends MarkJig<PointingIndexParams> {
       customedProps: {
         ...{ ...params, drawingRatio, drawingRotate, startPoint, rangePoint, turnPoint, firstClickPoint: startPoint },
         endPoint: levelPoint(turnPoint, end ?? turnPoint, drawingRotate),
-        indexTextStyleId: params.indexTextStyleId || textStyleId,
+        indexTextStyleId: params.indexTextStyleId || previewTextStyle(this.drawing, _VCH_LABEL),
         dimensionTextStyleId: params.dimensionTextStyleId || textStyleId,
       },
     }
