@@ -62,6 +62,7 @@ export async function openPackageHost(folder: string): Promise<ViewerHost> {
   const { origin, href } = new URL(folder, location.href)
   if (origin !== location.origin) throw new UserError('viewer3d.notLoaded')
   const loader = new Drawing3DLoader(href)
-  const fileInfo = await loader.fileInfo()
+  // All of the model lies in the package, whatever its server had apart.
+  const fileInfo = { ...(await loader.fileInfo()), lodUrl: undefined, measurementUrl: undefined }
   return { fileInfo, fileIds: [fileInfo.id], viewerApi: memoryApi(), getContent: () => loader.tri() }
 }

@@ -1,4 +1,4 @@
-import { CloseOutlined } from '@ant-design/icons'
+import { CloseOutlined, QuestionCircleOutlined } from '@ant-design/icons'
 import { Button, InputNumber, Segmented, Select } from 'antd'
 import { useState } from 'react'
 import { useText } from '#ui/kit/context.ts'
@@ -42,6 +42,9 @@ interface MeasureAttr {
 
 const MOST_DECIMALS = 6
 
+/** Whoever serves the page may name a document about measuring: `<link rel="help" href="…">` in its head. */
+const helpDocument = () => document.head.querySelector<HTMLLinkElement>('link[rel="help"]')?.href
+
 export default function MeasurePanel() {
   const text = useText()
   const [attr, send] = useJigAttr<MeasureAttr>(
@@ -50,6 +53,7 @@ export default function MeasurePanel() {
     'noticeUpdateReferenceCSManageDlg',
   )
   const { operationId, unit = 'mm', accuracy = 2, dialogs = [], defaultCS, systems = [] } = attr
+  const help = helpDocument()
   return (
     <div className="measure-panel">
       <div className="measure-functions" role="toolbar">
@@ -89,6 +93,11 @@ export default function MeasurePanel() {
         <Results dialogs={dialogs} systems={systems} send={send} />
       ) : (
         <p className="measure-none">{text('viewer3d.measure.none')}</p>
+      )}
+      {help && (
+        <Button type="link" size="small" icon={<QuestionCircleOutlined />} href={help} target="_blank" rel="noopener">
+          {text('viewer3d.measure.help')}
+        </Button>
       )}
     </div>
   )

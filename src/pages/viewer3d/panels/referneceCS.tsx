@@ -18,6 +18,7 @@ interface SystemAttr {
   isModify?: boolean
   /** Its name can't be changed, and it is no choice which one is in use. */
   isOfModel?: boolean
+  isWorld?: boolean
   isWhole?: boolean
   haveOrigin?: boolean
   haveFirst?: boolean
@@ -42,7 +43,7 @@ export default function ReferenceCSPanel() {
   const text = useText()
   const [attr, update] = useJigAttr<SystemAttr>(JIGID.REFERNECECS, 'noticeUpdateReferenceCSDlg')
   const { stage, newName = '', haveSameName = false, isCurrent = false, isWhole = false, offset, rotate } = attr
-  const { currentDirAxis = 'X', currentProAxis = 'Y', haveFirst, haveSecond, haveOrigin, isOfModel } = attr
+  const { currentDirAxis = 'X', currentProAxis = 'Y', haveFirst, haveSecond, haveOrigin, isOfModel, isWorld } = attr
   const send = (message: Partial<SystemMessages>) => update(message)
   const steps: Step[] = [
     { key: 'origin', stage: 'origin', isThere: haveOrigin },
@@ -111,6 +112,7 @@ export default function ReferenceCSPanel() {
         value={rotate}
         onChange={(rotate) => send({ rotate })}
       />
+      {isWorld && <Button onClick={() => send({ reset: true })}>{text('viewer3d.system.reset')}</Button>}
       {!isOfModel && (
         <label className="tool-switch">
           {text('viewer3d.system.inUse')}

@@ -194,12 +194,19 @@ describe('windows of results', () => {
 
   test('coordinates are told in the system of the user', () => {
     const object = { position: new Vector3(100, 0, 0), quaternion: new Quaternion() }
-    Object.assign(view, { referenceObjStore: { getReferenceCSMap: new Map([['Mine', { object, isCurrent: true }]]) } })
+    const systems = new Map([['Mine', { object, isCurrent: true }]])
+    Object.assign(view, { referenceObjStore: { getReferenceCSMap: systems } })
     jig.prepare()
     choose('coordinate')
     const point = new Vector3(30, 40, 12)
     jig.measure({ object: createSpritePoint(view.sceneView, point), point })
     expect(told()).toEqual([["dialog['coordinate']", '-70.00', '40.00', '12.00']])
+
+    // Changed meanwhile, it stands elsewhere.
+    const changed = { position: new Vector3(0, 0, 2), quaternion: new Quaternion() }
+    systems.set('Mine', { object: changed, isCurrent: true })
+    view.events.emit('noticeUpdateReferenceCSManageDlg')
+    expect(told()).toEqual([["dialog['coordinate']", '30.00', '40.00', '10.00']])
   })
 
   test('a rectangle gives the volume of each part that it takes, and their sum', () => {

@@ -52,13 +52,6 @@ const MOST_WINDOWS = 20
 /** A pointer that moved less is still where it was pressed, in pixels. */
 const STILL = 4
 
-/** Whoever lets the user make coordinate systems. */
-interface SystemHolder {
-  referenceObjStore?: {
-    getReferenceCSMap: ReadonlyMap<string, { object: NonNullable<CoordinateSystem['obj']>; isCurrent: boolean }>
-  }
-}
-
 /** Whether a result tells about what was picked; volumes are those of whole solids. */
 const isOf = ({ funcId, selectModelList: [model] }: MeasureDialog, { object }: MeasurePick) =>
   funcId === VOLUME ? model.solidId === object.solidId : model === object
@@ -82,22 +75,15 @@ export class MeasureJig extends BaseJig {
 
   override prepare(): void {
     if (!this.sceneView.measureDataLoaded) this.view.events.emit('loadMeasureData')
-    const current = this.systems.find(({ isCurrent }) => isCurrent)
+    const current = this.store.systems.find(({ isCurrent }) => isCurrent)
     if (current) this.store.setDefaultCS(current)
     this.choose(this.func)
-  }
-
-  /** The user's coordinate systems, as far as there are any. */
-  private get systems(): (CoordinateSystem & { isCurrent: boolean })[] {
-    const { referenceObjStore } = this.view as unknown as SystemHolder
-    const systems = [...(referenceObjStore?.getReferenceCSMap ?? [])]
-    return systems.map(([name, { object, isCurrent }]) => ({ name, isCurrent, obj: object }))
   }
 
   override getAttr() {
     const { getUnit: unit, getAccuracy: accuracy, getDefaultCS: defaultCS } = this.store
     return {
-      ...{ unit, accuracy, defaultCS, systems: this.systems },
+      ...{ unit, accuracy, defaultCS, systems: this.store.systems },
       operationId: this.func,
       dialogs: this.dialogList,
       windows: this.store.shownDialogs,

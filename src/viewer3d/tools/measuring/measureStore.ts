@@ -46,6 +46,13 @@ export interface MeasureDialog {
   shares?: MeasureDialog[]
 }
 
+/** Whoever lets the user make coordinate systems. */
+interface SystemHolder {
+  referenceObjStore?: {
+    getReferenceCSMap: ReadonlyMap<string, { object: NonNullable<CoordinateSystem['obj']>; isCurrent: boolean }>
+  }
+}
+
 /** Results of measuring, their windows, and the unit in which they are told. */
 export class MeasureStore {
   /** Picks of a measurement that needs a second one. */
@@ -73,6 +80,28 @@ export class MeasureStore {
           this.updateLinkLines()
         }),
       )
+      .add(view.events.on('noticeUpdateReferenceCSManageDlg', () => this.followSystems()))
+  }
+
+  /** The user's coordinate systems, as far as there are any. */
+  get systems(): (CoordinateSystem & { isCurrent: boolean })[] {
+    const { referenceObjStore } = this.view as unknown as SystemHolder
+    const systems = [...(referenceObjStore?.getReferenceCSMap ?? [])]
+    return systems.map(([name, { object, isCurrent }]) => ({ name, isCurrent, obj: object }))
+  }
+
+  /** One that was changed stands elsewhere now, and what is told in it is told anew. */
+  private followSystems(): void {
+    const systems = new Map(this.systems.map((system) => [system.name, system]))
+    const changed = (known?: CoordinateSystem) => {
+      const system = systems.get(known?.name ?? '')
+      return system && system.obj !== known?.obj ? system : undefined
+    }
+    this.defaultCS = changed(this.defaultCS) ?? this.defaultCS
+    for (const { id, coordinateSystem } of this.getMeasureDlg) {
+      const system = changed(coordinateSystem)
+      if (system) this.changeDlgCS(id, system)
+    }
   }
 
   /** Those of the results, in the order in which they were found. */

@@ -12,6 +12,7 @@ export const measureMessages: Record<string, Texts> = {
   'viewer3d.measure.shares': texts('Along the axes', '沿各轴', '沿各軸', 'По осям'),
   'viewer3d.measure.fold': texts('Fold up', '折叠', '摺疊', 'Свернуть'),
   'viewer3d.measure.close': texts('Close', '关闭', '關閉', 'Закрыть'),
+  'viewer3d.measure.help': texts('Help', '帮助', '說明', 'Справка'),
   'viewer3d.measure.closeAll': texts('Close all', '全部关闭', '全部關閉', 'Закрыть все'),
   'viewer3d.measure.none': texts('Nothing measured yet', '尚无测量结果', '尚無測量結果', 'Пока ничего не измерено'),
 

@@ -89,7 +89,7 @@ export class KeptObjects<V extends Kept, R extends { id?: string }> {
       const { data } = await this.shelf.get()
       isThere = true
       if (this.isEnded) return
-      const isOwn = (value: V) => !value.id || value.isUnsaved || this.waiting.has(value)
+      const isOwn = (value: V) => !value.id || this.isOnTheWay(value)
       const known = new Map([...this.map.values()].map((value) => [value.id, value]))
       const there = new Set(data.result.map(({ id }) => id))
       for (const value of [...this.map.values()]) if (!isOwn(value) && !there.has(value.id)) this.forget(value)
@@ -156,6 +156,11 @@ export class KeptObjects<V extends Kept, R extends { id?: string }> {
     }
     this.show(kept)
     return this.save(kept)
+  }
+
+  /** Whether the server still has to hear of a change. */
+  isOnTheWay(value: V): boolean {
+    return value.isUnsaved || this.waiting.has(value)
   }
 
   /** Sends something as it is by then. */

@@ -12,7 +12,7 @@ export interface ManagedRow {
   type: string
   /** The coordinate system in use. */
   isCurrent?: boolean
-  /** The world's own system stays as it is. */
+  /** Belongs to the model, and is never deleted. */
   isFixed?: boolean
 }
 

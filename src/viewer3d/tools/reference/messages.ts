@@ -68,6 +68,12 @@ export const referenceMessages: Record<string, Texts> = {
   'viewer3d.panel.referneceCS': text('Coordinate system', '坐标系设置', '座標系設定', 'Система координат'),
   'viewer3d.panel.referneceCSManage': text('Coordinate systems', '坐标系管理', '座標系管理', 'Системы координат'),
   'viewer3d.system.change': text('Change coordinate system', '修改坐标系', '修改座標系', 'Изменение системы координат'),
+  'viewer3d.system.reset': text(
+    'Back to the origin of the model',
+    '恢复到模型原点',
+    '還原到模型原點',
+    'Вернуть в начало модели',
+  ),
   'viewer3d.system.use': text('Use {name}', '使用 {name}', '使用 {name}', 'Использовать {name}'),
   'viewer3d.system.inUse': text('In use', '设为当前坐标系', '設為目前座標系', 'Текущая'),
   'viewer3d.system.origin': text('Origin', '原点', '原點', 'Начало'),

@@ -1,4 +1,4 @@
-import { Vector3 } from 'three'
+import { Quaternion, Vector3 } from 'three'
 import { JIGID } from '../../model/ids.ts'
 import { type PickKind, POINT_TYPE } from '../../model/kinds.ts'
 import { isPlace } from '../../model/limits.ts'
@@ -6,7 +6,7 @@ import { BaseJig } from '../../viewer/frame/baseJig.ts'
 import { type HandlePart, MoveHandle } from '../handle/moveHandle.ts'
 import { type MeasurePick, shapeOf, slopeOf } from '../measuring/picks.ts'
 import { discard } from './keptObjects.ts'
-import { COMPARED, type ReferenceSystem } from './referenceObjStore.ts'
+import { COMPARED, type ReferenceSystem, WCS } from './referenceObjStore.ts'
 import {
   type AxisName,
   AXES,
@@ -47,6 +47,8 @@ export interface SystemMessages {
   isCurrent: boolean
   /** The name of a system that is to be changed. */
   edit: string
+  /** Puts the world's system back where the model has its origin. */
+  reset: true
   /** Keeps what is shown. */
   apply: true
   /** Gives it up. */
@@ -78,6 +80,10 @@ export class ReferenceCSJig extends BaseJig {
     return this.haveOrigin && Boolean(this.form.first && this.form.second)
   }
 
+  private get isWorld(): boolean {
+    return this.edited?.name === WCS
+  }
+
   override prepare(): void {
     if (!this.sceneView.measureDataLoaded) this.view.events.emit('loadMeasureData')
     this.begin()
@@ -86,7 +92,8 @@ export class ReferenceCSJig extends BaseJig {
   override getAttr() {
     const { form, stage, newName, isCurrent, haveSameName, haveOrigin, edited, isWhole } = this
     return {
-      isOfModel: this.isCompare,
+      isOfModel: this.isCompare || this.isWorld,
+      isWorld: this.isWorld,
       panelTitle: edited && !this.isCompare ? 'viewer3d.system.change' : undefined,
       ...{ stage, newName, isCurrent, haveSameName, haveOrigin, isWhole, isModify: Boolean(edited) },
       ...{ haveFirst: Boolean(form.first), haveSecond: Boolean(form.second) },
@@ -106,6 +113,7 @@ export class ReferenceCSJig extends BaseJig {
     if (offset && isPlace(offset.toArray())) this.update({ ...this.form, offset })
     if (rotate && isPlace(rotate.toArray())) this.update({ ...settled(this.form), rotation: rotate })
     if (edit) this.initEditAxis(edit)
+    if (attr.reset && this.isWorld) this.update(formAt(new Vector3(), new Quaternion()))
     if (attr.apply) this.apply()
     if (attr.cancel) this.begin()
   }
@@ -248,7 +256,8 @@ export class ReferenceCSJig extends BaseJig {
     const { originPos, directional, project, first, second, offset, rotation, isCurrent, object } = value
     Object.assign(this, { newName: name, isCurrent, haveOrigin: true })
     this.showTools()
-    if (this.isCompare) this.update(formAt(object.position, object.quaternion))
+    // These have all their axes, though nobody has picked them.
+    if (this.isCompare || this.isWorld) this.update(formAt(object.position, object.quaternion))
     else this.update({ originPos, directional, project, first, second, offset, rotation })
     this.nextStage()
   }

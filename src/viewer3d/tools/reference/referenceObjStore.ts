@@ -210,7 +210,9 @@ export class ReferenceObjStore {
   /** Adds a system, or puts it in the place of what was edited. */
   setReferenceCS(value: ReferenceSystem, edited?: ReferenceSystem): Promise<void> {
     if (value.isCurrent) this.useOnly(value)
-    return this.systems.set(value, edited)
+    const saved = this.systems.set(value, edited)
+    if (value.name === WCS) this.view.events.emit('executeAdjustWCS')
+    return saved
   }
 
   createSystem(name: string, form: SystemForm): ReferenceSystem {
@@ -222,8 +224,9 @@ export class ReferenceObjStore {
   }
 
   private readSystem({ id, name, disabled, applied, ucsData }: ReferenceCSData): ReferenceSystem | undefined {
+    const world = name === WCS ? this.systems.map.get(WCS) : undefined
     // Two people may have changed that of the world before either knew of the other.
-    if (name === WCS && this.systems.map.has(WCS)) return undefined
+    if (world && (world.id || this.systems.isOnTheWay(world))) return undefined
     const { originPos, offset, rotate, directional, project, objectCorrdinateVDir } = ucsData
     const [origin, moved, rotation] = [originPos, offset, rotate].map(vectorOf)
     const [first, second] = objectCorrdinateVDir.slice(1).map(readDirection)
@@ -231,7 +234,10 @@ export class ReferenceObjStore {
       throw new Error(`"${name}" has no axes`)
     const axes = { directional: directional as AxisName, project: project as AxisName }
     const form = { originPos: origin, offset: moved, rotation, ...axes, first, second }
-    return { ...this.createSystem(name, form), visible: disabled, isCurrent: applied, id }
+    const value = { ...this.createSystem(name, form), visible: disabled, isCurrent: applied, id }
+    if (!world) return value
+    this.systems.replace(world, value)
+    return undefined
   }
 
   /** What a form looks like once it is applied: it is picked and measured like the model. */

@@ -132,3 +132,33 @@ test('directions that are one are refused; turned round twice, a system is as be
   expect(view.sceneView.movePartMesh!.position.z).toBeCloseTo(40)
   expect(jig.getAttr().offset.length()).toBe(0)
 })
+
+test('the system of the world is put elsewhere, for colleagues as well, and back to the origin of the model', async () => {
+  const { records, api } = server()
+  const [mine, other] = [await openPlate(api), await openPlate(api)]
+  const place = ({ store }: typeof mine) => axesOf(store.getReferenceCSMap.get('WCS')!.object)
+  const change = async (attr: object) => {
+    mine.view.JigDlgManager.updateDlg(JIGID.REFERNECECS, { edit: 'WCS' })
+    mine.jig.updateAttr(attr)
+    mine.jig.updateAttr({ apply: true })
+    await mine.store.systems.settled
+    await other.store.refresh()
+  }
+  await change({ offset: new Vector3(80, 50, 10) })
+  expect([place(mine), place(other)]).toEqual(
+    Array(2).fill([
+      [80, 50, 10],
+      [1, 0, 0],
+      [0, 1, 0],
+    ]),
+  )
+  await change({ reset: true })
+  expect([place(mine), place(other)]).toEqual(
+    Array(2).fill([
+      [0, 0, 0],
+      [1, 0, 0],
+      [0, 1, 0],
+    ]),
+  )
+  expect(records.map(({ name, applied }) => [name, applied])).toEqual([['WCS', true]])
+})

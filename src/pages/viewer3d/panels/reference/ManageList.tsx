@@ -54,15 +54,13 @@ export function ManageList({ id, event }: { id: JIGID; event: ViewerEventName })
             >
               {visible ? <EyeOutlined /> : <EyeInvisibleOutlined />}
             </button>
+            <button type="button" title={text('viewer3d.reference.edit')} onClick={() => send({ edit: name })}>
+              <EditOutlined />
+            </button>
             {!isFixed && (
-              <>
-                <button type="button" title={text('viewer3d.reference.edit')} onClick={() => send({ edit: name })}>
-                  <EditOutlined />
-                </button>
-                <button type="button" title={text('viewer3d.reference.remove')} onClick={() => send({ remove: name })}>
-                  <DeleteOutlined />
-                </button>
-              </>
+              <button type="button" title={text('viewer3d.reference.remove')} onClick={() => send({ remove: name })}>
+                <DeleteOutlined />
+              </button>
             )}
           </li>
         ))}
