@@ -43,9 +43,3 @@ export class DbLayerGroup extends DbObject<LayerGroupAttrs> {
     owner.destroyLayerGroup(this)
   }
 }
-
-/** "Group_1", else the next number that no group has yet. */
-export function newLayerGroupName(groups: readonly { attrs: { name?: string } }[]): string {
-  const names = new Set(groups.map((g) => g.attrs.name))
-  for (let n = 1; ; n++) if (!names.has(`Group_${n}`)) return `Group_${n}`
-}

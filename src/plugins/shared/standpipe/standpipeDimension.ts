@@ -181,6 +181,3 @@ export class DbStandpipeDimension extends DbCustomBlockEntity<StandpipeLabelProp
     this.write(Object.fromEntries(looks.map((name) => [name, its[name as 'textColor']])))
   }
 }
-
-export const isDbStandpipeDimension = (object: unknown): object is DbStandpipeDimension =>
-  object instanceof DbStandpipeDimension

@@ -546,6 +546,3 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> {
 /** A single point moves the end that it is nearer to. */
 const withOneMoved = ([start, end]: [Point, Point], point: Point): [Point, Point] =>
   distance(point, start) < distance(point, end) ? [point, end] : [start, point]
-
-export const isDbContinueDimension = (object: unknown): object is DbContinueDimension =>
-  object instanceof DbContinueDimension

@@ -105,5 +105,3 @@ export class DbFloor extends DbRoomGroup<FloorProps> {
     return key === 'footprint' ? inSquareMetres(this.customedProps.floorArea) : super.getPropertyByKey(key)
   }
 }
-
-export const isDbFloor = (object: unknown): object is DbFloor => object instanceof DbFloor

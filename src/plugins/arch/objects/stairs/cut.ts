@@ -60,14 +60,6 @@ export function ratiosAtStep(stepNum: number, cutStep: number, stepWidth: number
   return { leftCutRatio: ratioOf(center - spread, length), rightCutRatio: ratioOf(center + spread, length) }
 }
 
-/** The two ends moved together, as far as the run allows. */
-export function shiftedRatios({ leftCutRatio, rightCutRatio }: CutRatios, middle: number): CutRatios {
-  const half = (rightCutRatio - leftCutRatio) / 2
-  const room = Math.max(0, FARTHEST - Math.abs(half))
-  const center = clamp(middle, -room, room)
-  return { leftCutRatio: center - half, rightCutRatio: center + half }
-}
-
 // ----- lines -----
 
 export const lineBetween = ({ x: x1, y: y1 }: Point, { x: x2, y: y2 }: Point): LineRecord => ({ x1, y1, x2, y2 })

@@ -30,8 +30,6 @@ export const CELL_DEFAULTS = { alignment: TableCellAlignment.Center, fontSize: 6
 export type CellSettings = { [K in keyof typeof CELL_DEFAULTS]: number }
 
 export const newCell = (): AreaCell => ({ colspan: 1, rowspan: 1, content: '' })
-export const newTable = (rows: number, cols: number): AreaRows =>
-  Array.from({ length: rows }, () => Array.from({ length: cols }, newCell))
 
 /** For every place of the grid the cell that covers it. */
 export function tableCells(rows: AreaRows): CellOwner[][] {

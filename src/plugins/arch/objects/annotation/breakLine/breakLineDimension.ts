@@ -203,6 +203,3 @@ export class DbBreakLineDimension extends DbSymbolDimension<BreakLineAttrs> {
     this.replaceAttrs({ ...this.attrs, cutOuter, outer })
   }
 }
-
-export const isDbBreakLineDimension = (object: unknown): object is DbBreakLineDimension =>
-  object instanceof DbBreakLineDimension

@@ -277,6 +277,3 @@ export class DbCutIndexDimension extends DbDimensionWithArchText<CutIndexAttrs> 
     } else super.setProperty(key, value)
   }
 }
-
-export const isDbCutIndexDimension = (object: unknown): object is DbCutIndexDimension =>
-  object instanceof DbCutIndexDimension

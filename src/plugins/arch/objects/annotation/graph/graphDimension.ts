@@ -238,5 +238,3 @@ export class DbGraphDimension extends DbDimensionWithArchText<GraphAttrs> {
       this.write({ [key]: Number(value) })
   }
 }
-
-export const isDbGraphDimension = (object: unknown): object is DbGraphDimension => object instanceof DbGraphDimension

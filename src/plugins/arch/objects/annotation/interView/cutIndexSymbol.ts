@@ -281,5 +281,3 @@ export class DbCutIndexSymbol extends DbSymbolWithTexts<CutIndexSymbolProps> {
     else if (Number(value) > 0 && Number.isFinite(Number(value))) this.write({ [key]: Number(value) })
   }
 }
-
-export const isDbCutIndexSymbol = (object: unknown): object is DbCutIndexSymbol => object instanceof DbCutIndexSymbol

@@ -250,6 +250,3 @@ export class DbPointingIndexDimension extends DbSymbolWithTexts<PointingIndexPro
     } else super.setProperty(key, value)
   }
 }
-
-export const isDbPointingIndexDimension = (object: unknown): object is DbPointingIndexDimension =>
-  object instanceof DbPointingIndexDimension

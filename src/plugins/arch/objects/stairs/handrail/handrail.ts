@@ -85,5 +85,3 @@ function continuousHandrail({
   const lines = [...round(0, far, length), ...round(width, far - width, length - width), foot(0), foot(far - width)]
   return cut ? dividedLines(lines, cut, cutType) : lines
 }
-
-export const isDbHandrail = (object: unknown): object is DbHandrail => object instanceof DbHandrail

@@ -131,5 +131,3 @@ function withEnds(props: PanelProps, left: number, right: number): PanelProps {
   const isLeftDrawn = left !== props.position.x
   return { ...props, platformWidth, position: { x: isLeftDrawn ? right - platformWidth : left, y: props.position.y } }
 }
-
-export const isDbSectionPanel = (object: unknown): object is DbSectionPanel => object instanceof DbSectionPanel
