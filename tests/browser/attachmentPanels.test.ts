@@ -39,14 +39,17 @@ const told = () => user.page.evaluate(() => window.told)
 test('a tap or a drain brings its symbol for diagrams, which may be changed, and takes usual values', async () => {
   const { page } = user
   const panel = page.locator('.floating-panel')
-  const choose = (list: string, name: string) =>
-    panel.getByRole('listbox', { name: list }).getByRole('option', { name }).click()
+  const choose = (name: string) => panel.getByRole('option', { name }).click()
 
   await open('placeJLattachments', JLattachmentsFields)
   await expect.poll(told).toMatchObject({ symbolId: '水龙头', sysId: '水龙头系统', flow: 0.15, scale: 100 })
-  await choose('Symbol on plans', '淋浴器')
+  await choose('淋浴器')
   await expect.poll(told).toMatchObject({ symbolId: '淋浴器', sysId: '淋浴器系统' })
-  await choose('Symbol in diagrams', '手持淋浴器')
+  await panel.getByRole('button', { name: /^Symbol in diagrams/ }).click()
+  // One question at a time.
+  await panel.getByRole('button', { name: 'Usual values …' }).click()
+  expect(await page.getByRole('dialog').count()).toBe(0)
+  await page.getByRole('region', { name: 'Symbols' }).getByRole('option', { name: '手持淋浴器' }).click()
   await panel.getByRole('button', { name: 'Usual values …' }).click()
   await page.getByRole('dialog').getByText('Bath', { exact: true }).dblclick()
   await expect
@@ -58,7 +61,7 @@ test('a tap or a drain brings its symbol for diagrams, which may be changed, and
 
   await open('placePLattachments', PLattachmentsFields)
   await expect.poll(told).toMatchObject({ symbolId: '地漏', sysId: '地漏系统' })
-  await choose('Symbol on plans', '排水点')
+  await choose('排水点')
   await expect.poll(told).toMatchObject({ symbolId: '排水点', sysId: '排水口' })
   if (process.env.SHOTS) await user.screenshot(`${process.env.SHOTS}/drains.png`)
   expect(user.errors).toEqual([])

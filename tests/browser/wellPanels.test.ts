@@ -46,6 +46,12 @@ const last = async () => {
   )
   return { ...record, name }
 }
+/** Among the symbols that a click on the chosen one shows beside the panel. */
+const symbols = () => user.page.getByRole('region', { name: 'Symbols' }).getByRole('option')
+const chooseSymbol = async (name: string) => {
+  await user.page.getByRole('button', { name: /^Symbol: / }).click()
+  await symbols().filter({ hasText: name }).click()
+}
 const choose = async (label: string, option: string) => {
   await user.page.locator('.floating-panel').getByLabel(label, { exact: true }).click()
   await user.page.locator('.ant-select-dropdown:visible').getByTitle(option, { exact: true }).click()
@@ -53,12 +59,15 @@ const choose = async (label: string, option: string) => {
 
 test('panels of wells and hydrants open with their usual symbol, or with the one chosen before', async () => {
   const { page } = user
-  const cards = page.locator('.floating-panel').getByRole('option')
   await open('LAYOUT_WELL_PANE', layoutWellFields)
-  await expect.poll(() => cards.count()).toBe(12)
-  const twelfth = await cards.nth(11).innerText()
+  await page.getByRole('button', { name: /^Symbol: / }).click()
+  await expect.poll(() => symbols().count()).toBe(12)
+  const twelfth = await symbols().nth(11).innerText()
   await expect.poll(last).toMatchObject({ name: twelfth.trim(), pipelineType: '雨水', wellNumber: '' })
-  await cards.filter({ hasText: '圆形水表井' }).click()
+  // Left by its cross it changes nothing.
+  await page.getByRole('region', { name: 'Symbols' }).getByRole('button', { name: 'Close' }).click()
+  await expect.poll(last).toMatchObject({ name: twelfth.trim() })
+  await chooseSymbol('圆形水表井')
   await page.getByLabel('Number', { exact: true }).fill('W7')
   await expect.poll(last).toMatchObject({ name: '圆形水表井', wellNumber: 'W7' })
   await close()
@@ -68,7 +77,7 @@ test('panels of wells and hydrants open with their usual symbol, or with the one
 
   await open('layoutFireHydrant', hydrantFields)
   await expect.poll(last).toMatchObject({ name: '单栓消火栓', width: 700, height: 240 })
-  await cards.filter({ hasText: '双栓消火栓' }).click()
+  await chooseSymbol('双栓消火栓')
   await choose('Cabinet', '650×200')
   await expect.poll(last).toMatchObject({ name: '双栓消火栓', width: 650, height: 200 })
   const params = (await records()).at(-1)
