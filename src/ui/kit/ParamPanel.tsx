@@ -1,7 +1,7 @@
 import { Input, InputNumber, Select, Switch } from 'antd'
 import { type ComponentType, type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react'
 import { defaultParams, type ParamField } from '#common/paramFields.ts'
-import { useText } from './context.ts'
+import { useKit, useText } from './context.ts'
 import type { DialogContentProps } from './DialogHost.tsx'
 import { DraggablePanel } from './DraggablePanel.tsx'
 import { Slot } from './Slot.tsx'
@@ -102,6 +102,9 @@ interface FieldsProps {
 export function ParamFields({ fields, values, onChange }: FieldsProps) {
   const text = useText()
   const id = useId()
+  const { dialogs } = useKit()
+  // The next panel may have other kinds.
+  useEffect(() => void dialogs.fetchPanels('field.'), [dialogs])
   /** As they were when the present field was entered. */
   const before = useRef(values)
   /** Enter takes what was typed, Esc gives it up; both lead back to the drawing. */

@@ -47,6 +47,12 @@ export class DialogManager {
     return this.loaders[kind].get(key)
   }
 
+  /** One after the other, those whose keys begin alike. Once one of them is wanted there may be no connection. */
+  async fetchPanels(prefix: string): Promise<void> {
+    for (const [key, load] of this.loaders.panel)
+      if (key.startsWith(prefix) && navigator.onLine) await load().catch((error) => console.warn(error))
+  }
+
   private set(open: readonly OpenDialog[]): void {
     this.open = open
     this.changed.dispatch()
