@@ -93,6 +93,10 @@ test('a text that begins no name starts nothing; looking around with the middle 
   const user = await program.open(id)
   await user.command('olyline')
   await expect.poll(() => user.page.locator('.commandLineBox').textContent()).toContain('There is no command')
+  // Its beginning is a short name, which is shown in capitals.
+  await user.page.keyboard.type('drama', { delay: 50 })
+  await user.page.keyboard.press('Enter')
+  await expect.poll(() => user.page.locator('.commandLineBox').textContent()).toContain('“drama”')
   await user.command('l')
   await user.click({ x: 100, y: 100 })
   await user.move({ x: 200, y: 150 })

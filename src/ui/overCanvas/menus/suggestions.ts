@@ -22,6 +22,8 @@ export class HotKeySuggestions {
   private readonly box: HotKeyListBox
   private searchResult: HotKeyEntry[] = []
   private timer?: ReturnType<typeof setTimeout>
+  /** The field that shows capitals. */
+  private capital?: HTMLElement
   private readonly ends = new Disposers()
 
   constructor(private readonly editor: SuggestionHost) {
@@ -31,7 +33,8 @@ export class HotKeySuggestions {
       this.handle()
     })
     // Enter may come before the list does.
-    editor.hotKeySetting.complete = (text) => this.offered(text).find((entry) => isBegunBy(entry, text))
+    editor.hotKeySetting.complete = (text) =>
+      this.offered(text).find((entry) => isBegunBy(entry, text)) ?? this.named(text)
     this.ends.addAll([
       view.pageEvents.onKeyDown.addEventListener((event) => this.processKeyInput(event)),
       input.events.onTyped.addEventListener(() => this.scheduleSearch()),
@@ -71,6 +74,12 @@ export class HotKeySuggestions {
     return updateHotKeyList(hotKeySetting, search(hotKeySetting.list, text), text).slice(0, MAX_SHOWN)
   }
 
+  /** By the name that macros and the help use. */
+  private named(text: string): HotKeyEntry | undefined {
+    const isNamed = ({ commandName, disabled }: HotKeyEntry) => !disabled && commandName?.toUpperCase() === text
+    return this.editor.hotKeySetting.list.find(isNamed)
+  }
+
   private searchTyped(): void {
     const { inputViewController: input, activeCmd } = this.editor
     const text = activeCmd ? '' : input.acquireString()
@@ -81,7 +90,7 @@ export class HotKeySuggestions {
     }
     const typed = text.toUpperCase()
     const { defaultKeyFullName } = found[0]
-    if ([defaultKeyFullName, ...codesOf(found[0])].some((code) => code.startsWith(typed))) this.capitalize(typed)
+    this.capitalize([defaultKeyFullName, ...codesOf(found[0])].some((code) => code.startsWith(typed)))
     this.searchResult = found
     const shown = found.map((entry) => ({
       code: codesOf(entry)[0] ?? entry.defaultKeyFullName,
@@ -91,12 +100,11 @@ export class HotKeySuggestions {
     this.choose(isBegunBy(found[0], text) ? 0 : -1)
   }
 
-  private capitalize(typed: string): void {
-    const { field } = this.editor.inputViewController
-    const { selectionStart, selectionEnd } = field.el
-    if (field.value === typed) return
-    field.set(typed, false)
-    field.el.setSelectionRange(selectionStart, selectionEnd)
+  /** Short names stand in capitals. What was typed stays as it is: it may become something else. */
+  private capitalize(isShortName: boolean): void {
+    this.capital?.classList.remove('capitals')
+    this.capital = isShortName ? this.editor.inputViewController.field.el : undefined
+    this.capital?.classList.add('capitals')
   }
 
   private choose(index: number): void {
@@ -107,6 +115,7 @@ export class HotKeySuggestions {
 
   resetSearch(): void {
     clearTimeout(this.timer)
+    this.capitalize(false)
     if (!this.searchResult.length) return
     this.searchResult = []
     this.box.hideEl()
