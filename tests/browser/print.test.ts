@@ -11,14 +11,19 @@ let user: EditorWindow
 beforeAll(async () => {
   program = await startProgram()
   const [{ id }] = (await program.server.ask(drawingEndpoints.drawings)).body
-  user = await program.open(id, { width: 1600, height: 900 })
+  user = await program.open(id, {
+    width: 1600,
+    height: 900,
+    // Nobody can answer the question of the system where to put the file.
+    prepare: (context) => context.addInitScript(() => Reflect.deleteProperty(window, 'showSaveFilePicker')),
+  })
 })
 afterAll(() => program?.close())
 
 test('a region becomes a page on which everything is a vector', async () => {
   const { page } = user
   await user.command('epdf')
-  await user.command('A3')
+  await page.getByRole('dialog').getByRole('button', { name: 'Pick the region' }).click()
   const file = page.waitForEvent('download')
   const { minX, minY, maxX, maxY } = await page.evaluate(() => window.VelmoraApp!.drawingView!.viewBbox)
   const at = (x: number, y: number) => ({ x: minX + x * (maxX - minX), y: minY + y * (maxY - minY) })
@@ -97,7 +102,12 @@ test('pictures have no more dots on paper than are wanted', async () => {
   const { id } = await program.server.newDrawing([
     { typeName: 'oleImage', x: 0, y: 50.8, width: 50.8, height: 50.8, angle: 0, href: stored.data },
   ])
-  user = await program.open(id, { width: 1600, height: 900 })
+  user = await program.open(id, {
+    width: 1600,
+    height: 900,
+    // Nobody can answer the question of the system where to put the file.
+    prepare: (context) => context.addInitScript(() => Reflect.deleteProperty(window, 'showSaveFilePicker')),
+  })
   await user.command('print')
   await choose('output', 'PDF file')
   await choose('fit', 'No')

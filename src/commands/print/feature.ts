@@ -63,6 +63,7 @@ export default feature({
       tw: '選取要列印的圖框或',
       ru: 'Выберите форматы для печати или',
     },
+    'noun.print.wholeDrawing': { en: 'Whole drawing', cn: '整张图纸', tw: '整張圖紙', ru: 'Весь чертёж' },
     'noun.print.sheetSize': {
       en: 'Enter the sheet size',
       cn: '输入图纸尺寸',

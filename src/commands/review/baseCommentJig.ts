@@ -165,12 +165,16 @@ export abstract class BaseCommentJig extends SendingJig {
     this.setUserInputControls({
       DrawAcquireInputLine: false,
       HideDynamicInputInfo: true,
+      ReserveMessageOnly: this.isPad && !writing,
       TreatSpaceAsEnter: !writing,
     })
     this.setCursor(writing ? undefined : this.isCutMode ? 'rect' : 'cross')
     const ask = writing?.ask ?? (this.isCutMode ? 'arch.noun.pleaseRemoveAnnotations' : this.prompt)
     this.setMessage(this.text(ask), writing ? [] : this.keywordsNow())
-    if (this.isPad) this.showTip(this.text(ask))
+    if (!this.isPad) return
+    // The prompt beside the finger would cover what is drawn.
+    if (!writing) this.inputViewController.updateDynamicContent('')
+    this.showTip(this.text(ask))
   }
 
   private showTip(message?: string): void {

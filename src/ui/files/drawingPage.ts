@@ -23,14 +23,16 @@ function paperOf({ width, height }: Rect, isSheet: boolean): Paper {
   return { ...sheetOf(MODEL_PAPER, width >= height), isCentered: true }
 }
 
-/** Everything on the open sheet, else in the model, as it lies in the view. */
-export function drawingPage({ drawing, drawingView: view }: ShownDrawing): PdfPage {
+/** Everything on the open sheet, else in the model, as it lies in the view; the paper may be named. */
+export function drawingPage({ drawing, drawingView: view }: ShownDrawing, size?: string): PdfPage {
   const job: PrintJob = { drawing, view, params: defaultParams, frames: [], windowSize: NO_WINDOW, polygonPts: [] }
   const regions = regionsOf(job)
   const limit = regions.length ? limitOf(drawing, regions) : 'nothing'
   if (limit) throw new UserError(`tips.print.${limit}`)
   const [page] = pagesOf(job, undefined)
-  return { ...page, paper: paperOf(page.region, Boolean(drawing.activeLayout)) }
+  const { region } = page
+  const sheet = size && { ...sheetOf(size, region.width >= region.height), isCentered: true }
+  return { ...page, paper: sheet || paperOf(region, Boolean(drawing.activeLayout)) }
 }
 
 /** A picture has no empty edges. */
@@ -39,8 +41,8 @@ export function cutPaper({ region, paper }: Pick<PdfPage, 'region' | 'paper'>): 
   return { width: region.width / unitsPerMm, height: region.height / unitsPerMm, unitsPerMm }
 }
 
-export async function pdfOf(shown: ShownDrawing): Promise<Blob> {
-  return new Blob([await makePdf([drawingPage(shown)])], { type: 'application/pdf' })
+export async function pdfOf(shown: ShownDrawing, size?: string): Promise<Blob> {
+  return new Blob([await makePdf([drawingPage(shown, size)])], { type: 'application/pdf' })
 }
 
 export function svgOf(shown: ShownDrawing): Promise<Blob> {

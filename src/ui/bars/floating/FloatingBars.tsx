@@ -57,13 +57,16 @@ export function AnnotateSwitch() {
   )
 }
 
+/** Commands whose panels say when they end. */
+const selfEnding = new Set<string | undefined>(['textSearch', 'PadAnnotationsCmd', 'HandDrawCmd'])
+
 /** Fingers have neither Esc nor Enter. */
 export function PadCommandBar() {
   const text = useText()
   const bars = useBars()
   const { isPad, isPhone } = bars.device
   const isRunning = useBarValue(
-    ({ editor }) => editor?.hasActiveCmd === true && editor.activeCmdSpec?.cmd !== 'textSearch',
+    ({ editor }) => editor?.hasActiveCmd === true && !selfEnding.has(editor.activeCmdSpec?.cmd),
   )
   if (!isRunning || !(isPad || isPhone)) return null
   const { editor } = bars
