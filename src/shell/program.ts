@@ -8,6 +8,7 @@ import { fillSignIn } from './browser/tabScript.ts'
 import type { Config } from './config.ts'
 import { NameServer } from './names/nameServer.ts'
 import { calculateFolderSize, listFoldersByRegex, safelyDeleteFolder } from './packages/folders.ts'
+import { PackagedDrawing } from './packages/packagedDrawing.ts'
 import { isModelPackage, unzip } from './packages/unzip.ts'
 import {
   APP_ORIGIN,
@@ -206,16 +207,22 @@ export class DesktopProgram {
   }
 
   private async openPackage(file: string): Promise<void> {
-    if (!isModelPackage(file)) throw new Error('Only packages of models can be shown')
     const folder = await unzip(file, this.config.paths)
     const title = file.split(/[\\/]/).pop() ?? ''
+    if (!isModelPackage(file)) {
+      const drawing = await PackagedDrawing.open(folder)
+      this.createTab({ type: 'editor', title, showClose: true, url: this.names.offerDrawing(drawing) })
+      return
+    }
     this.createTab({ type: MODEL, title, showClose: true, params: { package: this.names.offerPackage(folder) } })
   }
 
   /** Unpacked packages that no tab shows. */
   private async unusedPackages(): Promise<string[]> {
     const { vmd, v3d } = this.config.paths
-    const used = [...this.tabs.tabMap.values()].map(({ params }) => this.names.folderOf(params?.package ?? ''))
+    const used = [...this.tabs.tabMap.values()].map(({ params, url }) =>
+      this.names.folderOf(params?.package ?? url ?? ''),
+    )
     const found = await Promise.all([vmd, v3d].map((root) => listFoldersByRegex(root, /-[0-9a-f]{12}(\..*)?$/)))
     return found.flat().filter((folder) => !used.includes(folder))
   }

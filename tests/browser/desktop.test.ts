@@ -11,10 +11,12 @@ import { strToU8, zipSync } from 'fflate'
 import { packModel } from '#common/protocol/packedModels.ts'
 import { modelEndpoints } from '#common/protocol/models.ts'
 import type { SolidModel } from '#common/protocol/solids.ts'
+import { openHeadless } from '#testing/headlessClient.ts'
 import { findModel } from '#testing/models.ts'
 import { findChromium, flags } from '#testing/program.ts'
 import { solidContent } from '#viewer3d/model/solidContent.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
+import { packageOf } from '#ui/files/drawingPackage.ts'
 
 /** The desktop program as it is started, with its window out of sight. */
 class Desktop {
@@ -212,7 +214,7 @@ test('another server is chosen once it answers, and the session at the first one
   }
 })
 
-test('a local model package opens without a server', async () => {
+test('local packages open without a server', async () => {
   const { body: model } = await server.ask(modelEndpoints.modelContent, {
     path: { id: await findModel(server, 'Fitting') },
   })
@@ -222,14 +224,16 @@ test('a local model package opens without a server', async () => {
   })
   const file = join(folder, 'Flansch.V3D')
   writeFileSync(file, Buffer.concat([Buffer.alloc(32), archive]))
-  const { page, tab, shown } = await start({ DESKTOP_DATA: join(folder, 'packages') })
-  // The file itself, where it lies, as a person chooses it.
+  const { page, tab, shown } = await start({ DESKTOP_DATA: join(folder, 'packages'), OFFICIAL_HOST: '127.0.0.1:1' })
   await page.locator('input[type=file]').waitFor({ state: 'attached' })
   const browser = await page.context().newCDPSession(page)
-  const { result } = await browser.send('Runtime.evaluate', {
-    expression: 'document.querySelector("input[type=file]")',
-  })
-  await browser.send('DOM.setFileInputFiles', { files: [file], objectId: result.objectId })
+  /** The file itself, where it lies, as a person chooses it. */
+  const choose = async (path: string) => {
+    const expression = 'document.querySelector("input[type=file]")'
+    const { result } = await browser.send('Runtime.evaluate', { expression })
+    await browser.send('DOM.setFileInputFiles', { files: [path], objectId: result.objectId })
+  }
+  await choose(file)
   await tab('Flansch').waitFor()
   await expect
     .poll(
@@ -245,6 +249,19 @@ test('a local model package opens without a server', async () => {
     .locator('body')
     .evaluate(() => void window.open(location.href))
   await tab('Flansch').nth(1).waitFor()
+
+  const { id: drawingId } = await server.newDrawing()
+  const client = await openHeadless({ url: server.url, token: server.token, drawingId, socket: false })
+  await client.line(0, 0, 4000, 3000)
+  const drawing = join(folder, 'House.vmd')
+  writeFileSync(drawing, Buffer.from(await (await packageOf(client.drawing, client.api.http)).arrayBuffer()))
+  client.close()
+  await choose(drawing)
+  const entities = () =>
+    shown()
+      .locator('body')
+      .evaluate(() => window.VelmoraApp?.editor?.drawing.finished && window.VelmoraApp.editor.drawing.entities().length)
+  await expect.poll(entities, { timeout: 60_000 }).toBe(1)
 })
 
 /** Keeps secrets in files, as the program of that name keeps them in the system's store. */

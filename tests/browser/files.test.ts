@@ -39,6 +39,7 @@ test('the drawing is saved where the user says', async () => {
   for (const { name, ending, begins } of [
     { name: 'Save as PDF', ending: '.pdf', begins: /^%PDF-/ },
     { name: 'Save as SVG', ending: '.svg', begins: /^<svg / },
+    { name: 'Save as package', ending: '.vmd', begins: /^Velmora CAD drawing/ },
   ]) {
     await page.getByRole('button', { name: 'Drawing', exact: true }).click()
     await page.getByText(name).click()

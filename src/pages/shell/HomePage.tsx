@@ -117,7 +117,7 @@ export function HomePage() {
         <input
           ref={file}
           type="file"
-          accept=".v3d"
+          accept=".vmd,.v3d"
           hidden
           onChange={({ target }) => {
             void openPackage(target.files?.[0])

@@ -13,6 +13,17 @@ const types: Readonly<Record<string, string>> = {
   '.wasm': 'application/wasm',
 }
 
+/** What a package may show; its other files are only read. */
+const pictures: Readonly<Record<string, string>> = {
+  '.svg': types['.svg'],
+  '.png': types['.png'],
+  '.jpg': 'image/jpeg',
+  '.jpeg': 'image/jpeg',
+  '.webp': 'image/webp',
+  '.gif': 'image/gif',
+  '.bmp': 'image/bmp',
+}
+
 /** Sends a file of a folder. Packages come from anywhere, so nothing in them runs as a page or a script. */
 export async function sendFile(reply: ServerResponse, folder: string, path: string, isData = false): Promise<void> {
   const file = normalize(join(folder, path))
@@ -22,7 +33,7 @@ export async function sendFile(reply: ServerResponse, folder: string, path: stri
     return
   }
   reply.writeHead(200, {
-    'content-type': (!isData && types[extname(file)]) || 'application/octet-stream',
+    'content-type': (isData ? pictures : types)[extname(file).toLowerCase()] ?? 'application/octet-stream',
     'content-length': found.size,
     'x-content-type-options': 'nosniff',
     'cache-control': 'no-cache',

@@ -3,6 +3,7 @@ import { once } from 'node:events'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { EventManager } from '#common/events.ts'
+import type { PackagedDrawing } from '../packages/packagedDrawing.ts'
 import { APP_HOST, APP_ORIGIN } from '../protocol.ts'
 import { serverAddress } from '../servers/hosts.ts'
 import { sendFile } from './files.ts'
@@ -19,6 +20,7 @@ export class NameServer {
   readonly reached = new EventManager<[isOnline: boolean]>()
   private readonly servers = new Map<string, URL>()
   private readonly packages = new Map<string, string>()
+  private readonly drawings = new Map<string, PackagedDrawing>()
   private readonly http: Server = createServer((request, reply) => void this.answer(request, reply))
 
   constructor(private readonly pages: string) {
@@ -40,9 +42,13 @@ export class NameServer {
     this.http.closeAllConnections()
   }
 
+  private nameOf(text: string): string {
+    return `${createHash('sha256').update(text).digest('hex').slice(0, 16)}.velmora.localhost`
+  }
+
   /** The origin under which the window sees a drawing server. */
   originOf(host: string): string {
-    const name = `${createHash('sha256').update(host).digest('hex').slice(0, 16)}.velmora.localhost`
+    const name = this.nameOf(host)
     this.servers.set(name, new URL(serverAddress(host)))
     return `http://${name}`
   }
@@ -65,7 +71,14 @@ export class NameServer {
     this.packages.set(key, folder)
     return `${PACKAGES}${key}/`
   }
+  /** The address of an unpacked drawing. What the browser keeps of it is found again when it is opened anew. */
+  offerDrawing(drawing: PackagedDrawing): string {
+    const name = this.nameOf(drawing.key)
+    this.drawings.set(name, drawing)
+    return `http://${name}${drawing.address}`
+  }
   folderOf(address: string): string | undefined {
+    if (URL.canParse(address)) return this.drawings.get(new URL(address).host)?.folder
     return this.packages.get(address.slice(PACKAGES.length).split('/', 1)[0])
   }
 
@@ -85,14 +98,17 @@ export class NameServer {
       })
       return
     }
+    const drawing = this.drawings.get(host)
     // Whoever comes by another name was sent here by somebody else's page.
-    if (host !== APP_HOST || !URL.canParse(request.url ?? '', APP_ORIGIN)) return void reply.writeHead(421).end()
+    if ((host !== APP_HOST && !drawing) || !URL.canParse(request.url ?? '', APP_ORIGIN))
+      return void reply.writeHead(421).end()
     let path: string
     try {
       path = decodeURIComponent(new URL(request.url ?? '', APP_ORIGIN).pathname)
     } catch {
       return void reply.writeHead(400).end()
     }
+    if (drawing) return drawing.answer(request, reply, this.pages)
     const folder = path.startsWith(PACKAGES) && this.folderOf(path)
     if (folder) await sendFile(reply, folder, path.split('/').slice(3).join('/'), true)
     else await sendFile(reply, this.pages, path === '/' ? 'shell.html' : path)

@@ -11,10 +11,9 @@ import {
   RandomAccessReader,
   validateFileName,
 } from 'yauzl'
+import { PACKAGE_HEADER } from '#common/protocol/drawingPackages.ts'
 import type { Paths } from '../config.ts'
 
-/** A package is a header, and behind it a zip archive. */
-const HEADER = 32
 const UTF8_NAMES = 0x800
 
 class ArchiveReader extends RandomAccessReader {
@@ -22,7 +21,7 @@ class ArchiveReader extends RandomAccessReader {
     super()
   }
   override _readStreamForRange(start: number, end: number): Readable {
-    return createReadStream(this.file, { start: start + HEADER, end: end + HEADER - 1 })
+    return createReadStream(this.file, { start: start + PACKAGE_HEADER, end: end + PACKAGE_HEADER - 1 })
   }
 }
 
@@ -47,7 +46,7 @@ function nameOf({ generalPurposeBitFlag, fileNameRaw, extraFields }: Entry): str
 
 export async function extractZipFile(file: string, folder: string): Promise<void> {
   const { size } = await stat(file)
-  const archive = await fromRandomAccessReaderPromise(new ArchiveReader(file), Math.max(0, size - HEADER), {
+  const archive = await fromRandomAccessReaderPromise(new ArchiveReader(file), Math.max(0, size - PACKAGE_HEADER), {
     decodeStrings: false,
   })
   await mkdir(folder, { recursive: true })

@@ -6,7 +6,7 @@ import { bindDialog } from '../kit/bindDialog.ts'
 import { DownloadManager, type SaveTarget } from './downloadManager.ts'
 import type { PickerOptions } from './fileKinds.ts'
 import { importDrawing } from './importDrawing.ts'
-import { SavePdfCmd, SaveSvgCmd } from './saveDrawingCmd.ts'
+import { SavePackageCmd, SavePdfCmd, SaveSvgCmd } from './saveDrawingCmd.ts'
 
 declare global {
   interface Window {
@@ -44,10 +44,12 @@ export default feature({
   commands: [
     { name: 'savePDF', keys: ['SPDF'], cmd: SavePdfCmd, read: true },
     { name: 'saveSVG', keys: ['SVG'], cmd: SaveSvgCmd, read: true },
+    { name: 'savePackage', keys: ['VMD'], cmd: SavePackageCmd, read: true },
   ],
   tools: [
     { place: 'menu', item: { action: { cmd: 'savePDF' }, part: 'download' } },
     { place: 'menu', item: { action: { cmd: 'saveSVG' }, part: 'download' } },
+    { place: 'menu', item: { action: { cmd: 'savePackage' }, part: 'download' } },
     ...converted.map((kind) => ({
       place: 'menu' as const,
       item: {
@@ -74,6 +76,7 @@ export default feature({
   icons: {
     importDrawing: 'M12 20.5H5v-17h9l5 5V12M14 3.5v5h5M17 21v-7M14 17l3-3 3 3',
     savePDF: 'M12 20.5H5v-17h9l5 5V12M14 3.5v5h5M17 14v7M14 18l3 3 3-3',
+    savePackage: 'M12 20.5H5v-17h9l5 5V12M14 3.5v5h5M9 3.5v3M9 9v3M9 14.5v2.5M17 14v7M14 18l3 3 3-3',
     saveSVG: 'M12 20.5H5v-17h9l5 5V12M14 3.5v5h5M8 17l4-6M17 14v7M14 18l3 3 3-3',
   },
   messages: {
@@ -90,6 +93,18 @@ export default feature({
       cn: '将当前布局或模型中的全部内容保存为矢量图。',
       tw: '將目前配置或模型中的全部內容儲存為向量圖。',
       ru: 'Сохраняет открытый лист или всю модель как векторный рисунок.',
+    },
+    'cmd.savePackage': {
+      en: 'Save as package',
+      cn: '另存为图纸包',
+      tw: '另存為圖紙包',
+      ru: 'Сохранить как пакет',
+    },
+    'cmd.savePackage.help': {
+      en: 'Saves the drawing with all that it shows in one file. The desktop program opens it without a server.',
+      cn: '将图纸及其显示的全部内容保存为一个文件，桌面程序无需服务器即可打开。',
+      tw: '將圖紙及其顯示的全部內容儲存為一個檔案，桌面程式無需伺服器即可開啟。',
+      ru: 'Сохраняет чертёж со всем содержимым в один файл. Программа для компьютера откроет его без сервера.',
     },
     'menu.importDrawing': { en: 'Import …', cn: '导入图纸…', tw: '匯入圖紙…', ru: 'Импорт…' },
     'tips.svgEmpty': {

@@ -1,5 +1,6 @@
 import { tell } from '#common/notify.ts'
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
+import { ApiService } from '#database/api/apiService.ts'
 import type { DownloadPort } from '#editor/ports.ts'
 import type { ShownDrawing } from './drawingPage.ts'
 
@@ -15,12 +16,13 @@ export const fileNameOf = (name: unknown, type: string): string =>
 
 /** Not fetched when it first runs, as others are: the browser shows where to save only within the click. */
 abstract class SaveDrawingCmd extends BaseCmd {
-  protected abstract readonly type: 'pdf' | 'svg'
+  protected abstract readonly type: 'pdf' | 'svg' | 'vmd'
+  protected abstract make(shown: ShownDrawing): Promise<Blob>
 
   override onEnd(): void {
     const { type, drawing } = this
     // Before anybody is asked where to put it.
-    if (!(drawing.activeLayout ?? drawing).entities().length) {
+    if (type !== 'vmd' && !(drawing.activeLayout ?? drawing).entities().length) {
       tell('tips.svgEmpty', {}, 'error')
       return
     }
@@ -30,10 +32,9 @@ abstract class SaveDrawingCmd extends BaseCmd {
       drawingId,
       type,
       fileName: fileNameOf(drawing.attrs.name, type),
-      async exportDrawing() {
+      exportDrawing: () => {
         void editor.downloads?.notify({ drawingId, type, stage: 3 })
-        const { pdfOf, svgOf } = await import('./drawingPage.ts')
-        return type === 'pdf' ? pdfOf(editor) : svgOf(editor)
+        return this.make(editor)
       },
     })
   }
@@ -41,7 +42,15 @@ abstract class SaveDrawingCmd extends BaseCmd {
 
 export class SavePdfCmd extends SaveDrawingCmd {
   protected readonly type = 'pdf'
+  protected make = async (shown: ShownDrawing) => (await import('./drawingPage.ts')).pdfOf(shown)
 }
 export class SaveSvgCmd extends SaveDrawingCmd {
   protected readonly type = 'svg'
+  protected make = async (shown: ShownDrawing) => (await import('./drawingPage.ts')).svgOf(shown)
+}
+/** For the desktop program, which shows it without a server. */
+export class SavePackageCmd extends SaveDrawingCmd {
+  protected readonly type = 'vmd'
+  protected make = async ({ drawing }: ShownDrawing) =>
+    (await import('./drawingPackage.ts')).packageOf(drawing, ApiService.instance.http)
 }
