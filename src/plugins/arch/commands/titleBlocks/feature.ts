@@ -6,7 +6,7 @@ const tool = (cmd: string) => ({ action: { cmd } })
 export default feature({
   commands: [
     { name: 'modifyLabel', keys: ['TQ'], cmd: lazyCmd(() => import('./modifyLabelCmd.ts')) },
-    { name: 'CONTINUOUS_PDF', keys: ['LXP'], cmd: lazyCmd(() => import('./continuousPdfCmd.ts')), read: true },
+    { name: 'CONTINUOUS_PDF', keys: ['LXP'], cmd: lazyCmd(() => import('./continuousPdfCmd.ts')) },
   ],
   panels: { TITLE_LABEL_PANEL: () => import('../../panels/texts/TitleLabelPanel.tsx') },
   init: bindDialog('modifyLabel', 'TITLE_LABEL_PANEL'),

@@ -10,7 +10,6 @@ export default feature({
       name: 'figureExport',
       keys: ['TZDC'],
       cmd: DialogCmd,
-      read: true,
       offered: () => fileKinds.some((kind) => converts(kind)),
     },
   ],
