@@ -50,7 +50,7 @@ export default function NumberSettingPanel({ dialog, setting, handle }: Inputs) 
   }))
   return (
     <DraggablePanel dialog={dialog} title={text('cmd.numberSetting')} left={48} top={100} width={340}>
-      <Tabs size="small" items={kinds} />
+      <Tabs size="small" items={kinds} style={{ marginBottom: 8 }} />
       <div className="param-fields">
         <div>
           <label htmlFor="number-rule">{text('arch.opening.numbering')}</label>

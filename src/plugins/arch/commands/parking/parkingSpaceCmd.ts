@@ -9,11 +9,9 @@ import type { Point } from '#geometry/base/types.ts'
 import { createPreviewLayerByFunction, LayerTranslateKeyEnum } from '../../shared/layers.ts'
 import { CustomTypeEnum } from '../../shared/names.ts'
 import { ArchCmd, type Placed } from '../shared/archCmd.ts'
-import { symbolBox } from '../fittings/fittingParams.ts'
 import { heightField, textStyleField } from '../marks/fields.ts'
+import { CAR, carLook } from './car.ts'
 import { advanceNumber, countText, isSpace, type ParkingParams, parkingRow } from './parkingRow.ts'
-
-const CAR = '小汽车'
 
 const length = { kind: 'number', min: 1, unit: 'mm' } as const
 const parkingFields: readonly ParamField<ParkingParams>[] = [
@@ -46,6 +44,7 @@ const COUNT = 2
 /** Two clicks make a row of bays. The next row goes on with the numbers. */
 class ParkingSpaceJig extends ParamsJig<ParkingParams, ParkingResult> {
   readonly fields = parkingFields
+  protected override readonly panelKey = 'PARKING_SPACE_PANEL'
   private first?: Point
   private isLeft = true
   private carSymbolId?: string
@@ -61,17 +60,15 @@ class ParkingSpaceJig extends ParamsJig<ParkingParams, ParkingResult> {
     findSymbolByName(this.drawing, CAR).then(
       (id) => {
         this.carSymbolId = id
-        if (this.isRunning) this.update()
+        // The panel shows it as well.
+        if (this.isRunning) this.changeParams({})
       },
       (error) => console.warn('The car has to wait for the connection', error),
     )
   }
 
   private get look() {
-    const { carSymbolId, drawing } = this
-    const box = carSymbolId ? symbolBox(drawing, carSymbolId) : undefined
-    const carLength = box && box.maxY - box.minY
-    return { drawingRatio: this.editor.systemSetting.globalScale, carSymbolId, carLength }
+    return { drawingRatio: this.editor.systemSetting.globalScale, ...carLook(this.drawing, this.carSymbolId) }
   }
 
   override onStartStage(stage: number): void {

@@ -69,7 +69,7 @@ export const pillarFields: readonly ParamField<PillarValues>[] = [
     step: 1,
     when: ({ shape }) => shape === polygon,
   },
-  { field: 'rotate', message: 'noun.angle.rotation', kind: 'number', default: 0, unit: '°' },
+  { field: 'rotate', message: 'noun.angle.default', kind: 'number', default: 0, unit: '°' },
   ...bodyFields,
 ]
 

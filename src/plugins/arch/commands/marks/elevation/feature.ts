@@ -117,7 +117,7 @@ export default feature({
       ru: 'Треугольник с чертой',
     },
     'arch.elevation.fixed': { en: 'Decimals', cn: '小数位数', tw: '小數位數', ru: 'Знаков после запятой' },
-    'arch.elevation.count': { en: 'Storeys', cn: '楼层数', tw: '樓層數', ru: 'Этажей' },
+    'arch.elevation.count': { en: 'Number of storeys', cn: '楼层数', tw: '樓層數', ru: 'Число этажей' },
     'arch.elevation.floorHeight': { en: 'Storey height', cn: '层高', tw: '層高', ru: 'Высота этажа' },
     'arch.elevation.floor': { en: 'Name of the storey', cn: '楼层名称', tw: '樓層名稱', ru: 'Название этажа' },
     'arch.elevation.noFloor': { en: 'None', cn: '无', tw: '無', ru: 'Нет' },

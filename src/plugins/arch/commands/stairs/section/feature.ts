@@ -15,6 +15,12 @@ export default feature({
     'arch.section.direction': { en: 'Rises', cn: '走向', tw: '走向', ru: 'Подъём' },
     'arch.section.LEFT_LOW_AND_RIGHT_HIGH': { en: 'To the right', cn: '左低右高', tw: '左低右高', ru: 'Вправо' },
     'arch.section.LEFT_HIGH_AND_RIGHT_LOW': { en: 'To the left', cn: '左高右低', tw: '左高右低', ru: 'Влево' },
+    'arch.section.details': {
+      en: 'Steps and landings',
+      cn: '梯段参数',
+      tw: '梯段參數',
+      ru: 'Ступени и площадки',
+    },
     'arch.section.runCount': { en: 'Number of flights', cn: '跑数', tw: '跑數', ru: 'Число маршей' },
     'arch.section.flightType': { en: 'Flight', cn: '梯段类型', tw: '梯段類型', ru: 'Марш' },
     'arch.section.flightHeight': { en: 'Rise of a flight', cn: '梯段高度', tw: '梯段高度', ru: 'Высота марша' },

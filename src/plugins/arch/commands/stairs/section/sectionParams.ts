@@ -41,6 +41,8 @@ export interface SectionParams extends Required<Pick<FlightProps, FlightKeys>> {
   hasHatch: boolean
   hatchScale: number
   basePtType: BasePtType
+  /** Whether the panel shows them all. */
+  hasDetails: boolean
   /** The next stair goes on where this one ends. */
   automaticSteering: boolean
 }
@@ -81,16 +83,26 @@ export const flightFields: readonly ParamField<SectionParams>[] = [
   { ...length('stringerWidth', 'arch.sectionStair.beamWidth', 200), when: hasBeam },
 ]
 
-export const sectionFields: readonly ParamField<SectionParams>[] = [
-  countField('runCount', 'arch.section.runCount', 2),
-  choice('stairsType', 'arch.section.stairsType', Object.values(StairType)),
-  ...flightFields.slice(1),
+const [, direction, ...steps] = flightFields
+const details: readonly ParamField<SectionParams>[] = [
+  ...steps,
   choice('railing', 'arch.section.railing', Object.values(RailingType)),
   { ...length('armrestHeight', 'arch.section.armrestHeight', 900), when: hasArmrest },
   { ...length('armrestThickness', 'arch.section.armrestThickness', 60), when: hasArmrest },
   { ...length('armrestExtensionDistance', 'arch.section.armrestReach', 0, 0), when: hasArmrest },
   toggle('hasHatch', 'arch.section.hatch', true),
   { ...countField<SectionParams>('hatchScale', 'arch.section.hatchScale', 20), when: ({ hasHatch }) => hasHatch },
+]
+
+export const sectionFields: readonly ParamField<SectionParams>[] = [
+  countField('runCount', 'arch.section.runCount', 2),
+  choice('stairsType', 'arch.section.stairsType', Object.values(StairType)),
+  direction,
+  toggle('hasDetails', 'arch.section.details', true),
+  ...details.map((field) => ({
+    ...field,
+    when: (params: SectionParams) => params.hasDetails && field.when?.(params) !== false,
+  })),
   choice('basePtType', 'arch.section.basePoint', basePoints),
   toggle('automaticSteering', 'arch.section.automaticSteering'),
 ]
@@ -161,7 +173,15 @@ export const steered = (params: SectionParams): Partial<SectionParams> =>
 
 /** In the order in which they are climbed; cut and seen ones by turns. Only cut ones bring landings along. */
 export function flightsOf(params: SectionParams, foot: Point, surfaceLayerId: string): FlightProps[] {
-  const { runCount, hasHatch: _h, hatchScale: _s, basePtType: _b, automaticSteering: _a, ...own } = params
+  const {
+    runCount,
+    hasHatch: _h,
+    hatchScale: _s,
+    basePtType: _b,
+    hasDetails: _d,
+    automaticSteering: _a,
+    ...own
+  } = params
   const flights: FlightProps[] = []
   for (let i = 0; i < runCount; i++) {
     const last = flights.at(-1)

@@ -46,11 +46,15 @@ export class SectionStaircaseJig extends ParamsJig<SectionParams, SectionPiece[]
 
   // ----- steps -----
 
+  /** What is measured shows among the details. */
+  private ask(asking: typeof this.asking, lengthStart?: Point): void {
+    this.changeParams({ hasDetails: true })
+    this.asking = asking
+    this.lengthStart = lengthStart
+    this.resetStage(0)
+  }
   private get offers(): Keyword[] {
-    const ask = (asking: 'flat' | 'length') => () => {
-      this.asking = asking
-      this.resetStage(0)
-    }
+    const ask = (asking: 'flat' | 'length') => () => this.ask(asking)
     const turn = () => this.changeParams({ basePtType: nextBasePoint(this.params.basePtType) })
     return [
       { intlId: 'arch.section.fromPlan', abbreviation: 'P', skipEnter: true, handle: ask('flat') },
@@ -148,10 +152,13 @@ export class SectionStaircaseJig extends ParamsJig<SectionParams, SectionPiece[]
   }
 
   protected override onParamsChanged(): void {
+    const { asking, lengthStart, params } = this
     if (!this.isRunning) return
     this.asking = undefined
     this.lengthStart = undefined
-    this.resetStage(0)
+    // They can't be folded meanwhile.
+    if (asking && !params.hasDetails) this.ask(asking, lengthStart)
+    else this.resetStage(0)
   }
 }
 
