@@ -15,7 +15,9 @@ beforeAll(async () => {
     width: 1600,
     height: 900,
     // Nobody can answer the question of the system where to put the file.
-    prepare: (context) => context.addInitScript(() => Reflect.deleteProperty(window, 'showSaveFilePicker')),
+    async prepare(context) {
+      await context.addInitScript(() => Reflect.deleteProperty(window, 'showSaveFilePicker'))
+    },
   })
 })
 afterAll(() => program?.close())
@@ -102,12 +104,7 @@ test('pictures have no more dots on paper than are wanted', async () => {
   const { id } = await program.server.newDrawing([
     { typeName: 'oleImage', x: 0, y: 50.8, width: 50.8, height: 50.8, angle: 0, href: stored.data },
   ])
-  user = await program.open(id, {
-    width: 1600,
-    height: 900,
-    // Nobody can answer the question of the system where to put the file.
-    prepare: (context) => context.addInitScript(() => Reflect.deleteProperty(window, 'showSaveFilePicker')),
-  })
+  user = await program.open(id, { width: 1600, height: 900 })
   await user.command('print')
   await choose('output', 'PDF file')
   await choose('fit', 'No')

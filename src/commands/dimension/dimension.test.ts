@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import erase from '#commands/modify/erase/feature.ts'
 import rotate from '#commands/modify/rotate/feature.ts'
@@ -6,6 +6,7 @@ import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { DbAlignedDimension } from '#database/entities/dimension/aligned/alignedDimension.ts'
 import type { Tie } from '#database/entities/dimension/following.ts'
+import { createDefaultDimensionStyle } from '#database/styles/dimensionStyles.ts'
 import { deltaOf, deltaText } from '#database/entities/text/delta.ts'
 import type { CircleRecord } from '#geometry/base/types.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
@@ -14,6 +15,7 @@ import { tinyFonts } from '#testing/tinyFont.ts'
 import { DimensionBaseCmd } from './dimensionCmd.ts'
 import feature from './feature.ts'
 import type { DimensionKind } from './kind.ts'
+import { paperSizes } from './paperSizes.ts'
 
 const { AlignedDimension, Line, PolylinePlus, RotatedDimension } = ObjectNameEnum
 
@@ -244,6 +246,16 @@ test('in a turned coordinate system level and upright are those of the user', as
   ])
   expect(rotation).toBeCloseTo(Math.PI / 6)
   expect((made() as DbAlignedDimension).toGeoDimension().getMeasurement()).toBeCloseTo(200 * Math.cos(Math.PI / 6))
+})
+
+test('letters are as high on a sheet as the printed model has them', async () => {
+  const { drawing } = editor
+  drawing.updateAttrs((draft) => void (draft.systemVariable = { drawingRatio: 100 }))
+  const { selId } = await createDefaultDimensionStyle(drawing)
+  const sizes = () => paperSizes(drawing, selId, { text: { height: 5 } })
+  expect(sizes()).toEqual({ text: { height: 5 } })
+  vi.spyOn(drawing, 'activeLayout', 'get').mockReturnValue({} as typeof drawing.activeLayout)
+  expect(sizes()).toEqual({ text: { height: 5 }, fit: { dimScale: 1 } })
 })
 
 test('without the setting nothing is tied; a command may bring its own style', async () => {

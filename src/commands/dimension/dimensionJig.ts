@@ -20,6 +20,7 @@ import { commandOf } from '../framework/panels/panelJigs.ts'
 import type { PreviewRecord } from '../framework/previews/previewSet.ts'
 import { BaseJig } from '../framework/stages/baseJig.ts'
 import type { Answer, DimensionKind, DimensionRecord, DimensionStep, NewDimensionStyle } from './kind.ts'
+import { paperSizes } from './paperSizes.ts'
 import { CurvePicker, type CurveRecord } from './pickCurve.ts'
 
 /** A dimension as it was shown last, and what the user has picked for it. */
@@ -77,7 +78,8 @@ export class DimensionJig extends BaseJig<NewDimension> {
     const { drawing, chosen, own, view } = this
     const current = findCurrentDimensionStyle(drawing)
     const styleId: string | undefined = this.attrs.styleID ?? current?.selId
-    const dimensionInfo = own.dimensionInfo ?? ((current?.attrs.alternate ?? {}) as StyleOverrides)
+    const alternate = (current?.attrs.alternate ?? {}) as StyleOverrides
+    const dimensionInfo = own.dimensionInfo ?? paperSizes(drawing, styleId, alternate)
     return {
       ...own,
       drawing,

@@ -190,6 +190,8 @@ export default part({
         line: { extendLine: { originOffset: 3, beyondLength: 2 } },
         arrow: { first: 'architecturalTick', second: 'architecturalTick', size: 1.5 },
         text: { height: 3, offsetToLine: 1, textStyleId: pen.id('textStyle', 'Plan') },
+        // For dimensions on their own; chains bring the ratio of the drawing.
+        fit: { dimScale: SCALE },
       },
     })
     drawAxes(pen)

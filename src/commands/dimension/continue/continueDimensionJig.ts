@@ -10,8 +10,10 @@ import { ownStyles } from '#database/styles/tables.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, dot, leftNormal, mul, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
 import { direction, footOnLine } from '#geometry/line/lineMath.ts'
+import { isOnSheet } from '../../draw/paperRatio.ts'
 import { InputMode, type Keyword } from '../../framework/input/vocabulary.ts'
 import { BaseDlgJig } from '../../framework/panels/panelJigs.ts'
+import { paperSizes } from '../paperSizes.ts'
 import { atLength, chainThrough, type ItemLook } from './chainPoints.ts'
 
 /** Where the second point may lie, seen from the first. */
@@ -178,7 +180,7 @@ export class ContinueDimensionJig extends BaseDlgJig<ChainProps> {
   }
 
   private get drawingRatio(): number {
-    return this.editor.systemSetting.globalScale
+    return isOnSheet(this.drawing) ? 1 : this.editor.systemSetting.globalScale
   }
   /** Looked up anew each time: the style may be changed while the command runs. */
   private get look(): ItemLook {
@@ -190,7 +192,7 @@ export class ContinueDimensionJig extends BaseDlgJig<ChainProps> {
         layerId,
         styleId: current?.selId,
         color: DEFAULT_COLOR.byBlock,
-        dimensionInfo: (current?.attrs.alternate ?? {}) as StyleOverrides,
+        dimensionInfo: paperSizes(drawing, current?.selId, (current?.attrs.alternate ?? {}) as StyleOverrides),
       }
     const dimensionStyles = ownStyles(drawing, drawing.dimensionStyles)
     const style =
