@@ -20,6 +20,7 @@ import { writeRecords } from './sqlite.ts'
 
 const rows = [
   { name: 'load', title: 'record stream to database / JSON.parse', aim: '3 ×' },
+  { name: 'compare', title: 'comparing two versions / loading one of them', aim: '1 ×' },
   { name: 'open', title: 'opening to the complete picture / fetching and parsing', aim: '6 ×' },
   { name: 'first', title: 'first part of the picture / the complete one', aim: '0.25 ×' },
   { name: 'zoom', title: 'script of a zoom frame / the same calls in a bare page', aim: '1.3 ×, growth 1' },
@@ -47,6 +48,7 @@ type Name = (typeof rows)[number]['name']
 /** What `--only` chooses from, with the rows that are measured together. */
 const groups = {
   load: ['load'],
+  compare: ['compare'],
   memory: ['memory'],
   open: ['open', 'first'],
   zoom: ['zoom'],
@@ -192,10 +194,15 @@ async function measure(program: Program, size: number): Promise<void> {
     console.log(`  ${row}: ${value.toPrecision(3)}${yardstick === undefined ? '' : ` / ${yardstick.toPrecision(3)}`}`)
   }
 
-  if (wants('load') || wants('memory') || wants('open')) {
+  if ((['load', 'compare', 'memory', 'open'] as const).some(wants)) {
     const page = await openEmpty(program)
     if (wants('load'))
       add('load', await page.evaluate((drawing) => window.benchmark.records.load(window.benchmark.app, drawing), id))
+    if (wants('compare'))
+      add(
+        'compare',
+        await page.evaluate((drawing) => window.benchmark.records.compare(window.benchmark.app, drawing), id),
+      )
     if (wants('memory'))
       add('memory', {
         value: await heldBytes(page, id, 'objects'),

@@ -1,9 +1,12 @@
+import { getIdHash, guid } from '#common/ids.ts'
+import { TypeEnum } from '#common/objectTypes.ts'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { endpointPath } from '#common/protocol/endpoints.ts'
 import { convertStreamingDataWithFetchBody } from '#database/api/drawingFile.ts'
 import { analysisDrawingData } from '#database/api/drawingData.ts'
 import { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import { compareDrawing } from '#database/entities/block/compare.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { median, now } from './clock.ts'
 import type { Measured } from './rows.ts'
@@ -69,6 +72,33 @@ export async function load(app: VelmoraApp, id: string): Promise<Measured> {
     times.push(now() - start)
   }
   return { value: median(times), yardstick: median(plain) }
+}
+
+/** Every hundredth line is gone in the second version. */
+const GONE = 100
+
+/** Telling what only one of two versions has, and loading one of them. */
+export async function compare(app: VelmoraApp, id: string): Promise<Measured> {
+  const text = await fetchLines(app, id)
+  let lines = 0
+  const isKept = (record: string) => !record.startsWith(`{"id":"${TypeEnum.line}:`) || ++lines % GONE > 0
+  const other = text.replaceAll(getIdHash(id) as string, guid())
+  const versions = [text, other.split('\n').filter(isKept).join('\n')].map((one) => new TextEncoder().encode(one))
+  const times: number[] = []
+  const loading: number[] = []
+  for (let i = 0; i < 3; i++) {
+    gc()
+    let start = now()
+    const first = await build(app, versions[0])
+    loading.push(now() - start)
+    const second = await build(app, versions[1])
+    gc()
+    start = now()
+    const found = [compareDrawing(first, second).length, compareDrawing(second, first).length]
+    times.push(now() - start)
+    if (found[0] !== Math.floor(lines / GONE) || found[1]) throw new Error(`Different are ${found}`)
+  }
+  return { value: median(times), yardstick: median(loading) }
 }
 
 /** What is held, so that its size can be measured from outside. */

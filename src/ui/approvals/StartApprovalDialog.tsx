@@ -1,8 +1,9 @@
 import { Select, TreeSelect } from 'antd'
-import { useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { ask, UserError } from '#common/notify.ts'
 import type { ApprovalModel } from '#common/protocol/approvals.ts'
 import { SAVE_VERSION } from '../versions/showVersions.ts'
+import { getAbbrName } from '../kit/avatarRules.ts'
 import { useKit, usePage, useText } from '../kit/context.ts'
 import { DialogFrame } from '../kit/DialogFrame.tsx'
 import type { DialogContentProps } from '../kit/DialogHost.tsx'
@@ -12,15 +13,21 @@ import type { StartInputs } from './keys.ts'
 
 interface Node {
   value: string
-  title: string
+  title: ReactNode
   disabled: boolean
   children: Node[]
 }
 
-/** A stage and a task say how much they hold. */
-const nodeOf = ({ label, value, level, disabled, children }: IssueOption): Node => ({
+/** A stage and a task say how much they hold, a task also of which kind it is. */
+const nodeOf = ({ label, value, type, level, disabled, children }: IssueOption): Node => ({
   value,
-  title: level === TaskLevelEnum.sideIssue || !children.length ? label : `${label} (${children.length})`,
+  title: (
+    <span className={`approval-issue ${level}`}>
+      {type && level !== TaskLevelEnum.stage && <abbr title={type}>{getAbbrName(type, 1)}</abbr>}
+      {label}
+      {level !== TaskLevelEnum.sideIssue && children.length > 0 && ` (${children.length})`}
+    </span>
+  ),
   disabled,
   children: children.map(nodeOf),
 })

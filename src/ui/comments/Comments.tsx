@@ -43,7 +43,8 @@ function Places({ store, editor }: { store: CommentStore; editor: VelmoraEditor2
     const load = () => store.reloadSoon()
     load()
     const ends = [
-      onAddComment.addEventListener(load),
+      // Whatever the list was asked for, a new comment is seen in it.
+      onAddComment.addEventListener(() => void store.resetFilter()),
       onChangePreviewComment.addEventListener(store.hearPreview),
       app.events.notice.addEventListener(store.hear),
       // What others wrote meanwhile was told to nobody.

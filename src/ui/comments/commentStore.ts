@@ -265,10 +265,10 @@ export class CommentStore {
   // ----- changes -----
 
   /** True when the server has done it; otherwise the user has been told. */
-  private async change(work: Promise<unknown>): Promise<boolean> {
+  private async change(work: Promise<unknown>, reload = () => this.reload()): Promise<boolean> {
     try {
       await work
-      await this.reload()
+      await reload()
       return true
     } catch (error) {
       console.warn('A comment could not be changed', error)
@@ -293,6 +293,8 @@ export class CommentStore {
     if (resolved === next) return Promise.resolve(true)
     return this.change(
       this.http.call(next ? commentEndpoints.resolveComment : commentEndpoints.unresolveComment, this.path(id)),
+      // Back to what is still open.
+      next ? () => this.resetFilter() : undefined,
     )
   }
   async remove({ id }: ListedComment): Promise<boolean> {
