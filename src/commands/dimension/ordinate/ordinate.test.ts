@@ -50,16 +50,13 @@ test('counts from the origin of the user along his axes', async () => {
   expect([made().attrs.useYAxis, value()]).toEqual([true, -50])
 })
 
-test('goes along with its point, and has the new value', async () => {
+test('stays with the place it was given', async () => {
   await place([100, 200], [300, 220])
   const [line] = editor.drawing.entities()
-  expect(made().getAssociatedEntities()).toEqual([line])
+  expect([made().attrs.reactorIds, line.attrs.reactorIds, editor.drawing.dimAssocs]).toEqual([undefined, undefined, []])
   const transaction = new BatchRequestTransaction(editor.drawing)
   line.transformBy(moving({ x: 0, y: 30 }))
   transaction.updateEntity(line)
   await transaction.commit('change')
-  expect(value()).toBe(230)
-  expect(made().attrs.leaderEndPoint).toEqual({ x: 300, y: 250 })
-  await editor.undo()
   expect([value(), made().attrs.leaderEndPoint]).toEqual([200, { x: 300, y: 220 }])
 })

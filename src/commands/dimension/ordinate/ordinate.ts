@@ -25,6 +25,8 @@ const look = { color: DEFAULT_COLOR.byLayer, lineType: LINE_TYPE.byLayer, lineWe
 export const ordinate: DimensionKind = {
   commitName: 'RadialDimensionCmd',
   layerFunction: 'DIMENSION',
+  // It states where something was built, also when that is drawn elsewhere later.
+  isAssociative: false,
   next: (points) => [feature, leaderEnd][points.length],
   baseOf: ({ definePoint }: any) => definePoint,
   build([picked], style, { point }) {
