@@ -92,6 +92,10 @@ export function useParams({ dialog, fields, params, handle }: DialogContentProps
   return [values, change] as const
 }
 
+/** What was chosen with a click is no draft that could be given up. */
+const isWriting = (element: HTMLElement) =>
+  element.matches('textarea, input:not([role=combobox], [type=radio], [type=checkbox])')
+
 interface FieldsProps {
   fields: readonly ParamField[]
   values: Params
@@ -109,12 +113,13 @@ export function ParamFields({ fields, values, onChange }: FieldsProps) {
   const before = useRef(values)
   /** Enter takes what was typed, Esc gives it up; both lead back to the drawing. */
   const leave = (event: KeyboardEvent, field: string) => {
-    const { target, key } = event
-    const isOpenList = (target as HTMLElement).getAttribute('aria-expanded') === 'true'
+    const { key } = event
+    const element = event.target as HTMLElement
+    const isOpenList = element.getAttribute('aria-expanded') === 'true'
     if ((key !== 'Enter' && key !== 'Escape') || isOpenList) return
     event.stopPropagation()
-    if (key === 'Escape' && values[field] !== before.current[field]) onChange({ [field]: before.current[field] })
-    const element = target as HTMLElement
+    const former = before.current[field]
+    if (key === 'Escape' && isWriting(element) && values[field] !== former) onChange({ [field]: former })
     // What Enter does in the field comes first.
     queueMicrotask(() => element.blur())
   }
