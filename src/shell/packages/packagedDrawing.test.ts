@@ -27,7 +27,10 @@ afterAll(async () => {
 })
 
 test('a drawing goes into a package, and comes out of it without its server', async () => {
-  const { id: drawingId } = await server.newDrawing()
+  const body = new FormData()
+  body.set('file', new File(['picture'], 'plan.png'))
+  const path = (await server.ask(fileEndpoints.uploadFile, { body: body as never })).body.data
+  const { id: drawingId } = await server.newDrawing([{ typeName: 'oleImage', href: path }])
   const here = await openHeadless({ url: server.url, token: server.token, drawingId, socket: false })
   const line = await here.line(0, 0, 100, 50)
   await here.line(5, 5, 6, 6)
@@ -37,7 +40,6 @@ test('a drawing goes into a package, and comes out of it without its server', as
   step.updateEntity(line)
   // Not answered yet when the package is made.
   const moved = step.commit('move')
-  const path = await here.api.uploadImageToMinIO({ file: new File(['picture'], 'plan.png') })
   await here.api.insertImage({ drawingId, path })
 
   const file = join(root, 'House.vmd')

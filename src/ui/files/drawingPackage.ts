@@ -1,4 +1,4 @@
-import { type AsyncZippable, strToU8, zip } from 'fflate'
+import { type AsyncZippable, strFromU8, strToU8, zip } from 'fflate'
 import { FETCH_SLICE_SIZE } from '#common/limits.ts'
 import {
   type DrawingPackageInfo,
@@ -18,6 +18,7 @@ import { referencesIn } from '#editor/app/referenceVersions.ts'
 type Http = Pick<HttpClient, 'call' | 'open' | 'url'>
 
 const TITLE = 'Velmora CAD drawing'
+const HREF = /"href":("(?:[^"\\]|\\.)+")/g
 
 async function bytesAt(http: Http, path: string): Promise<Uint8Array> {
   const answer = await http.open('GET', http.url(path), undefined, {}, new AbortController().signal)
@@ -54,17 +55,24 @@ export async function packageOf(drawing: DbDrawing, http: Http): Promise<Blob> {
   }
   const images: PackedImages = {}
   const symbols = new Set<string>()
+  const pictures = new Set<string>()
   for (const [id, shown] of drawings) {
-    files[packedFiles.drawing(id)] = await bytesAt(http, endpointPath(drawingEndpoints.loadDrawing, { id }))
+    const records = await bytesAt(http, endpointPath(drawingEndpoints.loadDrawing, { id }))
+    files[packedFiles.drawing(id)] = records
     images[id] = await http.call(fileEndpoints.images, { path: { id } })
     for (const symbol of shown.dataStore.getSymbols()) symbols.add(symbol.id as string)
+    // Of those that were pasted from another drawing the server knows nothing but their records.
+    for (const [, path] of strFromU8(records).matchAll(HREF)) pictures.add(JSON.parse(path))
   }
-  // Pictures are small already.
-  for (const { path } of Object.values(images).flat())
-    files[packedFiles.file(path)] ??= [
-      await bytesAt(http, endpointPath(fileEndpoints.fileByPath, {}, { path })),
-      { level: 0 },
-    ]
+  for (const path of pictures)
+    try {
+      const picture = await bytesAt(http, endpointPath(fileEndpoints.fileByPath, {}, { path }))
+      // It is small already.
+      files[packedFiles.file(path)] = [picture, { level: 0 }]
+    } catch (error) {
+      // Nobody sees it in the drawing either.
+      console.warn('A picture is missing', error)
+    }
   const records = await splitFetch([...symbols], FETCH_SLICE_SIZE, (ids) =>
     http.call(symbolEndpoints.symbols, { body: { ids } }),
   )
