@@ -1,4 +1,5 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
+import { readDevice } from '#common/device.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
 import { VerticalMode } from '#database/entities/text/layoutTypes.ts'
@@ -56,7 +57,8 @@ export class Measurement {
   }
 
   private get prompt(): string {
-    return this.jig.text('cmd.inputAnOption.Options', { Options: '' }).trimEnd()
+    const id = readDevice().isPad ? 'cmd.pressOKContinue' : 'cmd.inputAnOption.Options'
+    return this.jig.text(id, { Options: '' }).trimEnd()
   }
   private get choices(): Keyword[] {
     const kinds = Object.keys(measureKinds) as MeasureKind[]

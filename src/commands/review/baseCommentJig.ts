@@ -83,6 +83,8 @@ export abstract class BaseCommentJig extends SendingJig {
   /** Of the comment, where a panel has said more than its content. */
   protected readonly fields?: Partial<CommentRecord>
   protected abstract readonly prompt: string
+  /** What to do with the finger that is down. */
+  protected readonly strokeTip?: string
   protected ownKeywords(): Keyword[] {
     return []
   }
@@ -135,8 +137,10 @@ export abstract class BaseCommentJig extends SendingJig {
     else if (state === 'cut') this.setCutMode(true)
     else {
       this.isCutMode = false
-      if (state === 'confirm') this.confirm()
-      else if (state === 'clear') this.history.clear()
+      if (state === 'confirm') {
+        this.takeWritten()
+        this.confirm()
+      } else if (state === 'clear') this.history.clear()
       else if (state === 'cancel') this.cancel()
       else if (state === 'undo') this.undo()
       else if (state === 'redo') this.redo()
@@ -169,16 +173,17 @@ export abstract class BaseCommentJig extends SendingJig {
       TreatSpaceAsEnter: !writing,
     })
     this.setCursor(writing ? undefined : this.isCutMode ? 'rect' : 'cross')
-    const ask = writing?.ask ?? (this.isCutMode ? 'arch.noun.pleaseRemoveAnnotations' : this.prompt)
-    this.setMessage(this.text(ask), writing ? [] : this.keywordsNow())
-    if (!this.isPad) return
+    const asked = this.text(writing?.ask ?? (this.isCutMode ? 'arch.noun.pleaseRemoveAnnotations' : this.prompt))
+    const hasKeys = !this.isPad && !writing && this.createData.length > 0
+    const message = hasKeys ? this.text('cmd.comment.thenSend', { A: asked }) : asked
+    this.setMessage(message, writing ? [] : this.keywordsNow())
     // The prompt beside the finger would cover what is drawn.
-    if (!writing) this.inputViewController.updateDynamicContent('')
-    this.showTip(this.text(ask))
+    if (this.isPad && !writing) this.inputViewController.updateDynamicContent('')
+    this.showTip(asked)
   }
 
-  private showTip(message?: string): void {
-    if (message === this.tip) return
+  protected showTip(message?: string): void {
+    if (!this.isPad || message === this.tip) return
     this.tip = message
     const { dialogs } = this.editor
     if (message) dialogs?.showDialog(DlgKeyEnum.IPAD_DIALOG, { message, top: TIP_TOP })
@@ -233,6 +238,9 @@ export abstract class BaseCommentJig extends SendingJig {
     if (text) this.takeText(text)
     return false
   }
+  private takeWritten(): void {
+    if (this.writing) this.takeText(this.inputViewController.acquireString(true).trim())
+  }
   private takeText(text: string): void {
     const { writing } = this
     if (!writing) return
@@ -258,14 +266,16 @@ export abstract class BaseCommentJig extends SendingJig {
   override leftPress(event: PointerEvent): void {
     if (this.isSending) return
     // A click elsewhere ends a text as Enter does.
-    this.takeText(this.writing ? this.inputViewController.acquireString(true).trim() : '')
+    this.takeWritten()
     const pos = this.getPos(event)
     this.isErasing = this.isCutMode
     if (this.isCutMode) this.erase(pos)
     else {
       this.stroke = this.strokeTool()
-      if (this.stroke) this.stroke.onTouchStart(pos)
-      else this.place?.(pos)
+      if (this.stroke) {
+        this.stroke.onTouchStart(pos)
+        this.showTip(this.strokeTip && this.text(this.strokeTip))
+      } else this.place?.(pos)
     }
   }
   override onMouseMove(event: PointerEvent): void {
@@ -277,11 +287,13 @@ export abstract class BaseCommentJig extends SendingJig {
     if (dataArray?.length) this.setPreviewEntity('stroke', lineRecord({ dataArray, color: this.color, closed: false }))
   }
   override leftRelease(event: PointerEvent): void {
-    const dataArray = this.stroke?.onTouchEnd()
+    const { stroke } = this
+    const dataArray = stroke?.onTouchEnd()
     this.stroke = undefined
     this.isErasing = false
     this.setPreviewEntity('stroke')
     if (dataArray) this.takeStroke({ dataArray, color: this.color, closed: false })
+    else if (stroke) this.showTip(this.text(this.prompt))
     super.leftRelease(event)
   }
   private erase(pos: Point): void {

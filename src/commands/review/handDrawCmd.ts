@@ -21,6 +21,8 @@ export class HandDrawJig extends BaseCommentJig {
     return this.createData.length ? 'cmd.comment.sendLeader' : 'arch.noun.specifyStartingPointForLeadAnnotation'
   }
 
+  protected override readonly strokeTip = this.isLeadDimension ? 'noun.postil.selectEnd' : undefined
+
   protected strokeTool(): StrokeTool | undefined {
     const step = pixelsInDrawing(this.view, PRECISION)
     if (!this.isLeadDimension) return new FreeStroke(step)
@@ -33,7 +35,10 @@ export class HandDrawJig extends BaseCommentJig {
     const { startPoint: pos, endPoint: point } = line.dataArray[1]
     this.fields = undefined
     this.written = []
-    if (this.askPanel({ point })) return
+    if (this.askPanel({ point })) {
+      this.showTip(this.text('noun.postil.input'))
+      return
+    }
     this.write({
       ask: 'noun.postil.input',
       take: (content) => {

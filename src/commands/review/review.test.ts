@@ -162,7 +162,9 @@ test('an eraser takes whole strokes; a stored drawing by hand begins the next on
 
   await editor.triggerCmd('HandDrawCmd', { subType: 'leadDimension' })
   draw(editor, [100, 100], [200, 200])
-  editor.type('too low')
+  // Fingers send it with a button, before the text has been confirmed.
+  editor.inputViewController.type('too low')
+  editor.activeCmd.jig.operate('confirm')
   await vi.waitFor(() => expect(added.length).toBe(2))
   expect(added[1].richContent).toMatchObject([{ type: 'handDraw', disable: true }, 'too low'])
 })
