@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { convertLanguage, intlHelper, readIntlByLocalStorage } from '#common/messages.ts'
 import { UserError } from '#common/notify.ts'
@@ -68,25 +69,47 @@ async function openHost(address: URLSearchParams): Promise<ViewerHost | undefine
   return compareHost(left, right)
 }
 
+/** Puts something on the page, with what the kit needs round it. */
+function show(dialogs: DialogManager, content: ReactNode): void {
+  createRoot(document.getElementById('app') as HTMLElement).render(
+    <WidgetKit intl={intlHelper} theme={theme}>
+      <AppContext value={{ app: { intl }, dialogs }}>
+        <ErrorBoundary title={text('tips.dialog.failed')} retry={text('noun.retry')}>
+          {content}
+        </ErrorBoundary>
+      </AppContext>
+    </WidgetKit>,
+  )
+}
+
+async function showHelp(): Promise<void> {
+  const [{ default: MeasureHelp }, { helpTexts }] = await Promise.all([
+    import('./help/MeasureHelp.tsx'),
+    import('./help/texts.ts'),
+  ])
+  intlHelper.registerFeatureMessages(helpTexts)
+  document.title = `${text('help.title')} – Velmora CAD`
+  show(new DialogManager([]), <MeasureHelp />)
+}
+
 async function startup(): Promise<void> {
   speak()
-  const host = await openHost(new URLSearchParams(location.search))
+  const address = new URLSearchParams(location.search)
+  if (address.has('help')) return showHelp()
+  const host = await openHost(address)
   if (!host) return
   document.title = `${host.fileInfo.name} – Velmora CAD`
   const dialogs = new DialogManager([
     ['model-choice', () => import('./dialogs/ModelChoice.tsx')],
     ['recompare', () => import('./dialogs/RecompareNotice.tsx')],
   ])
-  createRoot(document.getElementById('app') as HTMLElement).render(
-    <WidgetKit intl={intlHelper} theme={theme}>
-      <AppContext value={{ app: { intl }, dialogs }}>
-        <ErrorBoundary title={text('tips.dialog.failed')} retry={text('noun.retry')}>
-          <Notices />
-          <ViewerPage host={host} tools={tools} />
-          <DialogHost />
-        </ErrorBoundary>
-      </AppContext>
-    </WidgetKit>,
+  show(
+    dialogs,
+    <>
+      <Notices />
+      <ViewerPage host={host} tools={tools} />
+      <DialogHost />
+    </>,
   )
 }
 

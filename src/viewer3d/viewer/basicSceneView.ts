@@ -256,6 +256,8 @@ export class BasicSceneView {
     this.camera.updateProjectionMatrix()
     this.renderer?.setPixelRatio(globalThis.devicePixelRatio || 1)
     this.renderer?.setSize(width, height, false)
+    // Nothing is drawn while a model comes in, and a new canvas is black.
+    this.renderer?.clear()
     if (this.canvas) this.controls.handleResize()
     else Object.assign(this.controls.screen, { left: 0, top: 0, width, height })
     this.isRender = true

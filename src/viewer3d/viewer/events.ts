@@ -25,6 +25,7 @@ export interface ViewerEvents {
   waitProjData: boolean
   updateSelObjNum: number
   newWindowOpen: TreeNode
+  /** The model's world stands elsewhere, or is turned another way. */
   executeAdjustWCS: undefined
   /** All parts were shown; what the chosen display leaves out goes again. */
   recoverCurMode: undefined

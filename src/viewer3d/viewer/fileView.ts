@@ -284,12 +284,11 @@ export class FileView {
   }
 
   private animate(): void {
-    let frame = 0
     const draw = () => {
       frame = requestAnimationFrame(draw)
       this.drawFrame()
     }
-    draw()
+    let frame = requestAnimationFrame(draw)
     this.disposers.add('animate', () => cancelAnimationFrame(frame))
   }
 

@@ -1,4 +1,4 @@
-import { Box3, Color, type Group, type Matrix4, type Object3D, type Plane, type Vector3 } from 'three'
+import { Box3, Color, type Group, type Matrix4, type Object3D, type Plane, Quaternion, type Vector3 } from 'three'
 import { EventManager } from '#common/events.ts'
 import type { MeasureData } from '#common/protocol/models.ts'
 import type { ColorIndex, EdgeLine, FaceMesh, MeshData, ModelObject, StructureMeshData } from '../model/meshData.ts'
@@ -35,6 +35,8 @@ export class SceneView extends BasicSceneView {
   readonly meshFinders = new Set<(id: string) => ModelObject | undefined>()
   /** The handle that moves and turns something, while there is one. */
   movePartMesh?: Object3D
+  /** How the model's world is turned: "front" and "top" are where its own axes say. */
+  readonly worldTurn = new Quaternion()
   private display?: PartDisplay
   private boxIsOld = false
   /** Faces and edges by their keys, gathered when somebody asks for one. */

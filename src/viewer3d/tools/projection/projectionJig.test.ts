@@ -19,6 +19,7 @@ test('drawings are those of the parts that are there now, and late answers for o
   const { sceneView, JigDlgManager, JigManager } = view
   const [plate, bracket] = [...sceneView.meshDataMap.values()]
   const drawn = () => sceneView.scene.children.some(({ children }) => children.some(({ name }) => name === 'FRONT'))
+  const { position, zoom } = sceneView.camera.clone()
   JigDlgManager.openDlg(JIGID.PROJECTION)
   const jig = JigManager.getJig<ProjectionJig>(JIGID.PROJECTION) as ProjectionJig
   expect(asked.map(({ solids }) => solids.length)).toEqual([6])
@@ -41,4 +42,7 @@ test('drawings are those of the parts that are there now, and late answers for o
   asked[2].answer()
   await Promise.resolve()
   expect(drawn()).toBe(false)
+  // One looks at the model as before.
+  expect(sceneView.camera.zoom).toBeCloseTo(zoom)
+  expect(sceneView.camera.position.distanceTo(position)).toBeLessThan(1e-6)
 })

@@ -1,6 +1,7 @@
 import { Box3, Group, Matrix4, Vector3 } from 'three'
 import { Disposers } from '#common/disposers.ts'
 import { SOLID_TYPE } from '../../model/kinds.ts'
+import type { CameraStep } from '../../viewer/basicSceneView.ts'
 import { BaseJig } from '../../viewer/frame/baseJig.ts'
 import type { ProjectedView } from '../../viewer/host.ts'
 import { drawnView, facing } from './drawnView.ts'
@@ -41,6 +42,8 @@ export class ProjectionJig extends BaseJig {
   /** Parts that this tool has hidden. */
   private hidden: string[] = []
   private request = 0
+  /** From where the user looked at the model alone. */
+  private before?: CameraStep
   private readonly disposers = new Disposers()
   private timer?: ReturnType<typeof setTimeout>
 
@@ -75,6 +78,8 @@ export class ProjectionJig extends BaseJig {
   private async open(): Promise<void> {
     this.dlgAttr.openProj = true
     const { sceneView } = this
+    const { position, up, zoom } = sceneView.camera
+    this.before ??= { pos: position.clone(), up: up.clone(), tg: sceneView.controls.target.clone(), zoom }
     const seen = this.plateBox()
     sceneView.surroundings.copy(seen)
     sceneView.moveTo({ pos: sceneView.controls.target.clone().add(DIRECTION), up: UP })
@@ -230,6 +235,8 @@ export class ProjectionJig extends BaseJig {
     this.clearGroup()
     this.sceneView.surroundings.makeEmpty()
     this.hideOthers()
+    if (this.before) this.sceneView.moveTo(this.before)
+    this.before = undefined
   }
 
   override clearJig(): void {

@@ -6,7 +6,7 @@ import { referenceMessages } from './messages.ts'
 import { ReferenceCSJig } from './referenceCSJig.ts'
 import { ReferenceJig } from './referenceJig.ts'
 import { ReferenceObjJig } from './referenceObjJig.ts'
-import { ReferenceObjStore } from './referenceObjStore.ts'
+import { ReferenceObjStore, WCS } from './referenceObjStore.ts'
 
 declare module '#viewer3d/viewer/feature.ts' {
   interface ToolStores {
@@ -35,6 +35,12 @@ export default toolFeature({
       view.events.on('afterInitModel', () => {
         if (isCompare) store.loadCompareWCS()
         else void store.load()
+      }),
+    )
+    disposers.add(
+      view.events.on('executeAdjustWCS', () => {
+        const world = store.systems.map.get(WCS)?.object
+        if (world) sceneView.worldTurn.copy(world.quaternion)
       }),
     )
     if (isCompare) disposers.add(view.viewerStore.compareOffset.changed.addEventListener(() => store.followModels()))

@@ -49,6 +49,8 @@ export class ReferenceObjStore {
   readonly systems: KeptObjects<ReferenceSystem, ReferenceCSData>
   /** Where compared models stood when their objects were last placed. */
   private readonly ways: [Matrix4, Matrix4] = [new Matrix4(), new Matrix4()]
+  /** That of the world as it was last told; each change makes another one. */
+  private world?: SystemObject
 
   constructor(private readonly view: FileView) {
     const { viewerApi: api, fileInfo } = view.host
@@ -170,6 +172,10 @@ export class ReferenceObjStore {
     const world = this.systems.map.get(WCS)
     // Somebody else may have chosen another one.
     if (world) world.isCurrent = !systems.some((system) => system !== world && system.isCurrent)
+    if (world?.object !== this.world) {
+      this.world = world?.object
+      events.emit('executeAdjustWCS')
+    }
     events.emit('noticeUpdateReferenceCSDlg')
     events.emit('noticeUpdateReferenceCSManageDlg')
     events.emit(
@@ -210,9 +216,7 @@ export class ReferenceObjStore {
   /** Adds a system, or puts it in the place of what was edited. */
   setReferenceCS(value: ReferenceSystem, edited?: ReferenceSystem): Promise<void> {
     if (value.isCurrent) this.useOnly(value)
-    const saved = this.systems.set(value, edited)
-    if (value.name === WCS) this.view.events.emit('executeAdjustWCS')
-    return saved
+    return this.systems.set(value, edited)
   }
 
   createSystem(name: string, form: SystemForm): ReferenceSystem {

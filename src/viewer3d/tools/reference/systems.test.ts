@@ -152,6 +152,12 @@ test('the system of the world is put elsewhere, for colleagues as well, and back
       [0, 1, 0],
     ]),
   )
+  // "Top" is where it says, for both.
+  await change({ rotate: new Vector3(90, 0, 0) })
+  for (const { view } of [mine, other])
+    expect(
+      new Vector3(0, 0, 1).applyQuaternion(view.sceneView.worldTurn).distanceTo(new Vector3(0, -1, 0)),
+    ).toBeLessThan(1e-6)
   await change({ reset: true })
   expect([place(mine), place(other)]).toEqual(
     Array(2).fill([

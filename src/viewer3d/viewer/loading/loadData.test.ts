@@ -51,6 +51,13 @@ test('no vertex serves two faces, so that a picture of numbers tells them apart 
   expect(geometry.getAttribute('normal').getZ(0)).toBe(1)
 })
 
+test('faces with normals share their corners, but for the last one of each triangle', () => {
+  const geometry = createMeshGeo({ ...fold, normals: new Float32Array(12) }, faces, 4)
+  expect(geometry.getAttribute('position').count).toBe(4)
+  expect([...geometry.index!.array]).toEqual([0, 1, 2, 3, 2, 1])
+  expect([2, 5].map((corner) => geometry.getAttribute('faceNumber').getX(geometry.index!.getX(corner)))).toEqual([4, 5])
+})
+
 test('a part that is shown again has its own numbers and keys, and the same triangles', () => {
   const root: StructureNode = {
     id: 'root',

@@ -206,7 +206,7 @@ export function createLineSegments(geometry: BufferGeometry, materials: Material
 const floats = (values: ArrayLike<number>) => (values instanceof Float32Array ? values : new Float32Array(values))
 
 /**
- * Triangles or segments with the number of its face or edge at every vertex, which is how a picture tells what is
+ * Triangles or segments, each with the number of its face or edge at its last corner, by which a picture tells what is
  * where. `firstFace` is that of the first run within its part.
  */
 export function createMeshGeo(
@@ -218,45 +218,67 @@ export function createMeshGeo(
   const vertexCount = points.length / 3
   const owners = new Float32Array(vertexCount).fill(-1)
   const index = new Uint32Array(triangles)
-  // Vertices that a second face uses too, as pairs: where they come from, and whose they are.
-  const copies: number[] = []
-  const copyOf = new Map<number, number>()
+  // A corner that belongs to another face already is copied: where it comes from, and whose it is.
+  const sources: number[] = []
+  const copyOwners: number[] = []
+  const lastCopy = new Int32Array(vertexCount).fill(-1)
+  const own = (corner: number, face: number) => {
+    const vertex = index[corner]
+    if (owners[vertex] === -1) owners[vertex] = face
+    if (owners[vertex] === face) return
+    let copy = lastCopy[vertex]
+    if (copy === -1 || copyOwners[copy] !== face) {
+      copy = lastCopy[vertex] = sources.length
+      sources.push(vertex)
+      copyOwners.push(face)
+    }
+    index[corner] = vertexCount + copy
+  }
+  const size = isLines ? 2 : 3
+  // Without normals of its own, a part is round within a face and sharp between two: they share no corner.
+  const isSharp = !isLines && !normals?.length
   let at = 0
-  runs.forEach(({ count }, i) => {
-    const face = firstFace + i
-    copyOf.clear()
-    for (const end = Math.min(at + count, index.length); at < end; at++) {
-      const vertex = index[at]
-      if (owners[vertex] === -1) owners[vertex] = face
-      if (owners[vertex] === face) continue
-      let copy = copyOf.get(vertex)
-      if (copy === undefined) {
-        copy = vertexCount + copies.length / 2
-        copyOf.set(vertex, copy)
-        copies.push(vertex, face)
-      }
-      index[at] = copy
+  runs.forEach(({ count }, run) => {
+    const face = firstFace + run
+    for (const end = Math.min(at + count, index.length); at < end; at += size) {
+      if (isSharp) {
+        own(at, face)
+        own(at + 1, face)
+      } else if (!isLines) turnToOwn(index, at, owners, face)
+      own(at + size - 1, face)
     }
   })
-  const spread = (values: Float32Array, size: number) => {
-    if (!copies.length) return values
-    const all = new Float32Array(values.length + (copies.length / 2) * size)
+  const spread = (values: Float32Array) => {
+    if (!sources.length) return values
+    const all = new Float32Array(values.length + 3 * sources.length)
     all.set(values)
-    for (let i = 0; i < copies.length; i += 2)
-      for (let c = 0; c < size; c++) all[values.length + (i / 2) * size + c] = values[copies[i] * size + c]
+    sources.forEach((vertex, i) => {
+      for (let c = 0; c < 3; c++) all[values.length + 3 * i + c] = values[3 * vertex + c]
+    })
     return all
   }
-  const numbers = spread(owners, 1)
-  for (let i = 0; i < copies.length; i += 2) numbers[vertexCount + i / 2] = copies[i + 1]
+  const numbers = new Float32Array(vertexCount + sources.length)
+  numbers.set(owners)
+  numbers.set(copyOwners, vertexCount)
 
   const geometry = new BufferGeometry()
-  geometry.setAttribute('position', new BufferAttribute(spread(floats(points), 3), 3))
+  geometry.setAttribute('position', new BufferAttribute(spread(floats(points)), 3))
   geometry.setAttribute('faceNumber', new BufferAttribute(numbers, 1))
   const isShort = numbers.length <= 65535
   geometry.setIndex(new BufferAttribute(isShort ? new Uint16Array(index) : index, 1))
   if (isLines) return geometry
-  if (normals?.length) geometry.setAttribute('normal', new BufferAttribute(spread(floats(normals), 3), 3))
-  // Round within a face and sharp between two, since they share no vertex.
-  else geometry.computeVertexNormals()
+  if (isSharp) geometry.computeVertexNormals()
+  else geometry.setAttribute('normal', new BufferAttribute(spread(floats(normals ?? [])), 3))
   return geometry
+}
+
+/** Begins a triangle at another corner, so that its last one is its face's, or nobody's yet. */
+function turnToOwn(index: Uint32Array, at: number, owners: Float32Array, face: number): void {
+  const a = index[at]
+  const b = index[at + 1]
+  const c = index[at + 2]
+  const wanted = owners[a] === face || owners[b] === face || owners[c] === face ? face : -1
+  if (owners[c] === wanted) return
+  if (owners[a] === wanted) index.set([b, c, a], at)
+  else if (owners[b] === wanted) index.set([c, a, b], at)
 }

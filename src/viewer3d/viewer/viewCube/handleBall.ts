@@ -16,7 +16,18 @@ import type { CameraStep } from '../basicSceneView.ts'
 import { materialsOf } from '../materials.ts'
 import type { SceneView } from '../sceneView.ts'
 import { CUBELen, createArrow, createAxes, createCube, initTexts } from './shapes.ts'
-import { CORNERS, FACES, type Sight, sightOf, stepTo, type TurnName, TURNS, turnSight, type ViewName } from './views.ts'
+import {
+  CORNERS,
+  FACES,
+  type Sight,
+  sightOf,
+  stepTo,
+  type TurnName,
+  TURNS,
+  turnedBy,
+  turnSight,
+  type ViewName,
+} from './views.ts'
 
 /** The side of the widget, in pixels. */
 const SCENElen = 150
@@ -125,14 +136,19 @@ export class HandleBall {
     this.turnTo(sightOf(name))
   }
 
-  private clickAngle(name: TurnName): void {
-    const { camera, controls } = this.view
+  /** From where the camera of the model looks, as the axes of its world tell it. */
+  private get sight(): Sight {
+    const { camera, controls, worldTurn } = this.view
     const direction = camera.position.clone().sub(controls.target).normalize()
-    this.turnTo(turnSight({ direction, up: camera.up.clone().normalize() }, name))
+    return turnedBy({ direction, up: camera.up.clone().normalize() }, worldTurn.clone().invert())
+  }
+
+  private clickAngle(name: TurnName): void {
+    this.turnTo(turnSight(this.sight, name))
   }
 
   private turnTo(sight: Sight): void {
-    this.process = [stepTo(this.view, sight)]
+    this.process = [stepTo(this.view, turnedBy(sight, this.view.worldTurn))]
     this.isOn = true
   }
 
@@ -145,12 +161,14 @@ export class HandleBall {
     const step = this.process.shift()
     if (step) this.view.moveTo(step)
     if (!this.process.length) this.off()
-    const { camera, view } = this
-    const direction = view.camera.position.clone().sub(view.controls.target).setLength(cameraLen)
-    if (direction.distanceToSquared(camera.position) > 1e-6 || !camera.up.equals(view.camera.up)) this.isOld = true
+    const { camera } = this
+    const { direction, up } = this.sight
+    direction.setLength(cameraLen)
+    if (direction.distanceToSquared(camera.position) > 1e-6 || up.distanceToSquared(camera.up) > 1e-12)
+      this.isOld = true
     if (!this.isOld) return
     camera.position.copy(direction)
-    camera.up.copy(view.camera.up)
+    camera.up.copy(up)
     camera.lookAt(0, 0, 0)
     camera.updateMatrixWorld()
     for (const arrow of this.rotater) arrow.quaternion.copy(camera.quaternion)

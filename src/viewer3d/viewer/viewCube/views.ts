@@ -38,6 +38,12 @@ export function sightOf(name: ViewName): Sight {
   return { direction, up: z.clone().addScaledVector(direction, -direction.z).normalize() }
 }
 
+/** The same sight of something that was turned. */
+export const turnedBy = ({ direction, up }: Sight, turn: Quaternion): Sight => ({
+  direction: direction.clone().applyQuaternion(turn),
+  up: up.clone().applyQuaternion(turn),
+})
+
 /** An eighth round the model, or a quarter in the plane of the picture. */
 export function turnSight({ direction, up }: Sight, name: TurnName): Sight {
   const turn = new Quaternion()
@@ -50,7 +56,7 @@ export function turnSight({ direction, up }: Sight, name: TurnName): Sight {
     const axis = Math.abs(up.z) > 0.1 ? z.clone().multiplyScalar(Math.sign(up.z)) : up
     turn.setFromAxisAngle(axis, name === 'Tright' ? Math.PI / 4 : -Math.PI / 4)
   }
-  return { direction: direction.clone().applyQuaternion(turn), up: up.clone().applyQuaternion(turn) }
+  return turnedBy({ direction, up }, turn)
 }
 
 /** How the camera sees the whole model from there. What has no extent keeps the zoom. */
