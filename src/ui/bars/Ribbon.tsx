@@ -10,6 +10,7 @@ import './ribbon.css'
 import { textMeter } from './textWidth.ts'
 import { Toolbar } from './Toolbar.tsx'
 import { ToolList } from './ToolList.tsx'
+import { useSidewaysWheel } from './useSidewaysWheel.ts'
 
 const isTouched = () => matchMedia('(pointer: coarse)').matches
 
@@ -81,6 +82,8 @@ export function Ribbon() {
     if (element.current) resized.observe(element.current)
     return () => resized.disconnect()
   }, [])
+  // The fields stay however narrow the window is.
+  useSidewaysWheel(element)
   const measure = useMemo(() => textMeter(), [])
   const fitted = useMemo(
     () => fitRegions(regions ?? [], (id) => measure(text(id)), room, isTouched() ? SMALL_TOUCHED : SMALL),

@@ -3,7 +3,7 @@ import { type KeyboardEvent, useRef, useState } from 'react'
 import { useText } from '../kit/context.ts'
 import { DialogFrame } from '../kit/DialogFrame.tsx'
 import type { DialogContentProps } from '../kit/DialogHost.tsx'
-import type { Fraction } from './textSession.ts'
+import type { Fraction } from './fractions.ts'
 
 declare module '#common/feature.ts' {
   interface PanelInputs {

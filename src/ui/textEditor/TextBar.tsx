@@ -5,12 +5,13 @@ import type { DbFontStore } from '#database/entities/text/fontStore.ts'
 import ColorField from '../fields/ColorField.tsx'
 import { FieldSelect } from '../fields/FieldSelect.tsx'
 import FontField from '../fields/FontField.tsx'
-import { LengthField } from '../fields/NumberFields.tsx'
+import { LengthField, PlainNumberField } from '../fields/NumberFields.tsx'
 import { useKit, useText } from '../kit/context.ts'
 import { Icon } from '../kit/Icon.tsx'
+import type { Fraction } from './fractions.ts'
 import { GlyphPicture } from './GlyphPicture.tsx'
 import { TEXT_EDITOR_SYMBOLS } from './symbols.ts'
-import type { Fraction, Switch, TextSession } from './textSession.ts'
+import type { Switch, TextSession } from './textSession.ts'
 
 /** The keys of the windows that the bar opens. */
 export const dialogKeys = { fraction: 'stackTextEditor', glyphs: 'glyphTableTextEditor' } as const
@@ -44,6 +45,17 @@ function Tool({ icon, isOn, hint, onClick }: ToolProps) {
     <button type="button" aria-pressed={isOn} aria-label={name} title={name + (hint ?? '')} onClick={onClick}>
       <Icon name={icon} />
     </button>
+  )
+}
+
+/** A multiple of what is usual, for the text as a whole. */
+function Factor({ icon, ...field }: { icon: string; value: number; onChange(value: number): void }) {
+  const name = useText()(`textEditor.${icon}`)
+  return (
+    <span className="text-editor-factor" title={name}>
+      <Icon name={icon} size={16} />
+      <PlainNumberField {...field} label={name} field={{ min: 0.1, max: 10 }} />
+    </span>
   )
 }
 
@@ -153,6 +165,12 @@ export function TextBar({ session, onChosen }: Props): ReactNode {
       {alignments.map(({ value, icon }) => (
         <Tool key={value} icon={icon} isOn={session.alignment === value} onClick={() => session.setAlignment(value)} />
       ))}
+      {request.isOwnText && (
+        <>
+          <Factor icon="lineSpacing" value={session.lineSpacing} onChange={(next) => session.setLineSpacing(next)} />
+          <Factor icon="widthFactor" value={session.widthFactor} onChange={(next) => session.setWidthFactor(next)} />
+        </>
+      )}
       <i />
       <Tool icon="superscript" isOn={session.has('stack', 'up')} onClick={() => session.toggleScript('up')} />
       <Tool icon="subscript" isOn={session.has('stack', 'down')} onClick={() => session.toggleScript('down')} />

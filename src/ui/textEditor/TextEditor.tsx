@@ -105,8 +105,12 @@ export default function TextEditor({ session, onDone }: DialogContentProps<Input
     else session.write(isSimpleText ? letters.trim().replace(/\s*\n\s*/g, ' ') : letters)
   }
 
-  /** Unless somebody else has the keyboard by then. */
-  const takeKeys = () => setTimeout(() => document.activeElement === document.body && field.current?.focus())
+  /** Unless somebody else has the keyboard. The next key may come at once; a click moves the focus only afterwards. */
+  const takeKeys = () => {
+    const take = () => document.activeElement === document.body && field.current?.focus()
+    queueMicrotask(take)
+    setTimeout(take)
+  }
 
   const { left, top } = (view.canvasElement as HTMLElement).getBoundingClientRect()
   const onPage = (p: Point): Point => {
@@ -168,6 +172,10 @@ export default function TextEditor({ session, onDone }: DialogContentProps<Input
           style={barPlace(box, bar.current)}
           onMouseDown={(event) => (event.target as HTMLElement).closest('button') && event.preventDefault()}
           onBlur={(event) => !event.relatedTarget && takeKeys()}
+          // The text has the keyboard by now, and would break the line.
+          onKeyDown={(event) =>
+            event.key === 'Enter' && event.target instanceof HTMLInputElement && event.preventDefault()
+          }
           // The bar lies over the drawing, and the wheel means that.
           onWheel={({ nativeEvent }) => view.canvasElement.dispatchEvent(new WheelEvent('wheel', nativeEvent))}
         >

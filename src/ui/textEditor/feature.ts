@@ -24,6 +24,9 @@ export default feature({
     alignMiddle: 'M4 5h16M7 10h10M4 15h16M7 20h10',
     alignEnd: 'M4 5h16M10 10h10M4 15h16M10 20h10',
     alignDistribute: 'M4 5h16M4 10h16M4 15h16M4 20h16',
+    lineSpacing: 'M5 5v14M2.500 7.500 5 5l2.500 2.500M2.500 16.500 5 19l2.500-2.500M11 6h9.500M11 12h9.500M11 18h9.500',
+    widthFactor:
+      'M4 19h16M6.500 16.500 4 19l2.500 2.500M17.500 16.500 20 19l-2.500 2.500M8 13l4-9.500 4 9.500M9.500 9.500h5',
     superscript: 'M4 8l9 11M13 8 4 19M16.5 5.5c0-2.5 4-2.5 4 0 0 1.5-4 3-4 4.5h4',
     subscript: 'M4 5l9 11M13 5 4 16M16.5 16c0-2.5 4-2.5 4 0 0 1.5-4 3-4 4.5h4',
     fraction: 'M19 4 5 20M7 4v6M5.5 5 7 4M15 15.5c0-2.5 4-2.5 4 0 0 1.5-4 3-4 4.5h4',
@@ -44,6 +47,8 @@ export default feature({
     'textEditor.alignMiddle': { en: 'Centre', cn: '居中对齐', tw: '置中對齊', ru: 'По центру' },
     'textEditor.alignEnd': { en: 'Align right', cn: '右对齐', tw: '靠右對齊', ru: 'По правому краю' },
     'textEditor.alignDistribute': { en: 'Distribute', cn: '分散对齐', tw: '分散對齊', ru: 'По ширине' },
+    'textEditor.lineSpacing': { en: 'Line spacing', cn: '行距', tw: '行距', ru: 'Интервал строк' },
+    'textEditor.widthFactor': { en: 'Width of the letters', cn: '宽度因子', tw: '寬度係數', ru: 'Ширина букв' },
     'textEditor.superscript': { en: 'Superscript', cn: '上标', tw: '上標', ru: 'Надстрочный' },
     'textEditor.subscript': { en: 'Subscript', cn: '下标', tw: '下標', ru: 'Подстрочный' },
     'textEditor.fraction': { en: 'Fraction', cn: '堆叠文字', tw: '堆疊文字', ru: 'Дробь' },

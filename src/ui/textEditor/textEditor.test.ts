@@ -242,4 +242,11 @@ test('looks apply to the selection, to the next letter, or to the whole text', (
     fontSize: 8,
     delta: JSON.stringify([{ insert: 'A1' }, { insert: '0', attributes: { bold: true } }]),
   })
+  // As wide as the style has them: the text needs no word of its own.
+  const { widthFactor } = session.textStyle.attrs
+  session.setWidthFactor(2)
+  session.setLineSpacing(1.5)
+  expect(session.result).toMatchObject({ widthFactor: 2, lineSpacingFactor: 1.5 })
+  session.setWidthFactor(widthFactor)
+  expect([session.result.widthFactor, session.widthFactor]).toEqual([undefined, widthFactor])
 })

@@ -13,7 +13,6 @@ import {
   typedPart,
 } from '#commands/draw/multiText/runs.ts'
 import type { TextEditorRequest } from '#commands/draw/multiText/textEditorPort.ts'
-import { typesLetter } from '#commands/framework/input/keys.ts'
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { EventManager } from '#common/events.ts'
 import { equal } from '#common/objects.ts'
@@ -31,6 +30,8 @@ import { formatFontFamilyName } from '#database/entities/text/families.ts'
 import { isPointInBbox, expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { transform } from '#geometry/base/vec.ts'
+import { takeEarlyKeys } from './earlyKeys.ts'
+import { type Fraction, fractionOf, fractionRuns } from './fractions.ts'
 import { type Frame, framesBetween, placeAt, placeByKey, placeNear, type Place, placesOf } from './places.ts'
 
 /** A text is never shown smaller while it is written, in pixels. */
@@ -47,6 +48,8 @@ interface Look {
   color?: string
   textStyleId?: string
   lineSpacingFactor?: number
+  /** As the style has it, unless it says otherwise. */
+  widthFactor?: number
 }
 
 interface Step {
@@ -54,13 +57,6 @@ interface Step {
   look: Look
   anchor: number
   caret: number
-}
-
-export interface Fraction {
-  up: string
-  down: string
-  /** Without a bar when it has none. */
-  stackType?: RunAttributes['stackType']
 }
 
 /** A text while it is being written: its content, the caret, and the letters as the canvas shows them. */
@@ -90,9 +86,9 @@ export class TextSession {
   private isLeaving = false
 
   constructor(readonly request: TextEditorRequest) {
-    const { delta, fontSize, color, textStyleId, lineSpacingFactor } = request.attrs
+    const { delta, fontSize, color, textStyleId, lineSpacingFactor, widthFactor } = request.attrs
     this.runs = getDelta(delta)
-    this.look = { fontSize: Number(fontSize) || 0, color, textStyleId, lineSpacingFactor }
+    this.look = { fontSize: Number(fontSize) || 0, color, textStyleId, lineSpacingFactor, widthFactor }
     this.shown = this.show()
     this.look.fontSize ||= this.shown.getFontSize()
     this.read()
@@ -327,26 +323,11 @@ export class TextSession {
 
   /** Takes the keys of those who write before the editor is there. Some have finished by then. */
   takeEarlyKeys(page: Document, onDone: () => void): void {
-    const stop = new AbortController()
-    const onKeyDown = (event: KeyboardEvent) => {
-      const { key, ctrlKey, metaKey, shiftKey, isComposing } = event
-      const isLetter = typesLetter(event)
-      if (isComposing || !(isLetter || key === 'Enter' || key === 'Backspace' || key === 'Tab')) return
-      event.preventDefault()
-      // For the drawing the same key would start the last command again.
-      event.stopPropagation()
-      if (isLetter) this.write(key)
-      else if (key === 'Backspace') this.dropLetter()
-      else if (key === 'Tab') this.leave(shiftKey, onDone)
-      else if (ctrlKey || metaKey || this.request.isSimpleText) onDone()
-      else this.write('\n')
-    }
-    page.addEventListener('keydown', onKeyDown, { signal: stop.signal })
-    this.endEarlyKeys = () => stop.abort()
+    this.endEarlyKeys = takeEarlyKeys(this, page, onDone)
   }
   endEarlyKeys = (): void => {}
 
-  private dropLetter(): void {
+  dropLetter(): void {
     if (!this.hasSelection) this.anchor = Math.max(0, this.caret - 1)
     this.write('')
   }
@@ -460,8 +441,28 @@ export class TextSession {
   /** The height comes along, where the style has one. */
   setTextStyle(textStyleId: string): void {
     const { textSize } = this.shown.getTextStyleById(textStyleId).attrs
+    this.changeLook({ textStyleId, ...(textSize > 0 && { fontSize: textSize }) })
+  }
+
+  get widthFactor(): number {
+    return this.look.widthFactor || this.styleWidth
+  }
+  private get styleWidth(): number {
+    return this.textStyle.attrs.widthFactor || 1
+  }
+  setWidthFactor(factor: number): void {
+    this.changeLook({ widthFactor: factor === this.styleWidth ? undefined : factor })
+  }
+  /** As a multiple of the usual distance. */
+  get lineSpacing(): number {
+    return this.look.lineSpacingFactor || 1
+  }
+  setLineSpacing(lineSpacingFactor: number): void {
+    this.changeLook({ lineSpacingFactor })
+  }
+  private changeLook(changes: Partial<Look>): void {
     this.remember()
-    this.look = { ...this.look, textStyleId, ...(textSize > 0 && { fontSize: textSize }) }
+    this.look = { ...this.look, ...changes }
     this.refresh()
   }
 
@@ -538,26 +539,21 @@ export class TextSession {
     const isFraction = !others.length && sign?.shown === STAND_IN && sign.runs[0].attributes?.stack
     return isFraction ? sign.runs : undefined
   }
-  /** The fraction that is meant, or the letters that would become one: "1/2" and "+1^-2" say how they are parted. */
+  /** The fraction that is meant, or the letters that would become one. */
   get fraction(): Fraction {
     const { meantFraction: runs } = this
     if (runs) {
       const part = (stack: 'up' | 'down') => runs.find(({ attributes }) => attributes?.stack === stack)?.insert ?? ''
       return { up: part('up'), down: part('down'), stackType: runs[0].attributes?.stackType }
     }
-    const letters = plainText(this.selected)
-    const [, up, sign, down] = /^([^/#^]*)([/#^])([^/#^]*)$/.exec(letters) ?? []
-    if (sign) return { up, down, stackType: sign === '/' ? 'horizontal' : sign === '#' ? 'diagonal' : undefined }
-    return { up: letters, down: '', stackType: 'horizontal' }
+    return fractionOf(plainText(this.selected))
   }
   /** In place of what `fraction` has read. */
-  writeFraction({ up, down, stackType }: Fraction): void {
+  writeFraction(fraction: Fraction): void {
     const [from, to] = this.meantFraction ? this.meant : this.selection
-    const around = attributesAt(this.signs, from)
-    const kind: RunAttributes = stackType ? { stackType } : { block: true, height: SCRIPT.height }
-    const part = (insert: string, stack: 'up' | 'down') => ({ insert, attributes: { ...around, ...kind, stack } })
+    const runs = fractionRuns(fraction, SCRIPT.height, attributesAt(this.signs, from))
     this.remember()
-    this.put(from, to, [part(up, 'up'), part(down, 'down')])
+    this.put(from, to, runs)
   }
 
   // ----- in the drawing -----

@@ -1,13 +1,12 @@
-import { useEffect, useMemo, useRef } from 'react'
+import { useMemo, useRef } from 'react'
 import { useEventValue, useText } from '../../kit/context.ts'
 import { BarButton } from '../BarButton.tsx'
 import { useBars } from '../barState.ts'
 import { triggerButton } from '../press.ts'
 import { Toolbar } from '../Toolbar.tsx'
+import { useSidewaysWheel } from '../useSidewaysWheel.ts'
 import { tablesOf } from './customBars.ts'
 import { toolsOfModules } from './strip.ts'
-
-const STEP = 25
 
 /** The tools that the user has picked, in a row below the drawing. */
 export function BottomCustomToolBar() {
@@ -24,15 +23,7 @@ export function BottomCustomToolBar() {
     return ids.flatMap((id) => all.get(id) ?? [])
   }, [app, ids, isShown])
 
-  useEffect(() => {
-    const element = strip.current
-    if (!isShown || !element) return
-    const turn = ({ deltaY, shiftKey }: WheelEvent) => {
-      if (!shiftKey) element.scrollLeft += Math.sign(deltaY) * STEP
-    }
-    element.addEventListener('wheel', turn, { passive: true })
-    return () => element.removeEventListener('wheel', turn)
-  }, [isShown])
+  useSidewaysWheel(strip, isShown)
 
   if (!isShown) return null
   return (
