@@ -94,7 +94,7 @@ const catalogue = {
   getParentsStructure: (ids: string[]) => shared(projectEndpoints.resourceParents, { body: ids }, resultIn),
   getAllCollaborateProjects: () => shared(projectEndpoints.approvedProjects, {}, resultIn),
   getTeamProjectInfo: (projectId: string) =>
-    shared(projectEndpoints.projectTeam, { path: { id: projectId } }, resultIn),
+    shared(projectEndpoints.projectTeam, { path: { id: projectId } }, resultIn, silent),
 
   // ----- approvals and comments -----
 
@@ -143,8 +143,8 @@ const catalogue = {
 
   getSymbolIdsByType: (symbolType: string) =>
     shared(libraryEndpoints.symbolIds, { query: { symbolType } }, undefined, silent),
-  getDoors: () => shared(libraryEndpoints.doors, {}),
-  getWindows: () => shared(libraryEndpoints.windows, {}),
+  getDoors: () => shared(libraryEndpoints.doors, {}, undefined, silent),
+  getWindows: () => shared(libraryEndpoints.windows, {}, undefined, silent),
   getFavorites: (query: Fields) => get(below(CONTENT, 'favorites'), query, undefined, silent),
   addFavorites: (record: unknown) => post(below(CONTENT, 'favorites'), record),
   deleteFavorites: (record: unknown) => remove(below(CONTENT, 'favorites'), record),

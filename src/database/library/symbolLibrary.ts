@@ -122,7 +122,9 @@ export async function loadSymbols(drawing: DbDrawing, ids: readonly string[]): P
 
 /** A symbol of the library by its name, which is in the drawing afterwards. */
 export async function findSymbolByName(drawing: DbDrawing, name: string): Promise<string | undefined> {
-  const [record] = await ApiService.instance.http.call(libraryEndpoints.symbolsByName, { query: { name } })
+  const { http } = ApiService.instance
+  const ask = () => http.call(libraryEndpoints.symbolsByName, { query: { name } }, { silent: true })
+  const [record] = await kept(`named.${name}`, ask)
   if (record) await addSymbolRecords(drawing, [record], source)
   return record?.id
 }

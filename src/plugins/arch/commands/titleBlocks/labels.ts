@@ -1,5 +1,6 @@
 import { formatMessage } from '#common/messages.ts'
 import { ApiService } from '#database/api/apiService.ts'
+import { kept } from '#database/library/kept.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { systemMarkOf } from '#database/entities/annotation/systemMarks.ts'
 import { formatVar, getVariableByFormat } from '#database/entities/annotation/template.ts'
@@ -63,7 +64,7 @@ const projectRows: readonly [message: string, key: string, ...names: string[]][]
 /** What the server knows of the drawing's project. */
 export async function getPropject(drawing: DbDrawing, state: LabelState): Promise<void> {
   const { id } = drawing.project
-  const project = id && (await ApiService.instance.getTeamProjectInfo(id))
+  const project = id && (await kept(`project.${id}`, () => ApiService.instance.getTeamProjectInfo(id)))
   if (!project) return
   const known: Record<string, unknown> = { ...JSON.parse(project.extraInfo || '{}'), name: project.name }
   state.projectInfoData = projectRows.map(([message, key, ...names]) => ({
