@@ -231,6 +231,11 @@ describe('changing', () => {
     expect(other.isSolidFill()).toBe(true)
     expect(other.checkSimilar(make())).toBe(false)
     expect(make().checkSimilar(make())).toBe(true)
+    // Of two alike in two blocks only one was drawn yet.
+    const [drawn, read] = [make(), make()]
+    for (const hatch of [drawn, read]) hatch.replaceAttrs({ ...hatch.attrs, color: 'ByBlock' })
+    drawn.setParentStyle({ ...drawn.getRenderStyle(), color: '1' })
+    expect([drawn.color === read.color, drawn.checkSimilar(read)]).toEqual([false, true])
   })
 })
 

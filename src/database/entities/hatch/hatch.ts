@@ -80,6 +80,10 @@ interface Area {
   holes: Point[][]
 }
 
+/** As its record and its layer say. That of the block around it is known only once it was drawn. */
+const ownColor = ({ attrs: { color }, layer }: DbEntity): string | undefined =>
+  color && color !== 'ByLayer' ? color : layer?.attrs.color
+
 /** An area filled with a colour, a gradient or the lines of a pattern. */
 export class DbHatch extends DbEntity<HatchAttrs> {
   static override readonly typeName: string = ObjectNameEnum.Hatch
@@ -495,7 +499,7 @@ export class DbHatch extends DbEntity<HatchAttrs> {
   }
 
   override checkSimilar(target: DbEntity, tf?: MatrixRecord, tol?: number): boolean {
-    if (!isDbHatch(target) || target.color !== this.color) return false
+    if (!isDbHatch(target) || ownColor(target) !== ownColor(this)) return false
     const { patternName, patternAngle = 0, patternScale = 0 } = this.attrs
     const other = target.attrs
     const [outer, others] = [this, target].map((hatch) => hatch.getGraphics().flatMap(({ models }) => models))
