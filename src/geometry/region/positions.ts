@@ -21,8 +21,8 @@ export class PositionMap {
     const { tol } = this
     let nearest: GraphPoint | undefined
     let least = tol
-    for (let i = this.cellOf(p.x - tol); i <= this.cellOf(p.x + tol); i++) {
-      for (let j = this.cellOf(p.y - tol); j <= this.cellOf(p.y + tol); j++) {
+    for (const i of this.cellsAround(p.x)) {
+      for (const j of this.cellsAround(p.y)) {
         for (const known of this.cells.get(keyOf(i, j)) ?? []) {
           const d = distance(known, p)
           if (d > least) continue
@@ -32,6 +32,12 @@ export class PositionMap {
       }
     }
     return nearest
+  }
+
+  /** The tolerance is narrower than a cell. Counting up would never end far from the origin, where adding 1 changes nothing. */
+  private cellsAround(value: number): number[] {
+    const [first, last] = [this.cellOf(value - this.tol), this.cellOf(value + this.tol)]
+    return first === last ? [first] : [first, last]
   }
 
   private cellOf(value: number): number {

@@ -52,6 +52,12 @@ describe('regions of a drawing', () => {
     },
     { of: 'a wall that ends inside the room', curves: [box(0, 0, 4), line(2, 0, 2, 3)], regions: [16], outer: [16] },
     {
+      of: 'a room beside a line that leaves the earth',
+      curves: [box(0, 0, 4), line(5, 0, 1e99, 1e99)],
+      regions: [16],
+      outer: [16],
+    },
+    {
       of: 'a pillar joined to the wall by a single line',
       curves: [box(0, 0, 4), box(1, 1, 1), line(2, 2, 4, 2)],
       regions: [1, 16],
