@@ -58,6 +58,15 @@ interface Content {
 const withRecent = (known: readonly string[], id: string, most: number): string[] =>
   [id, ...known.filter((other) => other !== id)].slice(0, most)
 
+const digits = /\d/g
+const numberIn = (text: string) => Number(text.replace(/\D/g, ''))
+/** Alike ones beside each other, 2 before 10. */
+export function byDescription({ description: a = '' }: PreviewItem, { description: b = '' }: PreviewItem): number {
+  const [wordsA, wordsB] = [a.replace(digits, ''), b.replace(digits, '')]
+  if (wordsA === wordsB) return numberIn(a) - numberIn(b)
+  return wordsA < wordsB ? -1 : 1
+}
+
 /** Folders and symbols of one library as a panel shows them. */
 export class LibraryState {
   readonly changed = new EventManager()
@@ -202,7 +211,9 @@ export class LibraryState {
     if (folderId === FAVORITES) return this.loadFavorites()
     if (folderId === RECENT) return this.loadRecent()
     const folder = deepFindNode(this.content.folders, folderId)
-    return folder ? this.symbolsBelow(folder) : []
+    const symbols = folder ? await this.symbolsBelow(folder) : []
+    // Where one kind is chosen from, the usual ones come first.
+    return this.choice.folder ? symbols : symbols.sort(byDescription)
   }
   /** A folder shows what its own folders hold, too. */
   private async symbolsBelow(folder: FolderNode): Promise<PreviewItem[]> {

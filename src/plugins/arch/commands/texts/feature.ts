@@ -27,6 +27,7 @@ export default feature({
         children: [
           tool('archSingleRowText'),
           tool('archMultiText'),
+          tool('insertTable'),
           tool('dzText'),
           tool('textMerge'),
           tool('textReset'),
