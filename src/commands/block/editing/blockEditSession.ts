@@ -264,11 +264,17 @@ export class BlockEditSession implements EditingSession {
     return [...blockEditing.entities.values()].filter(isPart).filter((entity) => !isDbModelViewport(entity))
   }
 
+  /** In the frame of the block, as what is stored there. */
+  private putInside(entity: DbEntity): DbEntity {
+    const inside = place(entity, this.matrix.inverse())
+    inside.takePlacement?.()
+    return inside
+  }
+
   /** The parts in the frame of the block, naming each other. */
   private partsInside(parts: readonly DbEntity[]): DbEntity[] {
-    const back = this.matrix.inverse()
     const inside = parts.map((part) => {
-      const copy = place(part.clone(), back)
+      const copy = this.putInside(part.clone())
       copy.status = 'temp'
       return copy
     })
@@ -310,7 +316,7 @@ export class BlockEditSession implements EditingSession {
   /** What the user has changed of an entity. The rest stays exactly as it is, also where others changed it meanwhile. */
   private carriedOver({ entity, record }: Source, made: DbEntity): ObjectAttrs {
     const { id: _id, cid: _cid, ...begun } = record
-    const before = place(this.drawing.createTempEntity(entity.typeName, begun), this.matrix.inverse())
+    const before = this.putInside(this.drawing.createTempEntity(entity.typeName, begun))
     const next: ObjectAttrs = { ...entity.attrs }
     for (const key of new Set([...Object.keys(before.attrs), ...Object.keys(made.attrs)])) {
       // What a wall shows is built anew for the stored one.

@@ -144,6 +144,8 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
   transformBy(_tf: MatrixRecord, _skipChangedKeys?: boolean): DbEntity | void {}
   /** Everything that the matrix does, for classes whose `transformBy` leaves a size or a direction as it was. */
   placeBy?(tf: MatrixRecord): DbEntity | void
+  /** Out of the block that had placed it: from now on its own values alone say where it stands. */
+  takePlacement?(): void
   translateByTfMatrix(offset: Point): void {
     this.translate?.(offset)
   }

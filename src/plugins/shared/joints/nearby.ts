@@ -45,8 +45,9 @@ export class NearbyLines<L extends JoinedLine> {
     const { places, matches } = this
     const known = this.areas.search(box).map(({ line }) => line)
     const others = this.stored(box, parentId).filter(matches)
-    return [...known, ...others.filter((line) => !places.has(line))].filter(
-      (line) => line.parentId === parentId && !line.isDestroyed() && !line.locked,
+    // What the step makes is its own, also before an open block counts it among its parts.
+    return [...known, ...others.filter((line) => !places.has(line) && !line.locked)].filter(
+      (line) => line.parentId === parentId && !line.isDestroyed(),
     )
   }
 

@@ -75,7 +75,7 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
   override calculateBbox(): Bbox {
     return this.axis.getBbox()
   }
-  takePlacement(): void {
+  override takePlacement(): void {
     if (!isIdentity(this.getTransformMatrix())) this.writePlacement(this.attrs, () => new Matrix())
   }
   /** In a block the whole line is placed, widths and all. */

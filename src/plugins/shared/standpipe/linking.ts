@@ -13,7 +13,7 @@ interface Linked<P> extends DbEntity {
 type Standpipe = Linked<{ number: string; diameter: number; dimensionIds: string[] }>
 type Label = Linked<{ standpipeNumber: string; pipeDiameter: number; standPipeId?: string; startPoint: Point }>
 
-const props = (object: unknown): object => (object as DbEntity).attrs.customedProps ?? {}
+const props = (object: unknown): object => (object as DbEntity | undefined)?.attrs.customedProps ?? {}
 const isStandpipe = (object: unknown): object is Standpipe => 'dimensionIds' in props(object)
 const isLabel = (object: unknown): object is Label => 'standpipeNumber' in props(object)
 

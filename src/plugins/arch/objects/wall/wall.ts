@@ -284,7 +284,7 @@ export class DbWall extends DbCustomBlockEntity<WallParams> implements HostWall 
     this.replaceAttrs({ ...this.attrs, ...atOrigin(), customedProps }, skipChangedKeys)
   }
   /** Out of a block again: only its parameters say where a wall of the drawing stands. */
-  takePlacement(): void {
+  override takePlacement(): void {
     const { seenProps: customedProps } = this
     if (customedProps !== this.customedProps) this.replaceAttrs({ ...this.attrs, ...atOrigin(), customedProps })
   }

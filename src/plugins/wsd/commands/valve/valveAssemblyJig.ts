@@ -69,9 +69,9 @@ export class ValveAssemblyJig extends BaseValveJig<ValveChoice> {
     if (!found || checkIfTwoWaterPipeIntersect(found.attrs.position, this.drawing)) return undefined
     return found
   }
-  /** Some stay upright in the drawing. */
+  /** Some stay upright as one sees the drawing. */
   protected override angleOn(pipe: DbBaseWaterPipe, foot: Point): number {
-    if (this.isSpecial && !this.isAligned) return 0
+    if (this.isSpecial && !this.isAligned) return this.view.coordinate.currentRotate
     return placedAngle(super.angleOn(pipe, foot))
   }
 

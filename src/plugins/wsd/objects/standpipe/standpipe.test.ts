@@ -141,6 +141,12 @@ test('the leader follows its standpipe, and a copy of either speaks for itself',
   copy.write({ number: '9' })
   await step((transaction) => void transaction.newEntityByDbModel(copy))
   expect(texts(label)).toEqual(['JL-1', 'DN50'])
+
+  // Without its label it can still be changed.
+  await step((transaction) => transaction.destroyEntity(label))
+  standpipe.translate(p(0, 100))
+  await change(standpipe)
+  expect(standpipe.originAttrs?.position).toEqual(p(500, 0))
 })
 
 test.each<[string, (label: DbStandpipeDimension) => void, Point]>([
