@@ -40,7 +40,7 @@ export interface AppSetting {
   cantAsyncUserSetting: boolean
   appUIVisibleConfig: {
     loadingView: boolean
-    footerTools: boolean
+    footerTools?: boolean
     versionHistory?: boolean
     download?: boolean
     drawingHelper?: { show?: boolean; helperItemConfig?: Record<string, unknown> }
@@ -66,7 +66,7 @@ const defaultSetting = (): AppSetting => ({
   isUseWebSocket: true,
   isChangeTitle: true,
   cantAsyncUserSetting: false,
-  appUIVisibleConfig: { loadingView: true, footerTools: true },
+  appUIVisibleConfig: { loadingView: true },
   showXrefLayers: true,
   officialHost: '',
   appDataConfig: {},

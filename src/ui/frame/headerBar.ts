@@ -21,15 +21,16 @@ export function getHeaderBar(bars: BarState): BarItem {
     component('RibbonTabs', { visible: () => !bars.isSimple }),
     group(bars.topBar, { key: 'customTopBar', visible: () => inEditMode() && bars.isSimple }),
   ]
+  const palette: BarItem = {
+    type: 'BUTTON',
+    icon: 'property',
+    intlId: 'noun.propertiesPanel',
+    action: 'togglePropertyPanel',
+    isSelected: () => page?.get('propertyVisible') ?? false,
+    visible: panels.has('frame.right'),
+  }
   const panelTools = group([
-    {
-      type: 'BUTTON',
-      icon: 'property',
-      intlId: 'noun.propertiesPanel',
-      action: 'togglePropertyPanel',
-      isSelected: () => page?.get('propertyVisible') ?? false,
-      visible: panels.has('frame.right'),
-    },
+    palette,
     component('CommentMenu', { intlId: 'menu.comment' }),
     {
       type: 'BUTTON',
@@ -49,12 +50,14 @@ export function getHeaderBar(bars: BarState): BarItem {
   const right = [panelTools, pageTools, group([component('DrawingName'), visitor, ...state])]
   const padTools = group([
     component('LayerHelperMobile'),
+    palette,
     {
       type: 'BUTTON',
       icon: 'settings',
       intlId: 'menu.settings',
       action: 'openPadSettings',
-      visible: panels.has('pad-setting-dialog'),
+      // Telephones have room for one such button, which stands below.
+      visible: panels.has('pad-setting-dialog') && !device.isPhone,
     },
     ...['HistoryVersionButton', 'ApprovalButton', 'CommentMenu'].map((name) => component(name)),
   ])

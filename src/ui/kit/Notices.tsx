@@ -1,20 +1,27 @@
 import { App, Button, Space } from 'antd'
-import { useEffect } from 'react'
+import { useEffect, useRef } from 'react'
 import { setNotifier } from '#common/notify.ts'
 import { useText } from './context.ts'
 
 /** Seconds that a notice stays; errors want to be read. */
 const duration = { info: 3, success: 3, warning: 6, error: 8 } as const
 
+/** Milliseconds in which the same notice isn't given twice: when a hundred things fail at once, one reads it once. */
+const TOLD = 1000
+
 /** Gives the lower layers their voice while the page is shown. */
 export function Notices() {
   const { message, modal } = App.useApp()
   const text = useText()
+  const told = useRef(new Map<string, number>())
   useEffect(
     () =>
       setNotifier({
         tell: (id, values, kind = 'info') => {
           const content = text(id, values as Record<string, string>)
+          const now = performance.now()
+          if (now - (told.current.get(content) ?? -TOLD) < TOLD) return
+          told.current.set(content, now)
           // The same notice again takes the place of the first.
           message.open({ key: content, type: kind, content, duration: duration[kind] })
         },

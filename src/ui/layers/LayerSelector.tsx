@@ -2,6 +2,7 @@ import { Input } from 'antd'
 import { useCallback, useMemo } from 'react'
 import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { DbLayer } from '#database/core/tables/layer.ts'
+import { useBars, useBarValue } from '../bars/barState.ts'
 import LayerField from '../fields/LayerField.tsx'
 import { ClickAction } from '../fields/LayerSigns.tsx'
 import { anyOf, useEditor, useEventValue, useText } from '../kit/context.ts'
@@ -45,6 +46,20 @@ export default function LayerSelector() {
         if (editor && layer) changeEntitiesLayer(editor, layer)
       }}
     />
+  )
+}
+
+/** In the header of tablets, as long as the ribbon doesn't show one. */
+export function LayerHelperMobile() {
+  const { device } = useBars()
+  const isReading = useBarValue((bars) => bars.isReading)
+  const isInRibbon = useBarValue(({ isSimple, isFolded, active }) => !isSimple && !isFolded && active === 'home')
+  if (device.isPhone) return null
+  if (isReading) return <ReadOnlyLayerSelector />
+  return isInRibbon ? null : (
+    <span className="layer-helper">
+      <LayerSelector />
+    </span>
   )
 }
 

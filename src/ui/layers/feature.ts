@@ -18,6 +18,7 @@ export default feature({
   barComponents: {
     LayerSelector: selector,
     LayerSelectorRead: async () => ({ default: (await selector()).ReadOnlyLayerSelector }),
+    LayerHelperMobile: async () => ({ default: (await selector()).LayerHelperMobile }),
   },
   tools: [
     { place: 'home.layers', order: -10, item: { action: { cmd: 'layerManager' }, iconSize: 24 } },

@@ -1,8 +1,9 @@
 import { Select } from 'antd'
+import { readDevice } from '#common/device.ts'
 import { useCallback, useEffect, useState } from 'react'
 import type { ViewHost } from '#commands/framework/host.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
-import { useEditor, useEventValue, useText } from '../kit/context.ts'
+import { useEditor, useEventValue, useKit, useText } from '../kit/context.ts'
 import { Icon } from '../kit/Icon.tsx'
 import { useRoomBeside } from '../kit/keepPlace.ts'
 import { usePageState } from '../kit/pageState.ts'
@@ -15,7 +16,17 @@ import './properties.css'
 export default function PropertyPalette() {
   const [isVisible] = usePageState('propertyVisible')
   const editor = useEditor()
+  const { dialogs } = useKit()
+  const [, setComments] = usePageState('commentPanelVisible')
   useRoomBeside(editor, isVisible)
+  useEffect(() => {
+    const { isPad, isPhone } = readDevice()
+    if (!isVisible || !(isPad || isPhone)) return
+    // There is room for one of them.
+    dialogs.closeAllPanel()
+    dialogs.closeDialog('setting-dialog')
+    setComments(false)
+  }, [isVisible, dialogs, setComments])
   return isVisible && editor ? <Palette key={editor.id} editor={editor} /> : null
 }
 

@@ -1,6 +1,7 @@
 import { Button, Checkbox, Input, Tabs } from 'antd'
 import { type ReactNode, useId, useState } from 'react'
 import { snapKinds } from '#commands/snap/kinds.ts'
+import { readDevice } from '#common/device.ts'
 import { plainForm, wholeForm } from '#common/numberForms.ts'
 import { changeLanguage, LANGUAGE_LOCALES } from '#common/messages.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
@@ -11,6 +12,7 @@ import SwitchField from '../fields/SwitchField.tsx'
 import { useEditor, useEventCount, useEventValue, usePage, useText } from '../kit/context.ts'
 import { DialogFrame } from '../kit/DialogFrame.tsx'
 import type { DialogContentProps } from '../kit/DialogHost.tsx'
+import { FloatPanel } from '../kit/FloatPanel.tsx'
 import { restoreLayout } from './restoreLayout.ts'
 import {
   addPolarAngle,
@@ -309,11 +311,23 @@ export default function SettingsDialog({ dialog, pages, firstPage }: DialogConte
     bars: <Bars editor={editor} leave={leave} />,
     snapping: <Snapping editor={editor} />,
   }
+  const pageOf = (key: Page) => <div className="settings-page">{contents[key]}</div>
   const shown = pages ?? (Object.keys(contents) as Page[])
+  const { isPad, isPhone } = readDevice()
+  // Fingers need the drawing beside it, where every change can be seen.
+  if (shown.length > 1 && (isPad || isPhone))
+    return (
+      <FloatPanel
+        dialog={dialog}
+        title={text('menu.settings')}
+        first={firstPage}
+        items={shown.map((key) => ({ key, name: text(`settings.page.${key}`), content: pageOf(key) }))}
+      />
+    )
   return (
     <DialogFrame dialog={dialog} name="settings" header={{ titleIntlId: 'menu.settings' }} footer={false} width={520}>
       {shown.length === 1 ? (
-        <div className="settings-page">{contents[shown[0]]}</div>
+        pageOf(shown[0])
       ) : (
         <Tabs
           size="small"
@@ -321,7 +335,7 @@ export default function SettingsDialog({ dialog, pages, firstPage }: DialogConte
           items={shown.map((page) => ({
             key: page,
             label: text(`settings.page.${page}`),
-            children: <div className="settings-page">{contents[page]}</div>,
+            children: pageOf(page),
           }))}
         />
       )}

@@ -11,6 +11,7 @@ import { OptionsField } from '../fields/FieldSelect.tsx'
 import { DialogFrame } from '../kit/DialogFrame.tsx'
 import type { OpenDialog } from '../kit/dialogs.ts'
 import { Icon } from '../kit/Icon.tsx'
+import { ImageBox } from '../kit/ImageBox.tsx'
 import { inOrder } from './styleOrder.ts'
 import './styles.css'
 import { usedStyles } from './usedStyles.ts'
@@ -81,7 +82,11 @@ export function Picture<V>({ values, draw }: { values: V; draw(values: V): Promi
       isWanted = false
     }
   }, [known, draw])
-  return <div className="style-picture">{address && <img src={address} alt="" draggable={false} />}</div>
+  return (
+    <div className="style-picture">
+      <ImageBox imgSrc={address} />
+    </div>
+  )
 }
 
 /** The styles of a drawing: one is current, and what nobody uses can go. Only the values of the form wait to be saved. */
