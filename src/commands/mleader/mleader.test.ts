@@ -60,6 +60,24 @@ test.each([
   expect([editor.batches, editor.previews.size, editor.activeCmd]).toEqual([['InsertPostilCmd'], 0, undefined])
 })
 
+test('on a sheet letters are as high as the printed model has them', async () => {
+  const { drawing } = editor
+  drawing.updateAttrs((draft) => void (draft.systemVariable = { drawingRatio: 50 }))
+  drawing.mLeaderStyles.length = 0
+  style({ name: 'Plan', current: true }, { scale: 50 })
+  const scales: unknown[] = []
+  for (const sheet of [undefined, {}]) {
+    vi.spyOn(drawing, 'activeLayout', 'get').mockReturnValue(sheet as typeof drawing.activeLayout)
+    await editor.triggerCmd('insertPostil')
+    editor.click(100, 100)
+    editor.move(300, 200)
+    const [shown] = [...editor.previews] as DbMLeader[]
+    scales.push(shown.mergeLeaderInfo().leaderStructure.scale)
+    editor.key('Escape')
+  }
+  expect(scales).toEqual([50, 1])
+})
+
 test('at the command line; broken off behind the leader it stays, before that there is nothing', async () => {
   await editor.triggerCmd('insertPostil')
   editor.click(100, 100)

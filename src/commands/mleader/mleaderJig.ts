@@ -10,6 +10,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { cleanupStatus, recordText } from '../draw/multiText/editing.ts'
 import { withLastLine } from '../draw/multiText/textTarget.ts'
+import { isOnSheet } from '../draw/paperRatio.ts'
 import { newEntityAttrs } from '../framework/commitChanges.ts'
 import { InputMode, type Keyword, type StepSource } from '../framework/input/vocabulary.ts'
 import { commandOf } from '../framework/panels/panelJigs.ts'
@@ -46,6 +47,15 @@ export class MLeaderJig extends BaseJig<NewMLeader> {
   }
   /** What the style says as the present step began. */
   private info!: LeaderInfo
+  /** On a sheet a style that is made for the printed model has the sizes that it names. */
+  private isTrueSize = false
+  private readStyle(): void {
+    const { drawing, styleId } = this
+    const info = drawing.createTempEntity<DbMLeader>(ObjectNameEnum.MLeader, { styleId }).mergeLeaderInfo()
+    const { leaderStructure } = info
+    this.isTrueSize = isOnSheet(drawing) && leaderStructure.scale === drawing.systemVariable.drawingRatio
+    this.info = this.isTrueSize ? { ...info, leaderStructure: { ...leaderStructure, scale: 1 } } : info
+  }
   private get hasLines(): boolean {
     const { leaderType } = this.info.leaderFormat
     return leaderType === LeaderType.line || leaderType === LeaderType.spline
@@ -61,9 +71,13 @@ export class MLeaderJig extends BaseJig<NewMLeader> {
     const content = relativeText(written.delta)
     const size = (content.fontSize ?? written.fontSize ?? 0) / (scale || 1)
     const textHeight = size && size !== info.leaderContent.textHeight ? size : undefined
+    const leaderStructure = {
+      ...(this.isTrueSize && { scale }),
+      ...(landingGap !== undefined && { landingGap: landingGap / (scale || 1) }),
+    }
     const leaderInfo = {
       ...(textHeight && { leaderContent: { textHeight } }),
-      ...(landingGap !== undefined && { leaderStructure: { landingGap: landingGap / (scale || 1) } }),
+      ...(Object.keys(leaderStructure).length && { leaderStructure }),
     }
     const record: ObjectAttrs = {
       ...newEntityAttrs(this.drawing),
@@ -92,8 +106,8 @@ export class MLeaderJig extends BaseJig<NewMLeader> {
   // ----- points -----
 
   override onStartStage(): void {
-    const { step, points, styleId } = this
-    this.info = this.drawing.createTempEntity<DbMLeader>(ObjectNameEnum.MLeader, { styleId }).mergeLeaderInfo()
+    const { step, points } = this
+    this.readStyle()
     if (step === 'text') {
       this.openEditor()
       return

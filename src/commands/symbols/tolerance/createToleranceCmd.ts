@@ -4,6 +4,7 @@ import { GB_FCF, type GBFcfProps } from '#database/entities/tolerance/gbFcf.ts'
 import { findCurrentDimensionStyle } from '#database/styles/dimensionStyles.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { sub } from '#geometry/base/vec.ts'
+import { paperSizes } from '../../dimension/paperSizes.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import type { Keyword } from '../../framework/input/vocabulary.ts'
 import type { PreviewRecord } from '../../framework/previews/previewSet.ts'
@@ -38,7 +39,8 @@ export class CreateToleranceJig extends OnCurveJig<ToleranceParams> {
     const { drawing, params } = this
     const lead = [point, ...points.slice(0, -1)]
     const styleId = findCurrentDimensionStyle(drawing)?.selId
-    const frame = { text: textOf(params), ...(styleId && { styleId }) }
+    const { dimScale } = paperSizes(drawing, styleId, {}).fit ?? {}
+    const frame = { text: textOf(params), ...(styleId && { styleId }), ...(dimScale && { dimScale }) }
     const [row] = drawing.createTempEntity<DbFcf>(ObjectNameEnum.FeatureControlFrame, { ...frame }).toGeoFcf().rects
     // The frame grows away from its leader, which meets it in the middle of a side.
     const isLeft = lead[lead.length - 1].x > position.x
