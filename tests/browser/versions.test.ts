@@ -23,7 +23,9 @@ async function choose({ page }: EditorWindow, version: string, entry: string): P
 }
 
 test('a version is saved, looked at, compared and left for the drawing as it is now', async () => {
-  const { id, objects } = await program.server.newDrawing([line(0), line(200), line(600)])
+  // Texts get their true size when they are first drawn, so one state knows it and the other doesn't.
+  const text = { typeName: 'multiText' as const, delta: '[{"insert":"Ground floor"}]', position: { x: 0, y: 700 } }
+  const { id, objects } = await program.server.newDrawing([line(0), line(200), line(600), { ...text, fontSize: 50 }])
   const anna = await program.open(id)
   anna.page.on(
     'response',
@@ -53,8 +55,8 @@ test('a version is saved, looked at, compared and left for the drawing as it is 
   await program.server.commit(id, [{ action: 'destroy', type: TypeEnum.line, payload: objects[2] }])
   await anna.page.getByRole('button', { name: 'Back to editing' }).click()
   await expect
-    .poll(() => anna.page.evaluate(() => window.VelmoraApp?.drawing?.entities().map(({ attrs }) => attrs.y1)))
-    .toEqual([0, 400])
+    .poll(() => anna.page.evaluate(() => window.VelmoraApp?.drawing?.entities().map(({ attrs }) => attrs.y1 ?? '')))
+    .toEqual([0, 400, ''])
   await anna.command('L')
   await anna.click({ x: 100, y: 100 })
   await anna.click({ x: 500, y: 100 })

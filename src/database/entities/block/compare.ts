@@ -4,6 +4,7 @@ import { DbEntity } from '#database/core/objects/entity.ts'
 import { bboxEqual, expandBbox, transformBbox } from '#geometry/base/bboxMath.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { Bbox, MatrixRecord } from '#geometry/base/types.ts'
+import { DbBaseText } from '../text/baseText.ts'
 import { BOX_TOL, checkSimilar, isCompared } from './similar.ts'
 
 /** Where entities are looked for: a drawing has it. */
@@ -21,13 +22,18 @@ export interface Match {
 
 export const comparedEntities = (drawing: DbDrawing): DbEntity[] => drawing.entities().filter(isCompared)
 
+/** Of a text that nobody has seen yet the record alone says where it is. */
+const isGuessed = (entity: DbEntity) => entity instanceof DbBaseText && !entity.hasExactBox
+
 function likenessIn(store: SearchedStore, tf?: MatrixRecord, tol?: number) {
   const back = tf && Matrix.create(tf).inverse()
   const hash = getIdHash(store.drawing.id ?? '')
   const isLike = (entity: DbEntity, other: DbEntity): boolean => {
     if (other.typeName !== entity.typeName || !isCompared(other)) return false
-    const box = tf ? transformBbox(other.bbox(), tf) : other.bbox()
-    return bboxEqual(entity.bbox(), box, BOX_TOL) && checkSimilar(entity, other, tf, tol)
+    const [own, its] = [entity.bbox(), tf ? transformBbox(other.bbox(), tf) : other.bbox()]
+    return (
+      (isGuessed(entity) || isGuessed(other) || bboxEqual(own, its, BOX_TOL)) && checkSimilar(entity, other, tf, tol)
+    )
   }
   return {
     /** In another version of the same drawing most have kept their number, and needn't be searched. */

@@ -49,6 +49,9 @@ export function checkSimilar(a: DbEntity, b: DbEntity, tf?: MatrixRecord, tol = 
   return isParametric(a) || sameAttrs(a, b, tf, tol)
 }
 
+/** The record says all of it, and where it stands. */
+const isComparedWhole = (entity: DbEntity) => !entity.checkSimilar && !isParametric(entity)
+
 /** Whether the records say the same, beside names. */
 export function sameAttrs(a: DbEntity, b: DbEntity, tf?: MatrixRecord, tol = DEFAULT_TOL): boolean {
   const other = tf ? place(b.clone(), tf) : b
@@ -77,7 +80,8 @@ export function checkBlockSimilar(
     return candidates.some(
       ({ entity: other }) =>
         other.typeName === entity.typeName &&
-        bboxEqual(boxOf(other), box, BOX_TOL) &&
+        // Lines with letters in them are larger once the block around them has told which these are.
+        (isComparedWhole(entity) || bboxEqual(boxOf(other), box, BOX_TOL)) &&
         checkSimilar(entity, other, tf, tol),
     )
   })

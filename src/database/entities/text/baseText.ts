@@ -70,6 +70,10 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
   override get isText(): boolean {
     return true
   }
+  /** False while `bbox` only says about where it lies. */
+  get hasExactBox(): boolean {
+    return !this._isGuessed
+  }
 
   override beforeSetAttrs(attrs: A): A {
     super.beforeSetAttrs(attrs)
