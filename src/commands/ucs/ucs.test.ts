@@ -1,18 +1,13 @@
 import { beforeEach, expect, test } from 'vitest'
-import { feature } from '#common/feature.ts'
 import { buildId } from '#common/ids.ts'
 import { ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
 import core from '#database/core/feature.ts'
-import { DbObject } from '#database/core/objects/object.ts'
 import { enterTable } from '#database/core/tables/tables.ts'
 import { DbUCS } from '#database/core/tables/ucs.ts'
+import viewport from '#database/entities/viewport/feature.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { Coordinate } from './coordinate.ts'
-
-class TestViewport extends DbObject {
-  static override readonly typeName = ObjectNameEnum.Viewport
-}
 
 let editor: FakeEditor
 let coordinate: Coordinate
@@ -20,7 +15,7 @@ let coordinate: Coordinate
 const turned = { origin: { x: 10, y: 0 }, xDir: { x: 0, y: 1 }, yDir: { x: -1, y: 0 } }
 
 beforeEach(() => {
-  editor = new FakeEditor([core, feature({ classes: [TestViewport] })])
+  editor = new FakeEditor([core, viewport])
   coordinate = new Coordinate(editor.drawingView)
   Object.assign(editor.drawingView, { coordinate })
 })
@@ -57,6 +52,7 @@ test('the unnamed system lives in the viewport, which is made for it, until a na
   expect([coordinate.readUCSs(), site.attrs.isCurrent]).toEqual([[site], true])
   await editor.settled()
   expect(editor.batches).toEqual(['switchToCS', 'switchToCS'])
+  expect([editor.drawing.viewports.length, editor.drawing.entities()]).toEqual([1, []])
   coordinate.switchTo(site)
   await editor.settled()
   expect(editor.batches).toHaveLength(2)

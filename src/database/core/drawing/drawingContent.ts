@@ -266,9 +266,17 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
 
   addEntity(entity: DbEntity | DbEntity[], noRender = false): void {
     this.childrenChange()
-    const normal = asList(entity).filter((e) => e.status === 'normal')
-    for (const e of normal) this.getEntityParent(e).entities().push(e)
-    this.dataStore.indexEntities(normal.filter((e) => this.getEntityParent(e) === this))
+    const own: DbEntity[] = []
+    for (const e of asList(entity)) {
+      if (e.status !== 'normal') continue
+      const parent = this.getEntityParent(e)
+      if (parent !== this) parent.entities().push(e)
+      else if (e.typeName !== ObjectNameEnum.Viewport) own.push(e)
+      // How one looks at the model is nothing that is drawn in it.
+      else if (!this.viewports.includes(e)) this.viewports.push(e)
+    }
+    for (const e of own) this.modelEntities.push(e)
+    this.dataStore.indexEntities(own)
     // A line drawn inside a viewport, or by a colleague, belongs to model space and must appear there too.
     if (!noRender) this.events.onAddEntity.dispatch(entity)
   }
@@ -303,6 +311,7 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
     if (!(object instanceof DbEntity) || object.status !== 'normal') return
     if (action === 'destroy') this.dataStore.unindexEntity(object)
     else if (object.attrs.parent_id !== this.id && object.parent !== this) return
+    else if (object.typeName === ObjectNameEnum.Viewport) return
     else if (offset) this.dataStore.moveEntity(object, offset)
     else this.dataStore.reindexEntity(object)
   }
