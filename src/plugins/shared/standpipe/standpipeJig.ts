@@ -5,6 +5,7 @@ import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { OsnapEnum } from '#database/core/objects/enums.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
+import { symbolRatio } from '../symbolRatio.ts'
 import { sideAway, type StandpipeLabelProps } from './labelShape.ts'
 import { increaseNumber } from './numbers.ts'
 import { boxAround, type IsWall, placeAlongWall, placeInBox, placeInCorner, wallAt, wallsNear } from './places.ts'
@@ -101,7 +102,7 @@ export abstract class StandpipeJig extends ParamsJig<StandpipeParams, PlacedStan
 
   private get frame() {
     return {
-      drawingRatio: this.editor.systemSetting.globalScale,
+      drawingRatio: symbolRatio(this),
       drawingRotate: this.view.coordinate.currentRotate,
     }
   }

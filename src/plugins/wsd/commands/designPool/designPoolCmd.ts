@@ -6,6 +6,7 @@ import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { copyPoint } from '#geometry/base/vec.ts'
 import { queueTextStyle } from '#database/styles/textStyles.ts'
+import { symbolRatio } from '#plugins/shared/symbolRatio.ts'
 import { CustomTypeEnum } from '../../names.ts'
 import type { DbPool, PoolProps } from '../../objects/devices/pool.ts'
 import { placedTank, type TankRow } from '../../objects/devices/septicTank.ts'
@@ -77,7 +78,7 @@ export default class DesignPoolCmd extends BaseCmd<PlacedPool> {
   }
   override onEnd(placed?: PlacedPool): Promise<unknown> | undefined {
     if (!placed) return undefined
-    const { drawing, editor } = this
+    const { drawing } = this
     return commitChanges(this, 'designPoolCmd', [], (transaction) => {
       const layerOf = (name: string) => {
         const record = getPipelineLayer(PipelineLayerCategories.OTHER, name, drawing)
@@ -88,7 +89,7 @@ export default class DesignPoolCmd extends BaseCmd<PlacedPool> {
       const style = getTextStyleByType(DimensionCategories.OTHER_DIMENSION, drawing)
       tank.createTexts({
         layerId: layerOf('VWT_TEXT'),
-        drawingRatio: editor.systemSetting.globalScale,
+        drawingRatio: symbolRatio(this),
         textStyleId: style && queueTextStyle(transaction, textStyleValues(style)).selId,
       })
       transaction.newEntityByDbModel(tank)

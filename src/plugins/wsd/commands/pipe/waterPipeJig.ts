@@ -10,6 +10,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { distance, samePoint } from '#geometry/base/vec.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { textBesideLine } from '#plugins/shared/leaders/textPlaces.ts'
+import { symbolRatio } from '#plugins/shared/symbolRatio.ts'
 import { pipeContent } from '../../objects/pipe/content.ts'
 import type { WaterPipeProps } from '../../objects/pipe/props.ts'
 import { getPipelineLayer, getPipelineSetting } from '../../settings/pipelineSetting.ts'
@@ -54,11 +55,11 @@ export class WaterPipeJig extends ParamsJig<PipeDrawingParams, PipeSegment> {
   }
 
   private propsTo(point: Point, shelter = this.shelter): WaterPipeProps | undefined {
-    const { from, drawing, params, editor } = this
+    const { from, drawing, params } = this
     if (!from || samePoint(from, point)) return undefined
     return pipeOf(params, new GeoLine(from, point), {
       ...{ drawing, shelter },
-      drawingRatio: editor.systemSetting.globalScale,
+      drawingRatio: symbolRatio(this),
     })
   }
 

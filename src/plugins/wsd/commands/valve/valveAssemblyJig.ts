@@ -8,6 +8,7 @@ import { samePoint } from '#geometry/base/vec.ts'
 import { JOINT } from '#plugins/shared/joints/nearby.ts'
 import type { DbBaseWaterPipe } from '#plugins/shared/pipes/baseWaterPipe.ts'
 import { BaseValveJig, OperateMode } from '#plugins/shared/pipes/valveJig.ts'
+import { symbolRatio } from '#plugins/shared/symbolRatio.ts'
 import { CustomTypeEnum } from '../../names.ts'
 import { pipesAt } from '../../objects/pipe/searching.ts'
 import { isDbWaterPipe } from '../../objects/pipe/waterPipe.ts'
@@ -31,7 +32,7 @@ export class ValveAssemblyJig extends BaseValveJig<ValveChoice> {
     return isDbWaterPipe(pipe)
   }
   protected override get unit(): number {
-    return this.editor.systemSetting.globalScale
+    return symbolRatio(this)
   }
   override get operateMode(): OperateMode {
     return this.currentStage === DIRECTION ? OperateMode.Insert : super.operateMode

@@ -1,0 +1,11 @@
+import { isOnSheet } from '#commands/draw/paperRatio.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+
+interface Drawn {
+  drawing: DbDrawing
+  editor: { systemSetting: { globalScale: number } }
+}
+
+/** How much larger than on paper symbols and letters are drawn. On a sheet they have their own size. */
+export const symbolRatio = ({ drawing, editor }: Drawn): number =>
+  isOnSheet(drawing) ? 1 : editor.systemSetting.globalScale
