@@ -35,6 +35,11 @@ declare module '#common/feature.ts' {
 
 const FIRST: Choice = { chosen: new Set([0]), anchor: 0 }
 const OWN = '-1'
+/** Of plotters that hold real pens, with the highest number; 0 leaves the choice to them. */
+const penNumbers = [
+  ['physical_pen_number', 32],
+  ['virtual_pen_number', 255],
+] as const
 
 /** How everything of one colour is printed, for each colour of the palette. */
 export default function PlotStyleEditor(props: DialogContentProps<PlotStyleInputs>) {
@@ -217,6 +222,27 @@ export default function PlotStyleEditor(props: DialogContentProps<PlotStyleInput
                 label: text(`noun.print.join.${name}`),
               }))}
               onChange={(join_style) => change({ join_style })}
+            />,
+          )}
+          {penNumbers.map(([key, max]) =>
+            field(
+              key,
+              <WholeNumberField
+                id={`pen-${key}`}
+                value={shown[key]}
+                field={{ min: 0, max, unit: shown[key] === 0 ? text('noun.print.pen.auto') : undefined }}
+                onChange={(number) => change({ [key]: number })}
+              />,
+            ),
+          )}
+          {field(
+            'description',
+            <Input
+              id="pen-description"
+              size="small"
+              value={shown.description}
+              maxLength={255}
+              onChange={(event) => change({ description: event.target.value })}
             />,
           )}
         </div>
