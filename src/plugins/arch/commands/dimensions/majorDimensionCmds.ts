@@ -7,6 +7,7 @@ import { queueDimensionStyle } from '#database/styles/dimensionStyles.ts'
 import { makeNewDimensionStyleConfigs } from '../../shared/dimensionStyles.ts'
 import { getLayerIdFromMajor, LayerTailEnum } from '../../shared/layers.ts'
 import { ArchCmd } from '../shared/archCmd.ts'
+import { outputScale } from '../shared/outputScale.ts'
 
 /** The style that the dimension will have may not be there yet, so its values are shown. */
 class MajorDimensionJig extends DimensionJig {
@@ -24,7 +25,7 @@ abstract class MajorDimensionCmd extends ArchCmd<NewDimension> {
   protected abstract readonly containerType: string
 
   private get config() {
-    return makeNewDimensionStyleConfigs(this.drawing, this.editor.systemSetting.globalScale, this.styleKind)
+    return makeNewDimensionStyleConfigs(this.drawing, outputScale(this.editor), this.styleKind)
   }
   override initJig(attrs: this['attrs']) {
     return new MajorDimensionJig({ ...attrs, config: this.config }, this.kind)
@@ -39,7 +40,7 @@ abstract class MajorDimensionCmd extends ArchCmd<NewDimension> {
       const common = { ...newEntityAttrs(drawing), layerId }
       transaction.newEntity(this.containerType, {
         ...common,
-        customedProps: { drawingRatio: this.editor.systemSetting.globalScale },
+        customedProps: { drawingRatio: outputScale(this.editor) },
         nestedEntities: [{ ...common, ...dimension, styleId, defaultTextPt: false }],
       })
     })

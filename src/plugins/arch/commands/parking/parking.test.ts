@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest'
 import type { PolylineItem } from '#geometry/base/types.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
+import { lastUsed } from '#commands/framework/lastUsed.ts'
+import { dimensionFeatures } from '#testing/dimensions.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import { tinyFonts } from '#testing/tinyFont.ts'
 import type { archTextRecord } from '../../shared/annotation/writings.ts'
+import shared from '../../shared/feature.ts'
+import parking from './feature.ts'
 import { advanceNumber, isSpace, parkingRow, type ParkingParams } from './parkingRow.ts'
 
 test.each([
@@ -30,4 +36,18 @@ test('bays stand side by side on the chosen side of their line, each with its nu
   const [below] = row(false, 2500)
   expect(new GeoPolyline(below.dataArray as PolylineItem[]).getBbox()).toMatchObject({ minY: -5300, maxX: 2500 })
   expect(row(true, 2400)).toEqual([])
+})
+
+test('a row brings the text style of its numbers along once', async () => {
+  lastUsed.set('paringSpaceParamsJson', {})
+  const editor = new FakeEditor([...dimensionFeatures, shared, parking])
+  const { drawing } = editor
+  drawing.fontStore = tinyFonts()
+  await editor.triggerCmd('parkingSpace')
+  editor.click(0, 0)
+  editor.click(8000, 0)
+  const styles = drawing.textStyles.map(({ selId, attrs }) => [selId, attrs.name])
+  expect(styles.map(([, name]) => name)).toEqual(['_VCH_DIM'])
+  const texts = drawing.entities().filter(({ typeName }) => typeName === 'archText')
+  expect(texts.map(({ attrs }) => attrs.customedProps.textStyleId)).toEqual(Array(3).fill(styles[0][0]))
 })

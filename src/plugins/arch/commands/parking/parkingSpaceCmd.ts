@@ -4,14 +4,15 @@ import { DEFAULT_COLOR } from '#common/color.ts'
 import type { ParamField } from '#common/paramFields.ts'
 import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import { findSymbolByName } from '#database/library/symbolLibrary.ts'
-import { _VCH_DIM, queueTextStyle } from '#database/styles/textStyles.ts'
+import { _VCH_DIM } from '#database/styles/textStyles.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { createPreviewLayerByFunction, LayerTranslateKeyEnum } from '../../shared/layers.ts'
 import { CustomTypeEnum } from '../../shared/names.ts'
-import { ArchCmd, type Placed } from '../shared/archCmd.ts'
+import { ArchCmd, type Placed, stylesIn } from '../shared/archCmd.ts'
 import { heightField, textStyleField } from '../marks/fields.ts'
 import { CAR, carLook } from './car.ts'
 import { advanceNumber, countText, isSpace, type ParkingParams, parkingRow } from './parkingRow.ts'
+import { outputScale } from '../shared/outputScale.ts'
 
 const length = { kind: 'number', min: 1, unit: 'mm' } as const
 const parkingFields: readonly ParamField<ParkingParams>[] = [
@@ -68,7 +69,7 @@ class ParkingSpaceJig extends ParamsJig<ParkingParams, ParkingResult> {
   }
 
   private get look() {
-    return { drawingRatio: this.editor.systemSetting.globalScale, ...carLook(this.drawing, this.carSymbolId) }
+    return { drawingRatio: outputScale(this.editor), ...carLook(this.drawing, this.carSymbolId) }
   }
 
   override onStartStage(stage: number): void {
@@ -161,10 +162,11 @@ export default class ParkingSpaceCmd extends ArchCmd<ParkingResult> {
     if (!records.length) return undefined
     return this.commit((transaction, layerOf) => {
       const look = { ...newEntityAttrs(this.drawing), color: DEFAULT_COLOR.byLayer }
+      const styleFor = stylesIn(transaction)
       for (const record of records) {
         const { typeName, ...attrs } = record
         const own = attrs.customedProps as object | undefined
-        const style = () => queueTextStyle(transaction, _VCH_DIM).selId
+        const style = (id?: string) => id || styleFor(_VCH_DIM)
         const written = isText(record) && own && { customedProps: this.withStyle(own, style) }
         transaction.newEntity(typeName, { ...attrs, ...written, ...look, layerId: layerOf(purposeOf(record)) })
       }

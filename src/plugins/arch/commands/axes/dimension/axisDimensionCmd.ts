@@ -4,6 +4,7 @@ import { _VCH_AXIS, queueTextStyle } from '#database/styles/textStyles.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchCmd } from '../../shared/archCmd.ts'
 import { AxisDimensionJig, type Build } from './axisDimensionJig.ts'
+import { outputScale } from '../../shared/outputScale.ts'
 
 /** Numbers axes until it is left. Each numbering is one step, with the dimensions and styles that come with it. */
 export default class AxisDimensionCmd extends ArchCmd<Build> {
@@ -18,7 +19,7 @@ export default class AxisDimensionCmd extends ArchCmd<Build> {
     const { drawing, editor, view } = this
     return this.commit((transaction, layerOf) => {
       const placed = build({
-        drawingRatio: editor.systemSetting.globalScale,
+        drawingRatio: outputScale(editor),
         rotate: view.coordinate.currentRotate,
         textStyleId: queueTextStyle(transaction, _VCH_AXIS).selId,
         dimensionStyleId: queueArchDimensionStyle(transaction).selId,

@@ -5,6 +5,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
 import { isMergeable, type MergeMode, mergedText } from './mergedText.ts'
+import { outputScale } from '../../shared/outputScale.ts'
 
 interface Answers {
   entities: DbEntity[]
@@ -46,7 +47,7 @@ class TextMergeJig extends AskJig<Answers> {
   private show(at?: Point): void {
     const { entities = [], mode = 'rows' } = this.answers
     const texts = entities.filter(isMergeable)
-    this.merged = mergedText(texts, mode, this.editor.systemSetting.globalScale, at)
+    this.merged = mergedText(texts, mode, outputScale(this.editor), at)
     this.setPreviewEntity('merged', { ...this.merged })
   }
   protected override onPoint(point: Point): void {

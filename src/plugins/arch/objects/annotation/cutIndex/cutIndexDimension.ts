@@ -61,7 +61,7 @@ export interface CutIndexAttrs extends SymbolDimensionAttrs {
 }
 
 const ORIGIN: Point = { x: 0, y: 0 }
-/** In the drawing, at every scale. */
+/** In the model, at every scale. On paper a bar is never thicker than a millimetre. */
 const BAR_WIDTH = 50
 const numberHeight = (radius: number) => 2 * radius * NUMBER_HEIGHT
 
@@ -86,6 +86,7 @@ class GeoCutIndexDimension extends GeoSymbolDimension<CutIndexAttrs> {
     super(dimension.attrs, dimension.drawing)
   }
   createCutPositionLines(): DbEntity[] {
+    const width = Math.min(BAR_WIDTH, this.attrs.drawingRatio)
     return this.attrs.cutPositionLines.map(({ x1, y1, x2, y2 }) => {
       const { dataArray } = GeoPolyline.fromPoints(
         [
@@ -94,7 +95,7 @@ class GeoCutIndexDimension extends GeoSymbolDimension<CutIndexAttrs> {
         ],
         false,
       )
-      for (const piece of dataArray) Object.assign(piece, { startWidth: BAR_WIDTH, endWidth: BAR_WIDTH })
+      for (const piece of dataArray) Object.assign(piece, { startWidth: width, endWidth: width })
       return this.make(ObjectNameEnum.PolylinePlus, { dataArray, closed: false })
     })
   }
