@@ -1,4 +1,4 @@
-import { Input, Select } from 'antd'
+import { Checkbox, Input, Select } from 'antd'
 import { type KeyboardEvent, useEffect, useMemo, useState } from 'react'
 import type { ParamField } from '#common/paramFields.ts'
 import { paramsOfText, textOf, type ToleranceParams } from '#commands/symbols/tolerance/toleranceText.ts'
@@ -16,7 +16,9 @@ import {
   itemsOf,
   parseToleranceText,
   setSymbol,
+  type Tolerance,
   withEmptyRow,
+  withSecond,
 } from './frameText.ts'
 import '../textEditor/textEditor.css'
 import './tolerance.css'
@@ -82,6 +84,40 @@ function SignField({ label, signs, value, disabled, onChange }: SignProps) {
   )
 }
 
+/** A value between its signs. */
+function ToleranceFields({
+  label,
+  value: { head, text: value, tail },
+  onChange,
+}: {
+  label(id: string): string
+  value: Tolerance
+  onChange(changes: Partial<Tolerance>): void
+}) {
+  return (
+    <>
+      <SignField
+        label={label('tolerance.before')}
+        signs={heads}
+        value={head}
+        onChange={(next) => onChange({ head: next })}
+      />
+      <Input
+        size="small"
+        aria-label={label('noun.tolerance.value')}
+        value={value}
+        onChange={(event) => onChange({ text: event.target.value })}
+      />
+      <SignField
+        label={label('tolerance.behind')}
+        signs={tails}
+        value={tail}
+        onChange={(next) => onChange({ tail: next })}
+      />
+    </>
+  )
+}
+
 interface RowProps {
   item: GBDataItem
   characteristics: readonly Sign[]
@@ -93,6 +129,7 @@ interface RowProps {
 function ToleranceRow({ item, characteristics, number, onChange, onSymbol }: RowProps) {
   const text = useText()
   const label = (id: string) => `${text(id)} ${number}`
+  const { toleranceHead, tolerance, toleranceTail, second } = item
   const setDatum = (at: number, changes: Partial<Datum>) =>
     onChange({
       ...item,
@@ -101,24 +138,20 @@ function ToleranceRow({ item, characteristics, number, onChange, onSymbol }: Row
   return (
     <>
       <SignField label={label('noun.tolerance.sign')} signs={characteristics} value={item.symbol} onChange={onSymbol} />
-      <SignField
-        label={label('tolerance.before')}
-        signs={heads}
-        value={item.toleranceHead}
-        onChange={(toleranceHead) => onChange({ ...item, toleranceHead })}
+      <ToleranceFields
+        label={label}
+        value={{ head: toleranceHead, text: tolerance, tail: toleranceTail }}
+        onChange={({ head = toleranceHead, text: value = tolerance, tail = toleranceTail }) =>
+          onChange({ ...item, toleranceHead: head, tolerance: value, toleranceTail: tail })
+        }
       />
-      <Input
-        size="small"
-        aria-label={label('noun.tolerance.value')}
-        value={item.tolerance}
-        onChange={(event) => onChange({ ...item, tolerance: event.target.value })}
-      />
-      <SignField
-        label={label('tolerance.behind')}
-        signs={tails}
-        value={item.toleranceTail}
-        onChange={(toleranceTail) => onChange({ ...item, toleranceTail })}
-      />
+      {second && (
+        <ToleranceFields
+          label={(id) => `${label(id)}, 2`}
+          value={second}
+          onChange={(changes) => onChange({ ...item, second: { ...second, ...changes } })}
+        />
+      )}
       {item.datums.map(({ datum, datumTail }, i) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: there are always three
         <span key={i} className="tolerance-datum">
@@ -172,6 +205,8 @@ export default function TolerancePanel({
     if (handle) handle.update = ({ params: next }) => next && setFrame(frameOf(next))
   }, [handle])
 
+  const [isTwice, setIsTwice] = useState(() => frame.items.some(({ second }) => second))
+  const items = withSecond(frame.items, isTwice || frame.items.some(({ second }) => second))
   const change = (changes: Partial<typeof frame>) => {
     const next = { ...frame, ...changes }
     setFrame(next)
@@ -183,26 +218,35 @@ export default function TolerancePanel({
 
   return (
     <DraggablePanel dialog={dialog} title={text(title)} left={48} top={100} width={552} saveOptions="commandPanel">
-      <div className="tolerance-rows" role="presentation" onKeyDown={leave}>
+      <div className={`tolerance-rows ${items[0].second ? 'twice' : ''}`} role="presentation" onKeyDown={leave}>
         <span>{text('noun.tolerance.sign')}</span>
         <span className="tolerance-value">{text('noun.tolerance.value')}</span>
+        {items[0].second && <span className="tolerance-value">{text('tolerance.second')}</span>}
         {['first', 'second', 'third'].map((which) => (
           <span key={which}>{text(`noun.tolerance.${which}`)}</span>
         ))}
-        {frame.items.map((item, i) => (
+        {items.map((item, i) => (
           <ToleranceRow
             // biome-ignore lint/suspicious/noArrayIndexKey: rows have no names
             key={i}
             item={item}
             characteristics={characteristics}
             number={i + 1}
-            onSymbol={(symbol) => change({ items: setSymbol(frame.items, symbol, i) })}
-            onChange={(next) =>
-              change({ items: withEmptyRow(frame.items.map((other, at) => (at === i ? next : other))) })
-            }
+            onSymbol={(symbol) => change({ items: setSymbol(items, symbol, i) })}
+            onChange={(next) => change({ items: withEmptyRow(items.map((other, at) => (at === i ? next : other))) })}
           />
         ))}
       </div>
+      <Checkbox
+        className="tolerance-twice"
+        checked={items[0].second !== undefined}
+        onChange={({ target: { checked } }) => {
+          setIsTwice(checked)
+          change({ items: withSecond(items, checked) })
+        }}
+      >
+        {text('tolerance.second')}
+      </Checkbox>
       {around.length > 0 && (
         <div className="param-fields tolerance-around" role="presentation" onKeyDown={leave}>
           {around.map((name) => (

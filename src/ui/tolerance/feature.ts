@@ -23,6 +23,7 @@ export default feature({
     'tolerance.none': { en: 'None', cn: '无', tw: '無', ru: 'Нет' },
     'tolerance.before': { en: 'Before the tolerance', cn: '公差值前', tw: '公差值前', ru: 'Перед допуском' },
     'tolerance.behind': { en: 'Behind the tolerance', cn: '公差值后', tw: '公差值後', ru: 'После допуска' },
+    'tolerance.second': { en: 'Second tolerance', cn: '第二公差', tw: '第二公差', ru: 'Второй допуск' },
     'tolerance.datum': { en: 'Datum', cn: '基准', tw: '基準', ru: 'База' },
     'tolerance.behindDatum': { en: 'Behind the datum', cn: '基准后', tw: '基準後', ru: 'После базы' },
   },

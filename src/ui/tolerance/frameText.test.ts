@@ -21,6 +21,12 @@ test.each([
   expect(getGbText(itemsOf(text))).toBe(text)
 })
 
+test('numbers behind the first tolerance are a second one, letters are datums', () => {
+  const [{ second, datums }] = itemsOf('{\\Fgdt;j}%%v0.1%%v{\\Fgdt;n}0.2{\\Fgdt;m}%%vA')
+  expect([second, datums[0].datum]).toEqual([{ head: 'n', text: '0.2', tail: 'm' }, 'A'])
+  expect(itemsOf('{\\Fgdt;j}%%v0.1%%vA')[0].second).toBeUndefined()
+})
+
 test('there is always one empty row at the end', () => {
   const filled = (symbol: string): GBDataItem => ({ ...createGBDataItem(), symbol, tolerance: '1' })
   const empty = createGBDataItem()

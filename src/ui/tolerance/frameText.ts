@@ -10,12 +10,21 @@ export interface Datum {
   datumHead?: string
 }
 
+/** A value with the signs around it. */
+export interface Tolerance {
+  head: string
+  text: string
+  tail: string
+}
+
 export interface GBDataItem {
   /** What is toleranced. */
   symbol: string
   toleranceHead: string
   tolerance: string
   toleranceTail: string
+  /** Some frames have two of them. */
+  second?: Tolerance
   datums: [Datum, Datum, Datum]
   /** Cells for which there is no field. */
   rest?: string[]
@@ -36,7 +45,7 @@ export const createGBDataItem = (): GBDataItem => ({
 })
 
 /** The signs around a value. A sign alone stands before it, or behind the letters of a datum. */
-export function parseToleranceText(text = '', isDatum = false): { head: string; text: string; tail: string } {
+export function parseToleranceText(text = '', isDatum = false): Tolerance {
   const isAlone = SIGN_CELL.test(text)
   const head = (!isDatum || !isAlone) && HEAD.exec(text)
   const rest = head ? text.slice(head[0].length) : text
@@ -48,10 +57,11 @@ const run = (letter: string) => (letter ? `{\\Fgdt;${letter}}` : '')
 
 export function getGbText(items: readonly GBDataItem[]): string {
   return items
-    .map(({ symbol, toleranceHead, tolerance, toleranceTail, datums, rest = [] }) =>
+    .map(({ symbol, toleranceHead, tolerance, toleranceTail, second, datums, rest = [] }) =>
       [
         run(symbol),
         run(toleranceHead) + tolerance.trim() + run(toleranceTail),
+        second ? run(second.head) + second.text.trim() + run(second.tail) : '',
         ...datums.map(({ datumHead = '', datum, datumTail }) => run(datumHead) + datum.trim() + run(datumTail)),
         ...rest,
       ]
@@ -67,6 +77,8 @@ function itemOf(row: string): GBDataItem {
   const symbol = SIGN_CELL.exec(cells[0]?.trim() ?? '')?.[1]
   if (symbol) cells.shift()
   const { head, text, tail } = parseToleranceText(cells.shift())
+  // Datums are letters.
+  const second = /^(\{[^{}]*\})?[\d.,]/.test(cells[0]?.trim() ?? '') && parseToleranceText(cells.shift())
   const datums = [0, 1, 2].map((): Datum => {
     const datum = parseToleranceText(cells.shift(), true)
     return { datum: datum.text, datumTail: datum.tail, ...(datum.head && { datumHead: datum.head }) }
@@ -76,10 +88,15 @@ function itemOf(row: string): GBDataItem {
     toleranceHead: head,
     tolerance: text,
     toleranceTail: tail,
+    ...(second && { second }),
     datums,
     ...(cells.length && { rest: cells }),
   }
 }
+
+/** With a second tolerance in every row, or without any. */
+export const withSecond = (items: readonly GBDataItem[], isWanted: boolean): GBDataItem[] =>
+  items.map(({ second = { head: '', text: '', tail: '' }, ...item }) => (isWanted ? { ...item, second } : item))
 
 const isEmpty = (item: GBDataItem): boolean => !getGbText([item])
 
