@@ -33,9 +33,14 @@ async function running({ page }: EditorWindow): Promise<void> {
 }
 
 /** Picks a block and confirms that all of it is meant. */
-async function edit(window: EditorWindow, x: number): Promise<void> {
-  await start(window, 'eb')
-  await window.click({ x, y: 200 })
+async function edit(window: EditorWindow, x: number, isByDoubleClick = false): Promise<void> {
+  if (isByDoubleClick) {
+    const at = await window.at({ x, y: 200 })
+    await window.page.mouse.dblclick(at.x, at.y)
+  } else {
+    await start(window, 'eb')
+    await window.click({ x, y: 200 })
+  }
   await window.page.getByRole('dialog', { name: 'Edit block' }).getByText('The whole block').waitFor()
   await shot(window, 'choose')
   await window.page.keyboard.press('Enter')
@@ -69,7 +74,7 @@ test('while a block is edited, a text becomes an attribute that every insertion 
   await anna.click({ x: 300, y: 300 })
   await expect.poll(async () => (await seen(anna)).beside.length).toBe(4)
   await anna.command('ebc')
-  await page.getByRole('button', { name: 'Save' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Save' }).click()
   const written = () =>
     page.evaluate(() => {
       const [block] = (window.VelmoraApp?.drawing?.extracts ?? []) as unknown as { entities(): any[] }[]
@@ -122,7 +127,7 @@ test('one person edits a block where it stands, the other is refused; saving rea
     () =>
       new Promise((resolve) => window.VelmoraApp?.events.notice.onceEventListener(({ content }) => resolve(content))),
   )
-  await edit(anna, 200)
+  await edit(anna, 200, true)
   expect(await heard).toMatchObject([{ action: 'lock' }])
   await expect
     .poll(async () => (await seen(anna)).beside)
@@ -136,9 +141,8 @@ test('one person edits a block where it stands, the other is refused; saving rea
   await expect.poll(() => ben.page.getByText('Somebody else is editing this block').count()).toBeGreaterThan(0)
 
   for (const text of ['l', '100,250', '200,0', '']) await anna.command(text)
-  await anna.command('ebc')
   const unlocked = anna.page.waitForResponse((response) => response.request().postData()?.includes('"unlock"') ?? false)
-  await anna.page.getByRole('button', { name: 'Save' }).click()
+  await anna.page.getByRole('toolbar', { name: 'Editing a block' }).getByRole('button', { name: 'Save' }).click()
   const saved = { ...both, inside: [...both.inside, [0, 50, 200, 50]] }
   for (const window of [anna, ben]) await expect.poll(() => seen(window)).toEqual(saved)
   await anna.frames()

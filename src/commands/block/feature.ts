@@ -309,6 +309,7 @@ export default feature({
       tw: '圖塊已開啟。使用「關閉圖塊編輯」(EBC) 儲存或放棄變更。',
       ru: 'Блок открыт. «Закрыть блок» (EBC) сохранит или отменит изменения.',
     },
+    'tips.block.editing': { en: 'Editing a block', cn: '正在编辑块', tw: '正在編輯圖塊', ru: 'Изменяется блок' },
     'tips.block.noneOpen': {
       en: 'No block is open.',
       cn: '没有正在编辑的块。',

@@ -73,7 +73,11 @@ export class RefEditJig extends BaseJig<EditedBlock> {
     const blocks = (given ? [given] : selectSet.data).filter((entity) => isEditable(entity) && !entity.locked)
     selectSet.reset()
     const [first] = blocks as DbBlockReference[]
-    if (!first) return
+    if (!first) {
+      // Whoever names a block doesn't want to be asked for another one.
+      if (given) this.cancel()
+      return
+    }
     this.take(first)
     if (this.edited) this.initialStage = PARTS
     this.isAsking = true

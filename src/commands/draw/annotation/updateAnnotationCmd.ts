@@ -42,8 +42,12 @@ export class UpdateAnnotationJig extends UpdateEntityJig<AnnotationChanges> {
   override onPrepare(): void {
     const given = this.attrs.entity ?? this.drawing.getObject(this.attrs.entityId)
     if (!given || isTextOwner(given)) super.onPrepare()
-    // A double click on a block without texts asks for nothing.
-    else if (this.attrs.dbPoint) this.cancel()
+    else if (this.attrs.dbPoint) {
+      this.cancel()
+      // A double click on a block without texts means what is drawn in it.
+      const { typeName: type, selId: entityId } = given
+      if (type === ObjectNameEnum.BlockReference) void this.editor.triggerCmd('editBlockInPlace', { entityId })
+    }
   }
 
   override fillOptionsByEntity(owner: DbEntity): Record<string, unknown> {

@@ -1,6 +1,7 @@
+import { Button } from 'antd'
 import type { BarItem } from '#common/bars.ts'
 import type { BarHook, VelmoraApp } from '#editor/app/velmoraApp.ts'
-import { useText } from '../../kit/context.ts'
+import { useEventCount, useText } from '../../kit/context.ts'
 import { BarItems } from '../BarItems.tsx'
 import { keepKeyboard } from '../BarButton.tsx'
 import { type BarState, useBarConfig, useBars, useBarValue } from '../barState.ts'
@@ -22,16 +23,44 @@ const hookOf =
     children: floatbarSetting.setFloatbarConfig?.(config.children, mode) ?? config.children,
   })
 
+/** How an open block is closed. */
+function OpenBlockBar() {
+  const text = useText()
+  const editor = useBarValue((bars) => bars.editor)
+  const { onStartEditBlock, onStopEditBlock } = editor?.drawing.events ?? {}
+  useEventCount(onStartEditBlock)
+  useEventCount(onStopEditBlock)
+  const block = editor?.drawing.editingBlockRef
+  if (!block) return null
+  const close = (subType: 'save' | 'discard') => void editor.triggerCmd('refClose', { subType })
+  return (
+    <Toolbar className="floating-tools open-block" aria-label={text('tips.block.editing')}>
+      <span>{text('tips.block.editing')}</span>
+      <Button size="small" type="primary" {...keepKeyboard} onClick={() => close('save')}>
+        {text('cmd.refClose.save')}
+      </Button>
+      <Button size="small" {...keepKeyboard} onClick={() => close('discard')}>
+        {text('cmd.refClose.discard')}
+      </Button>
+    </Toolbar>
+  )
+}
+
 /** Small bars over the drawing. */
 export function FloatingBars() {
   const text = useText()
   const { app } = useBars()
   const { children: groups = [] } = useBarConfig(floatingToolerBar, hookOf)
-  return groups.map((group, i) => (
-    <Toolbar key={group.key ?? i} className="floating-tools" aria-label={text('menu.floating')}>
-      <BarItems items={group.children ?? []} onPress={(item) => headerButtonClick(app, item)} />
-    </Toolbar>
-  ))
+  return (
+    <>
+      {groups.map((group, i) => (
+        <Toolbar key={group.key ?? i} className="floating-tools" aria-label={text('menu.floating')}>
+          <BarItems items={group.children ?? []} onPress={(item) => headerButtonClick(app, item)} />
+        </Toolbar>
+      ))}
+      <OpenBlockBar />
+    </>
+  )
 }
 
 const drawnComments = ({ app }: BarState): BarItem => ({
