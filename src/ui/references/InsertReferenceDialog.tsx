@@ -12,7 +12,8 @@ import { placeReference } from './manager.ts'
 import { DbExternalReferenceOpacity } from './referenceRows.ts'
 import './references.css'
 
-const PICTURE = { width: 300, height: 180 }
+/** Drawn twice as large as it is shown, so that lines stay thin. */
+const PICTURE = { width: 650, height: 380 }
 
 /** What the drawing looks like, and how it is to be shown in this one. */
 export default function InsertReferenceDialog({ dialog, drawingId, name, replaces }: DialogContentProps<InsertInputs>) {
@@ -62,7 +63,7 @@ export default function InsertReferenceDialog({ dialog, drawingId, name, replace
       width={350}
       clickEvent={(mode) => mode !== 'confirm' || place()}
     >
-      <div className="reference-picture" style={PICTURE}>
+      <div className="reference-picture">
         {picture && <img src={picture} alt={name} />}
       </div>
       <div className="place-form">
