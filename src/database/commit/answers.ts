@@ -71,19 +71,42 @@ export class Answers {
     step.complete(naming.isBusy ? changes.map(named) : changes)
   }
 
-  /** Creations and deletions that don't happen after all. What they leave in an owner that goes is for `inside`. */
+  /** Changes that don't happen after all. What they leave in an owner that goes is for `inside`. */
   withdraw(given: readonly Change[], inside: Inside): Change[] {
     const { drawing, ledger } = this
-    return given.flatMap((change) => {
-      const { action, object } = change
+    // All first: an owner that stays after all takes nothing with it.
+    const released = given.map((change) => {
+      const { object } = change
       const entry = ledger.entryOf(object)
-      const isLast = ledger.release(change)
-      // Those that only say whose content is meant change nothing.
-      if (action === 'update') return []
+      return { object, entry, isLast: ledger.release(change) }
+    })
+    return released.flatMap(({ object, entry, isLast }) => {
       const record = isLast || !entry ? entry?.record : carryWaiting(entry, entry.record)
       if (record && goesWithOwner(ledger, inside, object, record)) return []
       return broughtTo(drawing, object, record) ?? []
     })
+  }
+
+  /** A step that builds on changes which the server doesn't take by themselves makes them as well. */
+  handOn(given: readonly Change[], heir: Change[]): void {
+    const { ledger } = this
+    const own = new Map(heir.map((change) => [change.object, change]))
+    const others: Change[] = []
+    for (const change of given) {
+      const { action, object, before } = change
+      const later = ledger.entryOf(object) && own.get(object)
+      if (!later || offsetOf(later)) {
+        others.push(change)
+        continue
+      }
+      ledger.release(change)
+      if (action !== 'create') later.before = before
+      else if (later.action === 'destroy') {
+        ledger.release(later)
+        heir.splice(heir.indexOf(later), 1)
+      } else Object.assign(later, { action, before: undefined })
+    }
+    heir.unshift(...others)
   }
 
   /** Takes refused batches back; `staying` are the others that wait. */

@@ -24,6 +24,7 @@ import {
 import { Ledger } from './ledger.ts'
 import { LocalObjects } from './localObjects.ts'
 import { Naming } from './naming.ts'
+import { metNeighbours } from './neighbours.ts'
 import { OrderIndexes } from './orderIndexes.ts'
 import { isRenewal, Renewals } from './renewals.ts'
 import { deletionsToKeep, tellStillUsed } from './replay.ts'
@@ -78,7 +79,7 @@ export class TransactionQueue {
     keepUnsent?: (sessionId: string) => UnsentBatches | undefined,
     buildAnew: (objects: ParametricEntity[]) => void = () => undefined,
   ) {
-    this.renewals = new Renewals(buildAnew)
+    this.renewals = new Renewals(buildAnew, () => this.batches.some(isRenewal))
     const id = drawing.id as string
     this.sessionId = drawing.sessionMap.get(id) ?? guid()
     drawing.sessionMap.set(id, this.sessionId)
@@ -269,6 +270,7 @@ export class TransactionQueue {
         await this.inTurn(() => ('refusal' in answer ? this.refuse(batch, answer.refusal) : this.accept(batch, answer)))
         this.unanswered = false
         await this.inTurn(() => this.applyEarly())
+        this.renewals.goOn()
       }
       this.naming.forget()
       this.retry.state = 'idle'
@@ -429,11 +431,20 @@ export class TransactionQueue {
 
   /** New content for objects that somebody has changed since it was built. */
   private dropRenewal(batch: Batch): void {
+    const { changes } = batch
     this.batches.splice(this.batches.indexOf(batch), 1)
     this.unsent?.remove(batch.id)
-    const inside: Inside = new Map()
-    this.show(this.answers.withdraw(batch.changes, inside))
-    this.carry({ objects: new Set(batch.changes.map(({ object }) => object)), inside }, new Set())
+    const [, heir] = dependents(batch, this.batches)
+    if (heir) {
+      this.answers.handOn(changes, heir.changes)
+      this.writeAnew(heir)
+      // Somebody else may have built their content as well.
+      this.renewals.renew(changes.map(({ object }) => object))
+    } else {
+      const inside: Inside = new Map()
+      this.show(this.answers.withdraw(changes, inside))
+      this.carry({ objects: new Set(changes.map(({ object }) => object)), inside }, new Set())
+    }
     batch.done.resolve(batch.step)
     this.renewals.again(batch)
   }
@@ -522,6 +533,7 @@ export class TransactionQueue {
     drawing.setServerState(batch.revision, batch.lastUpdate)
     if (changes.length) drawing.events.onCompleteCommit.dispatch(toActions(changes), batch.commandName)
     if (carried.objects.size || carried.inside.size) this.carry(carried, rebuilt)
+    if (this.batches.length && !isRenewal(batch)) this.renewals.renew(metNeighbours(changes, this.batches))
   }
 
   /** What an undo on its way takes away stays when somebody else has just begun to use it. */

@@ -12,16 +12,28 @@ export const isRenewal = ({ commandName }: Pick<Batch, 'commandName'>): boolean 
 export class Renewals {
   /** Whose content is left to this page. */
   private readonly owed = new Set<DbObject>()
+  /** They wait for the renewal that is on its way: one that builds on another would be refused without it. */
+  private readonly next = new Set<ParametricEntity>()
 
-  constructor(private readonly build: (objects: ParametricEntity[]) => void) {}
+  constructor(
+    private readonly build: (objects: ParametricEntity[]) => void,
+    private readonly isOnItsWay: () => boolean,
+  ) {}
 
   renew(objects: Iterable<DbObject | undefined>): void {
-    const outdated: ParametricEntity[] = []
-    for (const object of new Set(objects))
+    for (const object of objects)
       if (isParametric(object) && !object.isDestroyed()) {
         this.owed.add(object)
-        outdated.push(object)
+        this.next.add(object)
       }
+    this.goOn()
+  }
+
+  /** Once the last one was answered. */
+  goOn(): void {
+    if (!this.next.size || this.isOnItsWay()) return
+    const outdated = [...this.next].filter((object) => !object.isDestroyed())
+    this.next.clear()
     if (outdated.length) this.build(outdated)
   }
 

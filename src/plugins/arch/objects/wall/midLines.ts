@@ -1,5 +1,5 @@
 import type { Point } from '#geometry/base/types.ts'
-import { distanceSquared, midPoint, pointTowards } from '#geometry/base/vec.ts'
+import { along, distanceSquared, midPoint, pointTowards, sub, unit } from '#geometry/base/vec.ts'
 import { GeoArc } from '#geometry/arc/arc.ts'
 import { footOnLine } from '#geometry/line/lineMath.ts'
 import { GeoLine } from '#geometry/line/line.ts'
@@ -12,7 +12,10 @@ export function realMidLine({ axis, widthData }: Wall): Axis {
   const { startLeft, startRight, endLeft, endRight, leftRadius = 0, rightRadius = 0 } = widthData
   const [start, end] = [midPoint(startLeft, startRight), midPoint(endLeft, endRight)]
   if (!isArc(axis)) return new GeoLine(start, end)
-  return new GeoArc(start, end, (leftRadius + rightRadius) / 2, axis.isLargeArc, axis.isSweep)
+  const [center, radius] = [axis.center(), (leftRadius + rightRadius) / 2]
+  // Half way between corners that don't face each other is a little inside.
+  const [from, to] = [start, end].map((point) => along(center, unit(sub(point, center)), radius))
+  return new GeoArc(from, to, radius, axis.isLargeArc, axis.isSweep)
 }
 
 /** The axis between the inner corners. */

@@ -5,7 +5,7 @@ import arc from '#database/entities/arc/feature.ts'
 import block from '#database/entities/block/feature.ts'
 import hatch from '#database/entities/hatch/feature.ts'
 import line from '#database/entities/line/feature.ts'
-import { type HeadlessClient, openHeadless } from '#testing/headlessClient.ts'
+import { contentOf, type HeadlessClient, openHeadless } from '#testing/headlessClient.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
 import shared from '../../shared/feature.ts'
 import pillars from '../pillar/feature.ts'
@@ -75,4 +75,17 @@ test('one who takes back his partition after a colleague has divided the rest of
   const left = ['0-7000', '7000-10000']
   await expect.poll(() => [level(a), level(b)]).toEqual([left, left])
   for (const client of [a, b]) client.close()
+})
+
+test('three people whose walls cross while none has seen the others', async () => {
+  const { id: drawingId } = await server.newDrawing([])
+  const all = await Promise.all([0, 1, 2].map(() => openHeadless({ ...server, drawingId, features })))
+  const [a, b, c] = all
+  const upright = (x: number): Ends => [x, -4000, x, 4000]
+  await Promise.all([draw(a, [0, 0, 10_000, 0]), draw(b, upright(3000)), draw(c, upright(7000))])
+  await Promise.all([draw(a, upright(5000)), draw(b, [0, 2000, 10_000, 2000]), draw(c, [0, -2000, 10_000, -2000])])
+  const joined = [0, 3000, 5000, 7000].flatMap((from, i) => Array(3).fill(`${from}-${[3000, 5000, 7000, 10_000][i]}`))
+  await expect.poll(() => all.map(level), { timeout: 5000 }).toEqual([joined, joined, joined])
+  await expect.poll(() => contentOf(b.drawing)).toEqual(contentOf(a.drawing))
+  for (const client of all) client.close()
 })
