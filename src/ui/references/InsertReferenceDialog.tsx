@@ -63,9 +63,7 @@ export default function InsertReferenceDialog({ dialog, drawingId, name, replace
       width={350}
       clickEvent={(mode) => mode !== 'confirm' || place()}
     >
-      <div className="reference-picture">
-        {picture && <img src={picture} alt={name} />}
-      </div>
+      <div className="reference-picture">{picture && <img src={picture} alt={name} />}</div>
       <div className="place-form">
         <label htmlFor="reference-scale">{text('noun.externalReference.scale')}</label>
         <PlainNumberField id="reference-scale" value={scale} onChange={(value) => value && setScale(value)} />
