@@ -1,5 +1,6 @@
 import { Input, InputNumber, Select, Switch } from 'antd'
 import { type ComponentType, type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import { tell } from '#common/notify.ts'
 import { defaultParams, type ParamField } from '#common/paramFields.ts'
 import { useKit, useText } from './context.ts'
 import type { DialogContentProps } from './DialogHost.tsx'
@@ -39,17 +40,29 @@ export interface FieldProps<T = any> {
   onChange(value: T): void
 }
 
-const NumberField = ({ id, field, value, onChange }: FieldProps<number>) => (
-  <InputNumber
-    id={id}
-    min={field.min}
-    max={field.max}
-    step={field.step}
-    suffix={field.unit}
-    value={value}
-    onChange={(next) => next !== null && onChange(next)}
-  />
-)
+/** Of what is no number the widget goes back to the known value, without a word. */
+function NumberField({ id, field, value, onChange }: FieldProps<number>) {
+  const typed = useRef('')
+  const leave = () => {
+    if (Number.isNaN(Number(typed.current))) tell('tips.notANumber', { text: typed.current }, 'warning')
+    typed.current = ''
+  }
+  return (
+    <InputNumber
+      id={id}
+      min={field.min}
+      max={field.max}
+      step={field.step}
+      suffix={field.unit}
+      value={value}
+      onInput={(text) => {
+        typed.current = text
+      }}
+      onBlur={leave}
+      onChange={(next) => next !== null && onChange(next)}
+    />
+  )
+}
 
 const TextField = ({ id, field, value, onChange }: FieldProps<string>) => (
   <Input id={id} suffix={field.unit} value={value} onChange={(event) => onChange(event.target.value)} />

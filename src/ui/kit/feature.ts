@@ -19,6 +19,12 @@ export default feature({
     'noun.retry': { en: 'Try again', cn: '重试', tw: '重試', ru: 'Повторить' },
     'noun.loading': { en: 'Please wait …', cn: '请稍候…', tw: '請稍候…', ru: 'Подождите…' },
     'noun.keyword': { en: 'Find', cn: '关键字', tw: '關鍵字', ru: 'Найти' },
+    'tips.notANumber': {
+      en: '“{text}” is no number; the value stays.',
+      cn: '“{text}”不是数字，数值保持不变。',
+      tw: '「{text}」不是數字，數值保持不變。',
+      ru: '«{text}» — не число; значение осталось прежним.',
+    },
     'tips.name.empty': { en: 'Enter a name', cn: '请输入名称', tw: '請輸入名稱', ru: 'Введите имя' },
     'tips.name.taken': {
       en: 'This name is taken',
