@@ -18,7 +18,10 @@ export default feature({
   contextMenu: {
     axis: ['axisDimension', 'SINGLE_LINE_TO_WALL', 'modifyAxisLineType'],
     axisDimension: ['addAxisNumber', 'axisHideAndShow', 'deleteAxisDimension', 'mainAttachSwitch'],
-    AxisNetDimension: ['addPointWiseDimension', 'cancelDimension', 'connectDimension', 'sizeSelfAdjustment'],
+    AxisNetDimension: [
+      ...['addPointWiseDimension', 'cancelDimension', 'connectDimension', 'equationAnnotation'],
+      ...['sizeSelfAdjustment', 'selfAdjust'],
+    ],
     wall: ['drawDoorWindow', 'updateWall', 'wallChamfer', 'displayWallLine'],
     customDoorWindow: ['updateDoorWindow', 'doorWindowTag', 'doorwayLine'],
     pillar: ['updatePillar', 'pillarAlignWall'],
