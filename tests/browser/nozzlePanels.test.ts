@@ -21,7 +21,7 @@ async function openPanel(key: string, fields: readonly ParamField<any>[]) {
     ([name, asked]) => {
       const said: { last?: any } = {}
       const { dialogs, drawing } = window.VelmoraApp ?? {}
-      const inputs = { title: 'wsd.name.nozzle', fields: asked, drawing }
+      const inputs = { title: 'kind.nozzle', fields: asked, drawing }
       dialogs?.showDialog(name, inputs, (event, values) => {
         if (event === 'change') said.last = values
       })

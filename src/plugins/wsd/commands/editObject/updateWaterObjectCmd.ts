@@ -8,7 +8,7 @@ class UpdateWaterObjectJig extends EditStairJig {
     return hasFields(entity) ? entity.panelValues() : super.valuesOf(entity)
   }
   override fillOptionsByEntity(entity: DbEntity): Record<string, unknown> {
-    return { ...super.fillOptionsByEntity(entity), title: `wsd.name.${entity.typeName}` }
+    return { ...super.fillOptionsByEntity(entity), title: `kind.${entity.typeName}` }
   }
 }
 

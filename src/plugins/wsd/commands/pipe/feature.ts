@@ -15,7 +15,6 @@ export default feature({
   messages: {
     'cmd.waterPipe': { en: 'Water pipe', cn: '绘制水管', tw: '繪製水管', ru: 'Труба' },
     'cmd.updateWaterPipe': { en: 'Water pipe', cn: '修改水管', tw: '修改水管', ru: 'Труба' },
-    'wsd.name.waterPipe': { en: 'Water pipe', cn: '水管', tw: '水管', ru: 'Труба' },
     'kind.waterPipe': { en: 'Water pipe', cn: '水管', tw: '水管', ru: 'Труба' },
     'wsd.waterPipe.startPoint': {
       en: 'Specify where the pipe begins',

@@ -98,12 +98,21 @@ export function withFields<T extends abstract new (...args: any[]) => DbCustomBl
     // ----- property palette -----
 
     override getProperty(): PropertyGroup[] {
-      const items = this.fields.filter(({ field }) => field !== 'rotate').flatMap(itemOf)
-      return [...super.getProperty(), { groupIntlId: 'noun.property.data', items }]
+      const items = this.askedFields.flatMap(itemOf)
+      // Some are asked for only beside certain values of others.
+      const reload = this.fields.some(({ when }) => when) ? { reload: true } : {}
+      return [
+        ...super.getProperty(),
+        { groupIntlId: 'noun.property.data', items: items.map((item) => ({ ...item, ...reload })) },
+      ]
+    }
+    private get askedFields(): readonly ParamField[] {
+      const values = this.panelValues()
+      return this.fields.filter(({ field, when }) => field !== 'rotate' && when?.(values) !== false)
     }
     private fieldOf(key: string): ParamField | undefined {
       const name = key.replace(/^customedProps\./, '')
-      return name === 'rotate' ? undefined : this.fields.find(({ field }) => field === name)
+      return this.askedFields.find(({ field }) => field === name)
     }
     /** Heights are shown in millimetres. */
     override getPropertyByKey(key: string): unknown {

@@ -5,6 +5,7 @@ import { DbWaterPipe } from './waterPipe.ts'
 export default feature({
   customClasses: [DbWaterPipe, DbBrokenPipeSymbol],
   messages: {
+    'kind.brokenPipeSymbol': { en: 'Break mark', cn: '断管符号', tw: '斷管符號', ru: 'Знак обрыва' },
     'wsd.waterPipe.modelType': { en: 'Kind of drawing', cn: '模型类型', tw: '模型類型', ru: 'Вид чертежа' },
     'wsd.waterPipe.ModelDiagram': { en: 'Plan', cn: '平面图', tw: '平面圖', ru: 'План' },
     'wsd.waterPipe.SystemDiagram': { en: 'System diagram', cn: '系统图', tw: '系統圖', ru: 'Схема системы' },
