@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { LinearUnitEnum } from './linearUnits.ts'
-import { angleForm, lengthForm, plainForm, radianForm, readTransparency, wholeForm } from './numberForms.ts'
+import { LinearUnitEnum, UnitsEnum } from './linearUnits.ts'
+import { angleForm, areaForm, lengthForm, plainForm, radianForm, readTransparency, wholeForm } from './numberForms.ts'
 
 test.each([
   { form: radianForm, value: (45.9 * Math.PI) / 180, shown: '45', typed: '90', read: Math.PI / 2 },
@@ -16,6 +16,16 @@ test.each([
 ])('$value is shown as $shown; "$typed" is read as $read', ({ form, value, shown, typed, read }) => {
   expect(form.format(value)).toBe(shown)
   expect(form.parse(typed)).toEqual(read === undefined ? undefined : expect.closeTo(read, 12))
+})
+
+test('areas of metric drawings are told in square metres, unless they are tiny', () => {
+  const shown = ({ area, ...variables }: { area: number; insertUnits?: number }) => areaForm(variables).format(area)
+  const { Meters, Inches, Undefined } = UnitsEnum
+  expect(shown({ area: 510_000 })).toBe('0.51 m²')
+  expect(shown({ area: 200 })).toBe('200 mm²')
+  expect(shown({ area: 12, insertUnits: Meters })).toBe('12 m²')
+  expect(shown({ area: 144, insertUnits: Inches })).toBe('144 in²')
+  expect(shown({ area: 144, insertUnits: Undefined })).toBe('144')
 })
 
 test('a transparency is a share, or that of the layer or the block', () => {

@@ -1,6 +1,6 @@
 import { AngleUnitEnum, getDegreeToParser, getToDegreeParser } from './angleUnits.ts'
 import { toDegree, toRadian } from './angles.ts'
-import { getDecimalToParser, getToDecimalParser, LinearUnitEnum, UnitsEnum } from './linearUnits.ts'
+import { convertUnits, getDecimalToParser, getToDecimalParser, LinearUnitEnum, UnitsEnum } from './linearUnits.ts'
 import { readNumber, roundTo } from './rounding.ts'
 
 /** What a drawing says about its numbers. */
@@ -45,6 +45,21 @@ export function lengthForm(variables: UnitVariables = {}): NumberForm {
     parse: (text) => known(getToDecimalParser(type)(text)),
     // Feet and inches name themselves.
     unit: isDecimal ? signs[variables.insertUnits ?? UnitsEnum.Millimeters] : undefined,
+  }
+}
+
+/** Metric drawings count large areas in square metres, as one speaks of rooms. */
+export function areaForm(variables: UnitVariables = {}): NumberForm {
+  const { insertUnits = UnitsEnum.Millimeters } = variables
+  const { format, unit } = lengthForm(variables)
+  const isMetric = unit?.endsWith('m') ?? false
+  const side = isMetric ? convertUnits(1, insertUnits, UnitsEnum.Meters) : 1
+  const isLarge = (area: number) => isMetric && Math.abs(area) * side ** 2 >= 0.01
+  return {
+    format: (area) =>
+      isLarge(area) ? `${withoutZeros((area * side ** 2).toFixed(2))} m²` : `${format(area)}${unit ? ` ${unit}²` : ''}`,
+    // Areas come out of other values, and are only read.
+    parse: () => undefined,
   }
 }
 

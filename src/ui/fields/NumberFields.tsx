@@ -1,5 +1,6 @@
 import {
   angleForm,
+  areaForm,
   lengthForm,
   type NumberForm,
   plainForm,
@@ -41,6 +42,11 @@ const useVariables = () => useEditor()?.drawing.systemVariable
 /** A length in the units of the drawing. */
 export function LengthField(props: FieldInputs<number>) {
   return <FormedNumber {...props} form={lengthForm(useVariables())} wrong="field.wrongLength" />
+}
+
+/** An area, which is never typed. */
+export function AreaField(props: FieldInputs<number>) {
+  return <FormedNumber {...props} form={areaForm(useVariables())} field={{}} />
 }
 
 /** An angle in degrees, shown as the drawing counts angles. */

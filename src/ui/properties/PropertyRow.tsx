@@ -1,5 +1,5 @@
 import { type ComponentType, memo, useId } from 'react'
-import { hasUnit } from '#commands/query/list/rowText.ts'
+import { hasUnit, isArea } from '#commands/query/list/rowText.ts'
 import { DEFAULT_COLOR } from '#common/color.ts'
 import type { PropertyKind } from '#database/core/objects/properties.ts'
 import ColorField from '../fields/ColorField.tsx'
@@ -10,6 +10,7 @@ import LineTypeField from '../fields/LineTypeField.tsx'
 import LineWeightField from '../fields/LineWeightField.tsx'
 import {
   AngleField,
+  AreaField,
   LengthField,
   PlainNumberField,
   RadianField,
@@ -59,6 +60,8 @@ export function PropertyField({ item, ...props }: Omit<FieldInputs<any>, 'field'
   // A ground may be missing, and follows nobody.
   if (kind === 'color' && /background|fill/i.test(key))
     return <ColorField {...props} value={props.value || DEFAULT_COLOR.none} first={[DEFAULT_COLOR.none]} />
+  // Whoever looks for objects by their area types it in the units of the drawing.
+  if (props.disabled && isArea({ kind, name: key })) return <AreaField {...props} />
   const Field = key === OPACITY ? TransparencyField : (kinds[kind] ?? TextField)
   return <Field {...props} field={{ max, unit: hasUnit(key) ? undefined : '' }} />
 }

@@ -1,4 +1,12 @@
-import { angleForm, lengthForm, type NumberForm, plainForm, radianForm, wholeForm } from '#common/numberForms.ts'
+import {
+  angleForm,
+  areaForm,
+  lengthForm,
+  type NumberForm,
+  plainForm,
+  radianForm,
+  wholeForm,
+} from '#common/numberForms.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { PropertyItem } from '#database/core/objects/properties.ts'
@@ -26,6 +34,10 @@ const numberForms: Readonly<Record<string, (drawing: DbDrawing) => NumberForm>> 
 
 const followers: Readonly<Record<string, string>> = { ByLayer: 'field.byLayer', ByBlock: 'field.byBlock' }
 
+/** Of lengths only areas are named so. */
+export const isArea = ({ kind, name }: Pick<PropertyItem, 'kind' | 'name'>): boolean =>
+  kind === 'linear-unit' && /area$/i.test(name)
+
 /** A value as one reads it. */
 export function rowValue({ name, kind, options }: PropertyItem, entity: DbEntity, text: Text): string {
   const value = entity.getPropertyByKey(name)
@@ -38,6 +50,7 @@ export function rowValue({ name, kind, options }: PropertyItem, entity: DbEntity
   const word = weight ? weight[0] : String(value)
   if (word in followers) return text(followers[word])
   if (typeof value !== 'number' || weight) return word
+  if (isArea({ kind, name })) return areaForm(entity.drawing.systemVariable).format(value)
   const { format, unit } = (numberForms[kind] ?? (() => plainForm))(entity.drawing)
   if (!unit || !hasUnit(name)) return format(value)
   return unit === '°' ? `${format(value)}°` : `${format(value)} ${unit}`
