@@ -54,3 +54,29 @@ test('a browser without WebGL says so, and still tells of the parts', async () =
   if (shots) await page.screenshot({ path: `${shots}/noWebGL.png` })
   await page.context().close()
 })
+
+test('a graphics processor that was away for a while shows everything again', async () => {
+  const window = await program.openModel('Fitting')
+  const { page } = window
+  const picture = async () => {
+    await page.mouse.move(500, 400)
+    await window.rendered()
+    return (await page.screenshot()).toString('base64')
+  }
+  const before = await picture()
+  await page.evaluate(async () => {
+    for (const canvas of document.querySelectorAll('canvas')) {
+      const graphics = canvas.getContext('webgl2')?.getExtension('WEBGL_lose_context')
+      const restored = new Promise((done) => canvas.addEventListener('webglcontextrestored', done))
+      const lost = new Promise((done) => canvas.addEventListener('webglcontextlost', done))
+      graphics?.loseContext()
+      await lost
+      // Only afterwards may it come back.
+      await new Promise((done) => setTimeout(done))
+      graphics?.restoreContext()
+      await restored
+    }
+  })
+  expect((await picture()) === before).toBe(true)
+  await page.context().close()
+})

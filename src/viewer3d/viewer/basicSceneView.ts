@@ -95,6 +95,7 @@ export class BasicSceneView {
     } catch (error) {
       this.failure = error
     }
+    this.canvas?.addEventListener('webglcontextrestored', this.onRestored)
     this.camera.position.copy(FIRST_DIRECTION).multiplyScalar(SMALL_MODEL)
     this.camera.up.copy(FIRST_UP)
     this.camera.lookAt(0, 0, 0)
@@ -102,6 +103,13 @@ export class BasicSceneView {
     this.controls.box = this.box
     this.controls.addEventListener('change', () => this.cameraMoved())
     this.resetSize()
+  }
+
+  /** The graphics processor was taken away for a while, such as by a dozen other windows, and has forgotten everything. */
+  private readonly onRestored = (): void => {
+    this.picture.forget()
+    this.renderer?.setClearColor(BACKGROUND)
+    this.isRender = true
   }
 
   private cameraMoved(): void {
@@ -339,6 +347,7 @@ export class BasicSceneView {
 
   disposeScene(): void {
     for (const object of [...this.scene.children, ...this.marks.children]) this.doDispose(object)
+    this.canvas?.removeEventListener('webglcontextrestored', this.onRestored)
     this.groupChildrenCopy = []
     this.group = undefined
     this.scene.clear()

@@ -66,6 +66,11 @@ export class KeptPicture {
     this.quad.render(renderer)
   }
 
+  /** The graphics processor has lost it already. */
+  forget(): void {
+    this.texture = this.depthTarget = undefined
+  }
+
   dispose(): void {
     this.texture?.dispose()
     this.depthTarget?.dispose()

@@ -99,6 +99,9 @@ export class HandleBall {
       this.highLight()
       if (name) this.click(name)
     })
+    domElement.addEventListener('webglcontextrestored', () => {
+      this.isOld = true
+    })
     const follow = () => this.resetSize()
     globalThis.addEventListener('resize', follow)
     this.disposers.add(() => globalThis.removeEventListener('resize', follow))
