@@ -1,3 +1,4 @@
+import { lastUsed } from '#commands/framework/lastUsed.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { findUDO, getUDO, setUDO } from '#database/core/tables/udo.ts'
@@ -18,6 +19,8 @@ import {
 import { PipelineLayerCategories } from './kinds.ts'
 
 const TYPE = CustomTypeEnum.WSD_PIPELINE_SETTING
+/** As somebody had it last. */
+export const SHOWS_WIDTH = 'wsd.isShowPipeWidth'
 
 /** The drawing's setting as a copy, which a dialog may write into. */
 export const getPipelineSettingFullData = (drawing: DbDrawing): PipelineSetting =>
@@ -41,11 +44,24 @@ const withoutDisplay = ({ lineTypePreview: _picture, displayName: _name, ...laye
 export function setPipelineSettingDiff(drawing: DbDrawing, view: Redrawn | undefined, edited: PipelineSetting): void {
   const pipelineLayers = edited.pipelineLayers.map((group) => ({ ...group, layers: group.layers.map(withoutDisplay) }))
   const transaction = new BatchRequestTransaction(drawing, view)
-  const setting = getUDO(drawing, TYPE)
-  setting.updateProperties(() => diff(defaultPipelineSetting, { ...edited, pipelineLayers }))
-  setUDO(setting, transaction)
+  keep({ ...edited, pipelineLayers }, transaction)
   asyncToDrawingLayer(pipelineLayers.flatMap(getPipelinesLayers), transaction)
   void transaction.commit()
+}
+
+function keep(edited: PipelineSetting, transaction: BatchRequestTransaction): void {
+  const setting = getUDO(transaction.drawing, TYPE)
+  setting.updateProperties(() => diff(defaultPipelineSetting, edited))
+  setUDO(setting, transaction)
+}
+
+/** Whether pipes are drawn as wide as they are begins as whoever draws the first one had it last. */
+export function beginPipelineSetting(transaction: BatchRequestTransaction): void {
+  const { drawing } = transaction
+  const isShowPipeWidth = lastUsed.get(SHOWS_WIDTH, defaultPipelineSetting.isShowPipeWidth)
+  const isUsual = isShowPipeWidth === defaultPipelineSetting.isShowPipeWidth
+  if (isUsual || findUDO(drawing, TYPE) || drawing.getModelsByTypeName(CustomTypeEnum.WATER_PIPE).length) return
+  keep({ ...getPipelineSettingFullData(drawing), isShowPipeWidth }, transaction)
 }
 
 export const getPipelineChildren = (drawing: DbDrawing): readonly PipelineRecord[] =>

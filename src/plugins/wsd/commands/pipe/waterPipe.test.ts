@@ -14,7 +14,7 @@ import texts from '#database/entities/text/feature.ts'
 import standpipes from '../../objects/standpipe/feature.ts'
 import { type DbWsdStandpipe, isWsdStandpipe } from '../../objects/standpipe/wsdStandpipe.ts'
 import type { DbWaterPipe } from '../../objects/pipe/waterPipe.ts'
-import { setPipelineSettingDiff, getPipelineSettingFullData } from '../../settings/pipelineSetting.ts'
+import { getPipelineSettingFullData, setPipelineSettingDiff, SHOWS_WIDTH } from '../../settings/pipelineSetting.ts'
 import command from './feature.ts'
 
 let editor: FakeEditor
@@ -62,6 +62,19 @@ test('a chain of pipes, each a step; U takes back exactly the last, also after a
   expect(spans()[1]).toEqual([500, 100, 500, 900])
   editor.key('Enter')
   expect(editor.activeCmd).toBeUndefined()
+})
+
+test('the first pipe of a drawing is drawn as wide or as thin as its draughtsman had them last', async () => {
+  localTexts.setItem(SHOWS_WIDTH, 'false')
+  await draw({ pipeLine: '给水' })
+  editor.click(100, 100)
+  editor.click(500, 100)
+  localTexts.removeItem(SHOWS_WIDTH)
+  expect(stored()[0].getDisplayWidth()).toBe(0)
+  const [{ attrs }] = stored()[0].entities()
+  expect(attrs.dataArray[0].startWidth).toBe(0)
+  editor.click(500, 500)
+  expect(stored()).toHaveLength(2)
 })
 
 test.each([

@@ -2,7 +2,7 @@ import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import { CustomTypeEnum } from '../../names.ts'
 import { PipelineLayerCategories } from '../../settings/kinds.ts'
-import { getPipelineLayer, pipelineLayerId } from '../../settings/pipelineSetting.ts'
+import { beginPipelineSetting, getPipelineLayer, pipelineLayerId } from '../../settings/pipelineSetting.ts'
 import { goOn } from './goingOn.ts'
 import { riseTo } from './rising.ts'
 import { type PipeSegment, WaterPipeJig } from './waterPipeJig.ts'
@@ -22,6 +22,7 @@ export default class WaterPipeCmd extends BaseCmd<PipeSegment> {
     const drawingRotate = view.coordinate.currentRotate
     const grown = goOn(segment, drawing)
     const committed = commitChanges(this, 'WaterPipeCmd', grown ? [grown.pipe] : [], (transaction) => {
+      beginPipelineSetting(transaction)
       for (const point of points) riseTo({ point, props, drawingRotate }, transaction)
       if (grown) {
         grown.pipe.setByGeoLine(grown.axis)

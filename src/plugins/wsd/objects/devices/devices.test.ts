@@ -255,6 +255,9 @@ test('extinguishers stand side by side about their place', async () => {
   expect(middles()).toEqual([0])
   // The palette offers the models of its kind alone.
   row.setProperty('type', '2')
-  const rows = row.getProperty().at(-1)?.items.filter(({ name }) => name === 'model')
+  const rows = row
+    .getProperty()
+    .at(-1)
+    ?.items.filter(({ name }) => name === 'model')
   expect(rows?.map(({ options }) => options?.[0].value)).toEqual(['MFT/ABC20'])
 })

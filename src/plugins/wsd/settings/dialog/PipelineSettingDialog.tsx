@@ -1,12 +1,18 @@
 import { Checkbox, Tabs } from 'antd'
 import { useState } from 'react'
+import { lastUsed } from '#commands/framework/lastUsed.ts'
 import { writePath } from '#database/core/objects/properties.ts'
 import { wsdLineTypeMap } from '#database/core/tables/lineTypes.ts'
 import { useEditor, useEventValue, useKit, useText } from '#ui/kit/context.ts'
 import { DialogFrame } from '#ui/kit/DialogFrame.tsx'
 import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
 import { pipeMaterials, type PipelineSetting } from '../defaults.ts'
-import { getPipelineSetting, getPipelineSettingFullData, setPipelineSettingDiff } from '../pipelineSetting.ts'
+import {
+  getPipelineSetting,
+  getPipelineSettingFullData,
+  setPipelineSettingDiff,
+  SHOWS_WIDTH,
+} from '../pipelineSetting.ts'
 import { nameOf } from '../translated.ts'
 import { type Column, type Row, SettingTable } from './SettingTable.tsx'
 
@@ -69,6 +75,7 @@ export default function PipelineSettingDialog({ dialog }: DialogContentProps) {
     })
   const confirm = () => {
     if (!Object.keys(edits).length) return
+    if ('isShowPipeWidth' in edits) lastUsed.set(SHOWS_WIDTH, edits.isShowPipeWidth)
     setPipelineSettingDiff(drawing, editor.drawingView, withEdits(getPipelineSettingFullData(drawing), edits))
   }
   const table = (label: string, first: string, columns: readonly Column[], rows: readonly Row[]) => (
