@@ -36,5 +36,14 @@ export function getToolBar(
 /** Another page that shows a model in a frame has tools of its own, unless the model was shared with it. */
 const IN_FRAMES = ['info', 'hidden', 'select', 'coordinateSystem']
 
-export const excludedHere = ({ top, self, location }: Pick<Window, 'top' | 'self' | 'location'> = window) =>
-  top !== self && !location.search.includes('share') ? IN_FRAMES : []
+/** The tabs of the desktop program are frames as well. Only there are names that end so. */
+const TAB = '.velmora.localhost'
+
+interface Place {
+  top: unknown
+  self: unknown
+  location: Pick<Location, 'search' | 'hostname'>
+}
+
+export const excludedHere = ({ top, self, location }: Place = window): string[] =>
+  top === self || location.hostname.endsWith(TAB) || location.search.includes('share') ? [] : IN_FRAMES
