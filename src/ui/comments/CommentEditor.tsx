@@ -3,6 +3,7 @@ import type { CommentItem } from '#common/protocol/comments.ts'
 import { DbUser } from '#common/user.ts'
 import { useText } from '../kit/context.ts'
 import { caretIn, insertAt, mentionNode, nodesOf, pendingMention, readItems } from './editable.ts'
+import { isNamed } from './memberNames.ts'
 import { ALL_USERS, type Member, type Mention, mentionOfAll } from './richContent.ts'
 
 export interface EditorHandle {
@@ -36,8 +37,7 @@ export function CommentEditor({ ref, first, members, placeholder, onChange, onSe
 
   const ownId = DbUser.instance.id
   const others = members.filter(({ id }) => id !== ownId)
-  const wanted = search?.trim().toLowerCase() ?? ''
-  const fits = (name: string) => name.toLowerCase().includes(wanted)
+  const fits = (name: string) => isNamed(name, search?.trim() ?? '')
   const offers: Mention[] =
     search === undefined
       ? []

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { isNamed } from './memberNames.ts'
 import { ALL_USERS, convertRichContent, type Member, mentionOfAll, richContentToString } from './richContent.ts'
 
 const members: Member[] = [
@@ -31,4 +32,14 @@ test('a mention shows the name that somebody has today', () => {
   const text = (name: string, id: string) => richContentToString({ type: '@', name, id }, members, 'everybody')
   expect([text('Old', 'a'), text('Gone', 'x'), text(ALL_USERS, 'a,b')]).toEqual(['@Ann', '@Gone', '@everybody'])
   expect(mentionOfAll(members, 'me').id).toBe('a,b')
+})
+
+test.each([
+  ['Ann Lee', 'lee'],
+  ['张三丰', 'zsf'],
+  ['長江', 'chang'],
+  ['Ann', ''],
+])('%s is found by "%s"', (name, search) => {
+  expect(isNamed(name, search)).toBe(true)
+  expect(isNamed(name, `${search}x`)).toBe(false)
 })
