@@ -46,8 +46,8 @@ export class ComingCommand implements RunningCommand {
     return true
   }
 
-  /** Types and clicks it all again. */
-  handOver(command: RunningCommand, input: TypedInput): void {
+  /** Types and clicks it all again. It may end the command, and the rest is for the next one. */
+  handOver(running: () => RunningCommand | undefined, input: TypedInput): void {
     this.ends.clear()
     let text = ''
     const write = (next: string) => {
@@ -56,10 +56,15 @@ export class ComingCommand implements RunningCommand {
       input.events?.onTyped.dispatch()
     }
     for (const event of this.given) {
+      const command = running()
       if (!('key' in event)) this.clickAgain(event)
+      else if (command instanceof ComingCommand) command.onKeyDown(event)
       else if (event.key === 'Backspace') write(text.slice(0, -1))
-      else if (event.key.length === 1 && event.key !== ' ') write(text + event.key)
-      else if (command.onKeyDown?.(event)) text = ''
+      else if (event.key.length === 1 && event.key !== ' ') {
+        // Brings the field that takes names of commands.
+        if (!command) pressAgain(event)
+        write(text + event.key)
+      } else if (command ? command.onKeyDown?.(event) : pressAgain(event)) text = ''
       else if (event.key === ' ') write(`${text} `)
     }
   }
@@ -73,4 +78,11 @@ export class ComingCommand implements RunningCommand {
       pointer?.onMouseDown.dispatch(event)
     }
   }
+}
+
+/** Without a command it is the page that knows what a key means. What was written has the keyboard by now. */
+function pressAgain({ target, type, key, code }: KeyboardEvent): boolean {
+  const focused = (target as Partial<Node> | null)?.ownerDocument?.activeElement ?? target
+  focused?.dispatchEvent(new KeyboardEvent(type, { key, code, bubbles: true, cancelable: true }))
+  return true
 }

@@ -147,7 +147,7 @@ export class EditorCommands {
       if (this.active !== coming) return undefined
       const command = new Cmd(this.host, coming.attrs) as RunningCommand
       const answer = this.run(command)
-      if (this.active === command) coming.handOver(command, this.host.inputViewController ?? {})
+      if (this.active === command) coming.handOver(() => this.active, this.host.inputViewController ?? {})
       return answer
     } catch (error) {
       console.error(`The command ${coming.attrs.cmdName} failed to start`, error)

@@ -107,6 +107,33 @@ describe('commands of an editor', () => {
     expect([...entered, typed.at(-1)]).toEqual(['12', 'c'])
   })
 
+  test('what was typed after a late command was answered is for the next one', async () => {
+    class LateCmd extends PlainCmd {
+      onKeyDown({ key }: KeyboardEvent) {
+        if (key === 'Enter') this.endEvent.dispatch()
+        return key === 'Enter'
+      }
+    }
+    vi.stubGlobal(
+      'KeyboardEvent',
+      class {
+        constructor(
+          readonly type: string,
+          readonly init: object,
+        ) {}
+      },
+    )
+    const { commands, typed } = commandsOf([{ name: 'late', cmd: lazyCmd(async () => ({ default: LateCmd })) }])
+    const started = commands.start('late', {})
+    const pressed: string[] = []
+    const target = { dispatchEvent: ({ init }: any) => pressed.push(init.key) } as unknown as EventTarget
+    for (const key of ['5', 'Enter', 'd', 'i', 'Enter'])
+      commands.active?.onKeyDown?.({ key, target, type: 'keydown', preventDefault() {} } as KeyboardEvent)
+    await started
+    expect([commands.active, typed.at(-1)]).toEqual([undefined, 'di'])
+    expect(pressed).toEqual(['d', 'i', 'Enter'])
+  })
+
   test('clicks made before the code of a command is there count, in their order with what is typed', async () => {
     const taken: string[] = []
     class LateCmd extends PlainCmd {
