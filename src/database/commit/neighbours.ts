@@ -1,15 +1,22 @@
 import { AreaIndex, type Indexed } from '#database/core/drawing/areaIndex.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { type RefPath, readRefs } from '#database/core/references/refs.ts'
 import type { Batch } from './batch.ts'
 import type { Change } from './changes.ts'
 import { isRenewal } from './renewals.ts'
+import { isTorn } from './replay.ts'
 
+const looksRound = (object: unknown): object is ParametricEntity =>
+  isParametric(object) && object.dependsOnNeighbours === true
 const lookingRound = (changes: readonly Change[]): Set<ParametricEntity> =>
-  new Set(changes.flatMap(({ object }) => (isParametric(object) && object.dependsOnNeighbours ? object : [])))
+  new Set(changes.flatMap(({ object }) => (looksRound(object) ? object : [])))
 
-const namedBy = (object: ParametricEntity): string[] =>
-  ((object.constructor as { refs?: readonly RefPath[] }).refs ?? []).flatMap(({ path }) => readRefs(object.attrs, path))
+function namedBy(object: ParametricEntity, record: ObjectAttrs | undefined): string[] {
+  const { refs = [] } = object.constructor as { refs?: readonly RefPath[] }
+  return record ? refs.flatMap(({ path }) => readRefs(record, path)) : []
+}
 
 /**
  * Objects whose content follows their neighbours, when a colleague has worked beside steps that still wait here: neither
@@ -26,12 +33,27 @@ export function metNeighbours(theirs: readonly Change[], waiting: readonly Batch
   const named = new Map<string, ParametricEntity[]>()
   for (const object of own) {
     if (!object.isDestroyed()) areas.add({ object }, object.bbox())
-    for (const id of [object.selId, ...namedBy(object)]) named.set(id, [...(named.get(id) ?? []), object])
+    for (const id of [object.selId, ...namedBy(object, object.attrs)]) named.set(id, [...(named.get(id) ?? []), object])
   }
   for (const other of others) {
     const near = other.isDestroyed() ? [] : areas.search(other.bbox()).map(({ object }) => object)
-    for (const object of [...near, ...[other.selId, ...namedBy(other)].flatMap((id) => named.get(id) ?? [])])
+    for (const object of [
+      ...near,
+      ...[other.selId, ...namedBy(other, other.attrs)].flatMap((id) => named.get(id) ?? []),
+    ])
       if (object !== other) met.add(object).add(other)
   }
   return met
+}
+
+/** What a step of the history has left torn beside its objects, because somebody else had come to them since. */
+export function tornNeighbours(drawing: DbDrawing, changes: readonly Change[]): Set<ParametricEntity> {
+  const near = new Set<unknown>()
+  for (const { object, before, after } of changes) {
+    if (!looksRound(object)) continue
+    const named = [before, after].flatMap((record) => namedBy(object, record))
+    for (const id of named) near.add(drawing.getObject(id))
+    if (!object.isDestroyed()) for (const other of drawing.searchEntities(object.bbox())) near.add(other)
+  }
+  return new Set([...near].filter((object): object is ParametricEntity => looksRound(object) && isTorn(object)))
 }

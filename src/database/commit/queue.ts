@@ -49,6 +49,8 @@ export class TransactionQueue {
   readonly outOfStep = new EventManager()
   readonly sessionId: string
   readonly renewals: Renewals
+  /** Somebody else has changed something since the drawing was opened. */
+  isShared = false
   private readonly batches: Batch[] = []
   private readonly ledger = new Ledger()
   private readonly unsent?: UnsentBatches
@@ -520,6 +522,7 @@ export class TransactionQueue {
     const { drawing } = this
     this.early.delete(batch.revision)
     if (batch.revision <= drawing.revision) return
+    this.isShared = true
     this.indexes.notice(batch)
     const parsed = batch.content.flatMap(parseItem)
     await fetchSymbols(drawing, parsed)

@@ -14,6 +14,7 @@ import { DbUser } from '#common/user.ts'
 import { type Batch, BUILD_ANEW } from './batch.ts'
 import { type Change, toActions } from './changes.ts'
 import { changesOfPatches } from './items.ts'
+import { tornNeighbours } from './neighbours.ts'
 import { isTorn, replayOf, tellStillUsed } from './replay.ts'
 import { type CommitInput, CommitRefused, type CommitResult, TransactionQueue } from './queue.ts'
 import { restServer } from './restServer.ts'
@@ -217,7 +218,10 @@ export class BaseRequestTransaction extends DbTransaction {
     const input: CommitInput = { changes, commandName, record: false, isReplay: true }
     const sent = localOnly ? Promise.resolve(queue.commitLocally(input)) : this.send(input)
     if (localOnly) this.drawingView?.rerender()
-    else queue.renewals.renew([...outdated, ...changes.filter(isBackTorn).map(({ object }) => object)])
+    else {
+      const torn = queue.isShared ? tornNeighbours(this.drawing, changes) : []
+      queue.renewals.renew([...outdated, ...changes.filter(isBackTorn).map(({ object }) => object), ...torn])
+    }
     const result = await sent
     if (kept.length) tellStillUsed(kept)
     for (const { operation } of patches) await operation?.()

@@ -89,3 +89,23 @@ test('three people whose walls cross while none has seen the others', async () =
   await expect.poll(() => contentOf(b.drawing)).toEqual(contentOf(a.drawing))
   for (const client of all) client.close()
 })
+
+test('a wall that a colleague has drawn up to another one shows its end again when that one is taken back', async () => {
+  const { id: drawingId } = await server.newDrawing([])
+  const [a, b] = await Promise.all([0, 1].map(() => openHeadless({ ...server, drawingId, features })))
+  await draw(a, [5000, -3000, 5000, 0])
+  await expect.poll(() => b.drawing.entities()).toHaveLength(1)
+  await draw(b, [0, 0, 5000, 0])
+  await expect.poll(() => level(a)).toEqual(['0-5000'])
+  await a.undo()
+  const ends = ({ drawing }: HeadlessClient) =>
+    (drawing.entities() as DbWall[]).map((wall) =>
+      wall
+        .extract()
+        .entities()
+        .map(({ attrs }) => attrs.x1 + attrs.x2),
+    )
+  // Both faces, and both ends.
+  await expect.poll(() => [a, b].map(ends)).toEqual(Array(2).fill([[5000, 5000, 0, 10_000]]))
+  for (const client of [a, b]) client.close()
+})
