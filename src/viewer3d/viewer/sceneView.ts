@@ -232,6 +232,8 @@ export class SceneView extends BasicSceneView {
 
   /** Whether the edges of the parts are drawn. */
   setEdgesVisible(visible: boolean): void {
+    const made = visible && this.display?.makeEdges?.()
+    if (made) this.group?.add(made)
     for (const object of this.group?.children ?? []) if ('isLine' in object && object.isLine) object.visible = visible
     this.isRender = true
   }

@@ -20,7 +20,8 @@ export class DisplayModeJig extends BaseJig {
   showMode?: DISPLAYFUNCID
   /** Set by whoever compares. */
   compared?: ComparedModels
-  private look: DISPLAYFUNCID = WIREFRAMECOLORING
+  /** As the model came, until somebody chooses. */
+  private look?: DISPLAYFUNCID
 
   override init(): void {
     // Another model is drawn in the same way.
@@ -55,6 +56,7 @@ export class DisplayModeJig extends BaseJig {
   }
 
   private draw(): void {
+    if (!this.look) return
     this.sceneView.hiddenLines.setMode(this.look)
     this.sceneView.setEdgesVisible(this.look !== COLORING)
   }

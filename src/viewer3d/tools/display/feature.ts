@@ -15,7 +15,9 @@ const item = (id: DISPLAYFUNCID, order: number, more: Partial<ToolBarSubItem> = 
   ...more,
 })
 const look = (id: DISPLAYFUNCID, order: number) =>
-  item(id, order, { isOn: ({ viewerStore }) => (viewerStore.getShowMode ?? WIREFRAMECOLORING) === id })
+  item(id, order, {
+    isOn: (view) => (view.viewerStore.getShowMode ?? (hasFaces(view) ? WIREFRAMECOLORING : COLORING)) === id,
+  })
 
 export default toolFeature({
   tools: { [JIGID.DISPLAY]: DisplayModeJig, [JIGID.HIDEFACE]: HideFaceJig, [JIGID.OPACITY]: OpacityJig },

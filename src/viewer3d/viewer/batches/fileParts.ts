@@ -1,14 +1,18 @@
-import { Color, type Group, type Material, Mesh, type Object3D } from 'three'
+import { type BufferGeometry, Color, type Group, LineBasicMaterial, type Material, Mesh, type Object3D } from 'three'
+import { DEFAULT_LINE_COLOR } from '../../model/colors.ts'
 import { type FaceMesh, MeshData } from '../../model/meshData.ts'
 import { SceneOptimizer } from '../loading/sceneOptimizer.ts'
+import { sharpEdges } from '../loading/sharpEdges.ts'
 import { materialsOf } from '../materials.ts'
-import type { BatchedMesh } from './batchedMesh.ts'
+import { BatchedLine, type BatchedMesh } from './batchedMesh.ts'
 import type { PartDisplay } from './partDisplay.ts'
 
 interface Shown {
   mesh: FaceMesh
   batch?: BatchedMesh
   instance: number
+  /** Its instance among the edges. */
+  edges?: number
   /** Of the file. */
   color: Color
   opacity: number
@@ -18,12 +22,14 @@ interface Shown {
 type ColoredMaterial = Material & { color?: Color }
 
 /**
- * The meshes of a file, each a part. Equal ones are drawn together. A file says nothing of faces, edges or assemblies.
+ * The meshes of a file, each a part. Equal ones are drawn together. A file says nothing of faces, edges or assemblies;
+ * edges are found when somebody wants to see them.
  */
 export class FileParts implements PartDisplay {
   readonly parts = new Map<string, MeshData>()
   readonly objects: Object3D[] = []
   private readonly shown = new Map<MeshData, Shown>()
+  private edges?: BatchedLine
 
   constructor(group: Group) {
     const optimizer = new SceneOptimizer(group, { debug: true })
@@ -61,9 +67,38 @@ export class FileParts implements PartDisplay {
     if (batch) this.paint(part)
   }
 
+  makeEdges(): BatchedLine | undefined {
+    if (this.edges) return undefined
+    const known = new Map<BufferGeometry, BufferGeometry | undefined>()
+    for (const { mesh } of this.shown.values())
+      if (mesh.type === 'Mesh' && !known.has(mesh.geometry)) known.set(mesh.geometry, sharpEdges(mesh.geometry))
+    const found = [...known.values()].filter((edges) => edges !== undefined)
+    const maxVertexCount = found.reduce((sum, edges) => sum + edges.getAttribute('position').count, 0)
+    const edges = new BatchedLine(
+      { maxGeometryCount: this.shown.size, maxVertexCount, maxIndexCount: 0 },
+      new LineBasicMaterial(),
+    )
+    this.edges = edges
+    if (!found.length) return undefined
+    for (const [part, shown] of this.shown) {
+      const own = known.get(shown.mesh.geometry)
+      if (!own) continue
+      shown.edges = edges.applyGeometry(own)
+      edges.setPickNumberAt(shown.edges, part.pickNumber)
+      edges.setColorAt(shown.edges, new Color(DEFAULT_LINE_COLOR))
+      this.place(part)
+      this.paint(part)
+      this.show(part)
+    }
+    this.objects.push(edges)
+    return edges
+  }
+
   place(part: MeshData): void {
     const shown = this.shown.get(part)
     shown?.batch?.setMatrixAt(shown.instance, part.place)
+    if (shown?.edges !== undefined) this.edges?.setMatrixAt(shown.edges, part.place)
+    if (this.edges) this.edges.boundingSphere = this.edges.boundingBox = null
   }
 
   paint(part: MeshData): void {
@@ -72,6 +107,7 @@ export class FileParts implements PartDisplay {
     const { mesh, batch, instance } = shown
     const color = part.color ?? shown.color
     const opacity = part.alpha * shown.opacity
+    if (shown.edges !== undefined) this.edges?.setAlphaAt(shown.edges, part.lineAlpha)
     if (batch) {
       batch.setColorAt(instance, color)
       batch.setAlphaAt(instance, opacity)
@@ -94,6 +130,7 @@ export class FileParts implements PartDisplay {
     if (!shown) return
     if (shown.batch) shown.batch.setVisibilityAt(shown.instance, part.visible && part.alpha > 0)
     else shown.mesh.visible = part.visible && part.alpha > 0
+    if (shown.edges !== undefined) this.edges?.setVisibilityAt(shown.edges, part.visible && part.lineAlpha > 0)
   }
 
   dispose(): void {

@@ -8,6 +8,8 @@ export interface PartDisplay {
   /** A part whose triangles came later, or come again. */
   add?(part: MeshData): void
   remove?(part: MeshData): void
+  /** Finds the edges of a model that came without. Gives what shows them, once. */
+  makeEdges?(): Object3D | undefined
   /** Puts a part where its record says. */
   place(part: MeshData): void
   /** Colour and opacity. */

@@ -24,6 +24,8 @@ async function read(parse: () => Promise<Object3D> | Object3D): Promise<Group> {
     object.geometry.computeBoundingBox()
     const { min, max } = object.geometry.boundingBox
     if (![min, max].every(({ x, y, z }) => Number.isFinite(x + y + z))) throw new UserError('viewer3d.damaged')
+    // Outlines need them; what has flat faces keeps these.
+    if (!object.geometry.hasAttribute('normal')) object.geometry.computeVertexNormals()
     isThere = true
   })
   if (!isThere) throw new UserError('viewer3d.empty')

@@ -1,8 +1,9 @@
-import { type Color, type Group, type Material, Mesh, Vector3 } from 'three'
+import { type BufferGeometry, type Color, type Group, type Material, type Matrix4, Mesh, Vector3 } from 'three'
 import type { MeasureData, NativeContent, StructureNode } from '#common/protocol/models.ts'
 import type { TriangulationRun } from '#common/protocol/solids.ts'
 import type { ModelContent } from '#viewer3d/viewer/host.ts'
 import { parseGlb, parseObj, parseStl } from '#viewer3d/viewer/loading/meshFiles.ts'
+import { sharpEdges } from '#viewer3d/viewer/loading/sharpEdges.ts'
 import { materialsOf } from '#viewer3d/viewer/materials.ts'
 
 /** Content in the system's own form, whatever a model came as. Each mesh of a file becomes a part without faces. */
@@ -13,21 +14,30 @@ export async function nativeContent(content: ModelContent): Promise<NativeConten
   return content.structure && { ...content, structure: content.structure }
 }
 
+const countTo = (length: number) => Uint32Array.from({ length }, (_, i) => i)
+
+function pointsOf(geometry: BufferGeometry, place: Matrix4): Float32Array {
+  const positions = geometry.getAttribute('position')
+  const points = new Float32Array(3 * positions.count)
+  const point = new Vector3()
+  for (let i = 0; i < positions.count; i++)
+    point
+      .fromBufferAttribute(positions, i)
+      .applyMatrix4(place)
+      .toArray(points, 3 * i)
+  return points
+}
+
 function contentOfFile(file: Group): NativeContent {
   file.updateMatrixWorld(true)
   const subShapes: StructureNode[] = []
   file.traverse((object) => {
     if (!(object instanceof Mesh)) return
     const { geometry, matrixWorld, name } = object
-    const positions = geometry.getAttribute('position')
-    const points = new Float32Array(3 * positions.count)
-    const point = new Vector3()
-    for (let i = 0; i < positions.count; i++)
-      point
-        .fromBufferAttribute(positions, i)
-        .applyMatrix4(matrixWorld)
-        .toArray(points, 3 * i)
-    const triangles = geometry.index?.array ?? Uint32Array.from({ length: positions.count }, (_, i) => i)
+    const points = pointsOf(geometry, matrixWorld)
+    const triangles = geometry.index?.array ?? countTo(points.length / 3)
+    const edges = sharpEdges(geometry)
+    const ends = edges && pointsOf(edges, matrixWorld)
     const index = subShapes.length + 1
     const id = `part-${index}`
     const [material] = materialsOf(object) as (Material & { color?: Color })[]
@@ -35,6 +45,10 @@ function contentOfFile(file: Group): NativeContent {
       ...{ id, index, name: name || id, type: 'tSolid', color: material?.color?.getHexString() },
       faces: [[{ id: `${id}-all`, count: triangles.length }]],
       triangulations: [{ points, triangles }],
+      ...(ends && {
+        edges: [{ id: `${id}-edges`, count: ends.length / 3 }],
+        edgeTriangulations: [{ points: ends, triangles: countTo(ends.length / 3) }],
+      }),
     })
   })
   return { structure: { id: 'file', type: 'tCompound', name: 'file', subShapes } }
