@@ -34,6 +34,8 @@ export function Notices() {
             const dialog = modal.confirm({
               title: text(id, values as Record<string, string>),
               onCancel: () => resolve(undefined),
+              // The kit's windows leave their margins to the parts, which a question has not.
+              styles: { container: { padding: 16 } },
               footer: (
                 <Space style={{ marginTop: 16, width: '100%', justifyContent: 'flex-end' }}>
                   {answers.map((answer, i) => (
