@@ -97,8 +97,11 @@ test('with the first turn the axes appear, for whoever turns as for everybody la
   await colleague.page.context().close()
 })
 
-test('two fingers scale the drawing, one moves it', async () => {
-  const window = await program.open(drawingId, { hasTouch: true })
+test('on a tablet two fingers scale the drawing, one moves it, and the settings stand beside it', async () => {
+  const window = await program.open(drawingId, {
+    hasTouch: true,
+    prepare: async (context) => void (await context.addInitScript(() => localStorage.setItem('pad-end', 'pad'))),
+  })
   const session = await window.page.context().newCDPSession(window.page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: [number, number][]) =>
     session.send('Input.dispatchTouchEvent', { type, touchPoints: points.map(([x, y], id) => ({ x, y, id })) })
@@ -112,6 +115,15 @@ test('two fingers scale the drawing, one moves it', async () => {
   await touch('touchMove', [430, 260])
   await touch('touchEnd')
   expect(await pixelOf(window)).toEqual({ x: before.x + 30, y: before.y - 40 })
+
+  const { page } = window
+  const settings = page.getByRole('region', { name: 'Settings' })
+  await page.getByRole('contentinfo').getByRole('button', { name: 'Settings' }).tap()
+  await settings.getByRole('tab', { name: 'Snapping' }).tap()
+  await settings.getByLabel('Midpoint').waitFor()
+  // There is room for one of them.
+  await page.getByRole('button', { name: 'Properties', exact: true }).first().tap()
+  await settings.waitFor({ state: 'detached' })
   await window.page.context().close()
 })
 
