@@ -8,6 +8,12 @@ export default feature({
       tw: '在管線上指定閥門位置',
       ru: 'Укажите на трубе место арматуры',
     },
+    'wsd.valve.noSymbol': {
+      en: 'Choose a symbol first',
+      cn: '请先选择图例',
+      tw: '請先選擇圖例',
+      ru: 'Сначала выберите обозначение',
+    },
     'wsd.valve.size': { en: 'Size', cn: '大小', tw: '大小', ru: 'Размер' },
     'wsd.valve.replace': { en: 'Replace', cn: '替换', tw: '替換', ru: 'Заменить' },
     'wsd.valve.insert': { en: 'Insert', cn: '插入', tw: '插入', ru: 'Вставить' },

@@ -93,6 +93,11 @@ export abstract class BaseValveJig<P extends object = object> extends ParamsJig<
   }
 
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    const isMeant = source === (stage === PLACE ? 'click' : 'enter')
+    if (isMeant && !this.device) {
+      this.setHint(this.text('wsd.valve.noSymbol'))
+      return false
+    }
     if (stage === PLACE) return source === 'click' && this.placed() !== undefined
     return source === 'enter' && this.drawing.selectSet.getSelectNum() > 0
   }
