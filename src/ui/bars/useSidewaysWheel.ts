@@ -2,15 +2,16 @@ import { type RefObject, useEffect } from 'react'
 
 const STEP = 25
 
-/** A row that is wider than its place is scrolled by the wheel. */
-export function useSidewaysWheel(row: RefObject<HTMLElement | null>, isShown = true): void {
+/** A row that is wider than its place is scrolled by the wheel. It may be within the element. */
+export function useSidewaysWheel(element: RefObject<HTMLElement | null>, within?: string, isShown = true): void {
   useEffect(() => {
-    const element = row.current
-    if (!isShown || !element) return
+    const { current } = element
+    if (!isShown || !current) return
     const turn = ({ deltaY, shiftKey }: WheelEvent) => {
-      if (!shiftKey) element.scrollLeft += Math.sign(deltaY) * STEP
+      const row = within ? current.querySelector(within) : current
+      if (row && !shiftKey) row.scrollLeft += Math.sign(deltaY) * STEP
     }
-    element.addEventListener('wheel', turn, { passive: true })
-    return () => element.removeEventListener('wheel', turn)
-  }, [row, isShown])
+    current.addEventListener('wheel', turn, { passive: true })
+    return () => current.removeEventListener('wheel', turn)
+  }, [element, within, isShown])
 }

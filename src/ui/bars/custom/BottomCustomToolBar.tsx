@@ -23,7 +23,7 @@ export function BottomCustomToolBar() {
     return ids.flatMap((id) => all.get(id) ?? [])
   }, [app, ids, isShown])
 
-  useSidewaysWheel(strip, isShown)
+  useSidewaysWheel(strip, undefined, isShown)
 
   if (!isShown) return null
   return (
