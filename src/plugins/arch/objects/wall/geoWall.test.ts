@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { GeoLine } from '#geometry/line/line.ts'
-import { GeoWall } from './geoWall.ts'
+import { GeoWall, settledEnd } from './geoWall.ts'
 
 const p = (x: number, y: number) => ({ x, y })
 const wall = { type: 'line', start: p(0, 0), end: p(1000, 0), leftWidth: 100, rightWidth: 200 } as const
@@ -41,4 +41,11 @@ test('the end of a glass wall is divided across its corner', () => {
   expect(GeoWall.getGrassCurtainWallsBorderPoints([a, b], 3)).toEqual([p(200, 0), p(300, 100)])
   expect(GeoWall.getGrassCurtainWallsBorderPoints([a, b], 2)).toEqual([p(300, 0)])
   expect(GeoWall.getGrassCurtainWallsBorderPoints([a, new GeoLine(p(0, 9), p(9, 9))], 3)).toEqual([])
+})
+
+test('an end within another wall goes to its axis, unless a short wall would turn round', () => {
+  const axis = new GeoLine(wall.start, wall.end)
+  const own = new GeoLine(p(500, 80), p(500, 40))
+  expect(settledEnd(axis, wall, own, own.end)).toEqual(p(500, 0))
+  expect(settledEnd(axis, wall, own, own.start)).toBeUndefined()
 })

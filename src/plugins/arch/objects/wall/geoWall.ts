@@ -170,6 +170,8 @@ export function settledEnd(axis: Axis, wall: Placed, own: Axis, end: Point): Poi
   const [nearest] = carrierCrossings(axis, own)
     .filter((p) => GeoWall.isPtOnWall(wall, p, true) && distance(p, end) <= reach)
     .sort((a, b) => distance(a, end) - distance(b, end))
-  const far = samePoint(end, own.start) ? own.end : own.start
-  return nearest && !samePoint(nearest, far, NEAR) ? nearest : undefined
+  if (!nearest) return undefined
+  // A short wall must not turn round in it.
+  const at = positionOn(own, nearest) * own.getLength()
+  return (samePoint(end, own.start) ? at < own.getLength() - NEAR : at > NEAR) ? nearest : undefined
 }

@@ -72,7 +72,8 @@ const wallJoints = (changes: PendingChanges, added: Wall[]): JointKind<Wall> => 
     const pieces = rest.map((axis) => {
       const piece = wall.clone() as Wall & DbEntity
       piece.status = 'normal'
-      piece.write(pieceProps(wall.customedProps, axis))
+      // As a whole: what the first piece is linked to isn't meant.
+      piece.replaceAttrs({ ...piece.attrs, customedProps: pieceProps(wall.customedProps, axis) })
       wall.drawing.commitObject(piece)
       added.push(piece)
       return piece

@@ -47,4 +47,9 @@ test('a pillar in the middle of a wall divides it, and the wall is whole when th
   expect(faces()[0]).toEqual(['0-4800', '0-4800'])
   await step((t) => t.destroyEntity(pillar))
   expect(faces()).toEqual([['0-9000', '0-9000']])
+
+  // A wall that begins in a pillar and is divided farther on: the rest has nothing to do with it.
+  await step((t) => t.newEntity('pillar', { ...size, position: { x: 0, y: 0 } }))
+  await step((t) => t.newEntity('wall', { customedProps: { start: { x: 4000, y: 0 }, end: { x: 4000, y: 3000 } } }))
+  expect(stored().filter(({ customedProps: own }) => own.startPillarId ?? own.endPillarId)).toHaveLength(1)
 })
