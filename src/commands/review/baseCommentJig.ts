@@ -96,6 +96,7 @@ export abstract class BaseCommentJig extends SendingJig {
     const command = commandOf(this)
     if (!command?.externalUI?.showModal) return false
     this.canClickBtn = false
+    this.setUserInputControls({ FocusUpdateTextDialog: true })
     command.showExternalUI(inputs, (_data, type) => {
       if (type === 'closed' || type === 'cancel') this.canClickBtn = true
     })

@@ -38,9 +38,14 @@ export class CreateCommentJig extends SendingJig {
       this.setMessage(this.text('cmd.specify.A', { A: 'cmd.comment.locationToAddComment' }))
     } else {
       this.setCursor()
-      this.setUserInputControls({ TreatSpaceAsEnter: false, ReserveMessageOnly: this.hasPanel })
+      const { hasPanel } = this
+      this.setUserInputControls({
+        TreatSpaceAsEnter: false,
+        ReserveMessageOnly: hasPanel,
+        FocusUpdateTextDialog: hasPanel,
+      })
       this.setMessage(this.text('cmd.comment.text'), [], this.said)
-      if (this.hasPanel) commandOf(this)?.showExternalUI({ point: this.at })
+      if (hasPanel) commandOf(this)?.showExternalUI({ point: this.at })
     }
   }
 
