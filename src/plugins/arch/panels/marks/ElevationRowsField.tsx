@@ -16,34 +16,36 @@ export default function ElevationRowsField({ id, value = [], onChange, isMeasure
   const write = (at: number, changes: ElevationRow) => onChange(value.with(at, { ...value[at], ...changes }))
   return (
     <div className="elevation-rows">
-      {value.map((row, i) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: rows have nothing else of their own
-        <div key={i}>
-          <Input
-            id={i ? undefined : id}
-            aria-label={text('arch.elevation.elevation')}
-            readOnly={isMeasured}
-            variant={isMeasured ? 'borderless' : 'outlined'}
-            value={row.elevation}
-            onChange={(event) => write(i, { elevation: event.target.value })}
-          />
-          <Input
-            aria-label={text('arch.elevation.floor')}
-            value={row.floor}
-            onChange={(event) => write(i, { floor: event.target.value })}
-          />
-          <Button
-            size="small"
-            type="text"
-            disabled={value.length < 2}
-            title={text('arch.elevation.removeRow')}
-            aria-label={text('arch.elevation.removeRow')}
-            onClick={() => onChange(value.toSpliced(i, 1))}
-          >
-            ×
-          </Button>
-        </div>
-      ))}
+      <div>
+        {value.map((row, i) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: rows have nothing else of their own
+          <div key={i}>
+            <Input
+              id={i ? undefined : id}
+              aria-label={text('arch.elevation.elevation')}
+              readOnly={isMeasured}
+              variant={isMeasured ? 'borderless' : 'outlined'}
+              value={row.elevation}
+              onChange={(event) => write(i, { elevation: event.target.value })}
+            />
+            <Input
+              aria-label={text('arch.elevation.floor')}
+              value={row.floor}
+              onChange={(event) => write(i, { floor: event.target.value })}
+            />
+            <Button
+              size="small"
+              type="text"
+              disabled={value.length < 2}
+              title={text('arch.elevation.removeRow')}
+              aria-label={text('arch.elevation.removeRow')}
+              onClick={() => onChange(value.toSpliced(i, 1))}
+            >
+              ×
+            </Button>
+          </div>
+        ))}
+      </div>
       <Button size="small" onClick={() => onChange(withStorey(value))}>
         {text('arch.elevation.addRow')}
       </Button>

@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo } from 'react'
+import { type ReactNode, useEffect, useMemo } from 'react'
 import type { ViewHost } from '#commands/framework/host.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import { formatMessage } from '#common/messages.ts'
@@ -10,6 +10,7 @@ import { PlainNumberField } from '#ui/fields/NumberFields.tsx'
 import { useText } from '#ui/kit/context.ts'
 import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
 import { type StyleFormProps, type StyleKind, StyleManager } from '#ui/styles/StyleManager.tsx'
+import { setCurrentIfAbsent } from '#ui/textStyles/currentStyle.ts'
 import { getTextPreview } from '#ui/textStyles/textPreview.ts'
 import { getArchTextStyles, setArchTextStyle, westernFactors } from '../../shared/archSettings.ts'
 import { CustomTypeEnum } from '../../shared/names.ts'
@@ -102,6 +103,8 @@ export default function ArchTextStylePanel({ dialog, drawing, view }: DialogCont
     }),
     [drawing, view],
   )
+  // A drawing that has none yet would leave nothing to choose.
+  useEffect(() => void setCurrentIfAbsent(drawing, view), [drawing, view])
   return <StyleManager dialog={dialog} drawing={drawing} kind={kind} />
 }
 
