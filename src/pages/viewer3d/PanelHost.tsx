@@ -1,6 +1,8 @@
-import { type ComponentType, lazy, Suspense, useMemo } from 'react'
+import { type ComponentType, lazy, Suspense, useEffect, useMemo, useState } from 'react'
+import { tell } from '#common/notify.ts'
 import { useText } from '#ui/kit/context.ts'
 import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
+import { ErrorBoundary } from '#ui/kit/ErrorBoundary.tsx'
 import type { JIGID } from '#viewer3d/model/ids.ts'
 import { useJigAttr, useObservable, useTools, useViewer } from './context.ts'
 
@@ -12,7 +14,7 @@ interface PanelModule {
 const panels = Object.fromEntries(
   Object.entries(import.meta.glob<PanelModule>('./panels/*.tsx')).map(([path, load]) => [
     path.slice('./panels/'.length, -'.tsx'.length),
-    lazy(load),
+    load,
   ]),
 )
 
@@ -23,15 +25,22 @@ const overlays = Object.entries(import.meta.glob<{ default: ComponentType }>('./
 
 /** The panels of all tools that are open. */
 export function PanelHost() {
-  const { JigDlgManager } = useViewer()
+  const { JigDlgManager, viewerStore } = useViewer()
   const open = useObservable(JigDlgManager.openDlgs)
+  const isLoading = useObservable(viewerStore.loadingState)
+  // Whoever has the model can work with it without a connection.
+  useEffect(() => {
+    if (!isLoading) void loadAll()
+  }, [isLoading])
   return (
     <>
-      <Suspense>
-        {overlays.map(([path, Overlay]) => (
-          <Overlay key={path} />
-        ))}
-      </Suspense>
+      {overlays.map(([path, Overlay]) => (
+        <ErrorBoundary key={path} fallback={<div />}>
+          <Suspense>
+            <Overlay />
+          </Suspense>
+        </ErrorBoundary>
+      ))}
       {open
         .filter((id) => panels[id])
         .map((id, place) => (
@@ -39,6 +48,10 @@ export function PanelHost() {
         ))}
     </>
   )
+}
+
+async function loadAll(): Promise<void> {
+  for (const load of Object.values(panels)) if (navigator.onLine) await load().catch((error) => console.warn(error))
 }
 
 /** Pixels. */
@@ -58,18 +71,31 @@ function ToolPanel({ id, place }: { id: JIGID; place: number }) {
   const text = useText()
   const { JigDlgManager } = useViewer()
   const { toolbar } = useTools()
-  const Panel = panels[id]
   const isActive = useObservable(JigDlgManager.curActiveDlgId) === id
   const dialog = useMemo(() => ({ emit: () => {}, close: () => JigDlgManager.closeDlg(id) }), [JigDlgManager, id])
   const [{ panelTitle }] = useJigAttr<{ panelTitle?: string }>(id, 'noticeUpdateReferenceCSDlg')
   const title = panelTitle ?? Object.values(toolbar).find((item) => item.id === id)?.message ?? `viewer3d.panel.${id}`
+  const giveUp = () => {
+    tell('tips.dialog.failed', {}, 'error')
+    JigDlgManager.closeDlg(id)
+  }
   return (
     <div className="viewer-panel" data-active={isActive} onPointerDownCapture={() => JigDlgManager.activeDlg(id)}>
       <DraggablePanel dialog={dialog} title={text(title)} {...startOf(place)} width={WIDTH}>
-        <Suspense>
-          <Panel id={id} />
-        </Suspense>
+        <ErrorBoundary fallback={<div />} onError={giveUp}>
+          <PanelContent id={id} />
+        </ErrorBoundary>
       </DraggablePanel>
     </div>
   )
+}
+
+function PanelContent({ id }: { id: JIGID }) {
+  const [loaded, setLoaded] = useState<PanelModule | { error: unknown }>()
+  useEffect(() => {
+    panels[id]().then(setLoaded, (error) => setLoaded({ error }))
+  }, [id])
+  if (!loaded) return null
+  if ('error' in loaded) throw loaded.error
+  return <loaded.default id={id} />
 }

@@ -207,6 +207,12 @@ describe('windows of results', () => {
     systems.set('Mine', { object: changed, isCurrent: true })
     view.events.emit('noticeUpdateReferenceCSManageDlg')
     expect(told()).toEqual([["dialog['coordinate']", '30.00', '40.00', '10.00']])
+
+    // Once it is gone, the one in use counts.
+    systems.delete('Mine')
+    systems.set('WCS', { object: { position: new Vector3(), quaternion: new Quaternion() }, isCurrent: true })
+    view.events.emit('noticeUpdateReferenceCSManageDlg')
+    expect(told()).toEqual([["dialog['coordinate']", '30.00', '40.00', '12.00']])
   })
 
   test('a rectangle gives the volume of each part that it takes, and their sum', () => {

@@ -90,12 +90,13 @@ export class MeasureStore {
     return systems.map(([name, { object, isCurrent }]) => ({ name, isCurrent, obj: object }))
   }
 
-  /** One that was changed stands elsewhere now, and what is told in it is told anew. */
+  /** What is told in a system that was changed is told anew; one that is gone makes room for the one in use. */
   private followSystems(): void {
     const systems = new Map(this.systems.map((system) => [system.name, system]))
+    const inUse = [...systems.values()].find(({ isCurrent }) => isCurrent)
     const changed = (known?: CoordinateSystem) => {
-      const system = systems.get(known?.name ?? '')
-      return system && system.obj !== known?.obj ? system : undefined
+      const system = known && (systems.get(known.name) ?? inUse)
+      return system?.obj === known?.obj ? undefined : system
     }
     this.defaultCS = changed(this.defaultCS) ?? this.defaultCS
     for (const { id, coordinateSystem } of this.getMeasureDlg) {
