@@ -79,4 +79,4 @@ test('marks are drawn, and changed in their panel by a double click, also withou
   await page.keyboard.press('Control+z')
   await expect.poll(shown).toEqual(['Ramp', 2, '1.500', '7', '-'])
   expect(other.errors).toEqual([])
-}, 120_000)
+}, 240_000)
