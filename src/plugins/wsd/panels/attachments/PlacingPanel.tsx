@@ -1,5 +1,5 @@
 import { Button } from 'antd'
-import { useCallback, useEffect, useState } from 'react'
+import { useEffect } from 'react'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { useKit, useText } from '#ui/kit/context.ts'
 import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
@@ -8,6 +8,8 @@ import { ParamFields, type ParamPanelInputs, useParams } from '#ui/kit/ParamPane
 import { SymbolCards } from '#ui/libraries/SymbolCards.tsx'
 import { type FixtureRow, valuesOfRow } from '../fixtures/fixtureTable.ts'
 import { ChosenSymbol } from '../symbols/ChosenSymbol.tsx'
+import { LibraryFailure } from '../symbols/LibraryFailure.tsx'
+import { useLibrary } from '../symbols/useLibrary.ts'
 import { useOneBeside, useSymbolChooser } from '../symbols/useSymbolChooser.ts'
 import { type AttachmentSymbols, type ChosenSymbols, symbolsAtOpening } from './attachmentSymbols.ts'
 import './attachments.css'
@@ -27,17 +29,8 @@ export function PlacingPanel({ rows, read, ...inputs }: PlacingInputs & Kind) {
   const text = useText()
   const { dialogs } = useKit()
   const [values, change] = useParams(inputs)
-  const [symbols, setSymbols] = useState<AttachmentSymbols>()
-  const [isFailed, setFailed] = useState(false)
   const { dialog, title, fields, drawing } = inputs
-  const load = useCallback(() => {
-    setFailed(false)
-    read(drawing).then(setSymbols, (error) => {
-      console.warn('The symbols could not be read', error)
-      setFailed(true)
-    })
-  }, [drawing, read])
-  useEffect(load, [load])
+  const { found: symbols, hasFailed, retry } = useLibrary(drawing, read)
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the symbols are there
   useEffect(() => {
     const chosen = symbols && symbolsAtOpening(symbols, values as ChosenSymbols)
@@ -57,14 +50,7 @@ export function PlacingPanel({ rows, read, ...inputs }: PlacingInputs & Kind) {
     })
   return (
     <DraggablePanel dialog={dialog} title={text(title)} left={48} top={100} width={264} saveOptions="placeAttachments">
-      {isFailed && (
-        <p role="alert">
-          {text('symbolLibrary.failed')}{' '}
-          <Button size="small" onClick={load}>
-            {text('noun.retry')}
-          </Button>
-        </p>
-      )}
+      {hasFailed && <LibraryFailure retry={retry} />}
       {symbols && (
         <div className="attachment-symbols">
           <h4>{text('wsd.attachment.plane')}</h4>

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useMemo, useState } from 'react'
+import { useEffect, useEffectEvent, useMemo } from 'react'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { getSymbolPreview } from '#database/library/symbolLibrary.ts'
 import { useText } from '#ui/kit/context.ts'
@@ -7,6 +7,8 @@ import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
 import { ParamFields, type ParamPanelInputs, useParams } from '#ui/kit/ParamPanel.tsx'
 import { SymbolCards } from '#ui/libraries/SymbolCards.tsx'
 import { kindOptions, type NozzleSymbols, readSymbols } from '../fixtures/NozzlePanel.tsx'
+import { LibraryFailure } from '../symbols/LibraryFailure.tsx'
+import { useLibrary } from '../symbols/useLibrary.ts'
 import { knownSymbols, type NozzleParams, onChangeWarn, symbolsOfKind } from './nozzleRecord.ts'
 import './placeNozzle.css'
 
@@ -14,15 +16,8 @@ import './placeNozzle.css'
 export default function PlaceNozzlePanel(inputs: DialogContentProps<ParamPanelInputs & { drawing: DbDrawing }>) {
   const text = useText()
   const [values, change] = useParams(inputs)
-  /** None at all where the library can't be reached. */
-  const [symbols, setSymbols] = useState<NozzleSymbols | null>()
   const { dialog, title, fields, drawing } = inputs
-  useEffect(() => {
-    readSymbols(drawing).then(setSymbols, (error) => {
-      console.warn('The sprinklers could not be read', error)
-      setSymbols(null)
-    })
-  }, [drawing])
+  const { found: symbols, hasFailed, retry } = useLibrary(drawing, readSymbols)
   const begin = useEffectEvent((read: NozzleSymbols) => change(knownSymbols(values as NozzleParams, read)))
   useEffect(() => {
     if (symbols) begin(symbols)
@@ -33,14 +28,15 @@ export default function PlaceNozzlePanel(inputs: DialogContentProps<ParamPanelIn
     [symbols, drawing],
   )
   const take = (changes: Record<string, any>) => {
-    const isOther = 'kind' in changes && symbols !== null
+    const isOther = 'kind' in changes && !hasFailed
     change({ ...onChangeWarn(changes), ...(isOther && symbolsOfKind(changes.kind, symbols)) })
   }
   const shown = fields.map((field) => (field.field === 'kind' ? { ...field, options: kindOptions(text) } : field))
   return (
     <DraggablePanel dialog={dialog} title={text(title)} left={48} top={100} width={300} saveOptions="placeNozzle">
       <div className="place-nozzle">
-        {symbols !== undefined && (
+        {hasFailed && <LibraryFailure retry={retry} />}
+        {symbols && (
           <SymbolCards
             label={text('wsd.valve.symbol')}
             items={cards ?? []}

@@ -11,7 +11,8 @@ import {
   RADIUS_UNITS,
   setModelType,
 } from './extinguisherRules.ts'
-import { LibrarySymbol, type OutsideInputs, useLibrary } from './LibrarySymbol.tsx'
+import { useLibrary } from '../symbols/useLibrary.ts'
+import { LibrarySymbol, type OutsideInputs } from './LibrarySymbol.tsx'
 import { extinguisherSymbols } from './symbols.ts'
 
 type Values = Record<string, any>
@@ -26,7 +27,8 @@ export default function ExtinguisherDialog(inputs: OutsideInputs) {
   /** As it stands in the fields. */
   const [typed, setTyped] = useState<Values>({})
   const { dialog, title, fields, drawing } = inputs
-  const { found, hasFailed } = useLibrary(drawing, extinguisherSymbols)
+  const library = useLibrary(drawing, extinguisherSymbols)
+  const { found } = library
 
   const current: Values = { ...values, protectiveRadius: values.protectiveRadius / RADIUS_UNITS, ...typed }
   const listOf = ({ type }: Values) => found?.[type - 1] ?? found?.[0]
@@ -52,7 +54,7 @@ export default function ExtinguisherDialog(inputs: OutsideInputs) {
     <DraggablePanel dialog={dialog} title={text(title)} left={48} top={100} width={300} saveOptions="commandPanel">
       <LibrarySymbol
         items={listOf(current)}
-        hasFailed={hasFailed}
+        library={library}
         value={current.symbolId}
         onChange={({ id }) => check({ symbolId: id })}
       />

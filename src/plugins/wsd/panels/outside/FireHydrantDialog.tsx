@@ -3,7 +3,8 @@ import type { PreviewItem } from '#database/library/symbolLibrary.ts'
 import { useText } from '#ui/kit/context.ts'
 import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
 import { ParamFields, useParams } from '#ui/kit/ParamPanel.tsx'
-import { LibrarySymbol, type OutsideInputs, useLibrary } from './LibrarySymbol.tsx'
+import { useLibrary } from '../symbols/useLibrary.ts'
+import { LibrarySymbol, type OutsideInputs } from './LibrarySymbol.tsx'
 import { changeCabinet } from './layoutRules.ts'
 import { hydrantSymbols } from './symbols.ts'
 
@@ -15,7 +16,8 @@ export default function FireHydrantDialog(inputs: OutsideInputs) {
   const text = useText()
   const [values, change] = useParams(inputs)
   const { dialog, title, fields, drawing } = inputs
-  const { found, hasFailed } = useLibrary(drawing, hydrantSymbols)
+  const library = useLibrary(drawing, hydrantSymbols)
+  const { found } = library
   // biome-ignore lint/correctness/useExhaustiveDependencies: once the symbols are there
   useEffect(() => {
     if (found) change({ symbol: recordOf(found.find(({ id }) => id === values.symbol?.id) ?? found[0]) })
@@ -24,7 +26,7 @@ export default function FireHydrantDialog(inputs: OutsideInputs) {
     <DraggablePanel dialog={dialog} title={text(title)} left={48} top={100} width={300} saveOptions="commandPanel">
       <LibrarySymbol
         items={found}
-        hasFailed={hasFailed}
+        library={library}
         value={values.symbol?.id}
         onChange={(item) => change({ symbol: recordOf(item) })}
       />

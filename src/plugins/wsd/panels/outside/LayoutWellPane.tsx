@@ -2,7 +2,8 @@ import { useEffect } from 'react'
 import { useText } from '#ui/kit/context.ts'
 import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
 import { ParamFields, useParams } from '#ui/kit/ParamPanel.tsx'
-import { LibrarySymbol, type OutsideInputs, useLibrary } from './LibrarySymbol.tsx'
+import { useLibrary } from '../symbols/useLibrary.ts'
+import { LibrarySymbol, type OutsideInputs } from './LibrarySymbol.tsx'
 import { defaultlayoutWellData, firstWell } from './layoutRules.ts'
 import { wellSymbols } from './symbols.ts'
 
@@ -11,7 +12,8 @@ export default function LayoutWellPane(inputs: OutsideInputs) {
   const text = useText()
   const [values, change] = useParams(inputs)
   const { dialog, title, fields, drawing } = inputs
-  const { found, hasFailed } = useLibrary(drawing, wellSymbols)
+  const library = useLibrary(drawing, wellSymbols)
+  const { found } = library
   // biome-ignore lint/correctness/useExhaustiveDependencies: once the symbols are there
   useEffect(() => {
     if (found) change({ symbolId: firstWell(found, values.symbolId || defaultlayoutWellData.symbolId) })
@@ -22,7 +24,7 @@ export default function LayoutWellPane(inputs: OutsideInputs) {
   }
   return (
     <DraggablePanel dialog={dialog} title={text(title)} left={48} top={100} width={300} saveOptions="commandPanel">
-      <LibrarySymbol items={found} hasFailed={hasFailed} value={values.symbolId} onChange={pick} />
+      <LibrarySymbol items={found} library={library} value={values.symbolId} onChange={pick} />
       <ParamFields fields={fields} values={values} onChange={change} />
     </DraggablePanel>
   )
