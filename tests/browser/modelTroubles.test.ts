@@ -55,7 +55,7 @@ test('a browser without WebGL says so, and still tells of the parts', async () =
   await page.context().close()
 })
 
-test('a graphics processor that was away for a while shows everything again', async () => {
+test('a graphics processor that was away shows everything again; tools open without a connection', async () => {
   const window = await program.openModel('Fitting')
   const { page } = window
   const picture = async () => {
@@ -78,5 +78,10 @@ test('a graphics processor that was away for a while shows everything again', as
     }
   })
   expect((await picture()) === before).toBe(true)
+
+  // Whoever has the model needs no connection for its tools.
+  await page.context().setOffline(true)
+  await page.getByRole('button', { name: 'Measure', exact: true }).click()
+  await page.getByText('Nothing measured yet').waitFor()
   await page.context().close()
 })
