@@ -15,6 +15,8 @@ const WIDTH_KEY = 'leftbarWidth'
 const NARROW = 36
 /** From here on there is room for names. */
 const WIDE = 120
+/** And from here on for short names as well. */
+const ROOMY = 170
 const WIDEST = 320
 
 /** Between the two there is no width: names would be cut. */
@@ -25,7 +27,8 @@ function ShortName({ item }: { item: BarItem }) {
   return <kbd>{useBarValue((bars) => bars.shortNameOf(item))}</kbd>
 }
 
-function LeftBarItem({ item, isWide }: { item: BarItem; isWide: boolean }) {
+function LeftBarItem({ item, width }: { item: BarItem; width: number }) {
+  const isWide = width >= WIDE
   const bars = useBars()
   const press = (pressed: BarItem) => {
     triggerButton(bars.app, pressed)
@@ -38,18 +41,18 @@ function LeftBarItem({ item, isWide }: { item: BarItem; isWide: boolean }) {
   return (
     <div className="tool-row">
       <BarButton item={item} onPress={press} isNamed={isWide} />
-      {isWide && <ShortName item={item} />}
+      {width >= ROOMY && <ShortName item={item} />}
     </div>
   )
 }
 
-function Columns({ label, columns, isWide }: { label: string; columns: readonly BarItem[]; isWide: boolean }) {
+function Columns({ label, columns, width }: { label: string; columns: readonly BarItem[]; width: number }) {
   return (
     <Toolbar aria-label={label} aria-orientation="vertical">
       {columns.map(({ children = [], key }, i) => (
         <div className="tool-column" key={key ?? i}>
           {children.map((item, at) => (
-            <LeftBarItem key={item.key ?? at} item={item} isWide={isWide} />
+            <LeftBarItem key={item.key ?? at} item={item} width={width} />
           ))}
         </div>
       ))}
@@ -64,7 +67,7 @@ export function RightBar() {
   if (!columns.length) return null
   return (
     <aside className="left-bar right-bar">
-      <Columns label={text('noun.customLeftBar.right')} columns={columns} isWide={false} />
+      <Columns label={text('noun.customLeftBar.right')} columns={columns} width={NARROW} />
     </aside>
   )
 }
@@ -115,7 +118,7 @@ export function LeftBar() {
           ))}
         </div>
       )}
-      <Columns label={text('menu.left')} columns={columns} isWide={isWide} />
+      <Columns label={text('menu.left')} columns={columns} width={width} />
       <div className="left-bar-edge" onPointerDown={resize} />
     </aside>
   )
