@@ -1,8 +1,8 @@
-import { type BufferGeometry, Color, type Group, LineBasicMaterial, type Material, Mesh, type Object3D } from 'three'
+import { Color, type Group, LineBasicMaterial, type Material, Mesh, type Object3D } from 'three'
 import { DEFAULT_LINE_COLOR } from '../../model/colors.ts'
 import { type FaceMesh, MeshData } from '../../model/meshData.ts'
 import { SceneOptimizer } from '../loading/sceneOptimizer.ts'
-import { sharpEdges } from '../loading/sharpEdges.ts'
+import { edgesOfAll } from '../loading/sharpEdges.ts'
 import { materialsOf } from '../materials.ts'
 import { BatchedLine, type BatchedMesh } from './batchedMesh.ts'
 import type { PartDisplay } from './partDisplay.ts'
@@ -69,17 +69,16 @@ export class FileParts implements PartDisplay {
 
   makeEdges(): BatchedLine | undefined {
     if (this.edges) return undefined
-    const known = new Map<BufferGeometry, BufferGeometry | undefined>()
-    for (const { mesh } of this.shown.values())
-      if (mesh.type === 'Mesh' && !known.has(mesh.geometry)) known.set(mesh.geometry, sharpEdges(mesh.geometry))
-    const found = [...known.values()].filter((edges) => edges !== undefined)
-    const maxVertexCount = found.reduce((sum, edges) => sum + edges.getAttribute('position').count, 0)
+    // What bends has its edges elsewhere in each picture.
+    const stiff = [...this.shown.values()].filter(({ mesh }) => mesh.type === 'Mesh')
+    const known = edgesOfAll(stiff.map(({ mesh }) => mesh.geometry))
+    const maxVertexCount = [...known.values()].reduce((sum, edges) => sum + edges.getAttribute('position').count, 0)
     const edges = new BatchedLine(
       { maxGeometryCount: this.shown.size, maxVertexCount, maxIndexCount: 0 },
       new LineBasicMaterial(),
     )
     this.edges = edges
-    if (!found.length) return undefined
+    if (!known.size) return undefined
     for (const [part, shown] of this.shown) {
       const own = known.get(shown.mesh.geometry)
       if (!own) continue

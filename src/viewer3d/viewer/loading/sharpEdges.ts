@@ -9,10 +9,21 @@ const MOST_TRIANGLES = 1_000_000
 /** Points closer than a thousandth of a thousandth of the whole are one. */
 const SIZE = 100
 
-/** Pairs of points: borders, and where the triangles of a file meet at an angle. */
+/** The edges of everything that a file holds, or of nothing when it is too much. */
+export function edgesOfAll(geometries: Iterable<BufferGeometry>): Map<BufferGeometry, BufferGeometry> {
+  const all = [...new Set(geometries)]
+  const corners = all.reduce((sum, { index, attributes }) => sum + (index ?? attributes.position).count, 0)
+  if (corners > 3 * MOST_TRIANGLES) return new Map()
+  return new Map(
+    all.flatMap((geometry) => {
+      const edges = sharpEdges(geometry)
+      return edges ? [[geometry, edges] as const] : []
+    }),
+  )
+}
+
+/** Pairs of points: borders, and where triangles meet at an angle. */
 export function sharpEdges(geometry: BufferGeometry): BufferGeometry | undefined {
-  const points = geometry.getAttribute('position')
-  if ((geometry.index ?? points).count > 3 * MOST_TRIANGLES) return undefined
   if (!geometry.boundingSphere) geometry.computeBoundingSphere()
   const scale = SIZE / (geometry.boundingSphere?.radius || SIZE)
   const scaled = geometry.clone().scale(scale, scale, scale)

@@ -3,7 +3,7 @@ import type { MeasureData, NativeContent, StructureNode } from '#common/protocol
 import type { TriangulationRun } from '#common/protocol/solids.ts'
 import type { ModelContent } from '#viewer3d/viewer/host.ts'
 import { parseGlb, parseObj, parseStl } from '#viewer3d/viewer/loading/meshFiles.ts'
-import { sharpEdges } from '#viewer3d/viewer/loading/sharpEdges.ts'
+import { edgesOfAll } from '#viewer3d/viewer/loading/sharpEdges.ts'
 import { materialsOf } from '#viewer3d/viewer/materials.ts'
 
 /** Content in the system's own form, whatever a model came as. Each mesh of a file becomes a part without faces. */
@@ -31,12 +31,16 @@ function pointsOf(geometry: BufferGeometry, place: Matrix4): Float32Array {
 function contentOfFile(file: Group): NativeContent {
   file.updateMatrixWorld(true)
   const subShapes: StructureNode[] = []
+  const meshes: Mesh[] = []
   file.traverse((object) => {
-    if (!(object instanceof Mesh)) return
+    if (object instanceof Mesh) meshes.push(object)
+  })
+  const known = edgesOfAll(meshes.map(({ geometry }) => geometry))
+  for (const object of meshes) {
     const { geometry, matrixWorld, name } = object
     const points = pointsOf(geometry, matrixWorld)
     const triangles = geometry.index?.array ?? countTo(points.length / 3)
-    const edges = sharpEdges(geometry)
+    const edges = known.get(geometry)
     const ends = edges && pointsOf(edges, matrixWorld)
     const index = subShapes.length + 1
     const id = `part-${index}`
@@ -50,7 +54,7 @@ function contentOfFile(file: Group): NativeContent {
         edgeTriangulations: [{ points: ends, triangles: countTo(ends.length / 3) }],
       }),
     })
-  })
+  }
   return { structure: { id: 'file', type: 'tCompound', name: 'file', subShapes } }
 }
 
