@@ -29,6 +29,9 @@ export interface DialogFrameProps {
   children?: ReactNode
 }
 
+/** Where there are no buttons, the arrows lead from page to page. */
+const MAIN = '.ant-modal-footer .ant-btn-primary, .ant-modal-body [role=tab][aria-selected=true]'
+
 /**
  * The keyboard begins at what has `data-focus`, else at the main button. A dialog below holds the focus until this one is
  * there, so it can't have it from the start.
@@ -36,8 +39,9 @@ export interface DialogFrameProps {
 function focusMain(window: HTMLElement | null): void {
   const wanted = window?.querySelector<HTMLElement>('[data-focus]')
   const isAtCross = document.activeElement?.matches('.ant-modal-close')
-  const main =
-    wanted ?? (isAtCross ? window?.querySelector<HTMLElement>('.ant-modal-footer .ant-btn-primary') : undefined)
+  const mains = isAtCross ? [...(window?.querySelectorAll<HTMLElement>(MAIN) ?? [])] : []
+  // The buttons stand below the pages.
+  const main = wanted ?? mains.at(-1)
   main?.focus()
 }
 
