@@ -37,6 +37,15 @@ test('a tolerance frame gets a row for each tolerance', async () => {
   await panel.waitFor({ state: 'detached' })
   const frame = await attrsOf('GB fcf')
   expect(frame.customedProps.fcf.text).toBe('{\\Fgdt;j}%%v0.05%%vA\n{\\Fgdt;c}%%v0.02')
+
+  // Elsewhere a pointer on a circle finds its centre.
+  await user.command('datum')
+  await panel.waitFor()
+  await user.click({ x: 0, y: -100 })
+  await user.click({ x: 0, y: -150 })
+  await expect.poll(() => attrsOf('datumIdentifier')).toMatchObject({ customedProps: { refEnt: { dir: false } } })
+  await page.keyboard.press('Control+z')
+  await expect.poll(() => attrsOf('datumIdentifier')).toBeUndefined()
   expect(user.errors).toEqual([])
 })
 
