@@ -45,5 +45,5 @@ test('after a click beside a dialog no key does anything behind it, and Esc stil
   await page.keyboard.press('Escape')
   await expect.poll(state).toEqual({ ...before, open: [] })
   await page.keyboard.press('l')
-  await expect.poll(state).toMatchObject({ typed: 'L' })
+  await expect.poll(state).toMatchObject({ typed: 'l' })
 })
