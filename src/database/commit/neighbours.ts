@@ -1,5 +1,6 @@
 import { AreaIndex, type Indexed } from '#database/core/drawing/areaIndex.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
 import { isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { type RefPath, readRefs } from '#database/core/references/refs.ts'
@@ -10,7 +11,7 @@ import { isTorn } from './replay.ts'
 
 const looksRound = (object: unknown): object is ParametricEntity =>
   isParametric(object) && object.dependsOnNeighbours === true
-const lookingRound = (changes: readonly Change[]): Set<ParametricEntity> =>
+export const lookingRound = (changes: readonly Change[]): Set<ParametricEntity> =>
   new Set(changes.flatMap(({ object }) => (looksRound(object) ? object : [])))
 
 function namedBy(object: ParametricEntity, record: ObjectAttrs | undefined): string[] {
@@ -46,14 +47,20 @@ export function metNeighbours(theirs: readonly Change[], waiting: readonly Batch
   return met
 }
 
-/** What a step of the history has left torn beside its objects, because somebody else had come to them since. */
-export function tornNeighbours(drawing: DbDrawing, changes: readonly Change[]): Set<ParametricEntity> {
-  const near = new Set<unknown>()
+/** What a step of the history has left torn beside its objects, because others had come to them since. */
+export function tornNeighbours(
+  drawing: DbDrawing,
+  changes: readonly Change[],
+  seenByOthers: ReadonlySet<string>,
+): ParametricEntity[] {
+  const found = new Set<DbObject>()
+  if (!seenByOthers.size) return []
   for (const { object, before, after } of changes) {
     if (!looksRound(object)) continue
-    const named = [before, after].flatMap((record) => namedBy(object, record))
-    for (const id of named) near.add(drawing.getObject(id))
-    if (!object.isDestroyed()) for (const other of drawing.searchEntities(object.bbox())) near.add(other)
+    const named = [before, after].flatMap((record) => namedBy(object, record)).map((id) => drawing.getObject(id))
+    const near = object.isDestroyed() ? [] : drawing.searchEntities(object.bbox())
+    const theirs = [...named, ...near].filter((other) => other && seenByOthers.has(other.selId))
+    for (const one of theirs.length ? [object, ...theirs] : []) if (one) found.add(one)
   }
-  return new Set([...near].filter((object): object is ParametricEntity => looksRound(object) && isTorn(object)))
+  return [...found].flatMap((object) => (looksRound(object) && isTorn(object) ? object : []))
 }

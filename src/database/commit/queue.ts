@@ -24,7 +24,7 @@ import {
 import { Ledger } from './ledger.ts'
 import { LocalObjects } from './localObjects.ts'
 import { Naming } from './naming.ts'
-import { metNeighbours } from './neighbours.ts'
+import { lookingRound, metNeighbours } from './neighbours.ts'
 import { OrderIndexes } from './orderIndexes.ts'
 import { isRenewal, Renewals } from './renewals.ts'
 import { deletionsToKeep, tellStillUsed } from './replay.ts'
@@ -49,8 +49,8 @@ export class TransactionQueue {
   readonly outOfStep = new EventManager()
   readonly sessionId: string
   readonly renewals: Renewals
-  /** Somebody else has changed something since the drawing was opened. */
-  isShared = false
+  /** What others have changed since the drawing was opened, of objects whose content follows their neighbours. */
+  readonly seenByOthers = new Set<string>()
   private readonly batches: Batch[] = []
   private readonly ledger = new Ledger()
   private readonly unsent?: UnsentBatches
@@ -522,7 +522,6 @@ export class TransactionQueue {
     const { drawing } = this
     this.early.delete(batch.revision)
     if (batch.revision <= drawing.revision) return
-    this.isShared = true
     this.indexes.notice(batch)
     const parsed = batch.content.flatMap(parseItem)
     await fetchSymbols(drawing, parsed)
@@ -531,6 +530,7 @@ export class TransactionQueue {
     const rebuilt = this.batches.length ? ownersOfContent(drawing, parsed) : new Set<string>()
     const changes = changesOfOthers(drawing, this.ledger, parsed, carried)
     this.show(changes)
+    for (const { selId } of lookingRound(changes)) this.seenByOthers.add(selId)
     // Own new content may wait for a block that was gone for a while.
     if (this.batches.length) this.show(changesInside(drawing, changes))
     drawing.setServerState(batch.revision, batch.lastUpdate)

@@ -219,7 +219,7 @@ export class BaseRequestTransaction extends DbTransaction {
     const sent = localOnly ? Promise.resolve(queue.commitLocally(input)) : this.send(input)
     if (localOnly) this.drawingView?.rerender()
     else {
-      const torn = queue.isShared ? tornNeighbours(this.drawing, changes) : []
+      const torn = tornNeighbours(this.drawing, changes, queue.seenByOthers)
       queue.renewals.renew([...outdated, ...changes.filter(isBackTorn).map(({ object }) => object), ...torn])
     }
     const result = await sent
