@@ -4,7 +4,7 @@ import type { BatchRequestTransaction } from '#database/commit/requestTransactio
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbBlockReference } from '#database/entities/block/reference.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
-import { commitChanges } from '../framework/commitChanges.ts'
+import { commitChanges, newEntityAttrs } from '../framework/commitChanges.ts'
 import { commandOf } from '../framework/panels/panelJigs.ts'
 import { BaseJig } from '../framework/stages/baseJig.ts'
 import { applyBlockToTransaction } from '../edit/clipboard/applyCopyData.ts'
@@ -98,6 +98,7 @@ function bind(
   if (!block) return
   const name = title.trim() && !findBlock(drawing, title) ? title.trim() : freeBlockName(drawing, `${title}_`)
   block.replaceAttrs({ ...block.attrs, name, anonymous: false }, true)
+  const { layerId } = newEntityAttrs(drawing) as { layerId?: string }
   for (const reference of references) {
     const {
       id: _id,
@@ -110,7 +111,9 @@ function bind(
       changedEntitiesAttrs: _changed,
       ...attrs
     } = reference.attrs
-    transaction.newEntity(ObjectNameEnum.BlockReference, { ...attrs, extractId: block.selId })
+    // The layer of referenced drawings is locked, and a block of this drawing shall be worked on.
+    const free = reference.locked && { layerId }
+    transaction.newEntity(ObjectNameEnum.BlockReference, { ...attrs, ...free, extractId: block.selId })
     transaction.destroyEntity(reference)
   }
 }

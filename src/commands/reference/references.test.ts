@@ -69,6 +69,7 @@ test('drawings are attached on one locked layer, clipped, and bound as a block w
   await expect.poll(() => kinds('externalReference')).toEqual([])
   const [bound, other] = kinds('blockReference') as DbBlockReference[]
   expect([bound.extract().attrs.name, bound.extract() === other.extract()]).toEqual(['Site', true])
+  expect([bound.locked, other.locked]).toEqual([false, false])
   expect(bound.definitionEntities().map(({ attrs, layer }) => [attrs.x2, layer?.name])).toEqual([[50, 'Site_Walls']])
   await editor.settled()
   await editor.commitUndo()
