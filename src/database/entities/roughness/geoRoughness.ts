@@ -69,6 +69,8 @@ const lays: Partial<Record<RoughnessData['textureSymbol'], string>> = {
 const ORIGIN: Point = { x: 0, y: 0 }
 const OFFSET = 2
 const LEADER_TEXT = 4
+/** Long enough for a leader to rise beside the symbol. */
+const LANDING = 4
 const SLOPE = Math.tan(Math.PI / 3)
 
 type TextRecord = TemplateRecord & {
@@ -221,7 +223,7 @@ export class GeoMechSurfaceRoughness {
   }
 
   /** From the surface to a symbol that stands apart from it. */
-  buildLeaderEntities(basePoint: Point, landingGap = 1): TemplateRecord[] {
+  buildLeaderEntities(basePoint: Point, landingGap = LANDING): TemplateRecord[] {
     const { styles, symbol } = this.styleProps
     const shifted = landingGap < 0 ? { x: basePoint.x - LEADER_TEXT, y: basePoint.y } : basePoint
     const { BOTTOM_OF_THE_FIRST_ROW: end } = HorizontalAttachType
@@ -236,7 +238,13 @@ export class GeoMechSurfaceRoughness {
         ...(styles.leaderStyleId && { styleId: styles.leaderStyleId }),
         leaderInfo: {
           leaderStructure: { landingGap: Math.abs(landingGap), scale: this.scale },
-          leaderContent: { textHeight: LEADER_TEXT, leftConnectAttachment: end, rightConnectAttachment: end },
+          // The symbol stands on the end of its leader, without the gap before a text.
+          leaderContent: {
+            textHeight: LEADER_TEXT,
+            landingGap: 0,
+            leftConnectAttachment: end,
+            rightConnectAttachment: end,
+          },
         },
       },
     ]
