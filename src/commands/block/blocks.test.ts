@@ -165,6 +165,8 @@ describe('renaming', () => {
   test('of one insertion leaves the others their block', async () => {
     const reference = await beam()
     const other = editor.store('blockReference', 9, { extractId: named('Beam').selId, position: { x: 0, y: 0 } })
+    const annos = [{ typeName: 'text', name: 'SIZE', format: 'HEB 200', x: 0, y: 0, direction: 0, fontSize: 5 }]
+    named('Beam').replaceAttrs({ ...named('Beam').attrs, annos })
     editor.drawing.selectSet.addEntities([reference])
     await start('renameBlock')
     editor.type('CO')
@@ -172,6 +174,7 @@ describe('renaming', () => {
     await editor.settled()
     expect([reference, other as DbBlockReference].map((one) => one.extract().attrs.name)).toEqual(['Girder', 'Beam'])
     expect(reference.definitionEntities()).toHaveLength(1)
+    expect((reference.extract() as DbExtract).fields).toMatchObject([{ name: 'SIZE' }])
   })
 })
 

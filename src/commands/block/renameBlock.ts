@@ -103,6 +103,8 @@ export class RenameBlockCmd extends BaseCmd<Renaming> {
         },
         drawing,
       )
+      // Texts to fill in that stand in the record alone.
+      extract.replaceAttrs({ ...extract.attrs, annos: structuredClone(block.attrs.annos) }, true)
       for (const reference of references) {
         reference.replaceAttrs({ ...reference.attrs, extractId: extract.selId })
         reference.setExtract(extract)

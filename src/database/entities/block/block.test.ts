@@ -384,6 +384,10 @@ test('a reference switches between the states of a dynamic block and leaves othe
   expect(door.getCommandGripPoints()).toMatchObject([
     { x: 103, y: 4, action: 'switchVisibility', options: { name: 'side', value: 'left', list: ['left', 'right'] } },
   ])
+  // A turned door has its grip beside it, too.
+  other.replaceAttrs({ ...other.attrs, rotate: 90, sx: 2, sy: 2 })
+  const [{ point }] = other.getCommandGripPoints()
+  expect([Math.round(point.x), Math.round(point.y)]).toEqual([92, 6])
   door.swampVisibility('side', 'right')
   expect(door.entities().map(ends)).toEqual([[100, 0, 100, 20]])
   expect(door.getCommandGripPoints()[0].options.value).toBe('right')

@@ -5,7 +5,7 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import { toDegree } from '#geometry/base/angle.ts'
 import { bboxToPoints, centerPos } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, distance, transform } from '#geometry/base/vec.ts'
+import { distance, transform } from '#geometry/base/vec.ts'
 import { DbBaseBlockReference, type ReferenceAttrs } from './baseReference.ts'
 import type { DbBaseExtract } from './definition.ts'
 import { CHOSEN_STATES, dynamicBlockOf, entitiesOfStates, visibilitiesOf } from './dynamic.ts'
@@ -98,9 +98,10 @@ export class DbBlockReference extends DbBaseBlockReference<BlockReferenceAttrs> 
   }
 
   override getCommandGripPoints(): CommandGrip[] {
-    const { position, dynExtractId } = this.attrs
+    const { dynExtractId } = this.attrs
+    const matrix = this.getTransformMatrix()
     return visibilitiesOf(dynamicBlockOf(this._drawing, dynExtractId)).map(({ name, visibilities, grip }) => {
-      const point = add(position, grip)
+      const point = transform(grip, matrix)
       return {
         ...point,
         type: 'vertexTriangle',
