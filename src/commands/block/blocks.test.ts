@@ -142,6 +142,21 @@ test('a block is inserted by its name, turned and scaled', async () => {
   expect(references()[1].attrs).toMatchObject({ position: { x: 500, y: 300 }, sx: 2, sy: 2, rotate: 90 })
 })
 
+test('in a turned coordinate system a block is made and inserted level', async () => {
+  Object.assign(editor.drawingView.coordinate, { currentAngle: Math.PI / 2, currentRotate: 90 })
+  const reference = await beam()
+  const drawn = reference.bbox()
+  const [{ attrs }] = named('Beam').entities()
+  // What is drawn upright lies level there.
+  expect([attrs.x2, attrs.y2].map(Math.round)).toEqual([0, -100])
+  expect([reference.attrs.rotate, Math.round(drawn.maxX - drawn.minX)]).toEqual([90, 100])
+  await start('insertBlock')
+  editor.type('beam')
+  editor.click(500, 300)
+  await editor.settled()
+  expect(references()[1].attrs.rotate).toBe(90)
+})
+
 describe('renaming', () => {
   test('reaches all insertions, and takes no name twice', async () => {
     const reference = await beam()

@@ -5,7 +5,7 @@ import { isDbExternalReference } from '#database/entities/externalReference/exte
 import { isDbPolyline } from '#database/entities/polyline/polyline.ts'
 import { chainSelfCrossings } from '#geometry/polyline/intersect.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { samePoint } from '#geometry/base/vec.ts'
+import { add, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import { commitChanges } from '../framework/commitChanges.ts'
 import { BaseJig } from '../framework/stages/baseJig.ts'
@@ -33,12 +33,16 @@ const prompts: Record<ClipStatus, string> = {
   [ClipStatus.polygonNext]: 'cmd.clipBlock.nextPoint',
 }
 
-const cornersBetween = (a: Point, b: Point): Point[] => [
-  { x: a.x, y: a.y },
-  { x: b.x, y: a.y },
-  { x: b.x, y: b.y },
-  { x: a.x, y: b.y },
-]
+/** Of a rectangle that lies level in a coordinate system at this angle. */
+function cornersBetween(a: Point, b: Point, angle: number): Point[] {
+  const { x, y } = rotateVector(sub(b, a), -angle)
+  return [
+    { x: 0, y: 0 },
+    { x, y: 0 },
+    { x, y },
+    { x: 0, y },
+  ].map((corner) => add(a, rotateVector(corner, angle)))
+}
 const SELECT = 0
 
 export class ClipBlockJig extends BaseJig<ClipRequest> {
@@ -134,7 +138,7 @@ export class ClipBlockJig extends BaseJig<ClipRequest> {
     const { pointed, rectStartPoint, polygonPoints } = this
     const points =
       pointed && rectStartPoint
-        ? cornersBetween(rectStartPoint, pointed)
+        ? cornersBetween(rectStartPoint, pointed, this.view.coordinate.currentAngle)
         : polygonPoints.length && pointed
           ? [...polygonPoints, pointed]
           : undefined
@@ -166,9 +170,9 @@ export class ClipBlockJig extends BaseJig<ClipRequest> {
       this.rectStartPoint = pointed
       this.clipStatus = ClipStatus.rectEnd
     } else if (this.clipStatus === ClipStatus.rectEnd && this.rectStartPoint) {
-      const points = cornersBetween(this.rectStartPoint, pointed)
-      if (pointed.x !== this.rectStartPoint.x && pointed.y !== this.rectStartPoint.y)
-        this.finish('create', { type: 'rect', points })
+      const points = cornersBetween(this.rectStartPoint, pointed, this.view.coordinate.currentAngle)
+      const [first, second, third] = points
+      if (!samePoint(first, second) && !samePoint(second, third)) this.finish('create', { type: 'rect', points })
     } else {
       this.polygonPoints.push(pointed)
       this.clipStatus = ClipStatus.polygonNext

@@ -126,7 +126,11 @@ export class QuickCreateBlockJig extends NewBlockJig {
 }
 
 /** What the block shows is replaced; its insertions stay where they are. */
-function redefine(transaction: BatchRequestTransaction, block: DbExtract, { basePoint, entities, ...rest }: NewBlock) {
+function redefine(
+  transaction: BatchRequestTransaction,
+  block: DbExtract,
+  { basePoint, entities, ...rest }: NewBlock & Pick<CreateBlockOptions, 'rotate'>,
+) {
   const { drawing } = transaction
   const options: CreateBlockOptions = { ...rest, basePoint, entities, actionAfterCreation: 'add' }
   const { extract } = createDbExtractInTransaction(transaction, options, drawing)
@@ -140,6 +144,7 @@ function redefine(transaction: BatchRequestTransaction, block: DbExtract, { base
     ...newEntityAttrs(drawing),
     extractId: block.selId,
     position: { ...basePoint },
+    rotate: rest.rotate,
   })
   for (const entity of entities) transaction.destroyEntity(entity)
 }
@@ -167,11 +172,13 @@ abstract class NewBlockCmd extends BaseCmd<NewBlock> {
   private create(data: NewBlock, known: DbExtract | undefined): void {
     const { drawing } = this
     const { entities, blockName, units = drawing.systemVariable.insertUnits as number | undefined } = data
+    // A block lies level in the coordinate system in which it is made, and in that in which it is inserted.
+    const rotate = this.view.coordinate.currentRotate
     drawing.selectSet.reset()
     void commitChanges(this, this.commitName, entities, (transaction) => {
-      if (known) redefine(transaction, known, data)
+      if (known) redefine(transaction, known, { ...data, rotate })
       else {
-        const options = { ...data, blockName: blockName.trim(), units }
+        const options = { ...data, blockName: blockName.trim(), units, rotate }
         createDbExtractInTransaction(transaction, options, drawing)
       }
       if (entities.length <= MAX_BLOCK_ENTITIES_LENGTH) transaction.updateConnectedModels()

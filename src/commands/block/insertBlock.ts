@@ -111,7 +111,7 @@ const typeOf = (record: EntityAttrs, { drawing }: Pick<BaseCmd, 'drawing'>) =>
 /** A block that was drawn in other units is inserted in its true size. */
 function recordOf(
   { extractId, symbolId, position, scale = 1, rotate = 0 }: Partial<Insertion>,
-  { drawing }: Pick<BaseCmd, 'drawing'>,
+  { drawing, view }: Pick<BaseCmd, 'drawing' | 'view'>,
 ): EntityAttrs {
   const shown = extractId ? { extractId } : { symbolId }
   const sample = drawing.createTempEntity(ObjectNameEnum.BlockReference, shown)
@@ -122,7 +122,7 @@ function recordOf(
     sx: size,
     sy: size,
     sz: size,
-    rotate,
+    rotate: rotate + view.coordinate.currentRotate,
     edit: firstValues(sample),
   }
 }

@@ -129,7 +129,7 @@ export class PlaceImageJig extends BaseDlgJig<PlacedImage> {
     else if (this.center && distance(this.center, point) > 0) this.turnTo(this.center, point)
   }
 
-  private place(center: Point, scale = 1, angle = 0): void {
+  private place(center: Point, scale = 1, angle = this.view.coordinate.currentAngle): void {
     const { picture } = this
     if (!picture) return
     const size = { width: picture.width * scale, height: picture.height * scale }
