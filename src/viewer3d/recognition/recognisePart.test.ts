@@ -4,6 +4,7 @@ import { sampleModels } from '#server/sample/solids/index.ts'
 import type { SolidModel } from '#common/protocol/solids.ts'
 import { loadBrepModel } from '../brep/model/loading.ts'
 import { recognisePart } from './recognisePart.ts'
+import type { ViewAx2 } from './shared/ax2.ts'
 import type { PartType } from './shared/names.ts'
 
 afterEach(() => vi.restoreAllMocks())
@@ -32,6 +33,18 @@ function load({ topology, triangulations }: SolidModel, matrix = new Matrix4()) 
   return loadBrepModel(moved(topology, matrix), Object.fromEntries(turned)).compound.getAllSolid()
 }
 
+/** Views as they are seen by who stands in the same place as the part. */
+function ownViews(views: Record<string, ViewAx2>, matrix: Matrix4) {
+  const back = matrix.clone().invert()
+  return Object.entries(views).flatMap(([name, view]) => {
+    const [origin, ...directions] = [0, 3, 6].map((start) => new Vector3().fromArray(view, start))
+    // Some are only told by their directions.
+    if (origin.lengthSq()) origin.applyMatrix4(back)
+    const numbers = [origin, ...directions.map((direction) => direction.transformDirection(back))]
+    return numbers.map((vector) => [name, ...vector.toArray().map((n) => Math.round(n * 100) / 100 + 0)].join())
+  })
+}
+
 const bracket = { A: '8.0', B: '8.0', C: '60.0', D: '18.0', E: '5.0', F: '14.0', G: '10.0' }
 
 const tongue = { A: '28.0', B: '24.0', C: '5.0', F: '7.0', G: '12.0', H: '50.0', I: '24.0' }
@@ -54,18 +67,22 @@ test.each<[PartType, Record<string, string | string[]>]>([
   ],
 ])('%s has its measures wherever it stands', (type, measures) => {
   const faults = vi.spyOn(console, 'error')
-  const measured = (matrix?: Matrix4) => {
+  const measured = (matrix = new Matrix4()) => {
     const solids = load(sampleModels[type](), matrix)
     // Numbers begin anew in every model.
     load(sampleModels.Fitting())
-    const result = recognisePart(type, solids)
-    return result && Object.fromEntries(result.spec.map(({ name, value }) => [name, value]))
+    const { spec, ax2Map } = recognisePart(type, solids)!
+    return {
+      measures: Object.fromEntries(spec.map(({ name, value }) => [name, value])),
+      views: ownViews(ax2Map, matrix),
+    }
   }
-  expect(measured()).toEqual(measures)
+  const found = measured()
+  expect(found.measures).toEqual(measures)
   for (let i = 1; i <= 12; i++) {
     const axis = new Vector3(Math.cos(i), Math.sin(2 * i), Math.cos(3 * i)).normalize()
     const matrix = new Matrix4().makeRotationAxis(axis, i * 0.7).setPosition(20_000 * i, -7000, 3000 * i)
-    expect(measured(matrix)).toEqual(measures)
+    expect(measured(matrix)).toEqual(found)
   }
   expect(faults).not.toHaveBeenCalled()
 })

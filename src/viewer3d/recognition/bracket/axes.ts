@@ -185,7 +185,11 @@ export function isSlotOpeningDirection(
     if (counts.length < (COLUMN - 1) / 2) continue
     // A hole lies between full body on either side; a groove is open at an end.
     if (counts[0] < 4 && counts[counts.length - 1] < 4) return none
-    if (!counts.some((count) => count < 4)) return none
+    if (!counts.some((count) => count < 4)) {
+      // Where the body below the groove is shallow, a hole may take all of it from a row: that one tells nothing.
+      if (counts.length < COLUMN - 1) continue
+      return none
+    }
     rows.push(counts)
   }
   const needNegate = rows.some((counts) => counts[0] < 4)

@@ -74,6 +74,11 @@ test.each<[string, Body, Partial<typeof plain>]>([
     boreAcross(channel({ gap: 60, length: 12 }), 3, 70, [-35, 0, 10]),
     { A: 60, B: 60, C: 12, D: 70 },
   ],
+  [
+    'a hole nearly as high as the body below its groove',
+    boreAcross(channel({ gap: 28, floor: 8, length: 110 }), 3.5, 38, [-19, 0, 4]),
+    { A: 28, B: 28, C: 110, D: 38, F: 4, G: 4 },
+  ],
   ['a second groove below', boreAcross(doubleChannel, 4.5, 18, [-9, 0, 32]), { F: 12, G: 32 }],
   ['one arm much thicker', boreAcross(channel({ right: 15 }), 4.5, 28, [-9, 0, 10]), { D: 28, E: 15 }],
   ['rounded corners in its groove', boreAcross(channel({ corner: 2 }), 4.5, 18, [-9, 0, 10]), {}],

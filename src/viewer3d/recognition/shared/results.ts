@@ -1,7 +1,8 @@
-import { Box3, Vector3 } from 'three'
+import { Vector3 } from 'three'
 import { getOf, type TSolid, TVertex } from '../../brep/model/shapes.ts'
-import type { Coords } from '../../brep/space/vectors.ts'
+import { buildVector3, type Coords } from '../../brep/space/vectors.ts'
 import { formatAx2, getIsometricAx2, type LocalCS, negated, ORIGIN, type ViewAx2 } from './ax2.ts'
+import { boxAlong, fromLocal } from './localBox.ts'
 import {
   BracketStructuredDisplayName,
   getIronBracketDisplayName,
@@ -64,7 +65,7 @@ export interface TongueRecord {
   solidIds: number[]
 }
 
-const written = (value: number) => value.toFixed(1)
+const written = (value: number) => (Number.isFinite(value) ? value : 0).toFixed(1)
 
 function specOf(
   dimensions: Dimensions,
@@ -158,13 +159,13 @@ export function getTongueApiRes(record: TongueRecord | undefined, subType: strin
 export function getSpacerApiRes(
   solids: readonly TSolid[],
   dimensions: Dimensions | undefined,
-  { x, y, z }: LocalCS,
+  localCS: LocalCS,
   subType: string,
 ): AttachmentApiRes | undefined {
   if (!dimensions) return undefined
-  const box = new Box3()
-  for (const vertex of solids.flatMap((solid) => getOf(solid, TVertex))) box.expandByPoint(vertex.point() as Vector3)
-  const center = box.getCenter(new Vector3())
+  const { x, y, z } = localCS
+  const corners = solids.flatMap((solid) => getOf(solid, TVertex)).map((vertex) => buildVector3(vertex.point()))
+  const center = fromLocal(boxAlong(corners, localCS).getCenter(new Vector3()), localCS)
   const eighth = Math.PI / 4
   return {
     type: 'spacer',

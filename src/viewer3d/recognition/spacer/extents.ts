@@ -115,7 +115,10 @@ export function boxMaxFace(box: Box3): number {
   return Math.round(Math.max(x * y, y * z, z * x) * 100) / 100
 }
 
-/** The faces of a body are grouped by the sides on which they lie; the fourth smallest side answers. */
+/**
+ * The faces of a body are grouped by the sides on which they lie; the fourth smallest side answers. Where that is an end
+ * that leans, the next smaller one does that has an opposite.
+ */
 export function getMaxAreaFace(faces: readonly TFace[]): TFace | undefined {
   const groups: { direction: Vector3; faces: TFace[]; axes: LocalCS; box: Box3 }[] = []
   for (const face of faces) {
@@ -131,5 +134,8 @@ export function getMaxAreaFace(faces: readonly TFace[]): TFace | undefined {
       group.box.union(box)
     } else groups.push({ direction, faces: [face], axes, box })
   }
-  return groups.toSorted((a, b) => boxMaxFace(a.box) - boxMaxFace(b.box))[3]?.faces[0]
+  const smallest = groups.toSorted((a, b) => boxMaxFace(a.box) - boxMaxFace(b.box)).slice(0, 4)
+  const hasOpposite = ({ direction }: (typeof groups)[0]) =>
+    groups.filter((other) => isVectorParall(other.direction, direction)).length > 1
+  return smallest[3] && (smallest.findLast(hasOpposite) ?? smallest[3]).faces[0]
 }

@@ -82,18 +82,28 @@ export function getBaseFace(solid: TSolid, secondSolid?: TSolid): TFace | undefi
   return isClear ? sides[counts.indexOf(highest)] : getMaxAreaFace(solid.getFaces())
 }
 
-/** Measures a block. Sorts the solids, the largest first. */
-export function getSquareSpacer(solids: TSolid[]): SpacerMeasures {
+function measureBlock(solids: TSolid[], extentsOver: typeof getWLH): SpacerMeasures {
   const [solid, secondSolid] = bySize(solids)
   const base = getBaseFace(solid, secondSolid)
   if (!base) throw new Error('base face not found')
-  const { height, length, width } = getWLH(solids, base)
+  const { height, length, width } = extentsOver(solids, base)
   return { data: { A: length, B: width, C: height }, local: getSolidWLH(solids, base).local }
+}
+
+/** Measures a block between its sides. Sorts the solids, the largest first. */
+export const getSquareSpacer = (solids: TSolid[]) => measureBlock(solids, getWLH)
+
+/** Measures a block whose ends may both lean, so that it has no sides for its length. Sorts the solids too. */
+export const getTrapezoidalSpacer = (solids: TSolid[]) => measureBlock(solids, getSolidWLH)
+
+const measurers: Partial<Record<PartType, (solids: TSolid[]) => SpacerMeasures>> = {
+  TriangularSpacer: getTriangleSpacer,
+  TrapezoidalSpacer: getTrapezoidalSpacer,
 }
 
 /** Throws when the spacer lacks a face by which it is measured. */
 export function recogniseSpacer(solids: readonly TSolid[], type: PartType): AttachmentApiRes | undefined {
   const sorted = [...solids]
-  const { data, local } = type === 'TriangularSpacer' ? getTriangleSpacer(sorted) : getSquareSpacer(sorted)
+  const { data, local } = (measurers[type] ?? getSquareSpacer)(sorted)
   return getSpacerApiRes(sorted, data, local, type)
 }

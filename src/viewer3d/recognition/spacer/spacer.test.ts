@@ -1,5 +1,15 @@
 import { expect, test } from 'vitest'
-import { type Body, place, polygon, push, rectangle, standing, turn, vec } from '#server/sample/solids/build.ts'
+import {
+  type Body,
+  place,
+  polygon,
+  push,
+  pushUpright,
+  rectangle,
+  standing,
+  turn,
+  vec,
+} from '#server/sample/solids/build.ts'
 import { solidModel } from '#server/sample/solids/describe.ts'
 import { loadBrepModel } from '../../brep/model/loading.ts'
 import { recognisePart } from '../recognisePart.ts'
@@ -21,6 +31,17 @@ test('a block on a plate is measured with it, from where they touch', () => {
   const [, , , ...front] = result!.ax2Map.front
   expect(front.map(Math.abs)).toEqual([0, 1, 0, 1, 0, 0])
   expect(result!.ax2Map.front.slice(0, 3)).toEqual([20, 6, 11.5])
+})
+
+test.each<[number, number]>([
+  [0, 3],
+  [9, 9],
+  // One end is longer than the base.
+  [0, 18],
+])('a block whose ends lean by %i and %i', (left, right) => {
+  const outline = polygon([0, 0], [42, 0], [42 - right, 39], [left, 39])
+  const result = recognisePart('TrapezoidalSpacer', load(pushUpright(outline, 6)))
+  expect(result?.spec.map(({ name, value }) => name + value)).toEqual(['A42.0', 'B6.0', 'C39.0'])
 })
 
 test('what is no spacer is refused', () => {
