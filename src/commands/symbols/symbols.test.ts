@@ -313,6 +313,34 @@ test('a tolerance frame stays, its leader follows the line, and a letter on the 
   expect([grips()[1], frame.customedProps.guideLine.ref]).toEqual([[10, 10], undefined])
 })
 
+test('a tolerance frame lies level in a turned coordinate system, and its leader keeps its points', async () => {
+  Object.assign(editor.drawingView.coordinate, { currentAngle: Math.PI / 2, currentRotate: 90 })
+  await place('createTolerance', [150, 100], [150, 300], '')
+  const [frame] = editor.drawing.getModelsByTypeName(GB_FCF) as DbGBFcf[]
+  const grips = () => frame.getGripPoints().map(at)
+  const { minX, maxX, minY, maxY } = frame.bbox()
+  expect([grips(), maxY - minY > 10 * (maxX - minX)]).toEqual([
+    [
+      [150, 300],
+      [150, 100],
+    ],
+    true,
+  ])
+  frame.moveGripPointsAt(0, { x: 200, y: 400 })
+  expect(grips()).toEqual([
+    [200, 400],
+    [150, 100],
+  ])
+  frame.translate({ x: 10, y: 0 })
+  expect([grips(), frame.attrs.rotate]).toEqual([
+    [
+      [210, 400],
+      [160, 100],
+    ],
+    90,
+  ])
+})
+
 test('tolerance frames of both kinds are edited, and keep what the panel has no field for', async () => {
   const text = '{\\Fgdt;j}%%v0.1%%vA%%vB%%vC%%vD\n0.5%%vE'
   expect(textOf({ ...paramsOfText(text), topText: '', bottomText: '' })).toBe(text)

@@ -33,6 +33,7 @@ export default class CreateCenterMarkCmd extends BaseCmd<{ entities: DbEntity[] 
         const mark = transaction.newEntity(ObjectNameEnum.CenterMark, {
           ...newEntityAttrs(drawing),
           position: circle.center,
+          rotate: this.view.coordinate.currentRotate,
           customedProps: {
             radius: circle.radius,
             targetId: curve.selId,

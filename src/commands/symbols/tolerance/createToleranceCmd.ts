@@ -3,7 +3,7 @@ import type { DbFcf } from '#database/entities/tolerance/fcf.ts'
 import { GB_FCF, type GBFcfProps } from '#database/entities/tolerance/gbFcf.ts'
 import { findCurrentDimensionStyle } from '#database/styles/dimensionStyles.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { sub } from '#geometry/base/vec.ts'
+import { rotateVector, sub } from '#geometry/base/vec.ts'
 import { paperSizes } from '../../dimension/paperSizes.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import type { Keyword } from '../../framework/input/vocabulary.ts'
@@ -37,21 +37,23 @@ export class CreateToleranceJig extends OnCurveJig<ToleranceParams> {
     const position = points.at(-1)
     if (!position) return undefined
     const { drawing, params } = this
-    const lead = [point, ...points.slice(0, -1)]
+    const { currentAngle, currentRotate } = this.view.coordinate
+    // Seen from the frame, which lies level in the coordinate system.
+    const lead = [point, ...points.slice(0, -1)].map((one) => rotateVector(sub(one, position), -currentAngle))
     const styleId = findCurrentDimensionStyle(drawing)?.selId
     const { dimScale } = paperSizes(drawing, styleId, {}).fit ?? {}
     const frame = { text: textOf(params), ...(styleId && { styleId }), ...(dimScale && { dimScale }) }
     const [row] = drawing.createTempEntity<DbFcf>(ObjectNameEnum.FeatureControlFrame, { ...frame }).toGeoFcf().rects
     // The frame grows away from its leader, which meets it in the middle of a side.
-    const isLeft = lead[lead.length - 1].x > position.x
+    const isLeft = lead[lead.length - 1].x > 0
     const location = { x: isLeft && row ? -row.width : 0, y: row ? row.height / 2 : 0 }
     const customedProps: GBFcfProps = {
-      guideLine: { points: lead.map((one) => sub(one, position)), ...(curve && { ref: { id: curve.selId } }) },
+      guideLine: { points: lead, ...(curve && { ref: { id: curve.selId } }) },
       fcf: { ...frame, location },
       topText: params.topText,
       bottomText: params.bottomText,
     }
-    return { typeName: GB_FCF, position, customedProps }
+    return { typeName: GB_FCF, position, rotate: currentRotate, customedProps }
   }
 }
 

@@ -4,10 +4,10 @@ import { RefIdType } from '#database/core/objects/enums.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
-import { directionAngle } from '#geometry/base/angle.ts'
+import { directionAngle, toRadian } from '#geometry/base/angle.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
-import { distance, samePoint, sub, transform } from '#geometry/base/vec.ts'
+import { distance, rotateVector, samePoint, sub, transform } from '#geometry/base/vec.ts'
 import { nearestOnSegment } from '#geometry/line/lineMath.ts'
 import { attachedModels, attachedRefs, followCurves, type Sitting } from '../base/attached.ts'
 import { carriedAlong, nearestPlace, piecesOf } from '../base/standing.ts'
@@ -182,13 +182,17 @@ export class DbGBFcf extends DbCustomBlockEntity<GBFcfProps> implements Sitting 
       return
     }
     // The leader stays where it is.
-    const moved = sub(newPos, this.attrs.position)
-    const points = guideLine.points.map((point) => sub(point, moved))
+    const points = guideLine.points.map((point) => this.offsetFrom(newPos, this.toDrawing(point)))
     const customedProps = { ...this.customedProps, guideLine: { ...guideLine, points } }
     this.replaceAttrs({ ...this.attrs, position: { x: newPos.x, y: newPos.y }, customedProps })
   }
 
-  // ----- moving: the points go along, and the frame stays level -----
+  /** A place as seen from another one by a frame at this angle. */
+  private offsetFrom(position: Point, place: Point): Point {
+    return rotateVector(sub(place, position), -toRadian(this.attrs.rotate))
+  }
+
+  // ----- moving: the points go along, and the frame lies as it did -----
 
   protected override writePlacement(
     _place: Partial<Placement>,
@@ -200,14 +204,15 @@ export class DbGBFcf extends DbCustomBlockEntity<GBFcfProps> implements Sitting 
     const { customedProps } = this
     const { guideLine, fcf } = customedProps
     const factor = Matrix.calcScaleValue(whole)
-    const points = guideLine.points.map((point) => sub(transform(point, whole), position))
+    const points = guideLine.points.map((point) => this.offsetFrom(position, transform(point, whole)))
     const isScaled = Math.abs(factor - 1) > 1e-9
     const grown = isScaled && {
       location: { x: fcf.location.x * factor, y: fcf.location.y * factor },
       dimScale: this.frameOf(customedProps).toGeoFcf().scale * factor,
     }
     const props = { ...customedProps, guideLine: { ...guideLine, points }, fcf: { ...fcf, ...grown } }
-    this.replaceAttrs({ ...this.attrs, ...atOrigin(), position, customedProps: props }, skipChangedKeys)
+    const { rotate } = this.attrs
+    this.replaceAttrs({ ...this.attrs, ...atOrigin(), position, rotate, customedProps: props }, skipChangedKeys)
   }
 
   override getProperty(): PropertyGroup[] {
