@@ -69,7 +69,11 @@ export class GenerateSequenceJig extends BaseJig<SequenceData> {
   private showNumber(position: Point, turnPoint: Point): void {
     const { drawing, number, height: textHeight } = this
     const textStyleId = drawing.getCurrentTextStyleId()
-    const customedProps = { textHeight, textStyleId, turnPoint: { ...turnPoint }, sequences: [number] }
+    const { currentRotate: drawingRotate } = this.view.coordinate
+    const customedProps = {
+      ...{ textHeight, textStyleId, turnPoint: { ...turnPoint }, sequences: [number] },
+      ...(drawingRotate && { drawingRotate }),
+    }
     const layerId = drawing.fallbackLayer()?.selId
     const data = { ...drawing.defaultAttrsManager.getDefaultAttrs(), layerId, position, customedProps }
     this.data = { data }

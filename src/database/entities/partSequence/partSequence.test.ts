@@ -69,3 +69,12 @@ test.each([
     { x: expect.closeTo(leader[2]), y: expect.closeTo(leader[3]) },
   ])
 })
+
+test('in a turned coordinate system the number lies level there', () => {
+  symbol.updateCustomedProps((props) => {
+    props.drawingRotate = 90
+  })
+  const { minX, maxX, minY } = seen().text.bbox()
+  expect([seen().text.attrs.rotate, minY > 140]).toEqual([90, true])
+  expect((minX + maxX) / 2).toBeCloseTo(130, 0)
+})

@@ -6,8 +6,9 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
+import { toRadian, unitAt } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
-import { add, midPoint, sub, transform } from '#geometry/base/vec.ts'
+import { along, dot, midPoint, sub, transform } from '#geometry/base/vec.ts'
 import { DbCustomBlockEntity } from '../block/customBlockEntity.ts'
 import { mirroring, moving, scaling, turning } from '../base/motions.ts'
 import type { DbMultiText } from '../multiText/multiText.ts'
@@ -22,6 +23,8 @@ export interface SequenceProps {
   textHeight: number
   textStyleId?: string
   drawingRatio?: number
+  /** Of the user's coordinate system when it was made, in degrees. The number lies level there. */
+  drawingRotate?: number
 }
 
 const DEFAULT_RATIO = 100
@@ -49,11 +52,12 @@ export class DbMechanicalSequence extends DbCustomBlockEntity<SequenceProps> {
   }
 
   private get textRecord(): TemplateRecord {
-    const { sequences, textHeight, textStyleId } = this.customedProps
+    const { sequences, textHeight, textStyleId, drawingRotate } = this.customedProps
     return {
       typeName: ObjectNameEnum.MultiText,
       delta: JSON.stringify([{ insert: String(sequences[0] ?? '') }]),
       fontSize: textHeight,
+      ...(drawingRotate && { rotate: drawingRotate }),
       ...(textStyleId && { textStyleId }),
     }
   }
@@ -66,13 +70,14 @@ export class DbMechanicalSequence extends DbCustomBlockEntity<SequenceProps> {
 
   /** Where the number ends: it leads on from the turn, away from the part. */
   getInitialEndPoint(): Point {
-    const { turnPoint, textHeight } = this.customedProps
+    const { turnPoint, textHeight, drawingRotate = 0 } = this.customedProps
     const { width } = this._drawing.createTempEntity<DbMultiText>(ObjectNameEnum.MultiText, {
       ...this.textRecord,
       position: turnPoint,
     })
-    const side = turnPoint.x < this.attrs.position.x ? -1 : 1
-    return add(turnPoint, { x: side * (width + textHeight), y: 0 })
+    const level = unitAt(toRadian(drawingRotate))
+    const side = dot(sub(turnPoint, this.attrs.position), level) < 0 ? -1 : 1
+    return along(turnPoint, level, side * (width + textHeight))
   }
 
   override checkUsingTextStyle(id: string): boolean {
