@@ -1,6 +1,6 @@
 import { Ax1 } from './ax1.ts'
 import { Dir } from './dir.ts'
-import { isAxis, isPlane, type Mirror } from './mirrors.ts'
+import type { Mirror } from './mirrors.ts'
 import type { Pnt } from './pnt.ts'
 import type { Trsf } from './trsf.ts'
 import { Vec } from './vec.ts'
@@ -47,11 +47,12 @@ export abstract class Frame {
 
   /** It stays as right- or left-handed as it was. */
   mirror(mirror: Mirror): void {
+    this.change((part) => part.mirror(mirror))
+  }
+
+  private change(part: (part: Pnt | Dir) => void): void {
     const isRight = this.vxdir.crossed(this.vydir).dot(this.direction()) > 0
-    this.vxdir.mirror(mirror)
-    this.vydir.mirror(mirror)
-    this.axis.loc.mirror(mirror)
-    if (!isAxis(mirror) && !isPlane(mirror)) return
+    for (const each of [this.vxdir, this.vydir, this.axis.loc]) part(each)
     this.axis.dir = this.vxdir.crossed(this.vydir)
     if (!isRight) this.axis.dir.reverse()
   }
@@ -62,10 +63,9 @@ export abstract class Frame {
     return copy
   }
 
+  /** Keeps its hand too. */
   transform(trsf: Trsf): void {
-    this.axis.transform(trsf)
-    this.vxdir.transform(trsf)
-    this.vydir.transform(trsf)
+    this.change((part) => part.transform(trsf))
   }
 
   transformed(trsf: Trsf): this {

@@ -292,15 +292,20 @@ describe('placements', () => {
 
   test('copies share nothing with their original', () => {
     const frame = new Ax2(O, Z, X)
+    const inPoint = new Trsf()
+    inPoint.setMirror(new Pnt(1, 0, 0))
     const copies = [
       frame.translated(new Vec(1, 2, 3)),
       frame.translated(O, new Pnt(1, 2, 3)),
       frame.mirrored(new Pnt(1, 0, 0)),
+      frame.transformed(inPoint),
     ]
     near(copies[1].location(), 1, 2, 3)
-    near(copies[2].location(), 2, 0, 0)
-    near(copies[2].xDirection(), -1, 0, 0)
-    near(copies[2].direction(), 0, 0, 1)
+    for (const copy of copies.slice(2)) {
+      near(copy.location(), 2, 0, 0)
+      near(copy.xDirection(), -1, 0, 0)
+      near(copy.direction(), 0, 0, 1)
+    }
     for (const copy of copies) {
       copy.location().setX(99)
       for (const direction of [copy.direction(), copy.xDirection(), copy.yDirection()]) direction.setCoord(1, 1, 1)

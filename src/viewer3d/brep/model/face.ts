@@ -5,7 +5,7 @@ import { between, buildVector3, type Coords, meanPoint, VectorUtil } from '../sp
 import { BezierCurve3d, BSplineCurve3d, Circle3d, Ellipse3d, TrimmedCurve3d } from './curves.ts'
 import { type EdgeInfo, merageCollinearEdge } from './mergedEdges.ts'
 import { kind, READER, REFERENCE_READER } from './record.ts'
-import { Shape, type TEdge, type TVertex } from './shapes.ts'
+import { Shape, TEdge, type TVertex } from './shapes.ts'
 import { BezierSurface, BSplineSurface, type TopoCurvedSurface } from './surfaces.ts'
 
 /** Something of the outer wire of a face, and of each hole. */
@@ -74,9 +74,10 @@ export class TFace extends kind(Shape, 'tFace', {
   private loops(): TEdge[][] {
     return this.members().map((wire) =>
       wire.subShapes().flatMap((id) => {
-        const edge = id && this.store.get<TEdge>(id)
-        if (!edge) console.warn('为什么找不到edge了')
-        return edge || []
+        const edge = id && this.store.get(id)
+        if (edge instanceof TEdge) return edge
+        console.warn('为什么找不到edge了')
+        return []
       }),
     )
   }

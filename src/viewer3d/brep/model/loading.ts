@@ -59,6 +59,10 @@ export function createTopo(topology: TopologyData, store: DataStore): TCompound 
   let result: TCompound | TCompSolid | undefined
   for (const item of shapes) {
     if (store.hasItem('topo', item.index)) continue
+    if (item.type === 'vertex' && !item.pnt) {
+      console.error(`Vertex ${item.id ?? item.index} lies nowhere`)
+      continue
+    }
     const typeName = `t${item.type.charAt(0).toUpperCase()}${item.type.slice(1)}`
     const shape = store.createItem('topo', item.index, typeName, convertShape(item, store))
     const holds = shape instanceof TCompound || shape instanceof TCompSolid

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { bore, circle, place, push, rectangle, standing, turn, vec, type Body } from '#server/sample/solids/build.ts'
 import { solidModel } from '#server/sample/solids/describe.ts'
 import { sampleModels } from '#server/sample/solids/index.ts'
-import type { SolidModel } from '#common/protocol/solids.ts'
+import type { ShapeItem, SolidModel } from '#common/protocol/solids.ts'
 import { getAdjoinStore, getDataStore } from './current.ts'
 import type { TFace } from './face.ts'
 import { type BrepModel, loadBrepModel } from './loading.ts'
@@ -90,14 +90,21 @@ describe('several models', () => {
 
   test('an edge goes by what is left of its description', () => {
     const source = sampleModels.Box()
-    const [first, second] = source.topology.shapes.filter(({ type }) => type === 'edge')
-    const damaged = source.topology.curve3ds.find(({ index }) => index === first.geometry![0].curve3d)!
-    Object.assign(damaged, { type: 'bSplineCurve3d', degree: 3, knots: [0, 1], mults: [4, 4], poles: [] })
+    const [first, second, third, ...others] = source.topology.shapes.filter(({ type }) => type === 'edge')
+    const curveOf = (edge: ShapeItem) =>
+      source.topology.curve3ds.find(({ index }) => index === edge.geometry![0].curve3d)!
+    Object.assign(curveOf(first), { type: 'bSplineCurve3d', degree: 3, knots: [0, 1], mults: [4, 4], poles: [] })
     second.subShapes![1] = 9999
+    delete curveOf(third).vDir
+    const needed = [first, third].flatMap(({ subShapes }) => subShapes)
+    const lost = source.topology.shapes.find(({ type, index }) => type === 'vertex' && !needed.includes(index))!
+    delete lost.pnt
+    const atLost = others.filter(({ subShapes }) => subShapes!.includes(lost.index))
     const { store } = load(source)
     const told = faults.length
-    expect(faults.filter(([text]) => String(text).includes('damaged'))).toHaveLength(1)
-    for (const { id, length } of [first, second]) {
+    expect(faults.filter(([text]) => String(text).includes('damaged'))).toHaveLength(2)
+    expect(atLost.length).toBeGreaterThan(0)
+    for (const { id, length } of [first, second, third, ...atLost]) {
       const edge = store.ensure<TEdge>(id!)
       const { start, end } = edge.startEnd()!
       expect(start.distanceTo(end)).toBeCloseTo(length as number, 9)

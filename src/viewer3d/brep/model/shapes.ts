@@ -160,8 +160,11 @@ export class TEdge extends kind(Shape, 'tEdge', {
     const found = this.geometry().find(({ curve3d }) => curve3d)
     const curve3d = found?.curve3d
     if (!curve3d) return undefined
-    const [min, max] = curve3d.domain()
-    return { ...found, curve3d, type: curve3d.typeName.replace('3d', ''), min: found.min ?? min, max: found.max ?? max }
+    const [start, end] = curve3d.domain()
+    const { min = start, max = end } = found
+    // Whether it can be evaluated shows here, not to everyone who asks for a point of it.
+    curve3d.at(min)
+    return { ...found, curve3d, type: curve3d.typeName.replace('3d', ''), min, max }
   }
 
   vertices(): TVertex[] {
