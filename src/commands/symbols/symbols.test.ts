@@ -326,7 +326,8 @@ test('a tolerance frame lies level in a turned coordinate system, and its leader
     ],
     true,
   ])
-  frame.moveGripPointsAt(0, { x: 200, y: 400 })
+  frame.setProperty('position.x', 200)
+  frame.setProperty('position.y', 400)
   expect(grips()).toEqual([
     [200, 400],
     [150, 100],
@@ -381,6 +382,8 @@ test('centre marks follow their circles, each in one step for all', async () => 
   expect(at(mark.extensionPoints()[1])).toEqual([83.5, 0])
   expect(at(mark.attrs.position)).toEqual([200, 100])
   mark.moveGripPointsAt(6, { x: 281, y: 100 })
+  expect(mark.customedProps.rightExtension).toBe(3.5)
+  mark.setProperty('customedProps.rightExtension', -20)
   expect(mark.customedProps.rightExtension).toBe(3.5)
   mark.setProperty('customedProps.showExtension', false)
   mark.moveGripPointsAt(6, { x: 400, y: 100 })

@@ -161,6 +161,15 @@ export class DbCustomBlockEntity<P extends object = Record<string, any>>
 
   // ----- properties and pictures -----
 
+  /** A coordinate that is typed for the position does what dragging its grip does. False for other properties. */
+  protected dragsPosition(key: string, value: unknown): boolean {
+    const { x, y } = this.attrs.position
+    if (key === 'position.x') this.moveGripPointsAt?.(0, { x: Number(value), y })
+    else if (key === 'position.y') this.moveGripPointsAt?.(0, { x, y: Number(value) })
+    else return false
+    return true
+  }
+
   override getProperty({ withShapes = true }: PropertyOptions = {}): PropertyGroup[] {
     const groups = super.getProperty()
     if (!withShapes) return groups

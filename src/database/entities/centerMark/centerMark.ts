@@ -164,6 +164,12 @@ export class DbCenterMark extends DbCustomBlockEntity<CenterMarkProps> implement
       })
   }
 
+  /** Centre lines end no nearer to the circle than their grips let them. */
+  override setProperty(key: string, value: unknown): void {
+    const least = key.endsWith('Extension') ? LEAST_EXTENSION : 0
+    const isSize = typeof value === 'number' && key.startsWith('customedProps.')
+    super.setProperty(key, isSize ? Math.max(value, least) : value)
+  }
   override getProperty(): PropertyGroup[] {
     const item = (key: keyof CenterMarkProps, kind: PropertyItem['kind'], intlId?: string): PropertyItem => ({
       name: `customedProps.${key}`,

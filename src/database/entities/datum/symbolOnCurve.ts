@@ -204,9 +204,6 @@ export abstract class DbSymbolOnCurve<P extends OnCurveProps = OnCurveProps>
   }
 
   override setProperty(key: string, value: unknown): void {
-    const { x, y } = this.attrs.position
-    if (key === 'position.x') this.moveGripPointsAt(0, { x: Number(value), y })
-    else if (key === 'position.y') this.moveGripPointsAt(0, { x, y: Number(value) })
-    else super.setProperty(key, value)
+    if (!this.dragsPosition(key, value)) super.setProperty(key, value)
   }
 }

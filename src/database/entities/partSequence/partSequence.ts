@@ -161,7 +161,7 @@ export class DbMechanicalSequence extends DbCustomBlockEntity<SequenceProps> {
 
   override setProperty(key: string, value: unknown): void {
     if (key !== 'firstNumber') {
-      super.setProperty(key, value)
+      if (key !== 'customedProps.textHeight' || Number(value) > 0) super.setProperty(key, value)
       return
     }
     const number = Math.round(Number(value))

@@ -215,6 +215,9 @@ export class DbGBFcf extends DbCustomBlockEntity<GBFcfProps> implements Sitting 
     this.replaceAttrs({ ...this.attrs, ...atOrigin(), position, rotate, customedProps: props }, skipChangedKeys)
   }
 
+  override setProperty(key: string, value: unknown): void {
+    if (!this.dragsPosition(key, value)) super.setProperty(key, value)
+  }
   override getProperty(): PropertyGroup[] {
     const place = pointItems('position.x', 'position.y', 'noun.property.positionPointCoordinates', { reload: true })
     return [
