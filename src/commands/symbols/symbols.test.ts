@@ -5,6 +5,7 @@ import erase from '#commands/modify/erase/feature.ts'
 import move from '#commands/modify/move/feature.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { turning } from '#database/entities/base/motions.ts'
 import datumClasses from '#database/entities/datum/feature.ts'
 import type { DbDatumIdentifier } from '#database/entities/datum/datumIdentifier.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
@@ -340,6 +341,23 @@ test('a tolerance frame lies level in a turned coordinate system, and its leader
     ],
     90,
   ])
+})
+
+test('in a turned block symbols are turned as they are seen', async () => {
+  editor.store(Line, 1, { x1: 100, y1: 100, x2: 300, y2: 100 })
+  await place('datumIdentifier', 'L', 'AB', [150, 100], [150, 160])
+  await place('createTolerance', [200, 100], [230, 160], '')
+  await place('createMechSurfaceRoughness', 'L', [250, 100], [290, 180])
+  const symbols = editor.drawing.entities().filter(({ typeName }) => typeName !== Line)
+  expect(symbols).toHaveLength(3)
+  for (const symbol of symbols) {
+    const { minX, minY, maxX, maxY } = symbol.bbox()
+    const placed = symbol.clone()
+    placed.placeBy?.(turning(Math.PI / 2))
+    const box = placed.bbox()
+    const turned = [-maxY, minX, -minY, maxX].map((n) => expect.closeTo(n, 3))
+    expect([box.minX, box.minY, box.maxX, box.maxY], symbol.typeName).toEqual(turned)
+  }
 })
 
 test('tolerance frames of both kinds are edited, and keep what the panel has no field for', async () => {

@@ -1,4 +1,4 @@
-import { unitAt } from '#geometry/base/angle.ts'
+import { toDegree, unitAt } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { sub, unit } from '#geometry/base/vec.ts'
 
@@ -31,6 +31,9 @@ export function mirroring(p1: Point, p2: Point): MatrixRecord {
 }
 
 export const mirrors = ({ a, b, c, d }: MatrixRecord): boolean => a * d - b * c < 0
+
+/** Degrees by which a block turns what is level in it. Mirrored writing stays as it reads. */
+export const turnOf = (tf: MatrixRecord): number => (mirrors(tf) ? 0 : toDegree(Math.atan2(tf.b, tf.a)))
 
 export interface Similarity {
   /** By which lengths grow. */

@@ -19,6 +19,7 @@ import {
 } from '#geometry/base/vec.ts'
 import { curveUnder, followCurves, type Sitting } from '../base/attached.ts'
 import { carriedAlong, footOn, isLeftOrInside, nearestPlace, type Place, piecesOf } from '../base/standing.ts'
+import { turnOf } from '../base/motions.ts'
 import { type CustomAttrs, DbCustomBlockEntity } from '../block/customBlockEntity.ts'
 import { atOrigin, combined, type Placement } from '../block/placement.ts'
 
@@ -136,6 +137,16 @@ export abstract class DbSymbolOnCurve<P extends OnCurveProps = OnCurveProps>
     }
     const position = transform(ORIGIN, whole)
     this.replaceAttrs({ ...this.attrs, ...atOrigin(), position, customedProps: props }, skipChangedKeys)
+  }
+
+  /** In a turned block the writing turns with the rest. */
+  override placeBy(tf: MatrixRecord): void {
+    this.transformBy(tf)
+    const turn = turnOf(tf)
+    if (turn)
+      this.updateCustomedProps((props) => {
+        props.drawingRotate += turn
+      })
   }
 
   // ----- its curve -----

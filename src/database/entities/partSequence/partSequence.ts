@@ -10,7 +10,7 @@ import { toRadian, unitAt } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { along, dot, midPoint, sub, transform } from '#geometry/base/vec.ts'
 import { DbCustomBlockEntity } from '../block/customBlockEntity.ts'
-import { mirroring, moving, scaling, turning } from '../base/motions.ts'
+import { mirroring, moving, scaling, turning, turnOf } from '../base/motions.ts'
 import type { DbMultiText } from '../multiText/multiText.ts'
 import { lengthItem, styleOptions } from '../base/propertyRows.ts'
 import { VerticalMode } from '../text/layoutTypes.ts'
@@ -109,6 +109,15 @@ export class DbMechanicalSequence extends DbCustomBlockEntity<SequenceProps> {
       textHeight: textHeight * Matrix.calcScaleValue(tf),
     }
     this.replaceAttrs({ ...this.attrs, position: transform(position, tf), customedProps: props }, skipChangedKeys)
+  }
+  /** In a turned block the number turns with the rest. */
+  override placeBy(tf: MatrixRecord): void {
+    this.transformBy(tf)
+    const turn = turnOf(tf)
+    if (turn)
+      this.updateCustomedProps((props) => {
+        props.drawingRotate = (props.drawingRotate ?? 0) + turn
+      })
   }
   override translate(offset: Point): void {
     this.transformBy(moving(offset))

@@ -11,6 +11,7 @@ import { distance, rotateVector, samePoint, sub, transform } from '#geometry/bas
 import { nearestOnSegment } from '#geometry/line/lineMath.ts'
 import { attachedModels, attachedRefs, followCurves, type Sitting } from '../base/attached.ts'
 import { carriedAlong, nearestPlace, piecesOf } from '../base/standing.ts'
+import { turnOf } from '../base/motions.ts'
 import { pointItems, shapeGroup } from '../base/propertyRows.ts'
 import { type CustomAttrs, DbCustomBlockEntity } from '../block/customBlockEntity.ts'
 import { atOrigin, combined, type Placement } from '../block/placement.ts'
@@ -213,6 +214,15 @@ export class DbGBFcf extends DbCustomBlockEntity<GBFcfProps> implements Sitting 
     const props = { ...customedProps, guideLine: { ...guideLine, points }, fcf: { ...fcf, ...grown } }
     const { rotate } = this.attrs
     this.replaceAttrs({ ...this.attrs, ...atOrigin(), position, rotate, customedProps: props }, skipChangedKeys)
+  }
+
+  /** In a turned block the frame turns with the rest. */
+  override placeBy(tf: MatrixRecord): void {
+    this.transformBy(tf)
+    const { guideLine } = this.customedProps
+    const lead = guideLine.points.map((point) => this.toDrawing(point))
+    this.replaceAttrs({ ...this.attrs, rotate: this.attrs.rotate + turnOf(tf) })
+    this.writeProps({ guideLine: { ...guideLine, points: lead.map((at) => this.offsetFrom(this.attrs.position, at)) } })
   }
 
   override setProperty(key: string, value: unknown): void {
