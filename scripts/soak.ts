@@ -420,8 +420,10 @@ async function checkLog(): Promise<string[]> {
     // Undo brings old numbers back, and so does a group that loses a member or an object that is built anew.
     if (/^(undo|redo)-/.test(commandName) || commandName === BUILD_ANEW) continue
     const own = content.filter(({ action, type }) => !(action === 'update' && type === TypeEnum.group))
-    const marks = new Set(own.map(({ payload }) => JSON.parse(payload)?.mark as number | undefined))
-    for (const mark of marks) if (mark) stored.set(mark, (stored.get(mark) ?? 0) + 1)
+    const marks = [...new Set(own.flatMap(({ payload }) => (JSON.parse(payload)?.mark as number | undefined) || []))]
+    // A step may write what an earlier one has left to be built anew, with the number that stands there.
+    const fresh = marks.filter((mark) => !stored.has(mark))
+    for (const mark of fresh.length ? fresh : marks) stored.set(mark, (stored.get(mark) ?? 0) + 1)
   }
   count('revisions', log.length)
   const faults = [...stored].filter(([, times]) => times > 1).map(([mark]) => `the change ${mark} is stored twice`)
