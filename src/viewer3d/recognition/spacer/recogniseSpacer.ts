@@ -1,3 +1,4 @@
+import type { Vector3 } from 'three'
 import { Circle3d } from '../../brep/model/curves.ts'
 import type { TFace } from '../../brep/model/face.ts'
 import type { TEdge, TSolid } from '../../brep/model/shapes.ts'
@@ -71,15 +72,16 @@ export function getBaseFace(solid: TSolid, secondSolid?: TSolid): TFace | undefi
     const apart = between(solidCenterAlong(secondSolid, axes), solidCenterAlong(solid, axes))
     return facesOf([solid, secondSolid]).find((face) => isVectorParall(getDirection(face), apart))
   }
-  const sides: TFace[] = []
-  for (const face of solid.getFaces()) if (!sides.some((side) => isParallel(side, face))) sides.push(face)
-  const edges = solid.getEdges()
-  const counts = sides.map(
-    (face) => edges.filter((edge) => isVectorVertical(edge.direction(), getDirection(face), LEAN)).length,
-  )
+  const sides: { face: TFace; direction: Vector3 }[] = []
+  for (const face of solid.getFaces()) {
+    const direction = getDirection(face)
+    if (!sides.some((side) => isVectorParall(side.direction, direction))) sides.push({ face, direction })
+  }
+  const along = solid.getEdges().map((edge) => edge.direction())
+  const counts = sides.map(({ direction }) => along.filter((edge) => isVectorVertical(edge, direction, LEAN)).length)
   const highest = Math.max(...counts)
   const isClear = highest > 8 && counts.every((count) => count % 2 === 0)
-  return isClear ? sides[counts.indexOf(highest)] : getMaxAreaFace(solid.getFaces())
+  return isClear ? sides[counts.indexOf(highest)].face : getMaxAreaFace(solid.getFaces())
 }
 
 function measureBlock(solids: TSolid[], extentsOver: typeof getWLH): SpacerMeasures {
