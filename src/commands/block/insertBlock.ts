@@ -4,6 +4,7 @@ import type { DbEntity, EntityAttrs } from '#database/core/objects/entity.ts'
 import { definitionOf } from '#database/core/objects/parametric.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { isFrameRecord } from '#database/core/objects/typeNames.ts'
+import type { DbExtract } from '#database/entities/block/definition.ts'
 import { getVariableByFormat } from '#database/entities/annotation/template.ts'
 import { findSymbolByName } from '#database/library/symbolLibrary.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -36,7 +37,7 @@ export class InsertBlockJig extends AskJig<Insertion> {
       kind: 'text',
       ask: 'cmd.insertBlock.name',
       when: ({ extractId, symbolId }) => !extractId && !symbolId,
-      proposal: () => (findBlock(this.drawing, lastUsed.get(LAST, '')) ?? namedBlocks(this.drawing)[0])?.attrs.name,
+      proposal: () => this.proposed?.attrs.name,
       refuse: (name: string) => {
         const block = findBlock(this.drawing, name)
         return block && blocksAroundEdited(this.drawing).has(block.selId) ? 'tips.block.containsItself' : undefined
@@ -59,6 +60,14 @@ export class InsertBlockJig extends AskJig<Insertion> {
       keywords: () => [this.asking('scale', 'S'), this.asking('rotate', 'R')],
     },
   ]
+
+  /** The last one again, unless it is open for editing. */
+  private get proposed(): DbExtract | undefined {
+    const shut = blocksAroundEdited(this.drawing)
+    const free = namedBlocks(this.drawing).filter(({ selId }) => !shut.has(selId))
+    const last = findBlock(this.drawing, lastUsed.get(LAST, ''))
+    return last && free.includes(last) ? last : free[0]
+  }
 
   private asking(what: 'scale' | 'rotate', abbreviation: string) {
     const handle = () => {
