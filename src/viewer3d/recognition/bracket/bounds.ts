@@ -3,8 +3,10 @@ import { getTFaceNormal } from '../../brep/model/directions.ts'
 import type { TFace } from '../../brep/model/face.ts'
 import type { TSolid } from '../../brep/model/shapes.ts'
 import { getPlaneEquationByAx2 } from '../../brep/space/planes.ts'
+import { TOLERANCE } from '../../brep/space/tolerance.ts'
 import { between, type Coords, isVectorParall, isVectorVertical } from '../../brep/space/vectors.ts'
 import type { LocalCS } from '../shared/ax2.ts'
+import { combination } from '../shared/combination.ts'
 import { neighboursOf } from '../shared/edges.ts'
 import { getFaceCenter } from '../shared/faces.ts'
 import { boxAlong, getFacePoints, ownAxes, solidCenterAlong } from '../shared/localBox.ts'
@@ -40,12 +42,18 @@ export function getPositiveNegativeFaces(faces: readonly TFace[], point: Coords,
   }
 }
 
+/** Of a round face where it looks at its highest place. */
+function getTopFaceNormal(face: TFace, y: Vector3): Vector3 | undefined {
+  const highest = face.getOutermostPointOnVDir(y)
+  return getTFaceNormal(face) ?? (highest && face.normalAt(highest))
+}
+
 export function getTopFaces(positiveFaces: readonly FaceSide[], { y, z }: LocalCS): TFace[] {
   const [first, ...others] = positiveFaces.filter(({ face }) => face.area() > 5)
   if (!first) return []
-  const normal = getTFaceNormal(first.face)
+  const normal = getTopFaceNormal(first.face, y)
   const tops = others.filter(({ face, faceCenter }) => {
-    const other = getTFaceNormal(face)
+    const other = getTopFaceNormal(face, y)
     if (!normal || !other || !isVectorParall(normal, other)) return false
     const offset = between(first.faceCenter, faceCenter)
     return isVectorParall(offset, z) || isVectorVertical(offset, y)
@@ -110,10 +118,12 @@ export function recognizeBracketThickness(face: TFace): number | undefined {
   const sizes = boxAlong(getFacePoints(face), ownAxes(face)).getSize(new Vector3()).toArray()
   const narrow = Math.min(...sizes.filter((size) => size > 1))
   let best: number | undefined
-  for (const [first, second] of organizeParallelFaces(around)) {
-    if (!second) continue
-    const { distance } = pointToFacePlane(getFaceCenter(first), second)
-    if (best === undefined || Math.abs(distance - narrow) < Math.abs(best - narrow)) best = distance
+  for (const group of organizeParallelFaces(around)) {
+    for (const [first, second] of combination(group)) {
+      const { distance } = pointToFacePlane(getFaceCenter(first), second)
+      if (distance <= TOLERANCE) continue
+      if (best === undefined || Math.abs(distance - narrow) < Math.abs(best - narrow)) best = distance
+    }
   }
   return best
 }

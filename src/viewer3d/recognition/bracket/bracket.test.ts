@@ -7,6 +7,7 @@ import {
   boreAcross,
   chain,
   circle,
+  corner as cornerAt,
   join,
   place,
   polygon,
@@ -26,18 +27,18 @@ import type { SizedHole } from './holes.ts'
 import { analyseBracket } from './recogniseBracket.ts'
 
 /** With a groove 20 deep, over 24 of full body and between arms 5 thick if nobody says otherwise. */
-function channel({ gap = 8, right = 5, corner = 0, floor = 24, length = 60 } = {}): Body {
+function channel({ gap = 8, right = 5, corner = 0, edge = 0, floor = 24, length = 60 } = {}): Body {
   const inner = gap / 2
   const [left, end] = [-inner - 5, inner + right]
   const outline = polygon(
     [left, 0],
     [end, 0],
-    [end, floor + 20],
+    [end, floor + 20, edge],
     [inner, floor + 20],
     [inner, floor, corner],
     [-inner, floor, corner],
     [-inner, floor + 20],
-    [left, floor + 20],
+    [left, floor + 20, edge],
   )
   return pushUpright(outline, length)
 }
@@ -45,6 +46,18 @@ function channel({ gap = 8, right = 5, corner = 0, floor = 24, length = 60 } = {
 /** Seen along its grooves an H. */
 const doubleChannel = pushUpright(
   polygon([-9, 0], [-4, 0], [-4, 20], [4, 20], [4, 0], [9, 0], [9, 64], [4, 64], [4, 44], [-4, 44], [-4, 64], [-9, 64]),
+  60,
+)
+
+const roundArmed = pushUpright(
+  chain(
+    cornerAt(-9, 0),
+    cornerAt(9, 0),
+    arc(6.5, 41.5, 2.5, 0, Math.PI),
+    cornerAt(4, 24),
+    cornerAt(-4, 24),
+    arc(-6.5, 41.5, 2.5, 0, Math.PI),
+  ),
   60,
 )
 
@@ -82,6 +95,8 @@ test.each<[string, Body, Partial<typeof plain>]>([
   ['a second groove below', boreAcross(doubleChannel, 4.5, 18, [-9, 0, 32]), { F: 12, G: 32 }],
   ['one arm much thicker', boreAcross(channel({ right: 15 }), 4.5, 28, [-9, 0, 10]), { D: 28, E: 15 }],
   ['rounded corners in its groove', boreAcross(channel({ corner: 2 }), 4.5, 18, [-9, 0, 10]), {}],
+  ['rounded edges', boreAcross(channel({ edge: 2 }), 4.5, 18, [-9, 0, 10]), {}],
+  ['arms that end round', boreAcross(roundArmed, 4.5, 18, [-9, 0, 10]), {}],
   ['a slot', bore(channel(), slot, 18, across(-9, 0, 10)), {}],
   ['a smaller hole too', boreAcross(boreAcross(channel(), 3, 18, [-9, 20, 6]), 4.5, 18, [-9, 0, 10]), {}],
   ['no hole', channel(), { D: 0, F: 0, G: 0 }],

@@ -30,16 +30,16 @@ export const solidBoxAlong = (solid: TSolid, localCS: LocalCS) =>
 export const solidCenterAlong = (solid: TSolid, localCS: LocalCS) =>
   fromLocal(solidBoxAlong(solid, localCS).getCenter(new Vector3()), localCS)
 
-/** Axes in the plane of a flat face, x along its longest edge. */
+/** Axes in the plane of a flat face, x along its longest edge; of a round one those across its axis. */
 export function ownAxes(face: TFace): LocalCS {
   const z = face.direction()
   let longest = { length: 0, along: face.xDirection() }
   for (const edge of face.getEdge().boundarys) {
     const ends = edge.startEnd()
-    const along = ends && buildVector3(ends.end).sub(ends.start)
+    const along = ends && buildVector3(ends.end).sub(ends.start).projectOnPlane(z)
     // Equal edges of a turned part differ by their rounding.
     if (along && along.length() > longest.length + 1e-6) longest = { length: along.length(), along }
   }
-  const x = longest.along.clone().projectOnPlane(z).normalize()
+  const x = longest.along.normalize()
   return { x, y: z.clone().cross(x), z }
 }

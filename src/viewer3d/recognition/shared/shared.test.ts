@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { bore, circle, polygon, push, rectangle, standing, vec } from '#server/sample/solids/build.ts'
 import { solidModel } from '#server/sample/solids/describe.ts'
 import { loadBrepModel } from '../../brep/model/loading.ts'
+import { combination } from './combination.ts'
 import { calContour, isEdgesClosed, isPlaneCircular } from './contours.ts'
 import { findNextVerticalPlane, hasEqualLengthParallelEdge, isCollinear, outerEdges } from './edges.ts'
 import {
@@ -96,4 +97,20 @@ test('outlines are closed or round', () => {
   expect(dimensions.slice(7)).toEqual([0, 0, 40])
   const plate = load(bore(push(rectangle(0, 0, 40, 40), 5), circle(0, 0, 8), 5, standing(vec(20, 20))))
   expect(isPlaneCircular(plate.facing(0, 0, 1), [0, 0, 0, 0, 0, 0, 0, 40, 40, 0])).toBe(false)
+})
+
+test('subsets come one after the other, also of long lists', () => {
+  expect([...combination([0, 1, 2, 3])]).toEqual([
+    [0, 1],
+    [0, 2],
+    [1, 2],
+    [0, 3],
+    [1, 3],
+    [2, 3],
+  ])
+  const long = combination(
+    Array.from({ length: 60 }, (_, i) => i),
+    4,
+  )
+  expect(long.next().value).toEqual([0, 1, 2, 3])
 })

@@ -6,6 +6,7 @@ import { getNormal, getPointToPlaneDistance } from '../../brep/space/planes.ts'
 import { TOLERANCE } from '../../brep/space/tolerance.ts'
 import { between, isVectorParall, isVectorVertical } from '../../brep/space/vectors.ts'
 import type { LocalCS } from '../shared/ax2.ts'
+import { combination } from '../shared/combination.ts'
 import { isParallLine } from '../shared/edges.ts'
 import { outlinePoints } from '../shared/faces.ts'
 import { boxAlong, ownAxes } from '../shared/localBox.ts'
@@ -17,14 +18,6 @@ export const LEAN = 0.17
 export const facesOf = (solids: readonly TSolid[]): TFace[] => solids.flatMap((solid) => solid.getFaces())
 
 export const firstVertex = (face: TFace): Vector3 => face.vertices().boundarys[0] ?? face.location()
-
-/** All subsets of k elements; those that end early in the list come first. */
-export function* combination<T>(list: readonly T[], k = 2): Generator<T[]> {
-  if (k === 0) yield []
-  for (let last = k - 1; k > 0 && last < list.length; last++) {
-    for (const others of combination(list.slice(0, last), k - 1)) yield [...others, list[last]]
-  }
-}
 
 /** The normal of a face, or that of four of its corners that lie in one plane. */
 export function getDirection(face: TFace): Vector3 {

@@ -30,7 +30,9 @@ const circleOf = (edge: TEdge): Circle3d | undefined => {
   return curve instanceof Circle3d ? curve : undefined
 }
 
-const circlesOf = (face: TFace): Circle3d[] => face.getSubEdges().flatMap((edge) => circleOf(edge) ?? [])
+/** The arcs that bound a face; a whole circle is the rim of a hole. */
+const arcsOf = (face: TFace): Circle3d[] =>
+  face.getSubEdges().flatMap((edge) => (edge.startEnd() && circleOf(edge)) || [])
 
 const isParallel = (a: TFace, b: TFace) => isVectorParall(getDirection(a), getDirection(b))
 
@@ -41,9 +43,9 @@ export function getBottomFace(solid: TSolid, secondSolid?: TSolid): TFace | unde
   const faces = solid.getFaces()
   if (secondSolid) {
     const others = secondSolid.getFaces()
-    return faces.find((face) => !circlesOf(face).length && others.some((other) => isParallel(face, other)))
+    return faces.find((face) => !arcsOf(face).length && others.some((other) => isParallel(face, other)))
   }
-  const round = faces.filter((face) => circlesOf(face).length === 2)
+  const round = faces.filter((face) => arcsOf(face).length === 2)
   return faces.find((face) => round.some((other) => other !== face && isParallel(face, other))) ?? faces[0]
 }
 
@@ -55,7 +57,7 @@ export function getTriangleSpacer(solids: TSolid[]): SpacerMeasures {
   const [place, normal] = [firstVertex(bottom), getDirection(bottom)]
   let top: { circle: Circle3d; height: number } | undefined
   for (const face of solid.getFaces()) {
-    const [circle] = circlesOf(face)
+    const [circle] = arcsOf(face)
     const height = getPointToPlaneDistance(firstVertex(face), normal, place)
     if (circle && (!top || height > top.height + TOLERANCE)) top = { circle, height }
   }

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import {
   type Body,
+  bore,
+  circle,
   place,
   polygon,
   push,
@@ -13,7 +15,9 @@ import {
 import { solidModel } from '#server/sample/solids/describe.ts'
 import { loadBrepModel } from '../../brep/model/loading.ts'
 import { recognisePart } from '../recognisePart.ts'
-import { combination } from './extents.ts'
+
+/** Looks along the thickness of an upright part. */
+const across = (x: number, y: number, z: number) => standing(vec(x, y, z), vec(0, 1), vec(1, 0))
 
 const load = (...bodies: Body[]) => {
   const parts = bodies.map((body, i) => ({ name: `Body ${i}`, body }))
@@ -44,26 +48,17 @@ test.each<[number, number]>([
   expect(result?.spec.map(({ name, value }) => name + value)).toEqual(['A42.0', 'B6.0', 'C39.0'])
 })
 
+test('a hole is no part of a round top', () => {
+  // Its sides rise by 4 in 3, so the middle of the rounding lies 10 below where they would meet.
+  const wedge = pushUpright(polygon([-30, 0], [30, 0], [0, 40, 6]), 15)
+  const result = recognisePart('TriangularSpacer', load(bore(wedge, circle(0, 0, 3), 15, across(0, -7.5, 15))))
+  expect(result?.spec.map(({ name, value }) => name + value)).toEqual(['R6.0', 'C36.0', 'A60.0', 'B15.0'])
+})
+
 test('what is no spacer is refused', () => {
   const box = load(push(rectangle(0, 0, 40, 30), 20))
   expect(() => recognisePart('TriangularSpacer', box)).toThrow('top face not found')
   const pin = load(turn(polygon([0, 0], [5, 0], [5, 9], [0, 9])))
   expect(() => recognisePart('SquareSpacer', pin)).toThrow('base face not found')
   expect(recognisePart('CircularBase', box)).toBeUndefined()
-})
-
-test('subsets come one after the other, also of long lists', () => {
-  expect([...combination([0, 1, 2, 3])]).toEqual([
-    [0, 1],
-    [0, 2],
-    [1, 2],
-    [0, 3],
-    [1, 3],
-    [2, 3],
-  ])
-  const long = combination(
-    Array.from({ length: 60 }, (_, i) => i),
-    4,
-  )
-  expect(long.next().value).toEqual([0, 1, 2, 3])
 })

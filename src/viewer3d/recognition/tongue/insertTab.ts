@@ -6,7 +6,7 @@ import { footOnLine } from '../../brep/space/lines.ts'
 import { getPointToPlaneDistance } from '../../brep/space/planes.ts'
 import { between, buildVector3, type Coords, meanPoint, VectorUtil } from '../../brep/space/vectors.ts'
 import {
-  facesAcross,
+  findNextVerticalPlane,
   findNormalVector,
   hasIntersectionPonit,
   isCollinear,
@@ -209,7 +209,8 @@ export function computeTabSize(face: TFace, holeCenter: Coords) {
   const [bottomLine] = insertBottomLine
   if (!bottomLine) return undefined
   const terminal = findInsertTerminal(face, holeCenter, bottomLine)
-  const front = terminal.insertTerminalEdge && facesAcross(terminal.insertTerminalEdge, face)[0]
+  // The edges of the front may be rounded or cut off.
+  const front = terminal.insertTerminalEdge && findNextVerticalPlane(face, terminal.insertTerminalEdge)
   const depth = getTabDepth(front, terminal.insertTerminalEdge, bottomLine)
   return { farestLine, insertBottomLine, ...terminal, insertFrontFace: undefined, ...depth }
 }

@@ -114,6 +114,21 @@ test.each([
   for (const [i, value] of [A, B, H, I].entries()) expect(value).toBeCloseTo(expected[i], 6)
 })
 
+test('a tab reaches beyond the rounding of its edges', () => {
+  const half: Corner[] = [
+    [25, 0, 1],
+    [25, 5, 1],
+    [2.5, 5],
+    [2.5, 33, 1],
+  ]
+  const outline = polygon(...half, ...half.map(([x, z, radius]): Corner => [-x, z, radius]).reverse())
+  const { topology, triangulations } = solidModel('Tongue', [
+    { name: 'Tongue', body: boreAcross(pushUpright(outline, 24), 3.5, 5, [-2.5, 0, 21]) },
+  ])
+  const { A, G } = recognitionInsertTab(loadBrepModel(topology, triangulations).compound.getMaxSolid()!)!
+  expect([A, G]).toEqual([expect.closeTo(28, 6), expect.closeTo(12, 6)])
+})
+
 test('the seam in the wall of a hole is no part of its rim', () => {
   const { topology, triangulations } = sampleModels.TTongue()
   topology.surfaces.find(({ type }) => type === 'cylindricalSurface')!.type = 'linearExtrusionSurface'
