@@ -14,7 +14,7 @@ import {
   outerEdges,
   pointToLineDistance,
 } from '../shared/edges.ts'
-import { getHoles } from '../shared/holes.ts'
+import { getHoles, type Hole } from '../shared/holes.ts'
 
 /** What the tab of a tongue measures, and where. */
 export interface InsertTab {
@@ -66,12 +66,15 @@ export function findSameHoleFaces(
 }
 
 export function recognitionTabThroughHole(solid: TSolid): TabHole {
-  const hole = getHoles(solid).find(
-    ({ holeFaces, baseFaces }) =>
-      holeFaces.length === 1 &&
-      baseFaces.length === 2 &&
-      baseFaces.every((id) => solid.store.ensure<TFace>(id).getEdge().holes.length === 1),
+  const facesAt = ({ baseFaces }: Hole) => baseFaces.map((id) => solid.store.ensure<TFace>(id))
+  const holes = getHoles(solid).filter(
+    (hole) =>
+      hole.holeFaces.length === 1 &&
+      hole.baseFaces.length === 2 &&
+      facesAt(hole).every((face) => face.getEdge().holes.length === 1),
   )
+  // Both sides of a tab run into the rest of the part; a base with a hole is free below.
+  const hole = holes.find((other) => facesAt(other).every((face) => convergenceEdgesOf(face).length)) ?? holes[0]
   if (hole) return { insertingSurfaceIds: hole.baseFaces, holeFaceIds: hole.holeFaces.flat() }
   const { insertingSurfaceIds, holeFaceId } = findSameHoleFaces(solid.getFaces())
   return { insertingSurfaceIds, holeFaceIds: holeFaceId ? [holeFaceId] : [] }
@@ -106,10 +109,13 @@ export function getTabHeight(holeFace: TFace, insertingSurfaceIds: readonly stri
   return pointToFaceDistance(second.getCenterByPoints() ?? second.location(), first)
 }
 
-/** Where the tab runs into the rest of the part: its outline has no sharp outer edge there. */
+/** Where a face runs into the rest of the part: its outline has no sharp outer edge there. */
+const convergenceEdgesOf = (face: TFace) =>
+  outerEdges(face).filter((edge) => edge.startEnd() && face.store.adjoin.getEdgeDirection(edge)?.type !== 'convex')
+
 export function findConvergenceEdgesOnInsertface(face: TFace, holeCenter: Coords) {
   const edges = outerEdges(face).filter((edge) => edge.startEnd())
-  const convergenceEdges = edges.filter((edge) => face.store.adjoin.getEdgeDirection(edge)?.type !== 'convex')
+  const convergenceEdges = convergenceEdgesOf(face)
   const farthest = (list: readonly TEdge[]) =>
     list.reduce<TEdge | undefined>(
       (best, edge) =>

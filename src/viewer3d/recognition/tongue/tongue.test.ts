@@ -28,6 +28,11 @@ import { findBentBaseConnectionFace, findNextSideEdge, getNearBentBaseEdge } fro
 import { checkMergedFace, recognitionInsertTab } from './insertTab.ts'
 import { recogTongue, type TongueType } from './recogTongue.ts'
 
+function loadBody(body: Body) {
+  const { topology, triangulations } = solidModel('Tongue', [{ name: 'Tongue', body }])
+  return loadBrepModel(topology, triangulations).compound.getAllSolid()
+}
+
 const tab = { A: 28, B: 24, C: 5, F: 7, G: 12, H: 50, I: 24 }
 const none = { D: 0, E: 0, K: 0, L: 0, M: [] }
 /** Three straight stretches, and two quarters of a circle with a radius of 3 inside and 8 outside. */
@@ -82,8 +87,7 @@ test.each<[string, Outline]>([
   ['square', rectangle(-25, -12, 25, 12)],
   ['round', chain(arc(13, 0, 12, -Math.PI / 2, Math.PI / 2), arc(-13, 0, 12, Math.PI / 2, 1.5 * Math.PI))],
 ])('a tab begins above its neck, on a base with %s ends', (_, base) => {
-  const { topology, triangulations } = solidModel('Tongue', [{ name: 'Tongue', body: neckedTongue(base) }])
-  const solids = loadBrepModel(topology, triangulations).compound.getAllSolid()
+  const solids = loadBody(neckedTongue(base))
   for (const type of ['TTongue', 'BridgeTongue'] as const) {
     const { dimensions, ax2Map } = recogTongue(solids, type)!
     for (const [letter, value] of Object.entries(tab)) expect(dimensions[letter], letter).toBeCloseTo(value, 6)
@@ -107,26 +111,29 @@ test.each([
   ]
   const outline = polygon(...half, ...half.map(([x, z]): Corner => [-x, z]).reverse())
   const body = boreAcross(pushUpright(outline, across), 3.5, 5, [-side, 0, top - 12])
-  const { topology, triangulations } = solidModel('Tongue', [{ name: 'Tongue', body }])
-  const { A, B, H, I } = recogTongue(loadBrepModel(topology, triangulations).compound.getAllSolid(), 'TTongue')!
-    .dimensions as Record<string, number>
+  const { A, B, H, I } = recogTongue(loadBody(body), 'TTongue')!.dimensions as Record<string, number>
   const expected = [depth, across, Math.max(along, across), Math.min(along, across)]
   for (const [i, value] of [A, B, H, I].entries()) expect(value).toBeCloseTo(expected[i], 6)
 })
 
-test('a tab reaches beyond the rounding of its edges', () => {
+/** Upright on its base, with a hole in the tab. */
+function tBody(rounding = 0): Body {
   const half: Corner[] = [
-    [25, 0, 1],
-    [25, 5, 1],
+    [25, 0, rounding],
+    [25, 5, rounding],
     [2.5, 5],
-    [2.5, 33, 1],
+    [2.5, 33, rounding],
   ]
   const outline = polygon(...half, ...half.map(([x, z, radius]): Corner => [-x, z, radius]).reverse())
-  const { topology, triangulations } = solidModel('Tongue', [
-    { name: 'Tongue', body: boreAcross(pushUpright(outline, 24), 3.5, 5, [-2.5, 0, 21]) },
-  ])
-  const { A, G } = recognitionInsertTab(loadBrepModel(topology, triangulations).compound.getMaxSolid()!)!
-  expect([A, G]).toEqual([expect.closeTo(28, 6), expect.closeTo(12, 6)])
+  return boreAcross(pushUpright(outline, 24), 3.5, 5, [-2.5, 0, 21])
+}
+
+test.each<[string, Body]>([
+  ['rounded edges', tBody(1)],
+  ['another hole in its base', bore(tBody(), circle(0, 0, 2), 5, standing(vec(15, 0)))],
+])('the tab of a tongue with %s', (_, body) => {
+  const { A, F, G } = recognitionInsertTab(loadBody(body)[0])!
+  for (const [i, value] of [28, 7, 12].entries()) expect([A, F, G][i]).toBeCloseTo(value, 6)
 })
 
 test('the seam in the wall of a hole is no part of its rim', () => {
