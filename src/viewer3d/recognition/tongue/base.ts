@@ -222,8 +222,14 @@ export function recognitionBase(
   insertingSurfaceIds: readonly string[] = [],
 ): Base {
   const aroundTab = insertingSurfaceIds.flatMap((id) => neighboursOf(solid.store.ensure<TFace>(id)))
-  // A sheet that is bent only once has no other pair.
-  const sides = findBaseSideFace(solid, tabHeight, aroundTab) ?? findBaseSideFace(solid, tabHeight)
+  // Rounded edges leave less of an end than the sheet is thick.
+  const lengths = new Set(solid.getEdges().map((edge) => Math.round(edge.length() * 100) / 100))
+  const shorter = [...lengths].filter((length) => length > tabHeight / 2 && length < tabHeight - 0.01)
+  let sides: BaseSides | undefined
+  for (const height of [tabHeight, ...shorter.sort((a, b) => b - a)]) {
+    // A sheet that is bent only once has no other pair than that round its tab.
+    sides ??= findBaseSideFace(solid, height, aroundTab) ?? findBaseSideFace(solid, height)
+  }
   if (!sides) return { length: 0, width: 0, baseFaces: [], length_edges: [] }
   const base = sides.isRound ? undefined : findBaseFaces(sides.faces)
   const [width, length] = [sides.distance, base?.baseWidth ?? sides.width].sort((a, b) => a - b)

@@ -131,9 +131,9 @@ function tBody(rounding = 0): Body {
 test.each<[string, Body]>([
   ['rounded edges', tBody(1)],
   ['another hole in its base', bore(tBody(), circle(0, 0, 2), 5, standing(vec(15, 0)))],
-])('the tab of a tongue with %s', (_, body) => {
-  const { A, F, G } = recognitionInsertTab(loadBody(body)[0])!
-  for (const [i, value] of [28, 7, 12].entries()) expect([A, F, G][i]).toBeCloseTo(value, 6)
+])('a tongue with %s', (_, body) => {
+  const { dimensions } = recogTongue(loadBody(body), 'TTongue')!
+  for (const [letter, value] of Object.entries(tab)) expect(dimensions[letter], letter).toBeCloseTo(value, 6)
 })
 
 test('the seam in the wall of a hole is no part of its rim', () => {
