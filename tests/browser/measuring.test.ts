@@ -10,7 +10,7 @@ afterAll(() => program.close())
 const shots = process.env.SHOTS
 
 test('faces, edges and points are measured by clicking them; windows stay tied to their places', async () => {
-  const window = await program.openModel('Fitting', { width: 1300, height: 850 })
+  const window = await program.openModel('Fitting', { width: 1500, height: 850 })
   const { page } = window
   const shot = async (name: string) => shots && window.screenshot(`${shots}/${name}.png`)
   const click = async (x: number, y: number, z: number) => {

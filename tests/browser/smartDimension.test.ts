@@ -43,7 +43,7 @@ const dimensions = (user: EditorWindow) =>
       })
   })
 
-test('arc lengths, coordinates and what the smart command offers follow what they measure', async () => {
+test('arc lengths and what the smart command offers follow what they measure; coordinates stay at their place', async () => {
   const { id } = await program.server.newDrawing(objects)
   const user = await program.open(id)
   const { page } = user
@@ -72,7 +72,7 @@ test('arc lengths, coordinates and what the smart command offers follow what the
   const [arc, line] = [p(30, 50), p(130, 15)]
   await change('m', [arc, '', '#0,0', '#10,5'], ['94 at 40,67'])
   await change('sc', [arc, '', '#30,20', '0.5'], ['47 at 30,47'])
-  await change('m', [line, '', '#0,0', '#0,5'], [undefined, '35 at 180,43', '67 at 150,55'])
+  await change('m', [line, '', '#0,0', '#0,5'], [undefined, undefined, '67 at 150,55'])
 
   // Copied together; the copy follows the copied arc.
   await run(user, 'co', [arc, p(59.7, 49.7), '', '#0,0', '#40,40', ''])
