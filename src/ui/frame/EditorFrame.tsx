@@ -56,8 +56,8 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
   const follow = useCallback(
     (progress: ProgressRecord) => {
       const show = () => setLoading((state) => nextLoading(state, progress, loadingView))
-      // The cover over the canvas goes with the frame that draws the picture.
-      if (progress.isPictured) flushSync(show)
+      // The cover over the canvas goes with the frame that draws the picture, and before the first click.
+      if (progress.isPictured || progress.percentage === 100) flushSync(show)
       else show()
       if (!progress.drawingName || progress.isExternal) return
       state?.set('drawingName', progress.drawingName)
