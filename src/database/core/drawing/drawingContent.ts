@@ -21,6 +21,7 @@ import { DrawingMode } from '../objects/enums.ts'
 import { HatchPatternTable } from '../tables/hatchPatterns.ts'
 import { OperationHistory } from './history.ts'
 import { DbLayer, type LayerAttrs } from '../tables/layer.ts'
+import { enterTable } from '../tables/tables.ts'
 import { DbObject, type ObjectStatus } from '../objects/object.ts'
 import type { DbProject } from '../tables/project.ts'
 import type { ObjectAttrs } from '../objects/record.ts'
@@ -270,12 +271,16 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
     for (const e of asList(entity)) {
       if (e.status !== 'normal') continue
       const parent = this.getEntityParent(e)
-      if (parent !== this) parent.entities().push(e)
-      else if (e.typeName !== ObjectNameEnum.Viewport) own.push(e)
-      // How one looks at the model is nothing that is drawn in it.
-      else if (!this.viewports.includes(e)) this.viewports.push(e)
+      if (parent === this) {
+        // How one looks at the model is nothing that is drawn in it.
+        if (e.typeName === ObjectNameEnum.Viewport) {
+          enterTable(this.drawing, e)
+          continue
+        }
+        own.push(e)
+      }
+      parent.entities().push(e)
     }
-    for (const e of own) this.modelEntities.push(e)
     this.dataStore.indexEntities(own)
     // A line drawn inside a viewport, or by a colleague, belongs to model space and must appear there too.
     if (!noRender) this.events.onAddEntity.dispatch(entity)

@@ -195,5 +195,3 @@ export class DbCenterMark extends DbCustomBlockEntity<CenterMarkProps> implement
     ]
   }
 }
-
-export const isDbCenterMark = (object: unknown): object is DbCenterMark => object instanceof DbCenterMark
