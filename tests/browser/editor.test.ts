@@ -111,14 +111,16 @@ test('on a tablet two fingers scale the drawing, one moves it, and the settings 
   await touch('touchEnd')
   expect(await window.scale()).toBeCloseTo(2 * scale, 6)
   const before = await pixelOf(window)
-  await touch('touchStart', [400, 300])
-  await touch('touchMove', [430, 260])
-  await touch('touchEnd')
-  expect(await pixelOf(window)).toEqual({ x: before.x + 30, y: before.y - 40 })
-
   const { page } = window
   const settings = page.getByRole('region', { name: 'Settings' })
-  await page.getByRole('contentinfo').getByRole('button', { name: 'Settings' }).tap()
+  const button = page.getByRole('contentinfo').getByRole('button', { name: 'Settings' })
+  await touch('touchStart', [400, 300])
+  for (let i = 1; i <= 5; i++) await touch('touchMove', [400 + 6 * i, 300 - 8 * i])
+  await touch('touchEnd')
+  // At once: after a quick stroke the next tap counts.
+  await button.tap()
+  await settings.waitFor()
+  expect(await pixelOf(window)).toEqual({ x: before.x + 30, y: before.y - 40 })
   await settings.getByRole('tab', { name: 'Snapping' }).tap()
   await settings.getByLabel('Midpoint').waitFor()
   // There is room for one of them.

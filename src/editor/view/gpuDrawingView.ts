@@ -2,6 +2,7 @@ import { Disposers } from '#common/disposers.ts'
 import { EventManager } from '#common/events.ts'
 import type { Host } from '#common/feature.ts'
 import { tell } from '#common/notify.ts'
+import { ownTouches } from '#common/touches.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { PrecisionLevel } from '#database/core/objects/enums.ts'
@@ -128,7 +129,7 @@ export class GpuDrawingView extends GenericDrawingView {
 
   private listen(): void {
     const { canvasElement: element, page } = this
-    element.style.touchAction = 'none'
+    this.disposers.add(ownTouches(element))
     this.delegateEvents(element)
     this.delegatePageEvents(page)
     this.bindEvent(element, 'pointercancel', () => this.input?.release())

@@ -2,6 +2,7 @@ import type { Plane } from 'three'
 import { Disposers } from '#common/disposers.ts'
 import { tell, UserError } from '#common/notify.ts'
 import type { StructureNode } from '#common/protocol/models.ts'
+import { ownTouches } from '#common/touches.ts'
 import { JIGID } from '../model/ids.ts'
 import type { StructureMeshData } from '../model/meshData.ts'
 import { CommandManager } from './commandManager.ts'
@@ -340,6 +341,7 @@ export class FileView {
   private bindPointer(): void {
     const { canvas } = this.sceneView
     if (!canvas) return
+    this.disposers.add(ownTouches(canvas))
     const listen = (
       name: 'pointerdown' | 'pointermove' | 'pointerup' | 'pointerleave',
       listener: (event: PointerEvent) => void,
