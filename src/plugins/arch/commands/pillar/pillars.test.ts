@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { SnapUtil } from '#commands/snap/snapUtil.ts'
 import core from '#database/core/feature.ts'
 import arc from '#database/entities/arc/feature.ts'
 import block from '#database/entities/block/feature.ts'
@@ -54,6 +55,24 @@ test('pillars turn with a slanted axis, and none stands in another one', async (
   editor.key('Escape')
   await editor.settled()
   expect(editor.batches).toEqual(['DrawPillarCmd', 'DrawPillarCmd'])
+})
+
+test('a pillar stands on the axis of a wall, not on its face, and where a grid line crosses the wall on that', async () => {
+  const view = editor.drawingView
+  const snapUtil = new SnapUtil(view)
+  const getSnapPos: typeof view.getSnapPos = (event, _isUsed, options, action) => ({
+    snapRes: snapUtil.getPos(view.getPosByEvent(event), 1, options, action),
+  })
+  Object.assign(view, { snapUtil, getSnapPos })
+  wall([100, 500], [900, 500], [5, 5])
+  editor.store('line', ++index, { x1: 600, y1: 100, x2: 600, y2: 900 })
+  await editor.triggerCmd('drawPillar', { params })
+  editor.click(300, 504)
+  editor.click(596, 504)
+  expect(placed()).toEqual([
+    [300, 500, 0],
+    [600, 500, 0],
+  ])
 })
 
 test('closed outlines become pillars of their shape', async () => {
