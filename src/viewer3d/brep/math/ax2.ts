@@ -44,13 +44,10 @@ export class Ax2 extends Frame {
   /** Turns x and y to a new main direction. */
   private fit(direction: Dir): void {
     const along = direction.dot(this.vxdir)
-    if (Math.abs(Math.abs(along) - 1) > Angular) {
-      this.vxdir = direction.crossCrossed(this.vxdir, direction)
-      this.vydir = direction.crossed(this.vxdir)
-    } else if (along > 0) {
-      this.vxdir = this.vydir
-      this.vydir = new Dir(this.direction())
-    } else this.vxdir = new Dir(this.direction())
+    const isAlong = Math.abs(Math.abs(along) - 1) <= Angular
+    const hint = !isAlong ? this.vxdir : along > 0 ? this.vydir : this.direction()
+    this.vxdir = direction.crossCrossed(hint, direction)
+    this.vydir = direction.crossed(this.vxdir)
   }
 
   /** Whether another plane is this one, or the line of an axis lies in it. */

@@ -167,18 +167,18 @@ export class Quaternion {
     const { i, j, k, isOdd, isTwoAxes, isExtrinsic } = translateEulerSequence(sequence)
     const matrix = this.getMatrix()
     const m = (row: number, column: number) => matrix.value(row, column)
-    let angles: [number, number, number]
-    if (isTwoAxes) {
-      const sine = Math.hypot(m(i, j), m(i, k))
-      const isFree = sine > ALIGNED
-      const alpha = isFree ? Math.atan2(m(i, j), m(i, k)) : Math.atan2(-m(j, k), m(j, j))
-      angles = [alpha, Math.atan2(sine, m(i, i)), isFree ? Math.atan2(m(j, i), -m(k, i)) : 0]
-    } else {
-      const cosine = Math.hypot(m(i, i), m(j, i))
-      const isFree = cosine > ALIGNED
-      const alpha = isFree ? Math.atan2(m(k, j), m(k, k)) : Math.atan2(-m(j, k), m(j, j))
-      angles = [alpha, Math.atan2(-m(k, i), cosine), isFree ? Math.atan2(m(j, i), m(i, i)) : 0]
+    /** What is left in a row once the turn about the first axis is taken back. */
+    const rest = (row: number, alpha: number) => Math.cos(alpha) * m(row, j) - Math.sin(alpha) * m(row, k)
+    const [across, along] = isTwoAxes
+      ? [Math.hypot(m(i, j), m(i, k)), m(i, i)]
+      : [-m(k, i), Math.hypot(m(i, i), m(j, i))]
+    let [first, last] = [Math.atan2(-m(j, k), m(j, j)), 0]
+    if ((isTwoAxes ? across : along) > ALIGNED) {
+      first = isTwoAxes ? Math.atan2(m(i, j), m(i, k)) : Math.atan2(m(k, j), m(k, k))
+      // Where the axes nearly lie in one line, the first angle is uncertain: the last one makes up for it.
+      last = Math.atan2(isTwoAxes ? rest(k, first) : -rest(i, first), rest(j, first))
     }
+    const angles = [first, Math.atan2(across, along), last]
     const [alpha, beta, gamma] = isOdd ? angles.map((angle) => -angle) : angles
     return isExtrinsic ? [alpha, beta, gamma] : [gamma, beta, alpha]
   }

@@ -150,7 +150,7 @@ describe('quaternions', () => {
     turn.setEulerAngles(sequence, angles[0], angles[1], angles[2])
     same(turn.getMatrix(), expected)
     const aligned = translateEulerSequence(sequence).isTwoAxes ? 0 : Math.PI / 2
-    for (const beta of [0.8, aligned]) {
+    for (const beta of [0.8, aligned, aligned + 1e-14]) {
       turn.setEulerAngles(sequence, 0.3, beta, 0.5)
       const again = new Quaternion()
       again.setEulerAngles(sequence, ...turn.getEulerAngles(sequence))

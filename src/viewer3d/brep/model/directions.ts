@@ -20,7 +20,8 @@ export function adjustWireSort(faces: readonly TFace[]): void {
       const list = face.get<unknown[] | undefined>(name)
       if (list) face.set(name, [...list.slice(outer, wires.length), ...list.slice(0, outer)])
     }
-    face.store.adjoin.reverseFace(face, outer)
+    // Its neighbours are known only for the wires that the description has.
+    face.store.adjoin.reverseFace(face, wires.slice(0, outer).filter((id) => id).length)
   }
 }
 

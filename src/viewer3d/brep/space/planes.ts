@@ -76,11 +76,12 @@ export function getAx2ByPtAndNormal(loc: Coords, normal: Coords): Ax2Info {
 
 /** The plane of two edges; nothing when they are on one line or in no common plane. */
 export function getAx2ByTwoEdge(p11: Coords, p12: Coords, p21: Coords, p22: Coords): Ax2Info | null {
-  const isOff = (p: Coords) => getPointToLineDistance(p, p11, p12) > TOLERANCE
-  if (!isOff(p21) && !isOff(p22)) return null
-  const [third, remaining] = isOff(p21) ? [p21, p22] : [p22, p21]
+  const [off1, off2] = [p21, p22].map((p) => getPointToLineDistance(p, p11, p12))
+  if (Math.max(off1, off2) <= TOLERANCE) return null
+  // Of an end that lies nearly on the line, rounding decides in which plane it is.
+  const [third, remaining] = off1 > off2 / 10 ? [p21, p22] : [p22, p21]
   const plane = getAx2ByPoints(p11, p12, third)
-  return isPointOnPlane(remaining, plane.vDir, plane.loc) ? plane : null
+  return plane.vDir.lengthSq() && isPointOnPlane(remaining, plane.vDir, plane.loc) ? plane : null
 }
 
 /** The plane midway between two; the directions are those of the result when the two are parallel. */

@@ -55,6 +55,12 @@ describe('planes', () => {
     { what: 'the second begins on the first', edges: [O, p(1, 0, 0), p(2, 0, 0), p(2, 1, 0)], normal: p(0, 0, 1) },
     { what: 'skew', edges: [p(0, 0, 0), p(1, 0, 0), p(0, 1, 0), p(0, 1, 1)], normal: null },
     { what: 'on one line', edges: [p(0, 0, 0), p(1, 0, 0), p(2, 0, 0), p(5, 0, 0)], normal: null },
+    {
+      what: 'the second begins on the first but for rounding',
+      edges: [O, p(1, 0, 0), p(20, 0, 0.0015), p(20, 30, 0)],
+      normal: p(0, 0, 1),
+    },
+    { what: 'on one line but for rounding', edges: [O, p(1e3, 0, 0), p(2e3, 0.002, 0), p(3e3, 0, 0)], normal: null },
   ])('of two edges, $what, here and far away', ({ edges, normal }) => {
     const [a, b, c, d] = edges
     const here = getAx2ByTwoEdge(a, b, c, d)
