@@ -10,6 +10,8 @@ import { isInFrame } from './textPlacement.ts'
 
 /** From one point to another about a centre, on the side where a third one lies. */
 export function arcThrough(center: Point, start: Point, end: Point, through: Point): ArcRecord {
+  // All the way round, it would have lost its centre.
+  if (samePoint(start, end)) return arcBetween(center, start, end, false)
   const [from, to, at] = [start, end, through].map((point) => directionAngle(center, point))
   return arcBetween(center, start, end, !isAngleInSweep(at, from, sweepBetween(from, to)))
 }

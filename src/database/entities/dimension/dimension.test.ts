@@ -404,6 +404,9 @@ describe('transformations', () => {
     expect([written(placed), boxOf(textOf(placed))]).toEqual(['100', [85, 41, 115, 61]])
     placed.moveGripPointsAt(2, p(220, 0))
     expect(written(placed)).toBe('110')
+    const stretched = level(100)
+    stretched.placeBy({ a: 3, b: 0, c: 0, d: 1, tx: 0, ty: 0 })
+    expect(written(stretched)).toBe('100')
   })
 
   test('exploded it leaves what it showed, in its own look', () => {

@@ -29,7 +29,7 @@ import type { DimensionAttrs } from './record.ts'
 import { lookKeys } from '#database/core/objects/lookKeys.ts'
 import { transformByKeys } from './recordSteps.ts'
 import type { StyleGroups, StyleOverrides } from './style.ts'
-import { type DbDimensionStyleInfo, scaledSizes } from './styleInfo.ts'
+import { type DbDimensionStyleInfo, meanFactor, scaledSizes, unitAfterGrowth } from './styleInfo.ts'
 import { DbEntityWithText } from './withTexts.ts'
 
 export interface GripInfo {
@@ -442,8 +442,8 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
     if (box) this.setCacheBbox(translateBbox(box, offset))
   }
 
-  private scaledInfo(factor: number, more?: StyleOverrides): StyleOverrides {
-    return scaledSizes(this.getDimensionStyleInfo(), factor, { ...this.attrs.dimensionInfo, ...more })
+  private scaledInfo(factor: number): StyleOverrides {
+    return scaledSizes(this.getDimensionStyleInfo(), factor, { ...this.attrs.dimensionInfo })
   }
 
   /** It measures what there is now, so the value changes too. */
@@ -463,17 +463,21 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
     this.scale(basePoint, factor)
   }
 
-  /** In a scaled block everything is larger but the written value. */
+  /** In a scaled block everything is larger but the written value, also where it stretches lengths unevenly. */
   override placeBy(tf: MatrixRecord): void {
-    const factor = similarityOf(tf)?.factor ?? Math.sqrt(Math.abs(tf.a * tf.d - tf.b * tf.c))
-    if (factor === 1 || !factor) {
+    const even = similarityOf(tf)?.factor
+    const factor = even ?? meanFactor(tf)
+    if (even === 1 || !factor) {
       this.place(tf)
       return
     }
-    const { linear, ...unit } = this.getDimensionStyleInfo().getPrimaryUnit()
-    const dimlfac = (linear.dimlfac > 0 && !linear.scaleApplyToLayout ? linear.dimlfac : 1) / factor
-    const primaryUnit = { ...unit, linear: { ...linear, dimlfac, scaleApplyToLayout: false } }
-    this.place(tf, { dimensionInfo: this.scaledInfo(factor, { primaryUnit }) } as unknown as Partial<A>)
+    const unit = this.getDimensionStyleInfo().getPrimaryUnit()
+    const before = this.geo.getMeasurement()
+    this.place(tf, { dimensionInfo: this.scaledInfo(factor) } as Partial<A>)
+    const growth = even ?? Math.abs(this.geo.getMeasurement() / before)
+    if (!growth || !Number.isFinite(growth)) return
+    const dimensionInfo = { ...this.attrs.dimensionInfo, primaryUnit: unitAfterGrowth(unit, growth) }
+    this.replaceAttrs({ ...this.attrs, dimensionInfo })
   }
 
   // ----- painter and references -----

@@ -34,7 +34,9 @@ export class DbDimensionStyle extends DbObject<DimensionStyleAttrs> {
   getDimensionStyleInfoByType(typeName?: string): DbDimensionStyleInfo {
     const { allDim } = this.attrs
     const use = useOf(typeName)
-    const record = objectReplaceForRead(allDim ?? {}, use && this.attrs[use])
+    const angleAlign = use === DimensionStyleUses.ANGULAR && allDim?.text?.angleTextAlign
+    const common = angleAlign ? { ...allDim, text: { ...allDim.text, textAlign: angleAlign } } : (allDim ?? {})
+    const record = objectReplaceForRead(common, use && this.attrs[use])
     return new DbDimensionStyleInfo(record as StyleInfoAttrs, this._drawing)
   }
 

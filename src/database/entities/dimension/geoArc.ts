@@ -5,7 +5,6 @@ import { arcBetween, arcCircle, arcLength, arcMiddle, arcSweep } from '#geometry
 import { directionAngle, isAngleInSweep, normalizeDegrees, toDegree, toRadian, TWO_PI } from '#geometry/base/angle.ts'
 import type { ArcRecord, Point } from '#geometry/base/types.ts'
 import { distance, lerp, pointTowards, rotateAbout } from '#geometry/base/vec.ts'
-import { VerticalMode } from '../text/layoutTypes.ts'
 import { arrowShape } from './arrowModels.ts'
 import { arcAroundFrame, frameHits } from './arcPieces.ts'
 import { calculateTextWidth } from './fit.ts'
@@ -17,6 +16,8 @@ import { FRAME_SIDE } from './textPieces.ts'
 
 /** From an end of the arc to a text outside, beyond the arrowhead there, in arrow sizes. */
 const CLEAR_OF_ARROW = 2.1
+/** Sine of the angle up to which a text runs along the arc. */
+const ALONG = 0.01
 /** Angles that computed directions miss by less, in degrees. */
 const LEVEL = 1e-6
 /** The same for a text on the arc, relative to its height. */
@@ -167,12 +168,16 @@ export abstract class GeoArcDimension<A extends ArcDimensionAttrs = ArcDimension
   /** From a text that was moved off the arc. */
   getLeaderModels(): DbEntity[] {
     if (!this.attrs.leader) return []
+    const { textPt } = this
     const { center, radius } = this.circle
-    const away = distance(this.textPt, center) - radius
+    const least = Math.max(this.arrowSize, this.getFontSize())
+    // Beside the arc it leads to the nearer end.
+    const [first, second] = this.dimLinePoints
+    const end = distance(textPt, second) < distance(textPt, first) ? second : first
+    const to = this.isInSweep(textPt) ? pointTowards(center, textPt, radius) : end
     // Nothing is left of it between the text and an arrowhead.
-    if (away <= Math.max(this.arrowSize, this.getFontSize())) return []
-    const from = pointTowards(this.textPt, center, this.getFontSize())
-    const to = pointTowards(this.textPt, center, away)
+    if (distance(textPt, center) - radius <= least || distance(textPt, to) <= least) return []
+    const from = pointTowards(textPt, to, this.getFontSize())
     const { color, style, weight } = this.lineStyle().dimensionLine
     return [
       this.createLineModel(from, to, color, style, weight),
@@ -193,6 +198,10 @@ export abstract class GeoArcDimension<A extends ArcDimensionAttrs = ArcDimension
   protected override isTextBetweenEnds(): boolean {
     return this.isInSweep(this.textPt)
   }
+  protected override get runsAlongLine(): boolean {
+    const away = directionAngle(this.circle.center, this.textPt)
+    return Math.abs(Math.cos(toRadian(this.getTextAngle()) - away)) < ALONG
+  }
 
   /** Along the arc, and never upside down. */
   override getTextAngle(): number {
@@ -207,11 +216,6 @@ export abstract class GeoArcDimension<A extends ArcDimensionAttrs = ArcDimension
   protected override get isOuterSideAbove(): boolean {
     const away = toDegree(directionAngle(this.circle.center, this.textPt))
     return Math.cos(toRadian(this.getTextAngle() + 90 - away)) > 0
-  }
-  override getTextVerticalMode(): VerticalMode {
-    if (this.textStyle().vertical !== 'external') return super.getTextVerticalMode()
-    if (this.needAdjustText()) return VerticalMode.middle
-    return this.isOuterSideAbove ? VerticalMode.bottom : VerticalMode.top
   }
 
   /** On the inner side the arc comes towards the ends of the text. */

@@ -1,6 +1,7 @@
 import { isNullOrEmptyObj, objectReplaceForRead } from '#common/objects.ts'
 import { DbObject } from '#database/core/objects/object.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { MatrixRecord } from '#geometry/base/types.ts'
 import type { DbFontStore } from '../text/fontStore.ts'
 import { arrowNames } from './arrowModels.ts'
 import {
@@ -146,4 +147,13 @@ export function scaledSizes(info: DbDimensionStyleInfo, factor: number, own: Sty
     arrow: { ...own.arrow, size: info.getArrow().size },
     line: { ...own.line, extendLine: { ...own.line?.extendLine, beyondLength, originOffset } },
   }
+}
+
+/** By which an uneven transform enlarges sizes. */
+export const meanFactor = ({ a, b, c, d }: MatrixRecord): number => Math.sqrt(Math.abs(a * d - b * c))
+
+/** Units in which a length that has grown is written as it was before. */
+export function unitAfterGrowth({ linear, ...unit }: PrimaryUnitGroup, growth: number): PrimaryUnitGroup {
+  const dimlfac = (linear.dimlfac > 0 && !linear.scaleApplyToLayout ? linear.dimlfac : 1) / growth
+  return { ...unit, linear: { ...linear, dimlfac, scaleApplyToLayout: false } }
 }

@@ -114,6 +114,13 @@ describe('the text', () => {
     expect(geoOf(dimension).getTextAngle()).toBeCloseTo(angle)
   })
 
+  test('has an alignment of its own in the style; a level one outside is not moved off the arc', () => {
+    const level = angular(turned(50, 20), {}, { text: { angleTextAlign: 'level' } })
+    expect(geoOf(level).getTextAngle()).toBe(0)
+    const outside = geoOf(angular(turned(50, 20), wide(10), { text: { textAlign: 'iso' } }))
+    expect([outside.getTextAngle(), at(outside.getTextCenter())]).toEqual([0, at(outside.getTextPt())])
+  })
+
   test('cuts the arc where it stands on it, and takes it along when it is dragged', () => {
     const dimension = angular(turned(60, 20), {}, { text: { vertical: 'middle' } })
     const arcs = () => dimension.entities().filter(({ typeName }) => typeName === 'arc')

@@ -2,7 +2,7 @@ import { arcBetween, arcSweep } from '#geometry/arc/arcMath.ts'
 import { toDegree } from '#geometry/base/angle.ts'
 import { getBboxFromPoints } from '#geometry/base/bboxMath.ts'
 import type { ArcRecord, Point } from '#geometry/base/types.ts'
-import { along, cross, distance, dot, samePoint, sub } from '#geometry/base/vec.ts'
+import { along, cross, distance, dot, sub } from '#geometry/base/vec.ts'
 import { direction, distanceToSegment, linesCrossing } from '#geometry/line/lineMath.ts'
 import { DEFAULT_TOL } from '#common/tolerance.ts'
 import { arcThrough } from '../arcPieces.ts'
@@ -97,9 +97,6 @@ export class GeoPointAngularDimension extends GeoAngle<PointAngularAttrs> {
     return [this.attrs.linePoint1, this.attrs.linePoint2]
   }
   protected getDimArc(): ArcRecord {
-    const { centerPoint, attrs } = this
-    const [start, end] = this.dimLinePoints
-    if (samePoint(start, end)) return arcBetween(centerPoint, start, end, false)
-    return arcThrough(centerPoint, start, end, attrs.arcPoint)
+    return arcThrough(this.centerPoint, ...this.dimLinePoints, this.attrs.arcPoint)
   }
 }

@@ -56,6 +56,20 @@ test('a dragged text takes the arc along, a dragged end stays on the circle', ()
   expect(dimension.getGripPoints()).toHaveLength(dimension.getGripPointsInfo().count)
 })
 
+test('with one end dragged onto the other it measures nothing, and can be dragged on', () => {
+  const dimension = arcLength(60, on(150, 90))
+  dimension.moveGripPointsAt(3, on(300, 60))
+  expect(geoOf(dimension).getMeasurement()).toBeCloseTo(0)
+  expect(dimension.getGripPoints().flatMap(at).every(Number.isFinite)).toBe(true)
+})
+
+test('the leader of a text beside the arc leads to the nearer end', () => {
+  const dimension = arcLength(120, on(150, 90))
+  dimension.replaceAttrs({ ...dimension.attrs, leader: true, textPt: on(200, 170), defaultTextPt: false })
+  const [line] = geoOf(dimension).getLeaderModels()
+  expect(at({ x: line.attrs.x2, y: line.attrs.y2 })).toEqual(at(on(150, 150)))
+})
+
 test('a triangle ends at its edges', () => {
   const triangle = [origin, { x: 10, y: 0 }, { x: 0, y: 10 }] as const
   const inside = [

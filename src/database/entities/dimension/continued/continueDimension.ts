@@ -23,7 +23,7 @@ import { getDelta } from '../../text/delta.ts'
 import { type DbAlignedDimension, isDbAlignedDimension } from '../aligned/alignedDimension.ts'
 import { isStyleKey } from '../properties.ts'
 import type { FitGroup, StyleGroups } from '../style.ts'
-import type { DbDimensionStyleInfo } from '../styleInfo.ts'
+import { type DbDimensionStyleInfo, meanFactor, unitAfterGrowth } from '../styleInfo.ts'
 import {
   type ChainItem,
   chainPart,
@@ -53,6 +53,7 @@ const archFit: FitGroup = {
 /** Of the letters, as a share of the height that a style says. */
 export const LETTER_HEIGHT = 0.85
 const ORIGIN: Point = { x: 0, y: 0 }
+const measuredLength = ({ linePoint1, linePoint2 }: ChainItem): number => distance(linePoint1, linePoint2)
 const MEASURED_POINT = { pointType: 1, pointSize: 1.5 }
 
 const defaultItem = (): ChainItem => ({
@@ -209,7 +210,7 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> {
     const position = { ...ORIGIN }
     this.replaceAttrs({ ...this.attrs, customedProps, position, rotate: 0, sx: 1, sy: 1 }, skipChangedKeys)
   }
-  private place(tf: MatrixRecord, skipChangedKeys?: boolean, more?: (item: ChainItem) => ChainItem): void {
+  private place(tf: MatrixRecord, skipChangedKeys?: boolean, more?: (item: ChainItem, i: number) => ChainItem): void {
     const moved = this.placedItems.map((item) => transformItem(item, tf))
     this.writePlaced(more ? moved.map(more) : moved, skipChangedKeys)
   }
@@ -231,15 +232,18 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> {
   }
   /** In a scaled block the written values stay. */
   override placeBy(tf: MatrixRecord): void {
-    const factor = similarityOf(tf)?.factor ?? 1
-    if (factor === 1) {
+    const even = similarityOf(tf)?.factor
+    const factor = even ?? meanFactor(tf)
+    if (even === 1 || !factor) {
       this.place(tf)
       return
     }
-    this.place(tf, false, (item) => {
+    const lengths = this.placedItems.map(measuredLength)
+    this.place(tf, false, (item, i) => {
       const scaled = this.scaledItem(item, factor)
-      const { linear, ...unit } = this.infoOf(item).getPrimaryUnit()
-      const primaryUnit = { ...unit, linear: { ...linear, dimlfac: (linear.dimlfac || 1) / factor } }
+      const growth = even ?? measuredLength(item) / lengths[i]
+      if (!growth || !Number.isFinite(growth)) return scaled
+      const primaryUnit = unitAfterGrowth(this.infoOf(item).getPrimaryUnit(), growth)
       return { ...scaled, dimensionInfo: { ...scaled.dimensionInfo, primaryUnit } }
     })
   }

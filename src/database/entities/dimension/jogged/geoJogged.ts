@@ -163,6 +163,10 @@ export class GeoJoggedDimension extends GeoDimension<JoggedAttrs> {
     const away = distanceToLine(this.turns[0], this.attrs.chordPoint, this.textPt)
     return away > NEAR_TEXT * this.getFontSize()
   }
+  /** By its place on the line, so that one that stands beside it doesn't leave it. */
+  override getTextGripPoint(): Point {
+    return this.textPt
+  }
   protected override get runsAlongLine(): boolean {
     return !this.attrs.textRotate && Math.abs(this.getTextAngle() - this.readingAngle) < 1
   }

@@ -101,7 +101,7 @@ export class GeoOrdinateDimension extends GeoDimension<OrdinateAttrs> {
   getTextAngle(): number {
     return this.attrs.textRotate || this.leaderAngle
   }
-  protected override get runsAlongLine(): boolean {
+  override get runsAlongLine(): boolean {
     return Math.abs(Math.sin(toRadian(this.getTextAngle() - this.leaderAngle))) < ALONG
   }
 

@@ -66,6 +66,16 @@ test.each([
   }
 })
 
+test.each([
+  ['turned', turning(Math.PI / 2, p(0, 0)), 0],
+  ['turned upside down', turning(Math.PI, p(0, 0)), 90],
+  ['mirrored', mirroring(p(0, 0), p(0, 1)), 90],
+])('a text along its leader can be read when it is %s', (_, tf, angle) => {
+  const dimension = ordinate(p(120, 150), { ...x, textRotate: 90 })
+  dimension.transformBy(tf)
+  expect(dimension.attrs.textRotate).toBeCloseTo(angle)
+})
+
 test('the leader goes where the text is dragged, unless the style says otherwise', () => {
   const grip = (dimension: DbOrdinateDimension) => dimension.getGripPoints()[2]
   const dimension = ordinate(p(200, 70), y)

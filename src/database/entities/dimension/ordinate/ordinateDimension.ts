@@ -39,13 +39,20 @@ export class DbOrdinateDimension extends DbDimension<OrdinateAttrs> {
   }
 
   protected override turnedAttrs(tf: MatrixRecord): Partial<OrdinateAttrs> {
-    const { origin, rotation = 0, useYAxis } = this.attrs
+    const { attrs, context, ordinate } = this
+    const { origin, rotation = 0, useYAxis } = attrs
     const moved = { origin: transform(origin, tf) }
     if (tf.a === 1 && tf.b === 0 && tf.c === 0 && tf.d === 1) return moved
     // The axis that is measured along keeps its sense in a mirrored dimension.
     const measured = useYAxis ? leftNormal(unitAt(rotation)) : unitAt(rotation)
     const turned = transform(measured, { ...tf, tx: 0, ty: 0 })
-    return { ...moved, rotation: directionAngle(zero, useYAxis ? { x: turned.y, y: -turned.x } : turned) }
+    const next = { ...moved, rotation: directionAngle(zero, useYAxis ? { x: turned.y, y: -turned.x } : turned) }
+    if (!attrs.textRotate || !ordinate.runsAlongLine) return next
+    // A text along the leader stays so that it can be read.
+    return {
+      ...next,
+      textRotate: new GeoOrdinateDimension({ ...attrs, ...next, textRotate: 0 }, context).getTextAngle(),
+    }
   }
 
   // ----- grips -----

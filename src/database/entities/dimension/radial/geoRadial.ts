@@ -112,6 +112,11 @@ export class GeoRadialDimension extends GeoDimension<RadialAttrs> {
     return distanceToLine(circleCenter, attrs.chordPoint, this.textPt) > NEAR_TEXT * this.getFontSize()
   }
 
+  /** By its place on the line, which turns to wherever it is dragged. */
+  override getTextGripPoint(): Point {
+    return this.textPt
+  }
+
   /** The side on which a level text stands beside the end of the line that leads to it. */
   getDirection(point: Point = this.textPt): 1 | -1 {
     const away = mul(this.outward, this.isPointOnOut(point) ? 1 : -1)

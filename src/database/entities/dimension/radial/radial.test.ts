@@ -148,6 +148,9 @@ describe('grips', () => {
       [0, -100],
       [0, -150],
     ])
+    // A text that is put down where it was taken stays there.
+    along.moveGripPointsAt(2, along.getGripPoints()[2])
+    expect(at(along.attrs.textPt as Point)).toEqual([0, -150])
     const level = radius({ ...place, textPt: p(110, 120) }, { text: { textAlign: 'level' } })
     level.moveGripPointsAt(2, p(-110, 120))
     expect(at(level.attrs.chordPoint)).toEqual([-60, 80])

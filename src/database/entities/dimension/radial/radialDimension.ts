@@ -143,8 +143,8 @@ export class DbRadialDimension extends DbDimension<RadialAttrs> {
     const { textAlign } = this.getDimensionStyleInfo().getText()
     const attrs = newStyle.attrs as Readonly<Record<string, StyleOverrides | null | undefined>>
     const use = useOf(this.typeName)
-    const own = use && attrs[use]?.text ? attrs[use] : attrs.allDim
-    return (own?.text?.textAlign ?? textAlign) !== textAlign || super.needUpdateDimensionByStyle(newStyle)
+    const next = (use && attrs[use]?.text?.textAlign) ?? attrs.allDim?.text?.textAlign
+    return (next ?? textAlign) !== textAlign || super.needUpdateDimensionByStyle(newStyle)
   }
   override updateDimensionByStyle(): void {
     super.updateDimensionByStyle()
