@@ -203,17 +203,23 @@ function stacked(up: string, down: string, attributes: RunAttributes): TextRun[]
   ]
 }
 
-/** The value with its tolerance. `write` formats a value as the dimension does. */
+/** What an angle may miss, in the unit of the angle. */
+export const angleDeviation =
+  ({ precision, leading, trailing }: ToleranceGroup, { angular }: PrimaryUnitGroup) =>
+  (size: number): string =>
+    angleText(size, { unitFormat: angular?.unitFormat ?? AngularUnitFormat.DECIMAL, precision, leading, trailing })
+
+/** The value with its tolerance. `write` formats a value as the dimension does, `deviation` what it may miss. */
 export function toleranceRuns(
   value: number,
   valueRuns: TextRun[],
   tolerance: ToleranceGroup,
   write: (value: number) => string,
+  deviation = (size: number) => decimal(size, tolerance.precision, tolerance),
 ): TextRun[] {
   const { method, precision, upper, lower, heightScale: height, verticalPosition: stackPlace } = tolerance
-  const deviation = (size: number) => decimal(size, precision, tolerance)
   const signed = (size: number) =>
-    Number(toFixedText(size, precision)) ? `${size < 0 ? '' : '+'}${deviation(size)}` : ' 0'
+    Number(toFixedText(size, precision)) ? `${size < 0 ? '-' : '+'}${deviation(Math.abs(size))}` : ' 0'
   switch (method) {
     case ToleranceMethod.SYMMETRICAL:
       return [...valueRuns, { insert: `±${deviation(upper)}` }]

@@ -3,6 +3,7 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbBaseText } from '../text/baseText.ts'
 import { deltaText, getDelta, type TextRun } from '../text/delta.ts'
 import {
+  angleDeviation,
   DimensionTypeEnum,
   formatByAlternateUnit,
   getPrefix,
@@ -138,7 +139,9 @@ export abstract class GeoValue<A extends DimensionAttrs = DimensionAttrs> {
     const { fractionHeightScale } = this.textStyle()
     const write = (value: number) => primaryValueRuns(value, unit, this.type, fractionHeightScale)
     const value = this.getTransformMeasurement()
-    const runs = toleranceRuns(value, write(value), this.toleranceStyle(), (v) => deltaText(write(v)))
+    const tolerance = this.toleranceStyle()
+    const deviation = this.type === DimensionTypeEnum.Angular ? angleDeviation(tolerance, unit) : undefined
+    const runs = toleranceRuns(value, write(value), tolerance, (v) => deltaText(write(v)), deviation)
     const before = getPrefix(prefix, this.type, this.ownText)
     const after = this.type === DimensionTypeEnum.Angular ? '' : suffix
     return joinedRuns([{ insert: before }, ...runs, { insert: after }])

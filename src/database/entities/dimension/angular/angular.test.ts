@@ -68,6 +68,11 @@ describe('two lines have four angles', () => {
     expect(lines(dimension)).toEqual(expected)
   })
 
+  test('what they may miss is an angle too', () => {
+    const tolerance = { method: 'symmetrical', upper: 0.5, precision: 1 } as const
+    expect(written(angular(turned(50, 20), {}, { tolerance }))).toBe('45°±0.5°')
+  })
+
   test('parallel ones have none', () => {
     const dimension = angular(p(50, 5), { lineStart2: p(0, 10), lineEnd2: p(100, 10) })
     expect(at(geoOf(dimension).centerPoint)).toEqual([50, 5])
