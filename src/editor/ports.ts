@@ -220,7 +220,10 @@ export interface IdlePointer {
   onPointerMove(event: PointerEvent): void
   onPointerUp(event: PointerEvent): void
   onDoubleClick(event: MouseEvent): void
-  cancel(): void
+  /** Whether a grip lies there, whose command runs now. */
+  pressGrip(event: PointerEvent): boolean
+  /** True when there was a window to close. */
+  cancel(): boolean
 }
 
 export interface EditorServices {

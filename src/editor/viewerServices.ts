@@ -136,7 +136,8 @@ function createIdlePointer(editor: {
     onPointerMove: nothing,
     onPointerUp: nothing,
     onDoubleClick: nothing,
-    cancel: nothing,
+    pressGrip: () => false,
+    cancel: () => false,
   }
 }
 

@@ -97,26 +97,42 @@ test('with the first turn the axes appear, for whoever turns as for everybody la
   await colleague.page.context().close()
 })
 
-test('on a tablet two fingers scale the drawing, one moves it, and the settings stand beside it', async () => {
-  const window = await program.open(drawingId, {
+test('on a tablet fingers move, scale, select, drag grips and open menus, and the settings stand beside it', async () => {
+  const { id } = await program.server.newDrawing(plan)
+  const window = await program.open(id, {
     hasTouch: true,
     prepare: async (context) => void (await context.addInitScript(() => localStorage.setItem('pad-end', 'pad'))),
   })
-  const session = await window.page.context().newCDPSession(window.page)
+  const { page } = window
+  const session = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: [number, number][]) =>
     session.send('Input.dispatchTouchEvent', { type, touchPoints: points.map(([x, y], id) => ({ x, y, id })) })
+  const swipe = async ({ x, y }: { x: number; y: number }, dx: number, dy: number) => {
+    await touch('touchStart', [x, y])
+    for (let i = 1; i <= 5; i++) await touch('touchMove', [x + (dx * i) / 5, y + (dy * i) / 5])
+    await touch('touchEnd')
+  }
+  /** One finger after the other, as hands do it. */
+  const spread = async (from: number, to: number) => {
+    await touch('touchStart', [500 - from, 300])
+    await touch('touchStart', [500 - from, 300], [500 + from, 300])
+    await touch('touchMove', [500 - to, 300], [500 + to, 300])
+    await touch('touchEnd')
+  }
+  const lines = () =>
+    page.evaluate(() => {
+      const { drawing } = self.VelmoraApp?.editor ?? {}
+      return { count: drawing?.entities().length, selected: drawing?.selectSet.getSelectNum() }
+    })
+
   const scale = await window.scale()
-  await touch('touchStart', [400, 300], [500, 300])
-  await touch('touchMove', [350, 300], [550, 300])
-  await touch('touchEnd')
-  expect(await window.scale()).toBeCloseTo(2 * scale, 6)
+  await spread(100, 50)
+  expect(await window.scale()).toBeCloseTo(scale / 2, 6)
   const before = await pixelOf(window)
-  const { page } = window
+  await page.touchscreen.tap(before.x + 40, before.y)
   const settings = page.getByRole('region', { name: 'Settings' })
   const button = page.getByRole('contentinfo').getByRole('button', { name: 'Settings' })
-  await touch('touchStart', [400, 300])
-  for (let i = 1; i <= 5; i++) await touch('touchMove', [400 + 6 * i, 300 - 8 * i])
-  await touch('touchEnd')
+  await swipe({ x: 500, y: 250 }, 30, -40)
   // At once: after a quick stroke the next tap counts.
   await button.tap()
   await settings.waitFor()
@@ -124,9 +140,35 @@ test('on a tablet two fingers scale the drawing, one moves it, and the settings 
   await settings.getByRole('tab', { name: 'Snapping' }).tap()
   await settings.getByLabel('Midpoint').waitFor()
   // There is room for one of them.
-  await page.getByRole('button', { name: 'Properties', exact: true }).first().tap()
+  const palette = page.getByRole('button', { name: 'Properties', exact: true }).first()
+  await palette.tap()
   await settings.waitFor({ state: 'detached' })
-  await window.page.context().close()
+  await palette.tap()
+
+  // What was selected before all this still has its grips.
+  const end = { x: x0 + 1000, y: y0 }
+  await swipe(await pixelOf(window, end), 0, 50)
+  const middle = { x: x0 + 500, y: y0 - 25 / (await window.scale()) }
+  await expect.poll(() => window.color(middle)).not.toEqual(await window.color(beside))
+  const inside = await pixelOf(window, beside)
+  await page.touchscreen.tap(inside.x, inside.y)
+  await touch('touchStart', [inside.x, inside.y])
+  const all = page.getByRole('menuitem', { name: 'Select all' })
+  await all.waitFor()
+  await touch('touchEnd')
+  await all.tap()
+  await expect.poll(lines).toEqual({ count: 3, selected: 3 })
+
+  // A finger that gets company places no point.
+  await page.getByRole('toolbar', { name: 'Ribbon' }).getByRole('button', { name: 'Line', exact: true }).tap()
+  await page.getByText('Specify first point').first().waitFor()
+  await page.touchscreen.tap(300, 200)
+  await spread(50, 100)
+  expect(await window.scale()).toBeCloseTo(scale, 6)
+  await page.touchscreen.tap(500, 250)
+  await page.getByRole('button', { name: 'OK', exact: true }).tap()
+  await expect.poll(async () => (await lines()).count).toBe(4)
+  await page.context().close()
 })
 
 test('a lost graphics context comes back with the drawing', async () => {

@@ -65,6 +65,7 @@ export function createIdlePointer(editor: EditorHost): IdlePointer {
     onPointerMove: (event) => gesture?.move(event),
     onPointerUp: (event) => gesture?.release(event),
     onDoubleClick() {},
-    cancel: () => void gesture?.cancel(),
+    pressGrip,
+    cancel: () => gesture?.cancel() ?? false,
   }
 }

@@ -40,12 +40,16 @@ export class BaseView {
     this.bound = this.bound.filter((one) => one.target !== target)
   }
 
-  protected delegateEvents(element: HTMLElement): void {
+  /** What `isTaken` answers for has had its effect already. */
+  protected delegateEvents(element: HTMLElement, isTaken: (event: PointerEvent) => boolean): void {
     const { events } = this
-    this.bindEvent(element, 'pointerdown', events.onMouseDown)
-    this.bindEvent(element, 'pointermove', events.onMouseMove)
+    const others = (manager: EventManager<[PointerEvent]>) => (event: PointerEvent) => {
+      if (!isTaken(event)) manager.dispatch(event)
+    }
+    this.bindEvent(element, 'pointerdown', others(events.onMouseDown))
+    this.bindEvent(element, 'pointermove', others(events.onMouseMove))
     this.bindEvent(element.ownerDocument, 'pointermove', this.shortcut(element, events.onMouseMove), { capture: true })
-    this.bindEvent(element, 'pointerup', events.onMouseUp)
+    this.bindEvent(element, 'pointerup', others(events.onMouseUp))
     this.bindEvent(element, 'pointerleave', events.onMouseLeave)
     this.bindEvent(element, 'dblclick', events.onDoubleClick)
     this.bindEvent(element, 'wheel', events.onWheel, { passive: false })

@@ -24,6 +24,7 @@ import { FrameLoop } from './frameLoop.ts'
 import { GenericDrawingView, type PointerLike } from './genericDrawingView.ts'
 import { HoverModelHelper } from './hover.ts'
 import { IdleWork } from './idleWork.ts'
+import { followPixelRatio } from './pixelRatio.ts'
 import { SheetViewports } from './sheetViewports.ts'
 import { SheetWork } from './sheetWork.ts'
 import { ViewInput } from './viewInput.ts'
@@ -130,13 +131,14 @@ export class GpuDrawingView extends GenericDrawingView {
   private listen(): void {
     const { canvasElement: element, page } = this
     this.disposers.add(ownTouches(element))
-    this.delegateEvents(element)
+    this.delegateEvents(element, (event) => this.input?.fingers.take(event) === true)
     this.delegatePageEvents(page)
     this.bindEvent(element, 'pointercancel', () => this.input?.release())
     this.bindEvent(page, 'blur', () => this.input?.release())
     const observer = new ResizeObserver(() => this.onResize())
     observer.observe(element.parentElement ?? element)
     this.disposers.add(() => observer.disconnect())
+    this.disposers.add(followPixelRatio(page, () => this.onResize()))
   }
 
   // ----- frames -----
@@ -227,8 +229,10 @@ export class GpuDrawingView extends GenericDrawingView {
   resizeTo(width: number, height: number): void {
     const { width: oldWidth, height: oldHeight } = this.canvas
     this.place = undefined
-    if (!width || !height || (width === oldWidth && height === oldHeight)) return
-    this.canvas.resize(width, height)
+    if (!width || !height) return
+    this.canvas.resize(width, height, this.page.devicePixelRatio)
+    this.loop?.wake()
+    if (width === oldWidth && height === oldHeight) return
     // What was in the middle stays there.
     this.setViewTransform(this.getTransform().translate((width - oldWidth) / 2, (height - oldHeight) / 2))
     this.cursor.refresh()

@@ -1,5 +1,7 @@
 /** Which keys reach the drawing, and what the keys mean that the view handles itself. */
 
+import { shortcutLetter } from '#common/typing.ts'
+
 /** Marks the inputs of the command line and at the cursor: while they are empty, their keys count as the drawing's. */
 export const COMMAND_INPUT_ATTRIBUTE = 'data-command-input'
 
@@ -29,6 +31,7 @@ export function takesTyping(target: EventTarget | null): boolean {
 }
 
 type KeyLike = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'shiftKey' | 'altKey' | 'metaKey' | 'target'> & {
+  code?: string
   isComposing?: boolean
 }
 
@@ -43,7 +46,7 @@ export function reachesDrawing(event: KeyLike): boolean {
   if (event.isComposing || target?.closest?.('[aria-modal=true]')) return false
   if (everywhere.test(event.key)) return true
   // A command has steps to take back while it follows the pointer with its fields.
-  if (event.ctrlKey && /^[zy]$/i.test(event.key) && target?.hasAttribute?.(COMMAND_INPUT_ATTRIBUTE)) return true
+  if (/^[zy]$/.test(shortcutLetter(event) ?? '') && target?.hasAttribute?.(COMMAND_INPUT_ATTRIBUTE)) return true
   // Whoever came to a button with Tab presses it or goes on from there.
   const isItsOwn = /^(Enter| |Tab)$/.test(event.key) && target?.closest?.(pressable)
   return !takesTyping(event.target) && !isItsOwn
@@ -64,8 +67,7 @@ export type ViewKey =
 
 /** What a key asks of the view while no command takes it. */
 export function viewKey(event: KeyLike): ViewKey | undefined {
-  const { ctrlKey, shiftKey, altKey, metaKey } = event
-  const key = event.key.length === 1 ? event.key.toLowerCase() : event.key
+  const { key, ctrlKey, shiftKey, altKey, metaKey } = event
   const none = !ctrlKey && !shiftKey && !altKey && !metaKey
   if (key === 'Escape') return 'escape'
   if (key === 'F3') return 'objectSnap'
@@ -73,10 +75,15 @@ export function viewKey(event: KeyLike): ViewKey | undefined {
   if (key === 'F11') return 'suppress'
   if (key === 'Delete') return none ? 'erase' : undefined
   if ((key === 'Enter' || key === ' ') && none) return 'repeat'
-  if (!ctrlKey || altKey || metaKey) return undefined
-  if (key === 'v') return shiftKey ? 'pasteAsBlock' : 'paste'
-  if (key === 'z') return shiftKey ? 'redo' : 'undo'
-  if (key === 'y') return 'redo'
-  if (key === 'p' || key === '1' || (key === 'c' && shiftKey)) return 'suppress'
+  const letter = shortcutLetter(event)
+  if (letter === 'v') return shiftKey ? 'pasteAsBlock' : 'paste'
+  if (letter === 'z') return shiftKey ? 'redo' : 'undo'
+  if (letter === 'y') return 'redo'
+  if (letter === 'p' || letter === '1' || (letter === 'c' && shiftKey)) return 'suppress'
   return undefined
+}
+
+/** What is typed after a press into the drawing belongs to the drawing. */
+export function leaveField({ activeElement }: Document): void {
+  if (takesTyping(activeElement)) (activeElement as HTMLElement).blur()
 }

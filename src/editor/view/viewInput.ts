@@ -7,8 +7,8 @@ import { CursorTypeEnum } from '#render/cursors.ts'
 import { triggerContextMenu } from '../contextMenu/trigger.ts'
 import { SettingType } from '../settings/defaults.ts'
 import type { GpuDrawingView } from './gpuDrawingView.ts'
-import { reachesDrawing, takesTyping, viewKey } from './keyboard.ts'
-import { TouchGesture } from './touch.ts'
+import { Fingers } from './fingers.ts'
+import { leaveField, reachesDrawing, viewKey } from './keyboard.ts'
 
 /** Buttons as events name them. */
 const LEFT = 0
@@ -20,10 +20,11 @@ const DOUBLE_PRESS_TIME = 400
 
 /** What pointer and keys do in the view. A running command listens to the same events and goes first. */
 export class ViewInput {
-  private readonly touch = new TouchGesture()
+  readonly fingers: Fingers
   private lastMiddlePress = Number.NEGATIVE_INFINITY
 
   constructor(private readonly view: GpuDrawingView) {
+    this.fingers = new Fingers(view, (press) => this.onRightButton(press))
     const { events, pageEvents } = view
     events.onMouseDown.addEventListener((e) => this.onMouseDown(e))
     events.onMouseMove.addEventListener((e) => this.onMouseMove(e))
@@ -43,25 +44,14 @@ export class ViewInput {
     return this.view.editor
   }
 
-  /** Fingers move the drawing while no command runs; a command takes them for the mouse. */
-  private isGesture(event: PointerEvent): boolean {
-    return event.pointerType === 'touch' && (this.touch.active || !this.editor.hasActiveCmd)
-  }
-
   // ----- pointer -----
 
   onMouseDown(event: PointerEvent): void {
     const { view, editor } = this
-    const focused = view.canvasElement.ownerDocument.activeElement as HTMLElement | null
-    // What is typed after a click into the drawing belongs to the drawing.
-    if (event.button !== MIDDLE && focused && takesTyping(focused)) focused.blur()
+    if (event.button !== MIDDLE) leaveField(view.canvasElement.ownerDocument)
     view.canvasElement.setPointerCapture?.(event.pointerId)
     view.cachedMouseEvent = event
     const at = view.getOriginPosByEvent(event)
-    if (this.isGesture(event)) {
-      this.onTouchStart(event, at)
-      return
-    }
     if (event.button === MIDDLE || (view.dragMode && event.button === LEFT)) {
       // The browser would start scrolling.
       event.preventDefault()
@@ -105,10 +95,6 @@ export class ViewInput {
     const { view, editor } = this
     view.cachedMouseEvent = event
     const at = view.getOriginPosByEvent(event)
-    if (this.isGesture(event)) {
-      this.onTouchMove(event, at)
-      return
-    }
     view.cursor.moveTo(at)
     if (view.middleEntered && view.mouseDownPos && view.startTransform) {
       const from = view.toWorkingFrame(view.mouseDownPos)
@@ -121,10 +107,6 @@ export class ViewInput {
 
   onMouseUp(event: PointerEvent): void {
     const { view, editor } = this
-    if (this.touch.active && event.pointerType === 'touch') {
-      this.onTouchEnd(event)
-      return
-    }
     // Some desktops would paste what was last selected anywhere into the field at the cursor.
     if (event.button === MIDDLE) event.preventDefault()
     if (view.middleEntered) {
@@ -167,32 +149,11 @@ export class ViewInput {
     }
   }
 
-  // ----- fingers -----
-
-  /** The first one selects what lies under it. */
-  private onTouchStart(event: PointerEvent, at: Point): void {
-    const { view } = this
-    event.preventDefault()
-    this.touch.down(event.pointerId, view.toWorkingFrame(at), view.getWorkingTransform(true))
-    if (!event.isPrimary) return
-    view.cursor.leave()
-    view.drawing.events.mobileClickDrawing.dispatch()
-    if (view.drawing.finished) view.selectModel(event)
-  }
-
-  private onTouchMove(event: PointerEvent, at: Point): void {
-    const moved = this.touch.move(event.pointerId, this.view.toWorkingFrame(at))
-    if (moved) this.view.setTransform(moved, true)
-  }
-
-  private onTouchEnd(event: PointerEvent): void {
-    this.touch.up(event.pointerId, this.view.getWorkingTransform(true))
-  }
-
   /** The window lost the keyboard or the pointer: nothing is held any more. */
   release(): void {
-    this.view.keyShift = false
-    this.touch.clear()
+    // Whoever listens for the key hears that, too.
+    if (this.view.keyShift) this.view.pageEvents.onKeyUp.dispatch(new KeyboardEvent('keyup', { key: 'Shift' }))
+    this.fingers.release()
     if (this.view.middleEntered) this.endPan()
   }
 
@@ -240,7 +201,7 @@ export class ViewInput {
         if (!event.repeat) editor[key]()
         break
       case 'repeat':
-        if (!editor.canReplayCmd(event)) return
+        if (event.repeat || !editor.canReplayCmd(event)) return
         event.preventDefault()
         editor.replayCmd()
     }
