@@ -59,7 +59,7 @@ export class GeoOrdinateDimension extends GeoDimension<OrdinateAttrs> {
 
   /** The text stands on a line of its own length. */
   getTextBottomLineEndPoint(): Point | undefined {
-    const isBeside = this.isDefaultTextPt() || this.isFollowTextPoint()
+    const isBeside = this.isDefaultTextPt() || this.fitStyle().dimtmove !== 2
     const angle = normalizeDegrees(this.getTextAngle() - toDegree(this.attrs.rotation ?? 0))
     const isTurned = Math.abs(Math.sin(toRadian(2 * angle))) > ALONG
     if (!isBeside || isTurned || this.textStyle().vertical === 'middle') return undefined
