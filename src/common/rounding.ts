@@ -1,4 +1,5 @@
 import { ExpressionResult } from './expression.ts'
+import { plainNumber } from './typing.ts'
 
 /** Half a unit of the last place goes up, also where binary fractions end a hair below it. */
 export function roundTo(value: number, places: number): number {
@@ -13,7 +14,8 @@ export function toFixedText(value: number, places = 0): string {
 }
 
 /** A typed number or a calculation with numbers; NaN for anything else. */
-export function readNumber(text: string): number {
+export function readNumber(typed: string): number {
+  const text = plainNumber(typed)
   const value = /\d/.test(text) ? ExpressionResult(text) : Number.NaN
   return Number.isFinite(value) ? value : Number.NaN
 }

@@ -139,10 +139,11 @@ class GpuCanvas implements DrawingCanvas {
 
   private fitElement(): void {
     const { element, width, height, resolution } = this
-    this.pixels = {
-      width: Math.max(1, Math.round(width * resolution)),
-      height: Math.max(1, Math.round(height * resolution)),
-    }
+    const { left, top } = element.getBoundingClientRect()
+    // The browser puts both edges on whole pixels. Stretched by a single one, the picture would be blurred.
+    const between = (from: number, to: number) =>
+      Math.max(1, Math.round(to * resolution) - Math.round(from * resolution))
+    this.pixels = { width: between(left, left + width), height: between(top, top + height) }
     Object.assign(element, this.pixels)
   }
 

@@ -1,5 +1,6 @@
 import { EventManager } from '#common/events.ts'
 import { localTexts, readLocal, type TextStorage, writeLocal } from '#common/storage.ts'
+import { plainSigns } from '#common/typing.ts'
 import type { HotKeyService } from '#editor/ports.ts'
 
 export interface HotKeyEntry {
@@ -137,7 +138,7 @@ export class HotKeySetting implements HotKeyService {
 
   /** What the user chose for the text, else the entry with this short name, full name or name in the user's language. */
   find(text: string): HotKeyEntry | undefined {
-    const typed = text.trim().toUpperCase()
+    const typed = plainSigns(text).trim().toUpperCase()
     if (!typed) return undefined
     if (this.chosen?.typed === typed) return this.chosen.entry
     const { disableKeySet } = this
@@ -151,7 +152,7 @@ export class HotKeySetting implements HotKeyService {
 
   /** Enter will start this entry as long as the text stays as it is. */
   choose(text: string, entry?: HotKeyEntry): void {
-    this.chosen = entry && { typed: text.trim().toUpperCase(), entry }
+    this.chosen = entry && { typed: plainSigns(text).trim().toUpperCase(), entry }
     this.currentHotkey = entry
   }
 }

@@ -1,6 +1,7 @@
 import { getToDegreeParser } from '#common/angleUnits.ts'
 import { getToDecimalParser } from '#common/linearUnits.ts'
 import { readNumber } from '#common/rounding.ts'
+import { plainSigns } from '#common/typing.ts'
 import type { SystemVariable } from '#database/core/drawing/drawing.ts'
 import { CoordinateType } from '#editor/settings/defaults.ts'
 import { toRadian } from '#geometry/base/angle.ts'
@@ -19,7 +20,6 @@ export type ParsedInput =
 export type InputUnits = Pick<SystemVariable, 'linearUnits' | 'angleUnits' | 'angleDir' | 'angleBase'>
 
 const origins: Record<string, CoordinateType> = { '@': CoordinateType.RELATIVE, '#': CoordinateType.ABSOLUTE }
-const comma = /[,，]/
 
 function readLength(text: string, units: InputUnits): number {
   const inUnits = getToDecimalParser(units.linearUnits)(text)
@@ -32,8 +32,8 @@ export function readAngle(text: string, { angleUnits, angleDir, angleBase }: Inp
 }
 
 function readPoint(text: string, units: InputUnits): Point | undefined {
-  if (comma.test(text)) {
-    const [x, y] = text.split(comma).map((part) => readLength(part.trim(), units))
+  if (text.includes(',')) {
+    const [x, y] = text.split(',').map((part) => readLength(part.trim(), units))
     return Number.isFinite(x + y) ? { x, y } : undefined
   }
   const [length, angle, ...rest] = text.split('<')
@@ -48,21 +48,20 @@ function readPoint(text: string, units: InputUnits): Point | undefined {
  * directions too.
  */
 export function parseInput(typed: string, units: InputUnits = {}, isAngle = false): ParsedInput {
-  const text = typed.trim()
+  const text = plainSigns(typed).trim()
   const coordinate = origins[text[0]]
   const point = readPoint(coordinate ? text.slice(1) : text, units)
   if (point) return { type: 'point', value: point, ...(coordinate && { coordinate }) }
   const isDirection = isAngle || text.startsWith('<') || /\d\s*°$/.test(text)
   const number = isDirection ? readAngle(text.replace('<', ''), units) : readLength(text, units)
   if (Number.isFinite(number)) return { type: isDirection ? 'angle' : 'number', value: number }
-  return { type: 'text', value: text }
+  return { type: 'text', value: typed.trim() }
 }
 
 /** A quick look for a pair of coordinates; pieces after the second don't count. */
 export function isPos(text?: string): boolean {
   if (!text) return false
-  const separator = text.includes(',') ? ',' : '，'
-  const [x, y] = text.split(separator)
+  const [x, y] = plainSigns(text).split(',')
   const isNumber = (part?: string) => Boolean(part?.trim()) && Number.isFinite(Number(part))
   return isNumber(x) && isNumber(y)
 }

@@ -1,8 +1,8 @@
 import { feature } from '#common/feature.ts'
+import { shortcutLetter } from '#common/typing.ts'
 import { CmdName } from '../framework/cmdName.ts'
 import { reachesDrawing } from '#editor/view/keyboard.ts'
 import type { EditorHost } from '../framework/host.ts'
-import { getKeyDownKey, KEYBOARD_KEY } from '../framework/input/keys.ts'
 import { BoxSelectDragCmd } from './boxSelectJig.ts'
 import { DesignateRegionCmd } from './designateRegion.ts'
 import { QuickSelectCmd, SelectAllCmd } from './selectCommands.ts'
@@ -10,9 +10,7 @@ import { QuickSelectCmd, SelectAllCmd } from './selectCommands.ts'
 export default feature({
   mount(editor: EditorHost) {
     return editor.drawingView.pageEvents.onKeyDown.addEventListener((event) => {
-      const { ctrlKey, shiftKey, altKey, metaKey } = event
-      if (getKeyDownKey(event) !== KEYBOARD_KEY.ALL || !ctrlKey || shiftKey || altKey || metaKey) return
-      if (!reachesDrawing(event)) return
+      if (shortcutLetter(event) !== 'a' || event.shiftKey || !reachesDrawing(event)) return
       // The browser would mark the texts of the page.
       event.preventDefault()
       if (!editor.activeCmd) editor.triggerCmd(CmdName.SELECT_ALL)

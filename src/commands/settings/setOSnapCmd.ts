@@ -1,3 +1,4 @@
+import { plainSigns } from '#common/typing.ts'
 import { SettingType } from '#editor/settings/defaults.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import { BaseJig } from '../framework/stages/baseJig.ts'
@@ -14,7 +15,7 @@ export class SetOSnapJig extends BaseJig {
   }
 
   override onEnter(): void {
-    const typed = this.acquireString(true, true).split(',')
+    const typed = plainSigns(this.acquireString(true, true)).split(',')
     const snapOptions = snapKinds.filter((kind) => typed.includes(kind))
     this.editor.systemSetting.updateSnapSetting({ objectSnap: { snapOptions } }, SettingType.objectSnap)
     this.end()

@@ -1,6 +1,7 @@
 import { Alert, Button } from 'antd'
 import { useEffect, useRef, useState } from 'react'
 import { tell } from '#common/notify.ts'
+import { shortcutLetter } from '#common/typing.ts'
 import type { LogMessage } from '#shell/protocol.ts'
 import { useEvent, useKit, useText } from '#ui/kit/context.ts'
 import { useEnvironment, useQuestion, useShell, useTabs } from './context.ts'
@@ -69,7 +70,7 @@ export function HomePage() {
   useEffect(() => {
     // The browser would close the window with all tabs.
     const closeTab = (event: KeyboardEvent) => {
-      if (!(event.ctrlKey || event.metaKey) || event.shiftKey || event.key.toLowerCase() !== 'w') return
+      if (shortcutLetter(event) !== 'w' || event.shiftKey) return
       if (shell.tabs.currentTabId === -1) return
       event.preventDefault()
       void shell.ask('closeCurrentTab')

@@ -1,3 +1,5 @@
+import { shortcutLetter } from '#common/typing.ts'
+
 /** What a tab's page says to the program. */
 export type TabReport = { title: string; url: string } | { signIn: true } | { close: true } | { open: string }
 
@@ -5,7 +7,7 @@ export const REPORT_BINDING = 'velmoraReport'
 export const TAB_WORLD = 'velmora'
 
 /** Runs in each page of a tab, out of reach of its scripts. It travels as text, so it may name nothing from outside. */
-function watchPage(binding: string): void {
+function watchPage(binding: string, letterOf: typeof shortcutLetter): void {
   if (window === window.top) return
   const report = (about: unknown) => (window as any)[binding]?.(JSON.stringify(about))
   const isField = (element: unknown) =>
@@ -14,7 +16,7 @@ function watchPage(binding: string): void {
   window.addEventListener(
     'keydown',
     (event) => {
-      const key = event.ctrlKey || event.metaKey ? event.key?.toLowerCase() : ''
+      const key = letterOf(event)
       // Selecting the texts of the page is no use in a drawing, and only in the way.
       if (key === 'a' && location.href.includes('Drawing') && !isField(event.target)) event.preventDefault()
       // The browser would close the window with all tabs.
@@ -53,7 +55,7 @@ function watchPage(binding: string): void {
   }, 200)
 }
 
-export const tabScript = `(${watchPage})(${JSON.stringify(REPORT_BINDING)})`
+export const tabScript = `(${watchPage})(${JSON.stringify(REPORT_BINDING)}, ${shortcutLetter})`
 
 /** Also travels as text; account and password come as values. */
 export function fillSignIn(account: string, password: string, isPressed: boolean): void {

@@ -8,6 +8,7 @@ import {
   readTransparency,
   wholeForm,
 } from '#common/numberForms.ts'
+import { plainSigns } from '#common/typing.ts'
 import { useEditor, useText } from '../kit/context.ts'
 import type { FieldInputs } from './fieldProps.ts'
 import { TypedField } from './TypedField.tsx'
@@ -21,7 +22,7 @@ interface Props extends FieldInputs<number> {
 export function FormedNumber({ form, wrong, field = {}, ...props }: Props) {
   const { min = -Infinity, max = Infinity } = field
   const parse = (text: string) => {
-    const value = form.parse(text)
+    const value = form.parse(plainSigns(text))
     return value !== undefined && value >= min && value <= max ? value : undefined
   }
   return (

@@ -1,5 +1,5 @@
 import { AimOutlined } from '@ant-design/icons'
-import { Button, Checkbox, InputNumber, Segmented } from 'antd'
+import { Button, Checkbox, Segmented } from 'antd'
 import { type KeyboardEvent, type MouseEvent, useMemo, useState } from 'react'
 import { normalizeDegrees, toDegree, toRadian } from '#common/angles.ts'
 import { DEFAULT_COLOR } from '#common/color.ts'
@@ -10,6 +10,7 @@ import { getPattern, patternNames } from '#database/entities/hatch/patterns.ts'
 import { useEditor, useEventCount, useEventValue, useKit, useText } from '../kit/context.ts'
 import type { DialogContentProps } from '../kit/DialogHost.tsx'
 import { DraggablePanel } from '../kit/DraggablePanel.tsx'
+import { NumberInput } from '../kit/NumberInput.tsx'
 import { Icon } from '../kit/Icon.tsx'
 import { ColorChoice } from './ColorChoice.tsx'
 import './hatchPanel.css'
@@ -137,7 +138,7 @@ export default function HatchPanel({ dialog, state }: DialogContentProps<{ state
             onChange={(backgroundColor) => change({ backgroundColor })}
           />
           <label htmlFor="hatch-angle">{text('hatchPanel.angle')}</label>
-          <InputNumber
+          <NumberInput
             id="hatch-angle"
             onPressEnter={blur}
             size="small"
@@ -148,7 +149,7 @@ export default function HatchPanel({ dialog, state }: DialogContentProps<{ state
             onChange={(angle) => angle !== null && change({ patternAngle: toRadian(angle) })}
           />
           <label htmlFor="hatch-scale">{text('noun.property.patternScale')}</label>
-          <InputNumber
+          <NumberInput
             id="hatch-scale"
             onPressEnter={blur}
             size="small"

@@ -1,10 +1,12 @@
-import { Input, InputNumber, Select, Switch } from 'antd'
+import { Input, Select, Switch } from 'antd'
 import { type ComponentType, type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react'
 import { tell } from '#common/notify.ts'
 import { defaultParams, type ParamField } from '#common/paramFields.ts'
+import { plainNumber } from '#common/typing.ts'
 import { useKit, useText } from './context.ts'
 import type { DialogContentProps } from './DialogHost.tsx'
 import { DraggablePanel } from './DraggablePanel.tsx'
+import { NumberInput } from './NumberInput.tsx'
 import { Slot } from './Slot.tsx'
 
 type Params = Record<string, any>
@@ -44,11 +46,11 @@ export interface FieldProps<T = any> {
 function NumberField({ id, field, value, onChange }: FieldProps<number>) {
   const typed = useRef('')
   const leave = () => {
-    if (Number.isNaN(Number(typed.current))) tell('tips.notANumber', { text: typed.current }, 'warning')
+    if (Number.isNaN(Number(plainNumber(typed.current)))) tell('tips.notANumber', { text: typed.current }, 'warning')
     typed.current = ''
   }
   return (
-    <InputNumber
+    <NumberInput
       id={id}
       min={field.min}
       max={field.max}

@@ -3,7 +3,8 @@ import en from 'antd/locale/en_US'
 import ru from 'antd/locale/ru_RU'
 import cn from 'antd/locale/zh_CN'
 import tw from 'antd/locale/zh_TW'
-import { type ReactNode, useMemo } from 'react'
+import { type ReactNode, useEffect, useMemo } from 'react'
+import { leaveKeysToInputMethods } from './inputMethods.ts'
 import { useEventValue } from './context.ts'
 import './kit.css'
 import type { PageTheme } from './theme.ts'
@@ -34,6 +35,7 @@ interface Props {
 /** Stands around everything that a page shows: the look of all components, and the language of their own texts. */
 export function WidgetKit({ intl, theme, children }: Props) {
   const name = useEventValue(theme.changed, () => theme.name)
+  useEffect(() => leaveKeysToInputMethods(window), [])
   const tokens = useMemo(() => widgetTheme(name), [name])
   return (
     <ConfigProvider theme={tokens} locale={locales[intl.language]} wave={{ disabled: true }} modal={modal}>

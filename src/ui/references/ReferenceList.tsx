@@ -1,6 +1,7 @@
 import { Button, Dropdown, Input } from 'antd'
 import { useCallback, useEffect, useState } from 'react'
 import { editorAddress } from '#common/protocol/endpoints.ts'
+import { plainSigns } from '#common/typing.ts'
 import type { ActionItem } from '#database/core/drawing/drawingEvents.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import { loadVersion, referencesIn, switchVersions } from '#editor/app/referenceVersions.ts'
@@ -248,7 +249,7 @@ function List({ editor }: { editor: VelmoraEditor2d }) {
           id="references-opacity"
           value={opacity}
           disabled={!rows.length}
-          onChange={(event) => setOpacity(event.target.value.replace(/\D/g, ''))}
+          onChange={(event) => setOpacity(plainSigns(event.target.value).replace(/\D/g, ''))}
           onBlur={fade}
           onPressEnter={(event) => event.currentTarget.blur()}
         />

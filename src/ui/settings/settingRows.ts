@@ -1,3 +1,4 @@
+import { plainNumber } from '#common/typing.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import { snapKinds } from '#commands/snap/kinds.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
@@ -126,7 +127,7 @@ export function addPolarAngle(
   { deltaAngle, customDeltaAngles }: { deltaAngle: { list: number[] }; customDeltaAngles: number[] },
   text: string,
 ): { angles?: number[]; exists: boolean } {
-  const angle = text.trim() ? Number(text.replace(',', '.')) : 0
+  const angle = text.trim() ? Number(plainNumber(text)) : 0
   if (!angle || !Number.isFinite(angle)) return { exists: false }
   if ([...customDeltaAngles, ...deltaAngle.list].includes(angle)) return { exists: true }
   return { angles: [...customDeltaAngles, angle], exists: false }

@@ -1,4 +1,5 @@
 import { type ClipboardEvent, type KeyboardEvent, useEffect, useLayoutEffect, useRef } from 'react'
+import { shortcutLetter } from '#common/typing.ts'
 import type { DbFontStore } from '#database/entities/text/fontStore.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { useEventValue, useText } from '../kit/context.ts'
@@ -75,7 +76,7 @@ export default function TextEditor({ session, onDone }: DialogContentProps<Input
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return
     const isModified = event.ctrlKey || event.metaKey
-    const letter = isModified ? event.key.toLowerCase() : undefined
+    const letter = shortcutLetter(event.nativeEvent)
     const format = !isSimpleText && letter !== undefined && switches.find((one) => one.letter === letter)
     if (event.key === 'Enter' && (isModified || isSimpleText)) onDone()
     else if (event.key === 'Tab') {

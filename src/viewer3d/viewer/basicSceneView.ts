@@ -257,12 +257,14 @@ export class BasicSceneView {
   resetSize(): void {
     const width = this.canvas?.clientWidth ?? this.surface.width
     const height = this.canvas?.clientHeight ?? this.surface.height
-    if (!width || !height || (width === this.width && height === this.height)) return
+    const sharpness = globalThis.devicePixelRatio || 1
+    const isSharp = !this.renderer || this.renderer.getPixelRatio() === sharpness
+    if (!width || !height || (width === this.width && height === this.height && isSharp)) return
     this.width = width
     this.height = height
     Object.assign(this.camera, { left: -width / 2, right: width / 2, top: height / 2, bottom: -height / 2 })
     this.camera.updateProjectionMatrix()
-    this.renderer?.setPixelRatio(globalThis.devicePixelRatio || 1)
+    this.renderer?.setPixelRatio(sharpness)
     this.renderer?.setSize(width, height, false)
     // Nothing is drawn while a model comes in, and a new canvas is black.
     this.renderer?.clear()

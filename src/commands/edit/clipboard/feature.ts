@@ -1,5 +1,6 @@
 import { feature } from '#common/feature.ts'
 import { ask } from '#common/notify.ts'
+import { shortcutLetter } from '#common/typing.ts'
 import type { CommandExternalInterface, ExternalUIEntry } from '#editor/ports.ts'
 import { reachesDrawing } from '#editor/view/keyboard.ts'
 import type { EditorHost } from '../../framework/host.ts'
@@ -27,13 +28,12 @@ export default feature({
     for (const cmd of ['paste', 'pasteOriginal', 'pasteByBlock'])
       editor.registerCmdExternalUI({ cmd, externalUI: replaceQuestion })
     return editor.drawingView.pageEvents.onKeyDown.addEventListener((event) => {
-      const { ctrlKey, metaKey, altKey, shiftKey, key } = event
-      const command = keys[key.toLowerCase()]
-      if (!command || !ctrlKey || metaKey || altKey || editor.activeCmd || !reachesDrawing(event)) return
+      const command = keys[shortcutLetter(event) ?? '']
+      if (!command || editor.activeCmd || !reachesDrawing(event)) return
       // Words that were marked on the page are meant.
       if (globalThis.getSelection?.()?.toString()) return
       event.preventDefault()
-      if (!shiftKey) editor.triggerCmd(command)
+      if (!event.shiftKey) editor.triggerCmd(command)
       else if (command === 'copy') editor.triggerCmd('copyByBasePoint')
     })
   },

@@ -1,3 +1,4 @@
+import { plainSigns } from '#common/typing.ts'
 import type { ShownKeyword } from './inputPort.ts'
 import type { Keyword } from './vocabulary.ts'
 
@@ -17,7 +18,7 @@ export class KeywordInput {
 
   /** By its letters, by its text, or for an empty line the default one. */
   find(text: string): Keyword | undefined {
-    const letters = text.toUpperCase()
+    const letters = plainSigns(text).toUpperCase()
     return [...this.host.virtualStageHotkeys, ...this.keywords].find(
       ({ abbreviation, intlId, isDefault }) =>
         (letters && abbreviation?.toUpperCase() === letters) ||

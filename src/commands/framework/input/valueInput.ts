@@ -1,3 +1,4 @@
+import { plainSigns } from '#common/typing.ts'
 import { directionAngle, toDegree, toRadian } from '#geometry/base/angle.ts'
 import { CoordinateType } from '#editor/settings/defaults.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -82,7 +83,7 @@ export class ValueInput {
   accept(text: string): 'value' | 'direction' | 'aimless' | undefined {
     const { mode, host } = this
     const { inputViewController: input } = host
-    if (mode !== JigAcquireInputMode.String && mode !== JigAcquireInputMode.Angle && text.startsWith('<')) {
+    if (mode !== JigAcquireInputMode.String && mode !== JigAcquireInputMode.Angle && plainSigns(text).startsWith('<')) {
       const parsed = input.getInputObject(text)
       if (parsed.type !== 'angle' || !host.startPos) return undefined
       input.lockAngle(parsed.value)

@@ -1,5 +1,6 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { shortcutLetter } from '#common/typing.ts'
 import { SettingType } from '#editor/settings/defaults.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { JigLife } from './jigLife.ts'
@@ -235,13 +236,15 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     const key = getKeyDownKey(event)
     if (key === KEYBOARD_KEY.SHIFT && !event.repeat) this.onShift(false)
     if (key === KEYBOARD_KEY.CTRL && !event.repeat) this.onCtrl?.(false)
-    if (event.ctrlKey && key === KEYBOARD_KEY.ALL && this.acquireInputMode === JigAcquireInputMode.SelectionSet) {
+    if (shortcutLetter(event) === 'a' && this.acquireInputMode === JigAcquireInputMode.SelectionSet) {
       this.selection.selectAll()
       return true
     }
     if (event.ctrlKey || event.altKey || event.metaKey) return false
-    if (isEnter(event) || (isSpace(event) && this.acquireInputControls.TreatSpaceAsEnter)) this.onEnter()
-    else if (isSpace(event) && this.onSpace) this.onSpace()
+    if (isEnter(event) || (isSpace(event) && this.acquireInputControls.TreatSpaceAsEnter)) {
+      // A key that is held down answers one question.
+      if (!event.repeat) this.onEnter()
+    } else if (isSpace(event) && this.onSpace) this.onSpace()
     else if (key === KEYBOARD_KEY.TAB) this.onTab()
     else return false
     return true

@@ -1,5 +1,6 @@
 import { MAX_SELECT_ENTITY_NUM } from '#common/limits.ts'
 import { roundTo } from '#common/rounding.ts'
+import { plainNumber } from '#common/typing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { SnapOptions } from '#editor/ports.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -143,7 +144,7 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
 
   acquireNumber({ clearInput = true } = {}): number | undefined {
     this.askForText(JigAcquireInputMode.Number)
-    const { text = '', number = Number.parseFloat(text) } = this.acquireInput({ clearInput }) ?? {}
+    const { text = '', number = Number.parseFloat(plainNumber(text)) } = this.acquireInput({ clearInput }) ?? {}
     return Number.isNaN(number) ? undefined : number
   }
 

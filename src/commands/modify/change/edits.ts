@@ -1,5 +1,6 @@
 import { isValidColorIndex, isValidColorName } from '#common/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { plainNumber } from '#common/typing.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { LINE_TYPE, LineWeight, lineTypeMap } from '#database/core/tables/lineTypes.ts'
@@ -44,7 +45,7 @@ export interface Property {
 const general: Record<string, string> = { bylayer: 'ByLayer', byblock: 'ByBlock' }
 
 const numberIn = (text: string, from: number, to: number): number | undefined => {
-  const value = Number(text)
+  const value = Number(plainNumber(text))
   return text && value >= from && value <= to ? value : undefined
 }
 

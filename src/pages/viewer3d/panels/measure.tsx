@@ -1,7 +1,8 @@
 import { CloseOutlined, QuestionCircleOutlined } from '@ant-design/icons'
-import { Button, InputNumber, Segmented, Select } from 'antd'
+import { Button, Segmented, Select } from 'antd'
 import { useState } from 'react'
 import { useText } from '#ui/kit/context.ts'
+import { NumberInput } from '#ui/kit/NumberInput.tsx'
 import { JIGID, MEASUREFUNCID } from '#viewer3d/model/ids.ts'
 import type { MeasureMessages } from '#viewer3d/tools/measuring/measureJig.ts'
 import type { MeasureDialog } from '#viewer3d/tools/measuring/measureStore.ts'
@@ -52,7 +53,7 @@ export default function MeasurePanel() {
         </div>
         <div>
           <label htmlFor="measure-accuracy">{text('viewer3d.measure.accuracy')}</label>
-          <InputNumber
+          <NumberInput
             id="measure-accuracy"
             min={0}
             max={MOST_DECIMALS}

@@ -1,5 +1,6 @@
-import { Button, InputNumber, Segmented, Switch } from 'antd'
+import { Button, Segmented, Switch } from 'antd'
 import { useText } from '#ui/kit/context.ts'
+import { NumberInput } from '#ui/kit/NumberInput.tsx'
 import { JIGID } from '#viewer3d/model/ids.ts'
 import { FARTHEST } from '#viewer3d/model/limits.ts'
 import type { PlaneType, PosAndAngle, ProfileMessage } from '#viewer3d/tools/section/profileJig.ts'
@@ -45,7 +46,7 @@ export default function ProfilePanel() {
         <fieldset key={name} className="tool-values">
           <legend>{text(`viewer3d.profile.${name}`)}</legend>
           {fields.map((field, i) => (
-            <InputNumber
+            <NumberInput
               key={field}
               aria-label={`${text(`viewer3d.profile.${name}`)} ${'xyz'[i]}`}
               prefix={'xyz'[i]}
@@ -66,7 +67,7 @@ export default function ProfilePanel() {
       ))}
       <label className="tool-switch">
         {text('viewer3d.profile.normalOffset')}
-        <InputNumber
+        <NumberInput
           suffix="mm"
           min={-FARTHEST}
           max={FARTHEST}

@@ -1,3 +1,5 @@
+import { plainSigns } from '#common/typing.ts'
+
 /** Lengths and how often each comes, one after the other: [3600, 3, 4200, 1]. */
 export type SpacingPairs = readonly number[]
 
@@ -44,7 +46,7 @@ export function updateShowDataList(
   text: string,
   former: SpacingPairs,
 ): { text: string; pairs: SpacingPairs; isRead: boolean } {
-  const pieces = text.split(/\s+/).filter(Boolean).map(readPiece)
+  const pieces = plainSigns(text).split(/\s+/).filter(Boolean).map(readPiece)
   if (pieces.includes(undefined)) return { text: spacingText(former), pairs: former, isRead: false }
   return { text, pairs: pieces.flat() as number[], isRead: true }
 }

@@ -1,10 +1,11 @@
-import { InputNumber, Segmented, Select } from 'antd'
+import { Segmented, Select } from 'antd'
 import { useRef, useState } from 'react'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { useText } from '../../kit/context.ts'
 import { DialogFrame } from '../../kit/DialogFrame.tsx'
 import type { DialogContentProps } from '../../kit/DialogHost.tsx'
+import { NumberInput } from '../../kit/NumberInput.tsx'
 import { LocalStorageKeys } from '../../kit/storageKeys.ts'
 import { SymbolLibraryBrowser } from '../../libraries/SymbolLibraryBrowser.tsx'
 import '../blocks.css'
@@ -53,7 +54,7 @@ export default function FrameDialog({ dialog, drawing }: DialogContentProps<{ dr
   const side = (key: 'length' | 'width') => (
     <div>
       <label htmlFor={`frame-${key}`}>{text(`insertFrame.${key}`)}</label>
-      <InputNumber
+      <NumberInput
         id={`frame-${key}`}
         size="small"
         min={1}
@@ -131,7 +132,7 @@ export default function FrameDialog({ dialog, drawing }: DialogContentProps<{ dr
         )}
         <div>
           <label htmlFor="frame-ratio">{text('insertFrame.ratio')}</label>
-          <InputNumber
+          <NumberInput
             id="frame-ratio"
             size="small"
             min={0.001}

@@ -42,6 +42,17 @@ export class TypingKeys {
     }
     if (this.isOwn(event.target) || this.finishesText(event)) this.takeText(event)
     else if (this.beginsText(event)) this.focus()
+    this.writePoint(event)
+  }
+
+  /** On some keyboards the number pad has a comma, which would part coordinates. */
+  private writePoint(event: KeyboardEvent): void {
+    const { field, commandLineBox } = this.host
+    if (event.code !== 'NumpadDecimal' || event.key !== ',') return
+    if (!field.hasFocus && !commandLineBox.edgesText.hasFocus) return
+    event.preventDefault()
+    // Unlike a new value it can be taken back, and replaces what is selected.
+    field.el.ownerDocument.execCommand('insertText', false, '.')
   }
 
   /** The view leaves a field with text in it alone. */

@@ -1,3 +1,4 @@
+import { shortcutLetter } from '#common/typing.ts'
 import type { FileView } from '../../viewer/fileView.ts'
 
 /** A box that was ticked keeps the focus, and has nothing of its own to take back. */
@@ -8,9 +9,8 @@ export function listenForUndo({ sceneView, viewerStore }: FileView): (() => void
   const page = sceneView.canvas?.ownerDocument
   if (!page) return undefined
   const listener = (event: KeyboardEvent) => {
-    if (!(event.ctrlKey || event.metaKey) || event.altKey || page.activeElement?.matches(WRITES)) return
-    const key = event.key.toLowerCase()
-    if (key !== 'z' && key !== 'y') return
+    const key = shortcutLetter(event)
+    if ((key !== 'z' && key !== 'y') || page.activeElement?.matches(WRITES)) return
     event.preventDefault()
     if (key === 'y' || event.shiftKey) viewerStore.getCommandManager.redo()
     else viewerStore.getCommandManager.undo()

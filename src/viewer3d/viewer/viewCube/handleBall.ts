@@ -66,7 +66,6 @@ export class HandleBall {
     private readonly container: HTMLElement,
   ) {
     this.renderer = new WebGLRenderer({ antialias: true, alpha: true })
-    this.renderer.setPixelRatio(globalThis.devicePixelRatio || 1)
     this.renderer.setSize(SCENElen, SCENElen)
     container.append(this.renderer.domElement)
     this.rotater = TURNS.map((name) => createArrow(name, this.blackMaterial))
@@ -167,6 +166,7 @@ export class HandleBall {
     const { camera } = this
     const { direction, up } = this.sight
     direction.setLength(cameraLen)
+    this.keepSharp()
     if (direction.distanceToSquared(camera.position) > 1e-6 || up.distanceToSquared(camera.up) > 1e-12)
       this.isOld = true
     if (!this.isOld) return
@@ -176,6 +176,14 @@ export class HandleBall {
     camera.updateMatrixWorld()
     for (const arrow of this.rotater) arrow.quaternion.copy(camera.quaternion)
     this.render()
+  }
+
+  /** The window may have moved to another screen. */
+  private keepSharp(): void {
+    const sharpness = globalThis.devicePixelRatio || 1
+    if (this.renderer.getPixelRatio() === sharpness) return
+    this.renderer.setPixelRatio(sharpness)
+    this.isOld = true
   }
 
   private render(): void {

@@ -1,5 +1,5 @@
-import { InputNumber } from 'antd'
 import { Vector3 } from 'three'
+import { NumberInput } from '#ui/kit/NumberInput.tsx'
 import { FARTHEST } from '#viewer3d/model/limits.ts'
 import '../tools.css'
 
@@ -16,7 +16,7 @@ export function VectorFields({ title, unit, value, onChange }: Props) {
     <fieldset className="tool-values">
       <legend>{title}</legend>
       {(['x', 'y', 'z'] as const).map((axis) => (
-        <InputNumber
+        <NumberInput
           key={axis}
           aria-label={`${title} ${axis}`}
           prefix={axis}

@@ -1,5 +1,6 @@
-import { Button, Input, InputNumber, Select, Tabs } from 'antd'
+import { Button, Input, Select, Tabs } from 'antd'
 import { useText } from '#ui/kit/context.ts'
+import { NumberInput } from '#ui/kit/NumberInput.tsx'
 import {
   addFormula,
   addFormulas,
@@ -73,7 +74,7 @@ function FormulaRows({ formula, index, value, state, act, refuse }: FormulaProps
             options={[...operators]}
             onChange={(symbol) => change(i, { symbol })}
           />
-          <InputNumber
+          <NumberInput
             size="small"
             aria-label={text('arch.areaTable.factor')}
             value={item.factor}

@@ -1,7 +1,8 @@
-import { Button, Input, InputNumber, Select } from 'antd'
+import { Button, Input, Select } from 'antd'
 import { useRef } from 'react'
 import { TableCellAlignment } from '#database/entities/table/records.ts'
 import { useText } from '#ui/kit/context.ts'
+import { NumberInput } from '#ui/kit/NumberInput.tsx'
 import { type AreaTableState, getOptions } from '../../commands/spaces/areaLines/areaFormulas.ts'
 import {
   addCol,
@@ -98,7 +99,7 @@ export function AreaTableCellEditor({ state, act }: { state: AreaTableState; act
           options={alignments.map(({ value, name }) => ({ value, label: text(name) }))}
           onChange={(alignment) => change({ alignment: alignment as TableCellAlignment })}
         />
-        <InputNumber
+        <NumberInput
           size="small"
           min={0.5}
           disabled={isEmpty}
@@ -107,7 +108,7 @@ export function AreaTableCellEditor({ state, act }: { state: AreaTableState; act
           value={isEmpty ? null : common.fontSize}
           onChange={(fontSize) => change({ fontSize: fontSize ?? CELL_DEFAULTS.fontSize })}
         />
-        <InputNumber
+        <NumberInput
           size="small"
           min={0}
           max={8}

@@ -1,8 +1,9 @@
-import { Button, Input, InputNumber } from 'antd'
+import { Button, Input } from 'antd'
 import { useEffect, useState } from 'react'
 import { useText } from '#ui/kit/context.ts'
 import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
 import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
+import { NumberInput } from '#ui/kit/NumberInput.tsx'
 import type { GroupList, GroupRequest, GroupRow } from '../../commands/spaces/groups/checkGroupCmd.ts'
 import './areaTable.css'
 
@@ -47,7 +48,7 @@ export default function GroupListPanel({ dialog, title, list, handle }: Inputs) 
               </td>
               {hasFloors && (
                 <td>
-                  <InputNumber
+                  <NumberInput
                     size="small"
                     precision={0}
                     aria-label={text('arch.floor.number')}

@@ -1,6 +1,7 @@
-import { Button, InputNumber } from 'antd'
+import { Button } from 'antd'
 import { useRef } from 'react'
 import { useText } from '#ui/kit/context.ts'
+import { NumberInput } from '#ui/kit/NumberInput.tsx'
 import type { FieldProps } from '#ui/kit/ParamPanel.tsx'
 import './wallPanel.css'
 import { alignedWidths, type WallWidths } from './wallSettings.ts'
@@ -24,7 +25,7 @@ export default function WallWidthsField({ id, value, onChange }: FieldProps<Wall
   return (
     <div className="wall-widths">
       {(['leftWidth', 'rightWidth'] as const).map((side) => (
-        <InputNumber
+        <NumberInput
           key={side}
           id={side === 'leftWidth' ? id : `${id}${side}`}
           aria-label={text(`arch.wall.${side}`)}

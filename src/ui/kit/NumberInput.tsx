@@ -1,0 +1,8 @@
+import { InputNumber, type InputNumberProps } from 'antd'
+import { plainNumber } from '#common/typing.ts'
+
+/** The widget would leave out each sign that it doesn't know, and make 125 of "12,5". */
+const parse = (typed = '') => plainNumber(typed).trim() as unknown as number
+
+/** A number that may be typed on any keyboard. */
+export const NumberInput = (props: InputNumberProps<number>) => <InputNumber<number> parser={parse} {...props} />
