@@ -80,6 +80,7 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
         {hasBars ? <LeftBar /> : <aside className="left-bar" style={{ width: leftBarWidth() }} />}
         <Slot name="frame.left" />
         <div className="editor-canvas dark" ref={owner} />
+        <div className="canvas-edge">{hasBars && <AnnotateSwitch />}</div>
         {hasBars && <RightBar />}
         <Slot name="frame.comments" />
         <Slot name="frame.right" />
@@ -87,7 +88,6 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
           <>
             <BottomCustomToolBar />
             <FloatingBars />
-            <AnnotateSwitch />
             <PadCommandBar />
           </>
         )}

@@ -29,6 +29,8 @@ export class AngleLengthElement {
   private active: FieldMode = InputMode.LENGTH
   /** The active field takes the keyboard when it is next shown. */
   private wantsFocus = true
+  /** The segment has a length. */
+  private isDirected = false
   /** The exact number behind a length that the program wrote. */
   lengthValue?: number
 
@@ -95,6 +97,9 @@ export class AngleLengthElement {
     at: Point,
   ): void {
     this.lengthValue = this.fields.LENGTH.source === 'program' ? lengthValue : undefined
+    const isDirected = lengthValue > 0
+    if (isDirected !== this.isDirected) this.el.classList.toggle('directed', isDirected)
+    this.isDirected = isDirected
     this.show(InputMode.LENGTH, lengthText, at)
     if (extendLengthText !== undefined)
       this.show(InputMode.EXTEND_LENGTH, extendLengthText, { x: at.x, y: at.y + NEXT_FIELD })

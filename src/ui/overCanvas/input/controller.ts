@@ -258,6 +258,7 @@ export class InputViewController implements InputPort {
     const { field } = this
     field.hidden = false
     field.set(text, isProgram)
+    field.wantsKeyboard()
     field.focus(isProgram)
   }
   setSelectionRange(start: number, end: number): void {

@@ -19,6 +19,8 @@ export class TextField {
   constructor(page: Document, className: string, id = '') {
     this.el = page.createElement('input')
     Object.assign(this.el, { type: 'text', className, id, autocomplete: 'off', spellcheck: false, tabIndex: -1 })
+    // Tells the style sheet whether something stands in it.
+    this.el.placeholder = ' '
     this.el.setAttribute(COMMAND_INPUT_ATTRIBUTE, '')
     this.shown = page.createTextNode('')
     const value = page.createElement('span')
@@ -27,6 +29,10 @@ export class TextField {
     this.frame = page.createElement('div')
     this.frame.append(this.el, value)
     for (const turn of ['keydown', 'pointerdown']) this.el.addEventListener(turn, () => this.takeUp())
+    // The program turns to the field at every step. A keyboard on the screen comes up when it is needed.
+    this.wantsKeyboard(false)
+    this.el.addEventListener('pointerdown', () => this.wantsKeyboard())
+    this.el.addEventListener('blur', () => this.wantsKeyboard(false))
     let hadText = false
     this.el.addEventListener('beforeinput', () => {
       hadText = this.live + this.el.value !== ''
@@ -43,6 +49,10 @@ export class TextField {
       // The drawing has steps of its own to take back.
       if (event.ctrlKey && /^[zy]$/i.test(event.key)) event.preventDefault()
     })
+  }
+
+  wantsKeyboard(wants = true): void {
+    this.el.inputMode = wants ? 'text' : 'none'
   }
 
   get value(): string {
