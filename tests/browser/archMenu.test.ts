@@ -60,7 +60,7 @@ test('what the bar of water drawings borrows from buildings lies on the layers o
   await user.click({ x: 5000, y: -1000 }, 'right')
   await page.getByRole('menuitem', { name: 'Valve' }).waitFor()
   await page.getByRole('menuitem', { name: 'Valve' }).click()
-  await page.getByRole('option', { name: '闸阀', exact: true }).waitFor()
+  await page.getByRole('option', { name: 'Gate valve', exact: true }).waitFor()
   for (const _ of [1, 2]) await page.keyboard.press('Escape')
   // Nothing is selected any more.
   await user.click({ x: 8000, y: 2000 }, 'right')

@@ -43,13 +43,13 @@ test('a tap or a drain brings its symbol for diagrams, which may be changed, and
 
   await open('placeJLattachments', JLattachmentsFields)
   await expect.poll(told).toMatchObject({ symbolId: '水龙头', sysId: '水龙头系统', flow: 0.15, scale: 100 })
-  await choose('淋浴器')
+  await choose('Shower')
   await expect.poll(told).toMatchObject({ symbolId: '淋浴器', sysId: '淋浴器系统' })
   await panel.getByRole('button', { name: /^Symbol in diagrams/ }).click()
   // One question at a time.
   await panel.getByRole('button', { name: 'Usual values …' }).click()
   expect(await page.getByRole('dialog').count()).toBe(0)
-  await page.getByRole('region', { name: 'Symbols' }).getByRole('option', { name: '手持淋浴器' }).click()
+  await page.getByRole('region', { name: 'Symbols' }).getByRole('option', { name: 'Hand shower' }).click()
   await panel.getByRole('button', { name: 'Usual values …' }).click()
   await page.getByRole('dialog').getByText('Bath', { exact: true }).dblclick()
   await expect
@@ -61,7 +61,7 @@ test('a tap or a drain brings its symbol for diagrams, which may be changed, and
 
   await open('placePLattachments', PLattachmentsFields)
   await expect.poll(told).toMatchObject({ symbolId: '地漏', sysId: '地漏系统' })
-  await choose('排水点')
+  await choose('Drain points')
   await expect.poll(told).toMatchObject({ symbolId: '排水点', sysId: '排水口' })
   if (process.env.SHOTS) await user.screenshot(`${process.env.SHOTS}/drains.png`)
   expect(user.errors).toEqual([])

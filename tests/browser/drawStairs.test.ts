@@ -117,7 +117,7 @@ test('bath fittings line up along a wall with their backs to it', async () => {
   await user.page.keyboard.press('Escape')
 
   await user.command('bf')
-  await user.page.getByRole('option', { name: '坐便器' }).click()
+  await user.page.getByRole('option', { name: 'Toilet' }).click()
   await user.page.getByLabel('Arrangement').click()
   await user.page.getByText('Evenly along a wall').last().click()
   await user.click(p(8300, 3110))

@@ -27,7 +27,7 @@ test('title blocks of the library and plain rectangles stand in the drawing at i
     page.waitForFunction(() => (window.VelmoraApp?.editor?.activeCmd as { jig?: unknown } | undefined)?.jig)
 
   await anna.command('if')
-  await dialog.getByRole('option', { name: 'A3 横式' }).click()
+  await dialog.getByRole('option', { name: 'A3 landscape' }).click()
   await dialog.getByText('420 × 297 mm').waitFor()
   await shot(anna, 'frames')
   await dialog.getByRole('button', { name: 'OK' }).click()

@@ -51,7 +51,7 @@ test('a kind of sprinkler brings its symbols, another symbol can be chosen, and 
   await choose('Kind', 'To the side · Downwards')
   await expect.poll(placed).toMatchObject({ symbolId: '喷淋头（侧喷）' })
   if (process.env.SHOTS) await user.screenshot(`${process.env.SHOTS}/freeNozzle.png`)
-  await page.getByRole('option', { name: '喷淋头（侧墙）' }).click()
+  await page.getByRole('option', { name: 'Sprinkler at a wall' }).click()
   await expect
     .poll(async () => nozzleRecord(await placed()).nozzleData)
     .toEqual({

@@ -48,11 +48,11 @@ test('valves are put on pipes along them, take the place of others, and belong t
   await page.keyboard.press('Escape')
 
   await user.command('FM')
-  await page.getByRole('option', { name: '闸阀', exact: true }).click()
+  await page.getByRole('option', { name: 'Gate valve', exact: true }).click()
   await user.click(p(6000, 5020))
   await user.click(p(9000, 5000))
   await user.click(p(9000, 3500))
-  await page.getByRole('option', { name: '止回阀' }).click()
+  await page.getByRole('option', { name: 'Check valve' }).click()
   await user.click(p(8000, 5000))
   const [level, upright] = ['4000 5000 – 9000 5000', '9000 5000 – 9000 2000']
   const placed = [
@@ -65,7 +65,7 @@ test('valves are put on pipes along them, take the place of others, and belong t
   expect([await isLit(user, p(6100, 5000)), await isLit(user, p(6300, 5000))]).toEqual([false, true])
 
   // A gauge may stay upright, whatever its pipe does.
-  await page.getByRole('option', { name: '压力表' }).click()
+  await page.getByRole('option', { name: 'Pressure gauge' }).click()
   await user.click(p(9000, 2600))
   await page.keyboard.press('n')
   const gauge = `压力表 9000 2600 0° on ${upright}`
@@ -76,7 +76,7 @@ test('valves are put on pipes along them, take the place of others, and belong t
 
   // All gate valves become ball valves.
   await user.command('FM')
-  await page.getByRole('option', { name: '球阀' }).click()
+  await page.getByRole('option', { name: 'Ball valve' }).click()
   await page.keyboard.press('r')
   await page.keyboard.press('s')
   await user.click(p(6000, 5060))

@@ -20,11 +20,12 @@ export class SwitchModeJig extends BaseJig<Mode> {
     this.maxStage = 1
   }
 
+  private nameOf = (status: boolean): string => this.text(status ? 'cmd.on' : 'cmd.off')
   private choose = (status: boolean): void => this.end({ status })
 
   override onStartStage(): void {
     this.setUserInputControls({ ReserveMessageOnly: true })
-    this.setMessage(`${this.text('cmd.inputMode')}<${this.data?.status ? 'on' : 'off'}>`, [
+    this.setMessage(`${this.text('cmd.inputMode')} <${this.nameOf(this.data?.status ?? false)}>`, [
       { intlId: 'cmd.on', abbreviation: '1', value: true, handle: this.choose },
       { intlId: 'cmd.off', abbreviation: '0', value: false, handle: this.choose },
     ])
@@ -33,8 +34,9 @@ export class SwitchModeJig extends BaseJig<Mode> {
   override onEnter(): void {
     const word = this.acquireString(true).trim().toLowerCase()
     if (!this.isRunning) return
-    if (word === 'on' || word === 'off') this.choose(word === 'on')
-    else this.addHistroy(this.text('noun.inputErr'))
+    const status = [true, false].find((one) => word === (one ? 'on' : 'off') || word === this.nameOf(one).toLowerCase())
+    if (status === undefined) this.addHistroy(this.text('noun.inputErr'))
+    else this.choose(status)
   }
 }
 

@@ -1,6 +1,11 @@
 import { tell, UserError } from '#common/notify.ts'
 import { DbUser } from '#common/user.ts'
-import { getLayerStandards, initLayerStandard, updateLayerByLayerStandard } from '#database/layers/standards.ts'
+import {
+  getLayerStandards,
+  initLayerStandard,
+  standardName,
+  updateLayerByLayerStandard,
+} from '#database/layers/standards.ts'
 import { EmptyCmd } from '../framework/baseCmd.ts'
 import { commitChanges } from '../framework/commitChanges.ts'
 
@@ -48,7 +53,7 @@ export default class MechanicalLayerManagerCmd extends EmptyCmd {
     void commitChanges(this, 'mechanicalLayerManager', drawing.layers, (transaction) => {
       for (const layer of updateLayerByLayerStandard(drawing)) transaction.updateLayer(layer)
     })
-    tell('tips.layer.follows', { name: standard.name })
+    tell('tips.layer.follows', { name: standardName(standard) })
   }
 
   override onCancel(): void {

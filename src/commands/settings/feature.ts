@@ -54,7 +54,11 @@ export default feature({
       tw: '，以逗號分隔，不加空格',
       ru: ', через запятую без пробелов',
     },
-    'noun.input': { en: 'Enter', cn: '输入', tw: '輸入', ru: 'Введите' },
-    'footbar.newVal': { en: 'new value', cn: '的新值', tw: '的新值', ru: 'новое значение' },
+    'footbar.newVal': {
+      en: 'Enter the new value of {name}',
+      cn: '输入 {name} 的新值',
+      tw: '輸入 {name} 的新值',
+      ru: 'Введите новое значение {name}',
+    },
   },
 })

@@ -1,3 +1,4 @@
+import { plainNumber } from '#common/typing.ts'
 import { SettingType } from '#editor/settings/defaults.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import { BaseJig } from '../framework/stages/baseJig.ts'
@@ -10,12 +11,12 @@ export class SetPolarAngleJig extends BaseJig {
 
   override onStartStage(): void {
     this.setUserInputControls({ ReserveMessageOnly: true, DrawAcquireInputLine: false })
-    this.setMessage(`${this.text('noun.input')} POLARANG ${this.text('footbar.newVal')} <${this.angle}>`)
+    this.setMessage(`${this.text('footbar.newVal', { name: 'POLARANG' })} <${this.angle}>`)
   }
 
   override onEnter(): void {
     const text = this.acquireString(true, true)
-    const angle = text ? Number(text) : this.angle
+    const angle = text ? Number(plainNumber(text)) : this.angle
     if (!(angle >= 0 && Number.isFinite(angle))) {
       this.addHistroy(this.text('noun.inputErr'))
       return

@@ -1,6 +1,6 @@
 import { mechanicalStandard } from '#common/layerStandards/mechanical.ts'
 import { moduleKey } from '#common/moduleKey.ts'
-import { formatMessage } from '#common/messages.ts'
+import { $intl, formatMessage } from '#common/messages.ts'
 import { type LayerStandard, type LayerStandardItem, PermissionType } from '#common/protocol/standards.ts'
 import { DbUser } from '#common/user.ts'
 import { ApiService } from '#database/api/apiService.ts'
@@ -63,6 +63,10 @@ export const getLayerStandards = (drawing: DbDrawing, moduleId?: number): Promis
     moduleId ?? drawing.layerStandards.current?.module ?? moduleKey.MECHANICAL,
   )
 
+/** The program's own standards are called in the user's language. */
+export const standardName = ({ name = '', type, module }: LayerStandard): string =>
+  (type === PermissionType.SYSTEM && $intl.messages[`layerStandard.${module}`]) || name
+
 export interface StandardGroup {
   label: string
   type: PermissionType
@@ -81,8 +85,11 @@ export function groupByType(
   currentFlag = true,
   current?: LayerStandard,
 ): StandardGroup[] {
-  const labelOf = ({ id, name = '' }: LayerStandard) =>
-    currentFlag && id === current?.id ? `${formatMessage('dialog.layerManage.currentStandardFlag')} - ${name}` : name
+  const labelOf = (standard: LayerStandard) => {
+    const name = standardName(standard)
+    const isCurrent = currentFlag && standard.id === current?.id
+    return isCurrent ? `${formatMessage('dialog.layerManage.currentStandardFlag')} - ${name}` : name
+  }
   return groupLabels.map(([type, label]) => ({
     label: formatMessage(label),
     type,

@@ -23,7 +23,7 @@ export default function BatchPanel({ dialog, handle }: DialogContentProps<Inputs
       title={text('cmd.filesBatchProcessing')}
       left={48}
       top={100}
-      width={336}
+      width={372}
       saveOptions="commandPanel"
     >
       <ul className="batch-steps">

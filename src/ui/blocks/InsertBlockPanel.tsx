@@ -89,6 +89,7 @@ export default function InsertBlockPanel({ dialog, drawing }: DialogContentProps
                 />
                 <SymbolCards
                   label={text('insertBlock.ofDrawing')}
+                  areBlocks
                   items={items.filter(({ description }) => description.toLowerCase().includes(wanted))}
                   value={chosen}
                   columns={3}

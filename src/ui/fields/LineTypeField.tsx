@@ -27,14 +27,19 @@ interface CellProps {
   width?: number
 }
 
+const messages: Readonly<Record<string, string>> = {
+  [LINE_TYPE.byLayer]: 'field.byLayer',
+  [LINE_TYPE.byBlock]: 'field.byBlock',
+}
+
 /** A line type by its name, with a piece of it. */
 export function LineTypeCell({ drawing, name, shown = name, width }: CellProps) {
   const text = useText()
-  const message = { [LINE_TYPE.byLayer]: 'field.byLayer', [LINE_TYPE.byBlock]: 'field.byBlock' }[name]
+  const called = name in messages ? text(messages[name]) : name
   return (
-    <span className="field-row" title={name}>
+    <span className="field-row" title={called}>
       {drawing && isLineType(drawing, name) && <LineSign lineType={lineTypeOf(drawing, shown)} width={width} />}
-      <span>{message ? text(message) : name}</span>
+      <span>{called}</span>
     </span>
   )
 }
@@ -63,6 +68,8 @@ export default function LineTypeField(props: Props) {
       onOpenChange={setIsOpen}
       showSearch={{ filterOption: false, searchValue: search, onSearch: setSearch }}
       value={value || undefined}
+      // The name is told by its cell.
+      title=""
       placeholder={text('noun.lineTypeSearchPlaceholder')}
       options={found.map(({ name }) => ({ value: name, label: cellOf(name) }))}
       labelRender={({ value: name }) => cellOf(String(name), SHORT)}

@@ -67,6 +67,7 @@ export function widgetTheme(name: ThemeName): Tokens {
       Menu: { ...bare, itemBg: 'transparent', subMenuItemBg: 'transparent' },
       Tree: bare,
       Collapse: { ...bare, headerBg: 'transparent', contentBg: 'transparent' },
+      Segmented: { trackBg: hover, itemHoverBg: chosen, itemSelectedBg: field },
       Slider: { trackBg: accent, trackHoverBg: accent, railBg: line, railHoverBg: line, handleColor: accent },
       Progress: { defaultColor: accent, remainingColor: line },
       Checkbox: { colorWhite: colors['on-accent'] },

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type MouseEvent, memo, type ReactNode, useLayoutEffect } from 'react'
+import { shownName } from '#common/storedNames.ts'
 import type { DbLayer, LayerAttrs } from '#database/core/tables/layer.ts'
 import type { DbLayerGroup } from '#database/core/tables/layerGroup.ts'
 import ColorField from '../fields/ColorField.tsx'
@@ -53,6 +54,7 @@ const MOST_TRANSPARENT = 100
 function LayerCells({ layer, row, column, isForeign, isVpFrozen, actions }: RowProps & { layer: DbLayer }) {
   const text = useText()
   const { attrs } = layer
+  const desc = shownName(attrs.desc ?? '')
   const edit = (next: Column) => (event: MouseEvent) => {
     // Several rows are being chosen.
     if (event.ctrlKey || event.metaKey || event.shiftKey) return
@@ -157,10 +159,10 @@ function LayerCells({ layer, row, column, isForeign, isVpFrozen, actions }: RowP
       )}
       {column === 'desc' && !isForeign ? (
         <CellField onEnd={() => actions.edit(undefined)}>
-          <TextField label={text('layerManager.desc')} value={attrs.desc ?? ''} onChange={(desc) => change({ desc })} />
+          <TextField label={text('layerManager.desc')} value={desc} onChange={(next) => change({ desc: next })} />
         </CellField>
       ) : (
-        cell('desc', 'layerManager.desc', <span title={attrs.desc}>{attrs.desc}</span>)
+        cell('desc', 'layerManager.desc', <span title={desc}>{desc}</span>)
       )}
     </>
   )

@@ -61,5 +61,5 @@ export default function LeaderStyleManager({
     if (!current) void services.createDefaultMLeaderStyle(drawing, view)
     else if (!current.attrs.current) void services.makeMLeaderStyleCurrent(drawing, view, current)
   }, [drawing, view])
-  return <StyleManager dialog={dialog} drawing={drawing} kind={kind} width={640} />
+  return <StyleManager dialog={dialog} drawing={drawing} kind={kind} width={760} />
 }

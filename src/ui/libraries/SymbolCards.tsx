@@ -1,3 +1,4 @@
+import { shownName } from '#common/storedNames.ts'
 import type { PreviewItem } from '#database/library/symbolLibrary.ts'
 import { useText } from '../kit/context.ts'
 import { Picture } from './Picture.tsx'
@@ -8,14 +9,17 @@ interface Props {
   value?: string
   /** How many stand side by side. */
   columns?: number
+  /** Blocks of the drawing are called as their names are typed. */
+  areBlocks?: boolean
   onChange(item: PreviewItem): void
   /** After a double click. */
   onConfirm?(item: PreviewItem): void
 }
 
 /** Symbols as pictures, of which one is chosen. */
-export function SymbolCards({ label, items, value, columns = 4, onChange, onConfirm }: Props) {
+export function SymbolCards({ label, items, value, columns = 4, areBlocks, onChange, onConfirm }: Props) {
   const text = useText()
+  const nameOf = ({ description = '' }: PreviewItem) => (areBlocks ? description : shownName(description))
   if (!items.length) return <p className="symbol-none">{text('symbolLibrary.none')}</p>
   return (
     <div
@@ -30,14 +34,14 @@ export function SymbolCards({ label, items, value, columns = 4, onChange, onConf
           type="button"
           role="option"
           aria-selected={item.id === value}
-          title={[item.description, item.remark].filter(Boolean).join('\n')}
+          title={[nameOf(item), item.remark].filter(Boolean).join('\n')}
           // The one that was chosen last time is in sight.
           ref={item.id === value ? (card) => card?.scrollIntoView({ block: 'nearest' }) : undefined}
           onClick={() => onChange(item)}
           onDoubleClick={() => onConfirm?.(item)}
         >
           <Picture draw={() => item.preview} />
-          <span>{item.description}</span>
+          <span>{nameOf(item)}</span>
         </button>
       ))}
     </div>

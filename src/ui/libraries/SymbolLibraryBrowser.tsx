@@ -1,6 +1,7 @@
 import { Button, Input, Segmented, Spin, TreeSelect } from 'antd'
 import { useEffect, useState } from 'react'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
+import { shownName } from '#common/storedNames.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { FolderNode, PreviewItem } from '#database/library/symbolLibrary.ts'
 import { useEventValue, useKit, useText } from '../kit/context.ts'
@@ -32,7 +33,7 @@ interface TreeItem {
 
 const treeItem = ({ id, label, children, hasRequested, hasSubFolders }: FolderNode): TreeItem => ({
   value: id,
-  title: label,
+  title: shownName(label),
   isLeaf: !hasSubFolders,
   ...(hasRequested && { children: children.map(treeItem) }),
 })
@@ -69,7 +70,9 @@ export function SymbolLibraryBrowser({ drawing, major, folder, name, value, onCh
 
   const { folders, folderId, favorites, isLoading, isFailed } = content
   const wanted = search.trim().toLowerCase()
-  const shown = items.filter(({ description = '' }) => description.toLowerCase().includes(wanted))
+  const shown = items.filter(({ description = '' }) =>
+    `${shownName(description)}\n${description}`.toLowerCase().includes(wanted),
+  )
   const chosen = value ?? state.lastSymbolId
   const isFavorite = chosen !== undefined && favorites.has(chosen)
   const star = text(isFavorite ? 'symbolLibrary.removeFavorite' : 'symbolLibrary.addFavorite')

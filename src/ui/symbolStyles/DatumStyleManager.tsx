@@ -64,5 +64,5 @@ export default function DatumStyleManager({
     else if (!styles.some(({ properties }) => properties.current))
       void services.setCurrentDatumIdentifierStyle(drawing, view, styles[0])
   }, [drawing, view])
-  return <StyleManager dialog={dialog} drawing={drawing} kind={kind} width={560} />
+  return <StyleManager dialog={dialog} drawing={drawing} kind={kind} width={620} />
 }

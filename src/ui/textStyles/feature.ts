@@ -30,7 +30,7 @@ export default feature({
       tw: '圖面中文字的字型和比例。',
       ru: 'Шрифты и пропорции текстов чертежа.',
     },
-    'noun.defaultText': { en: 'Hall 10.60 m²', cn: '门厅 10.60 m²', tw: '門廳 10.60 m²', ru: 'Холл 10.60 m²' },
+    'noun.defaultText': { en: 'Hall 10.60 m²', cn: '门厅 10.60 m²', tw: '門廳 10.60 m²', ru: 'Холл 10,60 м²' },
     'textStyle.fileName': { en: 'Font', cn: '字体', tw: '字型', ru: 'Шрифт' },
     'textStyle.bigFontFileName': { en: 'Big font', cn: '大字体', tw: '大字型', ru: 'Большой шрифт' },
     'textStyle.textSize': { en: 'Height', cn: '高度', tw: '高度', ru: 'Высота' },

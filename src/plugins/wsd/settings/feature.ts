@@ -9,7 +9,7 @@ type Names<K extends string> = Record<K, [en: string, tw: string, ru: string]>
 const systems: Names<keyof typeof PipelineKind> = {
   feedwater: ['Cold water', '給水', 'Холодная вода'],
   hotWaterSupply: ['Hot water', '熱給水', 'Горячая вода'],
-  hotReturnWater: ['Hot water return', '熱回水', 'Циркуляция горячей воды'],
+  hotReturnWater: ['Hot water return', '熱回水', 'Циркуляция ГВС'],
   sewage: ['Sewage', '污水', 'Бытовая канализация'],
   wasteWater: ['Waste water', '廢水', 'Сточные воды'],
   rainWater: ['Rainwater', '雨水', 'Дождевая вода'],
@@ -64,6 +64,16 @@ const textStyles: Names<keyof typeof DimensionCategories> = {
   TEXT_LINETYPE: ['Letters in line types', '文字線型', 'Буквы в типах линий'],
 }
 
+const materials: Record<string, [en: string, tw: string, ru: string]> = {
+  'PP-R管': ['PP-R', 'PP-R管', 'PP-R'],
+  球墨铸铁管: ['Ductile iron', '球墨鑄鐵管', 'Высокопрочный чугун'],
+  热镀锌钢管: ['Galvanised steel', '熱鍍鋅鋼管', 'Оцинкованная сталь'],
+  UPVC管: ['PVC-U', 'UPVC管', 'НПВХ'],
+  HDPE双壁波纹管: ['Corrugated HDPE', 'HDPE雙壁波紋管', 'Гофрированный ПНД'],
+  无缝钢管: ['Seamless steel', '無縫鋼管', 'Бесшовная сталь'],
+  薄壁不锈钢管: ['Stainless steel', '薄壁不鏽鋼管', 'Нержавеющая сталь'],
+}
+
 const messagesOf = <K extends string>(names: Names<K>, values: Record<K, string>): Record<string, Texts> =>
   Object.fromEntries(
     (Object.keys(values) as K[]).map((key) => {
@@ -105,5 +115,6 @@ export default feature({
     ...messagesOf(systems, PipelineKind),
     ...messagesOf(groups, PipelineLayerCategories),
     ...messagesOf(textStyles, DimensionCategories),
+    ...messagesOf(materials, Object.fromEntries(Object.keys(materials).map((name) => [name, name]))),
   },
 })

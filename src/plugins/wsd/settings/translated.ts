@@ -1,3 +1,4 @@
+import { pipeMaterials } from './defaults.ts'
 import { PipelineKind } from './kinds.ts'
 
 /** The message that shows a word of the setting, which is stored as it is. */
@@ -5,3 +6,5 @@ export const nameOf = (word: string): string => `wsd.word.${word.trim()}`
 
 /** For a field that asks for a system. */
 export const systemOptions = Object.values(PipelineKind).map((value) => ({ value, message: nameOf(value) }))
+
+export const materialOptions = pipeMaterials.map((value) => ({ value, message: nameOf(value) }))

@@ -1,5 +1,6 @@
 import { type MouseEvent, useState } from 'react'
 import type { LayerStandardItem } from '#common/protocol/standards.ts'
+import { shownName } from '#common/storedNames.ts'
 import ColorField from '../../fields/ColorField.tsx'
 import LineWeightField, { LineWeightCell } from '../../fields/LineWeightField.tsx'
 import { Swatch } from '../../fields/Swatch.tsx'
@@ -56,13 +57,18 @@ export function StandardTable({ items, chosen, isLocked, choose, change, chooseL
       )
     return (
       <CellField key={column} onEnd={() => setEditing(undefined)}>
-        <TextField label={label} value={String(item[column])} onChange={take} />
+        <TextField
+          label={label}
+          value={column === 'desc' ? shownName(item.desc) : String(item[column])}
+          onChange={take}
+        />
       </CellField>
     )
   }
   const shownOf = (item: LayerStandardItem, column: Column) => {
     if (column === 'color') return <Swatch color={item.color} />
-    return column === 'lineweight' ? <LineWeightCell weight={item.lineweight} /> : item[column]
+    if (column === 'lineweight') return <LineWeightCell weight={item.lineweight} />
+    return column === 'desc' ? shownName(item.desc) : item[column]
   }
   const press = (at: number, column: Column) => (event: MouseEvent) => {
     event.stopPropagation()
@@ -109,7 +115,7 @@ export function StandardTable({ items, chosen, isLocked, choose, change, chooseL
                     type="button"
                     tabIndex={-1}
                     className={`layer-cell ${column === 'color' ? 'layer-color' : ''}`}
-                    title={column === 'color' ? item.color : String(item[column])}
+                    title={column === 'desc' ? shownName(item.desc) : String(item[column])}
                     aria-label={`${item.name}: ${text(labels[column])}`}
                     onClick={press(at, column)}
                   >

@@ -52,7 +52,7 @@ export default function PointWisePanel({ dialog, drawing, dialogTitle }: DialogC
   return (
     <DraggablePanel
       dialog={dialog}
-      title={text(dialogTitle ?? 'noun.pointWiseDimension')}
+      title={text(dialogTitle || 'noun.pointWiseDimension')}
       left={48}
       top={100}
       width={264}

@@ -1,5 +1,6 @@
 import { Input, Select, Switch, Tabs } from 'antd'
 import { useEffect, useState } from 'react'
+import { shownName } from '#common/storedNames.ts'
 import { useText } from '#ui/kit/context.ts'
 import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
 import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
@@ -29,7 +30,7 @@ export default function NumberSettingPanel({ dialog, setting, handle }: Inputs) 
       <div className="param-fields">
         {values[kind].map(({ name, value }, i) => (
           <div key={name}>
-            <label htmlFor={`number-${kind}-${i}`}>{name}</label>
+            <label htmlFor={`number-${kind}-${i}`}>{shownName(name)}</label>
             <Input
               // What somebody else has written meanwhile takes its place.
               key={value}

@@ -1,4 +1,5 @@
 import type { ParamField } from '#common/paramFields.ts'
+import { messageOfName } from '#common/storedNames.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { bayPorts } from '../../objects/opening/bayWindow.ts'
 import { holeTypes } from '../../objects/opening/holes.ts'
@@ -80,7 +81,7 @@ export function openingFields(drawing: DbDrawing): Field[] {
   const { properties } = getNumberSetting(drawing)
   const type = (field: 'doorType' | 'windowType' | 'holeLabel', kind: OpeningKind): Field => {
     const names = (properties[kind] as { name: string }[]).map(({ name }) => name)
-    const options = names.map((value) => ({ value }))
+    const options = names.map((value) => ({ value, message: messageOfName(value) }))
     return { field, message: 'arch.opening.type', kind: 'select', default: names[0] ?? '', options, when: of(kind) }
   }
   const sized =

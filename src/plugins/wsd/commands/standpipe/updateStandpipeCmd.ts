@@ -4,9 +4,10 @@ import { directions, type StandpipeProps } from '#plugins/shared/standpipe/stand
 import { smallCircle, styleOf } from '#plugins/shared/standpipe/style.ts'
 import { EditStairCmd, EditStairJig, type StairEdit } from '../../../arch/commands/stairs/editStair.ts'
 import { CustomTypeEnum } from '../../names.ts'
-import { type PipelineLayer, pipeMaterials } from '../../settings/defaults.ts'
+import type { PipelineLayer } from '../../settings/defaults.ts'
 import { PipelineLayerCategories } from '../../settings/kinds.ts'
 import { getPipelineSetting, pipelineLayerId } from '../../settings/pipelineSetting.ts'
+import { materialOptions } from '../../settings/translated.ts'
 import { diameterOptions, heightLimits } from './standpipeFields.ts'
 
 /** Those that the setting has for standpipes. */
@@ -25,7 +26,7 @@ const fields: readonly ParamField<StandpipeProps>[] = [
   { field: 'diameter', message: 'standpipe.diameter', kind: 'select', default: 100, options: diameterOptions },
   {
     ...{ field: 'material', message: 'standpipe.material', kind: 'select', default: '' },
-    options: pipeMaterials.map((value) => ({ value })),
+    options: materialOptions,
   },
   { field: 'bottomElevation', message: 'standpipe.bottom', kind: 'number', default: 0, ...heightLimits },
   { field: 'topElevation', message: 'standpipe.top', kind: 'number', default: 3, ...heightLimits },

@@ -1,7 +1,7 @@
 import type { ParamField } from '#common/paramFields.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
-import { pipeMaterials } from '../../settings/defaults.ts'
 import { nominalDiameters } from '../../settings/diameters.ts'
+import { materialOptions } from '../../settings/translated.ts'
 import { flowLine, labelBeside, labelText } from './label.ts'
 import type { WaterPipeProps } from './props.ts'
 
@@ -23,7 +23,7 @@ export const pipePanelFields: readonly ParamField<WaterPipeProps & PipeLook>[] =
   },
   {
     ...{ field: 'material', message: 'standpipe.material', kind: 'select', default: '' },
-    options: pipeMaterials.map((value) => ({ value })),
+    options: materialOptions,
   },
   { field: 'startElevation', message: 'wsd.startPoint.elevation', kind: 'number', default: 0, ...height },
   { field: 'endElevation', message: 'wsd.endPoint.elevation', kind: 'number', default: 0, ...height },

@@ -1,12 +1,11 @@
-import { InputNumber, Select, Table } from 'antd'
+import { Select, Table } from 'antd'
 import { useState } from 'react'
 import { useText } from '#ui/kit/context.ts'
 import { DialogFrame } from '#ui/kit/DialogFrame.tsx'
 import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
-import { pipeMaterials } from '../../settings/defaults.ts'
+import { NumberInput } from '#ui/kit/NumberInput.tsx'
+import { materialOptions } from '../../settings/translated.ts'
 import { type SpraySize, wrongSize } from './spraySizes.ts'
-
-const materials = pipeMaterials.map((value) => ({ value }))
 
 /** How many sprinklers each size of pipe may feed, and what it is made of. */
 export default function MaterialSetting({ dialog, sizes: given }: DialogContentProps<{ sizes: readonly SpraySize[] }>) {
@@ -38,7 +37,7 @@ export default function MaterialSetting({ dialog, sizes: given }: DialogContentP
               nozzles === undefined ? (
                 text('wsd.spray.more')
               ) : (
-                <InputNumber
+                <NumberInput
                   size="small"
                   aria-label={`DN${diameter}: ${limit}`}
                   status={wrong?.diameter === diameter ? 'error' : undefined}
@@ -57,7 +56,7 @@ export default function MaterialSetting({ dialog, sizes: given }: DialogContentP
                 size="small"
                 aria-label={`DN${size.diameter}: ${material}`}
                 style={{ width: 160 }}
-                options={materials}
+                options={materialOptions.map(({ value, message }) => ({ value, label: text(message) }))}
                 value={size.material}
                 onChange={(next) => change(size.diameter, { material: next })}
               />

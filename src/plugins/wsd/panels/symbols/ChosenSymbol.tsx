@@ -1,5 +1,6 @@
 import type { MouseEvent } from 'react'
 import { useRef } from 'react'
+import { shownName } from '#common/storedNames.ts'
 import type { PreviewItem } from '#database/library/symbolLibrary.ts'
 import { useText } from '#ui/kit/context.ts'
 import { Picture } from '#ui/libraries/Picture.tsx'
@@ -42,13 +43,13 @@ export function ChosenSymbol({ label, symbols, value, choose, onChange }: Props)
       type="button"
       className="chosen-symbol"
       aria-haspopup="listbox"
-      aria-label={currentSymbol ? `${label}: ${currentSymbol.description ?? ''}` : label}
+      aria-label={currentSymbol ? `${label}: ${shownName(currentSymbol.description ?? '')}` : label}
       disabled={symbols.every((symbol) => symbol === currentSymbol)}
       onClick={open}
     >
       {/* A picture is drawn once. */}
       <Picture key={currentSymbol?.id} draw={() => currentSymbol?.preview} />
-      <span>{currentSymbol?.description ?? '…'}</span>
+      <span>{shownName(currentSymbol?.description ?? '…')}</span>
     </button>
   )
 }

@@ -6,17 +6,16 @@ import { wsdLineTypeMap } from '#database/core/tables/lineTypes.ts'
 import { useEditor, useEventValue, useKit, useText } from '#ui/kit/context.ts'
 import { DialogFrame } from '#ui/kit/DialogFrame.tsx'
 import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
-import { pipeMaterials, type PipelineSetting } from '../defaults.ts'
+import type { PipelineSetting } from '../defaults.ts'
 import {
   getPipelineSetting,
   getPipelineSettingFullData,
   setPipelineSettingDiff,
   SHOWS_WIDTH,
 } from '../pipelineSetting.ts'
-import { nameOf } from '../translated.ts'
+import { materialOptions as materials, nameOf } from '../translated.ts'
 import { type Column, type Row, SettingTable } from './SettingTable.tsx'
 
-const materials = pipeMaterials.map((value) => ({ value }))
 const styles = ['single', 'double', 'solid'].map((value) => ({ value, message: `standpipe.style.${value}` }))
 
 const systemColumns: readonly Column[] = [

@@ -44,7 +44,7 @@ class CreateRoomJig extends BaseJig<Placed> {
     const { isFilled } = this
     this.setIsUseSnapControls(false)
     this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: true })
-    const state = `[${this.text('arch.createRoom.filling')}-${isFilled ? 'YES' : 'NO'}]`
+    const state = `[${this.text('arch.createRoom.filling')}: ${this.text(isFilled ? 'noun.yes' : 'noun.no')}]`
     const handle = () => {
       lastUsed.set(FILLED, !isFilled)
       this.show()
