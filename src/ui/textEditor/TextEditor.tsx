@@ -14,7 +14,7 @@ const LEFT = 0
 /** Between the bar and the text, in pixels. */
 const BAR_GAP = 10
 /** Before it was measured. */
-const BAR = { width: 760, height: 34 } as const
+const BAR = { width: 930, height: 34 } as const
 /** Below the ribbon. */
 const TOP = 92
 
