@@ -3,6 +3,8 @@ import { useText } from '../kit/context.ts'
 import { useBars } from './barState.ts'
 
 const DELAY = 600
+/** Milliseconds for which a hint outlasts the finger. */
+const READING_TIME = 1500
 
 /**
  * The hint of all bars: name, short name, and a sentence where there is one. It stands outside of React, so that the
@@ -20,6 +22,8 @@ export function ToolHints() {
     document.body.append(hint)
     let shown: HTMLElement | undefined
     let timer = 0
+    /** A finger has asked for the hint, and doesn't mean the tool. */
+    let isAsked = false
     const stop = new AbortController()
 
     const fill = ({ dataset, ariaLabel }: HTMLElement) => {
@@ -49,18 +53,46 @@ export function ToolHints() {
     const hide = () => {
       clearTimeout(timer)
       shown = undefined
+      isAsked = false
       if (hint.matches(':popover-open')) hint.hidePopover()
     }
-    const follow = ({ target, pointerType }: PointerEvent) => {
-      const tool = (target as Element).closest?.<HTMLElement>('[data-hint]') ?? undefined
+    const toolAt = ({ target }: Event) => (target as Element).closest?.<HTMLElement>('[data-hint]') ?? undefined
+    const follow = (event: PointerEvent) => {
+      const tool = toolAt(event)
       if (tool === shown) return
       hide()
       shown = tool
-      if (tool && pointerType !== 'touch') timer = window.setTimeout(show, DELAY, tool)
+      if (tool && event.pointerType !== 'touch') timer = window.setTimeout(show, DELAY, tool)
+    }
+    /** Fingers can't rest over a tool: they hold it. */
+    const press = (event: PointerEvent) => {
+      hide()
+      const tool = toolAt(event)
+      if (!tool || event.pointerType !== 'touch') return
+      timer = window.setTimeout(() => {
+        // Some browsers open the list of a group by now, which has the names.
+        if (tool.closest('.tool-group')?.querySelector(':popover-open')) return
+        isAsked = true
+        show(tool)
+      }, DELAY)
+    }
+    const release = (event: PointerEvent) => {
+      if (event.pointerType !== 'touch') return
+      clearTimeout(timer)
+      if (isAsked) timer = window.setTimeout(hide, READING_TIME)
+    }
+    const click = (event: Event) => {
+      if (!isAsked) return
+      isAsked = false
+      event.preventDefault()
+      event.stopPropagation()
     }
     const options = { signal: stop.signal, capture: true, passive: true }
     document.addEventListener('pointerover', follow, options)
-    document.addEventListener('pointerdown', hide, options)
+    document.addEventListener('pointerdown', press, options)
+    document.addEventListener('pointerup', release, options)
+    document.addEventListener('pointercancel', hide, options)
+    document.addEventListener('click', click, { ...options, passive: false })
     document.addEventListener('keydown', hide, options)
     document.addEventListener('wheel', hide, options)
     return () => {
